@@ -1,0 +1,36 @@
+#pragma once
+
+#include <cstdint>
+#include <span>
+#include <string>
+#include <vector>
+
+#include "raster/image.h"
+
+inline constexpr int kJpegQuality = 80;
+
+// A picture from a JPEG file.
+class CRV_ImageJpg : public CRV_Image {
+public:
+    [[nodiscard]] bool Load(const std::string& path) override;
+};
+
+// What a JPEG file says about its size on paper: unit 0 none, 1 dots per inch, 2 dots per
+// centimetre.
+struct CRV_JpegDensity {
+    int unit = 0;
+    int horizontal = 0;
+    int vertical = 0;
+};
+
+// Decodes grey, colour and ink (CMYK) pictures into 24 bits; false, and the image as it was, for a
+// damaged or cut-off file.
+[[nodiscard]] bool DecodeJpegMemory(std::span<const std::uint8_t> bytes, CRV_Image& image,
+                                    CRV_JpegDensity* density = nullptr);
+[[nodiscard]] bool ProbeJpegMemory(std::span<const std::uint8_t> bytes);
+
+// Empty when the image has no pixels or can't be encoded.
+[[nodiscard]] std::vector<std::uint8_t> EncodeJpegMemory(const CRV_Image& image,
+                                                         int quality = kJpegQuality);
+[[nodiscard]] bool WriteJpegFile(int width, int height, std::span<const std::uint8_t> pixels,
+                                 const std::string& path);

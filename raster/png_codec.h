@@ -1,0 +1,35 @@
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <optional>
+#include <span>
+#include <string>
+#include <vector>
+
+#include "raster/image.h"
+
+// A picture from a PNG file, with what its header said.
+class CRV_ImagePng : public CRV_Image {
+public:
+    int color_type = 0;
+    int interlace_method = 0;
+    int compression_method = 0;
+    int filter_method = 0;
+    int channels = 0;  // 3, or 4 with alpha
+    std::optional<std::array<std::uint8_t, 3>> background;
+
+    void Clear() override;
+    [[nodiscard]] bool Load(const std::string& path) override;
+    // 0 outside the picture and where it has no alpha.
+    [[nodiscard]] std::uint8_t GetAlphaAt(int x, int y) const;
+};
+
+// False, and the image as it was, for a damaged or cut-off file.
+[[nodiscard]] bool DecodePngMemory(std::span<const std::uint8_t> bytes, CRV_ImagePng& image);
+
+// Empty when the image has no pixels.
+[[nodiscard]] std::vector<std::uint8_t> EncodePngMemory(const CRV_Image& image);
+[[nodiscard]] bool WritePngFile(int width, int height, int bits_per_pixel,
+                                std::span<const std::uint8_t> pixels, const std::string& path);
+[[nodiscard]] bool WriteImagePngFile(const CRV_Image& image, const std::string& path);
