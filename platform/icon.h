@@ -1,0 +1,25 @@
+#pragma once
+
+#include "platform/window_types.h"
+
+// Icons of the resources are drawings: they are sharp at every size and scale.
+
+// An icon by its number; null when there is none.
+[[nodiscard]] HICON LoadIcon(int id);
+bool DestroyIcon(HICON icon);
+// Its own size.
+[[nodiscard]] SIZE GetIconSize(HICON icon);
+inline constexpr UINT DI_NORMAL = 3;
+inline constexpr UINT DI_COMPAT = 4;
+// With a width or height of 0 the icon keeps its own.
+bool DrawIconEx(HDC dc, int x, int y, HICON icon, int width, int height,
+                UINT flags = DI_NORMAL | DI_COMPAT);
+
+// Pictures of one size for the rows of lists and trees and the buttons of toolbars.
+[[nodiscard]] HIMAGELIST ImageList_Create(int width, int height);
+// The new picture's place in the list; -1 on failure.
+int ImageList_AddIcon(HIMAGELIST list, HICON icon);
+// Cuts a strip of the resources into pictures of that width; null when it is missing.
+[[nodiscard]] HIMAGELIST ImageList_LoadImage(int bitmap_id, int width);
+[[nodiscard]] int ImageList_GetImageCount(HIMAGELIST list);
+bool ImageList_Destroy(HIMAGELIST list);
