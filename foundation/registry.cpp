@@ -1,0 +1,138 @@
+#include "foundation/registry.h"
+
+#include <algorithm>
+#include <cerrno>
+#include <utility>
+
+namespace {
+
+RegistryResult ResultOf(int error) {
+    if (error == 0) return RegistryResult::Success;
+    return error == EACCES || error == EPERM || error == EROFS ? RegistryResult::AccessDenied
+                                                               : RegistryResult::WriteFault;
+}
+
+// A value of any type as a number, when it has no more bytes than the number.
+bool ReadNumber(std::string_view name, CRV_RegistryKey& key, std::size_t size,
+                std::uint64_t& number) {
+    const SettingsValue* value = key.Find(name);
+    if (value == nullptr) return false;
+    if (value->bytes.size() > size) return key.Finish(RegistryResult::MoreData);
+    number = 0;
+    for (std::size_t i = 0; i < value->bytes.size(); ++i) {
+        number |= std::uint64_t{static_cast<unsigned char>(value->bytes[i])} << (8 * i);
+    }
+    return true;
+}
+
+}  // namespace
+
+CRV_RegistryKey::~CRV_RegistryKey() {
+    Close();
+}
+
+bool CRV_RegistryKey::Finish(RegistryResult result) {
+    lastResult_ = result;
+    return result == RegistryResult::Success;
+}
+
+bool CRV_RegistryKey::Open(RegistryAccess access, std::string_view path) {
+    Close();
+    access_ = access;
+    path_ = path;
+    open_ = Finish(ResultOf(store_.Read(path_, values_)));
+    return open_;
+}
+
+bool CRV_RegistryKey::Close() {
+    if (!open_) return false;
+    open_ = false;
+    values_.clear();
+    const SettingsValues changed = std::exchange(changed_, {});
+    return Finish(changed.empty() ? RegistryResult::Success
+                                  : ResultOf(store_.Write(path_, changed)));
+}
+
+const SettingsValue* CRV_RegistryKey::Find(std::string_view name) {
+    const auto found = values_.find(name);
+    if (open_ && found != values_.end()) {
+        Finish(RegistryResult::Success);
+        return &found->second;
+    }
+    Finish(open_ ? RegistryResult::NotFound : RegistryResult::InvalidHandle);
+    return nullptr;
+}
+
+bool CRV_RegistryKey::Set(std::string_view name, SettingsValue value) {
+    if (!open_) return Finish(RegistryResult::InvalidHandle);
+    if (access_ != RegistryAccess::Write) return Finish(RegistryResult::AccessDenied);
+    changed_[std::string(name)] = value;
+    values_[std::string(name)] = std::move(value);
+    return Finish(RegistryResult::Success);
+}
+
+void RegistryKeyClose(CRV_RegistryKey& key) {
+    key.Close();
+}
+
+bool RegistryKeyCloseChecked(CRV_RegistryKey& key) {
+    return key.Close();
+}
+
+bool RegistryReadDword(std::string_view name, CRV_RegistryKey& key, std::uint32_t& value) {
+    std::uint64_t number = 0;
+    if (!ReadNumber(name, key, 4, number)) return false;
+    value = static_cast<std::uint32_t>(number);
+    return true;
+}
+
+bool RegistryReadDword(std::string_view name, CRV_RegistryKey& key, std::int32_t& value) {
+    std::uint32_t number = 0;
+    if (!RegistryReadDword(name, key, number)) return false;
+    value = static_cast<std::int32_t>(number);
+    return true;
+}
+
+bool RegistryReadBool(std::string_view name, CRV_RegistryKey& key, bool& value) {
+    std::uint32_t number = 0;
+    if (!RegistryReadDword(name, key, number)) return false;
+    value = number != 0;
+    return true;
+}
+
+bool RegistryReadQword(std::string_view name, CRV_RegistryKey& key, std::uint64_t& value) {
+    return ReadNumber(name, key, 8, value);
+}
+
+bool RegistryReadString(std::string_view name, CRV_RegistryKey& key, std::string& text) {
+    const RegistryResult before = key.LastResult();
+    const SettingsValue* value = key.Find(name);
+    if (value == nullptr) return false;
+    if (value->type == SettingsType::TextList) {
+        key.Finish(before);
+        return false;
+    }
+    text = value->bytes.substr(0, value->bytes.find('\0'));
+    return true;
+}
+
+bool RegistryReadString(std::string_view name, CRV_RegistryKey& key, std::span<char> buffer) {
+    if (buffer.empty()) return false;
+    buffer[0] = '\0';
+    std::string text;
+    if (!RegistryReadString(name, key, text)) return false;
+    if (text.size() >= buffer.size()) return key.Finish(RegistryResult::MoreData);
+    std::ranges::copy(text, buffer.begin());
+    buffer[text.size()] = '\0';
+    return true;
+}
+
+bool RegistryWriteString(std::string_view text, CRV_RegistryKey& key, std::string_view name) {
+    return key.Set(name, {SettingsType::Text, std::string(text) + '\0'});
+}
+
+bool RegistryWriteDword(std::uint32_t value, CRV_RegistryKey& key, std::string_view name) {
+    std::string bytes;
+    for (int i = 0; i < 4; ++i) bytes += static_cast<char>(value >> (8 * i));
+    return key.Set(name, {SettingsType::Number32, std::move(bytes)});
+}
