@@ -1,0 +1,19 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+
+// Numbers as texts, with a point whatever the user's locale. Readers skip leading white space,
+// take a sign, and stop at the first character that doesn't belong to the number.
+
+// 0 for a text that doesn't start with a finite number.
+[[nodiscard]] double TextToDouble(std::string_view text);
+// Numbers out of range give the nearest one in it.
+[[nodiscard]] std::int32_t TextToInt(std::string_view text);
+// "0x" starts a hexadecimal number, another leading 0 an octal one.
+[[nodiscard]] std::uint32_t TextToUInt(std::string_view text);
+
+// At most six significant digits, as every file of the program has them.
+void AppendDouble(std::string& text, double value);
+[[nodiscard]] std::string DoubleToText(double value);

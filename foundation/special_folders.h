@@ -1,0 +1,40 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+// Where the program finds its own files and keeps the user's. Folders have no trailing separator.
+
+[[nodiscard]] std::string GetProgramPath();
+[[nodiscard]] std::string GetProgramFolder();
+[[nodiscard]] std::string MakeProgramFilePath(std::string_view name);
+
+// Each is created when missing; the temporary folder stands in for one that can't be had.
+enum class SpecialFolder {
+    Desktop,
+    Documents,        // the user's own
+    CommonDocuments,  // data that the program shares among its documents
+};
+[[nodiscard]] std::string GetSpecialFolder(SpecialFolder which);
+[[nodiscard]] std::string MakeSpecialFolderPath(SpecialFolder which, std::string_view name);
+[[nodiscard]] std::string GetDesktopFolder();
+[[nodiscard]] std::string MakeDesktopFilePath(std::string_view name);
+
+// Temporary files outlive a restart, so that work can be recovered after a crash. All of them lie
+// in "_vexora3", which only the user can open: "Import" for all running programs, and a folder for
+// each of them, locked while the program runs.
+[[nodiscard]] std::string GetTempFolder();
+// Makes these folders. Until then, and when it fails, files go to the temporary folder itself.
+[[nodiscard]] bool CreateAppTempFolder();
+// The folder of this running program.
+[[nodiscard]] std::string GetAppTempFolder();
+[[nodiscard]] std::string GetImportFolder();
+[[nodiscard]] std::string MakeTempFilePath(std::string_view name, bool in_app_folder);
+
+// Folders left by programs that ended without RemoveAppTempFolder.
+[[nodiscard]] std::vector<std::string> ListCrashedTempFolders();
+// Deletes this program's folder with all that is in it, at a proper end.
+void RemoveAppTempFolder();
+// Deletes the folder of a crashed program; false while its program runs.
+bool RemoveCrashedTempFolder(const std::string& folder);
