@@ -1,0 +1,25 @@
+#pragma once
+
+#include <string>
+
+// Whether the maker has published a newer version than the one that runs.
+struct CRV_UpdateCheck {
+    int builtInMajor = 3;
+    int builtInMinor = 44;
+    int latestMajor = 0;
+    int latestMinor = 0;
+    std::string queryUrl;
+
+    // A newer major version is another product and isn't offered.
+    [[nodiscard]] bool IsUpdateAvailable() const {
+        return latestMajor == builtInMajor && builtInMinor < latestMinor;
+    }
+};
+
+// The address of the maker's update server in the settings ("update_server"); empty when there is
+// none, and then no update is ever found and no network touched.
+[[nodiscard]] std::string UpdateServerAddress();
+
+// False when the server couldn't be asked or its answer wasn't a version.
+[[nodiscard]] bool UpdateCheckQuery(CRV_UpdateCheck& check,
+                                    const std::string& server = UpdateServerAddress());
