@@ -21,6 +21,7 @@ class CRV_VexoObjectDash;
 class CRV_VexoObjectPath;
 class CRV_VexoPatternObject;
 class CRV_VexoProjectXmlContext;
+class CRV_VexoGlyphInterface;
 class CRV_VexoTextInterface;
 class CRV_XmlNodeHandle;
 class CRV_XmlWriter;
@@ -131,6 +132,9 @@ public:
     CRV_VexoLayer* layer = nullptr;
     CRV_VexoObject* parent = nullptr;
     CRV_VexoChildList children;
+    // A group that is moving its members: UpdateBoundsFlags stops there, since it works out its
+    // bounds once at the end.
+    bool members_move = false;
 
     // The outline as it is being drawn. Node numbers are places in the current sub-path, -1 none.
     struct PathPen {
@@ -149,6 +153,8 @@ public:
     [[nodiscard]] const SubPathList& DisplayedOutline() const;
     // The text behind this object, when it is one.
     [[nodiscard]] virtual CRV_VexoTextInterface* AsText() { return nullptr; }
+    // The character behind this object, when it is one.
+    [[nodiscard]] virtual CRV_VexoGlyphInterface* AsGlyph() { return nullptr; }
 
     // Content packages.
     [[nodiscard]] virtual bool HasDigiIds() const;

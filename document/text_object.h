@@ -46,4 +46,16 @@ public:
     // One new shape for each glyph that has an outline.
     [[nodiscard]] virtual std::vector<std::unique_ptr<CRV_VexoObject>> CollectGlyphShapes()
         const = 0;
+    // One new text for each glyph, which stays in its place. This text keeps none.
+    [[nodiscard]] virtual std::vector<std::unique_ptr<CRV_VexoObject>> SplitIntoGlyphTexts() = 0;
+};
+
+// What the document asks of a single character.
+class CRV_VexoGlyphInterface {
+public:
+    virtual ~CRV_VexoGlyphInterface() = default;
+
+    [[nodiscard]] virtual char16_t GetCharacter() const = 0;
+    // The kind of text that it starts when it is typed where no text is.
+    [[nodiscard]] virtual TextSubtype GetTextOrientation() const = 0;
 };
