@@ -63,8 +63,7 @@ std::unique_ptr<CRV_VexoLayer> CRV_VexoLayerList::Take(CRV_VexoLayer& node) {
 
 void CRV_VexoLayerList::MoveBefore(CRV_VexoLayer& node, const CRV_VexoLayer* before) {
     if (!Contains(node) || &node == before) return;
-    nodes_.splice(before && Contains(*before) ? before->place_ : nodes_.end(), nodes_,
-                  node.place_);
+    nodes_.splice(before && Contains(*before) ? before->place_ : nodes_.end(), nodes_, node.place_);
 }
 
 void CRV_VexoLayerList::Clear() {

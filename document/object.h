@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <memory>
 #include <string>
+#include <string_view>
 #include <utility>
 #include <vector>
 
@@ -285,8 +286,13 @@ public:
     virtual bool RemoveChild(CRV_VexoObject* object,
                              std::unique_ptr<CRV_VexoObject>* owned = nullptr);
     [[nodiscard]] CRV_VexoObject* GetChild(int index) const;
-    // Bit 1 takes it out of its group, bit 2 its layer node out of the tree.
-    virtual bool DetachFromOwners(int bits);
+    // Takes a member out of the group, its place on the mat kept; gives the object when the list
+    // owned it.
+    virtual std::unique_ptr<CRV_VexoObject> DetachChild(CRV_VexoObject& object);
+    // Bit 1 takes this object out of its group, bit 2 its layer node out of the tree. Whoever owned
+    // it goes to the caller.
+    struct Detached;
+    [[nodiscard]] Detached DetachFromOwners(int bits);
 
     // Transforms, each acting after what the object has already.
     virtual void Translate(double dx, double dy, int flags = 0);
@@ -369,7 +375,11 @@ public:
     // element of the object's kind; the others are its building blocks.
     virtual bool ReadXml(const CRV_XmlNodeHandle& element, CRV_VexoProjectXmlContext& context);
     virtual bool WriteXml(CRV_XmlWriter& writer, CRV_VexoProjectXmlContext& context) const;
+    // Settings first, then the decorations that need the outline.
     bool ReadObjectXml(const CRV_XmlNodeHandle& element, CRV_VexoProjectXmlContext& context);
+    // The element of the given name with all building blocks.
+    void WriteElementXml(CRV_XmlWriter& writer, CRV_VexoProjectXmlContext& context,
+                         std::string_view element_name) const;
     bool WriteObjectXml(CRV_XmlWriter& writer, CRV_VexoProjectXmlContext& context) const;
     virtual void ReadAttributesXml(const CRV_XmlNodeHandle& element,
                                    CRV_VexoProjectXmlContext& context);
@@ -406,6 +416,17 @@ protected:
     void MapNodes(SubPathList& list, const CRV_Matrix3& matrix);
     // The displayed outline and, behind a shadow, the object's own.
     void MapDisplayedAndOwn(const CRV_Matrix3& matrix);
+};
+
+// What a detached object belongs to: its layer node on a page, itself off it.
+struct CRV_VexoObject::Detached {
+    std::unique_ptr<CRV_VexoLayer> node;
+    std::unique_ptr<CRV_VexoObject> object;
+
+    Detached();
+    Detached(Detached&&) noexcept;
+    Detached& operator=(Detached&&) noexcept;
+    ~Detached();
 };
 
 // Copies.

@@ -37,8 +37,6 @@ struct CRV_VexoSubPath {
     ObjectColor colour = 0xFFFFFF;
     SubPathKind kind = SubPathKind::Unclassified;
     bool closed = false;
-    // Grown by every node appended; stored in project files.
-    double min_x = 999999.0, max_x = 0.0, min_y = 999999.0, max_y = 0.0;
 };
 
 // Points at a node by its place in its sub-path, and steps to its neighbours. Adding or removing
@@ -107,6 +105,8 @@ void SubPathReverse(CRV_VexoSubPath& sub_path);
 // At most one point, however often it is repeated.
 [[nodiscard]] bool SubPathIsDegenerate(const CRV_VexoSubPath& sub_path);
 
+// The rectangle around all nodes, handles too, before the transform: what project files store.
+[[nodiscard]] CRV_Bounds SubPathNodeBounds(const CRV_VexoSubPath& sub_path);
 // The tight rectangle around the drawn outline; (0, 0, 1, 1) for an empty one.
 [[nodiscard]] CRV_Bounds SubPathGetBounds(const CRV_VexoSubPath& sub_path);
 // Marks the candidate as a hole when it lies wholly inside the closed container.

@@ -1,0 +1,133 @@
+#include <algorithm>
+#include <cmath>
+#include <memory>
+#include <optional>
+
+#include "document/object.h"
+#include "document/polygon_rows.h"
+#include "document/sub_path.h"
+
+namespace {
+
+// Fineness at which outlines are compared with each other, internal units.
+constexpr double kContainmentStep = 5.0;
+
+bool Encloses(const CRV_Bounds& outer, const CRV_Bounds& inner) {
+    return outer.min_x <= inner.min_x && outer.max_x >= inner.max_x && outer.min_y <= inner.min_y &&
+           outer.max_y >= inner.max_y;
+}
+
+// A sub-path with what the search for holes asks of it again and again, worked out once.
+struct MeasuredSubPath {
+    explicit MeasuredSubPath(const CRV_VexoSubPath& path)
+        : sub_path(&path), bounds(SubPathGetBounds(path)) {}
+
+    const std::vector<CRV_Point>& Points() {
+        if (!points) points = SubPathFlatten(*sub_path, kContainmentStep, 1.0);
+        return *points;
+    }
+    const PolygonRows& Area() {
+        if (!area) area.emplace(Points());
+        return *area;
+    }
+
+    // Every point must lie inside. What has no point lies inside of everything.
+    bool Contains(MeasuredSubPath& candidate) {
+        if (!sub_path->closed || !Encloses(bounds, candidate.bounds)) return false;
+        return std::ranges::all_of(candidate.Points(),
+                                   [&](CRV_Point point) { return Area().Contains(point); });
+    }
+
+    const CRV_VexoSubPath* sub_path;
+    CRV_Bounds bounds;
+    std::optional<std::vector<CRV_Point>> points;
+    std::optional<PolygonRows> area;
+};
+
+}  // namespace
+
+CRV_Bounds SubPathNodeBounds(const CRV_VexoSubPath& sub_path) {
+    if (sub_path.nodes.empty()) return {999999.0, 999999.0, 0.0, 0.0};
+    CRV_Bounds bounds = EmptyBounds;
+    for (const CRV_VexoPathNode& node : sub_path.nodes) {
+        BoundsExtend(bounds, node.source_x, node.source_y);
+    }
+    return bounds;
+}
+
+CRV_Bounds SubPathGetBounds(const CRV_VexoSubPath& sub_path) {
+    CRV_Bounds bounds = EmptyBounds;
+    const auto extend = [&](const CRV_VexoPathNode& node) { BoundsExtend(bounds, node.x, node.y); };
+    CRV_Point from;
+    SubPathWalk(
+        sub_path,
+        [&](const CRV_VexoPathNode& node) {
+            extend(node);
+            from = node.Position();
+        },
+        [&](const CRV_VexoPathNode& node) {
+            extend(node);
+            from = node.Position();
+        },
+        [&](const CRV_VexoPathNode& c1, const CRV_VexoPathNode& c2, const CRV_VexoPathNode& node) {
+            BoundsExtend(bounds,
+                         BezierBounds({from, c1.Position(), c2.Position(), node.Position()}));
+            from = node.Position();
+        });
+    return bounds == EmptyBounds ? CRV_Bounds{0, 0, 1, 1} : bounds;
+}
+
+std::vector<CRV_Point> SubPathFlatten(const CRV_VexoSubPath& sub_path, double step, double scale) {
+    constexpr double kLeastMove = 2.0;
+    constexpr int kMostSteps = 1'000'000;
+    std::vector<CRV_Point> points;
+    CRV_Point from;
+    const auto corner = [&](const CRV_VexoPathNode& node) {
+        points.push_back(node.Position() * scale);
+        from = node.Position();
+    };
+    SubPathWalk(
+        sub_path, corner, corner,
+        [&](const CRV_VexoPathNode& c1, const CRV_VexoPathNode& c2, const CRV_VexoPathNode& end) {
+            CRV_CubicBezier curve{from, c1.Position(), c2.Position(), end.Position()};
+            from = end.Position();
+            const double pieces = BezierLength(curve) / step;
+            const int count =
+                pieces >= 1 ? static_cast<int>(std::min<double>(pieces, kMostSteps)) : 1;
+            for (int i = 1; i <= count; ++i) {
+                const float t = static_cast<float>(i) / static_cast<float>(count);
+                const CRV_Point point = BezierEvaluate(curve, t) * scale;
+                const CRV_Point move = point - points.back();
+                if (std::abs(move.x) > kLeastMove || std::abs(move.y) > kLeastMove) {
+                    points.push_back(point);
+                }
+            }
+        });
+    return points;
+}
+
+bool SubPathContains(const CRV_VexoSubPath& container, CRV_VexoSubPath& candidate) {
+    MeasuredSubPath outer(container);
+    MeasuredSubPath inner(candidate);
+    if (!outer.Contains(inner)) return false;
+    candidate.kind = SubPathKind::Interior;
+    return true;
+}
+
+void ClassifySubPaths(const SubPathList& list) {
+    std::vector<MeasuredSubPath> measured;
+    measured.reserve(list.size());
+    for (const auto& sub_path : list) measured.emplace_back(*sub_path);
+    for (std::size_t i = 0; i < list.size(); ++i) {
+        MeasuredSubPath& candidate = measured[i];
+        const bool is_hole = std::ranges::any_of(measured, [&](MeasuredSubPath& other) {
+            return &other != &candidate && other.Contains(candidate);
+        });
+        list[i]->kind = is_hole ? SubPathKind::Interior : SubPathKind::Exterior;
+    }
+}
+
+void RemoveInnerSubPaths(SubPathList& list) {
+    std::erase_if(list,
+                  [](const auto& sub_path) { return sub_path->kind == SubPathKind::Interior; });
+}
