@@ -32,9 +32,10 @@ enum class SpecialFolder {
 [[nodiscard]] std::string GetImportFolder();
 [[nodiscard]] std::string MakeTempFilePath(std::string_view name, bool in_app_folder);
 
-// Folders left by programs that ended without RemoveAppTempFolder.
+// Folders left by programs that ended without RemoveAppTempFolder. They stay with this program, so
+// that no other one offers them too, until it removes them or ends itself.
 [[nodiscard]] std::vector<std::string> ListCrashedTempFolders();
 // Deletes this program's folder with all that is in it, at a proper end.
 void RemoveAppTempFolder();
-// Deletes the folder of a crashed program; false while its program runs.
+// Deletes one of the listed folders with all that is in it.
 bool RemoveCrashedTempFolder(const std::string& folder);

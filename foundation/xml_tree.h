@@ -93,7 +93,8 @@ private:
     std::string text_;
     std::vector<Node> nodes_;
     std::vector<Attribute> attributes_;
-    std::string encoding_;
+    Element parsed_count_ = 0;  // elements from here on were added later
+    bool has_encoding_ = false;
     int standalone_ = -1;
 };
 

@@ -81,9 +81,11 @@ protected:
     bool open_ = false;
 
 private:
-    virtual void Flush();
+    // Passes a full block on to the file.
+    CRV_XmlWriter& Written();
 
     SafeFile file_;
+    std::size_t block_size_ = std::string::npos;
     std::string path_;
     CRV_XmlWriterOptions options_;
 };
@@ -96,7 +98,4 @@ public:
     [[nodiscard]] bool Close() override;
     // Whole after Close.
     [[nodiscard]] const std::string& Text() const { return text_; }
-
-private:
-    void Flush() override {}
 };

@@ -1,0 +1,187 @@
+#include "foundation/special_folders.h"
+
+#include <fcntl.h>
+#include <sys/file.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include <filesystem>
+#include <utility>
+
+#include "foundation/files.h"
+#include "platform/folders.h"
+
+namespace {
+
+namespace fs = std::filesystem;
+
+constexpr std::string_view kAppFolderName = "_vexora3";
+constexpr std::string_view kRunPrefix = "run-";
+
+// Held as long as the object lives, and given back by the system when the program dies.
+class FolderLock {
+public:
+    FolderLock() = default;
+    FolderLock(const std::string& folder, bool wait)
+        : handle_(open(PathJoin(folder, ".lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600)) {
+        if (handle_ >= 0 && flock(handle_, LOCK_EX | (wait ? 0 : LOCK_NB)) != 0) Release();
+    }
+    FolderLock(FolderLock&& other) noexcept : handle_(std::exchange(other.handle_, -1)) {}
+    FolderLock& operator=(FolderLock&& other) noexcept {
+        std::swap(handle_, other.handle_);
+        return *this;
+    }
+    ~FolderLock() { Release(); }
+
+    [[nodiscard]] bool Held() const { return handle_ >= 0; }
+
+private:
+    void Release() {
+        if (handle_ >= 0) close(handle_);
+        handle_ = -1;
+    }
+
+    int handle_ = -1;
+};
+
+struct LockedFolder {
+    std::string path;
+    FolderLock lock;
+};
+
+// The folder of this program, and those of crashed ones that it looks after.
+struct RunFolders {
+    LockedFolder own;
+    std::vector<LockedFolder> crashed;
+};
+
+RunFolders& Folders() {
+    static RunFolders folders;
+    return folders;
+}
+
+std::string AppFolder() {
+    return PathJoin(GetTempFolder(), kAppFolderName);
+}
+
+// A folder that only the user can open; one that somebody else put there is refused.
+bool CreatePrivateFolder(const std::string& path) {
+    if (!FolderCreate(path)) return false;
+    struct stat info {};
+    if (lstat(path.c_str(), &info) != 0) return false;
+    return S_ISDIR(info.st_mode) && info.st_uid == geteuid() && chmod(path.c_str(), 0700) == 0;
+}
+
+std::string CreateWithParents(const std::string& path) {
+    std::error_code error;
+    fs::create_directories(path, error);
+    return FolderExists(path) ? path : GetTempFolder();
+}
+
+}  // namespace
+
+std::string GetProgramPath() {
+    return ProgramFilePath();
+}
+
+std::string GetProgramFolder() {
+    return PathRemoveFileName(ProgramFilePath());
+}
+
+std::string MakeProgramFilePath(std::string_view name) {
+    return PathJoin(GetProgramFolder(), name);
+}
+
+std::string GetSpecialFolder(SpecialFolder which) {
+    switch (which) {
+        case SpecialFolder::Desktop:
+            return CreateWithParents(DesktopFolderPath());
+        case SpecialFolder::Documents:
+            return CreateWithParents(DocumentsFolderPath());
+        case SpecialFolder::CommonDocuments:
+            return CreateWithParents(DataFolderPath());
+    }
+    return GetTempFolder();
+}
+
+std::string MakeSpecialFolderPath(SpecialFolder which, std::string_view name) {
+    return PathJoin(GetSpecialFolder(which), name);
+}
+
+std::string GetDesktopFolder() {
+    return GetSpecialFolder(SpecialFolder::Desktop);
+}
+
+std::string MakeDesktopFilePath(std::string_view name) {
+    return PathJoin(GetDesktopFolder(), name);
+}
+
+std::string GetTempFolder() {
+    std::string folder = CacheFolderPath();
+    std::error_code error;
+    fs::create_directories(folder, error);
+    return folder;
+}
+
+bool CreateAppTempFolder() {
+    RunFolders& folders = Folders();
+    if (folders.own.lock.Held() && FolderExists(folders.own.path)) return true;
+
+    const std::string root = AppFolder();
+    if (!CreatePrivateFolder(root) || !CreatePrivateFolder(GetImportFolder())) return false;
+    // Nobody may take the new folder for a crashed one before it has its lock.
+    const FolderLock all(root, true);
+    std::string path = PathJoin(root, std::string(kRunPrefix) + "XXXXXX");
+    if (mkdtemp(path.data()) == nullptr) return false;
+    FolderLock lock(path, false);
+    if (!lock.Held()) return false;
+    folders.own = {path, std::move(lock)};
+    return true;
+}
+
+std::string GetAppTempFolder() {
+    const std::string& own = Folders().own.path;
+    return own.empty() ? GetTempFolder() : own;
+}
+
+std::string GetImportFolder() {
+    return PathJoin(AppFolder(), "Import");
+}
+
+std::string MakeTempFilePath(std::string_view name, bool in_app_folder) {
+    return PathJoin(in_app_folder ? GetAppTempFolder() : GetTempFolder(), name);
+}
+
+std::vector<std::string> ListCrashedTempFolders() {
+    RunFolders& folders = Folders();
+    const std::string root = AppFolder();
+    const FolderLock all(root, true);
+    for (std::string& path : FolderListEntries(root)) {
+        if (!PathGetFileName(path).starts_with(kRunPrefix) || path == folders.own.path) continue;
+        FolderLock lock(path, false);
+        if (lock.Held()) folders.crashed.push_back({std::move(path), std::move(lock)});
+    }
+    std::vector<std::string> paths;
+    for (const LockedFolder& folder : folders.crashed) paths.push_back(folder.path);
+    return paths;
+}
+
+void RemoveAppTempFolder() {
+    LockedFolder& own = Folders().own;
+    if (!own.lock.Held()) return;
+    std::error_code error;
+    fs::remove_all(own.path, error);
+    own = {};
+}
+
+bool RemoveCrashedTempFolder(const std::string& folder) {
+    std::vector<LockedFolder>& crashed = Folders().crashed;
+    for (auto entry = crashed.begin(); entry != crashed.end(); ++entry) {
+        if (entry->path != folder) continue;
+        std::error_code error;
+        fs::remove_all(folder, error);
+        crashed.erase(entry);
+        return !error;
+    }
+    return false;
+}

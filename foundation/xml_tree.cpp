@@ -1,0 +1,422 @@
+#include "foundation/xml_tree.h"
+
+#include <expat.h>
+
+#include <algorithm>
+#include <array>
+#include <cstring>
+#include <limits>
+#include <memory>
+
+#include "foundation/files.h"
+#include "platform/text_encoding.h"
+
+namespace {
+
+constexpr char kOldEncoding[] = "windows-1252";
+
+// The parser takes its lengths as int.
+constexpr std::size_t kLargestPiece = std::size_t{1} << 30;
+
+int XMLCALL DescribeEncoding(void*, const XML_Char* name, XML_Encoding* encoding) {
+    if (CompareIgnoringCase(name, kOldEncoding) != 0) return XML_STATUS_ERROR;
+    for (int byte = 0; byte < 256; ++byte) {
+        encoding->map[byte] =
+            static_cast<int>(CodePage1252Character(static_cast<unsigned char>(byte)));
+    }
+    encoding->data = nullptr;
+    encoding->convert = nullptr;
+    encoding->release = nullptr;
+    return XML_STATUS_OK;
+}
+
+// A reference like "&#x80;" stands for the byte that the old code page has there. The parser gives
+// the control character of that number, in UTF-8 0xC2 and a byte below 0xA0.
+bool IsOldByte(const char* text) {
+    return text[0] == '\xC2' && static_cast<unsigned char>(text[1]) < 0xA0;
+}
+
+}  // namespace
+
+// Fills a tree from the parser's calls.
+class XmlTreeBuilder {
+public:
+    XmlTreeBuilder(CRV_XmlTree& tree, CRV_XmlTree::Content content)
+        : tree_(tree), content_(content) {}
+
+    bool Run(std::string_view text, const char* encoding) {
+        const std::unique_ptr<XML_ParserStruct, decltype(&XML_ParserFree)> parser(
+            XML_ParserCreate(encoding), XML_ParserFree);
+        parser_ = parser.get();
+        if (parser_ == nullptr) return false;
+        XML_SetUserData(parser_, this);
+        XML_SetElementHandler(parser_, OnStart, OnEnd);
+        XML_SetXmlDeclHandler(parser_, OnDeclaration);
+        XML_SetUnknownEncodingHandler(parser_, DescribeEncoding, nullptr);
+        if (content_ == CRV_XmlTree::Content::Everything) {
+            XML_SetCharacterDataHandler(parser_, OnText);
+        }
+        return Feed(text);
+    }
+
+private:
+    bool Feed(std::string_view text) {
+        while (text.size() > kLargestPiece) {
+            if (XML_Parse(parser_, text.data(), kLargestPiece, 0) != XML_STATUS_OK) return false;
+            text.remove_prefix(kLargestPiece);
+        }
+        return XML_Parse(parser_, text.data(), static_cast<int>(text.size()), 1) == XML_STATUS_OK;
+    }
+
+    static void XMLCALL OnStart(void* builder, const XML_Char* name, const XML_Char** attributes) {
+        static_cast<XmlTreeBuilder*>(builder)->Start(name, attributes);
+    }
+    static void XMLCALL OnEnd(void* builder, const XML_Char*) {
+        auto* self = static_cast<XmlTreeBuilder*>(builder);
+        self->FlushText();
+        self->open_.pop_back();
+    }
+    static void XMLCALL OnText(void* builder, const XML_Char* text, int length) {
+        static_cast<XmlTreeBuilder*>(builder)->pending_.append(text,
+                                                               static_cast<std::size_t>(length));
+    }
+    static void XMLCALL OnDeclaration(void* builder, const XML_Char*, const XML_Char* encoding,
+                                      int standalone) {
+        CRV_XmlTree& tree = static_cast<XmlTreeBuilder*>(builder)->tree_;
+        tree.has_encoding_ = encoding != nullptr;
+        tree.standalone_ = standalone;
+    }
+
+    void Start(const XML_Char* name, const XML_Char** attributes) {
+        const bool full = tree_.text_.size() > std::numeric_limits<std::uint32_t>::max() / 2;
+        if (full || open_.size() >= CRV_XmlTree::kMaxDepth) {
+            XML_StopParser(parser_, XML_FALSE);
+            return;
+        }
+        FlushText();
+        CRV_XmlTree::Node node;
+        node.name = NameOffset(name);
+        node.first_attribute = static_cast<std::uint32_t>(tree_.attributes_.size());
+        for (; *attributes != nullptr; attributes += 2) {
+            tree_.attributes_.push_back({NameOffset(attributes[0]), ValueOffset(attributes[1])});
+            ++node.attribute_count;
+        }
+        open_.push_back(tree_.AddNode(Parent(), node));
+    }
+
+    void FlushText() {
+        if (pending_.empty()) return;
+        CRV_XmlTree::Node node;
+        node.first_attribute = tree_.AddText(pending_);
+        tree_.AddNode(Parent(), node);
+        pending_.clear();
+    }
+
+    [[nodiscard]] CRV_XmlTree::Element Parent() const {
+        return open_.empty() ? CRV_XmlTree::kNone : open_.back();
+    }
+
+    // The same few names come again and again: each is kept once, as long as its place in the
+    // table isn't taken by another.
+    std::uint32_t NameOffset(const char* name) {
+        std::uint32_t hash = 0;
+        for (const char* c = name; *c != '\0'; ++c)
+            hash = hash * 31 + static_cast<unsigned char>(*c);
+        std::uint32_t& known = names_[hash % names_.size()];
+        if (known == 0 || std::strcmp(tree_.text_.data() + known, name) != 0) {
+            known = tree_.AddText(name);
+        }
+        return known;
+    }
+
+    std::uint32_t ValueOffset(const char* value) {
+        const std::size_t length = std::strlen(value);
+        const void* marked = std::memchr(value, '\xC2', length);
+        if (marked == nullptr || content_ == CRV_XmlTree::Content::Everything) {
+            return tree_.AddText({value, length});
+        }
+        std::string mended;
+        for (const char* c = value; *c != '\0'; ++c) {
+            if (IsOldByte(c)) {
+                AppendUtf8(mended, CodePage1252Character(static_cast<unsigned char>(*++c)));
+            } else {
+                mended += *c;
+            }
+        }
+        return tree_.AddText(mended);
+    }
+
+    CRV_XmlTree& tree_;
+    CRV_XmlTree::Content content_;
+    XML_Parser parser_ = nullptr;
+    std::vector<CRV_XmlTree::Element> open_;
+    std::array<std::uint32_t, 1024> names_{};
+    std::string pending_;
+};
+
+// Writes a tree as text.
+class XmlTreePrinter {
+public:
+    explicit XmlTreePrinter(const CRV_XmlTree& tree)
+        : tree_(tree), has_text_(tree.nodes_.size(), false) {}
+
+    std::string Print() {
+        output_ = "<?xml version=\"1.0\"";
+        if (tree_.has_encoding_) output_ += " encoding=\"UTF-8\"";
+        if (tree_.standalone_ >= 0) {
+            output_.append(" standalone=\"").append(tree_.standalone_ > 0 ? "yes\"" : "no\"");
+        }
+        output_ += "?>\n";
+        if (tree_.Root() == CRV_XmlTree::kNone) return output_;
+        MarkTexts(tree_.Root());
+        PrintElement(tree_.Root(), 0, false);
+        return output_ + "\n";
+    }
+
+private:
+    using Element = CRV_XmlTree::Element;
+    static constexpr int kIndentation = 3;
+
+    [[nodiscard]] const CRV_XmlTree::Node& Node(Element element) const {
+        return tree_.nodes_[element];
+    }
+    [[nodiscard]] bool IsText(Element element) const { return Node(element).name == 0; }
+    [[nodiscard]] std::string_view Text(Element element) const {
+        return tree_.TextAt(Node(element).first_attribute);
+    }
+    // White space with a line break only lays out the file.
+    [[nodiscard]] bool IsLayout(Element element) const {
+        const std::string_view text = Text(element);
+        return text.find_first_not_of(" \t\r\n") == std::string_view::npos &&
+               text.find('\n') != std::string_view::npos;
+    }
+
+    bool MarkTexts(Element element) {
+        bool found = false;
+        for (Element child = Node(element).first_child; child != CRV_XmlTree::kNone;
+             child = Node(child).next) {
+            found |= IsText(child) ? !IsLayout(child) : MarkTexts(child);
+        }
+        has_text_[element] = found;
+        return found;
+    }
+
+    [[nodiscard]] bool KeepsSpace(Element element) const {
+        const std::uint32_t index = tree_.FindAttribute(element, "xml:space");
+        if (index < tree_.AttributeCount(element) &&
+            tree_.AttributeValue(element, index) == "preserve") {
+            return true;
+        }
+        for (Element child = Node(element).first_child; child != CRV_XmlTree::kNone;
+             child = Node(child).next) {
+            if (IsText(child) && !IsLayout(child)) return true;
+        }
+        return false;
+    }
+
+    void PrintElement(Element element, int depth, bool keep_space) {
+        const std::string_view name = tree_.Name(element);
+        output_.append("<").append(name);
+        for (std::uint32_t i = 0; i < tree_.AttributeCount(element); ++i) {
+            output_.append(" ").append(tree_.AttributeName(element, i)).append("=\"");
+            Escape(tree_.AttributeValue(element, i));
+            output_ += '"';
+        }
+        keep_space = keep_space || KeepsSpace(element);
+        const Element first = keep_space ? Node(element).first_child : tree_.FirstChild(element);
+        if (first == CRV_XmlTree::kNone) {
+            output_ += "/>";
+            return;
+        }
+        output_ += '>';
+        if (keep_space) {
+            PrintAsIs(element, depth);
+        } else if (has_text_[element]) {
+            PrintWithOldBreaks(element, depth);
+        } else {
+            PrintOnLines(element, depth);
+        }
+        output_.append("</").append(name).append(">");
+    }
+
+    void PrintAsIs(Element element, int depth) {
+        for (Element child = Node(element).first_child; child != CRV_XmlTree::kNone;
+             child = Node(child).next) {
+            if (IsText(child)) {
+                Escape(Text(child));
+            } else {
+                PrintElement(child, depth + 1, true);
+            }
+        }
+    }
+
+    void PrintOnLines(Element element, int depth) {
+        for (Element child = tree_.FirstChild(element); child != CRV_XmlTree::kNone;
+             child = tree_.NextSibling(child)) {
+            BreakLine(depth + 1);
+            PrintElement(child, depth + 1, false);
+        }
+        BreakLine(depth);
+    }
+
+    // Texts lie somewhere below, so a break that wasn't there could show as a blank.
+    void PrintWithOldBreaks(Element element, int depth) {
+        bool broken = false;
+        for (Element child = Node(element).first_child; child != CRV_XmlTree::kNone;
+             child = Node(child).next) {
+            if (IsText(child)) {
+                broken = true;
+                continue;
+            }
+            if (broken || child >= tree_.parsed_count_) BreakLine(depth + 1);
+            PrintElement(child, depth + 1, false);
+            broken = child >= tree_.parsed_count_;
+        }
+        if (broken) BreakLine(depth);
+    }
+
+    void BreakLine(int depth) {
+        output_ += '\n';
+        output_.append(static_cast<std::size_t>(depth * kIndentation), ' ');
+    }
+
+    void Escape(std::string_view text) {
+        for (const char c : text) {
+            switch (c) {
+                case '&':
+                    output_ += "&amp;";
+                    break;
+                case '<':
+                    output_ += "&lt;";
+                    break;
+                case '>':
+                    output_ += "&gt;";
+                    break;
+                case '"':
+                    output_ += "&quot;";
+                    break;
+                case '\r':
+                    output_ += "&#x0d;";
+                    break;
+                default:
+                    output_ += c;
+            }
+        }
+    }
+
+    const CRV_XmlTree& tree_;
+    std::vector<bool> has_text_;
+    std::string output_;
+};
+
+bool CRV_XmlTree::Parse(std::string_view text, Content content) {
+    Clear();
+    text_.reserve(text.size() / 2);
+    if (XmlTreeBuilder(*this, content).Run(text, nullptr)) {
+        parsed_count_ = static_cast<Element>(nodes_.size());
+        return true;
+    }
+    Clear();
+    // Files from before the program wrote UTF-8 hold single bytes whatever they declare.
+    const bool old = !IsValidUtf8(text) && text.find('\0') == std::string_view::npos;
+    if (old && XmlTreeBuilder(*this, content).Run(text, kOldEncoding)) {
+        parsed_count_ = static_cast<Element>(nodes_.size());
+        return true;
+    }
+    Clear();
+    return false;
+}
+
+std::uint32_t CRV_XmlTree::FindAttribute(Element element, std::string_view name) const {
+    const Node& node = nodes_[element];
+    const Attribute* attribute = attributes_.data() + node.first_attribute;
+    for (std::uint32_t i = 0; i < node.attribute_count; ++i) {
+        if (TextAt(attribute[i].name) == name) return i;
+    }
+    return node.attribute_count;
+}
+
+CRV_XmlTree::Element CRV_XmlTree::FindChild(Element element, std::string_view name) const {
+    Element child = FirstChild(element);
+    while (child != kNone && Name(child) != name) child = NextSibling(child);
+    return child;
+}
+
+CRV_XmlTree::Element CRV_XmlTree::AddChild(Element element, std::string_view name) {
+    Node node;
+    node.name = AddText(name);
+    return AddNode(element, node);
+}
+
+void CRV_XmlTree::SetAttribute(Element element, std::string_view name, std::string_view value) {
+    const std::uint32_t index = FindAttribute(element, name);
+    const std::string kept(value);  // it may lie in this tree, whose texts move when they grow
+    const Attribute attribute{AddText(name), AddText(kept)};
+    Node& node = nodes_[element];
+    if (index < node.attribute_count) {
+        attributes_[node.first_attribute + index] = attribute;
+        return;
+    }
+    // An element's attributes stand side by side: they move to the end, where there is room.
+    if (node.first_attribute + node.attribute_count != attributes_.size()) {
+        const std::vector<Attribute> moved(
+            attributes_.begin() + node.first_attribute,
+            attributes_.begin() + node.first_attribute + node.attribute_count);
+        node.first_attribute = static_cast<std::uint32_t>(attributes_.size());
+        attributes_.insert(attributes_.end(), moved.begin(), moved.end());
+    }
+    attributes_.push_back(attribute);
+    ++node.attribute_count;
+}
+
+void CRV_XmlTree::RemoveChild(Element element, Element child) {
+    Node& parent = nodes_[element];
+    Element before = kNone;
+    Element at = parent.first_child;
+    while (at != kNone && at != child) {
+        before = at;
+        at = nodes_[at].next;
+    }
+    if (at == kNone) return;
+    (before == kNone ? parent.first_child : nodes_[before].next) = nodes_[child].next;
+    if (parent.last_child == child) parent.last_child = before;
+    nodes_[child].next = kNone;
+}
+
+std::string CRV_XmlTree::Print() const {
+    return XmlTreePrinter(*this).Print();
+}
+
+std::uint32_t CRV_XmlTree::AddText(std::string_view text) {
+    const auto offset = static_cast<std::uint32_t>(text_.size());
+    text_.append(text).push_back('\0');
+    return offset;
+}
+
+CRV_XmlTree::Element CRV_XmlTree::AddNode(Element parent, const Node& node) {
+    const auto added = static_cast<Element>(nodes_.size());
+    nodes_.push_back(node);
+    if (parent == kNone) return added;
+    Node& above = nodes_[parent];
+    (above.last_child == kNone ? above.first_child : nodes_[above.last_child].next) = added;
+    above.last_child = added;
+    return added;
+}
+
+void CRV_XmlTree::Clear() {
+    text_.assign(1, '\0');
+    nodes_.clear();
+    attributes_.clear();
+    parsed_count_ = 0;
+    has_encoding_ = false;
+    standalone_ = -1;
+}
+
+bool XmlTreeLoadFile(CRV_XmlTree& tree, const std::string& path) {
+    const std::optional<std::string> text = FileReadText(path);
+    return text && tree.Parse(*text, CRV_XmlTree::Content::Everything);
+}
+
+bool XmlTreePrintDocument(const CRV_XmlTree& tree, const std::string& path) {
+    return FileWriteAll(path, tree.Print());
+}
