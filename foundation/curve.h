@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "foundation/point.h"
+#include "foundation/polynomial.h"
 
 // One curved piece of an outline: from p0 to p3, leaving towards p1 and arriving from p2.
 struct CRV_CubicBezier {
@@ -39,13 +40,6 @@ int BezierLineIntersections(const CRV_CubicBezier& curve, CRV_Point a, CRV_Point
 [[nodiscard]] CRV_Point BezierNearestPoint(CRV_Point p0, CRV_Point p1, CRV_Point p2, CRV_Point p3,
                                            CRV_Point query, double* t = nullptr);
 
-// Appends the real roots of a t^2 + b t + c from 0 to 1; gives how many it appended.
-int QuadraticRootsInUnitInterval(double a, double b, double c, std::vector<double>& roots);
-
-// Replaces `roots` by the real roots of c0 + c1 t + c2 t^2 + c3 t^3; gives the number in the list.
-// A fourth power is not solved: the list then stays as it is.
-int PolynomialRoots(std::vector<double> coefficients, std::vector<double>& roots);
-
 [[nodiscard]] double VectorLength(CRV_Point vector);
 [[nodiscard]] CRV_Point VectorNormalize(CRV_Point vector);
 // a brought into [0, b), for angles.
@@ -57,6 +51,12 @@ enum class SegmentCrossing { Parallel = -1, Outside = 0, Crossing = 1, Collinear
 [[nodiscard]] SegmentCrossing SegmentIntersection(CRV_Point p1, CRV_Point p2, CRV_Point p3,
                                                   CRV_Point p4, CRV_Point& crossing);
 [[nodiscard]] double PointSegmentDistance(CRV_Point a, CRV_Point b, CRV_Point point);
+// The distance from the point to its foot on the segment; false when the foot lies outside.
+[[nodiscard]] bool PointSegmentFootDistance(CRV_Point point, CRV_Point a, CRV_Point b,
+                                            double& distance);
+[[nodiscard]] CRV_Point ClosestPointOnSegment(CRV_Point point, CRV_Point a, CRV_Point b);
+// The point at the distance from a towards b.
+[[nodiscard]] CRV_Point PointAlongSegment(double distance, CRV_Point a, CRV_Point b);
 // The point at the distance from `origin` in the direction from b to a.
 [[nodiscard]] CRV_Point PointAlongDirection(double distance, CRV_Point a, CRV_Point b,
                                             CRV_Point origin);

@@ -1,0 +1,236 @@
+#include "foundation/draw_surface.h"
+
+#include <cmath>
+#include <numbers>
+
+#include "platform/safe_file.h"
+
+namespace {
+
+constexpr double kDpi = 96.0;
+
+struct Channels {
+    double red, green, blue;
+};
+
+Channels ChannelsOf(std::uint32_t color) {
+    return {(color & 0xFF) / 255.0, (color >> 8 & 0xFF) / 255.0, (color >> 16 & 0xFF) / 255.0};
+}
+
+cairo_status_t AppendPng(void* png, const unsigned char* bytes, unsigned int count) {
+    auto& all = *static_cast<std::vector<std::uint8_t>*>(png);
+    all.insert(all.end(), bytes, bytes + count);
+    return CAIRO_STATUS_SUCCESS;
+}
+
+void AddRectangle(const CRV_DrawSurface& surface, const CRV_IntRect& rect) {
+    cairo_rectangle(surface.Cairo(), rect.left, rect.top, rect.Width(), rect.Height());
+}
+
+// Takes over the target; without a working context on it the surface stays empty.
+bool Attach(CRV_DrawSurface& surface, cairo_surface_t* target, int bits_per_pixel) {
+    surface.surface.reset(target);
+    surface.context.reset(cairo_create(target));
+    surface.bits_per_pixel = bits_per_pixel;
+    if (cairo_surface_status(target) != CAIRO_STATUS_SUCCESS ||
+        cairo_status(surface.Cairo()) != CAIRO_STATUS_SUCCESS) {
+        DrawSurfaceDestroy(surface);
+        return false;
+    }
+    cairo_set_fill_rule(surface.Cairo(), CAIRO_FILL_RULE_EVEN_ODD);
+    return true;
+}
+
+double DeviceScale(const CRV_DrawSurface& surface) {
+    double x = 1;
+    double y = 1;
+    cairo_surface_get_device_scale(surface.surface.get(), &x, &y);
+    return x;
+}
+
+bool IsSuchSurface(const CRV_DrawSurface& surface, int width, int height, cairo_format_t format,
+                   double device_scale) {
+    return surface.context && surface.extent == CRV_IntRect(0, 0, width, height) &&
+           cairo_surface_get_type(surface.surface.get()) == CAIRO_SURFACE_TYPE_IMAGE &&
+           cairo_image_surface_get_format(surface.surface.get()) == format &&
+           DeviceScale(surface) == device_scale;
+}
+
+}  // namespace
+
+void DrawSurfaceInit(CRV_DrawSurface& surface) {
+    DrawSurfaceDestroy(surface);
+    surface = CRV_DrawSurface{};
+}
+
+void DrawSurfaceDestroy(CRV_DrawSurface& surface) {
+    surface.context.reset();
+    surface.surface.reset();
+}
+
+bool DrawSurfaceCreate(CRV_DrawSurface& surface, int width, int height, DrawSurfaceKind kind,
+                       double device_scale) {
+    const bool transparent = kind == DrawSurfaceKind::Image;
+    const cairo_format_t format = transparent ? CAIRO_FORMAT_ARGB32 : CAIRO_FORMAT_RGB24;
+    const bool known = transparent || kind == DrawSurfaceKind::Window;
+    if (known && IsSuchSurface(surface, width, height, format, device_scale)) return true;
+
+    DrawSurfaceDestroy(surface);
+    surface.extent = {0, 0, width, height};
+    surface.bits_per_pixel = transparent ? 32 : 24;
+    constexpr double kMostPixels = 32767;  // cairo's own limit for each side
+    const double real_width = std::ceil(width * device_scale);
+    const double real_height = std::ceil(height * device_scale);
+    const bool fits = width >= 0 && height >= 0 && device_scale > 0 && real_width <= kMostPixels &&
+                      real_height <= kMostPixels;
+    if (!known || !fits) return false;
+
+    cairo_surface_t* target = cairo_image_surface_create(format, static_cast<int>(real_width),
+                                                         static_cast<int>(real_height));
+    cairo_surface_set_device_scale(target, device_scale, device_scale);
+    return Attach(surface, target, surface.bits_per_pixel);
+}
+
+bool DrawSurfaceCreateOver(CRV_DrawSurface& surface, cairo_surface_t* target, int width,
+                           int height) {
+    cairo_surface_t* held = cairo_surface_reference(target);
+    DrawSurfaceDestroy(surface);
+    surface.extent = {0, 0, width, height};
+    if (held == nullptr) return false;
+    const bool transparent = (cairo_surface_get_content(held) & CAIRO_CONTENT_ALPHA) != 0;
+    return Attach(surface, held, transparent ? 32 : 24);
+}
+
+bool DrawSurfaceEncodePng(const CRV_DrawSurface& surface, std::vector<std::uint8_t>& png) {
+    png.clear();
+    return surface.surface && cairo_surface_write_to_png_stream(surface.surface.get(), AppendPng,
+                                                                &png) == CAIRO_STATUS_SUCCESS;
+}
+
+bool DrawSurfaceWritePng(const CRV_DrawSurface& surface, const std::string& path) {
+    std::vector<std::uint8_t> png;
+    if (!DrawSurfaceEncodePng(surface, png)) return false;
+    SafeFile file(path);
+    return file.Write(png) && file.Commit();
+}
+
+void DrawSurfacePaintOnto(const CRV_DrawSurface& source, const CRV_DrawSurface& destination,
+                          double x, double y) {
+    cairo_set_source_surface(destination.Cairo(), source.surface.get(), x, y);
+    cairo_paint(destination.Cairo());
+}
+
+void DrawSurfaceCopyRectOnto(const CRV_DrawSurface& source, const CRV_DrawSurface& destination,
+                             double destination_x, double destination_y, double source_x,
+                             double source_y, double width, double height) {
+    cairo_t* cr = destination.Cairo();
+    cairo_set_source_surface(cr, source.surface.get(), destination_x - source_x,
+                             destination_y - source_y);
+    cairo_rectangle(cr, destination_x, destination_y, width, height);
+    cairo_fill(cr);
+}
+
+void DrawSurfaceCopyRegionOnto(const CRV_IntRect* destination_rect, const CRV_IntRect* source_rect,
+                               const CRV_DrawSurface& destination, const CRV_DrawSurface& source) {
+    const CRV_IntRect to = destination_rect != nullptr ? *destination_rect : destination.extent;
+    const CRV_IntRect from = source_rect != nullptr ? *source_rect : source.extent;
+    DrawSurfaceCopyRectOnto(source, destination, to.left, to.top, from.left, from.top, to.Width(),
+                            to.Height());
+}
+
+void DrawSurfaceClear(const CRV_DrawSurface& surface, std::uint32_t color) {
+    DrawSurfaceSetColor(surface, color);
+    cairo_paint(surface.Cairo());
+}
+
+void DrawSurfaceSetColor(const CRV_DrawSurface& surface, std::uint32_t color) {
+    const auto [red, green, blue] = ChannelsOf(color);
+    cairo_set_source_rgb(surface.Cairo(), red, green, blue);
+}
+
+void DrawSurfaceSetColorAlpha(const CRV_DrawSurface& surface, std::uint32_t color, double alpha) {
+    const auto [red, green, blue] = ChannelsOf(color);
+    cairo_set_source_rgba(surface.Cairo(), red, green, blue, alpha);
+}
+
+void DrawSurfaceMoveTo(const CRV_DrawSurface& surface, double x, double y) {
+    cairo_move_to(surface.Cairo(), x, y);
+}
+
+void DrawSurfaceLineTo(const CRV_DrawSurface& surface, double x, double y) {
+    cairo_line_to(surface.Cairo(), x, y);
+}
+
+void DrawSurfaceSetMiterLimit(const CRV_DrawSurface& surface, double limit) {
+    cairo_set_miter_limit(surface.Cairo(), limit);
+}
+
+void DrawSurfaceSetLineWidth(const CRV_DrawSurface& surface, double width) {
+    cairo_set_line_width(surface.Cairo(), width);
+}
+
+void DrawSurfaceSelectFont(const CRV_DrawSurface& surface, const std::string& face, int height,
+                           int device_dpi) {
+    cairo_select_font_face(surface.Cairo(), face.c_str(), CAIRO_FONT_SLANT_NORMAL,
+                           CAIRO_FONT_WEIGHT_NORMAL);
+    cairo_set_font_size(surface.Cairo(), std::trunc(0.5 - height * kDpi / device_dpi));
+}
+
+void DrawSurfaceDrawTextInRect(const CRV_DrawSurface& surface, const CRV_IntRect& rect,
+                               const std::string& text, DrawSurfaceTextAlign alignment) {
+    cairo_text_extents_t size;
+    cairo_text_extents(surface.Cairo(), text.c_str(), &size);
+    double x = rect.left;
+    if (alignment == DrawSurfaceTextAlign::Centre) x += (rect.Width() - size.width) / 2;
+    if (alignment == DrawSurfaceTextAlign::Right) x = rect.right - size.width;
+    cairo_move_to(surface.Cairo(), x, rect.bottom);
+    cairo_show_text(surface.Cairo(), text.c_str());
+}
+
+void DrawSurfaceStrokeRect(const CRV_DrawSurface& surface, const CRV_IntRect& rect,
+                           std::uint32_t color) {
+    DrawSurfaceSetColor(surface, color);
+    AddRectangle(surface, rect);
+    cairo_stroke(surface.Cairo());
+}
+
+void DrawSurfaceFillRect(const CRV_DrawSurface& surface, const CRV_IntRect& rect,
+                         std::uint32_t color) {
+    DrawSurfaceSetColor(surface, color);
+    AddRectangle(surface, rect);
+    cairo_fill(surface.Cairo());
+}
+
+// The first corner's stretch is run over twice, which the even-odd rule leaves out: so all four
+// corners come out round.
+void DrawSurfaceFillRoundRect(const CRV_DrawSurface& surface, const CRV_IntRect& rect,
+                              double radius, std::uint32_t color) {
+    const double left = rect.left;
+    const double top = rect.top;
+    const double right = rect.right;
+    const double bottom = rect.bottom;
+    cairo_t* cr = surface.Cairo();
+    const auto round_corner = [cr](double x, double y, double end_x, double end_y) {
+        cairo_curve_to(cr, x, y, x, y, end_x, end_y);
+    };
+    DrawSurfaceSetColor(surface, color);
+    cairo_move_to(cr, left, top);
+    cairo_line_to(cr, right - radius, top);
+    round_corner(right, top, right, top + radius);
+    cairo_line_to(cr, right, bottom - radius);
+    round_corner(right, bottom, right - radius, bottom);
+    cairo_line_to(cr, left + radius, bottom);
+    round_corner(left, bottom, left, bottom - radius);
+    cairo_line_to(cr, left, top + radius);
+    round_corner(left, top, left + radius, top);
+    cairo_fill(cr);
+}
+
+void DrawSurfaceAddCircle(const CRV_DrawSurface& surface, double x, double y, double radius) {
+    cairo_arc(surface.Cairo(), x, y, radius, 0, 2 * std::numbers::pi);
+}
+
+void DrawSurfaceAddRectangle(const CRV_DrawSurface& surface, double x, double y, double width,
+                             double height) {
+    cairo_rectangle(surface.Cairo(), x, y, width, height);
+}
