@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-class CRV_DrawSurface;
+struct CRV_DrawSurface;
 class CRV_VexoDocument;
 class CRV_VexoObject;
 class CRV_VexoPage;

@@ -1,0 +1,25 @@
+#pragma once
+
+#include <string>
+
+#include "document/object.h"
+
+// An object of a kind that no room of this program knows. It can't be drawn or edited, but it keeps
+// its place among the others, and the next save writes its element back as it was.
+class CRV_VexoStoredObject : public CRV_VexoObject {
+public:
+    [[nodiscard]] std::unique_ptr<CRV_VexoObject> CreateEmpty() const override;
+    [[nodiscard]] std::unique_ptr<CRV_VexoObject> Clone(bool apply) const override;
+    [[nodiscard]] std::unique_ptr<CRV_VexoObject> CloneGeometry(bool apply) const override;
+    [[nodiscard]] bool IsCut() const override { return false; }
+    [[nodiscard]] bool IsPrinted() const override { return false; }
+    [[nodiscard]] bool HasOutline() const override { return false; }
+    bool ReadXml(const CRV_XmlNodeHandle& element, CRV_VexoProjectXmlContext& context) override;
+    bool WriteXml(CRV_XmlWriter& writer, CRV_VexoProjectXmlContext& context) const override;
+
+private:
+    std::string element_name_;
+    // The attributes other than the id, each with a blank before it, and the child elements.
+    std::string attributes_;
+    std::string content_;
+};
