@@ -38,11 +38,6 @@ void AppendExtremes(double p0, double p1, double p2, double p3, std::vector<doub
                                  3 * (p1 - p0), roots);
 }
 
-// The parameter of P's foot on the line through a and b; a and b differ.
-double FootParameter(CRV_Point point, CRV_Point a, CRV_Point b) {
-    return Dot(point - a, b - a) / Dot(b - a, b - a);
-}
-
 bool WithinSegmentBox(CRV_Point point, CRV_Point a, CRV_Point b) {
     const auto [left, right] = std::minmax(a.x, b.x);
     const auto [top, bottom] = std::minmax(a.y, b.y);
@@ -191,25 +186,8 @@ SegmentCrossing SegmentIntersection(CRV_Point p1, CRV_Point p2, CRV_Point p3, CR
     return SegmentCrossing::Crossing;
 }
 
-CRV_Point ClosestPointOnSegment(CRV_Point point, CRV_Point a, CRV_Point b) {
-    if (a == b) return a;
-    return Between(a, b, std::clamp(FootParameter(point, a, b), 0.0, 1.0));
-}
-
 double PointSegmentDistance(CRV_Point a, CRV_Point b, CRV_Point point) {
     return VectorLength(point - ClosestPointOnSegment(point, a, b));
-}
-
-bool PointSegmentFootDistance(CRV_Point point, CRV_Point a, CRV_Point b, double& distance) {
-    if (a == b) return false;
-    const double t = FootParameter(point, a, b);
-    if (!(t >= 0 && t <= 1)) return false;
-    distance = VectorLength(point - Between(a, b, t));
-    return true;
-}
-
-CRV_Point PointAlongSegment(double distance, CRV_Point a, CRV_Point b) {
-    return PointAlongDirection(distance, b, a, a);
 }
 
 CRV_Point PointAlongDirection(double distance, CRV_Point a, CRV_Point b, CRV_Point origin) {

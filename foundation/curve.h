@@ -4,6 +4,7 @@
 
 #include "foundation/point.h"
 #include "foundation/polynomial.h"
+#include "foundation/segment.h"
 
 // One curved piece of an outline: from p0 to p3, leaving towards p1 and arriving from p2.
 struct CRV_CubicBezier {
@@ -51,12 +52,6 @@ enum class SegmentCrossing { Parallel = -1, Outside = 0, Crossing = 1, Collinear
 [[nodiscard]] SegmentCrossing SegmentIntersection(CRV_Point p1, CRV_Point p2, CRV_Point p3,
                                                   CRV_Point p4, CRV_Point& crossing);
 [[nodiscard]] double PointSegmentDistance(CRV_Point a, CRV_Point b, CRV_Point point);
-// The distance from the point to its foot on the segment; false when the foot lies outside.
-[[nodiscard]] bool PointSegmentFootDistance(CRV_Point point, CRV_Point a, CRV_Point b,
-                                            double& distance);
-[[nodiscard]] CRV_Point ClosestPointOnSegment(CRV_Point point, CRV_Point a, CRV_Point b);
-// The point at the distance from a towards b.
-[[nodiscard]] CRV_Point PointAlongSegment(double distance, CRV_Point a, CRV_Point b);
 // The point at the distance from `origin` in the direction from b to a.
 [[nodiscard]] CRV_Point PointAlongDirection(double distance, CRV_Point a, CRV_Point b,
                                             CRV_Point origin);
