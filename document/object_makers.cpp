@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "document/shape_object.h"
+#include "document/stored_object.h"
 
 namespace {
 
@@ -46,7 +47,8 @@ void RegisterObjectMaker(ObjectKind kind, ObjectMaker maker) {
 }
 
 std::unique_ptr<CRV_VexoObject> MakeObjectForElement(std::string_view element_name) {
-    return Make(MakersByElement(), element_name);
+    std::unique_ptr<CRV_VexoObject> object = Make(MakersByElement(), element_name);
+    return object ? std::move(object) : std::make_unique<CRV_VexoStoredObject>();
 }
 
 std::unique_ptr<CRV_VexoObject> MakeObjectOfKind(ObjectKind kind) {

@@ -21,8 +21,9 @@ using ObjectMaker = std::function<std::unique_ptr<CRV_VexoObject>()>;
 // start.
 void RegisterObjectMaker(std::string_view element_name, ObjectMaker maker);
 void RegisterObjectMaker(ObjectKind kind, ObjectMaker maker);
-// None when nobody entered a maker.
+// Where nobody entered a maker it is an object that keeps the whole element and writes it back.
 [[nodiscard]] std::unique_ptr<CRV_VexoObject> MakeObjectForElement(std::string_view element_name);
+// None when nobody entered a maker.
 [[nodiscard]] std::unique_ptr<CRV_VexoObject> MakeObjectOfKind(ObjectKind kind);
 
 // What objects ask of the path engine. Without one there are no shadows and no lattices.

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <string>
+#include <vector>
 
 #include "document/object.h"
 
@@ -18,8 +19,12 @@ public:
     bool WriteXml(CRV_XmlWriter& writer, CRV_VexoProjectXmlContext& context) const override;
 
 private:
+    struct Attribute {
+        std::string name, value;
+    };
+
     std::string element_name_;
-    // The attributes other than the id, each with a blank before it, and the child elements.
-    std::string attributes_;
-    std::string content_;
+    std::vector<Attribute> attributes_;
+    // The child elements; an empty text stands for the transform, which may have changed.
+    std::vector<std::string> parts_;
 };
