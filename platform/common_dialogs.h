@@ -58,12 +58,11 @@ struct OPENFILENAME {
     DWORD Flags = 0;
     std::vector<std::string> chosen;  // whole paths
 
-    // With one of these the program's own dialog runs instead of the desktop's.
-    // Makes the window of a pane beside the list of files; it gets the dialog as its parent.
-    std::function<HWND(HWND dialog)> create_pane;
-    SIZE pane_size;
-    std::function<void(const std::string& path)> on_selection;  // the file that is marked
-    std::function<void(int filter_index)> on_type;
+    // With a pane or `on_type` the program's own dialog runs instead of the desktop's.
+    HWND pane = nullptr;  // a window without a parent, shown beside the files while it runs
+    std::function<void(const std::string& path)> on_selection;  // a file was marked
+    // Another type was chosen: answers what becomes of the typed name.
+    std::function<std::string(int filter_index, const std::string& name)> on_type;
 };
 // False when cancelled or failed.
 [[nodiscard]] bool GetOpenFileNameA(OPENFILENAME& request);

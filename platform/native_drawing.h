@@ -7,7 +7,6 @@
 #include <QMenuBar>
 #include <QPixmap>
 #include <QRect>
-#include <optional>
 #include <vector>
 
 #include "platform/window_types.h"

@@ -13,14 +13,15 @@ struct DEVMODE {
     bool landscape = false;
     int dmCopies = 1;
     bool dmCollate = true;
-    bool dmColor = true;
+    std::string output_file;  // prints into this PDF file instead
 };
 
 // Empty when there is no printer.
 [[nodiscard]] std::string GetDefaultPrinter();
 // What the printer is set to; false when there is no printer of that name.
 [[nodiscard]] bool GetPrinterMode(const std::string& name, DEVMODE& out);
-// A context that prints; null when there is no such printer.
+// A context that prints at 300 dots per inch; its (0, 0) is the paper's corner. Null when there is
+// no such printer.
 [[nodiscard]] HDC CreatePrinterDC(const DEVMODE& mode);
 
 inline constexpr DWORD PD_PRINTSETUP = 0x40;

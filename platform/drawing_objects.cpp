@@ -1,0 +1,145 @@
+#include "platform/drawing_objects.h"
+
+#include <QGuiApplication>
+#include <QPalette>
+#include <map>
+#include <memory>
+#include <unordered_map>
+
+#include "platform/device_context.h"
+
+namespace {
+
+// Objects by their number; numbers are not used again, so that a stale handle finds nothing.
+struct ObjectTable {
+    std::unordered_map<std::uintptr_t, std::unique_ptr<DrawingObject>> objects;
+    std::unordered_map<std::uintptr_t, bool> kept;  // stock objects, which outlive DeleteObject
+    std::uintptr_t last = 0;
+};
+
+ObjectTable& Objects() {
+    static ObjectTable table;
+    return table;
+}
+
+std::uintptr_t Number(HGDIOBJ handle) {
+    return reinterpret_cast<std::uintptr_t>(handle);
+}
+
+HGDIOBJ KeepStock(DrawingObject object) {
+    const HGDIOBJ handle = AddDrawingObject(std::move(object));
+    Objects().kept[Number(handle)] = true;
+    return handle;
+}
+
+LOGFONT DescribeGuiFont() {
+    LOGFONT description;
+    const QFont font = qGuiApp != nullptr ? QGuiApplication::font() : QFont();
+    const double pixels = font.pixelSize() > 0 ? font.pixelSize() : font.pointSizeF() * 96.0 / 72.0;
+    description.lfHeight = -static_cast<LONG>(pixels + 0.5);
+    description.lfFaceName = font.family().toStdString();
+    return description;
+}
+
+HGDIOBJ MakeStock(int index) {
+    const auto brush = [](int red, int green, int blue) {
+        return KeepStock(DrawingBrush{QColor(red, green, blue)});
+    };
+    switch (index) {
+        case WHITE_BRUSH:
+            return brush(255, 255, 255);
+        case GRAY_BRUSH:
+            return brush(128, 128, 128);
+        case BLACK_BRUSH:
+            return brush(0, 0, 0);
+        case NULL_BRUSH:
+            return KeepStock(DrawingBrush{});
+        case WHITE_PEN:
+            return KeepStock(DrawingPen{PS_SOLID, 1, QColor(255, 255, 255)});
+        case BLACK_PEN:
+            return KeepStock(DrawingPen{PS_SOLID, 1, QColor(0, 0, 0)});
+        case NULL_PEN:
+            return KeepStock(DrawingPen{PS_NULL, 1, QColor(0, 0, 0)});
+        case DEFAULT_GUI_FONT: {
+            const HFONT font = CreateFontIndirectA(DescribeGuiFont());
+            Objects().kept[Number(font)] = true;
+            return font;
+        }
+        default:
+            return nullptr;
+    }
+}
+
+QColor SystemColor(int index) {
+    const QPalette palette = qGuiApp != nullptr ? QGuiApplication::palette() : QPalette();
+    switch (index) {
+        case COLOR_WINDOW:
+            return palette.color(QPalette::Base);
+        case COLOR_WINDOWTEXT:
+            return palette.color(QPalette::Text);
+        case COLOR_HIGHLIGHT:
+            return palette.color(QPalette::Highlight);
+        case COLOR_HIGHLIGHTTEXT:
+            return palette.color(QPalette::HighlightedText);
+        case COLOR_BTNSHADOW:
+            return palette.color(QPalette::Mid);
+        case COLOR_GRAYTEXT:
+            return palette.color(QPalette::Disabled, QPalette::WindowText);
+        case COLOR_MENUTEXT:
+            return palette.color(QPalette::WindowText);
+        case COLOR_BTNTEXT:
+            return palette.color(QPalette::ButtonText);
+        default:
+            return palette.color(QPalette::Window);
+    }
+}
+
+}  // namespace
+
+HGDIOBJ AddDrawingObject(DrawingObject object) {
+    ObjectTable& table = Objects();
+    table.objects[++table.last] = std::make_unique<DrawingObject>(std::move(object));
+    return reinterpret_cast<HGDIOBJ>(table.last);
+}
+
+DrawingObject* FindDrawingObject(HGDIOBJ handle) {
+    const auto found = Objects().objects.find(Number(handle));
+    return found != Objects().objects.end() ? found->second.get() : nullptr;
+}
+
+bool DeleteObject(HGDIOBJ object) {
+    ObjectTable& table = Objects();
+    if (table.kept.contains(Number(object))) return true;
+    return table.objects.erase(Number(object)) > 0;
+}
+
+HPEN CreatePen(int style, int width, COLORREF color) {
+    return static_cast<HPEN>(
+        AddDrawingObject(DrawingPen{style, std::max(width, 1), ToQColor(color)}));
+}
+
+HBRUSH CreateSolidBrush(COLORREF color) {
+    return static_cast<HBRUSH>(AddDrawingObject(DrawingBrush{ToQColor(color)}));
+}
+
+HGDIOBJ GetStockObject(int index) {
+    static std::map<int, HGDIOBJ> stock;
+    const auto found = stock.find(index);
+    if (found != stock.end()) return found->second;
+    const HGDIOBJ made = MakeStock(index);
+    if (made != nullptr) stock[index] = made;
+    return made;
+}
+
+COLORREF GetSysColor(int index) {
+    return ToColorRef(SystemColor(index));
+}
+
+HBRUSH GetSysColorBrush(int index) {
+    static std::map<int, HGDIOBJ> brushes;
+    HGDIOBJ& brush = brushes[index];
+    if (brush == nullptr) brush = KeepStock(DrawingBrush{});
+    // The desktop may have changed its colours since.
+    FindDrawing<DrawingBrush>(brush)->color = SystemColor(index);
+    return static_cast<HBRUSH>(brush);
+}

@@ -1,0 +1,175 @@
+#include <QDir>
+#include <QFileDialog>
+#include <QFileInfo>
+#include <QGridLayout>
+#include <QLineEdit>
+
+#include "platform/common_dialogs.h"
+#include "platform/native_windows.h"
+
+namespace {
+
+QWidget* ParentFor(HWND owner) {
+    QWidget* widget = NativeWidget(owner);
+    return widget != nullptr ? widget->window() : nullptr;
+}
+
+// "PNG (*.png)": the patterns stand in brackets behind the description.
+QString FilterText(const FileDialogFilter& filter) {
+    QString text = QString::fromStdString(filter.description);
+    const qsizetype bracket = text.lastIndexOf('(');
+    if (bracket >= 0) text.truncate(bracket);
+    QStringList patterns;
+    for (const std::string& pattern : filter.patterns)
+        patterns << (pattern == "*.*" ? QString("*") : QString::fromStdString(pattern));
+    text = text.trimmed();
+    return (text.isEmpty() ? patterns.join(' ') : text) + " (" + patterns.join(' ') + ")";
+}
+
+bool Matches(const FileDialogFilter& filter, const QString& name) {
+    for (const std::string& pattern : filter.patterns)
+        if (pattern == "*.*" || QDir::match(QString::fromStdString(pattern), name)) return true;
+    return false;
+}
+
+// The extension that a name of no known type gets.
+QString MissingExtension(const OPENFILENAME& request, const QString& path) {
+    const QString name = QFileInfo(path).fileName();
+    for (const FileDialogFilter& filter : request.filters)
+        if (Matches(filter, name)) return {};
+    if (!request.lpstrDefExt.empty()) return "." + QString::fromStdString(request.lpstrDefExt);
+    const auto chosen = static_cast<std::size_t>(request.nFilterIndex - 1);
+    if (chosen >= request.filters.size() || request.filters[chosen].patterns.empty()) return {};
+    const QString pattern = QString::fromStdString(request.filters[chosen].patterns[0]);
+    return pattern.startsWith("*.") ? pattern.mid(1) : QString();
+}
+
+bool MayReplace(HWND owner, const QString& path) {
+    const std::string name = QFileInfo(path).fileName().toStdString();
+    return MessageBoxA(owner, name + " already exists.\nDo you want to replace it?", "Save As",
+                       MB_YESNO | MB_ICONEXCLAMATION | MB_DEFBUTTON2) == IDYES;
+}
+
+// Puts the program's pane beside the list of files.
+void AddPane(QFileDialog& dialog, QWidget& pane) {
+    auto* grid = qobject_cast<QGridLayout*>(dialog.layout());
+    if (grid == nullptr) return;
+    const QSize size = pane.size();
+    grid->addWidget(&pane, 0, grid->columnCount(), grid->rowCount(), 1, Qt::AlignTop);
+    pane.setFixedSize(size);
+    pane.show();
+    dialog.resize(dialog.width() + size.width(), dialog.height());
+}
+
+// Gives the pane back to its owner before the dialog would take it along.
+void RemovePane(QWidget& pane) {
+    pane.hide();
+    pane.setParent(nullptr);
+}
+
+void FollowChoices(QFileDialog& dialog, OPENFILENAME& request) {
+    if (request.on_selection) {
+        QObject::connect(&dialog, &QFileDialog::currentChanged, &dialog,
+                         [&request](const QString& path) {
+                             if (QFileInfo(path).isFile()) request.on_selection(path.toStdString());
+                         });
+    }
+    if (!request.on_type) return;
+    QObject::connect(
+        &dialog, &QFileDialog::filterSelected, &dialog, [&dialog, &request](const QString& filter) {
+            auto* name = dialog.findChild<QLineEdit*>("fileNameEdit");
+            if (name == nullptr) return;
+            const auto index = static_cast<int>(dialog.nameFilters().indexOf(filter)) + 1;
+            name->setText(
+                QString::fromStdString(request.on_type(index, name->text().toStdString())));
+        });
+}
+
+void Prepare(QFileDialog& dialog, const OPENFILENAME& request, bool save) {
+    dialog.setAcceptMode(save ? QFileDialog::AcceptSave : QFileDialog::AcceptOpen);
+    if (!save) {
+        dialog.setFileMode((request.Flags & OFN_ALLOWMULTISELECT) != 0 ? QFileDialog::ExistingFiles
+                                                                       : QFileDialog::ExistingFile);
+    }
+    dialog.setOption(QFileDialog::DontConfirmOverwrite, (request.Flags & OFN_OVERWRITEPROMPT) == 0);
+    if (!request.lpstrTitle.empty())
+        dialog.setWindowTitle(QString::fromStdString(request.lpstrTitle));
+    QStringList filters;
+    for (const FileDialogFilter& filter : request.filters) filters << FilterText(filter);
+    if (!filters.isEmpty()) {
+        dialog.setNameFilters(filters);
+        const int index = request.nFilterIndex - 1;
+        if (index >= 0 && index < filters.size()) dialog.selectNameFilter(filters[index]);
+    }
+    if (!request.lpstrInitialDir.empty())
+        dialog.setDirectory(QString::fromStdString(request.lpstrInitialDir));
+    if (!request.file.empty()) dialog.selectFile(QString::fromStdString(request.file));
+}
+
+bool RunFileDialog(OPENFILENAME& request, bool save) {
+    request.chosen.clear();
+    QFileDialog dialog(ParentFor(request.hwndOwner));
+    QWidget* pane = NativeWidget(request.pane);
+    if (pane != nullptr || request.on_type || request.on_selection)
+        dialog.setOption(QFileDialog::DontUseNativeDialog);
+    Prepare(dialog, request, save);
+    if (pane != nullptr) AddPane(dialog, *pane);
+    FollowChoices(dialog, request);
+    for (;;) {
+        const int result = RunNativeLoop([&] { return dialog.exec(); });
+        if (result != QDialog::Accepted || dialog.selectedFiles().isEmpty()) break;
+        const qsizetype type = dialog.nameFilters().indexOf(dialog.selectedNameFilter());
+        if (type >= 0) request.nFilterIndex = static_cast<int>(type) + 1;
+        QStringList files = dialog.selectedFiles();
+        const QString extension = save ? MissingExtension(request, files[0]) : QString();
+        files[0] += extension;
+        // The dialog asked only about the name that was typed.
+        if (!extension.isEmpty() && (request.Flags & OFN_OVERWRITEPROMPT) != 0 &&
+            QFileInfo::exists(files[0]) && !MayReplace(request.hwndOwner, files[0]))
+            continue;
+        for (const QString& file : files) request.chosen.push_back(file.toStdString());
+        break;
+    }
+    if (pane != nullptr) RemovePane(*pane);
+    return !request.chosen.empty();
+}
+
+bool LiesIn(const QString& folder, const QString& root) {
+    const QString inner = QDir::cleanPath(folder);
+    const QString outer = QDir::cleanPath(root);
+    return inner == outer || inner.startsWith(outer + "/");
+}
+
+}  // namespace
+
+bool GetOpenFileNameA(OPENFILENAME& request) {
+    return RunFileDialog(request, false);
+}
+bool GetSaveFileNameA(OPENFILENAME& request) {
+    return RunFileDialog(request, true);
+}
+
+bool SHBrowseForFolderA(BROWSEINFO& request) {
+    QFileDialog dialog(ParentFor(request.hwndOwner));
+    dialog.setFileMode(QFileDialog::Directory);
+    dialog.setOption(QFileDialog::ShowDirsOnly);
+    if (!request.lpszTitle.empty())
+        dialog.setWindowTitle(QString::fromStdString(request.lpszTitle));
+    const QString root = QString::fromStdString(request.root);
+    if (!root.isEmpty()) {
+        dialog.setOption(QFileDialog::DontUseNativeDialog);
+        dialog.setDirectory(root);
+        QObject::connect(&dialog, &QFileDialog::directoryEntered, &dialog,
+                         [&dialog, root](const QString& folder) {
+                             if (!LiesIn(folder, root)) dialog.setDirectory(root);
+                         });
+    }
+    for (;;) {
+        const int result = RunNativeLoop([&] { return dialog.exec(); });
+        if (result != QDialog::Accepted || dialog.selectedFiles().isEmpty()) return false;
+        const QString folder = dialog.selectedFiles()[0];
+        if (!root.isEmpty() && !LiesIn(folder, root)) continue;
+        request.path = folder.toStdString();
+        return true;
+    }
+}

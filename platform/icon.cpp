@@ -1,0 +1,235 @@
+#include "platform/icon.h"
+
+#include <QIconEngine>
+#include <QPainter>
+#include <QSvgRenderer>
+#include <memory>
+#include <unordered_map>
+
+#include "platform/device_context.h"
+#include "platform/drawing_target.h"
+#include "platform/native_drawing.h"
+#include "platform/resource_files.h"
+#include "platform/windows.h"
+
+namespace {
+
+// A drawing that is painted at the size it is needed in; the last painting is kept.
+struct IconPicture {
+    std::shared_ptr<QSvgRenderer> drawing;
+    QImage painted;
+
+    const QImage& At(const QSize& pixels) {
+        if (painted.size() != pixels) {
+            painted = QImage(pixels, QImage::Format_ARGB32_Premultiplied);
+            painted.fill(Qt::transparent);
+            QPainter painter(&painted);
+            drawing->render(&painter);
+        }
+        return painted;
+    }
+};
+
+// Lets Qt's own controls ask for the drawing at the size and scale that they have.
+class DrawingIconEngine : public QIconEngine {
+public:
+    explicit DrawingIconEngine(std::shared_ptr<QSvgRenderer> drawing)
+        : drawing_(std::move(drawing)) {}
+
+    void paint(QPainter* painter, const QRect& rect, QIcon::Mode mode, QIcon::State) override {
+        painter->save();
+        if (mode == QIcon::Disabled) painter->setOpacity(0.35);
+        drawing_->render(painter, rect);
+        painter->restore();
+    }
+    QPixmap pixmap(const QSize& size, QIcon::Mode mode, QIcon::State state) override {
+        QPixmap result(size);
+        result.fill(Qt::transparent);
+        QPainter painter(&result);
+        paint(&painter, QRect(QPoint(), size), mode, state);
+        return result;
+    }
+    QSize actualSize(const QSize& size, QIcon::Mode, QIcon::State) override {
+        return drawing_->defaultSize().scaled(size, Qt::KeepAspectRatio);
+    }
+    [[nodiscard]] QIconEngine* clone() const override {
+        return std::make_unique<DrawingIconEngine>(drawing_).release();
+    }
+
+private:
+    std::shared_ptr<QSvgRenderer> drawing_;
+};
+
+QIcon ToQIcon(const std::shared_ptr<QSvgRenderer>& drawing) {
+    return QIcon(std::make_unique<DrawingIconEngine>(drawing).release());
+}
+
+// A strip of pictures side by side, seen as one of them.
+std::shared_ptr<QSvgRenderer> CutStrip(const QByteArray& strip, int place, int width) {
+    auto part = std::make_shared<QSvgRenderer>(strip);
+    const QSize size = part->defaultSize();
+    part->setViewBox(QRectF(place * width, 0, width, size.height()));
+    return part;
+}
+
+struct ImageList {
+    QSize size;
+    std::vector<QIcon> images;
+};
+
+template <typename Record>
+struct Table {
+    std::unordered_map<std::uintptr_t, Record> records;
+    std::uintptr_t last = 0;
+
+    template <typename Handle>
+    Record* Find(Handle handle) {
+        const auto found = records.find(reinterpret_cast<std::uintptr_t>(handle));
+        return found != records.end() ? &found->second : nullptr;
+    }
+    template <typename Handle>
+    Handle Add(Record record) {
+        records.emplace(++last, std::move(record));
+        return reinterpret_cast<Handle>(last);
+    }
+    template <typename Handle>
+    bool Remove(Handle handle) {
+        return records.erase(reinterpret_cast<std::uintptr_t>(handle)) > 0;
+    }
+};
+
+Table<IconPicture>& Icons() {
+    static Table<IconPicture> table;
+    return table;
+}
+
+Table<ImageList>& ImageLists() {
+    static Table<ImageList> table;
+    return table;
+}
+
+struct PointerShape {
+    int id;
+    Qt::CursorShape shape;
+};
+
+constexpr PointerShape kSystemPointers[] = {
+    {IDC_ARROW, Qt::ArrowCursor},        {IDC_IBEAM, Qt::IBeamCursor},
+    {IDC_WAIT, Qt::WaitCursor},          {IDC_CROSS, Qt::CrossCursor},
+    {IDC_SIZENWSE, Qt::SizeFDiagCursor}, {IDC_SIZENESW, Qt::SizeBDiagCursor},
+    {IDC_SIZEWE, Qt::SizeHorCursor},     {IDC_SIZENS, Qt::SizeVerCursor},
+    {IDC_SIZEALL, Qt::SizeAllCursor},    {IDC_NO, Qt::ForbiddenCursor},
+    {IDC_HAND, Qt::PointingHandCursor},
+};
+
+QCursor DrawnCursor(const ResourcePicture& picture) {
+    QSvgRenderer drawing(ReadResourceFile(picture.file));
+    const double scale = GetScreenScale();
+    QPixmap pixmap(drawing.defaultSize() * scale);
+    pixmap.fill(Qt::transparent);
+    QPainter painter(&pixmap);
+    drawing.render(&painter);
+    painter.end();
+    pixmap.setDevicePixelRatio(scale);
+    return QCursor(pixmap, picture.hot_spot.x(), picture.hot_spot.y());
+}
+
+}  // namespace
+
+HICON LoadIcon(int id) {
+    const ResourcePicture* picture = FindResourcePicture("ICON", id);
+    if (picture == nullptr) return nullptr;
+    auto drawing = std::make_shared<QSvgRenderer>(ReadResourceFile(picture->file));
+    if (!drawing->isValid()) return nullptr;
+    return Icons().Add<HICON>({std::move(drawing), QImage()});
+}
+
+bool DestroyIcon(HICON icon) {
+    return Icons().Remove(icon);
+}
+
+SIZE GetIconSize(HICON handle) {
+    const IconPicture* icon = Icons().Find(handle);
+    if (icon == nullptr) return {};
+    const QSize size = icon->drawing->defaultSize();
+    return SIZE{size.width(), size.height()};
+}
+
+bool DrawIconEx(HDC dc, int x, int y, HICON handle, int width, int height, UINT) {
+    IconPicture* icon = Icons().Find(handle);
+    ContextPainter painter(dc);
+    if (icon == nullptr || !painter) return false;
+    const SIZE own = GetIconSize(handle);
+    const QSize size(width > 0 ? width : own.cx, height > 0 ? height : own.cy);
+    const double scale = painter->device()->devicePixelRatioF();
+    painter->drawImage(QRect(QPoint(x, y), size), icon->At((QSizeF(size) * scale).toSize()));
+    return true;
+}
+
+HCURSOR LoadCursorA(HINSTANCE, int id) {
+    const bool known =
+        id < IDC_ARROW
+            ? FindResourcePicture("CURSOR", id) != nullptr
+            : NativeCursor(reinterpret_cast<HCURSOR>(static_cast<std::intptr_t>(id))).shape() !=
+                  Qt::BlankCursor;
+    return known ? reinterpret_cast<HCURSOR>(static_cast<std::intptr_t>(id)) : nullptr;
+}
+
+QCursor NativeCursor(HCURSOR cursor) {
+    const int id = static_cast<int>(reinterpret_cast<std::intptr_t>(cursor));
+    for (const PointerShape& pointer : kSystemPointers)
+        if (pointer.id == id) return QCursor(pointer.shape);
+    static std::unordered_map<int, QCursor> drawn;
+    const auto found = drawn.find(id);
+    if (found != drawn.end()) return found->second;
+    const ResourcePicture* picture = FindResourcePicture("CURSOR", id);
+    if (picture == nullptr) return QCursor(Qt::BlankCursor);
+    return drawn.emplace(id, DrawnCursor(*picture)).first->second;
+}
+
+HIMAGELIST ImageList_Create(int width, int height) {
+    return ImageLists().Add<HIMAGELIST>({QSize(width, height), {}});
+}
+
+int ImageList_AddIcon(HIMAGELIST handle, HICON icon) {
+    ImageList* list = ImageLists().Find(handle);
+    const IconPicture* picture = Icons().Find(icon);
+    if (list == nullptr || picture == nullptr) return -1;
+    list->images.push_back(ToQIcon(picture->drawing));
+    return static_cast<int>(list->images.size()) - 1;
+}
+
+HIMAGELIST ImageList_LoadImage(int bitmap_id, int width) {
+    const ResourcePicture* picture = FindResourcePicture("BITMAP", bitmap_id);
+    if (picture == nullptr || width <= 0) return nullptr;
+    const QByteArray strip = ReadResourceFile(picture->file);
+    const QSize size = QSvgRenderer(strip).defaultSize();
+    ImageList list{QSize(width, size.height()), {}};
+    for (int place = 0; (place + 1) * width <= size.width(); ++place)
+        list.images.push_back(ToQIcon(CutStrip(strip, place, width)));
+    return ImageLists().Add<HIMAGELIST>(std::move(list));
+}
+
+int ImageList_GetImageCount(HIMAGELIST handle) {
+    const ImageList* list = ImageLists().Find(handle);
+    return list != nullptr ? static_cast<int>(list->images.size()) : 0;
+}
+
+bool ImageList_Destroy(HIMAGELIST list) {
+    return ImageLists().Remove(list);
+}
+
+QIcon NativeIcon(HICON handle) {
+    const IconPicture* icon = Icons().Find(handle);
+    return icon != nullptr ? ToQIcon(icon->drawing) : QIcon();
+}
+
+std::vector<QIcon> NativeImages(HIMAGELIST handle) {
+    const ImageList* list = ImageLists().Find(handle);
+    return list != nullptr ? list->images : std::vector<QIcon>();
+}
+
+QSize NativeImageSize(HIMAGELIST handle) {
+    const ImageList* list = ImageLists().Find(handle);
+    return list != nullptr ? list->size : QSize();
+}

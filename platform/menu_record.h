@@ -1,0 +1,27 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "platform/menu.h"
+
+// What a menu's handle stands for.
+
+struct MenuItem {
+    UINT id = 0;
+    UINT type = MFT_STRING;
+    UINT state = MFS_ENABLED;
+    HMENU submenu = nullptr;
+    std::uintptr_t data = 0;
+    std::string text;
+};
+
+struct MenuRecord {
+    std::vector<MenuItem> items;
+    std::uintptr_t data = 0;
+};
+
+// Null for null and unknown handles.
+[[nodiscard]] MenuRecord* FindMenu(HMENU menu);
+// The item with that identifier in the menu or its submenus; null when there is none.
+[[nodiscard]] MenuItem* FindMenuCommand(HMENU menu, UINT id);
