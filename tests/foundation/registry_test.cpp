@@ -1,0 +1,121 @@
+#include "foundation/registry.h"
+
+#include <gtest/gtest.h>
+
+#include <array>
+#include <filesystem>
+#include <fstream>
+#include <thread>
+
+namespace fs = std::filesystem;
+
+namespace {
+
+class Registry : public testing::Test {
+protected:
+    void SetUp() override {
+        fs::remove_all(folder_);
+        fs::create_directories(folder_);
+    }
+    void TearDown() override { fs::remove_all(folder_); }
+
+    [[nodiscard]] SettingsStore Store() const { return SettingsStore(folder_ + "/in/settings"); }
+
+    std::string folder_ = testing::TempDir() + "registry_" + std::to_string(getpid());
+};
+
+}  // namespace
+
+TEST_F(Registry, ValuesSurviveWithTheirTypes) {
+    const std::string text = "C:\\Ärger \"x\"\n\x01=[;] €";
+    {
+        CRV_RegistryKey key(Store());
+        ASSERT_TRUE(key.Open(RegistryAccess::Write));
+        EXPECT_TRUE(RegistryWriteString(text, key, "odd = \"name\""));
+        EXPECT_TRUE(RegistryWriteString("", key, "empty"));
+        EXPECT_TRUE(RegistryWriteString(std::string(1000, 'x'), key, "long"));
+        EXPECT_TRUE(RegistryWriteDword(0xFFFFFFFE, key, "number"));
+        EXPECT_TRUE(key.Set("list", {SettingsType::TextList, std::string("a\0b\0\0", 5)}));
+        EXPECT_TRUE(key.Set("large", {SettingsType::Number64, "12345678"}));
+        EXPECT_TRUE(key.Set("bytes", {SettingsType::Binary, std::string("\0\xFF", 2)}));
+        EXPECT_TRUE(RegistryKeyCloseChecked(key));
+        EXPECT_FALSE(RegistryKeyCloseChecked(key));
+    }
+    CRV_RegistryKey key(Store());
+    ASSERT_TRUE(key.Open(RegistryAccess::Read));
+    std::string read;
+    EXPECT_TRUE(RegistryReadString("ODD = \"name\"", key, read));
+    EXPECT_EQ(read, text);
+    EXPECT_TRUE(RegistryReadString("long", key, read));
+    EXPECT_EQ(read.size(), 1000U);
+    EXPECT_TRUE(RegistryReadString("empty", key, read));
+    EXPECT_EQ(read, "");
+    EXPECT_EQ(key.Find("empty")->bytes.size(), 1U);
+    EXPECT_EQ(key.Find("bytes")->bytes, std::string("\0\xFF", 2));
+    EXPECT_EQ(key.Find("list")->bytes, std::string("a\0b\0\0", 5));
+    EXPECT_FALSE(RegistryReadString("list", key, read));
+
+    std::int32_t number = 5;
+    EXPECT_TRUE(RegistryReadDword("number", key, number));
+    EXPECT_EQ(number, -2);
+    EXPECT_FALSE(RegistryReadDword("large", key, number));
+    EXPECT_EQ(key.LastResult(), RegistryResult::MoreData);
+    EXPECT_FALSE(RegistryReadDword("missing", key, number));
+    EXPECT_EQ(key.LastResult(), RegistryResult::NotFound);
+    EXPECT_EQ(number, -2);
+    bool flag = false;
+    EXPECT_TRUE(RegistryReadBool("number", key, flag));
+    EXPECT_TRUE(flag);
+    EXPECT_FALSE(RegistryWriteDword(1, key, "number"));
+}
+
+TEST_F(Registry, TextLongerThanTheBufferIsRefused) {
+    CRV_RegistryKey key(Store());
+    ASSERT_TRUE(key.Open(RegistryAccess::Write));
+    RegistryWriteString("1234567", key, "fits");
+    RegistryWriteString("12345678", key, "too long");
+    std::array<char, 9> room{'?', '?', '?', '?', '?', '?', '?', '?', '!'};
+    EXPECT_TRUE(RegistryReadString("fits", key, std::span(room).first(8)));
+    EXPECT_STREQ(room.data(), "1234567");
+    EXPECT_FALSE(RegistryReadString("too long", key, std::span(room).first(8)));
+    EXPECT_STREQ(room.data(), "");
+    EXPECT_EQ(room[8], '!');
+}
+
+TEST_F(Registry, WritersSideBySideLoseNothing) {
+    constexpr int kWriters = 8;
+    constexpr int kRounds = 20;
+    std::vector<std::thread> writers;
+    for (int writer = 0; writer < kWriters; ++writer) {
+        writers.emplace_back([this, writer] {
+            for (int round = 0; round < kRounds; ++round) {
+                CRV_RegistryKey key(Store());
+                EXPECT_TRUE(key.Open(RegistryAccess::Write));
+                RegistryWriteDword(static_cast<std::uint32_t>(round), key,
+                                   std::to_string(writer) + "_" + std::to_string(round));
+                EXPECT_TRUE(key.Close());
+            }
+        });
+    }
+    for (std::thread& writer : writers) writer.join();
+    SettingsValues values;
+    EXPECT_EQ(Store().Read(kPreferencesKey, values), 0);
+    EXPECT_EQ(values.size(), static_cast<std::size_t>(kWriters * kRounds));
+}
+
+TEST_F(Registry, ForeignLinesAndFailuresDoNoHarm) {
+    const std::string path = Store().Path();
+    fs::create_directories(fs::path(path).parent_path());
+    std::ofstream(path)
+        << "junk\n\"early\"=number:1\n[Key]\n\"a\"=number:99999999999\n\"b\"=\"open\n"
+           "\"c\"=bytes:0\n\"d\"=number:7\r\n\"e\"=\"\\xZZ\"\n[Key";
+    SettingsValues values;
+    EXPECT_EQ(Store().Read("key", values), 0);
+    EXPECT_EQ(values.size(), 1U);
+
+    const SettingsStore blocked(path + "/below/a/file");
+    CRV_RegistryKey key(blocked);
+    ASSERT_FALSE(key.Open(RegistryAccess::Write));
+    EXPECT_FALSE(RegistryWriteDword(1, key, "x"));
+    EXPECT_EQ(key.LastResult(), RegistryResult::InvalidHandle);
+}
