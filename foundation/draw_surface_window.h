@@ -1,0 +1,13 @@
+#pragma once
+
+#include "foundation/draw_surface.h"
+#include "platform/window_types.h"
+
+// How drawing surfaces meet windows, device contexts and icons.
+
+// Copies the surface over the window's client area; it shows at once.
+void DrawSurfaceBlitToWindow(HWND window, const CRV_DrawSurface& surface);
+// Shrunken pictures average the pixels that they cover.
+void DrawSurfaceStretchToDc(const RECT& destination, const RECT& source,
+                            const CRV_DrawSurface& surface, HDC dc);
+void DrawSurfaceDrawIcon(const CRV_DrawSurface& surface, HICON icon, int x, int y, int size = 16);

@@ -1,0 +1,197 @@
+#include "toolkit/menu.h"
+
+#include <algorithm>
+
+#include "platform/device_context.h"
+#include "platform/font.h"
+#include "platform/messages.h"
+
+namespace {
+
+constexpr int kIconSize = 16;
+constexpr int kItemHeight = 24;
+
+bool InsertText(HMENU menu, const std::string& text, int position, int command) {
+    MENUITEMINFO info;
+    info.fMask = MIIM_ID | MIIM_TYPE | MIIM_DATA;
+    info.fType = MFT_STRING;
+    info.wID = static_cast<UINT>(command);
+    info.dwTypeData = text;
+    return InsertMenuItem(menu, static_cast<UINT>(position), true, info);
+}
+
+struct ItemColors {
+    int text;
+    int background;
+};
+
+ItemColors ColorsFor(UINT state) {
+    const bool selected = (state & ODS_SELECTED) != 0;
+    const int text = selected ? COLOR_HIGHLIGHTTEXT : COLOR_MENUTEXT;
+    return {(state & ODS_DISABLED) != 0 ? COLOR_GRAYTEXT : text,
+            selected ? COLOR_HIGHLIGHT : COLOR_MENU};
+}
+
+bool IsMouseMessage(UINT message) {
+    return message >= 0x200 && message <= 0x20D;
+}
+bool IsKeyMessage(UINT message) {
+    return message >= 0x100 && message <= 0x109;
+}
+
+}  // namespace
+
+CRV_Menu::MENU_ITEM_DRAW::~MENU_ITEM_DRAW() {
+    if (icon != nullptr) DestroyIcon(icon);
+}
+
+void CRV_Menu::MENU_ITEM_DRAW::Measure(HWND window, MEASUREITEMSTRUCT& measure) {
+    const HDC dc = GetDC(window);
+    const HGDIOBJ previous = SelectObject(dc, GetStockObject(DEFAULT_GUI_FONT));
+    SIZE size;
+    if (!GetTextExtentPoint32A(dc, text, size)) size = {};
+    SelectObject(dc, previous);
+    ReleaseDC(window, dc);
+    measure.itemWidth = static_cast<UINT>(size.cx + 32);
+    measure.itemHeight = kItemHeight;
+    text_offset = (kItemHeight - size.cy) / 2;
+}
+
+void CRV_Menu::MENU_ITEM_DRAW::Draw(HWND, const DRAWITEMSTRUCT& draw) {
+    const ItemColors colors = ColorsFor(draw.itemState);
+    const COLORREF old_text = SetTextColor(draw.hDC, GetSysColor(colors.text));
+    const COLORREF old_background = SetBkColor(draw.hDC, GetSysColor(colors.background));
+    ExtTextOutA(draw.hDC, draw.rcItem.left + 40, draw.rcItem.top + text_offset, ETO_OPAQUE,
+                &draw.rcItem, text);
+    if (icon != nullptr)
+        DrawIconEx(draw.hDC, draw.rcItem.left, draw.rcItem.top + 3, icon, kIconSize, kIconSize);
+    SetTextColor(draw.hDC, old_text);
+    SetBkColor(draw.hDC, old_background);
+}
+
+CRV_Menu::CRV_Menu(HMENU menu) : menu_(menu) {}
+CRV_Menu::~CRV_Menu() = default;
+
+void CRV_Menu::MakeOwnerDraw() {
+    title_.clear();
+    const int count = GetCount();
+    for (int position = 0; position < count; ++position) {
+        MENUITEMINFO info;
+        info.fMask = MIIM_TYPE | MIIM_DATA;
+        if (!GetMenuItemInfo(menu_, static_cast<UINT>(position), true, info)) continue;
+        if ((info.fType & MFT_SEPARATOR) != 0) continue;
+        draw_records_.push_back(std::make_unique<MENU_ITEM_DRAW>(info.dwTypeData));
+        info.fMask = MIIM_FTYPE | MIIM_DATA;
+        info.fType |= MFT_OWNERDRAW;
+        info.dwItemData = reinterpret_cast<std::uintptr_t>(draw_records_.back().get());
+        SetMenuItemInfo(menu_, static_cast<UINT>(position), true, info);
+    }
+}
+
+void CRV_Menu::MeasureTitle(MEASUREITEMSTRUCT& measure) {
+    measure.itemWidth = 200;
+    measure.itemHeight = 30;
+}
+
+void CRV_Menu::DrawTitle(const DRAWITEMSTRUCT& draw) {
+    ExtTextOutA(draw.hDC, draw.rcItem.left, draw.rcItem.top, ETO_OPAQUE, &draw.rcItem, title_);
+}
+
+bool CRV_Menu::CreateEmpty() {
+    menu_ = CreateMenu();
+    if (menu_ == nullptr) return false;
+    SetMenuData(menu_, 3000);
+    title_ = "tt";
+    return true;
+}
+
+int CRV_Menu::GetCount() const {
+    return std::max(GetMenuItemCount(menu_), 0);
+}
+
+bool CRV_Menu::AppendItem(const std::string& text, int command) {
+    return InsertText(menu_, text, GetCount(), command);
+}
+
+bool CRV_Menu::InsertItem(const std::string& text, int position, int command) {
+    return InsertText(menu_, text, position, command);
+}
+
+bool CRV_Menu::AppendSeparator() {
+    MENUITEMINFO info;
+    info.fMask = MIIM_FTYPE;
+    info.fType = MFT_SEPARATOR;
+    return InsertMenuItem(menu_, static_cast<UINT>(GetCount()), true, info);
+}
+
+bool CRV_Menu::SetItemChecked(int item, bool by_position, bool checked) {
+    return CheckMenuItem(menu_, static_cast<UINT>(item),
+                         (by_position ? MF_BYPOSITION : MF_BYCOMMAND) |
+                             (checked ? MF_CHECKED : MF_UNCHECKED)) != -1;
+}
+
+bool CRV_Menu::SetItemText(const std::string& text, int command) {
+    MENUITEMINFO info;
+    info.fMask = MIIM_STRING;
+    info.dwTypeData = text;
+    return SetMenuItemInfo(menu_, static_cast<UINT>(command), false, info);
+}
+
+void CRV_Menu::UncheckAll() {
+    for (int position = 0; position < GetCount(); ++position) SetItemChecked(position, true, false);
+}
+
+void CRV_Menu::EnableAll(bool enable) {
+    for (int position = 0; position < GetCount(); ++position)
+        EnableMenuItem(menu_, static_cast<UINT>(position),
+                       MF_BYPOSITION | (enable ? MF_ENABLED : MF_GRAYED));
+}
+
+void CRV_Menu::DisableAll() {
+    EnableAll(false);
+}
+
+void CRV_Menu::Clear() {
+    for (int count = GetCount(); count > 0; --count) DeleteMenu(menu_, 0, MF_BYPOSITION);
+    draw_records_.clear();
+}
+
+bool CRV_Menu::SetItemIcon(int index, int icon_id) {
+    if (index < 0 || static_cast<std::size_t>(index) >= draw_records_.size()) return false;
+    const HICON icon = LoadIcon(icon_id);
+    if (icon == nullptr) return false;
+    MENU_ITEM_DRAW& record = *draw_records_[static_cast<std::size_t>(index)];
+    if (record.icon != nullptr) DestroyIcon(record.icon);
+    record.icon = icon;
+    return true;
+}
+
+DragLoopState DragLoopPumpMessage(POINT& cursor, HWND window) {
+    const auto finish = [](DragLoopState state) {
+        ReleaseCapture();
+        return state;
+    };
+    WaitMessage();
+    GetCursorPos(&cursor);
+    MSG message;
+    if (!PeekMessageA(&message, nullptr, 0, 0, PM_REMOVE))
+        return GetCapture() == window ? DragLoopState::Dragging : finish(DragLoopState::Finished);
+    GetCursorPos(&cursor);
+    if (message.message == WM_QUIT) {
+        PostQuitMessage(static_cast<int>(message.wParam));
+        return finish(DragLoopState::Cancelled);
+    }
+    if (message.message == WM_CANCELMODE) return finish(DragLoopState::Finished);
+    const bool lost = GetCapture() != window;
+    if (IsMouseMessage(message.message) && !lost) {
+        return message.message == WM_LBUTTONUP ? finish(DragLoopState::Finished)
+                                               : DragLoopState::Dragging;
+    }
+    if (IsKeyMessage(message.message) && !lost) {
+        return message.message == WM_KEYDOWN && message.wParam == VK_ESCAPE
+                   ? finish(DragLoopState::Cancelled)
+                   : DragLoopState::Dragging;
+    }
+    DispatchMessageA(&message);
+    return GetCapture() == window ? DragLoopState::Dragging : finish(DragLoopState::Finished);
+}

@@ -1,0 +1,71 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "platform/icon.h"
+#include "platform/menu.h"
+#include "platform/windows.h"
+
+// A menu of the main window or a panel: its bar, a submenu or a popup. Items can show an icon
+// beside their text; the owner's window then hands their measuring and drawing to the records.
+class CRV_Menu {
+public:
+    // One item that shows an icon. The window that shows the menu finds it in the item's data.
+    class MENU_ITEM_DRAW {
+    public:
+        explicit MENU_ITEM_DRAW(std::string item_text) : text(std::move(item_text)) {}
+        virtual ~MENU_ITEM_DRAW();
+        MENU_ITEM_DRAW(const MENU_ITEM_DRAW&) = delete;
+        MENU_ITEM_DRAW& operator=(const MENU_ITEM_DRAW&) = delete;
+
+        virtual void Measure(HWND window, MEASUREITEMSTRUCT& measure);
+        virtual void Draw(HWND window, const DRAWITEMSTRUCT& draw);
+
+        std::string text;
+        HICON icon = nullptr;  // owned
+        int text_offset = 0;   // from the item's top
+    };
+
+    explicit CRV_Menu(HMENU menu = nullptr);
+    virtual ~CRV_Menu();
+    CRV_Menu(const CRV_Menu&) = delete;
+    CRV_Menu& operator=(const CRV_Menu&) = delete;
+
+    // Turns the items into ones that show icons.
+    virtual void MakeOwnerDraw();
+    virtual void MeasureTitle(MEASUREITEMSTRUCT& measure);
+    virtual void DrawTitle(const DRAWITEMSTRUCT& draw);
+
+    [[nodiscard]] HMENU GetHandle() const { return menu_; }
+    // The menu stays with its owner.
+    void SetHandle(HMENU menu) { menu_ = menu; }
+    bool CreateEmpty();
+    [[nodiscard]] int GetCount() const;
+
+    bool AppendItem(const std::string& text, int command);
+    bool InsertItem(const std::string& text, int position, int command);
+    bool AppendSeparator();
+    // False when the item is missing.
+    bool SetItemChecked(int item, bool by_position, bool checked);
+    bool SetItemText(const std::string& text, int command);
+    void UncheckAll();
+    void EnableAll(bool enable);
+    void DisableAll();
+    void Clear();
+    // The icon of a number in the resources, for an item that shows icons.
+    bool SetItemIcon(int index, int icon_id);
+
+protected:
+    HMENU menu_ = nullptr;
+    std::string title_;
+    std::vector<std::unique_ptr<MENU_ITEM_DRAW>> draw_records_;
+};
+
+enum class DragLoopState { Dragging = 0, Finished = 2, Cancelled = 3 };
+
+// One step of a tool's drag while `window` holds the mouse: waits for the next message, drops those
+// of mouse and keys and hands on all others. The drag ends when the button is released or the
+// capture lost, and is cancelled by Escape. `cursor` gets the mouse's place on the screen.
+[[nodiscard]] DragLoopState DragLoopPumpMessage(POINT& cursor, HWND window);

@@ -1,0 +1,19 @@
+#pragma once
+
+#include <vector>
+
+#include "platform/windows.h"
+
+// Holds back the user's input to the program's top-level windows while a message, a file dialog or
+// a modal dialog runs, and puts every window back as it was. Windows made meanwhile aren't touched.
+class ThreadWindowsDisabler {
+public:
+    // Without an owner nothing is disabled.
+    explicit ThreadWindowsDisabler(HWND owner);
+    ~ThreadWindowsDisabler();
+    ThreadWindowsDisabler(const ThreadWindowsDisabler&) = delete;
+    ThreadWindowsDisabler& operator=(const ThreadWindowsDisabler&) = delete;
+
+private:
+    std::vector<HWND> disabled_;
+};
