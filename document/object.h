@@ -34,6 +34,7 @@ using SubPathList = std::vector<std::unique_ptr<CRV_VexoSubPath>>;
 
 // Bounds around nothing yet: the first point sets all four sides.
 inline constexpr CRV_Bounds EmptyBounds{9999999.0, 9999999.0, -9999999.0, -9999999.0};
+inline constexpr CRV_Bounds EmptyFrameBounds{99999999.0, 99999999.0, -99999999.0, -99999999.0};
 void BoundsExtend(CRV_Bounds& bounds, double x, double y);
 void BoundsExtend(CRV_Bounds& bounds, const CRV_Bounds& other);
 
@@ -286,9 +287,9 @@ public:
     virtual bool RemoveChild(CRV_VexoObject* object,
                              std::unique_ptr<CRV_VexoObject>* owned = nullptr);
     [[nodiscard]] CRV_VexoObject* GetChild(int index) const;
-    // Takes a member out of the group, its place on the mat kept; gives the object when the list
-    // owned it.
-    virtual std::unique_ptr<CRV_VexoObject> DetachChild(CRV_VexoObject& object);
+    // The same, and the member keeps its place on the mat.
+    virtual bool DetachChild(CRV_VexoObject* object,
+                             std::unique_ptr<CRV_VexoObject>* owned = nullptr);
     // Bit 1 takes this object out of its group, bit 2 its layer node out of the tree. Whoever owned
     // it goes to the caller.
     struct Detached;
@@ -416,6 +417,17 @@ protected:
     void MapNodes(SubPathList& list, const CRV_Matrix3& matrix);
     // The displayed outline and, behind a shadow, the object's own.
     void MapDisplayedAndOwn(const CRV_Matrix3& matrix);
+
+private:
+    void FollowTransform(int flags);
+    void MapThroughAllMatrices(const CRV_Matrix3& last);
+    void ExtendFrame(const CRV_Matrix3& matrix);
+    void DropShadow();
+    bool MakeDashObject();
+    // Stones and lattice go along with the outline until they are built anew.
+    void MoveDecorations(const CRV_Matrix3& matrix);
+
+    CRV_Matrix3 placed_by_;  // what the outline was mapped by last
 };
 
 // What a detached object belongs to: its layer node on a page, itself off it.
@@ -455,7 +467,6 @@ void ObjectCollectLeaves(CRV_VexoObject& object, std::vector<CRV_VexoObject*>& l
 [[nodiscard]] CRV_VexoObject* ObjectTopGroup(const CRV_VexoObject& object);
 [[nodiscard]] CRV_Matrix3 ObjectGetParentMatrix(const CRV_VexoObject& object);
 [[nodiscard]] CRV_Matrix3 ObjectGetWorldMatrix(const CRV_VexoObject& object);
-void ObjectComposeAncestorsTopDown(CRV_Matrix3& matrix, const CRV_VexoObject& object);
 // Gives ids read from a file back to their objects: no new object gets one of them.
 void ObjectReserveId(int id);
 

@@ -385,12 +385,17 @@ bool CRV_VexoObject::ReadXml(const CRV_XmlNodeHandle&, CRV_VexoProjectXmlContext
     return true;
 }
 
-bool CRV_VexoObject::WriteXml(CRV_XmlWriter& writer, CRV_VexoProjectXmlContext& context) const {
-    writer.WriteText("<object ");
+void CRV_VexoObject::WriteElementXml(CRV_XmlWriter& writer, CRV_VexoProjectXmlContext& context,
+                                     std::string_view element_name) const {
+    writer.WriteText("<").WriteText(element_name).WriteText(" ");
     WriteAttributesXml(writer);
     writer.WriteText("\" >\n");
     ObjectWriteChildrenXml(*this, writer, context);
-    writer.WriteText("</object>\n");
+    writer.WriteText("</").WriteText(element_name).WriteText(">\n");
+}
+
+bool CRV_VexoObject::WriteXml(CRV_XmlWriter& writer, CRV_VexoProjectXmlContext& context) const {
+    WriteElementXml(writer, context, "object");
     return true;
 }
 
