@@ -12,12 +12,6 @@ CRV_Matrix3 Translation(double dx, double dy) {
     return matrix;
 }
 
-CRV_Matrix3 Scaling(double sx, double sy) {
-    CRV_Matrix3 matrix;
-    MatrixScale(matrix, sx, sy);
-    return matrix;
-}
-
 // Equal angles turn, a second angle of 0 skews. A positive angle turns the x axis upwards.
 CRV_Matrix3 RotationAbout(CRV_Point centre, double rotate_degrees, double skew_degrees) {
     const double a = rotate_degrees * std::numbers::pi / 180;
