@@ -35,6 +35,11 @@ std::string RandomName() {
     return name + ".tmp";
 }
 
+bool GiveName(int handle, const std::string& path) {
+    const std::string open_file = "/proc/self/fd/" + std::to_string(handle);
+    return linkat(AT_FDCWD, open_file.c_str(), AT_FDCWD, path.c_str(), AT_SYMLINK_FOLLOW) == 0;
+}
+
 // A rename is only sure to survive a power cut when its folder has been written too.
 void SyncFolder(const std::string& folder) {
     const int handle = open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
@@ -60,11 +65,12 @@ bool SafeFile::Open(const std::string& path) {
     if (exists && !S_ISREG(old.st_mode)) return Fail(S_ISDIR(old.st_mode) ? EISDIR : EINVAL);
     if (exists && access(target_.c_str(), W_OK) != 0) return Fail(errno);
 
-    int handle = -1;
-    for (int attempt = 0; attempt < 10 && handle < 0; ++attempt) {
-        beside_ = FolderOf(target_) + RandomName();
+    beside_ = FolderOf(target_) + RandomName();
+    // Without a name until it is whole, so that a killed program leaves nothing behind.
+    int handle = open(FolderOf(target_).c_str(), O_WRONLY | O_TMPFILE | O_CLOEXEC, 0666);
+    nameless_ = handle >= 0;
+    if (!nameless_) {
         handle = open(beside_.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0666);
-        if (handle < 0 && errno != EEXIST) break;
     }
     if (handle < 0) return Fail(errno);
     if (exists) (void)fchmod(handle, old.st_mode & 07777);
@@ -93,6 +99,7 @@ bool SafeFile::Commit() {
     if (std::ferror(stream_.get()) != 0) Fail(EIO);
     if (error_ == 0 && std::fflush(stream_.get()) != 0) Fail(errno);
     if (error_ == 0 && fsync(fileno(stream_.get())) != 0) Fail(errno);
+    if (error_ == 0 && nameless_ && !GiveName(fileno(stream_.get()), beside_)) Fail(errno);
     if (std::fclose(stream_.release()) != 0) Fail(errno);
     if (error_ == 0 && std::rename(beside_.c_str(), target_.c_str()) != 0) Fail(errno);
     if (error_ != 0) {

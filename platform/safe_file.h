@@ -43,6 +43,7 @@ private:
     std::unique_ptr<std::FILE, Closer> stream_;
     std::string target_;
     std::string beside_;
+    bool nameless_ = false;
     int error_ = 0;
 };
 

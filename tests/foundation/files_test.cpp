@@ -176,6 +176,15 @@ TEST_F(FilesTest, EveryProgramHasAPrivateFolderAndCrashedOnesAreFound) {
     EXPECT_TRUE(ListCrashedTempFolders().empty());
 }
 
+TEST_F(FilesTest, TheDesktopsOwnFoldersAreUsed) {
+    Make("user-dirs.dirs", "XDG_DESKTOP_DIR=\"$HOME/Schreibtisch\"\n");
+    EXPECT_EQ(GetDesktopFolder(), In("Schreibtisch"));
+    EXPECT_EQ(MakeSpecialFolderPath(SpecialFolder::Documents, "Tavimor"), In("Documents/Tavimor"));
+    EXPECT_EQ(GetSpecialFolder(SpecialFolder::CommonDocuments), folder_);
+    EXPECT_TRUE(FolderExists(In("Schreibtisch")) && FolderExists(In("Documents")));
+    EXPECT_TRUE(FileExists(GetProgramPath()));
+}
+
 TEST_F(FilesTest, ForeignFoldersAreNotTakenForTemporaryFiles) {
     fs::create_directory(In("elsewhere"));
     fs::create_directory_symlink(In("elsewhere"), In("_vexora3"));

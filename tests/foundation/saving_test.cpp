@@ -43,20 +43,22 @@ TEST_F(SavingTest, AKilledProgramLeavesTheOldFileOrTheNewOne) {
     ASSERT_NE(first_, second);
     int seen_first = 0;
     int seen_second = 0;
-    for (int delay = 0; delay < 60; ++delay) {
+    // At least 60 times, and on until the file was caught in both states.
+    for (int round = 0; round < 60 || (round < 600 && (seen_first == 0 || seen_second == 0));
+         ++round) {
         const pid_t child = fork();
         if (child == 0) {
             for (char mark = 'a';; mark = mark == 'a' ? 'b' : 'a') {
                 if (!Save(path_, mark, 20000)) _exit(1);
             }
         }
-        usleep(static_cast<useconds_t>(2000 + delay * 137));
+        usleep(static_cast<useconds_t>(2000 + round * 137));
         kill(child, SIGKILL);
         int status = 0;
         waitpid(child, &status, 0);
         ASSERT_TRUE(WIFSIGNALED(status));
         const std::string text = FileReadText(path_).value_or("");
-        ASSERT_TRUE(text == first_ || text == second) << "after " << delay;
+        ASSERT_TRUE(text == first_ || text == second) << "after " << round;
         ++(text == first_ ? seen_first : seen_second);
     }
     EXPECT_GT(seen_first, 0);
