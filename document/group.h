@@ -1,7 +1,7 @@
 #pragma once
 
 #include <memory>
-#include <string>
+#include <string_view>
 #include <vector>
 
 #include "document/object.h"
@@ -122,6 +122,8 @@ public:
     virtual void AddChildrenFrom(const CRV_VexoPage& page);
     // What remains to be done when all members are linked.
     virtual void FinishLinking() {}
+    // Called before members leave.
+    virtual void MembersLeave() {}
 
     // object_bit_stream.cpp
     [[nodiscard]] bool ReadBitStream(CRV_BitReader& reader) override;
@@ -145,12 +147,29 @@ protected:
     // Where the members stand when the matrix takes the place of the group's transform.
     void MapMembers(const CRV_Matrix3& matrix);
     void CopyOwnValuesTo(CRV_VexoObject& copy) const;
-    void WriteMembersXml(CRV_XmlWriter& writer) const;
+    // The element's end; its start with the attributes stands already.
+    void WriteContentXml(CRV_XmlWriter& writer, std::string_view element_name) const;
+
+private:
+    void BoundsFollowNewMember();
+    void FrameMembers(const CRV_Matrix3& matrix);
+    [[nodiscard]] std::unique_ptr<CRV_VexoObject> CopyWithMembers(
+        bool apply,
+        std::unique_ptr<CRV_VexoObject> (CRV_VexoObject::*copy_member)(bool) const) const;
+    template <class SetStyleOf>
+    void StyleMembers(SetStyleOf&& set_style);
+
+    bool bounds_stale_ = false;
 };
+
+// Takes objects that stand on a page out of their groups, each as DetachChild does.
+void GroupsReleaseMembers(const std::vector<CRV_VexoObject*>& objects);
 
 // A shape and the text that runs along it.
 class CRV_VexoObjectGroupPath : public CRV_VexoObjectGroup {
 public:
+    ~CRV_VexoObjectGroupPath() override;
+
     double start_offset = 0;  // where on the shape the text starts, internal units
 
     [[nodiscard]] CRV_VexoObject* GetShapeChild() const;
@@ -166,4 +185,6 @@ public:
     bool WriteXml(CRV_XmlWriter& writer, CRV_VexoProjectXmlContext& context) const override;
     // Gives the shape its line for the text, and binds both.
     void FinishLinking() override;
+    // Without the other one the text has no path to run along.
+    void MembersLeave() override;
 };

@@ -10,6 +10,7 @@
 #include "document/layer_list.h"
 
 class CRV_VexoObject;
+class CRV_VexoObjectGroup;
 class CRV_VexoPage;
 class CRV_XmlWriter;
 struct CRV_DrawSurface;
@@ -44,7 +45,6 @@ public:
     CRV_VexoLayerList children;
     bool folder;  // may hold child rows
     LayerStype stype;
-    bool selected = false;  // highlighted in the panel
     bool visible = true;
     bool locked = false;
     bool expanded = false;
@@ -55,6 +55,8 @@ public:
     int id;
 
     [[nodiscard]] bool IsPlainFolder() const { return folder && stype == LayerStype::Folder; }
+    // Highlighted in the panel.
+    [[nodiscard]] bool IsSelected() const { return selected_; }
     // Backmost first.
     [[nodiscard]] const std::vector<std::unique_ptr<CRV_VexoObject>>& Objects() const {
         return objects_;
@@ -85,6 +87,8 @@ public:
     // True when the node is one of the folders that this row lies in.
     [[nodiscard]] bool IsDescendantOf(const CRV_VexoLayer& node) const;
     [[nodiscard]] CRV_VexoLayer* GetEnclosingFolder() const;
+    // The group whose members stand below this row: its own, or that of the row around its folder.
+    [[nodiscard]] CRV_VexoObjectGroup* GetGroupForChildren() const;
     [[nodiscard]] int GetDepth() const;
     [[nodiscard]] CRV_VexoLayer* GetNextSibling() const;
     [[nodiscard]] CRV_VexoLayer* GetPreviousSibling() const;
@@ -110,8 +114,12 @@ public:
     void CollectCutObjects(std::vector<CRV_VexoObject*>& out) const;
     void CollectObjects(std::vector<CRV_VexoObject*>& out, bool skip_images) const;
     void CollectContentIds(std::vector<std::uint32_t>& out) const;
+    // For the fonts that the page uses.
+    void CollectTexts(std::vector<CRV_VexoObject*>& out) const;
     void UpdateGeometry();
     void RebuildDecorations();
+    // The objects that belong to a group together with this row: its own, or those of the folder.
+    void CollectOwnObjects(std::vector<CRV_VexoObject*>& out) const;
     void ReleaseObjectsFromGroups();
     int RemoveEmptyGroups();
 
@@ -139,11 +147,12 @@ public:
 private:
     friend class CRV_VexoLayerList;
 
-    void AddGroupMembers(CRV_VexoObject& group);
+    void AddMemberRows(CRV_VexoObject& group);
     bool AddGlyph(std::unique_ptr<CRV_VexoObject> glyph);
     CRV_VexoObject& Keep(std::unique_ptr<CRV_VexoObject> object);
 
     std::vector<std::unique_ptr<CRV_VexoObject>> objects_;
+    bool selected_ = false;
     CRV_VexoLayerList* list_ = nullptr;
     CRV_VexoLayerList::Nodes::iterator place_;
 };
@@ -151,6 +160,16 @@ private:
 // Bytes outside 33..125, blanks included, are stored as "_"; a row that holds one object names it
 // too.
 void LayerSetName(CRV_VexoLayer& node, std::string_view name);
+
+// The object's row, or a new one with its name and colour when the object shares its row.
+[[nodiscard]] std::unique_ptr<CRV_VexoLayer> LayerTakeWithObject(CRV_VexoObject& object);
+// A copy that lies where the object lies, without its groups.
+[[nodiscard]] std::unique_ptr<CRV_VexoObject> CloneInPlace(const CRV_VexoObject& object);
+// What the row of such an object is like.
+[[nodiscard]] std::unique_ptr<CRV_VexoLayer> MakeLayerFor(const CRV_VexoObject& object);
+// Makes the objects of the row members of the group; they keep their places on the mat.
+void GroupAdoptLayer(CRV_VexoObjectGroup& group, const CRV_VexoLayer& node);
+[[nodiscard]] bool IsPlainGroup(const CRV_VexoObject& object);
 
 // Draws the objects centred in the rectangle of pixels, as large as it allows.
 void DrawObjectsInRect(const std::vector<CRV_VexoObject*>& objects, CRV_DrawSurface& surface,

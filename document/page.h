@@ -5,6 +5,7 @@
 #include <memory>
 #include <string>
 #include <unordered_map>
+#include <unordered_set>
 #include <vector>
 
 #include "document/layer.h"
@@ -33,10 +34,14 @@ public:
     CRV_VexoLayer* current_layer = nullptr;  // the row that the layers panel marks as current
     CRV_VexoLayerList layers;                // backmost first
     int id;
+    std::unordered_set<CRV_VexoLayer*> selected_rows;  // in the layers panel
 
     // What the rows report when objects come and go, so that an object is found by its id at once.
     void ObjectArrived(CRV_VexoObject& object);
-    void ObjectLeft(CRV_VexoObject& object);
+    void ObjectLeft(const CRV_VexoObject& object);
+    // Before they are destroyed: nothing here points at them any more.
+    void Forget(const CRV_VexoObject& object);
+    void Forget(CRV_VexoLayer& node);
     [[nodiscard]] CRV_VexoObject* FindObject(int object_id) const;
 
 private:
@@ -66,6 +71,8 @@ CRV_VexoLayer* PageAddLayerAfterCurrent(CRV_VexoPage& page, std::unique_ptr<CRV_
 void PageClearLayers(CRV_VexoPage& page);
 // Removes the rows of objects and groups that have become empty, from this one upwards.
 void PagePruneUpward(CRV_VexoLayer* node);
+// The same for groups anywhere on the page that have lost all their members.
+void PagePruneEmptyGroups(CRV_VexoPage& page);
 bool PageDeleteEmptyFolders(CRV_VexoPage& page, CRV_VexoLayer* node = nullptr);
 
 // ---- objects
@@ -85,6 +92,8 @@ bool PageAddObjectToCurrent(CRV_VexoPage& page, std::unique_ptr<CRV_VexoObject> 
 // Removes the object, and with a group all its members; rows that hold nothing any more go too.
 void PageDeleteObject(CRV_VexoPage& page, CRV_VexoObject& object);
 void PageDeleteSelection(CRV_VexoPage& page);
+// The selected objects without the members of groups that are selected themselves.
+[[nodiscard]] ObjectList PageTopmostSelected(const CRV_VexoPage& page);
 [[nodiscard]] CRV_VexoObject* PageGetSelectedText(const CRV_VexoPage& page);
 [[nodiscard]] CRV_VexoObject* PageFindObjectById(const CRV_VexoPage& page, int object_id);
 // The one of the two that lies further back.
@@ -109,4 +118,5 @@ void PageCollectObjects(const CRV_VexoPage& page, std::vector<CRV_VexoObject*>& 
 void PageGatherPrintObjects(const CRV_VexoPage& page, std::vector<CRV_VexoObject*>& out);
 void PageGatherCutObjects(const CRV_VexoPage& page, std::vector<CRV_VexoObject*>& out);
 void PageCollectContentIds(const CRV_VexoPage& page, std::vector<std::uint32_t>& out);
+void PageCollectTexts(const CRV_VexoPage& page, std::vector<CRV_VexoObject*>& out);
 void PageUpdateGeometry(CRV_VexoPage& page);

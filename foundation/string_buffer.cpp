@@ -1,10 +1,13 @@
 #include "foundation/string_buffer.h"
 
+#include <cstdarg>
 #include <cstdio>
 
 #include "platform/text_encoding.h"
 
-std::string FormatArguments(const char* format, va_list arguments) {
+namespace {
+
+std::string Format(const char* format, va_list arguments) {
     va_list again;
     va_copy(again, arguments);
     const int length = std::vsnprintf(nullptr, 0, format, again);
@@ -14,6 +17,8 @@ std::string FormatArguments(const char* format, va_list arguments) {
     std::vsnprintf(text.data(), text.size() + 1, format, arguments);
     return text;
 }
+
+}  // namespace
 
 bool StringBufferAssign(CRV_StringBuffer& buffer, const char* text) {
     if (text == nullptr) return false;
@@ -50,7 +55,7 @@ void StringBufferReplaceUnsafeChars(CRV_StringBuffer& buffer) {
 bool StringBufferFormat(CRV_StringBuffer& buffer, const char* format, ...) {
     va_list arguments;
     va_start(arguments, format);
-    buffer = FormatArguments(format, arguments);
+    buffer = Format(format, arguments);
     va_end(arguments);
     return true;
 }
@@ -58,7 +63,7 @@ bool StringBufferFormat(CRV_StringBuffer& buffer, const char* format, ...) {
 std::string FormatText(const char* format, ...) {
     va_list arguments;
     va_start(arguments, format);
-    std::string text = FormatArguments(format, arguments);
+    std::string text = Format(format, arguments);
     va_end(arguments);
     return text;
 }

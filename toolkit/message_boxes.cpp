@@ -1,12 +1,23 @@
 #include "toolkit/message_boxes.h"
 
 #include <cstdarg>
+#include <cstdio>
 
-#include "foundation/string_buffer.h"
 #include "platform/resources.h"
 #include "toolkit/thread_windows.h"
 
 namespace {
+
+std::string FormatArguments(const char* format, va_list arguments) {
+    va_list again;
+    va_copy(again, arguments);
+    const int length = std::vsnprintf(nullptr, 0, format, again);
+    va_end(again);
+    if (length <= 0) return {};
+    std::string text(static_cast<std::size_t>(length), '\0');
+    std::vsnprintf(text.data(), text.size() + 1, format, arguments);
+    return text;
+}
 
 int ShowBox(HWND owner, UINT flags, const std::string& caption, const std::string& text) {
     const ThreadWindowsDisabler disabler(owner);

@@ -1,0 +1,31 @@
+#pragma once
+
+#include <memory>
+
+class CRV_VexoLayer;
+class CRV_VexoObject;
+class CRV_VexoPage;
+class CRV_VexoProjectXmlContext;
+class CRV_XmlNodeHandle;
+class CRV_XmlWriter;
+
+// One "layer" or "layer_folder" element with all that lies in the row.
+void LayerWriteXml(const CRV_VexoLayer& node, CRV_XmlWriter& writer,
+                   CRV_VexoProjectXmlContext& context);
+
+// Reads the rows of a "layers" element into the folder, or without one to the front of the page.
+// Groups come without their members.
+void ReadLayersFromXml(const CRV_XmlNodeHandle& element, CRV_VexoPage& page, CRV_VexoLayer* folder,
+                       CRV_VexoProjectXmlContext& context);
+// The same in the layout of "vexo_data", where a row holds many objects: each gets a row of its
+// own, with the name and colour of the old one.
+void ReadLayersFromXmlV1(const CRV_XmlNodeHandle& element, CRV_VexoPage& page,
+                         CRV_VexoLayer* folder, CRV_VexoProjectXmlContext& context);
+
+// The object that an element of a row stands for; none when it can't be read.
+[[nodiscard]] std::unique_ptr<CRV_VexoObject> ReadObjectFromXml(const CRV_XmlNodeHandle& element,
+                                                                CRV_VexoProjectXmlContext& context);
+
+// Gives the groups of a page that was just read their members: the objects in the rows below, and
+// those that the file lists by their ids, whose rows move there.
+void PageLinkGroups(CRV_VexoPage& page);
