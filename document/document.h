@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "document/document_links.h"
 #include "document/project_xml_context.h"
 
 class CRV_VexoPage;
@@ -55,6 +56,8 @@ public:
     // Brand of the machine whose mat is shown, and the size of new text in inches.
     int cutter_brand = 0;
     double text_size = 1.0;
+    // None in a program without fonts.
+    std::unique_ptr<DocumentTextStyle> text_style, second_text_style;
 
     std::string autosave_path;
     CRV_VexoProjectNotes notes;
@@ -84,9 +87,11 @@ struct SizeInches {
     double width, height;
 };
 
-// An empty project on a 12 x 12 inch mat, without any page.
-void DocumentReset(CRV_VexoDocument& document);
+// An empty project on a 12 x 12 inch mat, without any page. Its autosave file goes, unless the
+// reset is part of an undo.
+void DocumentReset(CRV_VexoDocument& document, bool keep_autosave = false);
 void DocumentDeleteAutosave(const CRV_VexoDocument& document);
+// Numbers and colours of new pages start again as well.
 void DocumentClearPagesAndLibraryList(CRV_VexoDocument& document);
 void SetAutosaveFolder(CRV_VexoDocument& document, const std::string& folder);
 
