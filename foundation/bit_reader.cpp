@@ -5,6 +5,8 @@
 #include <limits>
 #include <utility>
 
+#include "platform/text_encoding.h"
+
 namespace {
 
 constexpr std::size_t kChunkSize = 10240;
@@ -157,7 +159,7 @@ std::vector<std::uint8_t> CRV_BitReader::ReadBytes(std::size_t count) {
 
 std::string CRV_BitReader::ReadText(std::size_t length) {
     const std::vector<std::uint8_t> bytes = ReadBytes(length);
-    return {bytes.begin(), bytes.end()};
+    return TextToUtf8({reinterpret_cast<const char*>(bytes.data()), bytes.size()});
 }
 
 std::string CRV_BitReader::ReadString8() {

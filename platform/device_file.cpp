@@ -63,7 +63,8 @@ bool DeviceFile::Open(const std::string& path) {
 void DeviceFile::Close() {
     if (handle_ < 0) return;
     if (serial_) {
-        (void)tcflush(handle_, TCOFLUSH);
+        // The system would wait half a minute for a machine that takes nothing.
+        if (OutputWaiting().value_or(1) > 0) (void)tcflush(handle_, TCOFLUSH);
         (void)ioctl(handle_, TIOCNXCL);
     }
     close(handle_);
