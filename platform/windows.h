@@ -211,20 +211,12 @@ struct PAINTSTRUCT {
     RECT rcPaint;
 };
 BOOL InvalidateRect(HWND window, const RECT* rectangle, BOOL erase);
-BOOL ValidateRect(HWND window, const RECT* rectangle);
-BOOL GetUpdateRect(HWND window, RECT* rectangle, BOOL erase);
 // Paints at once what is invalid.
 BOOL UpdateWindow(HWND window);
-inline constexpr UINT RDW_INVALIDATE = 0x0001;
-inline constexpr UINT RDW_ERASE = 0x0004;
-inline constexpr UINT RDW_ALLCHILDREN = 0x0080;
-inline constexpr UINT RDW_UPDATENOW = 0x0100;
-BOOL RedrawWindow(HWND window, const RECT* rectangle, HRGN region, UINT flags);
 HDC BeginPaint(HWND window, PAINTSTRUCT* paint);
 BOOL EndPaint(HWND window, const PAINTSTRUCT* paint);
 // What is drawn here shows when the context is released; null means the screen.
 HDC GetDC(HWND window);
-HDC GetWindowDC(HWND window);
 int ReleaseDC(HWND window, HDC context);
 
 // The cursor: its place is that of the last mouse event.
@@ -245,24 +237,12 @@ HCURSOR SetCursor(HCURSOR cursor);
 HCURSOR GetCursor();
 BOOL GetCursorPos(POINT* point);
 BOOL SetCursorPos(int x, int y);
-int ShowCursor(BOOL show);
 
 inline constexpr int SM_CXSCREEN = 0;
 inline constexpr int SM_CYSCREEN = 1;
 inline constexpr int SM_CXVSCROLL = 2;
 inline constexpr int SM_CYHSCROLL = 3;
 inline constexpr int SM_CYCAPTION = 4;
-inline constexpr int SM_CXBORDER = 5;
-inline constexpr int SM_CYBORDER = 6;
-inline constexpr int SM_CXICON = 11;
-inline constexpr int SM_CYICON = 12;
-inline constexpr int SM_CYMENU = 15;
-inline constexpr int SM_CXDOUBLECLK = 36;
-inline constexpr int SM_CYDOUBLECLK = 37;
-inline constexpr int SM_CXEDGE = 45;
-inline constexpr int SM_CYEDGE = 46;
-inline constexpr int SM_CXSMICON = 49;
-inline constexpr int SM_CYSMICON = 50;
 inline constexpr int SM_CXDRAG = 68;
 inline constexpr int SM_CYDRAG = 69;
 inline constexpr int SM_XVIRTUALSCREEN = 76;

@@ -1,0 +1,121 @@
+#include "tests/window_driver.h"
+
+#include <QtTest/qtestspontaneevent.h>
+#include <QApplication>
+#include <QTest>
+#include <QTimer>
+#include <QWheelEvent>
+#include <QWindow>
+
+#include "platform/native_windows.h"
+
+namespace {
+
+QWidget* TopOf(HWND window) {
+    return NativeWidget(window)->window();
+}
+QWindow* ScreenWindowOf(HWND window) {
+    return TopOf(window)->windowHandle();
+}
+
+QPoint InTop(HWND window, QPoint point) {
+    return NativeWidget(window)->mapTo(TopOf(window), point);
+}
+
+QPoint CenterOf(HWND window) {
+    return NativeWidget(window)->rect().center();
+}
+
+}  // namespace
+
+void WindowTest::SetUp() {
+    static char name[] = "test";
+    static char* arguments[] = {name, nullptr};
+    StartWindowSystem(1, arguments);
+}
+
+void WindowTest::TearDown() {
+    std::vector<HWND> windows;
+    EnumThreadWindows(
+        GetCurrentThreadId(),
+        [](HWND window, LPARAM list) -> BOOL {
+            reinterpret_cast<std::vector<HWND>*>(list)->push_back(window);
+            return TRUE;
+        },
+        reinterpret_cast<LPARAM>(&windows));
+    for (const HWND window : windows) DestroyWindow(window);
+    MSG message;
+    while (PeekMessageA(&message, nullptr, 0, 0, PM_REMOVE)) {
+    }
+}
+
+void WindowTest::Dispatch(HWND dialog, MSG& message) {
+    if (dialog && IsDialogMessageA(dialog, &message)) return;
+    TranslateMessage(&message);
+    DispatchMessageA(&message);
+}
+
+void WindowTest::Run(HWND dialog) {
+    MSG message;
+    for (int quiet = 0; quiet < 3; ++quiet) {
+        while (PeekMessageA(&message, nullptr, 0, 0, PM_REMOVE)) {
+            Dispatch(dialog, message);
+            quiet = 0;
+        }
+        if (!IsWindow(dialog)) return;
+        const bool is_settled = QApplication::activeWindow() || !IsWindowVisible(dialog);
+        if (!is_settled) QTest::qWait(5);
+    }
+}
+
+void WindowTest::Key(HWND window, Qt::Key key, Qt::KeyboardModifiers modifiers) {
+    QTest::keyClick(ScreenWindowOf(window), key, modifiers);
+}
+
+void WindowTest::Type(HWND window, const char* text) {
+    for (; *text; ++text) QTest::keyClick(ScreenWindowOf(window), *text);
+}
+
+void WindowTest::ClickAt(HWND window, QPoint point, Qt::MouseButton button) {
+    QTest::mouseClick(ScreenWindowOf(window), button, {}, InTop(window, point));
+}
+
+void WindowTest::Click(HWND window, Qt::MouseButton button) {
+    ClickAt(window, CenterOf(window), button);
+}
+
+void WindowTest::DoubleClick(HWND window) {
+    QTest::mouseDClick(ScreenWindowOf(window), Qt::LeftButton, {}, InTop(window, CenterOf(window)));
+}
+
+void WindowTest::Press(HWND window, QPoint point) {
+    QTest::mousePress(ScreenWindowOf(window), Qt::LeftButton, {}, InTop(window, point));
+}
+
+void WindowTest::MoveTo(HWND window, QPoint point) {
+    QTest::mouseMove(ScreenWindowOf(window), InTop(window, point));
+}
+
+void WindowTest::Release(HWND window, QPoint point) {
+    QTest::mouseRelease(ScreenWindowOf(window), Qt::LeftButton, {}, InTop(window, point));
+}
+
+void WindowTest::Wheel(HWND window, int delta) {
+    QWindow* screen_window = ScreenWindowOf(window);
+    const QPoint point = InTop(window, CenterOf(window));
+    QWheelEvent event(point, screen_window->mapToGlobal(point), {}, QPoint(0, delta), Qt::NoButton,
+                      Qt::NoModifier, Qt::NoScrollPhase, false);
+    QSpontaneKeyEvent::setSpontaneous(&event);
+    qApp->notify(screen_window, &event);
+}
+
+std::string WindowTest::TextOf(HWND window) {
+    std::string text(static_cast<std::size_t>(GetWindowTextLengthA(window)) + 1, '\0');
+    text.resize(static_cast<std::size_t>(
+        GetWindowTextA(window, text.data(), static_cast<int>(text.size()))));
+    return text;
+}
+
+void Later(std::function<void()> action) {
+    QTimer::singleShot(30, std::move(action));
+}

@@ -1,0 +1,39 @@
+#pragma once
+
+#include <gtest/gtest.h>
+
+#include <QPoint>
+#include <Qt>
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "platform/controls.h"
+#include "platform/dialogs.h"
+
+// Windows driven as a person drives them: with keys and clicks that enter through Qt's windows.
+class WindowTest : public ::testing::Test {
+protected:
+    void SetUp() override;
+    void TearDown() override;
+
+    // Dispatches, by way of the dialog's keys, everything that waits.
+    static void Run(HWND dialog);
+    // What a loop of the program would do with one message.
+    static void Dispatch(HWND dialog, MSG& message);
+
+    static void Key(HWND window, Qt::Key key, Qt::KeyboardModifiers modifiers = {});
+    static void Type(HWND window, const char* text);
+    static void Click(HWND window, Qt::MouseButton button = Qt::LeftButton);
+    static void ClickAt(HWND window, QPoint point, Qt::MouseButton button = Qt::LeftButton);
+    static void DoubleClick(HWND window);
+    static void Press(HWND window, QPoint point);
+    static void MoveTo(HWND window, QPoint point);
+    static void Release(HWND window, QPoint point);
+    static void Wheel(HWND window, int delta);
+
+    static std::string TextOf(HWND window);
+};
+
+// Runs when the queue is next empty, from inside of whatever loop is running then.
+void Later(std::function<void()> action);
