@@ -26,7 +26,9 @@ std::vector<HotKey>& HotKeys() {
     return keys;
 }
 
-bool IsDown(int key) { return GetKeyState(key) < 0; }
+bool IsDown(int key) {
+    return GetKeyState(key) < 0;
+}
 
 BYTE HeldModifiers() {
     int held = 0;
@@ -63,14 +65,16 @@ HACCEL CreateAcceleratorTableA(const ACCEL* entries, int count) {
     return table;
 }
 
-BOOL DestroyAcceleratorTable(HACCEL table) { return Tables().erase(table) > 0; }
+BOOL DestroyAcceleratorTable(HACCEL table) {
+    return Tables().erase(table) > 0;
+}
 
 BOOL TranslateAcceleratorA(HWND window, HACCEL table, MSG* message) {
     const auto found = Tables().find(table);
-    if (found == Tables().end() || !IsWindow(window) || !message) return FALSE;
+    if (found == Tables().end() || !IsWindowEnabled(window) || !message) return FALSE;
     for (const ACCEL& entry : found->second) {
         if (!Stands(entry, *message)) continue;
-        if (IsWindowEnabled(window) && !IsGrayed(window, entry.cmd)) {
+        if (!IsGrayed(window, entry.cmd)) {
             SendMessageA(window, WM_COMMAND, MAKEWPARAM(entry.cmd, 1), 0);
         }
         return TRUE;

@@ -2,19 +2,21 @@
 
 namespace {
 
-BOOL DisableWindowCallback(HWND window, LPARAM list) {
-    if (!IsWindowEnabled(window)) return TRUE;
-    EnableWindow(window, FALSE);
-    reinterpret_cast<std::vector<HWND>*>(list)->push_back(window);
+BOOL CollectEnabledWindow(HWND window, LPARAM list) {
+    if (IsWindowEnabled(window)) reinterpret_cast<std::vector<HWND>*>(list)->push_back(window);
     return TRUE;
 }
 
 }  // namespace
 
-ThreadWindowsDisabler::ThreadWindowsDisabler(HWND owner) {
+ThreadWindowsDisabler::ThreadWindowsDisabler(HWND owner, Windows which) {
     if (owner == nullptr) return;
-    EnumThreadWindows(GetWindowThreadProcessId(owner, nullptr), DisableWindowCallback,
+    EnumThreadWindows(GetWindowThreadProcessId(owner, nullptr), CollectEnabledWindow,
                       reinterpret_cast<LPARAM>(&disabled_));
+    if (which == Windows::OwnedByOwner) {
+        std::erase_if(disabled_, [owner](HWND window) { return GetParent(window) != owner; });
+    }
+    for (const HWND window : disabled_) EnableWindow(window, FALSE);
 }
 
 ThreadWindowsDisabler::~ThreadWindowsDisabler() {

@@ -8,8 +8,10 @@
 // a modal dialog runs, and puts every window back as it was. Windows made meanwhile aren't touched.
 class ThreadWindowsDisabler {
 public:
+    enum class Windows { All, OwnedByOwner };
+
     // Without an owner nothing is disabled.
-    explicit ThreadWindowsDisabler(HWND owner);
+    explicit ThreadWindowsDisabler(HWND owner, Windows which = Windows::All);
     ~ThreadWindowsDisabler();
     ThreadWindowsDisabler(const ThreadWindowsDisabler&) = delete;
     ThreadWindowsDisabler& operator=(const ThreadWindowsDisabler&) = delete;

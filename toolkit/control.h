@@ -1,0 +1,115 @@
+#pragma once
+
+#include <string>
+
+#include "platform/windows.h"
+
+// One control of a window: made by its owner, or found among the items of a dialog. Geometry,
+// visibility and text work alike for all kinds.
+class CRV_Control {
+public:
+    CRV_Control();
+    // Ends the window only if the control made it; the window of a dialog's item gets its own
+    // procedure back.
+    virtual ~CRV_Control();
+    CRV_Control(const CRV_Control&) = delete;
+    CRV_Control& operator=(const CRV_Control&) = delete;
+
+    // Each makes a child of the dialog's window, the rectangle in its client pixels; false when the
+    // control has a window already or none could be made. The argument is the number of the
+    // caption's text in the resources, or the kind's own flags.
+    virtual bool CreateFromResource(HWND dialog, int id, const RECT& rect, int argument);
+    virtual bool Create(HWND dialog, int id, const RECT& rect, const std::string& caption);
+    virtual bool CreateAlternate(HWND dialog, int id, const RECT& rect, const std::string& caption);
+    // Takes the dialog's item of that number; false when there is none.
+    virtual bool Attach(int id, HWND dialog, int user_value);
+    virtual bool DestroyWindow();
+
+    virtual bool GetWindowBounds(RECT& bounds) const;
+    virtual bool GetWindowRect(RECT& rect) const;
+    // Of a child in its parent's client area.
+    virtual void GetPosition(int& x, int& y) const;
+    virtual bool Move(int x, int y);
+    [[nodiscard]] virtual int GetX() const;
+    virtual bool SetX(int x);
+    [[nodiscard]] virtual int GetY() const;
+    virtual bool SetY(int y);
+    virtual bool GetClientSize(int& width, int& height) const;
+    virtual bool Resize(int width, int height);
+    [[nodiscard]] virtual int GetWidth() const;
+    virtual bool SetWidth(int width);
+    [[nodiscard]] virtual int GetHeight() const;
+    virtual bool SetHeight(int height);
+    // Paints at once what waits to be painted.
+    virtual bool Update();
+    // These two always answer false.
+    virtual bool Enable(bool enable);
+    virtual bool DisableAll();
+    // Answers whether the control was visible before.
+    virtual bool Show(bool show);
+    virtual bool Hide();
+    virtual bool GetClientRect(RECT& rect) const;
+    virtual bool GetScreenRect(RECT& rect) const;
+    // The cursor in client coordinates.
+    [[nodiscard]] virtual POINT GetCursorPoint() const;
+    virtual bool GetCursorPos(POINT& point) const;
+    [[nodiscard]] virtual int GetDefaultHeight() const { return 16; }
+    [[nodiscard]] virtual int GetSpacingX() const { return 8; }
+    [[nodiscard]] virtual int GetSpacingY() const { return 8; }
+    virtual void Invalidate();
+
+    // WM_HSCROLL or WM_VSCROLL that the control itself sent; false when it isn't a scroll bar.
+    virtual bool HandleScrollRequest(WPARAM request);
+
+    bool SetText(const std::string& text);
+    bool SetTextFromResource(int text_id);
+    bool SetTextInt(int value);
+    bool ClearText();
+    // At most 511 characters.
+    [[nodiscard]] std::string GetText() const;
+    // At most 1023 characters.
+    [[nodiscard]] std::string GetLongText() const;
+
+    [[nodiscard]] HWND GetHandle() const { return window_; }
+    [[nodiscard]] HWND GetParentWindow() const { return parent_window_; }
+    [[nodiscard]] int GetId() const { return id_; }
+    [[nodiscard]] int GetUserValue() const { return user_value_; }
+    // The error of a window that couldn't be made, or the last answer of a list.
+    [[nodiscard]] int GetLastResult() const { return last_result_; }
+
+    // The control that has stored itself in the window; null when there is none.
+    [[nodiscard]] static CRV_Control* FromWindow(HWND window);
+
+protected:
+    // Called when the control has got its window.
+    virtual bool OnAttached() { return true; }
+    // The messages of a window that SubclassWindow or RegisterControlClass brought here; the base
+    // hands them on to the window's own procedure.
+    virtual LRESULT OnMessage(UINT message, WPARAM wParam, LPARAM lParam);
+
+    // The common part of making a window: styles beside child and visible, the kind's class.
+    bool CreateControlWindow(const char* window_class, const std::string& text, DWORD style,
+                             DWORD extended_style, HWND dialog, int id, const RECT& rect);
+    bool FinishCreate(int id, HWND dialog);
+
+    // Lets the window find the object (FromWindow).
+    void StoreInWindow();
+    // Sends the window's messages to OnMessage, until the control or the window ends.
+    void SubclassWindow();
+
+    // A window class of the program's own whose messages go to OnMessage; known once per process.
+    static void RegisterControlClass(const char* name, HBRUSH background, UINT style = 0);
+
+    int last_result_ = 0;
+    int id_ = 0;
+    int user_value_ = 0;
+    HWND window_ = nullptr;
+    HWND parent_window_ = nullptr;
+    bool owns_window_ = false;
+
+private:
+    static LRESULT WindowProc(HWND window, UINT message, WPARAM wParam, LPARAM lParam);
+    void ReleaseWindow();
+
+    WNDPROC previous_procedure_ = nullptr;
+};
