@@ -10,8 +10,8 @@
 // A picture from a BMP file. Its rows run from the bottom up.
 class CRV_ImageBmp : public CRV_Image {
 public:
-    void Clear() override;
     [[nodiscard]] bool Load(const std::string& path) override;
+    [[nodiscard]] bool IsBottomUp() const override { return true; }
 };
 
 // Writes an uncompressed 24-bit file; a picture's alpha is dropped.

@@ -8,6 +8,9 @@
 
 #include "foundation/point.h"
 
+using HDC = struct DeviceContextHandle*;
+using HBITMAP = struct BitmapHandle*;
+
 // The most pixels that a picture from outside may have.
 inline constexpr std::int64_t kMaxImagePixels = std::int64_t{1} << 28;
 
@@ -45,6 +48,8 @@ public:
         return pixels.data() + static_cast<std::size_t>(y) * RowBytes();
     }
 
+    [[nodiscard]] virtual bool IsBottomUp() const { return false; }
+
     void Assign(const CRV_Image& source);
     // Makes the picture anew from the given bytes, or black without any. False, and nothing
     // changed, for a size or depth that can't be, or too few bytes.
@@ -65,9 +70,17 @@ public:
     void ResizeToHeight(int new_height);
 
     // Copies this 24-bit picture into another, its top left corner at (x, y).
-    virtual void CopyInto(CRV_Image& destination, int x, int y) const;
+    void CopyInto(CRV_Image& destination, int x, int y) const;
+    // Draws the picture at (x, y), what is below shining through by the alpha; CopyToDc replaces
+    // what is below.
+    void BlendToDc(HDC dc, int x, int y) const;
+    void CopyToDc(HDC dc, int x, int y) const;
+
     // Draws the source, scaled into the rectangle, on this picture.
-    virtual void ResampleInto(const CRV_Image& source, const CRV_IntRect& rect, double opacity);
+    void ResampleInto(const CRV_Image& source, const CRV_IntRect& rect, double opacity);
 };
 
 void ImageFillColor(CRV_Image& image, std::uint32_t color);
+
+// The picture as a 24-bit bitmap of the same size; null on failure.
+[[nodiscard]] HBITMAP ImageCreateDib(const CRV_Image& image, HDC dc, bool top_down);

@@ -3,6 +3,8 @@
 #include <memory>
 #include <string>
 
+#include "foundation/xml_reader.h"
+#include "foundation/xml_writer.h"
 #include "raster/image.h"
 
 // A change to a picture's pixels, in place.
@@ -10,15 +12,17 @@ class CRV_ImageFilter {
 public:
     std::string name;
 
+    CRV_ImageFilter() = default;
+    explicit CRV_ImageFilter(std::string filter_name) : name(std::move(filter_name)) {}
     virtual ~CRV_ImageFilter() = default;
+
     [[nodiscard]] virtual std::unique_ptr<CRV_ImageFilter> Clone() const;
     virtual bool Apply(CRV_Image& image) const;
 
-protected:
-    CRV_ImageFilter() = default;
-    explicit CRV_ImageFilter(std::string filter_name) : name(std::move(filter_name)) {}
-    CRV_ImageFilter(const CRV_ImageFilter&) = default;
-    CRV_ImageFilter& operator=(const CRV_ImageFilter&) = default;
+    // The filter's settings as attributes. The writer stands inside an attribute's quotes before
+    // the call, and again after it.
+    virtual void ReadXml(const CRV_XmlNodeHandle& node);
+    virtual void WriteXml(CRV_XmlWriter& writer) const;
 };
 
 class CRV_ImageFilterBrightness : public CRV_ImageFilter {
@@ -30,6 +34,8 @@ public:
     CRV_ImageFilterBrightness() : CRV_ImageFilter("Brightness/Contrast") {}
     [[nodiscard]] std::unique_ptr<CRV_ImageFilter> Clone() const override;
     bool Apply(CRV_Image& image) const override;
+    void ReadXml(const CRV_XmlNodeHandle& node) override;
+    void WriteXml(CRV_XmlWriter& writer) const override;
 };
 
 class CRV_ImageFilterSharpen : public CRV_ImageFilter {

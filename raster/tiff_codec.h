@@ -20,6 +20,6 @@ struct CRV_TiffDensity {
 
 // Decodes the file's first picture into 32 bits; false, and the image as it was, for a damaged
 // file.
-[[nodiscard]] bool DecodeTiffFile(const std::string& path, CRV_Image& image,
-                                  CRV_TiffDensity& density);
-[[nodiscard]] bool ProbeTiffFile(const std::string& path);
+[[nodiscard]] bool DecodeTiffMemory(std::span<const std::uint8_t> bytes, CRV_Image& image,
+                                    CRV_TiffDensity& density);
+[[nodiscard]] bool ProbeTiffMemory(std::span<const std::uint8_t> bytes);

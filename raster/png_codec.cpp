@@ -1,0 +1,219 @@
+#include "raster/png_codec.h"
+
+#include <png.h>
+
+#include <algorithm>
+#include <cstring>
+
+#include "foundation/files.h"
+#include "raster/escape.h"
+
+namespace {
+
+constexpr std::size_t kSignatureBytes = 8;
+constexpr double kScreenGamma = 2.2;
+constexpr std::size_t kBestCompression = 1100;  // no packed byte gives more bytes than this
+
+[[noreturn]] void JumpOut(png_structp png, png_const_charp /*message*/) {
+    std::longjmp(*static_cast<std::jmp_buf*>(png_get_error_ptr(png)), 1);
+}
+
+void KeepQuiet(png_structp /*png*/, png_const_charp /*message*/) {}
+
+class PngDecoder {
+public:
+    explicit PngDecoder(std::span<const std::uint8_t> bytes) : rest_(bytes), size_(bytes.size()) {
+        png_ = png_create_read_struct(PNG_LIBPNG_VER_STRING, &escape_, JumpOut, KeepQuiet);
+        info_ = png_ != nullptr ? png_create_info_struct(png_) : nullptr;
+    }
+    PngDecoder(const PngDecoder&) = delete;
+    PngDecoder& operator=(const PngDecoder&) = delete;
+    ~PngDecoder() { png_destroy_read_struct(&png_, &info_, nullptr); }
+
+    // Reads the header into the image and chooses what becomes of the pixels.
+    [[nodiscard]] bool ReadHeader(CRV_ImagePng& image) {
+        return info_ != nullptr && RunWithEscape(escape_, [&] {
+                   png_set_read_fn(png_, this, Read);
+                   png_set_sig_bytes(png_, static_cast<int>(kSignatureBytes));
+                   png_read_info(png_, info_);
+                   CheckSize();
+                   ChooseTransformations(image);
+                   png_read_update_info(png_, info_);
+                   image.color_type = png_get_color_type(png_, info_);
+                   image.interlace_method = png_get_interlace_type(png_, info_);
+                   image.compression_method = png_get_compression_type(png_, info_);
+                   image.filter_method = png_get_filter_type(png_, info_);
+                   image.channels = png_get_channels(png_, info_);
+               });
+    }
+
+    [[nodiscard]] int Width() const { return static_cast<int>(png_get_image_width(png_, info_)); }
+    [[nodiscard]] int Height() const { return static_cast<int>(png_get_image_height(png_, info_)); }
+
+    [[nodiscard]] bool ReadPixels(std::vector<png_bytep>& rows) {
+        return RunWithEscape(escape_, [&] {
+            png_read_image(png_, rows.data());
+            png_read_end(png_, nullptr);
+        });
+    }
+
+private:
+    static void Read(png_structp png, png_bytep to, std::size_t count) {
+        auto& rest = static_cast<PngDecoder*>(png_get_io_ptr(png))->rest_;
+        if (count > rest.size()) png_error(png, "the data end too early");
+        std::memcpy(to, rest.data(), count);
+        rest = rest.subspan(count);
+    }
+
+    void CheckSize() {
+        const std::uint64_t height = png_get_image_height(png_, info_);
+        const std::uint64_t pixels = height * png_get_image_width(png_, info_);
+        const std::uint64_t packed = height * png_get_rowbytes(png_, info_);
+        if (pixels > static_cast<std::uint64_t>(kMaxImagePixels) ||
+            packed / kBestCompression > size_) {
+            png_error(png_, "the picture is too large");
+        }
+    }
+
+    void ChooseTransformations(CRV_ImagePng& image) {
+        const int type = png_get_color_type(png_, info_);
+        const int depth = png_get_bit_depth(png_, info_);
+        if (depth == 16) png_set_strip_16(png_);
+        if (type == PNG_COLOR_TYPE_PALETTE) png_set_palette_to_rgb(png_);
+        if (depth < 8) png_set_expand(png_);
+        if (png_get_valid(png_, info_, PNG_INFO_tRNS) != 0) png_set_tRNS_to_alpha(png_);
+        if ((type & PNG_COLOR_MASK_COLOR) == 0) png_set_gray_to_rgb(png_);
+
+        png_color_16p background = nullptr;
+        if (png_get_bKGD(png_, info_, &background) != 0) {
+            png_set_background(png_, background, PNG_BACKGROUND_GAMMA_FILE, 1, 1.0);
+            const auto level = [&](png_uint_16 value) {
+                if (depth == 16) return static_cast<std::uint8_t>(value >> 8);
+                const bool small = depth < 8 && type == PNG_COLOR_TYPE_GRAY;
+                return static_cast<std::uint8_t>(small ? value * 255 / ((1 << depth) - 1) : value);
+            };
+            image.background = {level(background->red), level(background->green),
+                                level(background->blue)};
+        }
+        double gamma = 0;
+        if (png_get_gAMA(png_, info_, &gamma) != 0) png_set_gamma(png_, kScreenGamma, gamma);
+    }
+
+    std::span<const std::uint8_t> rest_;
+    std::size_t size_;
+    std::jmp_buf escape_{};
+    png_structp png_ = nullptr;
+    png_infop info_ = nullptr;
+};
+
+// What can't be seen has no colour either.
+void BlackenTransparent(CRV_Image& image) {
+    for (std::size_t i = 0; i < image.pixels.size(); i += 4) {
+        if (image.pixels[i + 3] == 0) std::fill_n(&image.pixels[i], 3, std::uint8_t{0});
+    }
+}
+
+class PngEncoder {
+public:
+    PngEncoder() {
+        png_ = png_create_write_struct(PNG_LIBPNG_VER_STRING, &escape_, JumpOut, KeepQuiet);
+        info_ = png_ != nullptr ? png_create_info_struct(png_) : nullptr;
+    }
+    PngEncoder(const PngEncoder&) = delete;
+    PngEncoder& operator=(const PngEncoder&) = delete;
+    ~PngEncoder() { png_destroy_write_struct(&png_, &info_); }
+
+    [[nodiscard]] bool Encode(int width, int height, int bits_per_pixel,
+                              const std::uint8_t* pixels) {
+        const int type = bits_per_pixel == 32 ? PNG_COLOR_TYPE_RGB_ALPHA : PNG_COLOR_TYPE_RGB;
+        const std::size_t row_bytes =
+            static_cast<std::size_t>(width) * static_cast<std::size_t>(bits_per_pixel / 8);
+        return info_ != nullptr && RunWithEscape(escape_, [&] {
+                   png_set_write_fn(png_, &bytes, Append, [](png_structp) {});
+                   png_set_IHDR(png_, info_, static_cast<png_uint_32>(width),
+                                static_cast<png_uint_32>(height), 8, type, PNG_INTERLACE_NONE,
+                                PNG_COMPRESSION_TYPE_DEFAULT, PNG_FILTER_TYPE_DEFAULT);
+                   png_write_info(png_, info_);
+                   for (int y = 0; y < height; ++y) {
+                       png_write_row(png_, pixels + static_cast<std::size_t>(y) * row_bytes);
+                   }
+                   png_write_end(png_, info_);
+               });
+    }
+
+    std::vector<std::uint8_t> bytes;
+
+private:
+    static void Append(png_structp png, png_bytep from, std::size_t count) {
+        auto& all = *static_cast<std::vector<std::uint8_t>*>(png_get_io_ptr(png));
+        all.insert(all.end(), from, from + count);
+    }
+
+    std::jmp_buf escape_{};
+    png_structp png_ = nullptr;
+    png_infop info_ = nullptr;
+};
+
+std::vector<std::uint8_t> Encode(int width, int height, int bits_per_pixel,
+                                 std::span<const std::uint8_t> pixels) {
+    const bool usual = (bits_per_pixel == 24 || bits_per_pixel == 32) && width > 0 && height > 0 &&
+                       pixels.size() / static_cast<std::size_t>(bits_per_pixel / 8) /
+                               static_cast<std::size_t>(width) >=
+                           static_cast<std::size_t>(height);
+    PngEncoder encoder;
+    if (!usual || !encoder.Encode(width, height, bits_per_pixel, pixels.data())) return {};
+    return std::move(encoder.bytes);
+}
+
+}  // namespace
+
+void CRV_ImagePng::Clear() {
+    CRV_Image::Clear();
+    background.reset();
+}
+
+bool CRV_ImagePng::Load(const std::string& path) {
+    const auto bytes = FileReadAll(path);
+    return bytes && DecodePngMemory(*bytes, *this);
+}
+
+std::uint8_t CRV_ImagePng::GetAlphaAt(int x, int y) const {
+    const bool inside = x >= 0 && x < width && y >= 0 && y < height;
+    if (IsEmpty() || bits_per_pixel != 32 || !inside) return 0;
+    return Row(y)[x * 4 + 3];
+}
+
+bool DecodePngMemory(std::span<const std::uint8_t> bytes, CRV_ImagePng& image) {
+    if (bytes.size() < kSignatureBytes || png_sig_cmp(bytes.data(), 0, kSignatureBytes) != 0) {
+        return false;
+    }
+    PngDecoder decoder(bytes.subspan(kSignatureBytes));
+    CRV_ImagePng decoded;
+    decoded.horizontal_resolution = image.horizontal_resolution;
+    decoded.vertical_resolution = image.vertical_resolution;
+    if (!decoder.ReadHeader(decoded)) return false;
+    const auto background = decoded.background;
+    if (!decoded.SetPixels(decoded.channels * 8, decoder.Width(), decoder.Height())) return false;
+    decoded.background = background;
+
+    std::vector<png_bytep> rows(static_cast<std::size_t>(decoded.height));
+    for (int y = 0; y < decoded.height; ++y) rows[static_cast<std::size_t>(y)] = decoded.Row(y);
+    if (!decoder.ReadPixels(rows)) return false;
+    if (decoded.channels == 4) BlackenTransparent(decoded);
+    image = std::move(decoded);
+    return true;
+}
+
+std::vector<std::uint8_t> EncodePngMemory(const CRV_Image& image) {
+    return Encode(image.width, image.height, image.bits_per_pixel, image.pixels);
+}
+
+bool WritePngFile(int width, int height, int bits_per_pixel, std::span<const std::uint8_t> pixels,
+                  const std::string& path) {
+    const std::vector<std::uint8_t> bytes = Encode(width, height, bits_per_pixel, pixels);
+    return !bytes.empty() && FileWriteAll(path, bytes);
+}
+
+bool WriteImagePngFile(const CRV_Image& image, const std::string& path) {
+    return WritePngFile(image.width, image.height, image.bits_per_pixel, image.pixels, path);
+}

@@ -1,0 +1,190 @@
+#include "raster/tiff_codec.h"
+
+#include <tiffio.h>
+
+#include <algorithm>
+#include <cstring>
+#include <memory>
+#include <vector>
+
+#include "foundation/files.h"
+
+namespace {
+
+constexpr float kWrittenResolution = 300.0F;
+
+using Tiff = std::unique_ptr<TIFF, decltype([](TIFF* tiff) { TIFFClose(tiff); })>;
+using Options =
+    std::unique_ptr<TIFFOpenOptions, decltype([](TIFFOpenOptions* o) { TIFFOpenOptionsFree(o); })>;
+
+// A file in memory for the library to read or write.
+struct MemoryFile {
+    std::span<const std::uint8_t> given;  // while reading
+    std::vector<std::uint8_t> written;
+    std::size_t position = 0;
+
+    [[nodiscard]] std::size_t Length() const {
+        return given.empty() ? written.size() : given.size();
+    }
+
+    static MemoryFile& Of(thandle_t handle) { return *static_cast<MemoryFile*>(handle); }
+
+    static tmsize_t Read(thandle_t handle, void* to, tmsize_t count) {
+        MemoryFile& file = Of(handle);
+        const std::uint8_t* from = file.given.empty() ? file.written.data() : file.given.data();
+        const std::size_t left = file.Length() - std::min(file.position, file.Length());
+        const std::size_t taken = std::min(static_cast<std::size_t>(count), left);
+        if (taken > 0) std::memcpy(to, from + file.position, taken);
+        file.position += taken;
+        return static_cast<tmsize_t>(taken);
+    }
+
+    static tmsize_t Write(thandle_t handle, void* from, tmsize_t count) {
+        MemoryFile& file = Of(handle);
+        const std::size_t end = file.position + static_cast<std::size_t>(count);
+        if (end > file.written.size()) file.written.resize(end);
+        std::memcpy(file.written.data() + file.position, from, static_cast<std::size_t>(count));
+        file.position = end;
+        return count;
+    }
+
+    static toff_t Seek(thandle_t handle, toff_t offset, int whence) {
+        MemoryFile& file = Of(handle);
+        const toff_t base = whence == SEEK_CUR   ? file.position
+                            : whence == SEEK_END ? file.Length()
+                                                 : 0;
+        file.position = static_cast<std::size_t>(base + offset);
+        return file.position;
+    }
+
+    static toff_t Size(thandle_t handle) { return Of(handle).Length(); }
+};
+
+int KeepQuiet(TIFF* /*tiff*/, void* /*user*/, const char* /*module*/, const char* /*format*/,
+              va_list /*values*/) {
+    return 1;
+}
+
+Tiff Open(MemoryFile& file, const char* mode) {
+    const Options options(TIFFOpenOptionsAlloc());
+    if (!options) return nullptr;
+    TIFFOpenOptionsSetErrorHandlerExtR(options.get(), KeepQuiet, nullptr);
+    TIFFOpenOptionsSetWarningHandlerExtR(options.get(), KeepQuiet, nullptr);
+    TIFFOpenOptionsSetMaxSingleMemAlloc(options.get(), kMaxImagePixels * 4);
+    return Tiff(TIFFClientOpenExt(
+        "", mode, &file, MemoryFile::Read, MemoryFile::Write, MemoryFile::Seek,
+        [](thandle_t) { return 0; }, MemoryFile::Size, [](thandle_t, void**, toff_t*) { return 0; },
+        [](thandle_t, void*, toff_t) {}, options.get()));
+}
+
+bool SetFields(TIFF* tiff, int width, int height) {
+    return TIFFSetField(tiff, TIFFTAG_IMAGEWIDTH, width) != 0 &&
+           TIFFSetField(tiff, TIFFTAG_IMAGELENGTH, height) != 0 &&
+           TIFFSetField(tiff, TIFFTAG_ORIENTATION, ORIENTATION_TOPLEFT) != 0 &&
+           TIFFSetField(tiff, TIFFTAG_SAMPLESPERPIXEL, 3) != 0 &&
+           TIFFSetField(tiff, TIFFTAG_BITSPERSAMPLE, 8) != 0 &&
+           TIFFSetField(tiff, TIFFTAG_FILLORDER, FILLORDER_LSB2MSB) != 0 &&
+           TIFFSetField(tiff, TIFFTAG_PLANARCONFIG, PLANARCONFIG_CONTIG) != 0 &&
+           TIFFSetField(tiff, TIFFTAG_PHOTOMETRIC, PHOTOMETRIC_RGB) != 0 &&
+           TIFFSetField(tiff, TIFFTAG_RESOLUTIONUNIT, RESUNIT_INCH) != 0 &&
+           TIFFSetField(tiff, TIFFTAG_XRESOLUTION, kWrittenResolution) != 0 &&
+           TIFFSetField(tiff, TIFFTAG_YRESOLUTION, kWrittenResolution) != 0 &&
+           TIFFSetField(tiff, TIFFTAG_SAMPLEFORMAT, SAMPLEFORMAT_UINT) != 0;
+}
+
+// The library's reader would weight the colours by their alpha. Told that they are weighted
+// already, it hands them over as they are. True when the file's own colours really are weighted.
+bool KeepColorsAsTheyAre(TIFF* tiff) {
+    std::uint16_t count = 0;
+    std::uint16_t* kinds = nullptr;
+    if (TIFFGetField(tiff, TIFFTAG_EXTRASAMPLES, &count, &kinds) == 0 || count == 0) return false;
+    if (kinds[0] == EXTRASAMPLE_ASSOCALPHA) return true;
+    if (kinds[0] != EXTRASAMPLE_UNASSALPHA) return false;
+    std::vector<std::uint16_t> told(kinds, kinds + count);
+    told[0] = EXTRASAMPLE_ASSOCALPHA;
+    TIFFSetField(tiff, TIFFTAG_EXTRASAMPLES, count, told.data());
+    return false;
+}
+
+void TakeWeightOff(std::vector<std::uint8_t>& pixels) {
+    for (std::size_t i = 0; i < pixels.size(); i += 4) {
+        const int alpha = pixels[i + 3];
+        if (alpha == 0 || alpha == 255) continue;
+        for (std::size_t c = i; c < i + 3; ++c) {
+            pixels[c] =
+                static_cast<std::uint8_t>(std::min(255, (pixels[c] * 255 + alpha / 2) / alpha));
+        }
+    }
+}
+
+}  // namespace
+
+bool WriteTiffFile(const std::string& path, int width, int height, int bits_per_pixel,
+                   std::span<const std::uint8_t> pixels) {
+    CRV_Image image;
+    if (path.empty() || pixels.empty() || !image.SetPixels(bits_per_pixel, width, height, pixels)) {
+        return false;
+    }
+    MemoryFile file;
+    Tiff tiff = Open(file, "w");
+    if (!tiff || !SetFields(tiff.get(), width, height)) return false;
+    std::vector<std::uint8_t> row(static_cast<std::size_t>(width) * 3);
+    for (int y = 0; y < height; ++y) {
+        const std::uint8_t* from = image.Row(y);
+        for (std::size_t x = 0; x < row.size(); x += 3, from += image.BytesPerPixel()) {
+            std::copy_n(from, 3, &row[x]);
+        }
+        if (TIFFWriteScanline(tiff.get(), row.data(), static_cast<std::uint32_t>(y), 0) != 1) {
+            return false;
+        }
+    }
+    if (TIFFFlush(tiff.get()) != 1) return false;
+    tiff.reset();
+    return FileWriteAll(path, file.written);
+}
+
+bool DecodeTiffMemory(std::span<const std::uint8_t> bytes, CRV_Image& image,
+                      CRV_TiffDensity& density) {
+    if (bytes.empty()) return false;
+    MemoryFile file{.given = bytes, .written = {}};
+    const Tiff tiff = Open(file, "r");
+    std::uint32_t width = 0;
+    std::uint32_t height = 0;
+    if (!tiff || TIFFGetField(tiff.get(), TIFFTAG_IMAGEWIDTH, &width) != 1 ||
+        TIFFGetField(tiff.get(), TIFFTAG_IMAGELENGTH, &height) != 1) {
+        return false;
+    }
+    if (width == 0 || height == 0 ||
+        std::uint64_t{width} * height > std::uint64_t{kMaxImagePixels}) {
+        return false;
+    }
+
+    CRV_TiffDensity found;
+    std::uint16_t unit = RESUNIT_NONE;
+    if (TIFFGetField(tiff.get(), TIFFTAG_RESOLUTIONUNIT, &unit) == 1) found.unit = unit;
+    TIFFGetField(tiff.get(), TIFFTAG_XRESOLUTION, &found.horizontal);
+    TIFFGetField(tiff.get(), TIFFTAG_YRESOLUTION, &found.vertical);
+
+    const bool weighted = KeepColorsAsTheyAre(tiff.get());
+    std::vector<std::uint32_t> raster(std::size_t{width} * height);
+    if (TIFFReadRGBAImageOriented(tiff.get(), width, height, raster.data(), ORIENTATION_TOPLEFT,
+                                  1) != 1) {
+        return false;
+    }
+    std::vector<std::uint8_t> pixels(raster.size() * 4);
+    for (std::size_t i = 0; i < raster.size(); ++i) {
+        pixels[i * 4] = static_cast<std::uint8_t>(TIFFGetR(raster[i]));
+        pixels[i * 4 + 1] = static_cast<std::uint8_t>(TIFFGetG(raster[i]));
+        pixels[i * 4 + 2] = static_cast<std::uint8_t>(TIFFGetB(raster[i]));
+        pixels[i * 4 + 3] = static_cast<std::uint8_t>(TIFFGetA(raster[i]));
+    }
+    if (weighted) TakeWeightOff(pixels);
+    density = found;
+    return image.SetPixels(32, static_cast<int>(width), static_cast<int>(height),
+                           std::move(pixels));
+}
+
+bool ProbeTiffMemory(std::span<const std::uint8_t> bytes) {
+    MemoryFile file{.given = bytes, .written = {}};
+    return !bytes.empty() && Open(file, "r") != nullptr;
+}
