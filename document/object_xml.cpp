@@ -48,12 +48,12 @@ void ReadWord(const CRV_XmlNodeHandle& element, std::string_view name,
 }
 
 void ReadColor(const CRV_XmlNodeHandle& element, std::string_view name, ObjectColor& color) {
-    if (const CRV_XmlNodeHandle attribute = XmlAttributesFind(element, name)) {
-        const std::string_view text = XmlNodeGetValue(attribute);
-        // Colours were written as signed numbers at times.
-        color = text.starts_with('-') ? static_cast<ObjectColor>(XmlNodeGetInt(attribute))
-                                      : XmlNodeGetUInt(attribute);
-    }
+    double number = 0;
+    if (!XmlReadAttribute(element, name, number)) return;
+    // Some files have colours as signed numbers.
+    constexpr double kLowest = -2147483648.0, kHighest = 4294967295.0;
+    color =
+        static_cast<ObjectColor>(static_cast<std::int64_t>(std::clamp(number, kLowest, kHighest)));
 }
 
 // Writes attributes one after the other, and leaves the last value open for the caller to close.
@@ -350,8 +350,10 @@ void CRV_VexoObject::ReadPatternFillXml(const CRV_XmlNodeHandle& element) {
 
 // ---- whole elements
 
-void ObjectWriteChildrenXml(const CRV_VexoObject& object, CRV_XmlWriter& writer,
-                            const CRV_VexoProjectXmlContext& context) {
+namespace {
+
+void WriteBuildingBlocks(const CRV_VexoObject& object, CRV_XmlWriter& writer,
+                         const CRV_VexoProjectXmlContext& context) {
     object.WriteTransformXml(writer);
     object.WriteOutlinesXml(writer);
     object.WriteRhinestoneXml(writer);
@@ -359,7 +361,9 @@ void ObjectWriteChildrenXml(const CRV_VexoObject& object, CRV_XmlWriter& writer,
     object.WritePatternFillXml(writer, context);
 }
 
-void ObjectReadChildrenXml(CRV_VexoObject& object, const CRV_XmlNodeHandle& element) {
+// The outline and the transform first, whatever their order, then the decorations that lean on
+// them.
+void ReadBuildingBlocks(CRV_VexoObject& object, const CRV_XmlNodeHandle& element) {
     for (const CRV_XmlNodeHandle& child : XmlNodeGetChildren(element)) {
         const std::string_view name = XmlNodeGetName(child);
         if (name == "outlines") object.ReadOutlinesXml(child);
@@ -373,13 +377,16 @@ void ObjectReadChildrenXml(CRV_VexoObject& object, const CRV_XmlNodeHandle& elem
     }
 }
 
-void ObjectFinishReading(CRV_VexoObject& object) {
+// Places the outline, and builds shadow and stones.
+void FinishReading(CRV_VexoObject& object) {
     object.ApplyMatrixToGeometry(object.transform, false);
     object.SetStyle(object.style, true);
     if (!object.rhinestone_settings) return;
     const CRV_VexoRhinestoneSettings settings = *object.rhinestone_settings;
     object.SetRhinestoneSettings(&settings, true);
 }
+
+}  // namespace
 
 bool CRV_VexoObject::ReadXml(const CRV_XmlNodeHandle&, CRV_VexoProjectXmlContext&) {
     return true;
@@ -390,7 +397,7 @@ void CRV_VexoObject::WriteElementXml(CRV_XmlWriter& writer, CRV_VexoProjectXmlCo
     writer.WriteText("<").WriteText(element_name).WriteText(" ");
     WriteAttributesXml(writer);
     writer.WriteText("\" >\n");
-    ObjectWriteChildrenXml(*this, writer, context);
+    WriteBuildingBlocks(*this, writer, context);
     writer.WriteText("</").WriteText(element_name).WriteText(">\n");
 }
 
@@ -405,7 +412,7 @@ bool CRV_VexoObject::WriteObjectXml(CRV_XmlWriter& writer,
     writer.WriteText("<").WriteText(element).WriteText(" ");
     WriteAttributesXml(writer);
     writer.WriteText("\" >\n");
-    ObjectWriteChildrenXml(*this, writer, context);
+    WriteBuildingBlocks(*this, writer, context);
     for (const CRV_VexoObject* const child : children) child->WriteObjectXml(writer, context);
     writer.WriteText("</").WriteText(element).WriteText(">\n");
     return true;
@@ -414,7 +421,7 @@ bool CRV_VexoObject::WriteObjectXml(CRV_XmlWriter& writer,
 bool CRV_VexoObject::ReadObjectXml(const CRV_XmlNodeHandle& element,
                                    CRV_VexoProjectXmlContext& context) {
     ReadAttributesXml(element, context);
-    ObjectReadChildrenXml(*this, element);
+    ReadBuildingBlocks(*this, element);
     for (const CRV_XmlNodeHandle& child : XmlNodeGetChildren(element)) {
         const std::string_view name = XmlNodeGetName(child);
         if (name != "object" && name != "object_group") continue;
@@ -424,6 +431,6 @@ bool CRV_VexoObject::ReadObjectXml(const CRV_XmlNodeHandle& element,
         member->ReadObjectXml(child, context);
         AddChild(std::move(member));
     }
-    ObjectFinishReading(*this);
+    FinishReading(*this);
     return true;
 }

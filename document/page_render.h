@@ -1,0 +1,36 @@
+#pragma once
+
+#include <optional>
+#include <string>
+
+#include "foundation/draw_surface.h"
+#include "foundation/point.h"
+
+class CRV_VexoDocument;
+class CRV_VexoPage;
+
+// A page as a picture, and what it was made of.
+struct PageRenderTarget {
+    CRV_DrawSurface surface;
+    const CRV_VexoDocument* document = nullptr;
+    const CRV_VexoPage* page = nullptr;
+};
+
+struct PageRenderOptions {
+    double horizontal_resolution = 72;  // dots per inch
+    double vertical_resolution = 72;
+    bool show_registration_marks = false;
+    // For paper: edges stay sharp instead of being blended into grey dots.
+    bool printing = false;
+    // The part of the picture to draw, in inches; without it all of the mat.
+    std::optional<CRV_Bounds> page_rect;
+};
+
+// Draws the printable objects of the page on white. The picture is as wide as the mat is high; a
+// horizontal mat is turned into it. False without a page, and for a size that no picture can have.
+[[nodiscard]] bool RenderPageImage(PageRenderTarget& target, const CRV_VexoDocument& document,
+                                   const CRV_VexoPage* page, const PageRenderOptions& options);
+
+[[nodiscard]] bool ExportPageBmp(const PageRenderTarget& target, const std::string& path);
+[[nodiscard]] bool ExportPageJpg(const PageRenderTarget& target, const std::string& path);
+[[nodiscard]] bool ExportPageTif(const PageRenderTarget& target, const std::string& path);
