@@ -1,0 +1,87 @@
+#pragma once
+
+#include <iosfwd>
+#include <vector>
+
+class Shape;
+
+struct EnginePoint {
+    double x = 0;
+    double y = 0;
+
+    friend bool operator==(const EnginePoint&, const EnginePoint&) = default;
+};
+
+enum class PathDescrKind { MoveTo = 0, LineTo = 1, CubicTo = 2, Close = 5 };
+
+// One step of an outline. A cubic is kept as its end point and its tangents at both ends, which
+// are three times the arms of its control points.
+struct PathDescr {
+    PathDescrKind kind = PathDescrKind::MoveTo;
+    EnginePoint p;
+    EnginePoint start;
+    EnginePoint end;
+
+    // The matrix (a, b, c, d, e, f) takes a point to (a x + c y + e, b x + d y + f).
+    void Transform(const double (&matrix)[6]);
+    void Dump(std::ostream& stream) const;
+};
+
+// One vertex of the flattened outline, with the description and the parameter it came from.
+struct PathPoint {
+    bool isMoveTo = false;
+    double x = 0;
+    double y = 0;
+    int piece = -1;
+    double t = 0;
+};
+
+// An outline on its way through the engine: drawing steps, and the polyline made from them.
+class Path {
+public:
+    // Drops the drawing steps; the polyline stays until the next flattening.
+    void Reset();
+
+    int MoveTo(EnginePoint p);
+    int LineTo(EnginePoint p);
+    int CubicTo(EnginePoint p, EnginePoint start, EnginePoint end);
+    // Answers -1 when no sub-path is open.
+    int Close();
+
+    void FlattenWithSources(double tolerance);
+    void Flatten(double tolerance);
+    // Splits lines and long curves as well, so that the vertices are about `tolerance` apart.
+    void FlattenEvenly(double tolerance);
+
+    // Rebuilds the drawing steps from the polyline with as few curves as keep within the tolerance.
+    void Simplify(double tolerance);
+
+    // Makes the edges of a polygon graph from the polyline; every sub-path becomes a closed loop.
+    void ToShape(Shape* shape) const;
+
+    [[nodiscard]] const std::vector<PathDescr>& descriptions() const { return descriptions_; }
+    [[nodiscard]] const std::vector<PathPoint>& points() const { return points_; }
+    [[nodiscard]] bool hasSources() const { return has_sources_; }
+
+    void ClearPoints() { points_.clear(); }
+    int AddPoint(EnginePoint p, bool is_move_to);
+    int AddPoint(EnginePoint p, int piece, double t, bool is_move_to);
+
+private:
+    enum class Flattening { WithSources, Plain, Even };
+    struct Cubic {
+        EnginePoint from, start, to, end;
+    };
+
+    int Append(const PathDescr& description);
+    void FlattenAs(Flattening way, double tolerance);
+    void SplitLine(EnginePoint from, EnginePoint to, double step);
+    void SplitCubic(const Cubic& cubic, double tolerance, double longest, int depth, int piece,
+                    double t0, double t1);
+    void SimplifyRun(const PathPoint* points, int count, double tolerance);
+
+    std::vector<PathDescr> descriptions_;
+    std::vector<PathPoint> points_;
+    bool sub_path_open_ = false;
+    bool has_sources_ = false;
+};
