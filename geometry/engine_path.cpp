@@ -84,7 +84,9 @@ int Path::Close() {
     return Append({PathDescrKind::Close, {}, {}, {}});
 }
 
-int Path::AddPoint(EnginePoint p, bool is_move_to) { return AddPoint(p, -1, 0, is_move_to); }
+int Path::AddPoint(EnginePoint p, bool is_move_to) {
+    return AddPoint(p, -1, 0, is_move_to);
+}
 
 int Path::AddPoint(EnginePoint p, int piece, double t, bool is_move_to) {
     if (!is_move_to && !points_.empty() && points_.back().x == p.x && points_.back().y == p.y) {
@@ -98,11 +100,17 @@ int Path::AddPoint(EnginePoint p, int piece, double t, bool is_move_to) {
     return static_cast<int>(points_.size()) - 1;
 }
 
-void Path::FlattenWithSources(double tolerance) { FlattenAs(Flattening::WithSources, tolerance); }
+void Path::FlattenWithSources(double tolerance) {
+    FlattenAs(Flattening::WithSources, tolerance);
+}
 
-void Path::Flatten(double tolerance) { FlattenAs(Flattening::Plain, tolerance); }
+void Path::Flatten(double tolerance) {
+    FlattenAs(Flattening::Plain, tolerance);
+}
 
-void Path::FlattenEvenly(double tolerance) { FlattenAs(Flattening::Even, tolerance); }
+void Path::FlattenEvenly(double tolerance) {
+    FlattenAs(Flattening::Even, tolerance);
+}
 
 void Path::FlattenAs(Flattening way, double tolerance) {
     const bool even = way == Flattening::Even;

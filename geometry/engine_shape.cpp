@@ -31,7 +31,9 @@ bool ComesBefore(const EdgeDirection& a, const EdgeDirection& b) {
 
 }  // namespace
 
-double RoundToGrid(double value) { return std::floor(32 * value + 0.5) / 32; }
+double RoundToGrid(double value) {
+    return std::floor(32 * value + 0.5) / 32;
+}
 
 void Shape::Reset() {
     points_.clear();

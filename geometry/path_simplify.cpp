@@ -26,9 +26,13 @@ double SquaredDistance(EnginePoint a, EnginePoint b) {
     return (a.x - b.x) * (a.x - b.x) + (a.y - b.y) * (a.y - b.y);
 }
 
-EnginePoint PlaceOf(const PathPoint& point) { return {point.x, point.y}; }
+EnginePoint PlaceOf(const PathPoint& point) {
+    return {point.x, point.y};
+}
 
-EnginePoint Middle(EnginePoint a, EnginePoint b) { return {(a.x + b.x) / 2, (a.y + b.y) / 2}; }
+EnginePoint Middle(EnginePoint a, EnginePoint b) {
+    return {(a.x + b.x) / 2, (a.y + b.y) / 2};
+}
 
 // Fits one cubic to a growing run of polyline points.
 class CurveFitter {
@@ -70,7 +74,8 @@ private:
     // False when the run is too short to tell a direction.
     bool SetParameters(int count, double shortest) {
         for (int i = static_cast<int>(chords_.size()); i < count; i++) {
-            chords_.push_back(std::sqrt(SquaredDistance(PlaceOf(first_[i]), PlaceOf(first_[i - 1]))));
+            chords_.push_back(
+                std::sqrt(SquaredDistance(PlaceOf(first_[i]), PlaceOf(first_[i - 1]))));
         }
         parameters_.resize(count);
         double length = 0;
@@ -136,7 +141,8 @@ private:
         if (!(std::abs(det) >= 0.000001)) return false;
         const EnginePoint c1 = {(a22 * s1.x - a12 * s2.x) / det, (a22 * s1.y - a12 * s2.y) / det};
         const EnginePoint c2 = {(a11 * s2.x - a12 * s1.x) / det, (a11 * s2.y - a12 * s1.y) / det};
-        tangents_ = {{3 * (c1.x - p0.x), 3 * (c1.y - p0.y)}, {3 * (p3.x - c2.x), 3 * (p3.y - c2.y)}};
+        tangents_ = {{3 * (c1.x - p0.x), 3 * (c1.y - p0.y)},
+                     {3 * (p3.x - c2.x), 3 * (p3.y - c2.y)}};
         return true;
     }
 

@@ -12,11 +12,21 @@ struct Vector {
     double y = 0;
 };
 
-Vector operator+(Vector a, Vector b) { return {a.x + b.x, a.y + b.y}; }
-Vector operator-(Vector a, Vector b) { return {a.x - b.x, a.y - b.y}; }
-Vector operator*(double s, Vector v) { return {s * v.x, s * v.y}; }
-double Dot(Vector a, Vector b) { return a.x * b.x + a.y * b.y; }
-double Cross(Vector a, Vector b) { return a.x * b.y - a.y * b.x; }
+Vector operator+(Vector a, Vector b) {
+    return {a.x + b.x, a.y + b.y};
+}
+Vector operator-(Vector a, Vector b) {
+    return {a.x - b.x, a.y - b.y};
+}
+Vector operator*(double s, Vector v) {
+    return {s * v.x, s * v.y};
+}
+double Dot(Vector a, Vector b) {
+    return a.x * b.x + a.y * b.y;
+}
+double Cross(Vector a, Vector b) {
+    return a.x * b.y - a.y * b.x;
+}
 
 Vector Normalised(Vector v) {
     const double length = std::hypot(v.x, v.y);
@@ -47,7 +57,8 @@ public:
         for (int edge = 0; edge < count; edge++) {
             if (offset_start_[edge] < 0 || offset_end_[edge] < 0) continue;
             const int copy = result_.AddEdge(offset_start_[edge], offset_end_[edge]);
-            if (copy >= 0 && source_.hasEdgeSources()) result_.SetSource(copy, source_.Source(edge));
+            if (copy >= 0 && source_.hasEdgeSources())
+                result_.SetSource(copy, source_.Source(edge));
         }
     }
 
@@ -67,7 +78,8 @@ private:
         const int first = Add(v - distance_ * na);
         offset_end_[arriving] = first;
         if (std::abs(turn) < 0.0001) {
-            offset_start_[leaving] = Dot(a, b) > 0.9999 ? first : Connect(first, v + distance_ * na);
+            offset_start_[leaving] =
+                Dot(a, b) > 0.9999 ? first : Connect(first, v + distance_ * na);
             return;
         }
         if (distance_ * turn > 0) {

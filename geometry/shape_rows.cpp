@@ -1,14 +1,7 @@
 #include <algorithm>
-#include <cmath>
 #include <numeric>
 
 #include "geometry/shape_sweep.h"
-
-namespace {
-
-constexpr double kGridStep = 1.0 / 32;
-
-}  // namespace
 
 int ShapeSweep::NeighbourEdge(int edge, bool left) const {
     const int node = edge < 0 ? -1 : source_edges_[edge].node;
@@ -59,9 +52,14 @@ void ShapeSweep::FinishRow() {
     for (int i = row_start_; i < PointCount(); i++) {
         if (points[i].askEdge < 0) continue;
         SourceEdge& asked = source_edges_[points[i].askEdge];
+        points[i].askEdge = kNothingLeft;
+        if (asked.leftRound >= row_start_) {
+            // Bent through a point of this row, it may now stand on the other side of others there.
+            if (i > row_start_) points[i].askEdge = kPointBefore;
+            continue;
+        }
         points[i].nextWaiting = asked.waitingPoints;
         asked.waitingPoints = i;
-        points[i].askEdge = kNothingLeft;
     }
     changes_.clear();
     touched_.clear();
@@ -91,65 +89,60 @@ void ShapeSweep::AssemblePoints() {
     points.resize(row_start_ + merged.size());
 }
 
-// Whether the edge passes so close to the point that it has to go through it.
+// Whether the edge passes through the square whose points round to this one. Its upper left corner
+// belongs to it, the other corners to its neighbours.
 bool ShapeSweep::TestAdjacency(int point, const SourceEdge& edge) const {
     if (point == edge.startPoint || point == edge.endPoint) return false;
     const SourcePoint& from = source_points_[edge.start];
-    const double u = points[point].x - from.x;
-    const double w = points[point].y - from.y;
-    const double distance = 32 * (edge.dx * w - edge.dy * u) / std::sqrt(edge.lengthSquared);
-    if (!(distance > -3 && distance < 3)) return false;
+    const std::int64_t u = points[point].x - from.x;
+    const std::int64_t w = points[point].y - from.y;
+    auto side = [&](int a, int b) { return edge.dx * (2 * w + b) - edge.dy * (2 * u + a); };
+    auto separates = [](std::int64_t a, std::int64_t b) {
+        return (a < 0 && b > 0) || (a > 0 && b < 0);
+    };
+    const std::int64_t corner = side(-1, -1);
+    if (corner != 0 && !separates(corner, side(1, 1)) && !separates(side(1, -1), side(-1, 1))) {
+        return false;
+    }
+    const std::int64_t along = edge.dx * u + edge.dy * w;
+    return along > 0 && along < edge.dx * edge.dx + edge.dy * edge.dy;
+}
 
-    constexpr double h = 0.501 / 32;
-    auto side = [&](double a, double b) { return edge.dx * (w + b) - edge.dy * (u + a); };
-    auto separates = [](double a, double b) { return (a < 0 && b > 0) || (a > 0 && b < 0); };
-    if (!separates(side(-h, -h), side(h, h)) && !separates(side(h, -h), side(-h, h))) return false;
-    const double along = edge.dx * u + edge.dy * w;
-    return along > 0 && along < edge.lengthSquared;
+// An edge passes through a run of neighbouring points of the row; this finds the rest of it.
+void ShapeSweep::ExtendRange(SourceEdge& edge) const {
+    while (edge.leftRound > row_start_ && TestAdjacency(edge.leftRound - 1, edge)) edge.leftRound--;
+    while (edge.rightRound + 1 < PointCount() && TestAdjacency(edge.rightRound + 1, edge)) {
+        edge.rightRound++;
+    }
 }
 
 void ShapeSweep::ExtendRowRanges() {
+    for (int edge : touched_) ExtendRange(source_edges_[edge]);
     for (const Change& change : changes_) {
         int low = change.point;
         int high = change.point;
         for (int edge : {change.edge, change.otherEdge}) {
             if (edge < 0) continue;
-            SourceEdge& e = source_edges_[edge];
-            low = std::min(low, e.leftRound);
-            high = std::max(high, e.rightRound);
-            while (e.leftRound > row_start_ && TestAdjacency(e.leftRound - 1, e)) e.leftRound--;
-            while (e.rightRound + 1 < PointCount() && TestAdjacency(e.rightRound + 1, e)) {
-                e.rightRound++;
-            }
+            low = std::min(low, source_edges_[edge].leftRound);
+            high = std::max(high, source_edges_[edge].rightRound);
         }
         ExtendToNeighbours(change.leftEdge, low, high, true);
         ExtendToNeighbours(change.rightEdge, low, high, false);
     }
 }
 
-// Walks from edge to edge away from the change, as long as they pass close to points of the row.
+// Walks from edge to edge away from the change, as long as they pass through points of the row.
 void ShapeSweep::ExtendToNeighbours(int edge, int low, int high, bool to_left) {
+    low = std::max(low - 1, row_start_);
+    high = std::min(high + 1, PointCount() - 1);
     for (; edge >= 0 && source_edges_[edge].leftRound < row_start_;
          edge = NeighbourEdge(edge, to_left)) {
         SourceEdge& e = source_edges_[edge];
-        bool touched = false;
-        auto widen = [&](int point) {
-            if (!TestAdjacency(point, e)) return false;
-            e.leftRound = touched ? std::min(e.leftRound, point) : point;
-            e.rightRound = touched ? std::max(e.rightRound, point) : point;
-            touched = true;
-            return true;
-        };
-        if (to_left) {
-            for (int point = high; point >= low; point--) widen(point);
-            int point = low - 1;
-            while (point >= row_start_ && widen(point)) point--;
-        } else {
-            for (int point = low; point <= high; point++) widen(point);
-            int point = high + 1;
-            while (point < PointCount() && widen(point)) point++;
-        }
-        if (!touched) return;
+        int point = low;
+        while (point <= high && !TestAdjacency(point, e)) point++;
+        if (point > high) return;
+        e.leftRound = e.rightRound = point;
+        ExtendRange(e);
     }
 }
 
@@ -188,10 +181,10 @@ void ShapeSweep::RouteEdge(int edge) {
     // A step to the diagonal neighbour would cross others of its kind inside a grid cell: go down
     // first and then sideways where the row has the point between.
     const int current = e.currentPoint;
-    if (e.dy != 0 && current >= 0 && points[current].y + kGridStep == points[row_start_].y) {
+    if (e.dy != 0 && current >= 0 && points[current].y + 1 == points[row_start_].y) {
         const int first = rising ? low : high;
         const int between = rising ? low - 1 : high + 1;
-        const double sideways = rising ? kGridStep : -kGridStep;
+        const int sideways = rising ? 1 : -1;
         if (points[first].x == points[current].x + sideways && between >= row_start_ &&
             between < row_end && points[between].x == points[current].x) {
             AddRoutedEdge(edge, between, forward);
@@ -214,11 +207,12 @@ void ShapeSweep::AddRoutedEdge(int edge, int point, bool forward) {
 
     auto parameter_at = [&](const ResultPoint& p) {
         const SourcePoint& start = source_points_[e.start];
-        const double s =
-            (e.dx * (p.x - start.x) + e.dy * (p.y - start.y)) / e.lengthSquared;
+        const double s = static_cast<double>(e.dx * (p.x - start.x) + e.dy * (p.y - start.y)) /
+                         static_cast<double>(e.dx * e.dx + e.dy * e.dy);
         return s * e.source.tEnd + (1 - s) * e.source.tStart;
     };
-    edges.push_back({from, to,
+    edges.push_back({from,
+                     to,
                      {e.source.pathId, e.source.pieceId, parameter_at(points[from]),
                       parameter_at(points[to])}});
     const int added = static_cast<int>(edges.size()) - 1;

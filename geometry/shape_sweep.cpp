@@ -2,31 +2,64 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 #include <numeric>
 
 namespace {
 
-constexpr double kGridStep = 1.0 / 32;
-// Beyond this, products of grid coordinates would no longer be exact.
-constexpr double kLargestCoordinate = 1000000;
+constexpr double kGridSteps = 32;
+// Within this width, in grid steps, all comparisons of the sweep are exact.
+constexpr double kWidest = 1 << 23;
 
 }  // namespace
 
-bool ShapeSweep::AddSource(const Shape& shape, int number) {
-    const int first = static_cast<int>(source_points_.size());
-    for (const ShapePoint& point : shape.points()) {
-        if (!(std::abs(point.x) <= kLargestCoordinate && std::abs(point.y) <= kLargestCoordinate)) {
-            return false;
+// Counts from the middle of all sources, so that drawings far from the mat's corner do as well.
+bool ShapeSweep::SetOrigin(std::initializer_list<const Shape*> sources) {
+    constexpr double kNone = std::numeric_limits<double>::infinity();
+    double left = kNone, top = kNone, right = -kNone, bottom = -kNone;
+    for (const Shape* source : sources) {
+        for (const ShapePoint& point : source->points()) {
+            if (!std::isfinite(point.x) || !std::isfinite(point.y)) return false;
+            left = std::min(left, point.x);
+            right = std::max(right, point.x);
+            top = std::min(top, point.y);
+            bottom = std::max(bottom, point.y);
         }
-        source_points_.push_back({RoundToGrid(point.x), RoundToGrid(point.y)});
+    }
+    const double middle_x = (left + right) / 2;
+    const double middle_y = (top + bottom) / 2;
+    constexpr double kFarthest = 1e9;
+    if (std::abs(middle_x) > kFarthest || std::abs(middle_y) > kFarthest ||
+        !(std::max(right - left, bottom - top) * kGridSteps < kWidest)) {
+        return false;
+    }
+    origin_x_ = std::llround(middle_x * kGridSteps);
+    origin_y_ = std::llround(middle_y * kGridSteps);
+    return true;
+}
+
+double ShapeSweep::PlaceX(const ResultPoint& point) const {
+    return static_cast<double>(point.x + origin_x_) / kGridSteps;
+}
+
+double ShapeSweep::PlaceY(const ResultPoint& point) const {
+    return static_cast<double>(point.y + origin_y_) / kGridSteps;
+}
+
+void ShapeSweep::AddSource(const Shape& shape) {
+    const int first = static_cast<int>(source_points_.size());
+    auto steps = [](double value) {
+        return static_cast<std::int64_t>(RoundToGrid(value) * kGridSteps);
+    };
+    for (const ShapePoint& point : shape.points()) {
+        source_points_.push_back({steps(point.x) - origin_x_, steps(point.y) - origin_y_});
     }
     for (size_t i = 0; i < shape.edges().size(); i++) {
         const ShapeEdge& edge = shape.edges()[i];
-        SourceEdge added{first + edge.start, first + edge.end, number};
+        SourceEdge added{first + edge.start, first + edge.end};
         if (shape.hasEdgeSources()) added.source = shape.Source(static_cast<int>(i));
         source_edges_.push_back(added);
     }
-    return true;
 }
 
 // Orders the points by the sweep, makes one of those that share a grid place, drops edges without
@@ -57,8 +90,6 @@ void ShapeSweep::SortSources() {
     for (SourceEdge& edge : source_edges_) {
         edge.dx = source_points_[edge.end].x - source_points_[edge.start].x;
         edge.dy = source_points_[edge.end].y - source_points_[edge.start].y;
-        edge.lengthSquared = edge.dx * edge.dx + edge.dy * edge.dy;
-        edge.steepness = std::abs(edge.dy) / std::sqrt(edge.lengthSquared);
         source_points_[edge.start].endIncident++;
         source_points_[edge.end].endIncident++;
     }
@@ -80,75 +111,58 @@ ShapeSweep::Vector ShapeSweep::Downwards(const SourceEdge& edge) const {
     return edge.start < edge.end ? Vector{edge.dx, edge.dy} : Vector{-edge.dx, -edge.dy};
 }
 
-bool ShapeSweep::TestIntersection(int left_node, int right_node, Crossing* at) const {
+// Whether two neighbours on the line change places further down, and where. An edge that only
+// reaches the other with its lower end doesn't; one that starts on the other does so at once.
+bool ShapeSweep::TestIntersection(int left_node, int right_node, ExactPlace* at) const {
     const SourceEdge& a = source_edges_[line_[left_node].edge];
     const SourceEdge& b = source_edges_[line_[right_node].edge];
-    const SourcePoint& i = source_points_[a.start];
-    const SourcePoint& j = source_points_[a.end];
-    const SourcePoint& k = source_points_[b.start];
-    const SourcePoint& l = source_points_[b.end];
-    if (std::max(k.x, l.x) < std::min(i.x, j.x) || std::min(k.x, l.x) > std::max(i.x, j.x)) {
+    const SourcePoint& a_top = source_points_[a.top()];
+    const SourcePoint& b_top = source_points_[b.top()];
+    const SourcePoint& a_bottom = source_points_[a.bottom()];
+    const SourcePoint& b_bottom = source_points_[b.bottom()];
+    if (std::max(b_top.x, b_bottom.x) < std::min(a_top.x, a_bottom.x) ||
+        std::min(b_top.x, b_bottom.x) > std::max(a_top.x, a_bottom.x)) {
         return false;
     }
     const Vector da = Downwards(a);
     const Vector db = Downwards(b);
     if (da.x * db.y - da.y * db.x <= 0) return false;
-
-    auto cross_at = [at](const SourcePoint& p) {
-        *at = {p.x, p.y};
+    if (a.top() == b.top()) {
+        *at = {a_top.x, a_top.y, 1};
         return true;
-    };
-    if (a.top() == b.top()) return a.bottom() != b.bottom() && cross_at(source_points_[a.top()]);
+    }
     if (a.bottom() == b.bottom()) return false;
-    if (!one_shape_ && a.shape == b.shape) return false;
 
     auto side_of = [](Vector along, const SourcePoint& of, const SourcePoint& from) {
         return along.x * (of.y - from.y) - along.y * (of.x - from.x);
     };
-    const double m = side_of(db, i, k);
-    const double r = side_of(db, j, k);
-    const double n = side_of(da, k, i);
-    const double w = side_of(da, l, i);
+    const std::int64_t a_starts = side_of(db, a_top, b_top);
+    const std::int64_t a_ends = side_of(db, a_bottom, b_top);
+    const std::int64_t b_starts = side_of(da, b_top, a_top);
+    const std::int64_t b_ends = side_of(da, b_bottom, a_top);
+    if (a_starts == 0) {
+        *at = {a_top.x, a_top.y, 1};
+        return true;
+    }
+    if (b_starts == 0) {
+        *at = {b_top.x, b_top.y, 1};
+        return true;
+    }
+    if (a_ends == 0 || (a_starts > 0) == (a_ends > 0)) return false;
+    if (b_ends == 0 || (b_starts > 0) == (b_ends > 0)) return false;
 
-    // Where one edge only reaches the other's line with an end, the crossing is at that end, if it
-    // is the upper one.
-    if ((m >= 0 && r >= 0) || (m <= 0 && r <= 0)) {
-        const bool i_on_top = a.start < a.end;
-        if (m == 0) return i_on_top && cross_at(i);
-        if (r == 0) return !i_on_top && cross_at(j);
-        if (m > 0 && r > 0 && b.end < b.start) {
-            return m < r ? i_on_top && cross_at(i) : !i_on_top && cross_at(j);
-        }
-        if (m < 0 && r < 0 && b.start < b.end) {
-            return m <= r ? !i_on_top && cross_at(j) : i_on_top && cross_at(i);
-        }
-        return false;
-    }
-    if ((n >= 0 && w >= 0) || (n <= 0 && w <= 0)) {
-        const bool k_on_top = b.start < b.end;
-        if (n == 0) return k_on_top && cross_at(k);
-        if (w == 0) return !k_on_top && cross_at(l);
-        if (n > 0 && w > 0 && a.start < a.end) {
-            return w > n ? k_on_top && cross_at(k) : !k_on_top && cross_at(l);
-        }
-        if (n < 0 && w < 0 && a.end < a.start) {
-            return n <= w ? !k_on_top && cross_at(l) : k_on_top && cross_at(k);
-        }
-        return false;
-    }
-    if (a.steepness <= b.steepness) {
-        *at = {(m * j.x - r * i.x) / (m - r), (m * j.y - r * i.y) / (m - r)};
-    } else {
-        *at = {(n * l.x - w * k.x) / (n - w), (n * l.y - w * k.y) / (n - w)};
-    }
+    const WideInteger sign = a_starts > a_ends ? 1 : -1;
+    *at = {sign * (WideInteger{a_starts} * a_bottom.x - WideInteger{a_ends} * a_top.x),
+           sign * (WideInteger{a_starts} * a_bottom.y - WideInteger{a_ends} * a_top.y),
+           std::abs(a_starts - a_ends)};
     return true;
 }
 
 void ShapeSweep::QueueCrossing(int left_node, int right_node) {
     if (left_node < 0 || right_node < 0) return;
-    Crossing at{};
+    ExactPlace at;
     if (!TestIntersection(left_node, right_node, &at)) return;
-    const int event = events_.Add(left_node, right_node, at.x, at.y);
+    const int event = events_.Add(left_node, right_node, at);
     line_[left_node].rightEvent = event;
     line_[right_node].leftEvent = event;
     for (int node : {left_node, right_node}) {
@@ -182,11 +196,9 @@ void ShapeSweep::InsertNode(int edge, int result_point) {
         const SourceEdge& other = source_edges_[line_[node].edge];
         const SourcePoint& top = source_points_[other.top()];
         const Vector d = Downwards(other);
-        double side = (p.x - top.x) * d.y - (p.y - top.y) * d.x;
-        if (std::abs(side) < 0.000001) {
-            side = d.x * direction.y - d.y * direction.x;
-            side = side == 0 ? d.x * direction.x + d.y * direction.y : -side;
-        }
+        std::int64_t side = (p.x - top.x) * d.y - (p.y - top.y) * d.x;
+        // Through the same point, the one that turns to the left comes first.
+        if (side == 0) side = d.y * direction.x - d.x * direction.y;
         if (side < 0) {
             node = line_[node].leftChild;
         } else {
@@ -213,15 +225,15 @@ void ShapeSweep::RemoveNode(int node) {
     QueueCrossing(left, right);
 }
 
-int ShapeSweep::AddResultPoint(double x, double y) {
-    const double grid_x = RoundToGrid(x);
-    const double grid_y = RoundToGrid(y);
-    if (PointCount() > row_start_ && points[row_start_].y < grid_y) FinishRow();
-    points.push_back({grid_x, grid_y, kNotAsked, -1});
+int ShapeSweep::AddResultPoint(std::int64_t x, std::int64_t y) {
+    if (PointCount() > row_start_ && points[row_start_].y < y) FinishRow();
+    points.push_back({x, y, kNotAsked, -1});
     return PointCount() - 1;
 }
 
-bool ShapeSweep::Run() {
+bool ShapeSweep::Run(std::initializer_list<const Shape*> sources) {
+    if (!SetOrigin(sources)) return false;
+    for (const Shape* source : sources) AddSource(*source);
     SortSources();
     const int count = static_cast<int>(source_points_.size());
     int next = 0;
@@ -230,15 +242,15 @@ bool ShapeSweep::Run() {
         bool take_point = event < 0;
         if (event >= 0 && next < count && source_points_[next].pending < 1) {
             const SourcePoint& p = source_points_[next];
-            const SweepEvent& e = events_[event];
-            take_point = p.y < e.y || (p.y == e.y && p.x <= e.x);
+            take_point = CompareInSweep({p.x, p.y, 1}, events_[event].at) <= 0;
         }
         if (take_point) {
             const SourcePoint& p = source_points_[next];
             if (p.firstIncident < p.endIncident) ProcessPoint(next, AddResultPoint(p.x, p.y));
             next++;
         } else {
-            ProcessEvent(event, AddResultPoint(events_[event].x, events_[event].y));
+            const ExactPlace& at = events_[event].at;
+            ProcessEvent(event, AddResultPoint(at.GridX(), at.GridY()));
         }
     }
     if (PointCount() > row_start_) FinishRow();

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <cstdint>
+#include <initializer_list>
 #include <vector>
 
 #include "geometry/engine_shape.h"
@@ -16,31 +18,31 @@ public:
         int end;
         EdgeSource source;
     };
-    // `askEdge` is the result edge to the left of the point, or one of the two marks.
+    // Counted in grid steps from the origin below; `askEdge` is the result edge to the left of the
+    // point, or one of the marks.
     static constexpr int kNothingLeft = -1;
     static constexpr int kNotAsked = -2;
+    static constexpr int kPointBefore = -3;
     struct ResultPoint {
-        double x;
-        double y;
+        std::int64_t x;
+        std::int64_t y;
         int askEdge;
         int nextWaiting;
     };
 
-    // Shapes of different numbers may cross each other; edges of one shape only do with
-    // `one_shape`.
-    explicit ShapeSweep(bool one_shape) : one_shape_(one_shape) {}
+    // Does nothing and answers false when the sources are too wide for the grid.
+    [[nodiscard]] bool Run(std::initializer_list<const Shape*> sources);
 
-    // False when a coordinate can't lie on the grid.
-    [[nodiscard]] bool AddSource(const Shape& shape, int number);
-    [[nodiscard]] bool Run();
+    [[nodiscard]] double PlaceX(const ResultPoint& point) const;
+    [[nodiscard]] double PlaceY(const ResultPoint& point) const;
 
     std::vector<ResultPoint> points;
     std::vector<ResultEdge> edges;
 
 private:
     struct SourcePoint {
-        double x;
-        double y;
+        std::int64_t x;
+        std::int64_t y;
         int pending = 0;
         int firstIncident = 0;
         int endIncident = 0;
@@ -48,11 +50,8 @@ private:
     struct SourceEdge {
         int start;
         int end;
-        int shape;
-        double dx = 0;
-        double dy = 0;
-        double lengthSquared = 0;
-        double steepness = 0;
+        std::int64_t dx = 0;
+        std::int64_t dy = 0;
         EdgeSource source{};
         int node = -1;
         int waitingPoints = -1;
@@ -76,17 +75,15 @@ private:
         int rightEdge;
     };
     struct Vector {
-        double x;
-        double y;
-    };
-    struct Crossing {
-        double x;
-        double y;
+        std::int64_t x;
+        std::int64_t y;
     };
 
+    [[nodiscard]] bool SetOrigin(std::initializer_list<const Shape*> sources);
+    void AddSource(const Shape& shape);
     void SortSources();
     [[nodiscard]] Vector Downwards(const SourceEdge& edge) const;
-    [[nodiscard]] bool TestIntersection(int left_node, int right_node, Crossing* at) const;
+    [[nodiscard]] bool TestIntersection(int left_node, int right_node, ExactPlace* at) const;
     void QueueCrossing(int left_node, int right_node);
     void RemoveEvent(int event);
     void RemoveEventsOf(int node);
@@ -94,13 +91,14 @@ private:
     void RemoveNode(int node);
     void ProcessEvent(int event, int result_point);
     void ProcessPoint(int point, int result_point);
-    int AddResultPoint(double x, double y);
+    int AddResultPoint(std::int64_t x, std::int64_t y);
 
     void RecordChange(ChangeKind kind, int point, int edge, int other_edge = -1);
     void TouchEdge(int edge, int point);
     void FinishRow();
     void AssemblePoints();
     [[nodiscard]] bool TestAdjacency(int point, const SourceEdge& edge) const;
+    void ExtendRange(SourceEdge& edge) const;
     void ExtendRowRanges();
     void ExtendToNeighbours(int edge, int low, int high, bool to_left);
     void RouteEdges();
@@ -109,7 +107,8 @@ private:
     [[nodiscard]] int NeighbourEdge(int edge, bool left) const;
     [[nodiscard]] int PointCount() const { return static_cast<int>(points.size()); }
 
-    bool one_shape_;
+    std::int64_t origin_x_ = 0;
+    std::int64_t origin_y_ = 0;
     std::vector<SourcePoint> source_points_;
     std::vector<SourceEdge> source_edges_;
     std::vector<int> incident_;

@@ -9,7 +9,9 @@ namespace {
 class OutlineWalk {
 public:
     OutlineWalk(const Shape& shape, Path& path)
-        : shape_(shape), path_(path), used_(shape.edges().size(), false),
+        : shape_(shape),
+          path_(path),
+          used_(shape.edges().size(), false),
           came_from_(shape.edges().size(), -1) {}
 
     void Write() {

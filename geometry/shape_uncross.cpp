@@ -27,9 +27,7 @@ bool ComesFromEarlier(const EdgeSource& a, const EdgeSource& b) {
 // to their left are turned over to the one that stays.
 std::vector<WeightedEdge> AssembleEdges(ShapeSweep& sweep, bool by_origin) {
     const auto& edges = sweep.edges;
-    auto key = [&](int edge) {
-        return std::minmax(edges[edge].start, edges[edge].end);
-    };
+    auto key = [&](int edge) { return std::minmax(edges[edge].start, edges[edge].end); };
     // Edges around one lower point are few, so they are gathered there before they are compared.
     std::vector<int> first(sweep.points.size() + 1, 0);
     for (size_t i = 0; i < edges.size(); i++) first[key(static_cast<int>(i)).first + 1]++;
@@ -45,8 +43,7 @@ std::vector<WeightedEdge> AssembleEdges(ShapeSweep& sweep, bool by_origin) {
     for (size_t p = 0; p + 1 < first.size(); p++) {
         auto begin = order.begin() + first[p];
         auto end = order.begin() + first[p + 1];
-        std::stable_sort(begin, end,
-                         [&](int a, int b) { return key(a).second < key(b).second; });
+        std::stable_sort(begin, end, [&](int a, int b) { return key(a).second < key(b).second; });
         for (auto it = begin; it != end; ++it) {
             const auto& edge = edges[*it];
             const bool joins = it != begin && key(*it).second == key(*(it - 1)).second;
@@ -80,22 +77,41 @@ class ShapeWindings {
 public:
     ShapeWindings(const ShapeSweep& sweep, std::vector<WeightedEdge>& edges) : edges_(edges) {
         graph_.Reserve(static_cast<int>(sweep.points.size()), static_cast<int>(edges.size()));
-        for (const auto& point : sweep.points) graph_.AddPoint(point.x, point.y);
+        for (const auto& point : sweep.points) {
+            graph_.AddPoint(static_cast<double>(point.x), static_cast<double>(point.y));
+        }
         for (const WeightedEdge& edge : edges) graph_.AddEdge(edge.start, edge.end);
         graph_.SortEdgesAroundPoints();
         for (size_t i = 0; i < sweep.points.size(); i++) {
             const int edge = graph_.points()[i].firstEdge;
             if (edge < 0 || edges_[edge].visited) continue;
-            Visit(edge, static_cast<int>(i), WindingAt(sweep.points[i].askEdge), true);
+            Visit(edge, static_cast<int>(i),
+                  WindingLeftOf(static_cast<int>(i), sweep.points[i].askEdge), true);
             Spread();
         }
     }
 
 private:
-    [[nodiscard]] int WindingAt(int ask_edge) const {
+    [[nodiscard]] int WindingLeftOf(int point, int ask_edge) const {
+        if (ask_edge == ShapeSweep::kPointBefore) return WindingRightOf(point - 1);
         if (ask_edge < 0) return 0;
         const WeightedEdge& edge = edges_[ask_edge];
         return edge.start < edge.end ? edge.leftWinding : edge.rightWinding;
+    }
+
+    // The winding of the region that a level line to the right of the point runs into.
+    [[nodiscard]] int WindingRightOf(int point) const {
+        int before = graph_.points()[point].lastEdge;
+        for (int edge = graph_.points()[point].firstEdge; edge >= 0;
+             edge = graph_.NextAt(edge, point)) {
+            const ShapeEdge& e = graph_.edges()[edge];
+            const double sign = e.start == point ? 1 : -1;
+            if (sign * e.dy >= 0 || sign * e.dx < 0) break;
+            before = edge;
+        }
+        if (before < 0) return 0;
+        const WeightedEdge& edge = edges_[before];
+        return edge.start == point ? edge.rightWinding : edge.leftWinding;
     }
 
     // `winding` is that of the region met just before the edge in clockwise order (its left side
@@ -159,7 +175,9 @@ void FillShape(Shape& shape, const ShapeSweep& sweep, const std::vector<Weighted
     for (const WeightedEdge& edge : edges) place[edge.start] = place[edge.end] = 0;
     shape.Reserve(static_cast<int>(edges.size()) + 1, static_cast<int>(edges.size()));
     for (size_t i = 0; i < place.size(); i++) {
-        if (place[i] == 0) place[i] = shape.AddPoint(sweep.points[i].x, sweep.points[i].y);
+        if (place[i] < 0) continue;
+        const auto& point = sweep.points[i];
+        place[i] = shape.AddPoint(sweep.PlaceX(point), sweep.PlaceY(point));
     }
     for (const WeightedEdge& edge : edges) {
         const int added = shape.AddEdge(place[edge.start], place[edge.end]);
@@ -167,7 +185,9 @@ void FillShape(Shape& shape, const ShapeSweep& sweep, const std::vector<Weighted
     }
 }
 
-bool IsTooSmall(const Shape& shape) { return shape.points().size() < 2 || shape.edges().size() < 2; }
+bool IsTooSmall(const Shape& shape) {
+    return shape.points().size() < 2 || shape.edges().size() < 2;
+}
 
 }  // namespace
 
@@ -177,9 +197,8 @@ EngineResult Shape::ConvertToShape(const Shape& source, FillRule rule) {
     if (IsTooSmall(source)) return EngineResult::Done;
     if (!source.HasBalancedDegrees()) return EngineResult::Unsuitable;
 
-    ShapeSweep sweep(true);
-    if (!sweep.AddSource(source, 0)) return EngineResult::Unsuitable;
-    if (!sweep.Run()) return EngineResult::SweepFailed;
+    ShapeSweep sweep;
+    if (!sweep.Run({&source})) return EngineResult::SweepFailed;
     return TakeOver(&sweep, rule);
 }
 
@@ -195,9 +214,8 @@ EngineResult Shape::Union(const Shape& a, const Shape& b) {
         if (!sources) MakeEdgeSources(false);
         return EngineResult::Done;
     }
-    ShapeSweep sweep(false);
-    if (!sweep.AddSource(a, 0) || !sweep.AddSource(b, 1)) return EngineResult::Unsuitable;
-    if (!sweep.Run()) return EngineResult::SweepFailed;
+    ShapeSweep sweep;
+    if (!sweep.Run({&a, &b})) return EngineResult::SweepFailed;
     return TakeOver(&sweep, FillRule::Positive);
 }
 

@@ -3,7 +3,23 @@
 #include <algorithm>
 #include <utility>
 
-int SweepEventQueue::Add(int left_node, int right_node, double x, double y) {
+std::int64_t ExactPlace::Rounded(WideInteger value) const {
+    const WideInteger twice = 2 * value + scale;
+    const WideInteger divisor = 2 * WideInteger{scale};
+    const WideInteger quotient = twice / divisor;
+    return static_cast<std::int64_t>(twice % divisor < 0 ? quotient - 1 : quotient);
+}
+
+int CompareInSweep(const ExactPlace& a, const ExactPlace& b) {
+    const WideInteger ay = a.y * b.scale;
+    const WideInteger by = b.y * a.scale;
+    if (ay != by) return ay < by ? -1 : 1;
+    const WideInteger ax = a.x * b.scale;
+    const WideInteger bx = b.x * a.scale;
+    return ax == bx ? 0 : (ax < bx ? -1 : 1);
+}
+
+int SweepEventQueue::Add(int left_node, int right_node, const ExactPlace& at) {
     int slot;
     if (free_.empty()) {
         slot = static_cast<int>(events_.size());
@@ -12,7 +28,7 @@ int SweepEventQueue::Add(int left_node, int right_node, double x, double y) {
         slot = free_.back();
         free_.pop_back();
     }
-    events_[slot] = {left_node, right_node, x, y, -1};
+    events_[slot] = {left_node, right_node, at, -1};
     heap_.push_back(slot);
     Place(static_cast<int>(heap_.size()) - 1, slot);
     MoveUp(events_[slot].heapIndex);
@@ -31,9 +47,7 @@ void SweepEventQueue::Remove(int event) {
 }
 
 bool SweepEventQueue::Before(int a, int b) const {
-    const SweepEvent& first = events_[a];
-    const SweepEvent& second = events_[b];
-    return first.y < second.y || (first.y == second.y && first.x < second.x);
+    return CompareInSweep(events_[a].at, events_[b].at) < 0;
 }
 
 void SweepEventQueue::Place(int heap_index, int event) {

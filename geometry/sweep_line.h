@@ -1,13 +1,32 @@
 #pragma once
 
+#include <cstdint>
 #include <vector>
+
+__extension__ using WideInteger = __int128;
+
+// A place between grid points, exactly: (x / scale, y / scale) in grid steps.
+struct ExactPlace {
+    WideInteger x = 0;
+    WideInteger y = 0;
+    std::int64_t scale = 1;
+
+    // The nearest grid point, halves going up.
+    [[nodiscard]] std::int64_t GridX() const { return Rounded(x); }
+    [[nodiscard]] std::int64_t GridY() const { return Rounded(y); }
+
+private:
+    [[nodiscard]] std::int64_t Rounded(WideInteger value) const;
+};
+
+// The order of the sweep: by y, then x. Below 0 when a comes first, 0 for the same place.
+[[nodiscard]] int CompareInSweep(const ExactPlace& a, const ExactPlace& b);
 
 // A crossing that the sweep expects between two edges that are neighbours on its line.
 struct SweepEvent {
     int leftNode = -1;
     int rightNode = -1;
-    double x = 0;
-    double y = 0;
+    ExactPlace at;
     int heapIndex = -1;
 };
 
@@ -15,7 +34,7 @@ struct SweepEvent {
 class SweepEventQueue {
 public:
     // Answers the event's slot, which stays its own until it is removed.
-    int Add(int left_node, int right_node, double x, double y);
+    int Add(int left_node, int right_node, const ExactPlace& at);
     void Remove(int event);
     [[nodiscard]] int First() const { return heap_.empty() ? -1 : heap_.front(); }
     [[nodiscard]] const SweepEvent& operator[](int event) const { return events_[event]; }
