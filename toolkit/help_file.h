@@ -1,0 +1,8 @@
+#pragma once
+
+#include <string>
+
+#include "platform/shell.h"
+
+// Opens the program's help; its path is remembered at the start.
+inline bool ShowHelpFile(const std::string& path) { return ShellOpen(path); }
