@@ -64,7 +64,7 @@ public:
             button = std::move(push);
         }
         PrepareWidget(*button);
-        SetText(*button, window.text);
+        SetText(*button, window);
         const HWND handle = window.handle;
         QObject::connect(button.get(), &QAbstractButton::clicked, [handle] { Clicked(handle); });
         const auto redraw = [handle] { InvalidateRect(handle, nullptr, FALSE); };
@@ -83,7 +83,7 @@ public:
         switch (message) {
             case WM_SETTEXT:
                 window.text = reinterpret_cast<const char*>(lParam);
-                if (button) SetText(*button, window.text);
+                if (button) SetText(*button, window);
                 if (auto* group = WidgetAs<QGroupBox>(window)) {
                     group->setTitle(ShownText(window.text));
                 }
@@ -149,8 +149,15 @@ private:
     }
 
     // The dialog acts on the marked letter, after the field left behind has been read.
-    static void SetText(QAbstractButton& button, const std::string& text) {
-        button.setText(ShownText(text));
+    // A button that shows only a picture tells its text as a tip.
+    static void SetText(QAbstractButton& button, const Window& window) {
+        const QString text = ShownText(window.text);
+        if ((window.style & (BS_ICON | BS_BITMAP)) != 0 && TypeOf(window) <= BS_DEFPUSHBUTTON) {
+            button.setToolTip(text);
+            button.setAccessibleName(text);
+            return;
+        }
+        button.setText(text);
         button.setShortcut(QKeySequence());
     }
 

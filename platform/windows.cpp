@@ -176,7 +176,11 @@ HWND CreateWindowExA(DWORD extended_style, const char* window_class, const char*
     window.tell_at_show = !is_child;
     if (is_child) TellGeometry(handle);
     InvalidateRect(handle, nullptr, TRUE);
-    if (style & WS_VISIBLE) ShowWindow(handle, SW_SHOW);
+    if (style & WS_VISIBLE) {
+        ShowWindow(handle, SW_SHOW);
+    } else if (is_child && !(window.style & WS_VISIBLE)) {
+        window.widget->hide();  // else it would come up with its parent
+    }
     return FindWindowRecord(handle) ? handle : nullptr;
 }
 
