@@ -1,5 +1,6 @@
 #include "document/page_render.h"
 
+#include <algorithm>
 #include <cstdint>
 #include <cstring>
 #include <numbers>
@@ -61,9 +62,9 @@ bool RenderPageImage(PageRenderTarget& target, const CRV_VexoDocument& document,
 
     const SizeInches mat = DocumentGetMatExtent(document);
     const CRV_Bounds rect = options.page_rect.value_or(CRV_Bounds{0, 0, mat.height, mat.width});
-    const double width = options.horizontal_resolution * rect.Width();
-    const double height = options.vertical_resolution * rect.Height();
-    const auto fits = [](double side) { return side >= 1 && side <= kMostPixelsASide; };
+    const double width = std::max(1.0, options.horizontal_resolution * rect.Width());
+    const double height = std::max(1.0, options.vertical_resolution * rect.Height());
+    const auto fits = [](double side) { return side <= kMostPixelsASide; };
     if (!fits(width) || !fits(height)) return false;
     CRV_DrawSurface& surface = target.surface;
     if (!DrawSurfaceCreate(surface, static_cast<int>(width), static_cast<int>(height),
