@@ -297,7 +297,7 @@ bool CRV_VexoObjectGroup::SetShadowSize(double size) {
     if (shadow_size != size) ++VexoModificationCounter;
     shadow_size = size;
     for (CRV_VexoObject* child : children) child->SetShadowSize(size);
-    MapMembers(transform);
+    UpdateGeometry();
     return true;
 }
 
@@ -310,7 +310,7 @@ void CRV_VexoObjectGroup::StyleMembers(SetStyleOf&& set_style) {
     } else {
         for (CRV_VexoObject* child : children) set_style(*child);
     }
-    MapMembers(transform);
+    UpdateGeometry();
 }
 
 void CRV_VexoObjectGroup::SetWeld(bool value) {
@@ -326,7 +326,7 @@ void CRV_VexoObjectGroup::SetSelected(bool value) {
 void CRV_VexoObjectGroup::SetDashPattern(const CRV_VexoLineStyle* pattern, bool build) {
     CRV_VexoObject::SetDashPattern(pattern, false);
     for (CRV_VexoObject* child : children) child->SetDashPattern(pattern, build);
-    MapMembers(transform);
+    UpdateGeometry();
 }
 
 bool CRV_VexoObjectGroup::BuildDashObject(std::vector<CRV_VexoObject*>* list) {
@@ -406,19 +406,20 @@ void CRV_VexoObjectGroup::ApplyProjectiveToNodes(const CRV_Matrix3& matrix, bool
 }
 
 void CRV_VexoObjectGroup::UpdateGeometry() {
-    MapMembers(transform);
+    MapMembers(ObjectGetWorldMatrix(*this));
+    UpdateBoundsFlags(2);
 }
 
 void CRV_VexoObjectGroup::Translate(double dx, double dy, int) {
     CRV_Matrix3 move;
     MatrixTranslate(move, dx * InternalUnitsPerInch, dy * InternalUnitsPerInch);
-    ApplyMatrix(move, true);
+    Move(move);
 }
 
 void CRV_VexoObjectGroup::Scale(double sx, double sy, int) {
     CRV_Matrix3 scale;
     MatrixScale(scale, sx, sy);
-    ApplyMatrix(scale, true);
+    Move(scale);
 }
 
 void CRV_VexoObjectGroup::RotateSkew(double rotate_degrees, double skew_degrees, int) {
@@ -438,7 +439,14 @@ void CRV_VexoObjectGroup::RotateSkew(double rotate_degrees, double skew_degrees,
     MatrixConcat(whole, turn);
     MatrixTranslate(whole, centre.x, centre.y);
     if (a == 0 && b == 0) whole = {};
-    ApplyMatrix(whole, true);
+    Move(whole);
+}
+
+void CRV_VexoObjectGroup::Move(const CRV_Matrix3& matrix) {
+    if (IsIdentityMatrix(matrix)) return;
+    ++VexoModificationCounter;
+    MatrixConcat(transform, matrix);
+    UpdateGeometry();
 }
 
 void CRV_VexoObjectGroup::PushTransformToChildren() {

@@ -152,6 +152,7 @@ protected:
 
 private:
     void BoundsFollowNewMember();
+    void Move(const CRV_Matrix3& matrix);
     void FrameMembers(const CRV_Matrix3& matrix);
     [[nodiscard]] std::unique_ptr<CRV_VexoObject> CopyWithMembers(
         bool apply,

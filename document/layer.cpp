@@ -43,7 +43,7 @@ CRV_VexoLayer::~CRV_VexoLayer() {
         const std::unique_ptr<CRV_VexoObject> object = std::move(objects_.back());
         objects_.pop_back();
         if (page) page->Forget(*object);
-        if (object->parent) object->parent->RemoveChild(object.get());
+        if (object->parent) object->parent->DetachChild(object.get());
     }
     children.Clear();
 }
@@ -182,7 +182,7 @@ bool CRV_VexoLayer::DeleteObject(CRV_VexoObject& object) {
     const std::unique_ptr<CRV_VexoObject> taken = TakeObject(object);
     if (!taken) return false;
     if (page) page->Forget(*taken);
-    if (taken->parent) taken->parent->RemoveChild(taken.get());
+    if (taken->parent) taken->parent->DetachChild(taken.get());
     ++VexoModificationCounter;
     return true;
 }

@@ -1,0 +1,333 @@
+#include <random>
+
+#include "document/clipboard.h"
+#include "document/layer_commands.h"
+#include "document/page_commands.h"
+#include "page_checks.h"
+
+namespace {
+
+// A user who clicks at random.
+class RandomUser {
+public:
+    explicit RandomUser(unsigned seed) : random_(seed), page_(std::make_unique<CRV_VexoPage>()) {}
+
+    void Step() {
+        using Command = void (RandomUser::*)();
+        static constexpr std::pair<const char*, Command> commands[] = {
+            {"add", &RandomUser::Add},
+            {"add", &RandomUser::Add},
+            {"group", &RandomUser::Group},
+            {"group", &RandomUser::Group},
+            {"ungroup", &RandomUser::Ungroup},
+            {"move rows", &RandomUser::MoveRows},
+            {"merge", &RandomUser::Merge},
+            {"merge rows", &RandomUser::MergeRows},
+            {"duplicate", &RandomUser::Duplicate},
+            {"delete", &RandomUser::Delete},
+            {"delete row", &RandomUser::DeleteRow},
+            {"copy", &RandomUser::Copy},
+            {"paste", &RandomUser::Paste},
+            {"arrange", &RandomUser::Arrange},
+            {"add folder", &RandomUser::AddFolder},
+            {"move", &RandomUser::Transform},
+            {"turn", &RandomUser::Turn},
+            {"undo", &RandomUser::Undo},
+            {"tidy", &RandomUser::Tidy},
+            {"break apart", &RandomUser::BreakApart}};
+        const auto& [name, command] = commands[Below(std::size(commands))];
+        SCOPED_TRACE(name);
+        if (Below(6) == 0) snapshots_.push_back(WritePage(*page_));
+        places_.clear();
+        for (const CRV_VexoObject* leaf : Leaves(*page_)) places_[leaf] = PointsOf(*leaf);
+        (this->*command)();
+        PageCheck(*page_).Run();
+    }
+
+    CRV_VexoPage& Page() { return *page_; }
+
+private:
+    std::size_t Below(std::size_t count) {
+        return std::uniform_int_distribution<std::size_t>(0, count - 1)(random_);
+    }
+
+    // Outermost objects, and now and then members of groups.
+    void SelectSome(std::size_t at_most) {
+        std::vector<CRV_VexoObject*> chosen;
+        const std::vector<CRV_VexoObject*> leaves = Leaves(*page_);
+        for (std::size_t i = 0; i < at_most && !leaves.empty(); ++i) {
+            CRV_VexoObject* object = leaves[Below(leaves.size())];
+            while (object->parent && Below(5) != 0) object = object->parent;
+            chosen.push_back(object);
+        }
+        Select(*page_, chosen);
+    }
+
+    CRV_VexoLayer* AnyRow() {
+        std::vector<CRV_VexoLayer*> rows;
+        const auto collect = [&](const auto& self, const CRV_VexoLayerList& list) -> void {
+            for (const auto& row : list) {
+                rows.push_back(row.get());
+                self(self, row->children);
+            }
+        };
+        collect(collect, page_->layers);
+        return rows.empty() ? nullptr : rows[Below(rows.size())];
+    }
+
+    std::size_t SelectedLeaves() {
+        std::vector<CRV_VexoObject*> leaves;
+        for (CRV_VexoObject* object : PageTopmostSelected(*page_)) {
+            ObjectCollectLeaves(*object, leaves);
+        }
+        return leaves.size();
+    }
+
+    void ExpectLeaves(std::size_t count) { EXPECT_EQ(Leaves(*page_).size(), count); }
+
+    // Whoever was there before is there still, in its place, and says so when asked anew.
+    void ExpectNothingMoved() {
+        for (int round = 0; round < 2; ++round) {
+            for (const CRV_VexoObject* leaf : Leaves(*page_)) {
+                const auto before = places_.find(leaf);
+                if (before != places_.end()) {
+                    ExpectSamePoints(PointsOf(*leaf), before->second, 1e-6);
+                }
+            }
+            PageUpdateGeometry(*page_);
+        }
+    }
+
+    void Add() {
+        AddBox(*page_, static_cast<double>(Below(50)) / 7, static_cast<double>(Below(50)) / 7,
+               0.3 + static_cast<double>(Below(9)) / 3, 0.7);
+        ExpectLeaves(places_.size() + 1);
+        ExpectNothingMoved();
+    }
+
+    void Group() {
+        SelectSome(2 + Below(4));
+        const bool enough = PageTopmostSelected(*page_).size() >= 2;
+        EXPECT_EQ(PageGroupSelection(*page_, false), enough);
+        ExpectLeaves(places_.size());
+        ExpectNothingMoved();
+    }
+
+    void Ungroup() {
+        SelectSome(1 + Below(3));
+        PageUngroupSelection(*page_);
+        ExpectLeaves(places_.size());
+        ExpectNothingMoved();
+    }
+
+    void MoveRows() {
+        PageClearCurrentLayerFlags(*page_);
+        for (std::size_t i = Below(3) + 1; i > 0; --i) {
+            if (CRV_VexoLayer* row = AnyRow()) row->SetSelected(true, false);
+        }
+        CRV_VexoLayer* target = Below(4) == 0 ? nullptr : AnyRow();
+        PageMoveSelectedLayers(*page_, target, static_cast<int>(Below(4)));
+        ExpectLeaves(places_.size());
+        ExpectNothingMoved();
+    }
+
+    void Merge() {
+        if (Below(3) != 0) return;
+        SelectSome(2);
+        const std::size_t merged = SelectedLeaves();
+        const bool enough = PageTopmostSelected(*page_).size() >= 2;
+        EXPECT_EQ(PageMergeSelection(*page_) != nullptr, enough);
+        ExpectLeaves(enough ? places_.size() - merged + 1 : places_.size());
+    }
+
+    void MergeRows() {
+        CRV_VexoLayer* row = AnyRow();
+        CRV_VexoLayer* other = row ? row->GetPreviousSibling() : nullptr;
+        if (!other || Below(3) != 0) return;
+        std::vector<CRV_VexoObject*> leaves;
+        for (const auto* each : {row, other}) {
+            for (const auto& object : each->Objects()) ObjectCollectLeaves(*object, leaves);
+        }
+        const bool done = row->MergeWith(*page_, *other);
+        ExpectLeaves(done ? places_.size() - leaves.size() + 1 : places_.size());
+    }
+
+    void Duplicate() {
+        CRV_VexoLayer* row = AnyRow();
+        if (!row) return;
+        std::vector<CRV_VexoObject*> leaves;
+        for (const auto& object : row->Objects()) ObjectCollectLeaves(*object, leaves);
+        if (row->IsPlainFolder()) CollectLeaves(row->children, leaves);
+        std::vector<Points> expected;
+        for (const CRV_VexoObject* leaf : leaves) expected.push_back(PointsOf(*leaf));
+
+        ASSERT_TRUE(PageDuplicateLayer(*page_, *row));
+        ExpectLeaves(places_.size() + leaves.size());
+        ExpectNothingMoved();
+        ExpectNewLeavesAt(expected, 0);
+    }
+
+    // The copies lie where the originals lie, whatever groups these are in.
+    void ExpectNewLeavesAt(std::vector<Points> expected, double offset) {
+        for (const CRV_VexoObject* leaf : Leaves(*page_)) {
+            if (places_.contains(leaf)) continue;
+            const Points points = PointsOf(*leaf);
+            const auto same = [&](const Points& other) {
+                if (other.size() != points.size()) return false;
+                for (std::size_t i = 0; i < points.size(); ++i) {
+                    if (std::abs(other[i].x + offset - points[i].x) > 1e-6) return false;
+                    if (std::abs(other[i].y + offset - points[i].y) > 1e-6) return false;
+                }
+                return true;
+            };
+            const auto found = std::find_if(expected.begin(), expected.end(), same);
+            ASSERT_NE(found, expected.end()) << "a copy lies elsewhere";
+            expected.erase(found);
+        }
+        EXPECT_TRUE(expected.empty());
+    }
+
+    void Delete() {
+        SelectSome(1 + Below(2));
+        const std::size_t deleted = SelectedLeaves();
+        PageDeleteSelection(*page_);
+        ExpectLeaves(places_.size() - deleted);
+        ExpectNothingMoved();
+    }
+
+    void DeleteRow() {
+        CRV_VexoLayer* row = AnyRow();
+        if (!row || Below(3) != 0) return;
+        std::vector<CRV_VexoObject*> leaves;
+        for (const auto& object : row->Objects()) {
+            if (!IsPlainGroup(*object)) leaves.push_back(object.get());
+        }
+        CollectLeaves(row->children, leaves);
+        PageMakeLayerCurrent(*page_, row);
+        EXPECT_TRUE(PageDeleteCurrentLayer(*page_));
+        ExpectLeaves(places_.size() - leaves.size());
+        ExpectNothingMoved();
+    }
+
+    void Copy() {
+        SelectSome(1 + Below(3));
+        ASSERT_TRUE(ClipboardCopy(clipboard_, &page_->selection));
+        copied_.clear();
+        for (CRV_VexoObject* object : page_->selection.Objects()) {
+            std::vector<CRV_VexoObject*> leaves;
+            ObjectCollectLeaves(*object, leaves);
+            for (const CRV_VexoObject* leaf : leaves) copied_.push_back(PointsOf(*leaf));
+        }
+        pasted_ = 0;
+    }
+
+    void Paste() {
+        if (Leaves(*page_).size() > 150) return;
+        const bool in_place = Below(2) == 0;
+        if (in_place) {
+            ASSERT_TRUE(ClipboardPasteInPlace(clipboard_, page_.get()));
+        } else {
+            ASSERT_TRUE(ClipboardPaste(clipboard_, page_.get()));
+            ++pasted_;
+        }
+        ExpectNothingMoved();
+        ExpectNewLeavesAt(copied_, in_place ? 0 : pasted_ * 24.0);
+    }
+
+    void Arrange() {
+        SelectSome(1 + Below(3));
+        const std::string before = WritePage(*page_);
+        const int counter = VexoModificationCounter;
+        switch (Below(4)) {
+            case 0:
+                PageBringToFront(*page_);
+                break;
+            case 1:
+                PageBringForward(*page_);
+                break;
+            case 2:
+                PageSendBackward(*page_);
+                break;
+            default:
+                PageSendToBack(*page_);
+                break;
+        }
+        EXPECT_TRUE(WritePage(*page_) == before || VexoModificationCounter != counter);
+        ExpectLeaves(places_.size());
+        ExpectNothingMoved();
+    }
+
+    void AddFolder() {
+        auto folder = std::make_unique<CRV_VexoLayer>(true, LayerStype::Folder);
+        if (Below(2) == 0) page_->current_layer = AnyRow();
+        PageAddLayerAfterCurrent(*page_, std::move(folder));
+        ExpectLeaves(places_.size());
+    }
+
+    void Transform() {
+        SelectSome(1 + Below(3));
+        SelectionMoveTo(page_->selection, static_cast<double>(Below(10)),
+                        static_cast<double>(Below(10)));
+        SelectionSetSize(page_->selection, false, 1 + static_cast<double>(Below(3)), 2);
+        ExpectLeaves(places_.size());
+    }
+
+    void Turn() {
+        SelectSome(1);
+        SelectionSetRotationCentre(page_->selection, 3, 4);
+        SelectionRotate(page_->selection, static_cast<double>(Below(360)));
+        ExpectLeaves(places_.size());
+    }
+
+    void Undo() {
+        if (snapshots_.empty()) return;
+        const std::string snapshot = snapshots_.back();
+        snapshots_.pop_back();
+        auto restored = ReadPage(snapshot);
+        const std::string second = WritePage(*restored);
+        restored = ReadPage(second);
+        EXPECT_EQ(WritePage(*restored), second);
+        page_ = std::move(restored);
+    }
+
+    void Tidy() {
+        PageRemoveEmptyLayers(*page_);
+        ExpectLeaves(places_.size());
+        ExpectNothingMoved();
+    }
+
+    void BreakApart() {
+        if (Below(3) != 0) return;
+        SelectSome(1);
+        std::vector<CRV_VexoObject*> leaves;
+        for (CRV_VexoObject* object : page_->selection.Objects()) {
+            ObjectCollectLeaves(*object, leaves);
+        }
+        std::size_t pieces = 0;
+        for (const CRV_VexoObject* leaf : leaves) pieces += leaf->sub_paths.size();
+        const std::size_t broken = leaves.size();
+        PageBreakApartSelection(*page_);
+        ExpectLeaves(places_.size() - broken + pieces);
+    }
+
+    std::mt19937 random_;
+    std::unique_ptr<CRV_VexoPage> page_;
+    std::map<const CRV_VexoObject*, Points> places_;
+    std::vector<std::string> snapshots_;
+    CRV_VexoClipboard clipboard_;
+    std::vector<Points> copied_;
+    int pasted_ = 0;
+};
+
+}  // namespace
+
+TEST(PageCommandsAtRandom, KeepEveryObjectInItsPlace) {
+    for (unsigned seed = 1; seed <= 60; ++seed) {
+        RandomUser user(seed);
+        for (int step = 0; step < 150; ++step) {
+            SCOPED_TRACE("seed " + std::to_string(seed) + ", step " + std::to_string(step));
+            user.Step();
+            if (testing::Test::HasFailure()) return;
+        }
+    }
+}
