@@ -75,6 +75,7 @@ void ShowWhatBlocks() {
         const Window* window = FindWindowRecord(*place);
         if (!window || !window->dialog || !window->dialog->modal || !window->enabled) continue;
         SetForegroundWindow(*place);
+        window->Outer()->activateWindow();
         return;
     }
 }
@@ -200,7 +201,12 @@ bool FilterInputMethod(QWidget& widget, const QInputMethodEvent& event) {
 
 void NoteFocusIn(const QWidget& widget) {
     const HWND window = OurWindow(&widget);
-    if (window) FocusArrived(KeyWindowOf(window));
+    if (!window) return;
+    if (IsBlocked(GetAncestor(window, GA_ROOT))) {
+        ShowWhatBlocks();
+    } else {
+        FocusArrived(KeyWindowOf(window));
+    }
 }
 
 void NoteFocusOut(const QWidget& widget, const QFocusEvent& event) {

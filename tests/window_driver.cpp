@@ -116,6 +116,11 @@ std::string WindowTest::TextOf(HWND window) {
     return text;
 }
 
+COLORREF WindowTest::ShownColor(HWND window, QPoint point) {
+    const QColor color = NativeWidget(window)->grab().toImage().pixelColor(point);
+    return RGB(color.red(), color.green(), color.blue());
+}
+
 void Later(std::function<void()> action) {
     QTimer::singleShot(30, std::move(action));
 }

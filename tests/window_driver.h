@@ -33,6 +33,8 @@ protected:
     static void Wheel(HWND window, int delta);
 
     static std::string TextOf(HWND window);
+    // What a person sees at that point of the window.
+    static COLORREF ShownColor(HWND window, QPoint point);
 };
 
 // Runs when the queue is next empty, from inside of whatever loop is running then.
