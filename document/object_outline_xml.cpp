@@ -27,14 +27,34 @@ void AppendIndex(std::string& text, std::size_t index) {
     text.append(digits, end);
 }
 
+// Puts the pieces of a line one after the other into a buffer that surely holds them.
+class PointLine {
+public:
+    PointLine& operator<<(std::string_view piece) {
+        end_ = std::copy(piece.begin(), piece.end(), end_);
+        return *this;
+    }
+    PointLine& operator<<(double value) {
+        end_ = WriteDouble(end_, value);
+        return *this;
+    }
+    PointLine& operator<<(std::size_t value) {
+        end_ = std::to_chars(end_, std::end(line_), value).ptr;
+        return *this;
+    }
+    [[nodiscard]] std::string_view Text() const { return {line_, end_}; }
+
+private:
+    char line_[160];
+    char* end_ = line_;
+};
+
 void AppendPoint(std::string& text, std::size_t number, const CRV_VexoPathNode& node) {
-    text.append("<pt i=\"");
-    AppendIndex(text, number);
-    AppendAttribute(text, "\" x=\"", node.source_x);
-    AppendAttribute(text, "\" y=\"", node.source_y);
-    text.append("\" t=\"").append(kNodeKinds[static_cast<int>(node.kind)]);
-    text.append("\" a=\"").append(kSmoothness[static_cast<int>(node.smoothness)]);
-    text.append("\" />\n");
+    PointLine line;
+    line << "<pt i=\"" << number << "\" x=\"" << node.source_x << "\" y=\"" << node.source_y
+         << "\" t=\"" << kNodeKinds[static_cast<int>(node.kind)] << "\" a=\""
+         << kSmoothness[static_cast<int>(node.smoothness)] << "\" />\n";
+    text.append(line.Text());
 }
 
 void AppendPath(std::string& text, std::size_t number, const CRV_VexoSubPath& sub_path) {

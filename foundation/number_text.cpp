@@ -64,12 +64,66 @@ std::uint32_t TextToUInt(std::string_view text) {
     return static_cast<std::uint32_t>(negative ? -value : value);
 }
 
+namespace {
+
+constexpr int kDigits = 6;
+// Each ten times the one before, from 0.0001 on.
+constexpr double kPowers[] = {1e-4, 1e-3, 1e-2, 1e-1, 1, 1e1, 1e2, 1e3, 1e4, 1e5, 1e6};
+constexpr int kUnits = 4;  // the place of 1 among them
+// What brings a number of that size to six digits before the point.
+constexpr double kToSixDigits[] = {1e9, 1e8, 1e7, 1e6, 1e5, 1e4, 1e3, 1e2, 1e1, 1};
+
+// Numbers of an everyday size, by one multiplication. Its error is far below the margin that is
+// kept around halves, so the digits are the same as those of the exact way; null where the margin
+// is touched, and for all other numbers.
+char* WriteEverydayDouble(char* to, double value) {
+    const double size = std::fabs(value);
+    if (!(size >= kPowers[0] && size < kPowers[10])) return nullptr;
+    int power = kUnits;
+    while (size < kPowers[power]) --power;
+    while (size >= kPowers[power + 1]) ++power;
+
+    const double scaled = size * kToSixDigits[power];
+    auto digits = static_cast<std::uint32_t>(scaled);
+    const double rest = scaled - digits;
+    if (std::fabs(rest - 0.5) < 1e-6) return nullptr;
+    digits += rest > 0.5;
+    if (digits == 1'000'000) {
+        digits = 100'000;
+        ++power;
+    }
+    if (power > 9) return nullptr;
+
+    char text[kDigits];
+    for (int i = kDigits - 1; i >= 0; --i, digits /= 10)
+        text[i] = static_cast<char>('0' + digits % 10);
+    int count = kDigits;
+    while (count > 1 && text[count - 1] == '0') --count;
+
+    if (value < 0) *to++ = '-';
+    const int before_point = power - kUnits + 1;
+    if (before_point <= 0) {
+        *to++ = '0';
+        *to++ = '.';
+        for (int i = before_point; i < 0; ++i) *to++ = '0';
+        return std::copy_n(text, count, to);
+    }
+    for (int i = 0; i < before_point; ++i) *to++ = text[i];
+    if (count <= before_point) return to;
+    *to++ = '.';
+    return std::copy(text + before_point, text + count, to);
+}
+
+}  // namespace
+
+char* WriteDouble(char* to, double value) {
+    if (char* const end = WriteEverydayDouble(to, value)) return end;
+    return std::to_chars(to, to + kLongestDouble, value, std::chars_format::general, kDigits).ptr;
+}
+
 void AppendDouble(std::string& text, double value) {
-    constexpr int kDigits = 6;
-    char number[32];
-    const auto result =
-        std::to_chars(number, number + sizeof number, value, std::chars_format::general, kDigits);
-    text.append(number, result.ptr);
+    char number[kLongestDouble];
+    text.append(number, WriteDouble(number, value));
 }
 
 std::string DoubleToText(double value) {

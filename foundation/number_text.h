@@ -16,4 +16,7 @@
 
 // At most six significant digits, as every file of the program has them.
 void AppendDouble(std::string& text, double value);
+// The same into a buffer with room for kLongestDouble characters; gives the end.
+inline constexpr int kLongestDouble = 24;
+char* WriteDouble(char* to, double value);
 [[nodiscard]] std::string DoubleToText(double value);
