@@ -5,14 +5,20 @@
 #include "platform/windows.h"
 
 bool CRV_GdiCanvas::Create(int width, int height, int depth) {
+    return TakeBitmap(depth < 2 ? CreateMonochromeBitmap(width, height)
+                                : CreateCompatibleBitmap(nullptr, width, height),
+                      width, height);
+}
+
+bool CRV_GdiCanvas::CreateForPicture(int width, int height) {
+    return TakeBitmap(CreateDIBSection(nullptr, {width, -height, 32}, nullptr), width, height);
+}
+
+bool CRV_GdiCanvas::TakeBitmap(HBITMAP bitmap, int width, int height) {
     Free();
+    if (bitmap == nullptr) return false;
+    bitmap_ = bitmap;
     dc_ = CreateCompatibleDC(nullptr);
-    bitmap_ = depth < 2 ? CreateMonochromeBitmap(width, height)
-                        : CreateCompatibleBitmap(dc_, width, height);
-    if (bitmap_ == nullptr) {
-        Free();
-        return false;
-    }
     SelectObject(dc_, bitmap_);
     SetBkMode(dc_, TRANSPARENT);
     rect_ = RECT{0, 0, width, height};

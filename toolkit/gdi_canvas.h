@@ -18,6 +18,8 @@ public:
 
     // A depth below 2 makes a picture of two colours. What the canvas held before is gone.
     [[nodiscard]] bool Create(int width, int height, int depth);
+    // For a picture of so many pixels, whatever the screen's scale.
+    [[nodiscard]] bool CreateForPicture(int width, int height);
     void Free();
 
     [[nodiscard]] bool IsCreated() const { return dc_ != nullptr; }
@@ -46,6 +48,8 @@ public:
     void BlitBitmap(const RECT& rect, HBITMAP bitmap);
 
 private:
+    bool TakeBitmap(HBITMAP bitmap, int width, int height);
+
     HDC dc_ = nullptr;
     HBITMAP bitmap_ = nullptr;
     HBRUSH brush_ = nullptr;  // none until a colour is set
