@@ -1,0 +1,147 @@
+#include "raster/still_importers.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "foundation/files.h"
+#include "raster/bmp_codec.h"
+#include "raster/gif_decoder.h"
+#include "raster/png_codec.h"
+
+namespace {
+
+constexpr int kUsualResolution = 72;
+constexpr int kPrintResolution = 300;
+constexpr int kWidestForScreen = 2000;
+constexpr double kCentimetresPerInch = 2.54;
+constexpr int kDotsPerInch = 1;
+constexpr int kDotsPerCentimetre = 2;
+constexpr int kTiffDotsPerInch = 2;
+
+// Reads the file and hands its bytes to the decoder; the picture is empty unless all went well.
+template <class Decode>
+bool LoadWith(const std::string& path, CRV_Image& picture, const Decode& decode) {
+    picture.Clear();
+    const auto bytes = FileReadAll(path);
+    return bytes && decode(std::span<const std::uint8_t>(*bytes));
+}
+
+template <class Importer>
+void Register(CRV_MediaImporterRegistry& registry, std::vector<std::string> extensions) {
+    registry.Add({.name = {}, .extensions = std::move(extensions)}, std::make_unique<Importer>());
+}
+
+bool Answer(double x, double y, int& horizontal, int& vertical) {
+    const bool usable = x >= 1 && y >= 1 && x < 1e6 && y < 1e6;
+    horizontal = usable ? static_cast<int>(x) : kUsualResolution;
+    vertical = usable ? static_cast<int>(y) : kUsualResolution;
+    return usable;
+}
+
+}  // namespace
+
+void RegisterStillImporters(CRV_MediaImporterRegistry& registry) {
+    Register<CRV_MediaImporterBmp>(registry, {"bmp"});
+    Register<CRV_MediaImporterGif>(registry, {"gif"});
+    Register<CRV_MediaImporterPng>(registry, {"png"});
+    Register<CRV_MediaImporterJpg>(registry, {"jpg", "jpeg"});
+    Register<CRV_MediaImporterTiff>(registry, {"tiff"});
+}
+
+std::unique_ptr<CRV_MediaImporter> CRV_MediaImporterBmp::CreateNew() const {
+    return std::make_unique<CRV_MediaImporterBmp>();
+}
+
+bool CRV_MediaImporterBmp::CanRead(const std::string& path) const {
+    return CRV_MediaImporterBmp().Load(path);
+}
+
+bool CRV_MediaImporterBmp::Load(const std::string& path) {
+    return LoadWith(path, picture_, [&](auto bytes) { return DecodeBmpMemory(bytes, picture_); });
+}
+
+std::unique_ptr<CRV_MediaImporter> CRV_MediaImporterGif::CreateNew() const {
+    return std::make_unique<CRV_MediaImporterGif>();
+}
+
+bool CRV_MediaImporterGif::CanRead(const std::string& path) const {
+    return GifProbeFile(path);
+}
+
+bool CRV_MediaImporterGif::Load(const std::string& path) {
+    return LoadWith(path, picture_, [&](auto bytes) { return GifDecodeMemory(bytes, picture_); });
+}
+
+std::unique_ptr<CRV_MediaImporter> CRV_MediaImporterJpg::CreateNew() const {
+    return std::make_unique<CRV_MediaImporterJpg>();
+}
+
+bool CRV_MediaImporterJpg::CanRead(const std::string& path) const {
+    const auto bytes = FileReadAll(path);
+    return bytes && ProbeJpegMemory(*bytes);
+}
+
+bool CRV_MediaImporterJpg::Load(const std::string& path) {
+    density_ = {};
+    const bool done = LoadWith(
+        path, picture_, [&](auto bytes) { return DecodeJpegMemory(bytes, picture_, &density_); });
+    if (done && picture_.width > kWidestForScreen) {
+        density_ = {kDotsPerInch, kPrintResolution, kPrintResolution};
+    }
+    return done;
+}
+
+bool CRV_MediaImporterJpg::GetResolution(int& horizontal, int& vertical) const {
+    const double factor = density_.unit == kDotsPerInch         ? 1
+                          : density_.unit == kDotsPerCentimetre ? kCentimetresPerInch
+                                                                : 0;
+    return Answer(std::round(density_.horizontal * factor), std::round(density_.vertical * factor),
+                  horizontal, vertical);
+}
+
+std::unique_ptr<CRV_MediaImporter> CRV_MediaImporterPng::CreateNew() const {
+    return std::make_unique<CRV_MediaImporterPng>();
+}
+
+bool CRV_MediaImporterPng::CanRead(const std::string& path) const {
+    static constexpr std::uint8_t kSignature[] = {0x89, 'P', 'N', 'G', '\r', '\n', 0x1A, '\n'};
+    std::uint8_t start[sizeof kSignature] = {};
+    const FileStream file = FileOpen(path, "rb");
+    return file && std::fread(start, 1, sizeof start, file.get()) == sizeof start &&
+           std::ranges::equal(start, kSignature);
+}
+
+bool CRV_MediaImporterPng::Load(const std::string& path) {
+    const bool done = LoadWith(path, picture_, [&](auto bytes) {
+        CRV_ImagePng decoded;
+        if (!DecodePngMemory(bytes, decoded)) return false;
+        picture_ = std::move(decoded);
+        return true;
+    });
+    // On the mat, what can't be seen is white.
+    for (std::size_t i = 0; picture_.bits_per_pixel == 32 && i < picture_.pixels.size(); i += 4) {
+        if (picture_.pixels[i + 3] == 0) std::fill_n(&picture_.pixels[i], 3, std::uint8_t{255});
+    }
+    return done;
+}
+
+std::unique_ptr<CRV_MediaImporter> CRV_MediaImporterTiff::CreateNew() const {
+    return std::make_unique<CRV_MediaImporterTiff>();
+}
+
+bool CRV_MediaImporterTiff::CanRead(const std::string& path) const {
+    const auto bytes = FileReadAll(path);
+    return bytes && ProbeTiffMemory(*bytes);
+}
+
+bool CRV_MediaImporterTiff::Load(const std::string& path) {
+    density_ = {};
+    return LoadWith(path, picture_,
+                    [&](auto bytes) { return DecodeTiffMemory(bytes, picture_, density_); });
+}
+
+bool CRV_MediaImporterTiff::GetResolution(int& horizontal, int& vertical) const {
+    const bool inches = density_.unit == kTiffDotsPerInch;
+    return Answer(inches ? density_.horizontal : 0, inches ? density_.vertical : 0, horizontal,
+                  vertical);
+}

@@ -1,0 +1,153 @@
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "raster/gif_decoder.h"
+#include "raster/still_importers.h"
+#include "tests/raster/magick.h"
+
+namespace {
+
+using testing::ElementsAre;
+
+using Bytes = std::vector<std::uint8_t>;
+
+class ImporterTest : public MagickTest {
+protected:
+    ImporterTest() { RegisterStillImporters(registry_); }
+
+    CRV_MediaImporterRegistry registry_;
+};
+
+TEST_F(ImporterTest, FindsByExtensionThenByLookingIntoTheFile) {
+    const std::string png = Make("-size 3x3 xc:red", "a.png");
+    const std::string hidden = PathOf("b.dat");
+    std::filesystem::copy_file(png, hidden);
+    const struct {
+        std::string path;
+        MediaKind kind;
+    } cases[] = {{"picture.JPEG", MediaKind::Jpeg},
+                 {"picture.Jpg", MediaKind::Jpeg},
+                 {"scan.bmp", MediaKind::Bmp},
+                 {hidden, MediaKind::Png},
+                 {Make("-size 3x3 xc:red", "c.tif"), MediaKind::Tiff},
+                 {Make("-size 3x3 xc:red GIF:-  | cat >", "d"), MediaKind::Gif}};
+    for (const auto& [path, kind] : cases) {
+        const auto importer = FindMediaImporter(registry_, path);
+        ASSERT_NE(importer, nullptr) << path;
+        EXPECT_EQ(importer->Kind(), kind) << path;
+    }
+    EXPECT_EQ(FindMediaImporter(registry_, "/no/such/file"), nullptr);
+    EXPECT_EQ(FindMediaImporter(CRV_MediaImporterRegistry(), png), nullptr);
+}
+
+TEST_F(ImporterTest, TheProgramHasOneRegistry) {
+    CRV_MediaImporterRegistry* registry = RegisterMediaImporter();
+    ASSERT_NE(registry, nullptr);
+    EXPECT_EQ(RegisterMediaImporter(), nullptr);
+    EXPECT_EQ(GetMediaImporterRegistry(), registry);
+    ReleaseMediaImporterRegistry();
+    EXPECT_EQ(GetMediaImporterRegistry(), nullptr);
+}
+
+TEST_F(ImporterTest, TellsPixelsAndResolution) {
+    const struct {
+        std::string options, name;
+        bool stated;
+        int resolution, passed_on;
+    } cases[] = {
+        {"-density 150 -units PixelsPerInch", "a.jpg", true, 150, 150},
+        {"-density 100 -units PixelsPerCentimeter", "b.jpg", true, 254, 254},
+        {"-units Undefined", "c.jpg", false, 72, 72},
+        {"-resize '2001x2!'", "d.jpg", true, 300, 300},
+        {"-density 150 -units PixelsPerInch", "e.png", true, 72, 72},
+        {"-density 150 -units PixelsPerInch", "f.tiff", true, 150, 1},
+        {"-density 40 -units PixelsPerCentimeter", "g.tiff", false, 72, 1},
+        {"", "h.gif", true, 72, 1},
+        {"", "i.bmp", true, 72, 1},
+    };
+    for (const auto& [options, name, stated, resolution, passed_on] : cases) {
+        SCOPED_TRACE(name);
+        const std::string path = Make("-size 8x4 xc:red " + options, name);
+        const auto importer = FindMediaImporter(registry_, path);
+        ASSERT_TRUE(importer->Load(path));
+        int horizontal = 0;
+        int vertical = 0;
+        EXPECT_EQ(importer->GetResolution(horizontal, vertical), stated);
+        EXPECT_EQ(horizontal, resolution);
+
+        CRV_Image image;
+        image.horizontal_resolution = 1;
+        const CRV_IntRect part{1, 1, 3, 2};
+        ASSERT_TRUE(importer->CopyPixels(0, image, &part, 32));
+        EXPECT_EQ(image.horizontal_resolution, passed_on);
+        EXPECT_NEAR(image.pixels[0], 255, 2);
+        EXPECT_THAT(Bytes(image.pixels.begin() + 1, image.pixels.begin() + 4),
+                    ElementsAre(0, 0, 255));
+        EXPECT_EQ(image.pixels.size(), 8U);
+
+        EXPECT_FALSE(importer->Load(PathOf("missing")));
+        EXPECT_FALSE(importer->CopyPixels(0, image, nullptr, 24));
+    }
+}
+
+TEST_F(ImporterTest, UnseenPixelsOfAPngAreWhite) {
+    CRV_MediaImporterPng importer;
+    ASSERT_TRUE(importer.Load(Make(
+        "-size 2x2 xc:none -define png:exclude-chunk=bKGD -define png:color-type=6", "a.png")));
+    CRV_Image image;
+    ASSERT_TRUE(importer.CopyPixels(0, image, nullptr, 32));
+    EXPECT_THAT(Bytes(image.pixels.begin(), image.pixels.begin() + 4),
+                ElementsAre(255, 255, 255, 0));
+}
+
+TEST_F(ImporterTest, GifInEveryUsualForm) {
+    for (const std::string options :
+         {"-size 90x70 plasma: -seed 4", "-size 90x70 plasma: -seed 4 -interlace GIF",
+          "-size 400x300 plasma: -seed 5 -colors 256", "-size 31x9 xc:gray -colors 2",
+          "-size 300x300 pattern:checkerboard", "-size 500x500 xc:blue"}) {
+        SCOPED_TRACE(options);
+        const std::string path = Make(options, "a.gif");
+        CRV_Image image;
+        ASSERT_TRUE(GifDecodeFile(path, image));
+        EXPECT_EQ(Difference(image, Reference(path)), 0);
+    }
+}
+
+TEST_F(ImporterTest, GifFramesLieOverEachOther) {
+    const std::string path =
+        Make("-size 6x1 xc:red \\( -size 2x1 xc:blue -repage +3+0 \\)", "a.gif");
+    CRV_Image image;
+    ASSERT_TRUE(GifDecodeFile(path, image));
+    EXPECT_EQ(image.width, 6);
+    EXPECT_THAT(Bytes(image.pixels.begin() + 9, image.pixels.begin() + 12),
+                ElementsAre(0, 0, 255));
+}
+
+TEST_F(ImporterTest, DamagedGifsFailAndSayWhy) {
+    const Bytes whole = FileReadAll(Make("-size 23x17 plasma: -seed 3", "a.gif")).value();
+    CRV_Image image;
+    GifError error = GifError::None;
+    EXPECT_FALSE(GifDecodeMemory({}, image, &error));
+    EXPECT_EQ(error, GifError::NoData);
+    const Bytes png{'P', 'N', 'G', '8', '9', 'a', 1, 2};
+    EXPECT_FALSE(GifDecodeMemory(png, image, &error));
+    EXPECT_EQ(error, GifError::NotGif);
+    for (std::size_t length = 1; length < whole.size(); ++length) {
+        ASSERT_FALSE(GifDecodeMemory(std::span(whole).first(length), image, &error)) << length;
+        ASSERT_EQ(error, GifError::EndsEarly) << length;
+    }
+    EXPECT_TRUE(image.IsEmpty());
+    for (std::size_t i = 0; i < whole.size(); ++i) {
+        for (const int bit : {1, 16, 128}) {
+            Bytes damaged = whole;
+            damaged[i] ^= static_cast<std::uint8_t>(bit);
+            CRV_Image result;
+            if (GifDecodeMemory(damaged, result)) {
+                EXPECT_EQ(result.pixels.size(),
+                          result.RowBytes() * static_cast<std::size_t>(result.height));
+            }
+        }
+    }
+}
+
+}  // namespace
