@@ -1,6 +1,7 @@
 #include "document/page.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "document/group.h"
 #include "document/text_object.h"
@@ -73,7 +74,7 @@ std::string PageDefaultName() {
 // ---- rows
 
 void PageClearCurrentLayerFlags(CRV_VexoPage& page) {
-    const auto rows = page.selected_rows;
+    const auto rows = std::exchange(page.selected_rows, {});
     for (CRV_VexoLayer* row : rows) row->SetSelected(false, false);
 }
 
