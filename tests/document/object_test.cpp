@@ -1,0 +1,270 @@
+#include "document/object.h"
+
+#include <gmock/gmock.h>
+
+#include "document/object_makers.h"
+#include "document/path_object.h"
+#include "foundation/xml_reader.h"
+#include "tests/document/outlines.h"
+
+using testing::ElementsAre;
+
+namespace {
+
+int EditsBy(const std::function<void()>& change) {
+    const int before = VexoModificationCounter;
+    change();
+    return VexoModificationCounter - before;
+}
+
+std::unique_ptr<CRV_VexoObjectShape> BoxLike(const CRV_Bounds& bounds, double grow) {
+    return MakeBox(bounds.min_x - grow, bounds.min_y - grow, bounds.Width() + 2 * grow,
+                   bounds.Height() + 2 * grow);
+}
+
+// Answers with boxes, which is enough to see what objects do with the answers.
+class BoxEngine : public PathEngine {
+public:
+    [[nodiscard]] std::unique_ptr<CRV_VexoObject> OffsetOutline(const CRV_VexoObject& source,
+                                                                ShadowType,
+                                                                double distance) const override {
+        CRV_Bounds drawn = EmptyBounds;
+        for (const auto& sub_path : source.sub_paths) {
+            BoundsExtend(drawn, SubPathNodeBounds(*sub_path));
+        }
+        return BoxLike(drawn, distance);
+    }
+    [[nodiscard]] std::unique_ptr<CRV_VexoObject> OffsetOutlineStepwise(
+        const CRV_VexoObject& source, ShadowType corners, double distance) const override {
+        return OffsetOutline(source, corners, distance);
+    }
+    [[nodiscard]] std::unique_ptr<CRV_VexoObject> SimplifiedOutline(const CRV_VexoObject&,
+                                                                    double) const override {
+        return nullptr;
+    }
+    [[nodiscard]] std::unique_ptr<CRV_VexoObject> ApplyLattice(
+        const CRV_VexoLatticeSettings&, const CRV_VexoObject& object) const override {
+        return BoxLike(object.bounds, 0);
+    }
+};
+
+class WithEngine : public testing::Test {
+protected:
+    WithEngine() { SetPathEngine(std::make_unique<BoxEngine>()); }
+    ~WithEngine() override { SetPathEngine(nullptr); }
+};
+
+using Decorated = WithEngine;
+
+}  // namespace
+
+TEST(Object, CodesForMixedValuesChangeNothing) {
+    const auto box = MakeBox(0, 0, 9, 9);
+    EXPECT_EQ(EditsBy([&] {
+                  box->SetFillType(FillType::Mixed);
+                  box->SetStrokeType(StrokeType::Mixed);
+                  box->SetCutDrawType(CutDrawType::Mixed);
+                  box->SetStyle(ObjectStyle::Mixed, true);
+                  box->SetShadowType(ShadowType::Mixed, true);
+                  EXPECT_FALSE(box->SetStrokeWidth(0));
+                  EXPECT_FALSE(box->SetStrokeWidth(-1));
+              }),
+              0);
+    EXPECT_EQ(box->style, ObjectStyle::Normal);
+    EXPECT_EQ(EditsBy([&] {
+                  EXPECT_TRUE(box->SetStrokeWidth(2.5));
+                  EXPECT_TRUE(box->SetStrokeWidth(2.5));
+              }),
+              1);
+}
+
+TEST(Object, ContentPackagesAreListedOnce) {
+    CRV_VexoObject object;
+    object.AddDigiId(1, true);
+    object.AddDigiId(0, true);
+    object.AddDigiId(7, true);
+    object.AddDigiId(7, true);
+    EXPECT_THAT(object.content_ids, ElementsAre(1, 7));
+    object.AddDigiId(9, false);
+    EXPECT_THAT(object.content_ids, ElementsAre(9));
+    CRV_VexoObject group;
+    group.AddChild(std::make_unique<CRV_VexoObject>());
+    EXPECT_FALSE(group.HasDigiIds());
+    group.children.front()->AddDigiId(3, true);
+    EXPECT_TRUE(group.HasDigiIds());
+}
+
+TEST(Object, CopiesLieWhereTheOriginalLiesAndKeepItsNodes) {
+    std::mt19937 random(1);
+    const auto shape = MakeRandomShape(random);
+    shape->sub_paths.front()->nodes[3].smoothness = NodeSmoothness::Smooth;
+    shape->SetFillColor(0x123456);
+    shape->SetWeld(true);
+    shape->name = "leaf";
+    const std::vector<CRV_Point> drawn = Places(*shape);
+    shape->RotateBy(30);
+    shape->Translate(2, 1);
+
+    const auto copy = shape->Clone(true);
+    EXPECT_LT(FarthestFrom(*copy, Places(*shape)), 1e-9);
+    EXPECT_EQ(copy->sub_paths.front()->nodes[3].smoothness, NodeSmoothness::Smooth);
+    EXPECT_TRUE(copy->sub_paths.front()->closed);
+    EXPECT_EQ(copy->fill_color, 0x123456u);
+    EXPECT_TRUE(copy->weld);
+    EXPECT_EQ(copy->name, "leaf");
+    EXPECT_EQ(copy->kind, ObjectKind::Shape);
+    EXPECT_NE(copy->id, shape->id);
+
+    EXPECT_LT(FarthestFrom(*shape->Clone(false), drawn), 1e-9) << "as it was drawn";
+    EXPECT_LT(FarthestFrom(*shape->ToShape(false), Places(*shape)), 1e-9);
+}
+
+TEST(Object, TakesApartIntoOneShapeForEachLine) {
+    const auto rings = MakeBox(0, 0, 100, 100);
+    ObjectAddRectangle(*rings, {30, 30, 70, 70});
+    ObjectMoveTo(*rings, 5, 5);
+    ObjectFinishPaths(*rings);
+    rings->Translate(1, 0);
+    rings->SetCutDrawType(CutDrawType::Draw);
+    std::vector<std::unique_ptr<CRV_VexoObject>> pieces;
+    rings->ExpandToObjects(pieces);
+    ASSERT_EQ(pieces.size(), 2u) << "a single point is no shape";
+    EXPECT_NEAR(pieces[1]->GetX(), 1 + 30 / 96.0, 1e-9);
+    EXPECT_EQ(pieces[1]->cutdraw_type, CutDrawType::Draw);
+}
+
+TEST(Object, HolesCanBeFilledOrRemoved) {
+    const auto letter = MakeBox(0, 0, 100, 100);
+    ObjectAddRectangle(*letter, {30, 30, 70, 70});
+    ObjectFinishPaths(*letter);
+    letter->SetStyle(ObjectStyle::Blackout, true);
+    EXPECT_TRUE(IsFilledHole(*letter, *letter->sub_paths[1]));
+    EXPECT_FALSE(IsFilledHole(*letter, *letter->sub_paths[0]));
+    EXPECT_EQ(letter->ToShape(false)->sub_paths.size(), 1u);
+    letter->SetStyle(ObjectStyle::Normal, true);
+    EXPECT_EQ(letter->ToShape(false)->sub_paths.size(), 2u);
+    EXPECT_EQ(EditsBy([&] { letter->RemoveHoles(); }), 1);
+    EXPECT_EQ(letter->sub_paths.size(), 1u);
+}
+
+TEST_F(Decorated, AShadowStandsForTheOutlineAndFollowsIt) {
+    const auto box = MakeBox(0, 0, 96, 96);
+    box->SetStyle(ObjectStyle::Shadow, true);
+    EXPECT_NEAR(box->GetWidth(), 1.1, 1e-9) << "a twentieth of an inch on each side";
+    box->Translate(1, 0);
+    box->SetShadowSize(2);
+    EXPECT_NEAR(box->GetX(), 0.9, 1e-9);
+    EXPECT_EQ(EditsBy([&] { box->SetShadowSize(2); }), 0);
+    const auto copy = box->Clone(true);
+    EXPECT_NEAR(copy->GetX(), 0.9, 1e-9);
+    box->SetStyle(ObjectStyle::Normal, true);
+    EXPECT_FALSE(box->shadow_outline);
+    EXPECT_NEAR(box->GetX(), 1, 1e-9);
+
+    CRV_VexoObjectShape line;
+    ObjectMoveTo(line, 0, 0);
+    line.PathLineTo(50, 50);
+    line.SetStyle(ObjectStyle::Shadow, true);
+    EXPECT_FALSE(line.shadow_outline);
+}
+
+TEST_F(Decorated, ALatticeMovesWithItsObjectAndTakesItsColours) {
+    const auto box = MakeBox(0, 0, 96, 96);
+    const CRV_VexoLatticeSettings settings;
+    EXPECT_TRUE(box->SetLatticeSettings(&settings, true));
+    ASSERT_TRUE(box->lattice_object);
+    box->Translate(2, 0);
+    box->SetRotationCenter(2.5, 0.5);
+    box->RotateBy(90);
+    EXPECT_NEAR(box->lattice_object->GetX(), box->GetX(), 1e-9);
+    EXPECT_NEAR(box->lattice_object->GetY(), box->GetY(), 1e-9);
+    box->SetFillColor(0xABCDEF);
+    EXPECT_EQ(box->lattice_object->fill_color, 0xABCDEFu);
+
+    const CRV_VexoRhinestoneSettings stones;
+    EXPECT_TRUE(box->SetRhinestoneSettings(&stones, false));
+    EXPECT_FALSE(box->lattice_settings) << "stones and a lattice exclude each other";
+    EXPECT_FALSE(CRV_VexoObjectShape().SetLatticeSettings(&settings, true)) << "no outline";
+}
+
+TEST(Object, ResultsOfAnEarlierCutAreForgotten) {
+    const auto box = MakeBox(0, 0, 96, 96);
+    box->SetWeld(true);
+    {
+        const auto welded = std::make_shared<CRV_VexoObjectShape>();
+        box->weld_result = welded;
+        EXPECT_EQ(ObjectGetOutputSubstitute(*box), welded.get());
+    }
+    EXPECT_EQ(ObjectGetOutputSubstitute(*box), nullptr);
+}
+
+TEST(Object, IdsReadFromAFileAreNotGivenAgain) {
+    ObjectReserveId(NextObjectId + 100);
+    const int reserved = NextObjectId - 1;
+    EXPECT_GT(CRV_VexoObject().id, reserved);
+    SaveObjectDefaults();
+    const int used = CRV_VexoObject().id;
+    RestoreObjectDefaults();
+    EXPECT_GT(CRV_VexoObject().id, used);
+}
+
+TEST(PathObject, FollowsItsShapeAsAPolyline) {
+    CRV_VexoObjectShape shape;
+    ObjectMoveTo(shape, 0, 0);
+    shape.PathCurveTo(0, 100, 100, 100, 100, 0);
+    EXPECT_TRUE(ObjectMakePathObject(shape, false));
+    ASSERT_EQ(shape.path_object->sub_paths.size(), 1u);
+    EXPECT_EQ(shape.path_object->sub_paths.front()->nodes.size(), 101u);
+    shape.Translate(1, 0);
+    EXPECT_NEAR(shape.path_object->GetX(), 1, 1e-9);
+    EXPECT_FALSE(shape.IsCut()) << "it only carries its text";
+
+    PointOnPath place;
+    ASSERT_TRUE(ShapePointAtDistance(*shape.path_object, 0, place));
+    EXPECT_NEAR(place.point.x, 96, 1e-9);
+    ASSERT_TRUE(ShapePointAtDistance(*shape.path_object, 1e6, place));
+    EXPECT_NEAR(VectorLength(place.next - place.point), 1, 1e-9);
+    EXPECT_EQ(place.next, (CRV_Point{196, 0}));
+}
+
+TEST(PathObject, FindsWhereThePointerTouchesIt) {
+    CRV_VexoObjectShape line;
+    ObjectMoveTo(line, 0, 0);
+    line.PathLineTo(96, 0);
+    line.PathLineTo(96, 96);
+    double distance = 0;
+    EXPECT_TRUE(PathFindNearest(line, 0.5, 3 / 96.0, distance));
+    EXPECT_NEAR(distance, 48, 1e-9);
+    EXPECT_TRUE(PathFindNearest(line, 1, 0.5, distance));
+    EXPECT_NEAR(distance, 144, 1e-9);
+    EXPECT_FALSE(PathFindNearest(line, 0.5, 5 / 96.0, distance));
+}
+
+TEST(Shape, ReadsTheElementsOfTheEarlierFormats) {
+    const std::string outline =
+        R"(><outlines><path><pt x="10" y="20"/><pt x="106" y="20"/><pt x="106" y="116"/>)"
+        R"(<pt x="10" y="116"/><pt x="10" y="20"/></path></outlines></shape>)";
+    CRV_XmlReader reader;
+    ASSERT_TRUE(reader.LoadFromText(R"(<shape x="3" y="4" w="2" h="0.5" weld="true")" + outline));
+    CRV_VexoObjectShape newer;
+    EXPECT_TRUE(newer.ReadXmlV2(reader.GetFirstChild()));
+    EXPECT_NEAR(newer.GetX(), 3, 1e-9);
+    EXPECT_NEAR(newer.GetY(), 4, 1e-9);
+    EXPECT_NEAR(newer.GetWidth(), 2, 1e-9);
+    EXPECT_NEAR(newer.GetHeight(), 0.5, 1e-9);
+    EXPECT_TRUE(newer.weld);
+
+    ASSERT_TRUE(
+        reader.LoadFromText(R"(<shape x="1" y="5" w="50" h="32" advance_width="48")" + outline));
+    CRV_VexoObjectShape oldest;
+    EXPECT_TRUE(oldest.ReadXmlV1(reader.GetFirstChild()));
+    EXPECT_NEAR(oldest.GetWidth(), 100, 1e-6);
+    EXPECT_NEAR(oldest.GetHeight(), 3, 1e-6);
+    EXPECT_NEAR(oldest.GetX(), 1 + 10 / 96.0, 1e-6);
+    EXPECT_NEAR(oldest.GetY(), 20 / 96.0, 1e-6);
+
+    ASSERT_TRUE(reader.LoadFromText("<shape w=\"2\"" + outline));
+    CRV_VexoObjectShape broken;
+    EXPECT_TRUE(broken.ReadXmlV1(reader.GetFirstChild()));
+    EXPECT_TRUE(std::isfinite(broken.GetWidth()));
+}
