@@ -1,5 +1,6 @@
 #include <cmath>
 #include <numbers>
+#include <utility>
 
 #include "document/object.h"
 #include "document/path_object.h"
@@ -215,11 +216,11 @@ void CRV_VexoObject::BakeTransform() {
 
 void CRV_VexoObject::BakeTransformTree() {
     if (children.empty()) return BakeTransform();
+    const CRV_Matrix3 own = std::exchange(transform, {});
     for (CRV_VexoObject* const child : children) {
-        child->ApplyMatrix(transform, true);
+        child->ApplyMatrix(own, true);
         child->BakeTransformTree();
     }
-    transform = {};
     RecomputeBounds();
 }
 
