@@ -1,0 +1,164 @@
+#include <gmock/gmock.h>
+
+#include <QApplication>
+#include <QFileDialog>
+#include <QLineEdit>
+#include <QMenu>
+#include <QMessageBox>
+#include <QTemporaryDir>
+#include <QTest>
+#include <fstream>
+
+#include "platform/common_dialogs.h"
+#include "platform/menu.h"
+#include "tests/window_driver.h"
+#include "toolkit/file_dialogs.h"
+#include "toolkit/message_boxes.h"
+
+namespace {
+
+using ::testing::ElementsAre;
+
+void PressKeys(QWidget* window, std::initializer_list<Qt::Key> keys) {
+    ASSERT_NE(window, nullptr);
+    for (const Qt::Key key : keys) QTest::keyClick(window->windowHandle(), key);
+}
+
+class NativeDialogsTest : public WindowTest {
+protected:
+    static HWND MakeWindow() {
+        const HWND window = CreateWindowExA(0, "STATIC", "", WS_POPUP, 0, 0, 100, 100, nullptr,
+                                            nullptr, nullptr, nullptr);
+        ShowWindow(window, SW_SHOW);
+        return window;
+    }
+};
+
+TEST_F(NativeDialogsTest, APopupMenuAnswersWhatWasChosen) {
+    const HWND owner = MakeWindow();
+    const HMENU menu = LoadMenu(358);
+    const HMENU popup = GetSubMenu(menu, 0);
+    EnableMenuItem(menu, 33045, MF_GRAYED);
+    struct Case {
+        std::initializer_list<Qt::Key> keys;
+        int command;
+    };
+    const Case cases[] = {{{Qt::Key_Down, Qt::Key_Down, Qt::Key_Return}, 33307},
+                          {{Qt::Key_Up, Qt::Key_Return}, 33046},
+                          {{Qt::Key_Escape}, 0}};
+    for (const Case& test : cases) {
+        Later([&] { PressKeys(QApplication::activePopupWidget(), test.keys); });
+        EXPECT_EQ(TrackPopupMenu(popup, TPM_RETURNCMD, 10, 10, owner), test.command);
+    }
+    DestroyMenu(menu);
+    DestroyWindow(owner);
+}
+
+TEST_F(NativeDialogsTest, AMessageLeavesEveryWindowAsItWas) {
+    const HWND owner = MakeWindow();
+    const HWND other = MakeWindow();
+    EnableWindow(other, FALSE);
+    Later([&] {
+        EXPECT_FALSE(IsWindowEnabled(owner));
+        auto* box = qobject_cast<QMessageBox*>(QApplication::activeModalWidget());
+        ASSERT_NE(box, nullptr);
+        EXPECT_EQ(box->text(), "Delete \"100%s\"?");
+        PressKeys(box, {Qt::Key_Return});
+    });
+    EXPECT_EQ(MessageBoxFormat(owner, MB_YESNO, "Delete", "Delete \"%s\"?", "100%s"), IDNO)
+        << "the second button is the default";
+    EXPECT_TRUE(IsWindowEnabled(owner));
+    EXPECT_FALSE(IsWindowEnabled(other));
+    DestroyWindow(other);
+    DestroyWindow(owner);
+}
+
+TEST_F(NativeDialogsTest, AnErrorWithoutTextsStillShows) {
+    Later([] {
+        auto* box = qobject_cast<QMessageBox*>(QApplication::activeModalWidget());
+        ASSERT_NE(box, nullptr);
+        EXPECT_EQ(box->text(), "Error");
+        EXPECT_EQ(box->icon(), QMessageBox::Critical);
+        box->accept();
+    });
+    ErrorBoxFromResources(nullptr, 1, 2);
+}
+
+// Types the name into the open file dialog and accepts it.
+void EnterFileName(const QString& name) {
+    auto* dialog = qobject_cast<QFileDialog*>(QApplication::activeModalWidget());
+    ASSERT_NE(dialog, nullptr);
+    auto* field = dialog->findChild<QLineEdit*>("fileNameEdit");
+    ASSERT_NE(field, nullptr);
+    field->setText(name);
+    PressKeys(dialog, {Qt::Key_Return});
+}
+
+TEST_F(NativeDialogsTest, ASavedFileGetsTheExtensionOfItsType) {
+    const QTemporaryDir folder;
+    CRV_FileFilterList filters;
+    FileFilterListAddPattern(filters, "*.vexd3");
+    FileDialogRequest request;
+    request.filters = &filters;
+    request.default_extension = "vexd3";
+    request.initial_folder = folder.path().toStdString();
+    struct Case {
+        const char* typed;
+        const char* saved;
+    };
+    for (const Case& test : {Case{"flower", "/flower.vexd3"}, Case{"v1.2", "/v1.2.vexd3"},
+                             Case{"mat.vexd3", "/mat.vexd3"}}) {
+        Later([&] { EnterFileName(test.typed); });
+        FileDialogResult result;
+        EXPECT_TRUE(ShowFileDialog(nullptr, request, FileDialogKind::Save, result));
+        EXPECT_EQ(result.path, request.initial_folder + test.saved);
+    }
+}
+
+TEST_F(NativeDialogsTest, NoFileIsReplacedUnasked) {
+    const QTemporaryDir folder;
+    const std::string path = folder.path().toStdString() + "/flower.vexd3";
+    std::ofstream(path) << "work";
+    CRV_FileFilterList filters;
+    FileFilterListAddPattern(filters, "*.vexd3");
+    FileDialogRequest request;
+    request.filters = &filters;
+    request.initial_folder = folder.path().toStdString();
+    bool asked = false;
+    Later([&] { EnterFileName("flower"); });
+    Later([&] {
+        Later([&] {
+            auto* box = qobject_cast<QMessageBox*>(QApplication::activeModalWidget());
+            asked = box != nullptr;
+            if (asked) PressKeys(box, {Qt::Key_Return});
+            Later([] {
+                if (QWidget* dialog = QApplication::activeModalWidget())
+                    PressKeys(dialog, {Qt::Key_Escape});
+            });
+        });
+    });
+    FileDialogResult result;
+    EXPECT_FALSE(ShowFileDialog(nullptr, request, FileDialogKind::Save, result));
+    EXPECT_TRUE(asked);
+}
+
+TEST_F(NativeDialogsTest, SeveralFilesComeBackWithTheirFolder) {
+    const QTemporaryDir folder;
+    const std::string place = folder.path().toStdString();
+    for (const char* name : {"a.png", "b.png", "c.png"}) std::ofstream(place + "/" + name) << name;
+    FileDialogRequest request;
+    request.initial_folder = place;
+    request.multiple = true;
+    Later([] { EnterFileName("\"a.png\" \"b.png\" \"c.png\""); });
+    FileDialogResult result;
+    ASSERT_TRUE(ShowFileDialog(nullptr, request, FileDialogKind::Open, result));
+    EXPECT_EQ(result.count, 3);
+    EXPECT_EQ(result.path, place + "/a.png");
+    EXPECT_THAT(result.further_paths, ElementsAre(place + "/b.png", place + "/c.png"));
+
+    Later([] { PressKeys(QApplication::activeModalWidget(), {Qt::Key_Escape}); });
+    EXPECT_FALSE(ShowFileDialog(nullptr, request, FileDialogKind::Open, result));
+    EXPECT_EQ(result.count, 0);
+}
+
+}  // namespace
