@@ -12,11 +12,23 @@
 
 namespace {
 
+class StatusBarWidget : public QStatusBar {
+public:
+    using QStatusBar::QStatusBar;
+
+protected:
+    // Its texts may make it higher.
+    void resizeEvent(QResizeEvent* event) override {
+        QStatusBar::resizeEvent(event);
+        if (const QWidget* parent = parentWidget()) move(0, parent->height() - height());
+    }
+};
+
 // Stands at the bottom of its parent, whatever size it is told.
 class StatusBarControl : public Control {
 public:
     QWidget* CreateWidget(Window& window, QWidget* parent) override {
-        auto bar = std::make_unique<QStatusBar>(parent);
+        auto bar = std::make_unique<StatusBarWidget>(parent);
         bar->setAttribute(Qt::WA_NoMousePropagation);
         bar->setSizeGripEnabled(window.style & SBARS_SIZEGRIP);
         window_ = window.handle;
@@ -38,6 +50,7 @@ public:
             case SB_SETPARTS: {
                 const auto* edges = reinterpret_cast<const int*>(lParam);
                 SetParts(*bar, std::vector<int>(edges, edges + wParam));
+                Dock(*bar);
                 return TRUE;
             }
             case SB_SETTEXTA:

@@ -72,4 +72,6 @@ UINT DragQueryFileA(HDROP drop, UINT index, char* path, UINT size) {
     return static_cast<UINT>(CopyText(paths[index], path, static_cast<int>(size)));
 }
 
-void DragFinish(HDROP drop) { Drops().erase(drop); }
+void DragFinish(HDROP drop) {
+    Drops().erase(drop);
+}

@@ -145,15 +145,6 @@ bool FilterWheel(QWidget& widget, const QWheelEvent& event) {
     return true;
 }
 
-// Keys go where the focus is. Without one, the window they came to hears them, so that its dialog
-// keys go on working.
-HWND KeyTarget(HWND source) {
-    const HWND root = GetAncestor(source, GA_ROOT);
-    const HWND focus = FocusWindow();
-    const bool usable = focus && GetAncestor(focus, GA_ROOT) == root && !IsBlocked(focus);
-    return usable ? focus : root;
-}
-
 bool FilterKey(QWidget& widget, const QKeyEvent& event) {
     const bool pressed = event.type() == QEvent::KeyPress;
     if (!pressed && event.isAutoRepeat()) return true;
@@ -174,11 +165,14 @@ bool FilterKey(QWidget& widget, const QKeyEvent& event) {
     const UINT message = (is_system ? WM_SYSKEYDOWN : WM_KEYDOWN) + (pressed ? 0 : 1);
     const std::uint32_t was_down = (!pressed || event.isAutoRepeat()) ? 0x40000000U : 0U;
     const std::uint32_t details = 1U | was_down | (pressed ? 0U : 0x80000000U);
-    const HWND target = KeyTarget(source);
-    const Window* window = FindWindowRecord(target);
-    const bool is_receiver = target == source || target == KeyWindowOf(source);
-    PostInput({target, message, static_cast<WPARAM>(key), static_cast<LPARAM>(details), 0, {}, 0},
-              {copy, is_receiver || !window ? &widget : window->widget.data()});
+    PostInput({GetAncestor(source, GA_ROOT),
+               message,
+               static_cast<WPARAM>(key),
+               static_cast<LPARAM>(details),
+               0,
+               {},
+               0},
+              {copy, &widget, true});
     return true;
 }
 
@@ -187,12 +181,12 @@ bool FilterInputMethod(QWidget& widget, const QInputMethodEvent& event) {
     if (IsTopLevelBlocked(widget)) return true;
     const HWND source = OurWindow(&widget);
     if (!source || event.commitString().isEmpty()) return false;
-    const HWND target = KeyTarget(source);
     for (const char32_t character : event.commitString().toUcs4()) {
         const QString text = QString::fromUcs4(&character, 1);
         const auto key =
             std::make_shared<QKeyEvent>(QEvent::KeyPress, Qt::Key_unknown, Qt::NoModifier, text);
-        PostInput({target, WM_CHAR, character, 1, 0, {}, 0}, {key, &widget});
+        PostInput({GetAncestor(source, GA_ROOT), WM_CHAR, character, 1, 0, {}, 0},
+                  {key, &widget, true});
     }
     QInputMethodEvent composed;
     QCoreApplication::sendEvent(&widget, &composed);
@@ -269,6 +263,33 @@ public:
 };
 
 }  // namespace
+
+void DirectInput(MSG& message, KeptEvent& kept) {
+    if (kept.goes_to_focus) {
+        kept.goes_to_focus = false;
+        // Without a focus the top-level window hears the keys, so that its dialog keys go on
+        // working.
+        const HWND focus = FocusWindow();
+        if (focus && GetAncestor(focus, GA_ROOT) == message.hwnd && !IsBlocked(focus)) {
+            message.hwnd = focus;
+        }
+        const Window* window = FindWindowRecord(message.hwnd);
+        QWidget* focused =
+            window && window->widget ? window->widget->window()->focusWidget() : nullptr;
+        const bool is_its_own = focused && KeyWindowOf(WindowOfWidget(focused)) == message.hwnd;
+        if (window) kept.widget = is_its_own ? focused : window->widget.data();
+        return;
+    }
+    const HWND capture = GetCapture();
+    const Window* window = FindWindowRecord(capture);
+    const bool is_mouse = message.message >= WM_MOUSEMOVE && message.message <= WM_MBUTTONDBLCLK;
+    if (!is_mouse || !window || message.hwnd == capture) return;
+    const auto& event = static_cast<const QMouseEvent&>(*kept.event);
+    const QPoint point = event.globalPosition().toPoint() - ClientOrigin(*window);
+    message.hwnd = capture;
+    message.lParam = MAKELPARAM(point.x(), point.y());
+    kept.widget = nullptr;
+}
 
 void InstallInputFilter() {
     static InputFilter filter;

@@ -182,8 +182,9 @@ void NoteTaken(MSG& message) {
     Queue& queue = TheQueue();
     HoldEvent(message.event);
     if (message.time) queue.message_time = message.time;
-    if (const KeptEvent* kept = EventOf(message); kept && kept->event) {
+    if (KeptEvent* kept = EventOf(message); kept && kept->event) {
         NoteKeysOfMessage(*kept->event);
+        DirectInput(message, *kept);
     }
     RunHooks(message);
 }

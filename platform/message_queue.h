@@ -16,7 +16,12 @@
 struct KeptEvent {
     std::shared_ptr<QEvent> event;
     QPointer<QWidget> widget;
+    // The window is found when the message is taken: what came before may move the focus.
+    bool goes_to_focus = false;
 };
+
+// Gives an input message its window as focus and mouse capture stand now.
+void DirectInput(MSG& message, KeptEvent& kept);
 
 // Queues an input message; a mouse move takes the place of one that waits last.
 void PostInput(const MSG& message, KeptEvent event);

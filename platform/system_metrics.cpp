@@ -61,8 +61,8 @@ int GetSystemMetrics(int index) {
 HMONITOR MonitorFromWindow(HWND window, DWORD) {
     EnsureApplication();
     const Window* record = FindWindowRecord(window);
-    const QScreen* screen = record && record->widget ? record->widget->screen()
-                                                     : QGuiApplication::primaryScreen();
+    const QScreen* screen =
+        record && record->widget ? record->widget->screen() : QGuiApplication::primaryScreen();
     const auto index = QGuiApplication::screens().indexOf(screen);
     return reinterpret_cast<HMONITOR>(static_cast<std::intptr_t>(std::max<qsizetype>(index, 0)) +
                                       1);

@@ -80,7 +80,7 @@ private:
         Write(tabs, index, item);
         // Laid out at once: the pages are placed by the tabs' rectangles.
         tabs.ensurePolished();
-        tabs.tabBar()->resize(tabs.width(), tabs.tabBar()->sizeHint().height());
+        tabs.tabBar()->resize(tabs.tabBar()->sizeHint());
         return index;
     }
 

@@ -38,8 +38,9 @@ public:
         for (auto& [native, timer] : timers_) {
             if (!timer.due) continue;
             if (remove) timer.due = false;
-            return MSG{timer.window, WM_TIMER, timer.id,
-                       reinterpret_cast<LPARAM>(timer.procedure), 0, {}, 0};
+            return MSG{
+                timer.window, WM_TIMER, timer.id, reinterpret_cast<LPARAM>(timer.procedure), 0,
+                {},           0};
         }
         return std::nullopt;
     }
@@ -79,6 +80,12 @@ std::uintptr_t SetTimer(HWND window, std::uintptr_t id, UINT milliseconds, TIMER
     return AllTimers().Start(window, id, milliseconds, procedure);
 }
 
-BOOL KillTimer(HWND window, std::uintptr_t id) { return AllTimers().Stop(window, id); }
-std::optional<MSG> DueTimer(bool remove) { return AllTimers().Due(remove); }
-void ForgetTimers(HWND window) { AllTimers().Forget(window); }
+BOOL KillTimer(HWND window, std::uintptr_t id) {
+    return AllTimers().Stop(window, id);
+}
+std::optional<MSG> DueTimer(bool remove) {
+    return AllTimers().Due(remove);
+}
+void ForgetTimers(HWND window) {
+    AllTimers().Forget(window);
+}

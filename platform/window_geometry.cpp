@@ -84,8 +84,8 @@ void TellGeometry(HWND handle) {
     const QSize size = window->ClientSize();
     if (!window->control && (!window->picture || window->told_size != size)) ResizePicture(*window);
     if (window->tell_at_show) return;
-    const QPoint position = window->IsChild() ? window->widget->pos() - ChildOffset(*window)
-                                              : ClientOrigin(*window);
+    const QPoint position =
+        window->IsChild() ? window->widget->pos() - ChildOffset(*window) : ClientOrigin(*window);
     if (position != window->told_position) {
         window->told_position = position;
         CallWindow(*window, WM_MOVE, 0, MAKELPARAM(position.x(), position.y()));

@@ -8,8 +8,8 @@ namespace {
 // Puts a frame with a menu bar around a window that had none.
 void AddFrame(Window& window) {
     QWidget& client = *window.widget;
-    auto frame = std::make_unique<MenuFrame>(window.handle, client.parentWidget(),
-                                             client.windowFlags());
+    auto frame =
+        std::make_unique<MenuFrame>(window.handle, client.parentWidget(), client.windowFlags());
     frame->setWindowTitle(client.windowTitle());
     frame->setWindowIcon(client.windowIcon());
     frame->move(client.pos());

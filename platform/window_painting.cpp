@@ -85,6 +85,7 @@ BOOL InvalidateRect(HWND handle, const RECT* rectangle, BOOL erase) {
     Window* window = FindWindowRecord(handle);
     if (!window || !window->widget) return FALSE;
     if (!PaintsItself(*window)) {
+        window->program_painted = false;
         window->widget->update();
         return TRUE;
     }

@@ -75,9 +75,13 @@ void ListTopLevel(HWND window, bool is_top_level) {
     if (is_top_level) list.push_back(window);
 }
 
-std::vector<HWND> TopLevelWindows() { return TheTable().top_levels; }
+std::vector<HWND> TopLevelWindows() {
+    return TheTable().top_levels;
+}
 
-void BindWidget(const QWidget* widget, HWND window) { TheTable().widgets[widget] = window; }
+void BindWidget(const QWidget* widget, HWND window) {
+    TheTable().widgets[widget] = window;
+}
 
 HWND WindowOfWidget(const QWidget* widget) {
     const auto& widgets = TheTable().widgets;
@@ -123,7 +127,9 @@ void StartWindowSystem(int argc, char** argv) {
     static_cast<void>(application.release());
 }
 
-bool HasWindowSystem() { return QCoreApplication::instance() != nullptr; }
+bool HasWindowSystem() {
+    return QCoreApplication::instance() != nullptr;
+}
 
 QWidget* NativeWidget(HWND window) {
     const Window* record = FindWindowRecord(window);

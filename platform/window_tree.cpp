@@ -91,7 +91,9 @@ HWND GetAncestor(HWND handle, UINT relation) {
     return window->handle;
 }
 
-DWORD GetCurrentThreadId() { return static_cast<DWORD>(gettid()); }
+DWORD GetCurrentThreadId() {
+    return static_cast<DWORD>(gettid());
+}
 
 DWORD GetWindowThreadProcessId(HWND window, DWORD* process) {
     if (process) *process = static_cast<DWORD>(getpid());
