@@ -130,6 +130,7 @@ private:
     }
 
     std::uint32_t ValueOffset(const char* value) {
+        if (value[0] != '\0' && value[1] == '\0') return LetterOffset(value);
         const std::size_t length = std::strlen(value);
         const void* marked = std::memchr(value, '\xC2', length);
         if (marked == nullptr || content_ == CRV_XmlTree::Content::Everything) {
@@ -146,8 +147,16 @@ private:
         return tree_.AddText(mended);
     }
 
+    // Values of a single letter are kept once.
+    std::uint32_t LetterOffset(const char* value) {
+        std::uint32_t& known = letters_[static_cast<unsigned char>(*value)];
+        if (known == 0) known = tree_.AddText({value, 1});
+        return known;
+    }
+
     CRV_XmlTree& tree_;
     CRV_XmlTree::Content content_;
+    std::array<std::uint32_t, 256> letters_{};
     XML_Parser parser_ = nullptr;
     std::vector<CRV_XmlTree::Element> open_;
     std::array<std::uint32_t, 1024> names_{};
@@ -311,6 +320,13 @@ private:
 
 bool CRV_XmlTree::Parse(std::string_view text, Content content) {
     Clear();
+    // Room for all that can come, so that large projects aren't copied again and again.
+    const auto most = [&](char sign) {
+        return std::min(static_cast<std::size_t>(std::count(text.begin(), text.end(), sign)),
+                        text.size() / 4);
+    };
+    nodes_.reserve(most('<'));
+    attributes_.reserve(most('='));
     text_.reserve(text.size() / 2);
     if (XmlTreeBuilder(*this, content).Run(text, nullptr)) {
         parsed_count_ = static_cast<Element>(nodes_.size());
