@@ -2,17 +2,10 @@
 
 #include <algorithm>
 
+#include "platform/ascii.h"
 #include "platform/device_tree.h"
 
 namespace {
-
-std::string LowerCase(std::string_view text) {
-    std::string lower(text);
-    for (char& c : lower) {
-        if (c >= 'A' && c <= 'Z') c = static_cast<char>(c + 32);
-    }
-    return lower;
-}
 
 template <class Entry>
 auto FindById(const std::vector<Entry>& entries, int vendorId, int productId) {
@@ -52,7 +45,7 @@ bool CRV_FtdiDeviceIO::Find(int vendorId, int productId, std::string_view) {
 bool CRV_FtdiDeviceIO::FindByDescription(std::string_view text) {
     port_ = {};
     for (const SerialPortEntry& port : FindSerialPorts()) {
-        if (LowerCase(port.description).find(text) == std::string::npos) continue;
+        if (AsciiLower(port.description).find(text) == std::string::npos) continue;
         port_ = {port.number, "", port.description};
         return true;
     }
@@ -61,7 +54,7 @@ bool CRV_FtdiDeviceIO::FindByDescription(std::string_view text) {
 
 void CRV_FtdiDeviceIO::ListComPorts(int vendorId, int productId, SerialPortList& list) {
     for (const SerialPortEntry& port : FindSerialPorts()) {
-        const std::string description = LowerCase(port.description);
+        const std::string description = AsciiLower(port.description);
         const bool isUsbSerial = description.find("usb") != std::string::npos &&
                                  description.find("serial") != std::string::npos;
         if (isUsbSerial || (port.vendorId == vendorId && port.productId == productId)) {

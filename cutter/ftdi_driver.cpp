@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "platform/ascii.h"
+
 namespace {
 
 constexpr const char* kLibraryName = "libftd2xx.so";
@@ -48,14 +50,9 @@ bool ResolveAll(const SharedLibrary& library, FtdiCalls& calls) {
     return true;
 }
 
-char LowerCase(char c) {
-    return c >= 'A' && c <= 'Z' ? static_cast<char>(c + 32) : c;
-}
-
 bool HasDescription(const FtdiDeviceNode& node, std::string_view description) {
     const auto end = std::ranges::find(node.description, '\0');
-    return std::ranges::equal(std::span(node.description.begin(), end), description, {}, LowerCase,
-                              LowerCase);
+    return AsciiLower(std::string_view(node.description.begin(), end)) == AsciiLower(description);
 }
 
 }  // namespace

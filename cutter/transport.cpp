@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <array>
 
+#include "platform/ascii.h"
+
 namespace {
 
 using enum ConnectionKind;
@@ -57,10 +59,6 @@ constexpr std::array kVinylExpressSearches = {
 };
 constexpr std::array kGazelleSearches = {ConnectionSearch{kAnyModel, false, kGazelleSteps}};
 constexpr std::array kRolandSearches = {ConnectionSearch{kAnyModel, false, kRolandSteps}};
-
-std::span<const std::uint8_t> AsBytes(std::string_view text) {
-    return {reinterpret_cast<const std::uint8_t*>(text.data()), text.size()};
-}
 
 }  // namespace
 

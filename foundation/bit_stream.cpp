@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <bit>
 
+#include "platform/ascii.h"
+
 void CRV_BitStream::Flush() {
     if (pendingCount_ == 0) return;
     bytes_.push_back(pending_);
@@ -85,10 +87,6 @@ std::string_view CutText(std::string_view text, std::size_t limit) {
         --end;
     }
     return text.substr(0, end);
-}
-
-std::span<const std::uint8_t> AsBytes(std::string_view text) {
-    return {reinterpret_cast<const std::uint8_t*>(text.data()), text.size()};
 }
 
 }  // namespace

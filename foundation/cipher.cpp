@@ -10,6 +10,7 @@
 #include <cryptopp/sha.h>
 
 #include "foundation/base64.h"
+#include "platform/ascii.h"
 
 namespace {
 
@@ -24,10 +25,6 @@ CipherKey Derive(std::span<const std::uint8_t> password, std::span<const std::ui
     derivation.DeriveKey(key.data(), key.size(), 0, password.data(), password.size(), salt.data(),
                          salt.size(), iterations > 0 ? iterations : 1);
     return key;
-}
-
-std::span<const std::uint8_t> AsBytes(std::string_view text) {
-    return {reinterpret_cast<const std::uint8_t*>(text.data()), text.size()};
 }
 
 }  // namespace

@@ -8,6 +8,8 @@
 #include <filesystem>
 #include <random>
 
+#include "platform/ascii.h"
+
 namespace {
 
 // Where a link leads, so that saving replaces the file and not the link to it.
@@ -91,7 +93,7 @@ bool SafeFile::Write(std::span<const std::uint8_t> bytes) {
 }
 
 bool SafeFile::Write(std::string_view text) {
-    return Write({reinterpret_cast<const std::uint8_t*>(text.data()), text.size()});
+    return Write(AsBytes(text));
 }
 
 bool SafeFile::Commit() {

@@ -13,16 +13,13 @@
 #include <filesystem>
 #include <optional>
 
+#include "platform/ascii.h"
 #include "platform/safe_file.h"
 
 namespace {
 
 constexpr std::size_t kLargestFile = std::size_t{64} << 20;
 constexpr std::string_view kHexDigits = "0123456789abcdef";
-
-char LowerCase(char c) {
-    return c >= 'A' && c <= 'Z' ? static_cast<char>(c + 32) : c;
-}
 
 std::string DefaultPath() {
     const char* config = std::getenv("XDG_CONFIG_HOME");
@@ -81,7 +78,7 @@ void AppendQuoted(std::string& out, std::string_view text) {
 }
 
 int HexValue(char c) {
-    const std::size_t digit = kHexDigits.find(LowerCase(c));
+    const std::size_t digit = kHexDigits.find(AsciiLower(c));
     return digit == std::string_view::npos ? -1 : static_cast<int>(digit);
 }
 
@@ -242,7 +239,8 @@ std::string Print(const SettingsKeys& keys) {
 }  // namespace
 
 bool SettingsNameOrder::operator()(std::string_view a, std::string_view b) const {
-    return std::ranges::lexicographical_compare(a, b, {}, LowerCase, LowerCase);
+    constexpr auto lower = [](char c) { return AsciiLower(c); };
+    return std::ranges::lexicographical_compare(a, b, {}, lower, lower);
 }
 
 SettingsStore::SettingsStore() : path_(DefaultPath()) {}
