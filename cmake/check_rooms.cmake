@@ -1,3 +1,5 @@
+cmake_minimum_required(VERSION 3.25)
+
 # Each folder with the folders that it may include besides itself.
 set(may_platform "")
 set(may_foundation platform)

@@ -122,6 +122,7 @@ TEST(UrlRequest, PostSendsBodyAndHeadersButNoSmuggledOnes) {
 }
 
 TEST(UpdateCheck, OffersOnlyNewerMinorVersions) {
+    if (!IsInternetConnected()) GTEST_SKIP() << "no network is up, so no server is asked";
     struct Case {
         std::string reply;
         bool answered;
