@@ -1,0 +1,39 @@
+#pragma once
+
+#include <cstdint>
+
+#include "document/sub_path_output.h"
+
+// The part of the machine that a job covers, in steps. Nothing yet when the lowest lies above the
+// highest.
+struct JobBounds {
+    std::int32_t minX = 9999999, minY = 9999999;
+    std::int32_t maxX = -9999999, maxY = -9999999;
+
+    void Extend(CRV_Point point);
+    void Extend(const CRV_Bounds& box);
+};
+
+// Takes the ordered paths of a pass, in steps of the machine, and makes the list of commands of one
+// family of machines from them.
+//
+// Begin comes once; then for each path MoveTo, its pieces with their start and end, and Finish.
+class CRV_VexoCommandBuilderBase : public PathCommandBuilder {
+public:
+    virtual void Clear() {}
+    virtual bool Begin() { return true; }
+    virtual void BeginBlackout() {}
+    virtual void EndBlackout() {}
+    virtual void ActionDraw() {}
+    virtual void ActionCut() {}
+    virtual void ActionScore() {}
+    void MoveTo(CRV_Point) override {}
+    void LineTo(CRV_Point, CRV_Point) override {}
+    void CurveTo(CRV_Point, CRV_Point, CRV_Point, CRV_Point) override {}
+    void Finish(bool) override {}
+    [[nodiscard]] virtual int GetCommandCount() const { return 0; }
+    [[nodiscard]] const JobBounds& GetBounds() const { return bounds_; }
+
+protected:
+    JobBounds bounds_;
+};

@@ -1,0 +1,125 @@
+#pragma once
+
+#include <cstdint>
+#include <string_view>
+
+#include "cutter/command_builder.h"
+#include "cutter/cut_path_sorter.h"
+#include "cutter/transport.h"
+
+class CRV_VexoCutter;
+class CRV_VexoCutterSettings;
+class CRV_VexoDocument;
+class CRV_VexoProgress;
+struct CRV_VexoCutPass;
+
+// How the last operation on a machine ended. The cut dialogs have a message for each.
+enum class CutError : std::int32_t {
+    None = 0,
+    NothingGiven = 1,  // no document or no pass
+    MachineNotFound = 2,
+    MatNotLoaded = 3,
+    General = 4,
+    Cancelled = 5,
+    DriverMissing = 10,
+    Communication = 12,
+    PaperJam = 13,
+    NoPaper = 14,
+    PaperUsedUp = 15,
+    TrolleyHitWall = 16,
+    NoCutter = 17,          // the user has chosen none
+    ConnectionFailed = 18,  // the machine isn't there, or can't be opened
+    NoRegMarks = 19,
+    Unknown = 20,
+    NothingToCut = 21,
+    NothingToDraw = 22,
+    NothingToCutOrDraw = 23,
+    TooLarge = 24,
+};
+
+// Texts of the progress dialog.
+enum class ProgressText : int {
+    Initializing = 157,
+    Cutting = 160,
+    CheckingFirmware = 196,
+    FirmwareCheck = 380,
+    FeedingPaper = 381,
+    SendingData = 404,
+};
+
+// A cutting machine for the length of one job, or of one print-and-cut run: finds it, tells it in
+// its own language what to do, and keeps what became of it. Places are steps of the machine.
+//
+// One thread at a time uses it. A kind of machine names its transport and its command builder, and
+// sends what they have made.
+class CRV_VexoDevice {
+public:
+    explicit CRV_VexoDevice(CRV_VexoCutter* cutter) : cutter(cutter) {}
+    CRV_VexoDevice(const CRV_VexoDevice&) = delete;
+    CRV_VexoDevice& operator=(const CRV_VexoDevice&) = delete;
+    virtual ~CRV_VexoDevice() = default;
+
+    CRV_VexoCutter* cutter = nullptr;  // the user's current one from the first connection on
+    CRV_VexoProgress* progress = nullptr;
+    CRV_VexoDocument* document = nullptr;
+    CRV_VexoCutPass* pass = nullptr;
+    std::int32_t crossX = 0, crossY = 0;  // the last calibration cross
+    std::int32_t crossOffsetX = 0, crossOffsetY = 0;
+    std::int32_t manualOriginX = 0, manualOriginY = 0;
+    std::int32_t originOffsetX = 0, originOffsetY = 0;  // added to every place that is sent
+    std::int32_t headX = 0, headY = 0;                  // before that offset
+    std::int32_t speed = 1, force = 1;
+    CutError errorCode = CutError::None;
+    bool busy = false;
+    bool connected = false;
+
+    [[nodiscard]] virtual bool IsAvailable() const { return true; }
+    // Finds and opens the machine; true at once when that is done.
+    [[nodiscard]] virtual bool Connect(CRV_VexoDocument* job, CRV_VexoProgress* jobProgress);
+    // Ends when all that was sent has gone out. May be called at any time, and again.
+    virtual void Close();
+
+    // Cuts the pass that the settings hold. True also when the user stopped it; otherwise
+    // `errorCode` tells what went wrong.
+    [[nodiscard]] virtual bool CutPass(CRV_VexoCutterSettings& settings,
+                                       CRV_VexoProgress* jobProgress);
+    // Moves the head a little, so that the user sees that the machine is there.
+    [[nodiscard]] virtual bool TestConnection(CRV_VexoDocument*) { return false; }
+    [[nodiscard]] virtual bool CutCalibrationCross() { return false; }
+    // Keeps some machines listening while a dialog waits for the user.
+    virtual void SendTerminator() {}
+
+    // The pass follows a print-and-cut alignment.
+    void SetPrintAndCut(bool value) { printAndCut_ = value; }
+    [[nodiscard]] bool IsPrintAndCut() const { return printAndCut_; }
+
+protected:
+    [[nodiscard]] virtual CRV_VexoUsb_Base& GetTransport() = 0;
+    [[nodiscard]] virtual bool SelectTransport();
+    // Where the commands of the pass are gathered.
+    [[nodiscard]] virtual CRV_VexoCommandBuilderBase& GetBuilder() = 0;
+    // The way through the paths; a turned mat is one that stands upright.
+    [[nodiscard]] virtual SweepDirection GetSweep(bool turned) const;
+    // Puts the ordered paths of the pass into the builder, and places the job on the machine.
+    virtual void BuildCommands();
+    virtual void AdjustOrigin();
+    // Sends the whole job, with what comes before and after it; stops between two commands when the
+    // user has pressed Cancel, and when something went wrong.
+    virtual void SendJob() = 0;
+
+    [[nodiscard]] const CRV_VexoCutterSettings& GetSettings() const;
+    [[nodiscard]] bool IsCancelled() const;
+    // No use in going on: cancelled, or the machine is gone.
+    [[nodiscard]] bool IsStopped() const { return errorCode != CutError::None || IsCancelled(); }
+    // Sends all of it even when the user presses Cancel meanwhile, so that no command is cut short.
+    // When the machine doesn't take it, `errorCode` is set and nothing more goes out.
+    void Send(std::string_view text);
+    void Wait(Clock::Duration duration) { GetTransport().GetClock().Sleep(duration); }
+
+private:
+    // False, with `errorCode` set, when the user has no cutter.
+    [[nodiscard]] bool TakeCurrentCutter();
+    [[nodiscard]] bool RunPass();
+
+    bool printAndCut_ = false;
+};
