@@ -73,6 +73,8 @@ HGDIOBJ MakeStock(int index) {
 QColor SystemColor(int index) {
     const QPalette palette = qGuiApp != nullptr ? QGuiApplication::palette() : QPalette();
     switch (index) {
+        case COLOR_MENU:
+            return palette.color(QPalette::Base).lighter(108);  // as the other menus are filled
         case COLOR_WINDOW:
             return palette.color(QPalette::Base);
         case COLOR_WINDOWTEXT:
@@ -86,7 +88,7 @@ QColor SystemColor(int index) {
         case COLOR_GRAYTEXT:
             return palette.color(QPalette::Disabled, QPalette::WindowText);
         case COLOR_MENUTEXT:
-            return palette.color(QPalette::WindowText);
+            return palette.color(QPalette::Text);
         case COLOR_BTNTEXT:
             return palette.color(QPalette::ButtonText);
         default:

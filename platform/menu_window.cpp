@@ -7,12 +7,15 @@
 #include <memory>
 
 #include "platform/device_context.h"
+#include "platform/drawing_objects.h"
 #include "platform/menu_record.h"
 #include "platform/messages.h"
 #include "platform/native_drawing.h"
 #include "platform/native_windows.h"
 
 namespace {
+
+constexpr int kMarkWidth = 20;  // room that each item gets beside what its owner asks for
 
 // What an action of a menu window stands for.
 struct ActionItem {
@@ -67,7 +70,8 @@ public:
         measure.itemID = item->id;
         measure.itemData = item->data;
         SendMessageA(window->owner(), WM_MEASUREITEM, 0, reinterpret_cast<LPARAM>(&measure));
-        return QSize(static_cast<int>(measure.itemWidth), static_cast<int>(measure.itemHeight));
+        return QSize(static_cast<int>(measure.itemWidth) + kMarkWidth,
+                     static_cast<int>(measure.itemHeight));
     }
 
     void drawControl(ControlElement element, const QStyleOption* option, QPainter* painter,
@@ -87,7 +91,7 @@ private:
         const double scale = window.devicePixelRatioF();
         QImage image((QSizeF(option.rect.size()) * scale).toSize(), QImage::Format_RGB32);
         image.setDevicePixelRatio(scale);
-        image.fill(option.palette.color(QPalette::Window));
+        image.fill(ToQColor(GetSysColor(COLOR_MENU)));
         DRAWITEMSTRUCT draw;
         draw.CtlType = ODT_MENU;
         draw.itemID = item.id;
@@ -100,7 +104,11 @@ private:
         draw.hDC = CreateImageDC(image, QRect());
         SendMessageA(window.owner(), WM_DRAWITEM, 0, reinterpret_cast<LPARAM>(&draw));
         DeleteDC(draw.hDC);
+        // The frame of the menu stays free.
+        painter.save();
+        painter.setClipRect(window.rect().adjusted(1, 1, -1, -1), Qt::IntersectClip);
         painter.drawImage(option.rect.topLeft(), image);
+        painter.restore();
     }
 };
 

@@ -35,8 +35,8 @@ protected:
 
 private:
     HWND window_;
+    QPointer<QWidget> client_;  // before the bar, whose making sends events here
     QMenuBar* bar_;
-    QPointer<QWidget> client_;
 };
 
 // What the outermost widget of a top-level window hears: its closing and its activation.

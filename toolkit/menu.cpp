@@ -63,8 +63,13 @@ void CRV_Menu::MENU_ITEM_DRAW::Draw(HWND, const DRAWITEMSTRUCT& draw) {
     const COLORREF old_background = SetBkColor(draw.hDC, GetSysColor(colors.background));
     ExtTextOutA(draw.hDC, draw.rcItem.left + 40, draw.rcItem.top + text_offset, ETO_OPAQUE,
                 &draw.rcItem, text);
-    if (icon != nullptr)
-        DrawIconEx(draw.hDC, draw.rcItem.left, draw.rcItem.top + 3, icon, kIconSize, kIconSize);
+    if (icon != nullptr) {
+        const RECT place{draw.rcItem.left, draw.rcItem.top + 3, draw.rcItem.left + kIconSize,
+                         draw.rcItem.top + 3 + kIconSize};
+        // Its colours are made for the menu's own, not for the highlight.
+        FillRect(draw.hDC, place, GetSysColorBrush(COLOR_MENU));
+        DrawIconEx(draw.hDC, place.left, place.top, icon, kIconSize, kIconSize);
+    }
     SetTextColor(draw.hDC, old_text);
     SetBkColor(draw.hDC, old_background);
 }
