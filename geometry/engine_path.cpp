@@ -18,7 +18,7 @@ bool AreSamePlace(double ax, double ay, double bx, double by) {
     return std::max(std::abs(ax - bx), std::abs(ay - by)) < kSamePlace;
 }
 
-EnginePoint Mapped(const double (&m)[6], EnginePoint v, bool move) {
+CRV_Point Mapped(const double (&m)[6], CRV_Point v, bool move) {
     return {m[0] * v.x + m[2] * v.y + (move ? m[4] : 0),
             m[1] * v.x + m[3] * v.y + (move ? m[5] : 0)};
 }
@@ -63,17 +63,17 @@ int Path::Append(const PathDescr& description) {
     return static_cast<int>(descriptions_.size()) - 1;
 }
 
-int Path::MoveTo(EnginePoint p) {
+int Path::MoveTo(CRV_Point p) {
     sub_path_open_ = true;
     return Append({PathDescrKind::MoveTo, p, {}, {}});
 }
 
-int Path::LineTo(EnginePoint p) {
+int Path::LineTo(CRV_Point p) {
     if (!sub_path_open_) return MoveTo(p);
     return Append({PathDescrKind::LineTo, p, {}, {}});
 }
 
-int Path::CubicTo(EnginePoint p, EnginePoint start, EnginePoint end) {
+int Path::CubicTo(CRV_Point p, CRV_Point start, CRV_Point end) {
     if (!sub_path_open_) return MoveTo(p);
     return Append({PathDescrKind::CubicTo, p, start, end});
 }
@@ -84,11 +84,11 @@ int Path::Close() {
     return Append({PathDescrKind::Close, {}, {}, {}});
 }
 
-int Path::AddPoint(EnginePoint p, bool is_move_to) {
+int Path::AddPoint(CRV_Point p, bool is_move_to) {
     return AddPoint(p, -1, 0, is_move_to);
 }
 
-int Path::AddPoint(EnginePoint p, int piece, double t, bool is_move_to) {
+int Path::AddPoint(CRV_Point p, int piece, double t, bool is_move_to) {
     if (!is_move_to && !points_.empty() && points_.back().x == p.x && points_.back().y == p.y) {
         return -1;
     }
@@ -121,14 +121,14 @@ void Path::FlattenAs(Flattening way, double tolerance) {
 
     tolerance = UsableTolerance(tolerance);
     const bool starts_with_move = descriptions_.front().kind == PathDescrKind::MoveTo;
-    EnginePoint current = starts_with_move ? descriptions_.front().p : EnginePoint{};
-    EnginePoint sub_path_start = current;
+    CRV_Point current = starts_with_move ? descriptions_.front().p : CRV_Point{};
+    CRV_Point sub_path_start = current;
     AddPoint(current, 0, 0, true);
 
     for (size_t i = starts_with_move ? 1 : 0; i < descriptions_.size(); i++) {
         const PathDescr& description = descriptions_[i];
         const int piece = static_cast<int>(i);
-        EnginePoint to = description.p;
+        CRV_Point to = description.p;
         switch (description.kind) {
             case PathDescrKind::MoveTo:
                 AddPoint(to, piece, 0, true);
@@ -151,7 +151,7 @@ void Path::FlattenAs(Flattening way, double tolerance) {
     }
 }
 
-void Path::SplitLine(EnginePoint from, EnginePoint to, double step) {
+void Path::SplitLine(CRV_Point from, CRV_Point to, double step) {
     const double dx = to.x - from.x;
     const double dy = to.y - from.y;
     const double length = std::hypot(dx, dy);
@@ -179,9 +179,9 @@ void Path::SplitCubic(const Cubic& c, double tolerance, double longest, int dept
     }
     if (depth <= 0) return;
 
-    const EnginePoint middle = {(c.from.x + c.to.x) / 2 + (c.start.x - c.end.x) / 8,
+    const CRV_Point middle = {(c.from.x + c.to.x) / 2 + (c.start.x - c.end.x) / 8,
                                 (c.from.y + c.to.y) / 2 + (c.start.y - c.end.y) / 8};
-    const EnginePoint tangent = {0.75 * dx - (c.start.x + c.end.x) / 8,
+    const CRV_Point tangent = {0.75 * dx - (c.start.x + c.end.x) / 8,
                                  0.75 * dy - (c.start.y + c.end.y) / 8};
     const double tm = (t0 + t1) / 2;
     SplitCubic({c.from, {c.start.x / 2, c.start.y / 2}, middle, tangent}, tolerance, longest,

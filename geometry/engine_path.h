@@ -3,14 +3,9 @@
 #include <iosfwd>
 #include <vector>
 
+#include "foundation/point.h"
+
 class Shape;
-
-struct EnginePoint {
-    double x = 0;
-    double y = 0;
-
-    friend bool operator==(const EnginePoint&, const EnginePoint&) = default;
-};
 
 enum class PathDescrKind { MoveTo = 0, LineTo = 1, CubicTo = 2, Close = 5 };
 
@@ -18,9 +13,9 @@ enum class PathDescrKind { MoveTo = 0, LineTo = 1, CubicTo = 2, Close = 5 };
 // are three times the arms of its control points.
 struct PathDescr {
     PathDescrKind kind = PathDescrKind::MoveTo;
-    EnginePoint p;
-    EnginePoint start;
-    EnginePoint end;
+    CRV_Point p;
+    CRV_Point start;
+    CRV_Point end;
 
     // The matrix (a, b, c, d, e, f) takes a point to (a x + c y + e, b x + d y + f).
     void Transform(const double (&matrix)[6]);
@@ -42,9 +37,9 @@ public:
     // Drops the drawing steps; the polyline stays until the next flattening.
     void Reset();
 
-    int MoveTo(EnginePoint p);
-    int LineTo(EnginePoint p);
-    int CubicTo(EnginePoint p, EnginePoint start, EnginePoint end);
+    int MoveTo(CRV_Point p);
+    int LineTo(CRV_Point p);
+    int CubicTo(CRV_Point p, CRV_Point start, CRV_Point end);
     // Answers -1 when no sub-path is open.
     int Close();
 
@@ -64,18 +59,18 @@ public:
     [[nodiscard]] bool hasSources() const { return has_sources_; }
 
     void ClearPoints() { points_.clear(); }
-    int AddPoint(EnginePoint p, bool is_move_to);
-    int AddPoint(EnginePoint p, int piece, double t, bool is_move_to);
+    int AddPoint(CRV_Point p, bool is_move_to);
+    int AddPoint(CRV_Point p, int piece, double t, bool is_move_to);
 
 private:
     enum class Flattening { WithSources, Plain, Even };
     struct Cubic {
-        EnginePoint from, start, to, end;
+        CRV_Point from, start, to, end;
     };
 
     int Append(const PathDescr& description);
     void FlattenAs(Flattening way, double tolerance);
-    void SplitLine(EnginePoint from, EnginePoint to, double step);
+    void SplitLine(CRV_Point from, CRV_Point to, double step);
     void SplitCubic(const Cubic& cubic, double tolerance, double longest, int depth, int piece,
                     double t0, double t1);
     void SimplifyRun(const PathPoint* points, int count, double tolerance);

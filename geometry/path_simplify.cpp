@@ -7,14 +7,14 @@
 namespace {
 
 struct Tangents {
-    EnginePoint start;
-    EnginePoint end;
+    CRV_Point start;
+    CRV_Point end;
 };
 
 struct Controls {
-    EnginePoint p0, c1, c2, p3;
+    CRV_Point p0, c1, c2, p3;
 
-    [[nodiscard]] EnginePoint At(double t) const {
+    [[nodiscard]] CRV_Point At(double t) const {
         const double s = 1 - t;
         const double b0 = s * s * s, b1 = 3 * t * s * s, b2 = 3 * t * t * s, b3 = t * t * t;
         return {b0 * p0.x + b1 * c1.x + b2 * c2.x + b3 * p3.x,
@@ -22,15 +22,15 @@ struct Controls {
     }
 };
 
-double SquaredDistance(EnginePoint a, EnginePoint b) {
+double SquaredDistance(CRV_Point a, CRV_Point b) {
     return (a.x - b.x) * (a.x - b.x) + (a.y - b.y) * (a.y - b.y);
 }
 
-EnginePoint PlaceOf(const PathPoint& point) {
+CRV_Point PlaceOf(const PathPoint& point) {
     return {point.x, point.y};
 }
 
-EnginePoint Middle(EnginePoint a, EnginePoint b) {
+CRV_Point Middle(CRV_Point a, CRV_Point b) {
     return {(a.x + b.x) / 2, (a.y + b.y) / 2};
 }
 
@@ -109,8 +109,8 @@ private:
     }
 
     [[nodiscard]] Controls CurveOf(int count) const {
-        const EnginePoint p0 = PlaceOf(first_[0]);
-        const EnginePoint p3 = PlaceOf(first_[count - 1]);
+        const CRV_Point p0 = PlaceOf(first_[0]);
+        const CRV_Point p3 = PlaceOf(first_[count - 1]);
         return {p0,
                 {p0.x + tangents_.start.x / 3, p0.y + tangents_.start.y / 3},
                 {p3.x - tangents_.end.x / 3, p3.y - tangents_.end.y / 3},
@@ -119,10 +119,10 @@ private:
 
     // Least squares for the two inner control points.
     bool FitCubic(int count) {
-        const EnginePoint p0 = PlaceOf(first_[0]);
-        const EnginePoint p3 = PlaceOf(first_[count - 1]);
+        const CRV_Point p0 = PlaceOf(first_[0]);
+        const CRV_Point p3 = PlaceOf(first_[count - 1]);
         double a11 = 0, a12 = 0, a22 = 0;
-        EnginePoint s1, s2;
+        CRV_Point s1, s2;
         for (int i = 1; i < count - 1; i++) {
             const double t = parameters_[i];
             const double s = 1 - t;
@@ -139,8 +139,8 @@ private:
         tangents_ = {};
         const double det = a11 * a22 - a12 * a12;
         if (!(std::abs(det) >= 0.000001)) return false;
-        const EnginePoint c1 = {(a22 * s1.x - a12 * s2.x) / det, (a22 * s1.y - a12 * s2.y) / det};
-        const EnginePoint c2 = {(a11 * s2.x - a12 * s1.x) / det, (a11 * s2.y - a12 * s1.y) / det};
+        const CRV_Point c1 = {(a22 * s1.x - a12 * s2.x) / det, (a22 * s1.y - a12 * s2.y) / det};
+        const CRV_Point c2 = {(a11 * s2.x - a12 * s1.x) / det, (a11 * s2.y - a12 * s1.y) / det};
         tangents_ = {{3 * (c1.x - p0.x), 3 * (c1.y - p0.y)},
                      {3 * (p3.x - c2.x), 3 * (p3.y - c2.y)}};
         return true;
@@ -151,7 +151,7 @@ private:
         double error = 0;
         double previous = 0;
         for (int i = 1; i < count - 1; i++) {
-            const EnginePoint p = PlaceOf(first_[i]);
+            const CRV_Point p = PlaceOf(first_[i]);
             const double here = SquaredDistance(curve.At(parameters_[i]), p);
             if (count > 20) {
                 error += here;
@@ -167,7 +167,7 @@ private:
     }
 
     // One Newton step towards the place of the curve that is nearest to the point.
-    static double ReparameterizeStep(const Controls& c, EnginePoint point, double t) {
+    static double ReparameterizeStep(const Controls& c, CRV_Point point, double t) {
         const double s = 1 - t;
         auto first = [&](double a, double b, double d, double e) {
             return 3 * (s * s * (b - a) + 2 * s * t * (d - b) + t * t * (e - d));
@@ -175,7 +175,7 @@ private:
         auto second = [&](double a, double b, double d, double e) {
             return 6 * (s * (d - 2 * b + a) + t * (e - 2 * d + b));
         };
-        const EnginePoint at = c.At(t);
+        const CRV_Point at = c.At(t);
         const double dx = at.x - point.x;
         const double dy = at.y - point.y;
         const double vx = first(c.p0.x, c.c1.x, c.c2.x, c.p3.x);
@@ -227,7 +227,7 @@ void Path::SimplifyRun(const PathPoint* points, int count, double tolerance) {
                 last += step;
             }
         }
-        const EnginePoint end = PlaceOf(points[last]);
+        const CRV_Point end = PlaceOf(points[last]);
         if (last - current + 1 <= 2) {
             LineTo(end);
         } else {

@@ -3,21 +3,13 @@
 #include <numbers>
 #include <vector>
 
+#include "foundation/point.h"
 #include "geometry/engine_shape.h"
 
 namespace {
 
-struct Vector {
-    double x = 0;
-    double y = 0;
-};
+using Vector = CRV_Point;
 
-Vector operator+(Vector a, Vector b) {
-    return {a.x + b.x, a.y + b.y};
-}
-Vector operator-(Vector a, Vector b) {
-    return {a.x - b.x, a.y - b.y};
-}
 Vector operator*(double s, Vector v) {
     return {s * v.x, s * v.y};
 }

@@ -58,7 +58,7 @@ private:
         return -1;
     }
 
-    [[nodiscard]] EnginePoint PlaceOf(int point) const {
+    [[nodiscard]] CRV_Point PlaceOf(int point) const {
         return {shape_.points()[point].x, shape_.points()[point].y};
     }
 

@@ -10,7 +10,7 @@
 
 namespace {
 
-using Loop = std::vector<EnginePoint>;
+using Loop = std::vector<CRV_Point>;
 
 constexpr double kGrid = 1.0 / 32;
 
@@ -42,8 +42,8 @@ double LengthOf(const std::vector<Loop>& loops) {
     double length = 0;
     for (const Loop& loop : loops) {
         for (size_t i = 0; i < loop.size(); i++) {
-            const EnginePoint& a = loop[i];
-            const EnginePoint& b = loop[(i + 1) % loop.size()];
+            const CRV_Point& a = loop[i];
+            const CRV_Point& b = loop[(i + 1) % loop.size()];
             length += std::hypot(a.x - b.x, a.y - b.y);
         }
     }
@@ -65,8 +65,8 @@ double SampledArea(const std::vector<Loop>& a, const std::vector<Loop>& b, doubl
         for (const auto* loops : {&a, &b}) {
             for (const Loop& loop : *loops) {
                 for (size_t i = 0; i < loop.size(); i++) {
-                    const EnginePoint& p = loop[i];
-                    const EnginePoint& q = loop[(i + 1) % loop.size()];
+                    const CRV_Point& p = loop[i];
+                    const CRV_Point& q = loop[(i + 1) % loop.size()];
                     if ((p.y <= y) == (q.y <= y)) continue;
                     crossings.push_back({p.x + (y - p.y) * (q.x - p.x) / (q.y - p.y), loops == &b});
                 }

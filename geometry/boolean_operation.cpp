@@ -1,0 +1,125 @@
+#include "geometry/boolean_operation.h"
+
+#include <cmath>
+#include <polyclipping/clipper.hpp>
+#include <utility>
+
+#include "document/shape_object.h"
+#include "geometry/engine_object.h"
+
+namespace {
+
+using ClipperLib::ClipType;
+using Polygons = ClipperLib::Paths;
+
+// The clipping library counts in hundredths of an internal unit.
+constexpr double kClipperFactor = 100;
+constexpr double kCurveStep = 0.5;
+
+Polygons ObjectToPolygons(const CRV_VexoObject& object) {
+    // Numbers beyond this can't be compared exactly by the library.
+    constexpr double kFarthest = 1e9;
+    Polygons polygons;
+    for (const auto& sub_path :
+         ObjectGetPathList(object, PathListFlags::Stones | PathListFlags::Lattice)) {
+        if (!sub_path->closed) continue;
+        ClipperLib::Path polygon;
+        for (const CRV_Point& point : SubPathFlatten(*sub_path, kCurveStep, kClipperFactor)) {
+            if (!(std::abs(point.x) < kFarthest && std::abs(point.y) < kFarthest)) continue;
+            polygon.emplace_back(static_cast<ClipperLib::cInt>(point.x),
+                                 static_cast<ClipperLib::cInt>(point.y));
+        }
+        polygons.push_back(std::move(polygon));
+    }
+    return polygons;
+}
+
+std::unique_ptr<CRV_VexoObject> PolygonsToShapeObject(const Polygons& polygons) {
+    auto shape = std::make_unique<CRV_VexoObjectShape>();
+    for (const ClipperLib::Path& polygon : polygons) {
+        if (polygon.empty()) continue;
+        auto sub_path = std::make_unique<CRV_VexoSubPath>();
+        sub_path->nodes.reserve(polygon.size() + 1);
+        for (const ClipperLib::IntPoint& point : polygon) {
+            const CRV_Point place{static_cast<double>(point.X) / kClipperFactor,
+                                  static_cast<double>(point.Y) / kClipperFactor};
+            sub_path->nodes.push_back(MakePathNode(place, NodeKind::Line));
+        }
+        SubPathClose(*sub_path);
+        shape->sub_paths.push_back(std::move(sub_path));
+    }
+    ObjectRecomputeBoundsFromNodes(*shape);
+    return shape;
+}
+
+Polygons Clip(ClipType type, const Polygons& subject, const Polygons& clip) {
+    ClipperLib::Clipper clipper;
+    Polygons result;
+    clipper.AddPaths(subject, ClipperLib::ptSubject, true);
+    clipper.AddPaths(clip, ClipperLib::ptClip, true);
+    clipper.Execute(type, result, ClipperLib::pftEvenOdd, ClipperLib::pftEvenOdd);
+    return result;
+}
+
+Polygons SimplePolygonsOf(const CRV_VexoObject& object) {
+    Polygons polygons = ObjectToPolygons(object);
+    ClipperLib::SimplifyPolygons(polygons);
+    return polygons;
+}
+
+Polygons Combine(const CRV_VexoObject& object, const CRV_VexoObject& other, BooleanOp op) {
+    const Polygons a = ObjectToPolygons(object);
+    const Polygons b = ObjectToPolygons(other);
+    switch (op) {
+        case BooleanOp::Union:
+            return Clip(ClipperLib::ctUnion, a, b);
+        case BooleanOp::Intersection:
+            return Clip(ClipperLib::ctIntersection, a, b);
+        case BooleanOp::Difference:
+            return Clip(ClipperLib::ctDifference, a, b);
+        case BooleanOp::ReverseDifference:
+            return Clip(ClipperLib::ctDifference, b, a);
+        case BooleanOp::Exclusion:
+            return Clip(ClipperLib::ctXor, a, b);
+    }
+    return {};
+}
+
+std::unique_ptr<CRV_VexoObject> Smoothed(const Polygons& polygons, OutlineSmoothing smoothing) {
+    auto shape = PolygonsToShapeObject(polygons);
+    return smoothing.simplify ? SimplifyToEngineObject(*shape, smoothing.tolerance)
+                              : std::move(shape);
+}
+
+}  // namespace
+
+std::unique_ptr<CRV_VexoObject> BooleanOperation(const CRV_VexoObject& object,
+                                                 const CRV_VexoObject& other, BooleanOp op,
+                                                 OutlineSmoothing smoothing) {
+    try {
+        return Smoothed(Combine(object, other, op), smoothing);
+    } catch (const ClipperLib::clipperException&) {
+        return std::make_unique<CRV_VexoObjectShape>();
+    }
+}
+
+std::unique_ptr<CRV_VexoObject> UnionObjects(const std::vector<CRV_VexoObject*>& objects,
+                                             OutlineSmoothing smoothing) {
+    if (objects.size() < 2) return nullptr;
+    try {
+        Polygons all = SimplePolygonsOf(*objects.front());
+        for (size_t i = 1; i < objects.size(); i++) {
+            all = Clip(ClipperLib::ctUnion, all, SimplePolygonsOf(*objects[i]));
+        }
+        return Smoothed(all, smoothing);
+    } catch (const ClipperLib::clipperException&) {
+        return nullptr;
+    }
+}
+
+std::unique_ptr<CRV_VexoObject> SimplifyToEngineObject(const CRV_VexoObject& object,
+                                                       double tolerance) {
+    auto simple = std::make_unique<CRV_VexoObjectEngine>();
+    if (simple->LoadSimplified(object, EngineSource::Shown, tolerance)) return simple;
+    return object.ToShape(false);
+}

@@ -1,0 +1,82 @@
+#include "geometry/lattice.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "document/path_editing.h"
+#include "document/shape_object.h"
+#include "geometry/boolean_operation.h"
+
+namespace {
+
+// Narrower strips, and more of them, are no lattice that a knife could cut.
+constexpr double kLeastPeriod = 0.001;
+constexpr double kMostStrips = 5000;
+
+int CountStrips(double extent, double period) {
+    return static_cast<int>(std::min(extent / period + 1, kMostStrips));
+}
+
+}  // namespace
+
+std::unique_ptr<CRV_VexoObject> LatticeBuildStrips(const CRV_VexoLatticeSettings& settings,
+                                                   bool vertical, double x, double y, double width,
+                                                   double height) {
+    auto strips = std::make_unique<CRV_VexoObjectShape>();
+    const double period = settings.w + settings.g;
+    if (!(settings.w > 0) || !(period > kLeastPeriod) || !std::isfinite(period)) return strips;
+
+    if (settings.a != 0 || settings.r != 0) {
+        // Turned strips must still cover the corners of the box.
+        const float diagonal = std::hypot(static_cast<float>(width), static_cast<float>(height));
+        width += 2 * diagonal;
+        height += 2 * diagonal;
+    }
+    const CRV_Bounds area{x * InternalUnitsPerInch, y * InternalUnitsPerInch,
+                          (x + width) * InternalUnitsPerInch, (y + height) * InternalUnitsPerInch};
+    const double strip = settings.w * InternalUnitsPerInch;
+    const double step = period * InternalUnitsPerInch;
+    const int count = CountStrips(vertical ? width : height, period);
+    for (int i = 0; i < count; i++) {
+        CRV_Bounds place = area;
+        if (vertical) {
+            place.min_x += i * step;
+            place.max_x = place.min_x + strip;
+        } else {
+            place.min_y += i * step;
+            place.max_y = place.min_y + strip;
+        }
+        ObjectAddRectangle(*strips, place);
+    }
+    strips->pen = {};
+    ObjectFinishPaths(*strips);
+
+    strips->SetRotationCenter(x + width / 2, y + height / 2);
+    if (vertical && settings.a != 0) strips->RotateBy(settings.a);
+    if (settings.r != 0) strips->RotateBy(settings.r);
+    return strips;
+}
+
+std::unique_ptr<CRV_VexoObject> LatticeApplyToObject(const CRV_VexoLatticeSettings& settings,
+                                                     const CRV_VexoObject& object) {
+    const CRV_Point size = object.GetSize();
+    const CRV_Point corner = object.GetPosition();
+    const auto build = [&](bool vertical) {
+        return LatticeBuildStrips(settings, vertical, corner.x, corner.y, size.x, size.y);
+    };
+    std::unique_ptr<CRV_VexoObject> strips;
+    if (settings.vertical) strips = build(true);
+    if (settings.horizontal) {
+        auto horizontal = build(false);
+        strips = strips ? BooleanOperation(*strips, *horizontal, BooleanOp::Union, {})
+                        : std::move(horizontal);
+    }
+    if (!strips || strips->sub_paths.empty()) return nullptr;
+
+    const CRV_Point spread = strips->GetSize();
+    strips->SetPosition(corner.x + size.x / 2 - spread.x / 2, corner.y + size.y / 2 - spread.y / 2);
+    const BooleanOp op = settings.i ? BooleanOp::Difference : BooleanOp::Intersection;
+    auto lattice = BooleanOperation(*strips, object, op, {});
+    ObjectCopyStyle(*lattice, object, StyleParts::Stroke | StyleParts::Fill);
+    return lattice;
+}

@@ -1,0 +1,26 @@
+#pragma once
+
+#include <vector>
+
+#include "document/object.h"
+#include "foundation/draw_surface.h"
+
+// Draws objects so that they fill a rectangle of a preview as far as their proportions allow.
+class ObjectPreview {
+public:
+    explicit ObjectPreview(std::vector<CRV_VexoObject*> objects) : objects_(std::move(objects)) {}
+
+    void DrawObjects(CRV_DrawSurface& surface, const CRV_IntRect& rect, std::uint32_t flags) const;
+    // One line of an outline in red, in its place among the objects.
+    void DrawSubPath(CRV_DrawSurface& surface, const CRV_VexoSubPath* sub_path,
+                     const CRV_IntRect& rect) const;
+
+    // The corner and the size of what is shown, in inches.
+    [[nodiscard]] CRV_Point MinPosition() const;
+    [[nodiscard]] CRV_Point Size() const;
+
+private:
+    void Fit(CRV_DrawSurface& surface, const CRV_IntRect& rect) const;
+
+    std::vector<CRV_VexoObject*> objects_;
+};

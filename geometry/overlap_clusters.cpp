@@ -1,0 +1,36 @@
+#include "geometry/overlap_clusters.h"
+
+#include <algorithm>
+#include <ranges>
+
+namespace {
+
+bool Overlap(const CRV_Bounds& a, const CRV_Bounds& b) {
+    return a.max_x >= b.min_x && a.min_x <= b.max_x && a.max_y >= b.min_y && a.min_y <= b.max_y;
+}
+
+void ClusterMerge(ObjectCluster& into, const ObjectCluster& from) {
+    into.objects.insert(into.objects.end(), from.objects.begin(), from.objects.end());
+    BoundsExtend(into.bounds, from.bounds);
+}
+
+}  // namespace
+
+std::vector<ObjectCluster> ClusterOverlappingObjects(const std::vector<CRV_VexoObject*>& objects) {
+    std::vector<ObjectCluster> clusters;
+    for (CRV_VexoObject* const object : objects | std::views::reverse) {
+        ObjectCluster cluster{{object}, object->bounds};
+        // A cluster that grows may reach others that it didn't touch before.
+        for (;;) {
+            const auto touched = std::ranges::find_if(clusters, [&](const ObjectCluster& other) {
+                return Overlap(cluster.bounds, other.bounds);
+            });
+            if (touched == clusters.end()) break;
+            ClusterMerge(*touched, cluster);
+            cluster = std::move(*touched);
+            clusters.erase(touched);
+        }
+        clusters.push_back(std::move(cluster));
+    }
+    return clusters;
+}

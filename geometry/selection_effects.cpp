@@ -1,0 +1,91 @@
+#include "geometry/selection_effects.h"
+
+#include <algorithm>
+
+#include "document/group.h"
+
+namespace {
+
+constexpr ObjectColor kShadowGrey = 0x888888;
+
+void MakeGrey(CRV_VexoObject& object) {
+    object.SetFillType(FillType::Color);
+    object.SetFillColor(kShadowGrey);
+    object.SetStrokeType(StrokeType::Color);
+    object.SetStrokeColor(kShadowGrey);
+}
+
+std::vector<std::unique_ptr<CRV_VexoObject>> ShadowsOf(const CRV_VexoSelection& selection,
+                                                       double size) {
+    std::vector<CRV_VexoObject*> leaves;
+    for (CRV_VexoObject* const object : selection.Objects()) ObjectCollectLeaves(*object, leaves);
+    leaves.erase(std::unique(leaves.begin(), leaves.end()), leaves.end());
+
+    std::vector<std::unique_ptr<CRV_VexoObject>> shadows;
+    for (const CRV_VexoObject* const leaf : leaves) {
+        auto shadow = leaf->ToShape(false);
+        if (shadow->sub_paths.empty()) continue;
+        shadow->SetShadowType(ShadowType::Pointed, false);
+        shadow->SetShadowSize(size);
+        shadow->SetStyle(ObjectStyle::Shadow, true);
+        shadows.push_back(std::move(shadow));
+    }
+    return shadows;
+}
+
+}  // namespace
+
+std::unique_ptr<CRV_VexoObject> SelectionBuildShadow(const CRV_VexoSelection& selection,
+                                                     double size,
+                                                     const SelectionShadowOptions& options) {
+    auto shadows = ShadowsOf(selection, size);
+    if (shadows.empty()) return nullptr;
+    std::unique_ptr<CRV_VexoObject> shadow;
+    if (shadows.size() == 1) {
+        shadow = std::move(shadows.front());
+    } else {
+        std::vector<CRV_VexoObject*> all;
+        for (const auto& one : shadows) all.push_back(one.get());
+        const auto united = UnionObjects(all, options.smoothing);
+        if (!united) return nullptr;
+        shadow = united->ToShape(options.without_holes);
+    }
+    MakeGrey(*shadow);
+    return shadow;
+}
+
+bool SelectionBounds(const CRV_VexoSelection& selection, CRV_Bounds& bounds) {
+    bounds = EmptyBounds;
+    for (const CRV_VexoObject* const object : selection.Objects()) {
+        const CRV_Point corner = object->GetPosition();
+        BoundsExtend(bounds, corner.x, corner.y);
+        const CRV_Point far = corner + object->GetSize();
+        BoundsExtend(bounds, far.x, far.y);
+    }
+    return !selection.Objects().empty();
+}
+
+bool SelectionDuplicateGrid(const CRV_VexoSelection& selection,
+                            std::vector<std::unique_ptr<CRV_VexoObject>>& output,
+                            const DuplicateGridSettings& settings) {
+    CRV_Bounds bounds;
+    if (!SelectionBounds(selection, bounds)) return false;
+    auto group = settings.asGroup ? std::make_unique<CRV_VexoObjectGroup>() : nullptr;
+    for (int row = 0; row < settings.rows; row++) {
+        for (int column = 0; column < settings.columns; column++) {
+            for (const CRV_VexoObject* const object : selection.Objects()) {
+                auto copy = object->Clone(true);
+                copy->Translate(column * (bounds.Width() + settings.horizontalGap),
+                                row * (bounds.Height() + settings.verticalGap));
+                copy->RebuildDecorations();
+                if (group) {
+                    group->AddChild(std::move(copy));
+                } else {
+                    output.push_back(std::move(copy));
+                }
+            }
+        }
+    }
+    if (group) output.push_back(std::move(group));
+    return true;
+}
