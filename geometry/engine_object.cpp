@@ -10,7 +10,8 @@ constexpr double kLeastSimplifying = 0.01;
 
 const SubPathList& OutlineFor(const CRV_VexoObject& source, EngineSource which) {
     const bool stands_for = which == EngineSource::Cut;
-    return ObjectGetPathList(source, stands_for ? PathListFlags::Stones | PathListFlags::Lattice : 0);
+    return ObjectGetPathList(source,
+                             stands_for ? PathListFlags::Stones | PathListFlags::Lattice : 0);
 }
 
 // Curves that shrink to a point before the transform would only make the engine stumble.
@@ -27,8 +28,7 @@ void AppendSubPathToEnginePath(const CRV_VexoSubPath& sub_path, bool drawn, Path
         return drawn ? node.Source() : node.Position();
     };
     SubPathWalk(
-        sub_path,
-        [&](const CRV_VexoPathNode& node) { path.MoveTo(from = place(node)); },
+        sub_path, [&](const CRV_VexoPathNode& node) { path.MoveTo(from = place(node)); },
         [&](const CRV_VexoPathNode& node) { path.LineTo(from = place(node)); },
         [&](const CRV_VexoPathNode& c1, const CRV_VexoPathNode& c2, const CRV_VexoPathNode& node) {
             const CRV_Point end = place(node);
@@ -116,7 +116,8 @@ void EnginePathToObject(const Path& path, CRV_VexoObject& target) {
                 break;
             }
             case PathDescrKind::Close:
-                if (open && (target.pen.x != target.pen.start_x || target.pen.y != target.pen.start_y)) {
+                if (open &&
+                    (target.pen.x != target.pen.start_x || target.pen.y != target.pen.start_y)) {
                     target.PathLineToDeferred(target.pen.start_x, target.pen.start_y);
                 }
                 open = false;

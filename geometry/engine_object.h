@@ -6,9 +6,9 @@
 
 // Which outline of an object goes into the engine.
 enum class EngineSource {
-    Shown,        // as it lies on the mat
-    Drawn,        // as it was drawn, before its transform
-    Cut,          // as it lies on the mat, or the stones or the lattice that stand for it
+    Shown,  // as it lies on the mat
+    Drawn,  // as it was drawn, before its transform
+    Cut,    // as it lies on the mat, or the stones or the lattice that stand for it
 };
 
 // An outline that the path engine has made: grown, simplified or welded. From then on it behaves

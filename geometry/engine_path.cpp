@@ -180,9 +180,9 @@ void Path::SplitCubic(const Cubic& c, double tolerance, double longest, int dept
     if (depth <= 0) return;
 
     const CRV_Point middle = {(c.from.x + c.to.x) / 2 + (c.start.x - c.end.x) / 8,
-                                (c.from.y + c.to.y) / 2 + (c.start.y - c.end.y) / 8};
+                              (c.from.y + c.to.y) / 2 + (c.start.y - c.end.y) / 8};
     const CRV_Point tangent = {0.75 * dx - (c.start.x + c.end.x) / 8,
-                                 0.75 * dy - (c.start.y + c.end.y) / 8};
+                               0.75 * dy - (c.start.y + c.end.y) / 8};
     const double tm = (t0 + t1) / 2;
     SplitCubic({c.from, {c.start.x / 2, c.start.y / 2}, middle, tangent}, tolerance, longest,
                depth - 1, piece, t0, tm);

@@ -6,10 +6,10 @@
 
 // What a straight cut through an outline keeps.
 enum class KnifeSide {
-    Right = 1,   // x from the knife on
-    Below = 2,   // y from the knife on
-    Left = 4,    // x up to the knife
-    Above = 5,   // y up to the knife
+    Right = 1,  // x from the knife on
+    Below = 2,  // y from the knife on
+    Left = 4,   // x up to the knife
+    Above = 5,  // y up to the knife
 };
 
 // The parts of the shown outline on one side of an upright or level line, in internal units. They

@@ -58,5 +58,6 @@ public:
 
 void EnterPathEngine() {
     SetPathEngine(std::make_unique<ObjectPathEngine>());
-    RegisterObjectMaker(ObjectKind::Engine, [] { return std::make_unique<CRV_VexoObjectEngine>(); });
+    RegisterObjectMaker(ObjectKind::Engine,
+                        [] { return std::make_unique<CRV_VexoObjectEngine>(); });
 }

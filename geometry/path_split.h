@@ -14,7 +14,7 @@ enum class PathSplitResult {
 
 // The two parts of an outline that was split at its selected nodes.
 struct SplitPath {
-    std::unique_ptr<CRV_VexoObject> outer;    // before the first node and after the second
+    std::unique_ptr<CRV_VexoObject> outer;  // before the first node and after the second
     std::unique_ptr<CRV_VexoObject> between;
 };
 

@@ -22,6 +22,7 @@ using ObjectPtr = std::unique_ptr<CRV_VexoObject>;
 
 ObjectPtr Box(double left, double top, double right, double bottom) {
     auto box = std::make_unique<CRV_VexoObjectShape>();
+    box->PathReset();
     ObjectAddRectangle(*box, {left, top, right, bottom});
     box->pen = {};
     ObjectFinishPaths(*box);
@@ -91,7 +92,8 @@ double AreaOf(const CRV_VexoObject& object) {
             }
         }
         std::ranges::sort(crossings);
-        for (size_t i = 0; i + 1 < crossings.size(); i += 2) covered += crossings[i + 1] - crossings[i];
+        for (size_t i = 0; i + 1 < crossings.size(); i += 2)
+            covered += crossings[i + 1] - crossings[i];
     }
     return covered * box.Height() / kLines;
 }
@@ -100,7 +102,8 @@ double LengthOf(const CRV_VexoObject& object) {
     double length = 0;
     for (const auto& sub_path : object.DisplayedOutline()) {
         SubPathForEachSegment(
-            *sub_path, [&](CRV_Point a, CRV_Point b) { length += std::hypot(a.x - b.x, a.y - b.y); },
+            *sub_path,
+            [&](CRV_Point a, CRV_Point b) { length += std::hypot(a.x - b.x, a.y - b.y); },
             [&](CRV_CubicBezier curve) { length += BezierLength(curve); });
     }
     return length;
