@@ -266,11 +266,13 @@ TEST_F(Controls, AToolbarSendsCommandsAndAStatusBarStandsAtTheBottom) {
     EXPECT_TRUE(SendMessageA(status, SB_SETTEXTA, 1, Text("Ready")));
     EXPECT_FALSE(SendMessageA(status, SB_SETTEXTA, 2, Text("")));
     RECT bar;
-    RECT whole;
+    RECT client;
     GetWindowRect(status, &bar);
-    GetWindowRect(parent, &whole);
-    EXPECT_EQ(bar.bottom, whole.bottom);
-    EXPECT_EQ(bar.right - bar.left, whole.right - whole.left);
+    GetClientRect(parent, &client);
+    POINT corner{client.right, client.bottom};
+    ClientToScreen(parent, &corner);
+    EXPECT_EQ((POINT{bar.right, bar.bottom}), corner);
+    EXPECT_EQ(bar.right - bar.left, client.right);
 }
 
 TEST_F(Controls, WhatTheProgramPaintsReplacesTheLookOfAControl) {
