@@ -12,8 +12,8 @@
 #include "foundation/bit_reader.h"
 #include "foundation/bit_stream.h"
 
-// What a stream says about its length is checked by reading: past its end a node or a member is
-// refused, so no damaged count makes more than the data that are there.
+// Past the end of its data a reader gives zeros and stays where it is. So each piece is checked by
+// how far the reader has moved: no damaged count makes more than the data that are there.
 
 namespace {
 
@@ -40,26 +40,30 @@ enum class KindWidth { Bits16, Bits32 };
 
 bool ReadNode(CRV_BitReader& reader, Coordinates coordinates, KindWidth width,
               CRV_VexoPathNode& node) {
-    if (reader.AtEnd()) return false;
-    const auto number = [&] {
-        return Sound(coordinates == Coordinates::Float ? reader.ReadFloat() : reader.ReadDouble());
-    };
-    const double x = number();
-    const double y = number();
+    const bool is_float = coordinates == Coordinates::Float;
+    const bool is_short = width == KindWidth::Bits16;
+    const std::size_t start = reader.Position();
+    const double x = Sound(is_float ? reader.ReadFloat() : reader.ReadDouble());
+    const double y = Sound(is_float ? reader.ReadFloat() : reader.ReadDouble());
+    const std::uint32_t kind = is_short ? reader.ReadUInt16() : reader.ReadUInt32();
     node.MoveTo({x, y});
-    const std::uint32_t kind =
-        width == KindWidth::Bits16 ? reader.ReadUInt16() : reader.ReadUInt32();
     node.kind = kind <= 2 ? static_cast<NodeKind>(kind) : NodeKind::Line;
-    return true;
+    return reader.Position() - start == (is_float ? 8u : 16u) + (is_short ? 2u : 4u);
+}
+
+bool ReadCount(CRV_BitReader& reader, std::uint32_t& count) {
+    const std::size_t start = reader.Position();
+    count = reader.ReadUInt32();
+    return reader.Position() != start;
 }
 
 bool ReadSubPaths(CRV_VexoObject& object, CRV_BitReader& reader, std::uint32_t count,
                   Coordinates coordinates, KindWidth width) {
     for (std::uint32_t i = 0; i < count; ++i) {
-        if (reader.AtEnd()) return false;
+        std::uint32_t nodes = 0;
+        if (!ReadCount(reader, nodes)) return false;
         CRV_VexoSubPath& sub_path =
             *object.sub_paths.emplace_back(std::make_unique<CRV_VexoSubPath>());
-        const std::uint32_t nodes = reader.ReadUInt32();
         for (std::uint32_t n = 0; n < nodes; ++n) {
             CRV_VexoPathNode node;
             if (!ReadNode(reader, coordinates, width, node)) return false;
@@ -69,6 +73,13 @@ bool ReadSubPaths(CRV_VexoObject& object, CRV_BitReader& reader, std::uint32_t c
         SubPathUpdateClosed(sub_path);
     }
     return true;
+}
+
+// The same behind a count of four bytes.
+bool ReadCountedSubPaths(CRV_VexoObject& object, CRV_BitReader& reader, Coordinates coordinates) {
+    std::uint32_t count = 0;
+    return ReadCount(reader, count) &&
+           ReadSubPaths(object, reader, count, coordinates, KindWidth::Bits32);
 }
 
 void ReadEmSize(CRV_VexoObject& object, CRV_BitReader& reader) {
@@ -131,8 +142,10 @@ bool ReadRecord(CRV_VexoObject& object, CRV_BitReader& reader, std::uint32_t& me
     (void)reader.ReadByte();  // the kind: the caller has made the object by it
     object.cutdraw_type = ReadCode(reader, CutDrawType::PrintCutPrint, CutDrawType::Cut);
     if (!object.ReadStyleBitStream(reader)) return false;
+    const std::size_t start = reader.Position();
     object.ReadTransformBitStream(reader);
     members = reader.ReadUInt32();
+    if (reader.Position() - start != 9 * sizeof(double) + 4) return false;
     return object.ReadOutlinesBitStream(reader);
 }
 
@@ -229,11 +242,13 @@ bool CRV_VexoObject::ReadStyleBitStream(CRV_BitReader& reader) {
 }
 
 bool CRV_VexoObject::ReadOutlinesBitStream(CRV_BitReader& reader) {
+    const std::size_t start = reader.Position();
     ReadEmSize(*this, reader);
     origin_x = em_width;
     origin_y = em_height;
     outline_scale = 1;
     const std::uint32_t count = reader.ReadUInt16();
+    if (reader.Position() - start != 2 * sizeof(double) + 2) return false;
     return ReadSubPaths(*this, reader, count, Coordinates::Double, KindWidth::Bits16);
 }
 
@@ -268,8 +283,7 @@ bool CRV_VexoObject::ReadLibraryRecord(CRV_BitReader& reader) {
     (void)reader.ReadUInt32();
     ReadEmSize(*this, reader);
     SetLibraryOrigin(*this);
-    const std::uint32_t count = reader.ReadUInt32();
-    if (!ReadSubPaths(*this, reader, count, Coordinates::Double, KindWidth::Bits32)) return false;
+    if (!ReadCountedSubPaths(*this, reader, Coordinates::Double)) return false;
     Scale(em_width, em_height);
     return true;
 }
@@ -281,8 +295,7 @@ bool CRV_VexoObjectGroup::ReadLibraryRecord(CRV_BitReader& reader) {
     const std::uint32_t members = reader.ReadUInt32();
     ReadEmSize(*this, reader);
     SetLibraryOrigin(*this);
-    const std::uint32_t count = reader.ReadUInt32();
-    if (!ReadSubPaths(*this, reader, count, Coordinates::Float, KindWidth::Bits32)) return false;
+    if (!ReadCountedSubPaths(*this, reader, Coordinates::Float)) return false;
     for (std::uint32_t i = 0; i < members; ++i) {
         if (reader.AtEnd()) return false;
         auto member = std::make_unique<CRV_VexoObjectShape>();
@@ -299,8 +312,7 @@ bool ObjectReadLibraryShape(CRV_VexoObject& object, CRV_BitReader& reader) {
     const double units_per_em = Sound(reader.ReadDouble());
     if (units_per_em <= 0) return false;
     object.outline_scale = InternalUnitsPerInch / units_per_em;
-    const std::uint32_t count = reader.ReadUInt32();
-    if (!ReadSubPaths(object, reader, count, Coordinates::Float, KindWidth::Bits32)) return false;
+    if (!ReadCountedSubPaths(object, reader, Coordinates::Float)) return false;
     object.Scale(object.outline_scale, object.outline_scale);
     return true;
 }

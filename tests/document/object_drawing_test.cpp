@@ -1,0 +1,229 @@
+#include <gtest/gtest.h>
+
+#include <numbers>
+
+#include "document/draw_flags.h"
+#include "document/output_orientation.h"
+#include "document/path_editing.h"
+#include "document/shape_object.h"
+#include "tests/document/outlines.h"
+#include "tests/document/project_harness.h"
+
+namespace {
+
+constexpr ObjectColor kWhite = 0xFFFFFF, kRed = 0x0000FF, kGreen = 0x00FF00, kBlue = 0xFF0000;
+
+class Drawing : public ProjectTest {
+protected:
+    void SetUp() override {
+        ProjectTest::SetUp();
+        DocumentAppendPage(document, std::make_unique<CRV_VexoPage>());
+    }
+    // Filled in the colour, without an outline.
+    CRV_VexoObject& Add(std::unique_ptr<CRV_VexoObjectShape> shape, ObjectColor color) {
+        shape->SetFillColor(color);
+        shape->SetStrokeColor(color);
+        shape->SetStrokeType(StrokeType::None);
+        CRV_VexoObject& placed = *shape;
+        PageAddObject(*document.current_page, std::move(shape));
+        return placed;
+    }
+};
+
+std::unique_ptr<CRV_VexoObjectShape> Circles(std::initializer_list<double> radii) {
+    auto shape = std::make_unique<CRV_VexoObjectShape>();
+    for (const double radius : radii)
+        ObjectAddCircle(*shape, {288 - radius, 288 - radius, 288 + radius, 288 + radius});
+    ObjectFinishPaths(*shape);
+    shape->UpdateGeometry();
+    return shape;
+}
+
+std::unique_ptr<CRV_VexoObjectShape> Line(double length) {
+    auto line = std::make_unique<CRV_VexoObjectShape>();
+    ObjectMoveTo(*line, 96, 96);
+    line->PathLineTo(96 + length, 96);
+    ObjectFinishPaths(*line);
+    line->UpdateGeometry();
+    return line;
+}
+
+TEST_F(Drawing, DiscsAndRingsCoverTheirArea) {
+    constexpr double pi = std::numbers::pi;
+    Add(Circles({192, 96}), kRed);
+    const PagePicture ring(document);
+    EXPECT_NEAR(ring.Area(kRed), pi * (4 - 1), 0.2);
+    EXPECT_EQ(ring.At(3, 3), kWhite);
+    EXPECT_EQ(ring.At(3, 4.5), kRed);
+
+    // The blackout style fills the hole.
+    Object((*document.current_page->layers.begin())->Objects()[0]->id)
+        .SetStyle(ObjectStyle::Blackout, true);
+    const PagePicture disc(document);
+    EXPECT_NEAR(disc.Area(kRed), pi * 4, 0.2);
+    EXPECT_EQ(disc.At(3, 3), kRed);
+}
+
+TEST_F(Drawing, DashesTakeTheirShareOfTheLine) {
+    const CRV_VexoLineStyle dashes(std::array{12.0, 4.0});
+    CRV_VexoObject& line = Add(Line(960), kBlue);
+    line.SetStrokeType(StrokeType::Color);
+    const double solid = PagePicture(document).Area(kBlue);
+    line.SetDashPattern(&dashes, false);
+    EXPECT_NEAR(PagePicture(document).Area(kBlue) / solid, 0.75, 0.02);
+
+    // Patterns that nobody can draw leave the line solid.
+    for (const double length : {1e-9, -3.0}) {
+        CRV_VexoLineStyle odd(std::array{12.0, 4.0});
+        odd.lengths[1] = length;
+        line.SetDashPattern(&odd, false);
+        EXPECT_NEAR(PagePicture(document).Area(kBlue), solid, 0.01);
+    }
+    line.SetDashPattern(nullptr, false);
+}
+
+TEST_F(Drawing, PicturesOfTheMatLieAsStated) {
+    Add(MakeBox(0, 0, 96, 48), kGreen);
+    DocumentSetMatSize(document, 24000, 12000);
+    const PagePicture upright(document, 50);
+    EXPECT_EQ(upright.Target().surface.Width(), 600);
+    EXPECT_EQ(upright.Target().surface.Height(), 1200);
+    EXPECT_EQ(upright.At(0.9, 0.2), kGreen);
+    document.orientation = MatOrientation::Horizontal;
+    const PagePicture lying(document, 50);
+    EXPECT_EQ(lying.Target().surface.Width(), 600);
+    EXPECT_EQ(lying.At(12 - 0.2, 0.9), kGreen);
+    EXPECT_EQ(lying.At(12 - 0.9, 0.9), kWhite);
+    EXPECT_NEAR(lying.Area(kGreen), 0.5, 0.03);
+
+    document.orientation = MatOrientation::Vertical;
+    PageRenderOptions options;
+    options.page_rect = CRV_Bounds{0.5, 0, 1.5, 2};
+    options.printing = true;
+    PageRenderTarget sheet;
+    ASSERT_TRUE(RenderPageImage(sheet, document, document.current_page, options));
+    EXPECT_EQ(sheet.surface.Width(), 72);
+    EXPECT_EQ(sheet.surface.Height(), 144);
+    for (const char* name : {"a.bmp", "a.jpg", "a.tif"}) {
+        const bool done = name[2] == 'b'   ? ExportPageBmp(sheet, In(name))
+                          : name[2] == 'j' ? ExportPageJpg(sheet, In(name))
+                                           : ExportPageTif(sheet, In(name));
+        EXPECT_TRUE(done) << name;
+        const std::string same = "convert " + In(name) + " -crop 1x1+18+9 -format " +
+                                 "'%[fx:p.g>0.9&&p.r<0.1]' info: | grep -qx 1";
+        EXPECT_EQ(std::system(same.c_str()), 0) << name;
+    }
+    EXPECT_FALSE(RenderPageImage(sheet, document, nullptr, options));
+    options.horizontal_resolution = 1e6;
+    EXPECT_FALSE(RenderPageImage(sheet, document, document.current_page, options));
+}
+
+TEST_F(Drawing, OnlyWhatIsPrintedIsOnThePicture) {
+    const auto visible = [&](auto&& change) {
+        CRV_VexoObject& box = Add(MakeBox(96, 96, 96, 96), kRed);
+        change(box);
+        const bool seen = PagePicture(document, 20).At(1.5, 1.5) == kRed;
+        PageClearLayers(*document.current_page);
+        return seen;
+    };
+    EXPECT_TRUE(visible([](CRV_VexoObject&) {}));
+    EXPECT_TRUE(visible([](auto& box) { box.SetCutDrawType(CutDrawType::PrintCutPrint); }));
+    EXPECT_FALSE(visible([](auto& box) { box.SetCutDrawType(CutDrawType::PrintCutCut); }));
+    EXPECT_FALSE(visible([](auto& box) { box.layer->SetVisible(false); }));
+    EXPECT_FALSE(visible([](auto& box) { box.SetFillType(FillType::None); }));
+}
+
+// Draws one object on a surface of its own, 4 x 4 inches.
+class Canvas {
+public:
+    Canvas() {
+        EXPECT_TRUE(DrawSurfaceCreate(surface, 384, 384, DrawSurfaceKind::Image));
+        DrawSurfaceClear(surface, kWhite);
+    }
+    [[nodiscard]] ObjectColor At(int x, int y) {
+        cairo_surface_t* const image = surface.surface.get();
+        cairo_surface_flush(image);
+        std::uint32_t pixel;
+        std::memcpy(
+            &pixel,
+            cairo_image_surface_get_data(image) + y * cairo_image_surface_get_stride(image) + 4 * x,
+            sizeof pixel);
+        return MakeObjectColor(static_cast<int>(pixel >> 16), static_cast<int>(pixel >> 8),
+                               static_cast<int>(pixel));
+    }
+    CRV_DrawSurface surface;
+};
+
+TEST_F(Drawing, FlagsChooseColoursAndTransparency) {
+    const auto box = MakeBox(96, 96, 96, 96);
+    box->SetFillColor(kRed);
+    box->SetStrokeType(StrokeType::None);
+    using namespace DrawFlags;
+    {
+        Canvas canvas;
+        box->Draw(canvas.surface, Fill | TranslucentFill);
+        EXPECT_NEAR(ColorGreen(canvas.At(144, 144)), 255 * 0.2, 1);
+        EXPECT_EQ(ColorRed(canvas.At(144, 144)), 255);
+    }
+    {
+        Canvas canvas;
+        box->Draw(canvas.surface, Fill | FillWithColorA, kGreen);
+        EXPECT_EQ(canvas.At(144, 144), kGreen);
+    }
+    struct Case {
+        CutDrawType type;
+        ObjectColor edge;
+    };
+    for (const Case& c :
+         {Case{CutDrawType::Cut, kRed}, Case{CutDrawType::Draw, kBlue},
+          Case{CutDrawType::Score, kGreen}, Case{CutDrawType::PrintCutPrint, kWhite}}) {
+        Canvas canvas;
+        box->SetCutDrawType(c.type);
+        cairo_translate(canvas.surface.Cairo(), 0.5, 0.5);
+        box->Draw(canvas.surface, Stroke | CutDrawColors);
+        EXPECT_EQ(canvas.At(144, 96), c.edge) << static_cast<int>(c.type);
+        EXPECT_EQ(canvas.At(144, 144), kWhite);
+    }
+    // Neither the drawing nor its scale is left behind.
+    Canvas canvas;
+    box->DrawScaledInBox(canvas.surface, {0, 0, 384, 192}, Fill);
+    EXPECT_EQ(canvas.At(192, 100), kRed);
+    EXPECT_EQ(canvas.At(92, 100), kWhite);
+    EXPECT_EQ(canvas.surface.scale, 1);
+}
+
+TEST_F(Drawing, SelectedNodesShowTheirHandles) {
+    auto disc = Circles({96});
+    disc->Translate(-1, -1);
+    disc->SetStrokeType(StrokeType::None);
+    disc->sub_paths[0]->nodes[3].selected = true;
+    Canvas canvas;
+    disc->Draw(canvas.surface, DrawFlags::NodeOverlay);
+    const auto& nodes = disc->sub_paths[0]->nodes;
+    // Beside the middle, where the lines of the handles end.
+    const auto at = [&](std::size_t i) {
+        return canvas.At(static_cast<int>(nodes[i].x) + 2, static_cast<int>(nodes[i].y) + 2);
+    };
+    EXPECT_EQ(at(3), 0xFF5555u);
+    EXPECT_EQ(at(6), kWhite);
+    int shown = 0;
+    for (const CRV_VexoPathNode& node : nodes) shown += node.handles_shown;
+    EXPECT_EQ(shown, 4) << "its own two and those at the far ends of both curves";
+}
+
+TEST(OutputOrientation, TurnsPointsAsStated) {
+    const auto turned = [](int angle, double x, double y) {
+        SetCutRotationTransform(angle, 12, 6);
+        OutputOrientPoint(x, y);
+        return CRV_Point{x, y};
+    };
+    EXPECT_EQ(turned(0, 10, 20), (CRV_Point{10, 20}));
+    EXPECT_EQ(turned(90, 0, 0), (CRV_Point{0, 576}));
+    EXPECT_EQ(OutputPosition({0, 0}), (CRV_Point{576, 0}));
+    EXPECT_EQ(turned(180, 10, 20), (CRV_Point{1142, 556}));
+    EXPECT_EQ(turned(-90, 10, 20), (CRV_Point{1132, 10}));
+    SetCutRotationTransform(0, 5, 5);
+    EXPECT_EQ(OutputRotation.matrix, CRV_Matrix3{});
+}
+
+}  // namespace
