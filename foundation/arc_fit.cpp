@@ -16,7 +16,8 @@ constexpr double kTinyRadius = 0.001;
 constexpr double kSettleTolerance = 0.01;
 constexpr double kNothing = 1e-10;
 constexpr double kFarAway = 1000000;
-constexpr double kSamplingError = 0.01;
+constexpr double kSamplingError = 0.01;  // what may escape between two samples
+constexpr double kChordError = 0.0025;
 constexpr double kTurn = 2 * std::numbers::pi;
 
 double Dot(CRV_Point a, CRV_Point b) {
@@ -51,12 +52,11 @@ double NearestDistance(std::span<const CRV_ArcFitPiece> pieces, CRV_Point point)
     return nearest;
 }
 
-// Points so close along the curve that the lines between them leave it by less than the sampling
-// error.
+// Points so close along the curve that the lines between them hardly leave it.
 std::vector<CRV_Point> Sample(const CRV_CubicBezier& curve) {
     const double bend = std::max(VectorLength(curve.p0 - curve.p1 * 2 + curve.p2),
                                  VectorLength(curve.p1 - curve.p2 * 2 + curve.p3));
-    const double wanted = std::sqrt(0.75 * bend / kSamplingError);
+    const double wanted = std::sqrt(0.75 * bend / kChordError);
     const int count = wanted < 10000 ? std::max(16, static_cast<int>(wanted) + 1) : 10000;
     std::vector<CRV_Point> points;
     for (int k = 0; k <= count; ++k) {
@@ -72,14 +72,16 @@ bool Follows(const CRV_CubicBezier& curve, std::span<const CRV_ArcFitPiece> piec
     for (const CRV_Point point : points) {
         if (!(NearestDistance(pieces, point) <= limit)) return false;
     }
+    // Both run in the same direction: each search goes on where the last one ended.
+    const std::size_t chords = points.size() - 1;
+    std::size_t at = 0;
     for (const CRV_ArcFitPiece& piece : pieces) {
         for (int step = 1; step < kSteps; ++step) {
             const CRV_Point on_piece = PointOnPiece(piece, static_cast<double>(step) / kSteps);
-            const auto near = [&](CRV_Point a, CRV_Point b) {
-                return PointSegmentDistance(a, b, on_piece) <= limit;
-            };
-            if (std::adjacent_find(points.begin(), points.end(), near) == points.end()) {
-                return false;
+            std::size_t tried = 0;
+            while (!(PointSegmentDistance(points[at], points[at + 1], on_piece) <= limit)) {
+                if (++tried == chords) return false;
+                at = (at + 1) % chords;
             }
         }
     }

@@ -36,8 +36,9 @@ HBITMAP ImageCreateDib(const CRV_Image& image, HDC dc, bool top_down) {
     if (bitmap == nullptr || bits == nullptr) return bitmap;
 
     const std::size_t row_bytes = (static_cast<std::size_t>(image.width) * 3 + 3) / 4 * 4;
+    const bool turned = top_down == image.IsBottomUp();
     for (int y = 0; y < image.height; ++y) {
-        const int row = top_down ? y : image.height - 1 - y;
+        const int row = turned ? image.height - 1 - y : y;
         std::uint8_t* to = bits + static_cast<std::size_t>(row) * row_bytes;
         const std::uint8_t* from = image.Row(y);
         for (int x = 0; x < image.width; ++x, to += 3, from += image.BytesPerPixel()) {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "raster/alpha.h"
 #include "raster/image_filter.h"
 #include "raster/png_codec.h"
 
@@ -29,11 +30,6 @@ SurfacePixels PixelsOf(const CRV_DrawSurface& surface) {
             format == CAIRO_FORMAT_ARGB32};
 }
 
-// A colour as it was before it was weighted by its alpha.
-std::uint8_t Unweighted(int channel, int alpha) {
-    return static_cast<std::uint8_t>(std::min(255, (channel * 255 + alpha / 2) / alpha));
-}
-
 std::uint8_t Weighted(int channel, int alpha) {
     return static_cast<std::uint8_t>(channel * alpha / 255);
 }
@@ -50,9 +46,9 @@ bool DrawSurfaceToImage(CRV_Image& image, const CRV_DrawSurface& surface) {
         for (int x = 0; x < from.width; ++x, pixel += 4, to += 4) {
             const int alpha = from.has_alpha ? pixel[3] : 255;
             if (alpha == 0) continue;
-            to[0] = Unweighted(pixel[2], alpha);
-            to[1] = Unweighted(pixel[1], alpha);
-            to[2] = Unweighted(pixel[0], alpha);
+            to[0] = WithoutAlphaWeight(pixel[2], alpha);
+            to[1] = WithoutAlphaWeight(pixel[1], alpha);
+            to[2] = WithoutAlphaWeight(pixel[0], alpha);
             to[3] = static_cast<std::uint8_t>(alpha);
         }
     }

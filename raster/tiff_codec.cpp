@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "foundation/files.h"
+#include "raster/alpha.h"
 
 namespace {
 
@@ -111,8 +112,7 @@ void TakeWeightOff(std::vector<std::uint8_t>& pixels) {
         const int alpha = pixels[i + 3];
         if (alpha == 0 || alpha == 255) continue;
         for (std::size_t c = i; c < i + 3; ++c) {
-            pixels[c] =
-                static_cast<std::uint8_t>(std::min(255, (pixels[c] * 255 + alpha / 2) / alpha));
+            pixels[c] = WithoutAlphaWeight(pixels[c], alpha);
         }
     }
 }

@@ -4,6 +4,7 @@
 #include <functional>
 
 #include "raster/bmp_codec.h"
+#include "raster/cmyk_profile.h"
 #include "raster/jpeg_codec.h"
 #include "raster/png_codec.h"
 #include "raster/tiff_codec.h"
@@ -228,6 +229,38 @@ TEST_F(CodecTest, InkColoursFollowTheirProfileOrThePlainRule) {
     for (std::size_t i = 0; i < image.pixels.size(); ++i) {
         const std::uint8_t* pixel = &ink[i / 3 * 4];
         ASSERT_NEAR(image.pixels[i], std::max(0, 255 - pixel[3] - pixel[i % 3]), 2);
+    }
+}
+
+TEST(JpegProfile, IsPutTogetherByTheNumbersOfItsParts) {
+    struct Part {
+        std::uint8_t number, count;
+    };
+    const struct {
+        std::vector<Part> parts;
+        std::vector<std::uint8_t> expected;
+    } cases[] = {{{{2, 3}, {1, 3}, {3, 3}}, {1, 2, 3}},
+                 {{{1, 2}, {1, 2}}, {}},
+                 {{{1, 2}}, {}},
+                 {{{1, 2}, {2, 3}}, {}},
+                 {{{0, 1}}, {}},
+                 {{{2, 1}}, {}},
+                 {{}, {}}};
+    for (const auto& [parts, expected] : cases) {
+        std::vector<std::vector<std::uint8_t>> data;
+        for (const Part& part : parts) {
+            data.push_back({'I', 'C', 'C', '_', 'P', 'R', 'O', 'F', 'I', 'L', 'E', 0, part.number,
+                            part.count, part.number});
+        }
+        std::vector<jpeg_marker_struct> markers(parts.size());
+        for (std::size_t i = 0; i < markers.size(); ++i) {
+            const auto length = static_cast<unsigned int>(data[i].size());
+            markers[i] = {i + 1 < markers.size() ? &markers[i + 1] : nullptr, JPEG_APP0 + 2, length,
+                          length, data[i].data()};
+        }
+        jpeg_decompress_struct decoder{};
+        decoder.marker_list = markers.empty() ? nullptr : markers.data();
+        EXPECT_EQ(ReadJpegIccProfile(decoder), expected);
     }
 }
 

@@ -4,6 +4,8 @@
 #include <gtest/gtest.h>
 
 #include "foundation/xml_writer.h"
+#include "platform/bitmap.h"
+#include "platform/device_context.h"
 #include "raster/image_filter.h"
 #include "raster/png_codec.h"
 #include "raster/resample.h"
@@ -204,6 +206,35 @@ TEST_F(SurfaceImage, PixelsGoThereAndBack) {
     EXPECT_EQ(copy.Row(0)[0], 255);
     EXPECT_EQ(copy.Row(1)[2 * 4], 255);
     EXPECT_EQ(copy.Row(0)[4], 200);
+}
+
+TEST_F(SurfaceImage, PicturesReachDeviceContextsAndBitmaps) {
+    CRV_DrawSurface surface;
+    ASSERT_TRUE(DrawSurfaceCreate(surface, 4, 3, DrawSurfaceKind::Window));
+    DrawSurfaceClear(surface, 0xFFFFFF);
+    CRV_Image image;
+    ASSERT_TRUE(image.SetPixels(32, 2, 1, Bytes{200, 100, 50, 255, 9, 9, 9, 0}));
+    const HDC dc = CreateSurfaceDC(surface.surface.get());
+    image.BlendToDc(dc, 2, 1);
+    image.CopyToDc(dc, 0, 2);
+    DeleteDC(dc);
+    CRV_Image seen;
+    DrawSurfaceToImage(seen, surface);
+    EXPECT_THAT(Bytes(seen.Row(1) + 8, seen.Row(1) + 16),
+                ElementsAre(200, 100, 50, 255, 255, 255, 255, 255));
+    EXPECT_THAT(Bytes(seen.Row(2), seen.Row(2) + 8), ElementsAre(200, 100, 50, 255, 9, 9, 9, 255));
+
+    CRV_Image tall;
+    ASSERT_TRUE(tall.SetPixels(24, 1, 2, Bytes{1, 2, 3, 4, 5, 6}));
+    for (const bool top_down : {true, false}) {
+        const HBITMAP bitmap = ImageCreateDib(tall, nullptr, top_down);
+        BITMAP info;
+        ASSERT_TRUE(GetObjectA(bitmap, info));
+        EXPECT_EQ(info.bmWidthBytes, 4);
+        EXPECT_EQ(info.bmBits[0], top_down ? 3 : 6);
+        EXPECT_EQ(info.bmBits[4 + 2], top_down ? 4 : 1);
+        DeleteObject(bitmap);
+    }
 }
 
 TEST_F(SurfaceImage, ThumbnailsAre240PixelsWide) {

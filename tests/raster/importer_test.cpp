@@ -119,8 +119,7 @@ TEST_F(ImporterTest, GifFramesLieOverEachOther) {
     CRV_Image image;
     ASSERT_TRUE(GifDecodeFile(path, image));
     EXPECT_EQ(image.width, 6);
-    EXPECT_THAT(Bytes(image.pixels.begin() + 9, image.pixels.begin() + 12),
-                ElementsAre(0, 0, 255));
+    EXPECT_THAT(Bytes(image.pixels.begin() + 9, image.pixels.begin() + 12), ElementsAre(0, 0, 255));
 }
 
 TEST_F(ImporterTest, DamagedGifsFailAndSayWhy) {
