@@ -4,6 +4,9 @@
 
 #include "document/sub_path_output.h"
 
+// Cut off towards zero, as machines get their places.
+[[nodiscard]] std::int32_t ToWholeSteps(double steps);
+
 // The part of the machine that a job covers, in steps. Nothing yet when the lowest lies above the
 // highest.
 struct JobBounds {

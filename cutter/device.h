@@ -102,6 +102,7 @@ protected:
     [[nodiscard]] virtual SweepDirection GetSweep(bool turned) const;
     // Puts the ordered paths of the pass into the builder, and places the job on the machine.
     virtual void BuildCommands();
+    // In the origin mode the job starts at the corner of the machine, wherever it lies on the mat.
     virtual void AdjustOrigin();
     // Sends the whole job, with what comes before and after it; stops between two commands when the
     // user has pressed Cancel, and when something went wrong.
@@ -112,14 +113,16 @@ protected:
     // No use in going on: cancelled, or the machine is gone.
     [[nodiscard]] bool IsStopped() const { return errorCode != CutError::None || IsCancelled(); }
     // Sends all of it even when the user presses Cancel meanwhile, so that no command is cut short.
-    // When the machine doesn't take it, `errorCode` is set and nothing more goes out.
+    // When the machine doesn't take it, `errorCode` is set, and nothing more goes out.
     void Send(std::string_view text);
     void Wait(Clock::Duration duration) { GetTransport().GetClock().Sleep(duration); }
 
 private:
     // False, with `errorCode` set, when the user has no cutter.
     [[nodiscard]] bool TakeCurrentCutter();
-    [[nodiscard]] bool RunPass();
+    // Both are done at once when the machine is connected already.
+    [[nodiscard]] bool FindMachine();
+    [[nodiscard]] bool OpenTransport();
 
     bool printAndCut_ = false;
 };

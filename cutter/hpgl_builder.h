@@ -3,15 +3,8 @@
 #include <variant>
 #include <vector>
 
+#include "cutter/blade_compensation.h"
 #include "cutter/command_builder.h"
-
-// How the path of the holder differs from that of the blade, which trails behind it. Lengths are
-// steps of the machine.
-struct BladeCompensation {
-    double offset = 28.0;   // of the blade's tip
-    double overcut = 56.0;  // how far a closed path is cut on beyond its start
-    bool active = true;     // off for a pen
-};
 
 // The pen goes up to a place.
 struct HpglMove {
@@ -22,15 +15,9 @@ struct HpglCutPath {
     std::vector<CRV_Point> points;
     bool closed = false;
 };
-// Turns the blade in the material before a path that leaves in another direction.
-struct HpglSwivel {
-    CRV_Point start, end, centre;
-    double radius = 0;
-    std::vector<CRV_Point> points;
-};
 enum class HpglMarker { Draw, Cut, Score, BeginBlackout, EndBlackout };
 
-using HpglCommand = std::variant<HpglMove, HpglCutPath, HpglSwivel, HpglMarker>;
+using HpglCommand = std::variant<HpglMove, HpglCutPath, BladeSwivel, HpglMarker>;
 
 // Makes the commands of the HPGL machines, and leads the holder so that the trailing blade follows
 // the drawing.
@@ -54,9 +41,16 @@ public:
     int GetCommandCount() const override { return static_cast<int>(commands_.size()); }
 
 private:
+    // Adds the place to the path unless it lies near the last one.
+    void Collect(CRV_Point point);
+    // The path ends where it was told to, however near that lies.
+    void CollectEnd();
+    void AddCutPath(bool closed);
+
     BladeCompensation compensation_;
     std::vector<HpglCommand> commands_;
     std::vector<CRV_Point> pending_;  // the path as it comes in
-    CRV_Point lastStart_, lastEnd_;   // of the last piece that was cut
+    CRV_Point received_;              // its last place, kept or not
+    CRV_Point lastStart_, lastEnd_;   // of the piece that was cut last
     int pathCount_ = 0;
 };

@@ -20,7 +20,8 @@ struct HpglHabits {
     bool skipsNearPoints = true;  // within 2 steps of the last one
     SwivelArc swivelArc = SwivelArc::Lifted;
     std::size_t flushSize = 1;     // so many bytes are gathered before they are sent
-    Clock::Duration flushPause{};  // then the machine needs time
+    Clock::Duration startPause{};  // before the first byte
+    Clock::Duration flushPause{};  // after each piece
     Clock::Duration endPause = std::chrono::seconds(2);
 };
 
@@ -53,18 +54,19 @@ protected:
     void BuildCommands() override;
     void SendJob() override;
 
-    [[nodiscard]] virtual HpglHabits GetHabits() const { return {}; }
+    [[nodiscard]] virtual const HpglHabits& GetHabits() const;
     // What the machine gets before the first move.
     [[nodiscard]] virtual std::string GetHeader() const = 0;
     // The texts of one move, origin offset included, go to the end of `text_`.
     virtual void AppendPenUp(int x, int y);
     virtual void AppendPenDown(int x, int y);
     virtual void AppendPageFeed() { text_ += "!PG;"; }
-    // After the last path, with the pen at the origin offset 0.
+    // After the last path; the origin offset is 0 again.
     virtual void AppendEnding();
 
     void PenUpMove(int x, int y);
     void PenDownMove(int x, int y);
+    // Sends what waits in `text_`.
     void FlushBuffer();
 
     CRV_VexoHpglCommandBuilder builder_;
@@ -73,8 +75,10 @@ protected:
     bool manualControl_ = false;
 
 private:
+    void FlushWhenFull();
     void EmitCommands();
-    void EmitCommand(const HpglCommand& command, const HpglHabits& habits);
+    void EmitPath(const std::vector<CRV_Point>& points);
+    void EmitSwivel(const std::vector<CRV_Point>& points, SwivelArc arc);
 
     int lastDownX_ = 0, lastDownY_ = 0;
 };
@@ -93,12 +97,11 @@ public:
 protected:
     CRV_VexoUsb_Base& GetTransport() override { return transport_; }
     bool SelectTransport() override;
-    HpglHabits GetHabits() const override;
+    const HpglHabits& GetHabits() const override;
     std::string GetHeader() const override;
     void AppendPenUp(int x, int y) override;
     void AppendPenDown(int x, int y) override;
     void AppendEnding() override;
-    void SendJob() override;
 
     CRV_VexoUsb_Hpgl transport_;
     CRV_UsbConnectParams params_;

@@ -1,50 +1,9 @@
 #include <algorithm>
 #include <cmath>
-#include <memory>
-#include <optional>
 
+#include "document/measured_sub_path.h"
 #include "document/object.h"
-#include "document/polygon_rows.h"
 #include "document/sub_path.h"
-
-namespace {
-
-// Fineness at which outlines are compared with each other, internal units.
-constexpr double kContainmentStep = 5.0;
-
-bool Encloses(const CRV_Bounds& outer, const CRV_Bounds& inner) {
-    return outer.min_x <= inner.min_x && outer.max_x >= inner.max_x && outer.min_y <= inner.min_y &&
-           outer.max_y >= inner.max_y;
-}
-
-// A sub-path with what the search for holes asks of it again and again, worked out once.
-struct MeasuredSubPath {
-    explicit MeasuredSubPath(const CRV_VexoSubPath& path)
-        : sub_path(&path), bounds(SubPathGetBounds(path)) {}
-
-    const std::vector<CRV_Point>& Points() {
-        if (!points) points = SubPathFlatten(*sub_path, kContainmentStep, 1.0);
-        return *points;
-    }
-    const PolygonRows& Area() {
-        if (!area) area.emplace(Points());
-        return *area;
-    }
-
-    // Every point must lie inside. What has no point lies inside of everything.
-    bool Contains(MeasuredSubPath& candidate) {
-        if (!sub_path->closed || !Encloses(bounds, candidate.bounds)) return false;
-        return std::ranges::all_of(candidate.Points(),
-                                   [&](CRV_Point point) { return Area().Contains(point); });
-    }
-
-    const CRV_VexoSubPath* sub_path;
-    CRV_Bounds bounds;
-    std::optional<std::vector<CRV_Point>> points;
-    std::optional<PolygonRows> area;
-};
-
-}  // namespace
 
 CRV_Bounds SubPathNodeBounds(const CRV_VexoSubPath& sub_path) {
     if (sub_path.nodes.empty()) return {999999.0, 999999.0, 0.0, 0.0};

@@ -1,0 +1,122 @@
+#include "cutter/blade_compensation.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+#include "foundation/curve.h"
+
+namespace {
+
+constexpr double kDegrees = 180.0 / std::numbers::pi;
+constexpr double kSameDirection = 5.0;  // degrees, all of these
+constexpr double kCorner = 25.0;
+constexpr double kCornerStep = 22.0;
+constexpr double kSwivelStep = 20.0;
+
+double Distance(CRV_Point a, CRV_Point b) {
+    return std::hypot(b.x - a.x, b.y - a.y);
+}
+
+double Direction(CRV_Point from, CRV_Point to) {
+    return std::atan2(to.y - from.y, to.x - from.x) * kDegrees;
+}
+
+CRV_Point PointAlong(double distance, CRV_Point from, CRV_Point toward, CRV_Point base) {
+    return PointAlongDirection(distance, toward, from, base);
+}
+
+// From start to end the shorter way round; each ends with the end itself.
+void AppendArc(std::vector<CRV_Point>& points, CRV_Point centre, double radius, CRV_Point start,
+               CRV_Point end, double step) {
+    double from = Direction(centre, start);
+    double to = Direction(centre, end);
+    if (to - from > 180) from += 360;
+    if (to - from < -180) to += 360;
+    const auto at = [&](double angle) {
+        return centre + CRV_Point{std::cos(angle / kDegrees), std::sin(angle / kDegrees)} * radius;
+    };
+    const double way = to > from ? step : -step;
+    double angle = from;
+    for (; way > 0 ? angle < to : angle > to; angle += way) points.push_back(at(angle));
+    if (step == kCornerStep && angle != to) points.push_back(at(to));
+    points.push_back(end);
+}
+
+// The closed path's own beginning once more, as far as the overcut reaches.
+void AppendOvercut(std::vector<CRV_Point>& path, double rest) {
+    const std::size_t count = path.size();
+    for (std::size_t i = 1; i < count && rest > 0; ++i) {
+        const double length = Distance(path[i - 1], path[i]);
+        path.push_back(length <= rest ? path[i]
+                                      : PointAlong(rest, path[i - 1], path[i], path[i - 1]));
+        rest -= length;
+    }
+}
+
+}  // namespace
+
+double FullDirection(CRV_Point from, CRV_Point to) {
+    const double direction = Direction(from, to);
+    return direction < 0 ? direction + 360 : direction;
+}
+
+void RestartAlongDirection(std::vector<CRV_Point>& path, double direction) {
+    const auto turn = [&](std::size_t i) {
+        return std::abs(FullDirection(path[i], path[i + 1]) - direction);
+    };
+    std::size_t start = 0;
+    double least = turn(0);
+    for (std::size_t i = 1; i + 1 < path.size() && least > kSameDirection; ++i) {
+        if (turn(i) >= least) continue;
+        least = turn(i);
+        start = i;
+    }
+    if (start == 0) return;
+    // Its end repeats its beginning.
+    path.erase(path.begin());
+    std::ranges::rotate(path, path.begin() + static_cast<std::ptrdiff_t>(start - 1));
+    path.push_back(path.front());
+}
+
+std::vector<CRV_Point> CompensatePath(std::vector<CRV_Point> path, bool closed,
+                                      const BladeCompensation& compensation) {
+    constexpr double kShortPiece = 10;
+    constexpr double kShortPieceExtra = 4;
+    if (closed) AppendOvercut(path, compensation.overcut);
+
+    const double offset = compensation.offset;
+    std::vector<CRV_Point> points;
+    points.reserve(path.size() + path.size() / 4);
+    CRV_Point from = PointAlong(offset, path[0], path[1], path[0]);
+    CRV_Point to = path[1] + (from - path[0]);
+    points.push_back(from);
+    points.push_back(to);
+    for (std::size_t i = 2; i < path.size(); ++i) {
+        const CRV_Point corner = path[i - 1];
+        const CRV_Point next = path[i];
+        if (std::abs(Direction(corner, next) - Direction(from, to)) > kCorner) {
+            const double radius = Distance(corner, to);
+            from = PointAlong(radius, corner, next, corner);
+            AppendArc(points, corner, radius, to, from, kCornerStep);
+            to = PointAlong(radius, corner, next, next);
+        } else {
+            const bool isShort = Distance(corner, next) < kShortPiece;
+            from = corner;
+            to = PointAlong(offset + (isShort ? kShortPieceExtra : 0), corner, next, next);
+        }
+        points.push_back(to);
+    }
+    return points;
+}
+
+BladeSwivel MakeSwivel(CRV_Point lastStart, CRV_Point lastEnd, CRV_Point first, CRV_Point second,
+                       double offset) {
+    BladeSwivel swivel;
+    swivel.radius = offset;
+    swivel.centre = PointAlong(offset, second, first, first);
+    swivel.start = PointAlong(offset, lastStart, lastEnd, swivel.centre);
+    swivel.end = PointAlong(offset, first, second, swivel.centre);
+    AppendArc(swivel.points, swivel.centre, offset, swivel.start, swivel.end, kSwivelStep);
+    return swivel;
+}

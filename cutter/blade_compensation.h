@@ -1,0 +1,34 @@
+#pragma once
+
+#include <vector>
+
+#include "foundation/point.h"
+
+// How the path of the holder differs from that of the blade, which trails behind it. Lengths are
+// steps of the machine.
+struct BladeCompensation {
+    double offset = 28.0;   // of the blade's tip
+    double overcut = 56.0;  // how far a closed path is cut on beyond its start
+    bool active = true;     // off for a pen
+};
+
+// Degrees from 0 up to 360.
+[[nodiscard]] double FullDirection(CRV_Point from, CRV_Point to);
+
+// Lets a closed path begin where it runs most nearly as the blade already points.
+void RestartAlongDirection(std::vector<CRV_Point>& path, double direction);
+
+// Where the holder goes so that the blade cuts the path.
+[[nodiscard]] std::vector<CRV_Point> CompensatePath(std::vector<CRV_Point> path, bool closed,
+                                                    const BladeCompensation& compensation);
+
+// Turns the blade in the material before a path that leaves in another direction: the holder goes
+// around the blade's tip.
+struct BladeSwivel {
+    CRV_Point start, end, centre;
+    double radius = 0;
+    std::vector<CRV_Point> points;
+};
+// From the piece that was cut last to the first piece of the next compensated path.
+[[nodiscard]] BladeSwivel MakeSwivel(CRV_Point lastStart, CRV_Point lastEnd, CRV_Point first,
+                                     CRV_Point second, double offset);

@@ -1,0 +1,117 @@
+#pragma once
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+#include <span>
+#include <vector>
+
+#include "foundation/point.h"
+
+// Boxes on the mat, found by where they lie. Numbers are places in the list that it was made from.
+class BoxIndex {
+public:
+    explicit BoxIndex(std::span<const CRV_Bounds> boxes);
+
+    void Remove(int number);
+
+    // Those that lie around the box, and those within it; edges may touch. In no certain order.
+    template <class Visit>
+    void ForEachAround(const CRV_Bounds& box, Visit&& visit) const {
+        Walk([&](const CRV_Bounds& other) { return IsInside(box, other); },
+             [&](int number) {
+                 if (IsInside(box, boxes_[At(number)])) visit(number);
+             });
+    }
+    template <class Visit>
+    void ForEachWithin(const CRV_Bounds& box, Visit&& visit) const {
+        Walk([&](const CRV_Bounds& other) { return Touches(box, other); },
+             [&](int number) {
+                 if (IsInside(boxes_[At(number)], box)) visit(number);
+             });
+    }
+
+    // The one of the least distance(box), the first of equal ones in the list; -1 when none is
+    // left. No distance may be less than the gap between the boxes.
+    template <class Distance>
+    [[nodiscard]] int FindNearest(const CRV_Bounds& from, Distance&& distance) const {
+        int nearest = -1;
+        double least = std::numeric_limits<double>::infinity();
+        stack_.assign(1, 0);
+        while (!stack_.empty()) {
+            const Node& node = nodes_[At(stack_.back())];
+            stack_.pop_back();
+            if (node.left == 0 || Gap(from, node.box) > least) continue;
+            if (node.second != 0) {
+                const int first = static_cast<int>(&node - nodes_.data()) + 1;
+                const bool swap =
+                    Gap(from, nodes_[At(first)].box) > Gap(from, nodes_[At(node.second)].box);
+                stack_.push_back(swap ? first : node.second);
+                stack_.push_back(swap ? node.second : first);
+                continue;
+            }
+            for (int i = node.begin; i < node.end; ++i) {
+                const int number = numbers_[At(i)];
+                if (removed_[At(number)]) continue;
+                const double length = distance(boxes_[At(number)]);
+                if (length < least || (length == least && number < nearest)) {
+                    least = length;
+                    nearest = number;
+                }
+            }
+        }
+        return nearest;
+    }
+
+private:
+    // The first half of a node's boxes follows right behind it.
+    struct Node {
+        CRV_Bounds box;
+        int begin = 0, end = 0;
+        int second = 0;  // the node of the other half; none when there are few
+        int parent = -1;
+        int left = 0;  // not removed yet
+    };
+
+    static std::size_t At(int i) { return static_cast<std::size_t>(i); }
+    static bool IsInside(const CRV_Bounds& inner, const CRV_Bounds& outer) {
+        return outer.min_x <= inner.min_x && outer.max_x >= inner.max_x &&
+               outer.min_y <= inner.min_y && outer.max_y >= inner.max_y;
+    }
+    static bool Touches(const CRV_Bounds& a, const CRV_Bounds& b) {
+        return a.min_x <= b.max_x && b.min_x <= a.max_x && a.min_y <= b.max_y && b.min_y <= a.max_y;
+    }
+    static double Gap(const CRV_Bounds& a, const CRV_Bounds& b) {
+        const double dx = std::max({0.0, a.min_x - b.max_x, b.min_x - a.max_x});
+        const double dy = std::max({0.0, a.min_y - b.max_y, b.min_y - a.max_y});
+        return std::sqrt(dx * dx + dy * dy);
+    }
+
+    template <class Enter, class Visit>
+    void Walk(Enter&& enter, Visit&& visit) const {
+        stack_.assign(1, 0);
+        while (!stack_.empty()) {
+            const Node& node = nodes_[At(stack_.back())];
+            stack_.pop_back();
+            if (node.left == 0 || !enter(node.box)) continue;
+            if (node.second != 0) {
+                stack_.push_back(node.second);
+                stack_.push_back(static_cast<int>(&node - nodes_.data()) + 1);
+                continue;
+            }
+            for (int i = node.begin; i < node.end; ++i) {
+                const int number = numbers_[At(i)];
+                if (!removed_[At(number)]) visit(number);
+            }
+        }
+    }
+
+    int Build(int begin, int end, int parent);
+
+    std::span<const CRV_Bounds> boxes_;
+    std::vector<Node> nodes_;
+    std::vector<int> numbers_;  // of the boxes, node by node
+    std::vector<int> leaves_;   // the node of each box
+    std::vector<char> removed_;
+    mutable std::vector<int> stack_;
+};

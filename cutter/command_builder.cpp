@@ -1,0 +1,21 @@
+#include "cutter/command_builder.h"
+
+#include <algorithm>
+
+std::int32_t ToWholeSteps(double steps) {
+    // Far beyond every machine, and still room for an offset.
+    constexpr double kFarthest = 1e9;
+    return steps == steps ? static_cast<std::int32_t>(std::clamp(steps, -kFarthest, kFarthest)) : 0;
+}
+
+void JobBounds::Extend(CRV_Point point) {
+    if (point.x < minX) minX = ToWholeSteps(point.x);
+    if (point.x > maxX) maxX = ToWholeSteps(point.x);
+    if (point.y < minY) minY = ToWholeSteps(point.y);
+    if (point.y > maxY) maxY = ToWholeSteps(point.y);
+}
+
+void JobBounds::Extend(const CRV_Bounds& box) {
+    Extend(CRV_Point{box.min_x, box.min_y});
+    Extend(CRV_Point{box.max_x, box.max_y});
+}

@@ -1,0 +1,126 @@
+#include "cutter/device.h"
+
+#include <algorithm>
+
+#include "cutter/cut_pass.h"
+#include "cutter/cutter.h"
+#include "cutter/cutter_list.h"
+#include "document/document.h"
+#include "foundation/progress.h"
+
+bool CRV_VexoDevice::TakeCurrentCutter() {
+    errorCode = CutError::None;
+    cutter = GetCurrentCutter();
+    if (cutter == nullptr) {
+        errorCode = CutError::NoCutter;
+        return false;
+    }
+    const SpeedAndForce values = cutter->GetSpeedAndForce();
+    speed = values.speed;
+    force = values.force;
+    return true;
+}
+
+const CRV_VexoCutterSettings& CRV_VexoDevice::GetSettings() const {
+    return cutter->GetSettings();
+}
+
+bool CRV_VexoDevice::SelectTransport() {
+    return GetTransport().SelectDevice(GetSettings().port, cutter->modelIndex);
+}
+
+bool CRV_VexoDevice::OpenTransport() {
+    if (connected) return true;
+    connected = GetTransport().Open(GetSettings().serialParams);
+    if (!connected) errorCode = CutError::ConnectionFailed;
+    return connected;
+}
+
+bool CRV_VexoDevice::FindMachine() {
+    if (connected || (IsAvailable() && SelectTransport())) return true;
+    errorCode = CutError::ConnectionFailed;
+    return false;
+}
+
+bool CRV_VexoDevice::Connect(CRV_VexoDocument* job, CRV_VexoProgress* jobProgress) {
+    if (connected) return true;
+    if (!TakeCurrentCutter()) return false;
+    document = job;
+    progress = jobProgress;
+    busy = false;
+    return FindMachine() && OpenTransport();
+}
+
+void CRV_VexoDevice::Close() {
+    GetBuilder().Clear();
+    const StreamResult result = GetTransport().Close();
+    GetTransport().SetCancelFlag(nullptr);
+    if (result != StreamResult::Done && !IsStopped()) errorCode = CutError::Communication;
+    busy = false;
+    connected = false;
+    progress = nullptr;
+}
+
+bool CRV_VexoDevice::CutPass(CRV_VexoCutterSettings& settings, CRV_VexoProgress* jobProgress) {
+    busy = false;
+    errorCode = CutError::None;
+    document = settings.jobDocument;
+    pass = settings.jobPass;
+    progress = jobProgress;
+    if (document == nullptr || pass == nullptr) {
+        errorCode = CutError::NothingGiven;
+        return false;
+    }
+    if (!TakeCurrentCutter()) return false;
+    if (!printAndCut_) RegMarkAlignment = {};
+    if (progress != nullptr) {
+        GetTransport().SetCancelFlag(&progress->cancelled);
+        progress->SetCancelAllowed(true);
+        progress->SetStatusTextId(static_cast<int>(ProgressText::Initializing));
+    }
+    if (FindMachine()) {
+        BuildCommands();
+        if (!IsCancelled() && OpenTransport()) SendJob();
+    }
+    Close();
+    return errorCode == CutError::None;
+}
+
+SweepDirection CRV_VexoDevice::GetSweep(bool turned) const {
+    return turned ? SweepDirection::TopToBottom : SweepDirection::LeftToRight;
+}
+
+void CRV_VexoDevice::BuildCommands() {
+    CRV_VexoCommandBuilderBase& builder = GetBuilder();
+    if (!builder.Begin()) return;
+    CutObjectList objects;
+    CollectEffectiveCutObjects(*pass, objects);
+    CRV_VexoCutPathSorter sorter;
+    sorter.AddObjects(objects);
+    sorter.Sort(GetSweep(document->orientation != MatOrientation::Horizontal));
+    sorter.EmitCommands(*cutter, builder);
+    AdjustOrigin();
+    if (progress != nullptr) progress->SetRange(0, builder.GetCommandCount());
+}
+
+void CRV_VexoDevice::AdjustOrigin() {
+    const JobBounds& bounds = GetBuilder().GetBounds();
+    const bool moves = GetSettings().cutMode == CutMode::Origin && !printAndCut_;
+    originOffsetX = moves ? -bounds.minX : 0;
+    originOffsetY = moves ? -bounds.minY : 0;
+}
+
+bool CRV_VexoDevice::IsCancelled() const {
+    return progress != nullptr && progress->cancelled;
+}
+
+void CRV_VexoDevice::Send(std::string_view text) {
+    if (errorCode != CutError::None) return;
+    std::size_t written = 0;
+    StreamResult result = GetTransport().Write(text, &written);
+    if (result == StreamResult::Cancelled) {
+        result = GetTransport().WriteAfterCancel(text.substr(written));
+    }
+    // Who has cancelled isn't told that the rest of the job hasn't arrived either.
+    if (result != StreamResult::Done && !IsCancelled()) errorCode = CutError::Communication;
+}

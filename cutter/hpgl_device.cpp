@@ -1,0 +1,204 @@
+#include "cutter/hpgl_device.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <limits>
+
+#include "cutter/cutter.h"
+#include "foundation/progress.h"
+#include "foundation/string_buffer.h"
+
+using std::chrono::milliseconds;
+
+SweepDirection CRV_VexoDeviceHpgl::GetSweep(bool turned) const {
+    return turned ? SweepDirection::BottomToTop : SweepDirection::RightToLeft;
+}
+
+int CRV_VexoDeviceHpgl::GetJogStep(int stepIndex) const {
+    constexpr int kSteps[] = {2, 10, 50, 200, 1000};
+    return stepIndex >= 0 && stepIndex < std::ssize(kSteps) ? kSteps[stepIndex] : 1;
+}
+
+const HpglHabits& CRV_VexoDeviceHpgl::GetHabits() const {
+    static constexpr HpglHabits kHabits;
+    return kHabits;
+}
+
+void CRV_VexoDeviceHpgl::BuildCommands() {
+    const CRV_VexoCutterSettings& settings = GetSettings();
+    builder_.SetCompensation({static_cast<double>(settings.bladeOffset),
+                              static_cast<double>(settings.overcut),
+                              settings.holder != ToolHolder::Pen});
+    CRV_VexoDevice::BuildCommands();
+}
+
+void CRV_VexoDeviceHpgl::SendJob() {
+    const HpglHabits& habits = GetHabits();
+    if (progress != nullptr) {
+        progress->SetStatusTextId(static_cast<int>(ProgressText::Cutting));
+        progress->SetPauseAllowed(false);
+    }
+    Wait(habits.startPause);
+    if (IsCancelled()) return;
+    text_ = GetHeader();
+    FlushBuffer();
+    EmitCommands();
+    if (errorCode == CutError::None) Wait(habits.endPause);
+}
+
+void CRV_VexoDeviceHpgl::EmitCommands() {
+    busy = true;
+    penDownCount_ = 0;
+    const HpglHabits& habits = GetHabits();
+    for (const HpglCommand& command : builder_.GetCommands()) {
+        if (IsStopped()) break;
+        if (const auto* const path = std::get_if<HpglCutPath>(&command)) {
+            EmitPath(path->points);
+        } else if (const auto* const swivel = std::get_if<BladeSwivel>(&command)) {
+            EmitSwivel(swivel->points, habits.swivelArc);
+        } else if (const auto* const move = std::get_if<HpglMove>(&command);
+                   move != nullptr && habits.sendsMoves) {
+            PenUpMove(ToWholeSteps(move->to.x), ToWholeSteps(move->to.y));
+        }
+        if (progress != nullptr) progress->StepBy(1);
+    }
+    if (IsStopped()) text_.clear();
+    originOffsetX = originOffsetY = 0;
+    AppendEnding();
+    FlushBuffer();
+}
+
+void CRV_VexoDeviceHpgl::EmitPath(const std::vector<CRV_Point>& points) {
+    const auto round = [](double steps) { return ToWholeSteps(steps + 0.5); };
+    PenUpMove(round(points[0].x), round(points[0].y));
+    for (std::size_t i = 1; i < points.size() && !IsStopped(); ++i) {
+        PenDownMove(round(points[i].x), round(points[i].y));
+    }
+}
+
+void CRV_VexoDeviceHpgl::EmitSwivel(const std::vector<CRV_Point>& points, SwivelArc arc) {
+    if (arc == SwivelArc::Skipped) return;
+    bool lifted = arc == SwivelArc::Lifted;
+    for (const CRV_Point point : points) {
+        const int x = ToWholeSteps(point.x);
+        const int y = ToWholeSteps(point.y);
+        lifted ? PenUpMove(x, y) : PenDownMove(x, y);
+        lifted = false;
+    }
+}
+
+void CRV_VexoDeviceHpgl::AppendPenUp(int x, int y) {
+    text_ += "U" + std::to_string(x) + "," + std::to_string(y) + " ";
+}
+
+void CRV_VexoDeviceHpgl::AppendPenDown(int x, int y) {
+    text_ += "D" + std::to_string(x) + "," + std::to_string(y) + " ";
+}
+
+void CRV_VexoDeviceHpgl::AppendEnding() {
+    PenUpMove(0, 0);
+    AppendPageFeed();
+}
+
+void CRV_VexoDeviceHpgl::PenUpMove(int x, int y) {
+    headX = x;
+    headY = y;
+    AppendPenUp(x + originOffsetX, y + originOffsetY);
+    penDownCount_ = 0;
+    FlushWhenFull();
+}
+
+void CRV_VexoDeviceHpgl::PenDownMove(int x, int y) {
+    constexpr int kNear = 2;
+    headX = x;
+    headY = y;
+    const int sentX = x + originOffsetX;
+    const int sentY = y + originOffsetY;
+    if (GetHabits().skipsNearPoints && penDownCount_ > 0 && std::abs(sentX - lastDownX_) <= kNear &&
+        std::abs(sentY - lastDownY_) <= kNear) {
+        return;
+    }
+    AppendPenDown(sentX, sentY);
+    ++penDownCount_;
+    lastDownX_ = sentX;
+    lastDownY_ = sentY;
+    FlushWhenFull();
+}
+
+void CRV_VexoDeviceHpgl::FlushWhenFull() {
+    if (text_.size() >= GetHabits().flushSize) FlushBuffer();
+}
+
+void CRV_VexoDeviceHpgl::FlushBuffer() {
+    if (text_.empty()) return;
+    Send(text_);
+    text_.clear();
+    const Clock::Duration pause = GetHabits().flushPause;
+    if (pause > Clock::Duration::zero() && errorCode == CutError::None) Wait(pause);
+}
+
+bool ParseReply(std::string_view text, int& a, int& b) {
+    if (text.size() <= 3 || text[0] != '!' || text[2] != ':') return false;
+    const std::size_t comma = text.find(',');
+    if (comma == std::string_view::npos) return false;
+    const auto number = [](std::string_view digits) {
+        constexpr std::size_t kLongest = 31;
+        std::string field;
+        std::ranges::copy_if(digits, std::back_inserter(field), [](char c) { return c != ' '; });
+        field.resize(std::min(field.size(), kLongest));
+        const long value = std::strtol(field.c_str(), nullptr, 0);
+        return static_cast<int>(std::clamp<long>(value, std::numeric_limits<int>::min(),
+                                                 std::numeric_limits<int>::max()));
+    };
+    a = number(text.substr(3, comma - 3));
+    b = number(text.substr(comma + 1, text.find(';', comma) - comma - 1));
+    return true;
+}
+
+bool CRV_VexoDeviceHpglGeneric::SelectTransport() {
+    return transport_.Connect(params_, GetSettings().port);
+}
+
+const HpglHabits& CRV_VexoDeviceHpglGeneric::GetHabits() const {
+    static constexpr HpglHabits kHabits{.sendsMoves = true,
+                                        .skipsNearPoints = false,
+                                        .swivelArc = SwivelArc::Skipped,
+                                        .flushSize = 256,
+                                        .startPause = milliseconds(1000),
+                                        .flushPause = {},
+                                        .endPause = milliseconds(500)};
+    return kHabits;
+}
+
+std::string CRV_VexoDeviceHpglGeneric::GetHeader() const {
+    if (!GetSettings().useSoftwareSpeedForce) return "IN;SP1;";
+    return FormatText("IN;SP1;US%d;VS%d;FS%d;", speed, speed, force);
+}
+
+// These machines get the height first.
+void CRV_VexoDeviceHpglGeneric::AppendPenUp(int x, int y) {
+    text_ += "PA;PU" + std::to_string(y) + "," + std::to_string(x) + ";";
+}
+
+void CRV_VexoDeviceHpglGeneric::AppendPenDown(int x, int y) {
+    text_ += "PA;PD" + std::to_string(y) + "," + std::to_string(x) + ";";
+}
+
+void CRV_VexoDeviceHpglGeneric::AppendEnding() {
+    PenUpMove(0, 0);
+    text_ += "!PG;PA;PU0,0;";
+}
+
+bool CRV_VexoDeviceGcc::SelectTransport() {
+    constexpr int kVendor = 0x0F0B;
+    constexpr int kProducts[] = {0x8013, 0x8011, 0x002F};
+    constexpr ConnectionStep kPrinters[] = {{ConnectionKind::Printer, kVendor, kProducts[0]},
+                                            {ConnectionKind::Printer, kVendor, kProducts[1]},
+                                            {ConnectionKind::Printer, kVendor, kProducts[2]}};
+    // A machine on the USB goes before any serial port.
+    if (transport_.Search(kPrinters)) return true;
+    return std::ranges::any_of(kProducts, [&](int product) {
+        params_ = {UsbConnectKind::Printer, 9600, kVendor, product};
+        return CRV_VexoDeviceHpglGeneric::SelectTransport();
+    });
+}

@@ -1,0 +1,23 @@
+#include "document/measured_sub_path.h"
+
+#include <algorithm>
+
+bool BoundsInsideBounds(const CRV_Bounds& inner, const CRV_Bounds& outer) {
+    return outer.min_x <= inner.min_x && outer.max_x >= inner.max_x && outer.min_y <= inner.min_y &&
+           outer.max_y >= inner.max_y;
+}
+
+MeasuredSubPath::MeasuredSubPath(const CRV_VexoSubPath& path, MeasureFineness fineness)
+    : path_(&path), bounds_(SubPathGetBounds(path)), fineness_(fineness) {}
+
+const std::vector<CRV_Point>& MeasuredSubPath::Points() {
+    if (!points_) points_ = SubPathFlatten(*path_, fineness_.step, fineness_.scale);
+    return *points_;
+}
+
+bool MeasuredSubPath::Contains(MeasuredSubPath& candidate) {
+    if (!path_->closed || !BoundsInsideBounds(candidate.bounds_, bounds_)) return false;
+    if (!area_) area_.emplace(Points());
+    return std::ranges::all_of(candidate.Points(),
+                               [&](CRV_Point point) { return area_->Contains(point); });
+}
