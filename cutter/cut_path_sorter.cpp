@@ -47,8 +47,12 @@ Nesting Nest(std::vector<CRV_Bounds> boxes, Contains&& contains) {
     const BoxIndex index(boxes);
     std::vector<int> around(boxes.size(), kNone);
     // Those of the boxes around the present one that lie in the same box, as a list in their order.
-    std::vector<int> firstIn(boxes.size() + 1, kNone);
+    std::vector<int> firstIn(boxes.size(), kNone);
     std::vector<int> nextIn(boxes.size(), kNone);
+    int firstInNone = kNone;
+    const auto firstOf = [&](int place) -> int& {
+        return place == kNone ? firstInNone : firstIn[At(place)];
+    };
     std::vector<int> found;
     for (int i = 0; i < static_cast<int>(boxes.size()); ++i) {
         const auto earlier = [&](int other) {
@@ -58,20 +62,20 @@ Nesting Nest(std::vector<CRV_Bounds> boxes, Contains&& contains) {
         index.ForEachAround(boxes[At(i)], earlier);
         std::ranges::sort(found, std::greater());
         for (const int other : found) {
-            int& first = firstIn[At(around[At(other)] + 1)];
+            int& first = firstOf(around[At(other)]);
             nextIn[At(other)] = first;
             first = other;
         }
         int place = kNone;
-        for (int other = firstIn[0]; other != kNone;) {
+        for (int other = firstInNone; other != kNone;) {
             if (contains(other, i)) {
                 place = other;
-                other = firstIn[At(other + 1)];
+                other = firstIn[At(other)];
             } else {
                 other = nextIn[At(other)];
             }
         }
-        for (const int other : found) firstIn[At(around[At(other)] + 1)] = kNone;
+        for (const int other : found) firstOf(around[At(other)]) = kNone;
         around[At(i)] = place;
 
         found.clear();

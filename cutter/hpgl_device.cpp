@@ -10,6 +10,18 @@
 
 using std::chrono::milliseconds;
 
+namespace {
+
+void AppendMove(std::string& text, const char* command, int first, int second, char end) {
+    text += command;
+    text += std::to_string(first);
+    text += ',';
+    text += std::to_string(second);
+    text += end;
+}
+
+}  // namespace
+
 SweepDirection CRV_VexoDeviceHpgl::GetSweep(bool turned) const {
     return turned ? SweepDirection::BottomToTop : SweepDirection::RightToLeft;
 }
@@ -88,11 +100,11 @@ void CRV_VexoDeviceHpgl::EmitSwivel(const std::vector<CRV_Point>& points, Swivel
 }
 
 void CRV_VexoDeviceHpgl::AppendPenUp(int x, int y) {
-    text_ += "U" + std::to_string(x) + "," + std::to_string(y) + " ";
+    AppendMove(text_, "U", x, y, ' ');
 }
 
 void CRV_VexoDeviceHpgl::AppendPenDown(int x, int y) {
-    text_ += "D" + std::to_string(x) + "," + std::to_string(y) + " ";
+    AppendMove(text_, "D", x, y, ' ');
 }
 
 void CRV_VexoDeviceHpgl::AppendEnding() {
@@ -177,11 +189,11 @@ std::string CRV_VexoDeviceHpglGeneric::GetHeader() const {
 
 // These machines get the height first.
 void CRV_VexoDeviceHpglGeneric::AppendPenUp(int x, int y) {
-    text_ += "PA;PU" + std::to_string(y) + "," + std::to_string(x) + ";";
+    AppendMove(text_, "PA;PU", y, x, ';');
 }
 
 void CRV_VexoDeviceHpglGeneric::AppendPenDown(int x, int y) {
-    text_ += "PA;PD" + std::to_string(y) + "," + std::to_string(x) + ";";
+    AppendMove(text_, "PA;PD", y, x, ';');
 }
 
 void CRV_VexoDeviceHpglGeneric::AppendEnding() {
