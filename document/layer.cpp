@@ -116,12 +116,17 @@ void CRV_VexoLayer::AddMemberRows(CRV_VexoObject& group) {
 std::unique_ptr<CRV_VexoLayer> LayerTakeWithObject(CRV_VexoObject& object) {
     CRV_VexoLayer& shared = *object.layer;
     if (shared.Objects().size() == 1) return shared.Detach();
-    auto own = MakeLayerFor(object);
-    own->name = shared.name;
-    own->color = shared.color;
-    own->visible = shared.visible;
-    own->locked = shared.locked;
+    auto own = MakeLayerApart(object);
     own->AddObject(shared.TakeObject(object));
+    return own;
+}
+
+std::unique_ptr<CRV_VexoLayer> MakeLayerApart(const CRV_VexoObject& object) {
+    auto own = MakeLayerFor(object);
+    own->name = object.layer->name;
+    own->color = object.layer->color;
+    own->visible = object.layer->visible;
+    own->locked = object.layer->locked;
     return own;
 }
 

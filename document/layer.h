@@ -163,6 +163,8 @@ void LayerSetName(CRV_VexoLayer& node, std::string_view name);
 
 // The object's row, or a new one with its name and colour when the object shares its row.
 [[nodiscard]] std::unique_ptr<CRV_VexoLayer> LayerTakeWithObject(CRV_VexoObject& object);
+// An empty row like the one that the object shares with others.
+[[nodiscard]] std::unique_ptr<CRV_VexoLayer> MakeLayerApart(const CRV_VexoObject& object);
 // A copy that lies where the object lies, without its groups.
 [[nodiscard]] std::unique_ptr<CRV_VexoObject> CloneInPlace(const CRV_VexoObject& object);
 // What the row of such an object is like.

@@ -223,12 +223,15 @@ void GatherRows(CRV_VexoPage& page, CRV_VexoObjectGroup& group) {
     if (all_below) return;
 
     if (!LiesBelow(*group.children.front(), group)) {
-        std::unique_ptr<CRV_VexoLayer> own = LayerTakeWithObject(group);
+        CRV_VexoLayer& old = *group.layer;
+        const bool alone = old.Objects().size() == 1;
+        std::unique_ptr<CRV_VexoLayer> own = alone ? old.Detach() : MakeLayerApart(group);
         const CRV_VexoLayer& first = *group.children.front()->layer;
         own->parent = first.parent;
         own->SetPage(&page);
         CRV_VexoLayerList& rows = first.parent ? first.parent->children : page.layers;
-        rows.Insert(std::move(own), rows.After(first));
+        CRV_VexoLayer& placed = rows.Insert(std::move(own), rows.After(first));
+        if (!alone) placed.AddObject(old.TakeObject(group));
     }
     CRV_VexoLayer& node = *group.layer;
     node.folder = true;

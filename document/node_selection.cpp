@@ -153,11 +153,21 @@ void NodeSelectionMove(NodeSelection& nodes, double dx, double dy) {
 
 namespace {
 
-// The picked nodes of each outline from its end to its start, so that a change leaves the places of
-// those still to come.
+// The picked nodes of an outline. Changing a node can move those behind it, and changing an end
+// also those behind the start.
 struct PickedNodes {
     CRV_VexoObject* object = nullptr;
     std::vector<int> places;
+
+    template <class Change>
+    void ForEach(CRV_VexoSubPath& sub_path, Change&& change) const {
+        const int last = static_cast<int>(sub_path.nodes.size()) - 1;
+        for (auto place = places.rbegin(); place != places.rend(); ++place) {
+            if (*place > 0 && *place < last) change(*place);
+        }
+        if (places.back() == last) change(static_cast<int>(sub_path.nodes.size()) - 1);
+        if (places.front() == 0 && last > 0) change(0);
+    }
 };
 
 std::vector<std::pair<CRV_VexoSubPath*, PickedNodes>> PickedByOutline(const NodeSelection& nodes) {
@@ -170,9 +180,7 @@ std::vector<std::pair<CRV_VexoSubPath*, PickedNodes>> PickedByOutline(const Node
         if (is_new) outlines.push_back({sub_path, {entry.object, {}}});
         outlines[at->second].second.places.push_back(entry.node.index);
     }
-    for (auto& [sub_path, picked] : outlines) {
-        std::sort(picked.places.rbegin(), picked.places.rend());
-    }
+    for (auto& [sub_path, picked] : outlines) std::sort(picked.places.begin(), picked.places.end());
     return outlines;
 }
 
@@ -181,9 +189,9 @@ std::vector<std::pair<CRV_VexoSubPath*, PickedNodes>> PickedByOutline(const Node
 void NodeSelectionDeleteNodes(NodeSelection& nodes, std::vector<CRV_VexoObject*>& emptied) {
     std::vector<CRV_VexoObject*> changed;
     for (auto& [sub_path, picked] : PickedByOutline(nodes)) {
-        for (const int place : picked.places) {
+        picked.ForEach(*sub_path, [&](int place) {
             if (SubPathDeleteNode(*sub_path, place)) ++VexoModificationCounter;
-        }
+        });
         if (SubPathCountAnchors(*sub_path) < 2) {
             SubPathList& outline = picked.object->DisplayedOutline();
             if (!ObjectDeleteSubPath(*picked.object, sub_path)) {
@@ -208,21 +216,20 @@ void NodeSelectionDeleteNodes(NodeSelection& nodes, std::vector<CRV_VexoObject*>
 int NodeSelectionConvertNodes(NodeSelection& nodes, NodeSmoothness smoothness) {
     int converted = 0;
     for (auto& [sub_path, picked] : PickedByOutline(nodes)) {
-        for (const int place : picked.places) {
-            if (!SubPathConvertNode(*sub_path, place, smoothness)) continue;
-            ++converted;
-            ++VexoModificationCounter;
-        }
+        picked.ForEach(*sub_path, [&](int place) {
+            if (SubPathConvertNode(*sub_path, place, smoothness)) ++converted;
+        });
     }
     if (converted == 0) return 0;
+    VexoModificationCounter += converted;
 
     // New handles have moved the nodes on; their marks tell where they are.
     for (auto& [sub_path, picked] : PickedByOutline(nodes)) {
         std::map<int, int> moved;
-        auto place = picked.places.rbegin();
+        auto place = picked.places.begin();
         for (int i = 0; i < static_cast<int>(sub_path->nodes.size()); ++i) {
             const CRV_VexoPathNode& node = sub_path->nodes[static_cast<std::size_t>(i)];
-            if (!node.selected || node.IsControl() || place == picked.places.rend()) continue;
+            if (!node.selected || node.IsControl() || place == picked.places.end()) continue;
             moved[*place++] = i;
         }
         for (CRV_VexoNodeSelectionEntry& entry : nodes) {

@@ -139,7 +139,7 @@ std::unique_ptr<CRV_VexoLayer> PageRemoveLayer(CRV_VexoPage& page, CRV_VexoLayer
     if (!neighbour) neighbour = page.layers.Before(node);
     std::unique_ptr<CRV_VexoLayer> taken = page.layers.Take(node);
     if (!taken) return nullptr;
-    page.current_layer = neighbour;
+    PageMakeLayerCurrent(page, neighbour);
     ++VexoModificationCounter;
     return taken;
 }

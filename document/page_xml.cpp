@@ -70,7 +70,7 @@ bool PageReadXml(CRV_VexoPage& page, const CRV_XmlNodeHandle& element,
         }
     }
     PageLinkGroups(page);
-    if (context.current_layer) PageMakeLayerCurrent(page, context.current_layer);
+    PageMakeLayerCurrent(page, context.current_layer);
     for (const auto& node : page.layers) node->RebuildDecorations();
     ProjectXmlContextApplySelection(context, page.selection);
     return true;
@@ -165,6 +165,12 @@ void PageMakeIdsUnique(CRV_VexoPage& page, DocumentIds& ids) {
             if (IsGoodId(object.id) && ids.objects.insert(object.id).second) return;
             GiveNewId(page, object);
             ids.objects.insert(object.id);
+        });
+    // Of several with one id the page knew only one, maybe not the one that kept it.
+    ForEachId(
+        page.layers, [](CRV_VexoLayer&) {},
+        [&](CRV_VexoObject& object) {
+            if (object.layer) page.ObjectArrived(object);
         });
 }
 

@@ -11,24 +11,14 @@
 #include "document/group.h"
 #include "document/page.h"
 #include "document/page_xml.h"
-#include "document/path_editing.h"
-#include "document/shape_object.h"
 #include "foundation/xml_reader.h"
 #include "foundation/xml_writer.h"
+#include "tests/document/outlines.h"
 
-// An upright rectangle, in inches.
-inline std::unique_ptr<CRV_VexoObject> MakeBox(double x, double y, double width = 1,
-                                               double height = 1) {
-    auto box = std::make_unique<CRV_VexoObjectShape>();
-    ObjectAddRectangle(*box, {x * 96, y * 96, (x + width) * 96, (y + height) * 96});
-    ObjectFinishPaths(*box);
-    box->UpdateGeometry();
-    return box;
-}
-
+// An upright rectangle on the page, in inches.
 inline CRV_VexoObject& AddBox(CRV_VexoPage& page, double x, double y, double width = 1,
                               double height = 1) {
-    auto box = MakeBox(x, y, width, height);
+    auto box = MakeBox(x * 96, y * 96, width * 96, height * 96);
     CRV_VexoObject& added = *box;
     PageAddObject(page, std::move(box));
     return added;
@@ -53,24 +43,6 @@ inline std::vector<CRV_VexoObject*> Leaves(const CRV_VexoPage& page) {
     std::vector<CRV_VexoObject*> leaves;
     CollectLeaves(page.layers, leaves);
     return leaves;
-}
-
-using Points = std::vector<CRV_Point>;
-
-inline Points PointsOf(const CRV_VexoObject& object) {
-    Points points;
-    for (const auto& sub_path : object.sub_paths) {
-        for (const CRV_VexoPathNode& node : sub_path->nodes) points.push_back(node.Position());
-    }
-    return points;
-}
-
-inline void ExpectSamePoints(const Points& actual, const Points& expected, double tolerance) {
-    ASSERT_EQ(actual.size(), expected.size());
-    for (std::size_t i = 0; i < actual.size(); ++i) {
-        ASSERT_NEAR(actual[i].x, expected[i].x, tolerance);
-        ASSERT_NEAR(actual[i].y, expected[i].y, tolerance);
-    }
 }
 
 // Rows, groups, selection and index tell the same story.

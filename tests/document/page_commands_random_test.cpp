@@ -3,11 +3,13 @@
 #include "document/clipboard.h"
 #include "document/layer_commands.h"
 #include "document/page_commands.h"
-#include "page_checks.h"
+#include "tests/document/page_checks.h"
 
 namespace {
 
 // A user who clicks at random.
+using Points = std::vector<CRV_Point>;
+
 class RandomUser {
 public:
     explicit RandomUser(unsigned seed) : random_(seed), page_(std::make_unique<CRV_VexoPage>()) {}
@@ -39,7 +41,7 @@ public:
         SCOPED_TRACE(name);
         if (Below(6) == 0) snapshots_.push_back(WritePage(*page_));
         places_.clear();
-        for (const CRV_VexoObject* leaf : Leaves(*page_)) places_[leaf] = PointsOf(*leaf);
+        for (const CRV_VexoObject* leaf : Leaves(*page_)) places_[leaf] = Places(*leaf);
         (this->*command)();
         PageCheck(*page_).Run();
     }
@@ -91,7 +93,7 @@ private:
             for (const CRV_VexoObject* leaf : Leaves(*page_)) {
                 const auto before = places_.find(leaf);
                 if (before != places_.end()) {
-                    ExpectSamePoints(PointsOf(*leaf), before->second, 1e-6);
+                    ASSERT_LT(FarthestFrom(*leaf, before->second), 1e-6);
                 }
             }
             PageUpdateGeometry(*page_);
@@ -159,7 +161,7 @@ private:
         for (const auto& object : row->Objects()) ObjectCollectLeaves(*object, leaves);
         if (row->IsPlainFolder()) CollectLeaves(row->children, leaves);
         std::vector<Points> expected;
-        for (const CRV_VexoObject* leaf : leaves) expected.push_back(PointsOf(*leaf));
+        for (const CRV_VexoObject* leaf : leaves) expected.push_back(Places(*leaf));
 
         ASSERT_TRUE(PageDuplicateLayer(*page_, *row));
         ExpectLeaves(places_.size() + leaves.size());
@@ -171,14 +173,9 @@ private:
     void ExpectNewLeavesAt(std::vector<Points> expected, double offset) {
         for (const CRV_VexoObject* leaf : Leaves(*page_)) {
             if (places_.contains(leaf)) continue;
-            const Points points = PointsOf(*leaf);
-            const auto same = [&](const Points& other) {
-                if (other.size() != points.size()) return false;
-                for (std::size_t i = 0; i < points.size(); ++i) {
-                    if (std::abs(other[i].x + offset - points[i].x) > 1e-6) return false;
-                    if (std::abs(other[i].y + offset - points[i].y) > 1e-6) return false;
-                }
-                return true;
+            const auto same = [&](Points other) {
+                for (CRV_Point& point : other) point = point + CRV_Point{offset, offset};
+                return FarthestFrom(*leaf, other) < 1e-6;
             };
             const auto found = std::find_if(expected.begin(), expected.end(), same);
             ASSERT_NE(found, expected.end()) << "a copy lies elsewhere";
@@ -216,7 +213,7 @@ private:
         for (CRV_VexoObject* object : page_->selection.Objects()) {
             std::vector<CRV_VexoObject*> leaves;
             ObjectCollectLeaves(*object, leaves);
-            for (const CRV_VexoObject* leaf : leaves) copied_.push_back(PointsOf(*leaf));
+            for (const CRV_VexoObject* leaf : leaves) copied_.push_back(Places(*leaf));
         }
         pasted_ = 0;
     }

@@ -1,0 +1,232 @@
+#include "document/group.h"
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <random>
+
+#include "tests/document/fake_text.h"
+
+namespace {
+
+std::unique_ptr<CRV_VexoObjectGroup> GroupOf(std::initializer_list<ObjectColor> colors) {
+    auto group = std::make_unique<CRV_VexoObjectGroup>();
+    for (const ObjectColor color : colors) {
+        auto box = MakeBox(0, 0, 10, 10);
+        box->SetFillColor(color);
+        group->AddChild(std::move(box));
+    }
+    return group;
+}
+
+CRV_Matrix3 RandomMatrix(std::mt19937& random) {
+    std::uniform_real_distribution<double> value(-1.5, 1.5);
+    CRV_Matrix3 matrix;
+    matrix.m = {value(random),      value(random),      0, value(random), value(random), 0,
+                value(random) * 90, value(random) * 90, 1};
+    return matrix;
+}
+
+// A tree of groups, in which every transform is known apart from the objects.
+struct KnownLeaf {
+    CRV_VexoObject* object;
+    std::vector<CRV_Point> drawn;         // as the outline was drawn
+    std::vector<CRV_Matrix3> transforms;  // from the object's own outwards
+
+    [[nodiscard]] std::vector<CRV_Point> Expected(std::size_t without_outermost = 0) const {
+        std::vector<CRV_Point> points = drawn;
+        for (CRV_Point& point : points) {
+            for (std::size_t i = 0; i + without_outermost < transforms.size(); ++i) {
+                point = Mapped(transforms[i], point);
+            }
+        }
+        return points;
+    }
+};
+
+std::unique_ptr<CRV_VexoObject> RandomTree(std::mt19937& random, int depth,
+                                           std::vector<KnownLeaf>& leaves) {
+    const CRV_Matrix3 transform = RandomMatrix(random);
+    const std::size_t first = leaves.size();
+    std::unique_ptr<CRV_VexoObject> object;
+    if (depth == 0 || random() % 4 == 0) {
+        object = MakeRandomShape(random);
+        leaves.push_back({object.get(), Places(*object), {}});
+    } else {
+        object = std::make_unique<CRV_VexoObjectGroup>();
+        for (unsigned i = 2 + random() % 2; i > 0; --i) {
+            object->AddChild(RandomTree(random, depth - 1, leaves));
+        }
+    }
+    object->transform = transform;
+    for (std::size_t i = first; i < leaves.size(); ++i) leaves[i].transforms.push_back(transform);
+    return object;
+}
+
+std::vector<CRV_VexoObject*> LeavesOf(CRV_VexoObject& object) {
+    std::vector<CRV_VexoObject*> leaves;
+    ObjectCollectLeaves(object, leaves);
+    return leaves;
+}
+
+}  // namespace
+
+TEST(Group, TellsTheValueThatAllMembersShare) {
+    const struct {
+        std::initializer_list<ObjectColor> colors;
+        ValueAnswer answer;
+    } cases[] = {{{}, ValueAnswer::Nothing},
+                 {{5}, ValueAnswer::Common},
+                 {{5, 5}, ValueAnswer::Common},
+                 {{5, 5, 7}, ValueAnswer::Differs}};
+    for (const auto& [colors, answer] : cases) {
+        ObjectColor color = 99;
+        auto group = GroupOf(colors);
+        EXPECT_EQ(group->GetFillColor(color), answer);
+        EXPECT_EQ(color, colors.size() == 0 ? 99u : 5u);
+
+        auto outer = GroupOf({5});
+        outer->AddChild(std::move(group));
+        const bool differs = answer == ValueAnswer::Differs;
+        EXPECT_EQ(outer->GetFillColor(color), differs ? answer : ValueAnswer::Common);
+    }
+}
+
+TEST(Group, CodesForMixedValuesAreNeverStored) {
+    auto group = GroupOf({1, 2});
+    group->SetFillType(FillType::Mixed);
+    group->SetStrokeType(StrokeType::Mixed);
+    group->SetCutDrawType(CutDrawType::Mixed);
+    group->SetStyle(ObjectStyle::Mixed, true);
+    group->SetShadowType(ShadowType::Mixed, true);
+    for (const CRV_VexoObject* object :
+         {static_cast<CRV_VexoObject*>(group.get()), group->children[0]}) {
+        EXPECT_EQ(object->fill_type, FillType::Color);
+        EXPECT_EQ(object->stroke_type, StrokeType::Color);
+        EXPECT_EQ(object->cutdraw_type, CutDrawType::Cut);
+        EXPECT_EQ(object->style, ObjectStyle::Normal);
+        EXPECT_EQ(object->shadow_type, ShadowType::Rounded);
+    }
+}
+
+TEST(Group, NestedTransformsAreThePlainProduct) {
+    std::mt19937 random(11);
+    for (int round = 0; round < 200; ++round) {
+        std::vector<KnownLeaf> leaves;
+        std::unique_ptr<CRV_VexoObject> tree = RandomTree(random, 3, leaves);
+        auto* group = dynamic_cast<CRV_VexoObjectGroup*>(tree.get());
+        if (!group) continue;
+        group->UpdateGeometry();
+        const auto expect_in_place = [&](const char* what) {
+            for (const KnownLeaf& leaf : leaves) {
+                ASSERT_LT(FarthestFrom(*leaf.object, leaf.Expected()), 1e-6) << what;
+            }
+        };
+        expect_in_place("as built");
+
+        const auto copy = group->Clone(true);
+        const std::vector<CRV_VexoObject*> copies = LeavesOf(*copy);
+        ASSERT_EQ(copies.size(), leaves.size());
+        for (std::size_t i = 0; i < leaves.size(); ++i) {
+            ASSERT_LT(FarthestFrom(*copies[i], leaves[i].Expected()), 1e-6);
+        }
+
+        switch (round % 3) {
+            case 0: {
+                std::unique_ptr<CRV_VexoObject> kept;
+                CRV_VexoObject* deepest = leaves.back().object;
+                ASSERT_TRUE(deepest->parent->DetachChild(deepest, &kept));
+                EXPECT_EQ(deepest->parent, nullptr);
+                kept->UpdateGeometry();
+                expect_in_place("detached");
+                break;
+            }
+            case 1: {
+                std::vector<std::unique_ptr<CRV_VexoObject>> members;
+                const std::size_t count = group->UngroupInto(members).size();
+                EXPECT_EQ(count, members.size());
+                for (const auto& member : members) member->UpdateGeometry();
+                expect_in_place("ungrouped");
+                break;
+            }
+            default:
+                group->PushTransformToChildren();
+                EXPECT_TRUE(IsIdentityMatrix(group->transform));
+                group->UpdateGeometry();
+                expect_in_place("pushed down");
+        }
+    }
+}
+
+TEST(Group, MovesAsOneObject) {
+    auto group = std::make_unique<CRV_VexoObjectGroup>();
+    group->AddChild(MakeBox(96, 96, 96, 96));
+    group->AddChild(MakeBox(288, 96, 96, 192));
+    group->SetPosition(5, 6);
+    EXPECT_NEAR(group->children[1]->GetX(), 7, 1e-9);
+
+    group->FlipHorizontal();
+    EXPECT_NEAR(group->GetX(), 5, 1e-9);
+    EXPECT_NEAR(group->children[0]->GetX(), 7, 1e-9);
+    EXPECT_NEAR(group->children[1]->GetX(), 5, 1e-9);
+
+    group->keep_aspect_ratio = true;
+    group->SetSize(6, 1);
+    EXPECT_NEAR(group->GetWidth(), 6, 1e-9);
+    EXPECT_NEAR(group->GetHeight(), 4, 1e-9);
+
+    const CRV_Point centre = group->GetCenter();
+    group->SetRotationCenter(centre.x, centre.y);
+    group->RotateSkew(450, 450);
+    EXPECT_NEAR(group->GetWidth(), 4, 1e-9);
+    EXPECT_NEAR(group->GetHeight(), 6, 1e-9);
+
+    CRV_VexoObjectGroup line;
+    line.AddChild(MakeBox(0, 0, 96, 0));
+    line.SetSize(2, 2);
+    EXPECT_NEAR(line.GetWidth(), 2, 1e-9);
+    EXPECT_EQ(line.GetHeight(), 0);
+}
+
+TEST(Group, ListsAMemberOnce) {
+    CRV_VexoObjectGroup group;
+    auto box = MakeBox(0, 0, 10, 10);
+    EXPECT_TRUE(group.ListChild(box.get()));
+    EXPECT_TRUE(group.ListChild(box.get()));
+    EXPECT_EQ(group.children.size(), 1);
+    EXPECT_FALSE(group.AddChild(nullptr));
+    EXPECT_FALSE(group.ListChild(&group));
+    EXPECT_TRUE(group.RemoveChild(box.get()));
+    EXPECT_FALSE(group.RemoveChild(box.get()));
+}
+
+TEST(TextOnPath, StaysWithItsPath) {
+    CRV_VexoObjectGroupPath pair;
+    pair.start_offset = 12;
+    pair.AddChild(MakeBox(0, 0, 96, 96));
+    auto words = std::make_unique<FakeText>("abc", TextSubtype::OnPath);
+    FakeText* text = words.get();
+    pair.AddChild(std::move(words));
+    pair.FinishLinking();
+    ASSERT_NE(text->path, nullptr);
+    EXPECT_EQ(text->path, pair.children[0]->path_object.get());
+    EXPECT_EQ(text->path->text, text);
+    EXPECT_EQ(text->GetStartLength(), 12);
+
+    pair.SetStyle(ObjectStyle::Blackout, false);
+    EXPECT_EQ(pair.children[0]->style, ObjectStyle::Normal);
+    EXPECT_EQ(text->style, ObjectStyle::Blackout);
+
+    text->SetStartLength(30);
+    const auto copy = pair.Clone(true);
+    auto* copied_text = dynamic_cast<FakeText*>(copy->children[1]);
+    ASSERT_NE(copied_text, nullptr);
+    EXPECT_EQ(copied_text->path, copy->children[0]->path_object.get());
+    EXPECT_EQ(copied_text->GetStartLength(), 30);
+
+    std::unique_ptr<CRV_VexoObject> shape;
+    ASSERT_TRUE(pair.RemoveChild(pair.children[0], &shape));
+    shape = nullptr;
+    EXPECT_EQ(text->path, nullptr);
+    EXPECT_EQ(pair.Clone(true), nullptr);
+}
