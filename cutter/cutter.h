@@ -94,9 +94,13 @@ public:
     [[nodiscard]] int GetPasses() const override;
     [[nodiscard]] CRV_Point MapPoint(CRV_Point place) const override;
 
-    // The user's materials, in a file of the folder; true also for brands that keep none.
-    virtual bool LoadPresetsFile(const std::string& folder);
-    virtual bool SavePresetsFile(const std::string& folder);
+    // The user's materials, in files of the folder; some brands keep none. Loading gives the paths
+    // of damaged files, whose materials are missing now.
+    [[nodiscard]] virtual std::vector<std::string> LoadPresetsFile(const std::string&) {
+        return {};
+    }
+    [[nodiscard]] virtual bool SavePresetsFile(const std::string&) { return true; }
+    // The chosen model, the current preset and the settings.
     virtual bool SaveToRegistry(CRV_RegistryKey& key);
     virtual bool LoadFromRegistry(CRV_RegistryKey& key);
     virtual void SavePresetToRegistry(CRV_RegistryKey& key);

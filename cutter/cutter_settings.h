@@ -24,7 +24,8 @@ struct CutterDefaults {
     int bladeOffset = 12;
     int overcut = 40;
     std::optional<std::uint32_t> baudRate = 9600;  // none leaves the port and its line alone
-    std::optional<CommandLanguage> commandLanguage = {};
+    std::optional<CommandLanguage> commandLanguage = CommandLanguage::Custom;  // none keeps it
+    bool resetsTool = true;  // the holder and the number of passes, too
 };
 
 // How one model of a cutter is set up, and the job that it is cutting. Lengths are steps of the
@@ -69,7 +70,8 @@ public:
     [[nodiscard]] double GetOvercutMm() const;
     void SetOvercutMm(double millimetres);
     void SetResolution(double stepsPerInch);
-    void SetPort(const CRV_SerialPortInfo& port);  // {} for the one that the program finds itself
+    void SetPort(
+        const CRV_SerialPortInfo& newPort);  // {} for the one that the program finds itself
 
 private:
     CutterDefaults defaults_;

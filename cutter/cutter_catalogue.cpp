@@ -1,0 +1,63 @@
+#include "cutter/cutter_catalogue.h"
+
+#include "cutter/cutter_brand.h"
+#include "cutter/hpgl_device.h"
+#include "cutter/machine_names.h"
+#include "document/cutter_link.h"
+
+namespace {
+
+const CutterBrand& GccBrand() {
+    static const CutterBrand brand{
+        .displayName = "GCC",
+        .shortName = "GCC",
+        .keyPrefix = "gcc",
+        .typeNumber = 6,
+        .models = {{"Expert 24", "expert24"}, {"Expert 24 XL", "expert24xl"}},
+        .presets = {{"GCC", "Cut_Gcc.xml", CutPresetsAddDefaultOne}},
+    };
+    return brand;
+}
+
+class CRV_VexoCutter_Gcc : public CRV_VexoBrandCutter {
+public:
+    CRV_VexoCutter_Gcc() : CRV_VexoBrandCutter(GccBrand()) {}
+    std::unique_ptr<CRV_VexoDevice> CreateDevice() override {
+        return std::make_unique<CRV_VexoDeviceGcc>(this);
+    }
+};
+
+template <class Cutter>
+void Register(CRV_VexoCutterManager& list) {
+    CutterManagerAddCutter(list, list.ownedCutters.emplace_back(std::make_unique<Cutter>()).get());
+}
+
+// What the design asks of the machine that the user has chosen.
+class CurrentCutterLink : public CutterLink {
+public:
+    bool HasCutter() const override { return GetCurrentCutter() != nullptr; }
+    Margins GetMargins() const override {
+        const CRV_VexoCutter* const cutter = GetCurrentCutter();
+        if (cutter == nullptr) return {};
+        return {cutter->marginLeft, cutter->marginRight, cutter->marginTop, cutter->marginBottom};
+    }
+    Names GetNames() const override {
+        const CRV_VexoCutter* const cutter = GetCurrentCutter();
+        if (cutter == nullptr) return {};
+        const MachineNames names = CutterCodeToNames(*cutter);
+        return {names.company, names.model};
+    }
+};
+
+}  // namespace
+
+void RegisterAllCutters(CRV_VexoCutterManager& list) {
+    Register<CRV_VexoCutter_Gcc>(list);
+}
+
+void CreateCutterLists() {
+    CutterManagerCreate(kUserCutters);
+    if (CRV_VexoCutterManager* const catalogue = CutterManagerCreate(kCutterCatalogue))
+        RegisterAllCutters(*catalogue);
+    SetCutterLink(std::make_unique<CurrentCutterLink>());
+}

@@ -1,0 +1,119 @@
+#include "cutter/cutter_list.h"
+
+#include <algorithm>
+#include <iterator>
+
+#include "cutter/machine_names.h"
+#include "foundation/registry.h"
+#include "platform/text_encoding.h"
+
+namespace {
+
+std::vector<std::unique_ptr<CRV_VexoCutterManager>>& CutterManagerList() {
+    static std::vector<std::unique_ptr<CRV_VexoCutterManager>> lists;
+    return lists;
+}
+
+// More than any user has; a damaged count asks for no more.
+constexpr std::uint32_t kMostCutters = 100;
+
+std::string CutterValue(std::uint32_t position, std::string_view name) {
+    return "cutter" + std::to_string(position) + std::string(name);
+}
+
+}  // namespace
+
+CRV_VexoCutterManager* CutterManagerCreate(std::int32_t listId) {
+    if (CutterManagerFind(listId) != nullptr) return nullptr;
+    auto list = std::make_unique<CRV_VexoCutterManager>();
+    list->listId = listId;
+    return CutterManagerList().emplace_back(std::move(list)).get();
+}
+
+void CutterManagerDestroyAll() {
+    CutterManagerList().clear();
+}
+
+CRV_VexoCutterManager* CutterManagerFind(std::int32_t listId) {
+    for (const auto& list : CutterManagerList())
+        if (list->listId == listId) return list.get();
+    return nullptr;
+}
+
+CRV_VexoCutter* GetCurrentCutter() {
+    const CRV_VexoCutterManager* const list = CutterManagerFind(kUserCutters);
+    return list != nullptr ? list->current : nullptr;
+}
+
+void CutterManagerAddCutter(CRV_VexoCutterManager& list, CRV_VexoCutter* cutter) {
+    if (cutter == nullptr) return;
+    const std::string name = cutter->GetDisplayName();
+    const auto greater = std::ranges::find_if(list.cutters, [&](const CRV_VexoCutter* other) {
+        return CompareIgnoringCase(other->GetDisplayName(), name) > 0;
+    });
+    list.cutters.insert(greater, cutter);
+}
+
+bool CutterManagerRemoveCutter(CRV_VexoCutterManager& list, CRV_VexoCutter* cutter) {
+    if (list.current == cutter) list.current = nullptr;
+    if (std::erase(list.cutters, cutter) == 0) return false;
+    list.current = list.cutters.empty() ? nullptr : list.cutters.front();
+    return true;
+}
+
+int CutterManagerIndexOf(const CRV_VexoCutterManager& list, const CRV_VexoCutter* cutter) {
+    const auto found = std::ranges::find(list.cutters, cutter);
+    return found != list.cutters.end() ? static_cast<int>(found - list.cutters.begin()) : -1;
+}
+
+CRV_VexoCutter* CutterManagerFindByKey(const CRV_VexoCutterManager& list,
+                                       std::string_view keyPrefix) {
+    const auto found = std::ranges::find(list.cutters, keyPrefix, &CRV_VexoCutter::keyPrefix);
+    return found != list.cutters.end() ? *found : nullptr;
+}
+
+std::vector<std::string> CutterManagerLoadPresets(const CRV_VexoCutterManager& list,
+                                                  const std::string& folder) {
+    std::vector<std::string> damaged;
+    for (CRV_VexoCutter* const cutter : list.cutters)
+        std::ranges::move(cutter->LoadPresetsFile(folder), std::back_inserter(damaged));
+    return damaged;
+}
+
+bool CutterManagerSavePresets(const CRV_VexoCutterManager& list, const std::string& folder) {
+    bool saved = true;
+    for (CRV_VexoCutter* const cutter : list.cutters)
+        if (!cutter->SavePresetsFile(folder)) saved = false;
+    return saved;
+}
+
+void CutterManagerSaveToRegistry(CRV_RegistryKey& key, const CRV_VexoCutterManager& list) {
+    const auto count = static_cast<std::uint32_t>(list.cutters.size());
+    RegistryWriteDword(count, key, "total_cutters");
+    for (std::uint32_t i = 0; i < count; ++i) {
+        CRV_VexoCutter& cutter = *list.cutters[i];
+        RegistryWriteString(cutter.keyPrefix, key, CutterValue(i, "_company"));
+        RegistryWriteString(CutterCodeToNames(cutter).model, key, CutterValue(i, "_model"));
+        cutter.SaveToRegistry(key);
+    }
+    if (list.current != nullptr)
+        RegistryWriteString(list.current->keyPrefix, key, "cutter_current");
+}
+
+void CutterManagerLoadFromRegistry(CRV_RegistryKey& key, CRV_VexoCutterManager& list) {
+    const CRV_VexoCutterManager* const catalogue = CutterManagerFind(kCutterCatalogue);
+    if (catalogue == nullptr) return;
+    std::uint32_t count = 0;
+    RegistryReadDword("total_cutters", key, count);
+    for (std::uint32_t i = 0; i < std::min(count, kMostCutters); ++i) {
+        std::string company;
+        if (!RegistryReadString(CutterValue(i, "_company"), key, company)) continue;
+        CRV_VexoCutter* const cutter = CutterManagerFindByKey(*catalogue, company);
+        if (cutter == nullptr) continue;
+        if (CutterManagerIndexOf(list, cutter) < 0) CutterManagerAddCutter(list, cutter);
+        cutter->LoadFromRegistry(key);
+    }
+    std::string current;
+    if (RegistryReadString("cutter_current", key, current))
+        list.current = CutterManagerFindByKey(list, current);
+}
