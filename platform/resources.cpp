@@ -8,6 +8,7 @@
 #include <QPainter>
 #include <QSvgRenderer>
 #include <map>
+#include <mutex>
 #include <unordered_map>
 
 #include "platform/bitmap.h"
@@ -128,6 +129,8 @@ std::string LoadString(int id) {
 
 std::span<const std::uint8_t> FindResource(std::string_view type, int id) {
     static std::map<PictureKey, QByteArray> read;
+    static std::mutex guard;
+    const std::lock_guard lock(guard);
     const PictureKey key{Capitals(type), id};
     auto found = read.find(key);
     if (found == read.end()) {
