@@ -61,12 +61,14 @@ void PageMoveSelectedLayers(CRV_VexoPage& page, CRV_VexoLayer* target, int drop_
     std::erase_if(leaving, [&](const CRV_VexoObject* object) { return object->parent == group; });
     GroupsReleaseMembers(leaving);
 
+    CRV_VexoLayer* current = page.current_layer;
     for (CRV_VexoLayer* row : rows) {
         std::unique_ptr<CRV_VexoLayer> taken = row->Detach();
         if (place.before) {
             PageInsertLayerBefore(page, std::move(taken), place.before);
         } else if (place.parent) {
             place.parent->InsertChild(std::move(taken));
+            PageMakeLayerCurrent(page, current);
         } else {
             PageInsertLayer(page, std::move(taken));
         }

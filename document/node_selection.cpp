@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <map>
+#include <unordered_set>
 
 #include "document/object.h"
 #include "document/path_editing.h"
@@ -35,10 +36,29 @@ void NodeSelectionToggle(NodeSelection& nodes, CRV_VexoObject* object, CRV_VexoN
     }
 }
 
-void NodeSelectionClear(NodeSelection& nodes) {
+namespace {
+
+// Outlines may have been replaced since their nodes were picked.
+void DropLostNodes(NodeSelection& nodes) {
+    std::unordered_set<const CRV_VexoObject*> objects;
+    std::unordered_set<const CRV_VexoSubPath*> outlines;
     for (const CRV_VexoNodeSelectionEntry& entry : nodes) {
-        if (ObjectHasNode(*entry.object, entry.node)) entry.node->selected = false;
+        if (!objects.insert(entry.object).second) continue;
+        for (const auto& sub_path : entry.object->sub_paths) outlines.insert(sub_path.get());
+        for (const auto& sub_path : entry.object->DisplayedOutline()) {
+            outlines.insert(sub_path.get());
+        }
     }
+    std::erase_if(nodes, [&](const CRV_VexoNodeSelectionEntry& entry) {
+        return !outlines.contains(entry.node.sub_path) || !entry.node;
+    });
+}
+
+}  // namespace
+
+void NodeSelectionClear(NodeSelection& nodes) {
+    DropLostNodes(nodes);
+    for (const CRV_VexoNodeSelectionEntry& entry : nodes) entry.node->selected = false;
     nodes.clear();
 }
 
@@ -138,6 +158,7 @@ void MoveNode(CRV_VexoNodeRef node, CRV_Point by) {
 }  // namespace
 
 void NodeSelectionMove(NodeSelection& nodes, double dx, double dy) {
+    DropLostNodes(nodes);
     const CRV_Point by = CRV_Point{dx, dy} * InternalUnitsPerInch;
     std::vector<CRV_VexoObject*> moved;
     for (const CRV_VexoNodeSelectionEntry& entry : nodes) {
@@ -187,6 +208,7 @@ std::vector<std::pair<CRV_VexoSubPath*, PickedNodes>> PickedByOutline(const Node
 }  // namespace
 
 void NodeSelectionDeleteNodes(NodeSelection& nodes, std::vector<CRV_VexoObject*>& emptied) {
+    DropLostNodes(nodes);
     std::vector<CRV_VexoObject*> changed;
     for (auto& [sub_path, picked] : PickedByOutline(nodes)) {
         picked.ForEach(*sub_path, [&](int place) {
@@ -214,6 +236,7 @@ void NodeSelectionDeleteNodes(NodeSelection& nodes, std::vector<CRV_VexoObject*>
 }
 
 int NodeSelectionConvertNodes(NodeSelection& nodes, NodeSmoothness smoothness) {
+    DropLostNodes(nodes);
     int converted = 0;
     for (auto& [sub_path, picked] : PickedByOutline(nodes)) {
         picked.ForEach(*sub_path, [&](int place) {

@@ -327,8 +327,12 @@ ObjectList OutermostObjects(const CRV_VexoSelection& selection) {
 }  // namespace
 
 void SelectionBakeTransforms(CRV_VexoSelection& selection, unsigned flags) {
+    // Behind a shadow outline the object's own goes along.
+    constexpr unsigned displayed = 1;
+    constexpr unsigned own_and_shadow = 6;
+    const unsigned lists = flags & displayed ? own_and_shadow : flags;
     for (CRV_VexoObject* object : OutermostObjects(selection)) {
-        object->TransformNodesRecursive({}, static_cast<int>(flags));
+        object->TransformNodesRecursive({}, static_cast<int>(lists));
     }
 }
 

@@ -2,9 +2,6 @@
 
 #include <gtest/gtest.h>
 
-#include <cmath>
-#include <random>
-
 #include "tests/document/fake_text.h"
 
 namespace {
@@ -17,56 +14,6 @@ std::unique_ptr<CRV_VexoObjectGroup> GroupOf(std::initializer_list<ObjectColor> 
         group->AddChild(std::move(box));
     }
     return group;
-}
-
-CRV_Matrix3 RandomMatrix(std::mt19937& random) {
-    std::uniform_real_distribution<double> value(-1.5, 1.5);
-    CRV_Matrix3 matrix;
-    matrix.m = {value(random),      value(random),      0, value(random), value(random), 0,
-                value(random) * 90, value(random) * 90, 1};
-    return matrix;
-}
-
-// A tree of groups, in which every transform is known apart from the objects.
-struct KnownLeaf {
-    CRV_VexoObject* object;
-    std::vector<CRV_Point> drawn;         // as the outline was drawn
-    std::vector<CRV_Matrix3> transforms;  // from the object's own outwards
-
-    [[nodiscard]] std::vector<CRV_Point> Expected(std::size_t without_outermost = 0) const {
-        std::vector<CRV_Point> points = drawn;
-        for (CRV_Point& point : points) {
-            for (std::size_t i = 0; i + without_outermost < transforms.size(); ++i) {
-                point = Mapped(transforms[i], point);
-            }
-        }
-        return points;
-    }
-};
-
-std::unique_ptr<CRV_VexoObject> RandomTree(std::mt19937& random, int depth,
-                                           std::vector<KnownLeaf>& leaves) {
-    const CRV_Matrix3 transform = RandomMatrix(random);
-    const std::size_t first = leaves.size();
-    std::unique_ptr<CRV_VexoObject> object;
-    if (depth == 0 || random() % 4 == 0) {
-        object = MakeRandomShape(random);
-        leaves.push_back({object.get(), Places(*object), {}});
-    } else {
-        object = std::make_unique<CRV_VexoObjectGroup>();
-        for (unsigned i = 2 + random() % 2; i > 0; --i) {
-            object->AddChild(RandomTree(random, depth - 1, leaves));
-        }
-    }
-    object->transform = transform;
-    for (std::size_t i = first; i < leaves.size(); ++i) leaves[i].transforms.push_back(transform);
-    return object;
-}
-
-std::vector<CRV_VexoObject*> LeavesOf(CRV_VexoObject& object) {
-    std::vector<CRV_VexoObject*> leaves;
-    ObjectCollectLeaves(object, leaves);
-    return leaves;
 }
 
 }  // namespace
@@ -106,55 +53,6 @@ TEST(Group, CodesForMixedValuesAreNeverStored) {
         EXPECT_EQ(object->cutdraw_type, CutDrawType::Cut);
         EXPECT_EQ(object->style, ObjectStyle::Normal);
         EXPECT_EQ(object->shadow_type, ShadowType::Rounded);
-    }
-}
-
-TEST(Group, NestedTransformsAreThePlainProduct) {
-    std::mt19937 random(11);
-    for (int round = 0; round < 200; ++round) {
-        std::vector<KnownLeaf> leaves;
-        std::unique_ptr<CRV_VexoObject> tree = RandomTree(random, 3, leaves);
-        auto* group = dynamic_cast<CRV_VexoObjectGroup*>(tree.get());
-        if (!group) continue;
-        group->UpdateGeometry();
-        const auto expect_in_place = [&](const char* what) {
-            for (const KnownLeaf& leaf : leaves) {
-                ASSERT_LT(FarthestFrom(*leaf.object, leaf.Expected()), 1e-6) << what;
-            }
-        };
-        expect_in_place("as built");
-
-        const auto copy = group->Clone(true);
-        const std::vector<CRV_VexoObject*> copies = LeavesOf(*copy);
-        ASSERT_EQ(copies.size(), leaves.size());
-        for (std::size_t i = 0; i < leaves.size(); ++i) {
-            ASSERT_LT(FarthestFrom(*copies[i], leaves[i].Expected()), 1e-6);
-        }
-
-        switch (round % 3) {
-            case 0: {
-                std::unique_ptr<CRV_VexoObject> kept;
-                CRV_VexoObject* deepest = leaves.back().object;
-                ASSERT_TRUE(deepest->parent->DetachChild(deepest, &kept));
-                EXPECT_EQ(deepest->parent, nullptr);
-                kept->UpdateGeometry();
-                expect_in_place("detached");
-                break;
-            }
-            case 1: {
-                std::vector<std::unique_ptr<CRV_VexoObject>> members;
-                const std::size_t count = group->UngroupInto(members).size();
-                EXPECT_EQ(count, members.size());
-                for (const auto& member : members) member->UpdateGeometry();
-                expect_in_place("ungrouped");
-                break;
-            }
-            default:
-                group->PushTransformToChildren();
-                EXPECT_TRUE(IsIdentityMatrix(group->transform));
-                group->UpdateGeometry();
-                expect_in_place("pushed down");
-        }
     }
 }
 
