@@ -12,7 +12,6 @@ struct NMHDR {
 };
 inline constexpr UINT NM_CLICK = static_cast<UINT>(-2);
 inline constexpr UINT NM_DBLCLK = static_cast<UINT>(-3);
-inline constexpr UINT NM_RETURN = static_cast<UINT>(-4);
 inline constexpr UINT NM_RCLICK = static_cast<UINT>(-5);
 inline constexpr UINT NM_CUSTOMDRAW = static_cast<UINT>(-12);
 
@@ -24,7 +23,6 @@ BOOL InitCommonControlsEx(DWORD classes);
 
 inline constexpr UINT IMAGE_BITMAP = 0;
 inline constexpr UINT IMAGE_ICON = 1;
-inline constexpr UINT IMAGE_CURSOR = 2;
 
 // BUTTON
 inline constexpr DWORD BS_PUSHBUTTON = 0x0;
@@ -39,12 +37,8 @@ inline constexpr DWORD BS_OWNERDRAW = 0xB;
 inline constexpr DWORD BS_TYPEMASK = 0xF;
 inline constexpr DWORD BS_ICON = 0x40;
 inline constexpr DWORD BS_BITMAP = 0x80;
-inline constexpr DWORD BS_PUSHLIKE = 0x1000;
-inline constexpr DWORD BS_MULTILINE = 0x2000;
 inline constexpr UINT BM_GETCHECK = 0x00F0;
 inline constexpr UINT BM_SETCHECK = 0x00F1;
-inline constexpr UINT BM_GETSTATE = 0x00F2;
-inline constexpr UINT BM_SETSTATE = 0x00F3;
 inline constexpr UINT BM_SETSTYLE = 0x00F4;
 inline constexpr UINT BM_CLICK = 0x00F5;
 inline constexpr UINT BM_GETIMAGE = 0x00F6;
@@ -53,10 +47,8 @@ inline constexpr UINT BST_UNCHECKED = 0;
 inline constexpr UINT BST_CHECKED = 1;
 inline constexpr UINT BST_INDETERMINATE = 2;
 inline constexpr int BN_CLICKED = 0;
-inline constexpr int BN_DOUBLECLICKED = 5;
 
 // EDIT
-inline constexpr DWORD ES_LEFT = 0x0000;
 inline constexpr DWORD ES_CENTER = 0x0001;
 inline constexpr DWORD ES_RIGHT = 0x0002;
 inline constexpr DWORD ES_MULTILINE = 0x0004;
@@ -65,7 +57,6 @@ inline constexpr DWORD ES_AUTOVSCROLL = 0x0040;
 inline constexpr DWORD ES_AUTOHSCROLL = 0x0080;
 inline constexpr DWORD ES_READONLY = 0x0800;
 inline constexpr DWORD ES_WANTRETURN = 0x1000;
-inline constexpr DWORD ES_NUMBER = 0x2000;
 inline constexpr UINT EM_GETSEL = 0x00B0;  // positions count characters, not bytes
 inline constexpr UINT EM_SETSEL = 0x00B1;
 inline constexpr UINT EM_REPLACESEL = 0x00C2;
@@ -74,7 +65,6 @@ inline constexpr UINT EM_SETREADONLY = 0x00CF;
 inline constexpr int EN_SETFOCUS = 0x0100;
 inline constexpr int EN_KILLFOCUS = 0x0200;
 inline constexpr int EN_CHANGE = 0x0300;
-inline constexpr int EN_UPDATE = 0x0400;
 
 // STATIC
 inline constexpr DWORD SS_LEFT = 0x0;
@@ -92,7 +82,6 @@ inline constexpr UINT STM_GETIMAGE = 0x0173;
 inline constexpr int STN_CLICKED = 0;
 
 // COMBOBOX
-inline constexpr DWORD CBS_SIMPLE = 0x1;
 inline constexpr DWORD CBS_DROPDOWN = 0x2;
 inline constexpr DWORD CBS_DROPDOWNLIST = 0x3;
 inline constexpr DWORD CBS_AUTOHSCROLL = 0x40;
@@ -114,13 +103,10 @@ inline constexpr UINT CB_GETITEMDATA = 0x0150;
 inline constexpr UINT CB_SETITEMDATA = 0x0151;
 inline constexpr UINT CB_FINDSTRINGEXACT = 0x0158;
 inline constexpr int CBN_SELCHANGE = 1;
-inline constexpr int CBN_DBLCLK = 2;
 inline constexpr int CBN_SETFOCUS = 3;
 inline constexpr int CBN_KILLFOCUS = 4;
 inline constexpr int CBN_EDITCHANGE = 5;
 inline constexpr int CBN_DROPDOWN = 7;
-inline constexpr int CBN_CLOSEUP = 8;
-inline constexpr int CBN_SELENDOK = 9;
 struct COMBOBOXINFO {
     DWORD cbSize = 0;
     RECT rcItem;
@@ -155,8 +141,6 @@ inline constexpr int LBN_DBLCLK = 2;
 // SCROLLBAR
 inline constexpr DWORD SBS_HORZ = 0x0;
 inline constexpr DWORD SBS_VERT = 0x1;
-inline constexpr int SB_HORZ = 0;
-inline constexpr int SB_VERT = 1;
 inline constexpr int SB_CTL = 2;
 inline constexpr int SB_LINEUP = 0;
 inline constexpr int SB_LINEDOWN = 1;
@@ -171,7 +155,6 @@ inline constexpr UINT SIF_RANGE = 0x01;
 inline constexpr UINT SIF_PAGE = 0x02;
 inline constexpr UINT SIF_POS = 0x04;
 inline constexpr UINT SIF_TRACKPOS = 0x10;
-inline constexpr UINT SIF_ALL = SIF_RANGE | SIF_PAGE | SIF_POS | SIF_TRACKPOS;
 struct SCROLLINFO {
     UINT cbSize = 0;
     UINT fMask = 0;
@@ -186,10 +169,7 @@ int SetScrollInfo(HWND bar, int kind, const SCROLLINFO* info, BOOL redraw);
 BOOL GetScrollInfo(HWND bar, int kind, SCROLLINFO* info);
 
 // msctls_updown32
-inline constexpr DWORD UDS_SETBUDDYINT = 0x02;
 inline constexpr DWORD UDS_ALIGNRIGHT = 0x04;
-inline constexpr DWORD UDS_AUTOBUDDY = 0x10;
-inline constexpr DWORD UDS_ARROWKEYS = 0x20;
 inline constexpr UINT UDM_SETRANGE = WM_USER + 101;
 inline constexpr UINT UDM_GETRANGE = WM_USER + 102;
 inline constexpr UINT UDM_SETPOS = WM_USER + 103;
@@ -202,7 +182,6 @@ struct NMUPDOWN {
 };
 
 // msctls_trackbar32
-inline constexpr DWORD TBS_AUTOTICKS = 0x01;
 inline constexpr DWORD TBS_VERT = 0x02;
 inline constexpr DWORD TBS_NOTICKS = 0x10;
 inline constexpr UINT TBM_GETPOS = WM_USER;
@@ -220,7 +199,6 @@ inline constexpr UINT TBM_SETLINESIZE = WM_USER + 23;
 inline constexpr DWORD PBS_MARQUEE = 0x08;
 inline constexpr UINT PBM_SETRANGE = WM_USER + 1;
 inline constexpr UINT PBM_SETPOS = WM_USER + 2;
-inline constexpr UINT PBM_DELTAPOS = WM_USER + 3;
 inline constexpr UINT PBM_SETRANGE32 = WM_USER + 6;
 inline constexpr UINT PBM_GETPOS = WM_USER + 8;
 inline constexpr UINT PBM_SETMARQUEE = WM_USER + 10;
@@ -233,7 +211,6 @@ inline constexpr UINT SB_SETPARTS = WM_USER + 4;  // right edges as int, -1 for 
 
 // ToolbarWindow32
 inline constexpr DWORD CCS_ADJUSTABLE = 0x0020;
-inline constexpr DWORD CCS_BOTTOM = 0x0003;
 inline constexpr DWORD TBSTYLE_TOOLTIPS = 0x0100;
 inline constexpr DWORD TBSTYLE_FLAT = 0x0800;
 inline constexpr BYTE TBSTYLE_BUTTON = 0x00;
@@ -297,8 +274,6 @@ inline constexpr DWORD LVS_REPORT = 0x0001;
 inline constexpr DWORD LVS_SINGLESEL = 0x0004;
 inline constexpr DWORD LVS_SHOWSELALWAYS = 0x0008;
 inline constexpr DWORD LVS_NOCOLUMNHEADER = 0x4000;
-inline constexpr DWORD LVS_EX_GRIDLINES = 0x01;
-inline constexpr DWORD LVS_EX_CHECKBOXES = 0x04;
 inline constexpr DWORD LVS_EX_FULLROWSELECT = 0x20;
 inline constexpr UINT LVM_SETIMAGELIST = 0x1003;
 inline constexpr UINT LVM_GETITEMCOUNT = 0x1004;
@@ -323,7 +298,6 @@ inline constexpr UINT LVM_GETEXTENDEDLISTVIEWSTYLE = 0x1037;
 inline constexpr UINT LVCF_FMT = 0x01;
 inline constexpr UINT LVCF_WIDTH = 0x02;
 inline constexpr UINT LVCF_TEXT = 0x04;
-inline constexpr UINT LVCF_SUBITEM = 0x08;
 inline constexpr int LVCFMT_LEFT = 0;
 inline constexpr int LVCFMT_RIGHT = 1;
 inline constexpr int LVCFMT_CENTER = 2;
@@ -336,7 +310,6 @@ inline constexpr UINT LVIS_SELECTED = 0x0002;
 inline constexpr UINT LVIS_STATEIMAGEMASK = 0xF000;
 inline constexpr UINT LVNI_SELECTED = 0x0002;
 inline constexpr UINT LVN_ITEMCHANGED = static_cast<UINT>(-101);
-inline constexpr UINT LVN_COLUMNCLICK = static_cast<UINT>(-108);
 struct LVCOLUMNA {
     UINT mask = 0;
     int fmt = 0;
@@ -401,13 +374,11 @@ inline const HTREEITEM TVI_LAST = reinterpret_cast<HTREEITEM>(std::intptr_t{-0x0
 inline constexpr DWORD TVS_HASBUTTONS = 0x01;
 inline constexpr DWORD TVS_HASLINES = 0x02;
 inline constexpr DWORD TVS_LINESATROOT = 0x04;
-inline constexpr DWORD TVS_EDITLABELS = 0x08;
 inline constexpr DWORD TVS_DISABLEDRAGDROP = 0x10;
 inline constexpr DWORD TVS_SHOWSELALWAYS = 0x20;
 inline constexpr UINT TVM_INSERTITEMA = 0x1100;
 inline constexpr UINT TVM_DELETEITEM = 0x1101;
 inline constexpr UINT TVM_EXPAND = 0x1102;
-inline constexpr UINT TVM_GETITEMRECT = 0x1104;
 inline constexpr UINT TVM_GETCOUNT = 0x1105;
 inline constexpr UINT TVM_SETIMAGELIST = 0x1109;
 inline constexpr UINT TVM_GETNEXTITEM = 0x110A;
@@ -487,7 +458,6 @@ inline constexpr UINT TCM_GETITEMRECT = 0x130A;
 inline constexpr UINT TCM_GETCURSEL = 0x130B;
 inline constexpr UINT TCM_SETCURSEL = 0x130C;
 inline constexpr UINT TCIF_TEXT = 0x01;
-inline constexpr UINT TCIF_IMAGE = 0x02;
 inline constexpr UINT TCIF_PARAM = 0x08;
 inline constexpr UINT TCN_SELCHANGE = static_cast<UINT>(-551);
 struct TCITEMA {

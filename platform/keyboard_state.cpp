@@ -5,6 +5,7 @@
 #include <bitset>
 #include <map>
 
+#include "platform/held_keys.h"
 #include "platform/message_queue.h"
 
 namespace {
@@ -217,9 +218,13 @@ void NoteKeysOfMessage(const QEvent& event) {
     Apply(TheKeyboard().at_message, event);
 }
 
-std::int16_t GetKeyState(int key) {
-    return StateOf(TheKeyboard().at_message, key);
-}
 std::int16_t GetAsyncKeyState(int key) {
-    return StateOf(TheKeyboard().now, key);
+    const auto held = IsKeyHeld(key);
+    if (!held) return StateOf(TheKeyboard().now, key);
+    return *held ? static_cast<std::int16_t>(0x8000) : std::int16_t{0};
+}
+
+std::int16_t GetKeyState(int key) {
+    // While the program starts, no message has told of the keys yet.
+    return GetMessageTime() == 0 ? GetAsyncKeyState(key) : StateOf(TheKeyboard().at_message, key);
 }

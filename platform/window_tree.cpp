@@ -9,14 +9,6 @@
 
 namespace {
 
-const std::vector<HWND>& Siblings(const Window& window) {
-    static std::vector<HWND> top_levels;
-    const Window* parent = window.IsChild() ? FindWindowRecord(window.parent) : nullptr;
-    if (parent) return parent->children;
-    top_levels = TopLevelWindows();
-    return top_levels;
-}
-
 BOOL EnumDescendants(HWND handle, WNDENUMPROC procedure, LPARAM parameter) {
     const Window* window = FindWindowRecord(handle);
     if (!window) return TRUE;
@@ -72,11 +64,7 @@ HWND GetWindow(HWND handle, UINT relation) {
     const Window* window = FindWindowRecord(handle);
     if (!window) return nullptr;
     if (relation == GW_OWNER) return window->IsChild() ? nullptr : window->parent;
-    if (relation == GW_CHILD) return window->children.empty() ? nullptr : window->children.front();
-    const auto& siblings = Siblings(*window);
-    const auto place = std::find(siblings.begin(), siblings.end(), handle);
-    if (place == siblings.end() || place + 1 == siblings.end()) return nullptr;
-    return *(place + 1);
+    return window->children.empty() ? nullptr : window->children.front();
 }
 
 HWND GetAncestor(HWND handle, UINT relation) {

@@ -1,4 +1,5 @@
 #include <gmock/gmock.h>
+#include <unistd.h>
 
 #include <thread>
 
@@ -251,6 +252,37 @@ TEST_F(Canvas, OtherThreadsPostWhileTheLoopWaits) {
     worker.join();
     EXPECT_EQ(count, 1000);
     EXPECT_EQ(message.wParam, 3U);
+}
+
+TEST_F(Canvas, AnotherProgramsRequestIsAnsweredWhileItWaits) {
+    static std::string received;
+    static WNDPROC previous;
+    previous =
+        SetWindowProc(top, [](HWND window, UINT message, WPARAM wParam, LPARAM lParam) -> LRESULT {
+            if (message != WM_COPYDATA)
+                return CallWindowProcA(previous, window, message, wParam, lParam);
+            const auto& request = *reinterpret_cast<const COPYDATASTRUCT*>(lParam);
+            received.assign(static_cast<const char*>(request.lpData), request.cbData);
+            return static_cast<LRESULT>(request.dwData) + 1;
+        });
+    const std::string name = "vexora-test-" + std::to_string(getpid());
+    ASSERT_TRUE(ListenForRequests(top, name.c_str()));
+    EXPECT_FALSE(ListenForRequests(child, name.c_str()));
+    LRESULT answer = 0;
+    bool sent = false;
+    std::thread other([&] {
+        sent = SendRequest(name.c_str(), {1000, 8, "cat.svg!"}, &answer);
+        PostMessageA(top, WM_USER + 10, 0, 0);
+    });
+    MSG message;
+    while (GetMessageA(&message, nullptr, 0, 0) && message.message != WM_USER + 10) {
+        DispatchMessageA(&message);
+    }
+    other.join();
+    EXPECT_TRUE(sent);
+    EXPECT_EQ(answer, 1001);
+    EXPECT_EQ(received, "cat.svg!");
+    EXPECT_FALSE(SendRequest("vexora-nobody", {1, 0, nullptr}, nullptr));
 }
 
 TEST_F(Canvas, TimersSpeakOnceEachTimeAndStopWithTheirWindow) {
