@@ -252,18 +252,21 @@ const CRV_VexoPatternFill* CRV_VexoObject::GetPatternFillSource() const {
 void CRV_VexoObject::MarkOutsideRectangle(double left, double right, double top, double bottom,
                                           std::vector<CRV_VexoObject*>& list) {
     if (weld) return;
+    // What lies this close to an edge of the material isn't worth a cut through the outline.
+    constexpr double kAllowance = 0.01;
     CRV_Bounds box = EmptyBounds;
     int points = 0;
-    for (const auto& sub_path : DisplayedOutline()) {
+    for (const auto& sub_path :
+         ObjectGetPathList(*this, PathListFlags::Stones | PathListFlags::Lattice)) {
         for (const CRV_VexoPathNode& node : sub_path->nodes) {
-            BoundsExtend(box, std::trunc(node.x), std::trunc(node.y));
+            BoundsExtend(box, node.x, node.y);
             ++points;
         }
     }
-    outside =
-        points >= 2 &&
-        (box.min_y < top * InternalUnitsPerInch || box.max_y > bottom * InternalUnitsPerInch ||
-         box.min_x < left * InternalUnitsPerInch || box.max_x > right * InternalUnitsPerInch);
+    outside = points >= 2 && (box.min_y < top * InternalUnitsPerInch - kAllowance ||
+                              box.max_y > bottom * InternalUnitsPerInch + kAllowance ||
+                              box.min_x < left * InternalUnitsPerInch - kAllowance ||
+                              box.max_x > right * InternalUnitsPerInch + kAllowance);
     if (outside) list.push_back(this);
 }
 
