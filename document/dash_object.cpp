@@ -91,7 +91,6 @@ private:
 
 // The dashes go where the solid outline would go, in its colour.
 void TakeOutput(CRV_VexoObjectDash& dash, const CRV_VexoObject& source) {
-    dash.layer = source.layer;
     dash.cutdraw_type = source.cutdraw_type;
     dash.fill_type = FillType::None;
     dash.stroke_type = source.stroke_type;

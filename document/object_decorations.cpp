@@ -138,6 +138,7 @@ void CRV_VexoObject::SetDashPattern(const CRV_VexoLineStyle* pattern, bool build
     if (dash_pattern != pattern) {
         ++VexoModificationCounter;
         dash_pattern = pattern;
+        dash_object.reset();
     }
     if (!HasDashPattern()) {
         dash_object.reset();
