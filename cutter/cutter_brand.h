@@ -32,7 +32,7 @@ struct CutterPresetList {
 // All that makes a brand differ from others, as far as numbers and words can tell it.
 struct CutterBrand {
     std::string_view displayName;
-    std::string_view shortName;
+    std::string_view shortName = {};
     std::string_view keyPrefix;
     std::int32_t typeNumber = 0;
     int matStyle = 0;
@@ -41,7 +41,7 @@ struct CutterBrand {
     CutterRange pressure = {};
     std::vector<CutterModel> models;
     std::vector<CutterModelSettings> settings = {{}};
-    std::vector<CutterPresetList> presets;
+    std::vector<CutterPresetList> presets = {};
 };
 
 // A cutter made from the entry of its brand. The brand's own class says how its device is made, and

@@ -14,7 +14,7 @@ enum class PresetType : std::int32_t { Cut = 0, Draw = 1 };
 
 // A material with the speed and pressure that cut it.
 struct CRV_VexoCutMaterialPreset {
-    std::string name;
+    std::string name = {};
     std::int32_t pressure = 1;
     std::int32_t speed = 1;
     PresetType type = PresetType::Cut;
