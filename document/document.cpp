@@ -76,7 +76,8 @@ void DocumentReset(CRV_VexoDocument& document, bool keep_autosave) {
     RestartPageNumbers();
 }
 
-void DocumentDeleteAutosave(const CRV_VexoDocument& document) {
+void DocumentDeleteAutosave(CRV_VexoDocument& document) {
+    document.autosave_side_files.clear();
     // What can't be deleted is cleared away with the temporary folder.
     if (!document.autosave_path.empty()) FileDeleteIfExists(document.autosave_path);
 }
@@ -196,6 +197,10 @@ bool DocumentDeletePage(CRV_VexoDocument& document, CRV_VexoPage* page) {
 void DocumentClearPages(CRV_VexoDocument& document) {
     document.current_page = nullptr;
     document.pages.clear();
+}
+
+void DocumentCollectTexts(const CRV_VexoDocument& document, std::vector<CRV_VexoObject*>& out) {
+    for (const auto& page : document.pages) PageCollectTexts(*page, out);
 }
 
 void DocumentMovePage(CRV_VexoDocument& document, int from, int to) {

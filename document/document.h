@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "document/appearance_holder.h"
 #include "document/document_links.h"
 #include "document/project_xml_context.h"
 
@@ -58,8 +59,10 @@ public:
     double text_size = 1.0;
     // None in a program without fonts.
     std::unique_ptr<DocumentTextStyle> text_style, second_text_style;
+    AppearanceHolder appearance;
 
     std::string autosave_path;
+    SideFileShares autosave_side_files;
     CRV_VexoProjectNotes notes;
     // Added to the names of pages that come from another project.
     std::string page_name_suffix;
@@ -90,7 +93,7 @@ struct SizeInches {
 // An empty project on a 12 x 12 inch mat, without any page. Its autosave file goes, unless the
 // reset is part of an undo.
 void DocumentReset(CRV_VexoDocument& document, bool keep_autosave = false);
-void DocumentDeleteAutosave(const CRV_VexoDocument& document);
+void DocumentDeleteAutosave(CRV_VexoDocument& document);
 // Numbers and colours of new pages start again as well.
 void DocumentClearPagesAndLibraryList(CRV_VexoDocument& document);
 void SetAutosaveFolder(CRV_VexoDocument& document, const std::string& folder);
@@ -115,6 +118,8 @@ CRV_VexoPage& DocumentAppendPage(CRV_VexoDocument& document, std::unique_ptr<CRV
 bool DocumentReplacePage(CRV_VexoDocument& document, std::unique_ptr<CRV_VexoPage> page, int id);
 bool DocumentDeletePage(CRV_VexoDocument& document, CRV_VexoPage* page);
 void DocumentClearPages(CRV_VexoDocument& document);
+// All texts of the project, page by page: their fonts are the ones it needs.
+void DocumentCollectTexts(const CRV_VexoDocument& document, std::vector<CRV_VexoObject*>& out);
 // Puts the page before the one that stood at `to`; `to` may be the number of pages.
 void DocumentMovePage(CRV_VexoDocument& document, int from, int to);
 
@@ -123,8 +128,10 @@ enum : unsigned { Project = 0, UndoPage = 1, UndoAllPages = 3, Autosave = 4 };
 }
 
 // The project's body as a file holds it, for undo snapshots, autosave and project files.
-void DocumentWriteXmlBody(const CRV_VexoDocument& document, CRV_XmlWriter& writer, unsigned flags);
-[[nodiscard]] bool DocumentWriteAutosave(const CRV_VexoDocument& document);
+// Gives what the snapshot must hold on to.
+SideFileShares DocumentWriteXmlBody(const CRV_VexoDocument& document, CRV_XmlWriter& writer,
+                                    unsigned flags);
+[[nodiscard]] bool DocumentWriteAutosave(CRV_VexoDocument& document);
 void WriteProjectXml(const CRV_VexoDocument& document, CRV_VexoProjectXmlContext& context,
                      CRV_XmlWriter& writer);
 

@@ -208,17 +208,21 @@ void WriteProjectXml(const CRV_VexoDocument& document, CRV_VexoProjectXmlContext
     writer.WriteText("</pages>\n</vexo2_data>\n");
 }
 
-void DocumentWriteXmlBody(const CRV_VexoDocument& document, CRV_XmlWriter& writer, unsigned flags) {
+SideFileShares DocumentWriteXmlBody(const CRV_VexoDocument& document, CRV_XmlWriter& writer,
+                                    unsigned flags) {
     CRV_VexoProjectXmlContext context;
     context.mode = WriteModeOf(flags);
     WriteProjectXml(document, context, writer);
+    return std::move(context.side_files);
 }
 
-bool DocumentWriteAutosave(const CRV_VexoDocument& document) {
+bool DocumentWriteAutosave(CRV_VexoDocument& document) {
     CRV_XmlWriter writer;
     if (!writer.Open(document.autosave_path)) return false;
-    DocumentWriteXmlBody(document, writer, DocumentXmlFlags::Autosave);
-    return writer.Close();
+    SideFileShares side_files = DocumentWriteXmlBody(document, writer, DocumentXmlFlags::Autosave);
+    if (!writer.Close()) return false;
+    document.autosave_side_files = std::move(side_files);
+    return true;
 }
 
 void ProjectNotesWriteXml(const CRV_VexoProjectNotes& notes, CRV_XmlWriter& writer) {

@@ -396,7 +396,7 @@ public:
     void ReadLatticeXml(const CRV_XmlNodeHandle& element);
     void WriteLatticeXml(CRV_XmlWriter& writer) const;
     void ReadPatternFillXml(const CRV_XmlNodeHandle& element);
-    void WritePatternFillXml(CRV_XmlWriter& writer, const CRV_VexoProjectXmlContext& context) const;
+    void WritePatternFillXml(CRV_XmlWriter& writer, CRV_VexoProjectXmlContext& context) const;
     virtual void ExportSvg(SvgPathSink& output, const SvgExportOptions& options) const;
     void DebugDumpToFile(const std::string& path) const;
     void DebugPrint(int depth) const;

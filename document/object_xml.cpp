@@ -332,12 +332,15 @@ void CRV_VexoObject::ReadLatticeXml(const CRV_XmlNodeHandle& element) {
 }
 
 void CRV_VexoObject::WritePatternFillXml(CRV_XmlWriter& writer,
-                                         const CRV_VexoProjectXmlContext& context) const {
+                                         CRV_VexoProjectXmlContext& context) const {
     const CRV_VexoPatternFill* const fill = pattern_fill ? GetPatternFillSource() : nullptr;
-    if (fill && GetPatternFills())
-        GetPatternFills()->WriteXml(*fill, writer, context.mode & ProjectXmlWriteMode::Snapshot);
-    else if (missing)
-        writer.WriteText(missing->pattern_fill_xml);
+    if (!fill || !GetPatternFills()) {
+        if (missing) writer.WriteText(missing->pattern_fill_xml);
+        return;
+    }
+    const bool snapshot = context.mode & ProjectXmlWriteMode::Snapshot;
+    GetPatternFills()->WriteXml(*fill, writer, snapshot);
+    if (snapshot && fill->side_files) context.side_files.push_back(fill->side_files);
 }
 
 void CRV_VexoObject::ReadPatternFillXml(const CRV_XmlNodeHandle& element) {
@@ -353,7 +356,7 @@ void CRV_VexoObject::ReadPatternFillXml(const CRV_XmlNodeHandle& element) {
 namespace {
 
 void WriteBuildingBlocks(const CRV_VexoObject& object, CRV_XmlWriter& writer,
-                         const CRV_VexoProjectXmlContext& context) {
+                         CRV_VexoProjectXmlContext& context) {
     object.WriteTransformXml(writer);
     object.WriteOutlinesXml(writer);
     object.WriteRhinestoneXml(writer);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <memory>
 #include <unordered_map>
 #include <vector>
 
@@ -16,6 +17,10 @@ namespace ProjectXmlReadMode {
 enum : unsigned { Undo = 1, AllPages = 2, Merge = 4, Autosave = 8 };
 }
 
+// Shares in the side files of pictures. A snapshot names these files in place of their content, so
+// whoever keeps the snapshot keeps the shares with it.
+using SideFileShares = std::vector<std::shared_ptr<const void>>;
+
 // What travels with one reading or writing of a project through its pages, layers and objects.
 class CRV_VexoProjectXmlContext {
 public:
@@ -26,6 +31,8 @@ public:
     int current_layer_id = 0;
     CRV_VexoLayer* current_layer = nullptr;
     std::uint32_t notes_id = 0;
+    // Filled by what writes a picture into a snapshot.
+    SideFileShares side_files;
     // Every content-package id met in the objects, in reading order.
     std::vector<std::uint32_t> content_ids;
     // Cleared by the first layer that carries its kind: the page is of the current layout then.

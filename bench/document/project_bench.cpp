@@ -117,6 +117,27 @@ void Open(benchmark::State& state) {
 }
 BENCHMARK(Open)->Unit(benchmark::kMillisecond);
 
+// Twice the objects may take at most 2.5 times as long.
+void OpenSmallObjects(benchmark::State& state) {
+    CRV_VexoDocument document;
+    SetAutosaveFolder(document, Project().folder);
+    const std::string path = Project().folder / "small.vexd3";
+    auto page = std::make_unique<CRV_VexoPage>();
+    for (int i = 0; i < state.range(0); ++i) {
+        auto box = std::make_unique<CRV_VexoObjectShape>();
+        ObjectAddRectangle(*box, {0, 0, 9, 9});
+        ObjectFinishPaths(*box);
+        PageAddObject(*page, std::move(box));
+    }
+    DocumentAppendPage(document, std::move(page));
+    PageSelectAll(*document.current_page, true);
+    CRV_VexoVexd file;
+    if (!WriteProjectFile(document, file, path)) std::abort();
+    for (auto _ : state)
+        if (!ReadProjectFile(file, document, path, 0)) state.SkipWithError("not read");
+}
+BENCHMARK(OpenSmallObjects)->Unit(benchmark::kMillisecond)->Arg(10000)->Arg(20000)->Arg(40000);
+
 template <class Use>
 void ForEachNode(Use&& use) {
     for (const auto& row : Project().document.pages[0]->layers)
