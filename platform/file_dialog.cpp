@@ -14,16 +14,41 @@ QWidget* ParentFor(HWND owner) {
     return widget != nullptr ? widget->window() : nullptr;
 }
 
-// "PNG (*.png)": the patterns stand in brackets behind the description.
-QString FilterText(const FileDialogFilter& filter) {
-    QString text = QString::fromStdString(filter.description);
-    const qsizetype bracket = text.lastIndexOf('(');
-    if (bracket >= 0) text.truncate(bracket);
+// "*.png" as "*.[pP][nN][gG]": the desktop's dialogs look at letter case, people don't.
+QString InAnyCase(const std::string& pattern) {
+    if (pattern == "*.*") return "*";
+    QString result;
+    for (const QChar letter : QString::fromStdString(pattern)) {
+        const bool two = letter.toLower() != letter.toUpper();
+        result += two ? QString("[%1%2]").arg(letter.toLower(), letter.toUpper()) : letter;
+    }
+    return result;
+}
+
+// The patterns stand in brackets behind the description; the dialog shows the description alone.
+// A dialog that saves takes the new name's extension from them, so they stay plain there.
+QString FilterText(const FileDialogFilter& filter, bool save) {
+    QStringList plain;
     QStringList patterns;
-    for (const std::string& pattern : filter.patterns)
-        patterns << (pattern == "*.*" ? QString("*") : QString::fromStdString(pattern));
-    text = text.trimmed();
-    return (text.isEmpty() ? patterns.join(' ') : text) + " (" + patterns.join(' ') + ")";
+    for (const std::string& pattern : filter.patterns) {
+        plain << QString::fromStdString(pattern);
+        patterns << (save && pattern != "*.*" ? plain.back() : InAnyCase(pattern));
+    }
+    const QString text = QString::fromStdString(filter.description).trimmed();
+    return (text.isEmpty() ? plain.join(' ') : text) + " (" + patterns.join(' ') + ")";
+}
+
+QString ShownText(const QString& filter) {
+    return filter.left(filter.lastIndexOf('(')).trimmed();
+}
+
+// Counted from 1; 0 when there is no such type. Qt names it with or without its patterns.
+int TypeNumber(const QFileDialog& dialog, const QString& filter) {
+    const QStringList filters = dialog.nameFilters();
+    for (qsizetype i = 0; i < filters.size(); ++i)
+        if (filters[i] == filter || ShownText(filters[i]) == filter.trimmed())
+            return static_cast<int>(i) + 1;
+    return 0;
 }
 
 bool Matches(const FileDialogFilter& filter, const QString& name) {
@@ -79,7 +104,7 @@ void FollowChoices(QFileDialog& dialog, OPENFILENAME& request) {
         &dialog, &QFileDialog::filterSelected, &dialog, [&dialog, &request](const QString& filter) {
             auto* name = dialog.findChild<QLineEdit*>("fileNameEdit");
             if (name == nullptr) return;
-            const auto index = static_cast<int>(dialog.nameFilters().indexOf(filter)) + 1;
+            const int index = TypeNumber(dialog, filter);
             name->setText(
                 QString::fromStdString(request.on_type(index, name->text().toStdString())));
         });
@@ -95,8 +120,9 @@ void Prepare(QFileDialog& dialog, const OPENFILENAME& request, bool save) {
     if (!request.lpstrTitle.empty())
         dialog.setWindowTitle(QString::fromStdString(request.lpstrTitle));
     QStringList filters;
-    for (const FileDialogFilter& filter : request.filters) filters << FilterText(filter);
+    for (const FileDialogFilter& filter : request.filters) filters << FilterText(filter, save);
     if (!filters.isEmpty()) {
+        dialog.setOption(QFileDialog::HideNameFilterDetails);
         dialog.setNameFilters(filters);
         const int index = request.nFilterIndex - 1;
         if (index >= 0 && index < filters.size()) dialog.selectNameFilter(filters[index]);
@@ -118,8 +144,8 @@ bool RunFileDialog(OPENFILENAME& request, bool save) {
     for (;;) {
         const int result = RunNativeLoop([&] { return dialog.exec(); });
         if (result != QDialog::Accepted || dialog.selectedFiles().isEmpty()) break;
-        const qsizetype type = dialog.nameFilters().indexOf(dialog.selectedNameFilter());
-        if (type >= 0) request.nFilterIndex = static_cast<int>(type) + 1;
+        const int type = TypeNumber(dialog, dialog.selectedNameFilter());
+        if (type > 0) request.nFilterIndex = type;
         QStringList files = dialog.selectedFiles();
         const QString extension = save ? MissingExtension(request, files[0]) : QString();
         files[0] += extension;

@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include <QApplication>
+#include <QComboBox>
 #include <QFileDialog>
 #include <QLineEdit>
 #include <QMenu>
@@ -113,6 +114,29 @@ TEST_F(NativeDialogsTest, ASavedFileGetsTheExtensionOfItsType) {
         EXPECT_TRUE(ShowFileDialog(nullptr, request, FileDialogKind::Save, result));
         EXPECT_EQ(result.path, request.initial_folder + test.saved);
     }
+}
+
+TEST_F(NativeDialogsTest, AnotherTypeChangesTheTypedName) {
+    const QTemporaryDir folder;
+    OPENFILENAME request;
+    request.lpstrInitialDir = folder.path().toStdString();
+    request.file = "design.svg";
+    request.filters = {{"Scalable Vector File (*.svg)", {"*.svg"}}, {"PNG (*.png)", {"*.png"}}};
+    request.on_type = [](int type, const std::string& name) {
+        return name.substr(0, name.rfind('.')) + (type == 2 ? ".png" : ".svg");
+    };
+    Later([] {
+        auto* types = QApplication::activeModalWidget()->findChild<QComboBox*>("fileTypeCombo");
+        ASSERT_NE(types, nullptr);
+        EXPECT_EQ(types->currentText().trimmed(), "Scalable Vector File (*.svg)");
+        types->setFocus();
+        QTest::keyClick(types, Qt::Key_Down);
+        auto* dialog = qobject_cast<QFileDialog*>(QApplication::activeModalWidget());
+        QMetaObject::invokeMethod(dialog, "accept");
+    });
+    ASSERT_TRUE(GetSaveFileNameA(request));
+    EXPECT_EQ(request.nFilterIndex, 2);
+    EXPECT_THAT(request.chosen, ElementsAre(request.lpstrInitialDir + "/design.png"));
 }
 
 TEST_F(NativeDialogsTest, NoFileIsReplacedUnasked) {
