@@ -7,6 +7,7 @@
 
 CRV_VexoBrandCutter::CRV_VexoBrandCutter(const CutterBrand& brand) : brand_(brand) {
     typeNumber = brand.typeNumber;
+    modelIndex = brand.firstModel;
     shortName = brand.shortName;
     keyPrefix = brand.keyPrefix;
     marginLeft = brand.marginLeft;
@@ -21,18 +22,20 @@ CRV_VexoBrandCutter::CRV_VexoBrandCutter(const CutterBrand& brand) : brand_(bran
 }
 
 const CutterModel& CRV_VexoBrandCutter::SelectedModel() const {
-    return brand_.models[static_cast<std::size_t>(modelIndex)];
+    return brand_.models[static_cast<std::size_t>(modelIndex - brand_.firstModel)];
 }
 
 bool CRV_VexoBrandCutter::SelectModelByName(const std::string& name) {
     const auto found = std::ranges::find(brand_.models, name, &CutterModel::name);
     if (found == brand_.models.end()) return false;
-    modelIndex = static_cast<std::int32_t>(found - brand_.models.begin());
+    modelIndex = brand_.firstModel + static_cast<std::int32_t>(found - brand_.models.begin());
     return true;
 }
 
 void CRV_VexoBrandCutter::SetModelIndex(int index) {
-    if (index >= 0 && index < std::ssize(brand_.models)) modelIndex = index;
+    index = index == 0 ? brand_.firstModel : index;
+    const auto position = std::int64_t{index} - brand_.firstModel;
+    if (position >= 0 && position < std::ssize(brand_.models)) modelIndex = index;
 }
 
 CRV_VexoCutterSettings& CRV_VexoBrandCutter::GetSettings() {
@@ -51,6 +54,35 @@ std::vector<std::string> CRV_VexoBrandCutter::FillModelList() const {
     std::vector<std::string> names;
     for (const CutterModel& model : brand_.models) names.emplace_back(model.name);
     return names;
+}
+
+int CRV_VexoBrandCutter::SpeedToDevice(int value) const {
+    switch (SelectedModel().speedScale) {
+        case SpeedScale::Plain:
+            break;
+        case SpeedScale::Stepped:
+            return value < 10 ? value + 1 : 5 * value - 35;
+        case SpeedScale::Coarse:
+            return value >= 1 && value <= 12 ? 50 * value : 200;
+    }
+    return value;
+}
+
+int CRV_VexoBrandCutter::SpeedFromDevice(int value) const {
+    switch (SelectedModel().speedScale) {
+        case SpeedScale::Plain:
+            break;
+        case SpeedScale::Stepped:
+            return value <= 10 ? value - 1 : (value - 10) / 5 + 9;
+        case SpeedScale::Coarse:
+            return std::max(value / 50, 1);
+    }
+    return value;
+}
+
+std::string CRV_VexoBrandCutter::FormatSpeed(int value) const {
+    const std::string speed = std::to_string(SpeedToDevice(value));
+    return SelectedModel().speedScale == SpeedScale::Plain ? speed : speed + "mm/s";
 }
 
 std::vector<std::string> CRV_VexoBrandCutter::LoadPresetsFile(const std::string& folder) {
@@ -93,7 +125,7 @@ bool CRV_VexoBrandCutter::LoadFromRegistry(CRV_RegistryKey& key) {
     std::string word;
     if (RegistryReadString(keyPrefix + "_model", key, word) && !word.empty()) {
         const auto found = std::ranges::find(brand_.models, word, &CutterModel::storedWord);
-        SetModelIndex(static_cast<int>(found - brand_.models.begin()));
+        SetModelIndex(brand_.firstModel + static_cast<int>(found - brand_.models.begin()));
     }
     return CRV_VexoCutter::LoadFromRegistry(key);
 }

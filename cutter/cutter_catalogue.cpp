@@ -7,21 +7,9 @@
 
 namespace {
 
-const CutterBrand& GccBrand() {
-    static const CutterBrand brand{
-        .displayName = "GCC",
-        .shortName = "GCC",
-        .keyPrefix = "gcc",
-        .typeNumber = 6,
-        .models = {{"Expert 24", "expert24"}, {"Expert 24 XL", "expert24xl"}},
-        .presets = {{"GCC", "Cut_Gcc.xml", CutPresetsAddDefaultOne}},
-    };
-    return brand;
-}
-
 class CRV_VexoCutter_Gcc : public CRV_VexoBrandCutter {
 public:
-    CRV_VexoCutter_Gcc() : CRV_VexoBrandCutter(GccBrand()) {}
+    CRV_VexoCutter_Gcc() : CRV_VexoBrandCutter(kGccBrand) {}
     std::unique_ptr<CRV_VexoDevice> CreateDevice() override {
         return std::make_unique<CRV_VexoDeviceGcc>(this);
     }

@@ -15,22 +15,10 @@ using testing::IsEmpty;
 
 namespace {
 
-// A brand with models that differ in all that models can differ in.
-const CutterBrand kTwins{
-    .displayName = "another brand",
-    .keyPrefix = "twins",
-    .typeNumber = 17,
-    .marginLeft = 0.25,
-    .marginBottom = 0.5,
-    .speed = {0, 167},
-    .models = {{"Small", "small", 0, 0}, {"Large", "large", 1, 1}, {"Huge", "huge", 1, 1}},
-    .settings = {{{.bladeOffset = 5}, "_s"}, {{.bladeOffset = 6}, "_l"}},
-    .presets = {{"Twins_S"}, {"Twins_L", "Cut_Twins_L.xml"}},
-};
-
-class TwinsCutter : public CRV_VexoBrandCutter {
+// A cutter that can be set up, but not cut with.
+class CutterOnPaper : public CRV_VexoBrandCutter {
 public:
-    TwinsCutter() : CRV_VexoBrandCutter(kTwins) {}
+    using CRV_VexoBrandCutter::CRV_VexoBrandCutter;
     std::unique_ptr<CRV_VexoDevice> CreateDevice() override { return nullptr; }
 };
 
@@ -51,9 +39,9 @@ protected:
         CutterManagerDestroyAll();
         CreateCutterLists();
         CRV_VexoCutterManager& all = Catalogue();
-        twins = static_cast<TwinsCutter*>(
-            all.ownedCutters.emplace_back(std::make_unique<TwinsCutter>()).get());
-        CutterManagerAddCutter(all, twins);
+        blackCat =
+            all.ownedCutters.emplace_back(std::make_unique<CutterOnPaper>(kBlackCatBrand)).get();
+        CutterManagerAddCutter(all, blackCat);
         gcc = CutterManagerFindByKey(all, "gcc");
         ASSERT_NE(gcc, nullptr);
         CRV_RegistryKey key;
@@ -73,7 +61,7 @@ protected:
     static CRV_VexoCutterManager& Catalogue() { return *CutterManagerFind(kCutterCatalogue); }
 
     CRV_VexoCutter* gcc = nullptr;
-    TwinsCutter* twins = nullptr;
+    CRV_VexoCutter* blackCat = nullptr;
     std::vector<std::string> damagedFiles;
 };
 
@@ -81,21 +69,21 @@ protected:
 
 TEST_F(Cutters, OfTheUserSurviveARestartWithAllTheirValues) {
     CutterManagerAddCutter(Users(), gcc);
-    CutterManagerAddCutter(Users(), twins);
-    Users().current = twins;
+    CutterManagerAddCutter(Users(), blackCat);
+    Users().current = blackCat;
     gcc->SetModelIndex(1);
     gcc->GetSettings().bladeOffset = 17;
     gcc->GetCurrentPreset() = {.name = "Folie für Söhne", .pressure = 6, .speed = 4};
     gcc->GetPresetManager().AddPresetSorted({.name = "Felt"});
     gcc->GetPresetManager().modified = true;
-    twins->GetSettings().overcut = 11;
-    twins->SetModelIndex(2);
-    twins->GetSettings().overcut = 12;
+    blackCat->GetSettings().overcut = 11;
+    blackCat->SetModelIndex(2);
+    blackCat->GetSettings().overcut = 12;
     End();
 
     Start();
-    EXPECT_THAT(Users().cutters, ElementsAre(twins, gcc));
-    EXPECT_EQ(GetCurrentCutter(), twins);
+    EXPECT_THAT(Users().cutters, ElementsAre(blackCat, gcc));
+    EXPECT_EQ(GetCurrentCutter(), blackCat);
     EXPECT_EQ(gcc->modelIndex, 1);
     EXPECT_EQ(gcc->GetSettings().bladeOffset, 17);
     EXPECT_TRUE(gcc->presetFromRegistry);
@@ -104,13 +92,12 @@ TEST_F(Cutters, OfTheUserSurviveARestartWithAllTheirValues) {
     EXPECT_EQ(gcc->GetSpeedAndForce().force, 6);
     EXPECT_TRUE(gcc->GetCurrentPreset().locked);
     EXPECT_NE(gcc->GetPresetManager().FindPresetByName("felt"), nullptr);
-    EXPECT_EQ(twins->modelIndex, 2);
-    EXPECT_EQ(twins->GetSettings().overcut, 12);
-    twins->SetModelIndex(0);
-    EXPECT_EQ(twins->GetSettings().overcut, 11);
+    EXPECT_EQ(blackCat->modelIndex, 2);
+    EXPECT_EQ(blackCat->GetSettings().overcut, 12);
+    blackCat->SetModelIndex(0);
+    EXPECT_EQ(blackCat->GetSettings().overcut, 11);
 
-    for (CRV_VexoCutter* const cutter : {gcc, static_cast<CRV_VexoCutter*>(twins)})
-        CutterManagerRemoveCutter(Users(), cutter);
+    for (CRV_VexoCutter* const cutter : {gcc, blackCat}) CutterManagerRemoveCutter(Users(), cutter);
     End();
     Start();
     EXPECT_THAT(Users().cutters, IsEmpty());
@@ -128,7 +115,7 @@ TEST_F(Cutters, AreLoadedFromADamagedListAsFarAsItGoes) {
     RegistryWriteString("Expert 24", key, "gcc_model");
     RegistryWriteString("Felt", key, "gcc_preset_name");
     RegistryWriteDword(5, key, "gcc_preset_speed");  // without its pressure
-    RegistryWriteString("twins", key, "cutter_current");
+    RegistryWriteString("blackcat", key, "cutter_current");
     ASSERT_TRUE(key.Close());
     Start();
     EXPECT_THAT(Users().cutters, ElementsAre(gcc));
@@ -156,28 +143,53 @@ TEST_F(Cutters, TellOfDamagedPresetsAndKeepThem) {
 
 TEST_F(Cutters, AreListedByNameAndOneIsCurrent) {
     EXPECT_EQ(CutterManagerCreate(kUserCutters), nullptr);
-    EXPECT_THAT(Catalogue().cutters, ElementsAre(twins, gcc));
+    EXPECT_THAT(Catalogue().cutters, ElementsAre(blackCat, gcc));
     EXPECT_EQ(CutterManagerFindByKey(Catalogue(), "Gcc"), nullptr);
 
     CutterManagerAddCutter(Users(), gcc);
-    CutterManagerAddCutter(Users(), twins);
+    CutterManagerAddCutter(Users(), blackCat);
     CutterManagerAddCutter(Users(), nullptr);
     Users().current = gcc;
     EXPECT_TRUE(CutterManagerRemoveCutter(Users(), gcc));
     EXPECT_FALSE(CutterManagerRemoveCutter(Users(), gcc));
     EXPECT_EQ(CutterManagerIndexOf(Users(), gcc), -1);
-    EXPECT_EQ(GetCurrentCutter(), twins);
+    EXPECT_EQ(GetCurrentCutter(), blackCat);
 }
 
-TEST_F(Cutters, HaveModelsWithSettingsAndMaterialsOfTheirOwn) {
+TEST_F(Cutters, HaveModelsWithValuesOfTheirOwn) {
     EXPECT_THAT(gcc->FillModelList(), ElementsAre("Expert 24", "Expert 24 XL"));
-    EXPECT_FALSE(twins->SelectModelByName("large"));
-    EXPECT_TRUE(twins->SelectModelByName("Large"));
-    EXPECT_EQ(twins->GetSettings().bladeOffset, 6);
-    EXPECT_EQ(twins->GetPresetManager().name, "Twins_L");
-    EXPECT_EQ(twins->GetWorkingPreset().speed, 2);
-    for (const int none : {-1, 3}) twins->SetModelIndex(none);
-    EXPECT_EQ(twins->modelIndex, 1);
+    EXPECT_FALSE(blackCat->SelectModelByName("lynx"));
+    EXPECT_EQ(blackCat->FormatSpeed(9), "10mm/s");
+    EXPECT_EQ(blackCat->FormatSpeed(127), "600mm/s");
+    ASSERT_TRUE(blackCat->SelectModelByName("Lynx"));
+    EXPECT_EQ(blackCat->GetPresetManager().name, "BlackCat_Lynx");
+    EXPECT_EQ(blackCat->GetSettings().defaultLaserOffsetX, 572);
+    EXPECT_EQ(blackCat->FormatSpeed(4), "200mm/s");
+    EXPECT_EQ(blackCat->SpeedFromDevice(20), 1);
+    for (const int none : {-1, 4}) blackCat->SetModelIndex(none);
+    EXPECT_EQ(blackCat->modelIndex, 1);
+    ASSERT_TRUE(blackCat->SelectModelByName("Cougar Pro"));
+    EXPECT_EQ(blackCat->GetPresetManager().name, "BlackCat");
+    EXPECT_EQ(blackCat->GetSettings().defaultLaserOffsetX, 0);
+    for (int speed = 0; speed <= blackCat->GetSpeedRange().highest; ++speed)
+        ASSERT_EQ(blackCat->SpeedFromDevice(blackCat->SpeedToDevice(speed)), speed);
+}
+
+TEST(CutterBrands, AreWholeForEachModel) {
+    for (const CutterBrand* const brand :
+         {&kBlackCatBrand, &kBossKutBrand, &kCraftwellBrand, &kGccBrand, &kGraphtecBrand,
+          &kPazzlesBrand, &kRamtinBrand, &kRolandBrand, &kSilhouetteBrand, &kSilhouetteCameoBrand,
+          &kSilhouettePortraitBrand, &kSilverBulletBrand, &kUSCutterBrand, &kVinylExpressBrand,
+          &kXyronBrand}) {
+        CutterOnPaper cutter(*brand);
+        cutter.SetModelIndex(0);
+        EXPECT_EQ(cutter.modelIndex, brand->firstModel) << brand->displayName;
+        for (const CutterModel& model : brand->models) {
+            EXPECT_LT(model.settings, brand->settings.size()) << model.name;
+            EXPECT_LT(model.presets, brand->presets.size()) << model.name;
+            EXPECT_TRUE(cutter.SelectModelByName(std::string(model.name)));
+        }
+    }
 }
 
 // The generic material of these machines lies beyond the sliders, and may be sent.
@@ -195,13 +207,13 @@ TEST_F(Cutters, GetNoSpeedOrPressureThatTheyDoNotKnow) {
 TEST_F(Cutters, TellTheDesignTheirMarginsAndNames) {
     EXPECT_FALSE(GetCutterLink().HasCutter());
     EXPECT_EQ(GetCutterLink().GetMargins().left, 0);
-    CutterManagerAddCutter(Users(), twins);
-    Users().current = twins;
+    CutterOnPaper silhouette(kSilhouetteCameoBrand);
+    silhouette.marginBottom = 0.5;
+    Users().current = &silhouette;
     EXPECT_TRUE(GetCutterLink().HasCutter());
-    EXPECT_EQ(GetCutterLink().GetMargins().left, 0.25);
     EXPECT_EQ(GetCutterLink().GetMargins().bottom, 0.5);
-    EXPECT_EQ(GetCutterLink().GetNames().company, "Silver Bullet");
-    EXPECT_EQ(GetCutterLink().GetNames().model, "Professional");
+    EXPECT_EQ(GetCutterLink().GetNames().company, "Silhouette");
+    EXPECT_EQ(GetCutterLink().GetNames().model, "CAMEO");
     gcc->SetModelIndex(1);
     Users().current = gcc;
     EXPECT_EQ(GetCutterLink().GetNames().model, "Expert 24 XL");

@@ -1,5 +1,6 @@
 #include "cutter/cutter_settings.h"
 
+#include "cutter/craftwell_settings.h"
 #include "foundation/registry.h"
 #include "tests/foundation/temporary_folder.h"
 
@@ -78,6 +79,25 @@ TEST_F(CutterSettings, StayInTheirRangesWhateverIsStored) {
     EXPECT_EQ(settings.originOffsetY, 500);
     EXPECT_EQ(settings.holder, ToolHolder::Auto);
     EXPECT_EQ(settings.cutMode, CutMode::Wysiwyg);
+}
+
+TEST_F(CutterSettings, OfTheECraftHoldItsPaperAndPen) {
+    CRV_VexoCutterSettings_Craftwell settings;
+    EXPECT_EQ(settings.resolutionX, 96);
+    settings.paperMode = PaperMode::Roll;
+    settings.cutDrawMode = CutDrawMode::DrawAll;
+    Store(settings);
+    settings.cutDrawMode = static_cast<CutDrawMode>(3);  // has no word, so the old one stays
+    settings.overcut = 5;
+    Store(settings);
+
+    CRV_VexoCutterSettings_Craftwell loaded;
+    Load(loaded);
+    EXPECT_EQ(loaded.paperMode, PaperMode::Roll);
+    EXPECT_EQ(loaded.cutDrawMode, CutDrawMode::DrawAll);
+    EXPECT_EQ(loaded.overcut, 5);
+    loaded.InitDefaults();
+    EXPECT_EQ(loaded.paperMode, PaperMode::Tray);
 }
 
 // Opening and closing the settings dialog must not wear the values down.
