@@ -31,7 +31,6 @@ public:
         auto bar = std::make_unique<StatusBarWidget>(parent);
         bar->setAttribute(Qt::WA_NoMousePropagation);
         bar->setSizeGripEnabled(window.style & SBARS_SIZEGRIP);
-        window_ = window.handle;
         SetParts(*bar, {-1});
         return bar.release();
     }
@@ -102,7 +101,6 @@ private:
         }
     }
 
-    HWND window_ = nullptr;
     std::vector<QLabel*> labels_;
 };
 

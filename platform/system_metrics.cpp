@@ -7,11 +7,6 @@
 
 namespace {
 
-RECT ToRect(const QRect& rectangle) {
-    return {rectangle.x(), rectangle.y(), rectangle.x() + rectangle.width(),
-            rectangle.y() + rectangle.height()};
-}
-
 // Screens are counted from 1 in their handles.
 QScreen* ScreenOf(HMONITOR monitor) {
     const auto screens = QGuiApplication::screens();

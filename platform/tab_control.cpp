@@ -54,10 +54,7 @@ public:
                 if (!exists) return FALSE;
                 const QTabBar& bar = *tabs->tabBar();
                 bar.ensurePolished();
-                const QRect place = bar.tabRect(index).translated(bar.pos());
-                *reinterpret_cast<RECT*>(lParam) = {place.left(), place.top(),
-                                                    place.left() + place.width(),
-                                                    place.top() + place.height()};
+                *reinterpret_cast<RECT*>(lParam) = ToRect(bar.tabRect(index).translated(bar.pos()));
                 return TRUE;
             }
             case TCM_GETCURSEL:

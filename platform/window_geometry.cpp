@@ -9,11 +9,6 @@
 
 namespace {
 
-RECT ToRect(const QRect& rectangle) {
-    return {rectangle.x(), rectangle.y(), rectangle.x() + rectangle.width(),
-            rectangle.y() + rectangle.height()};
-}
-
 QPoint ChildOffset(const Window& window) {
     const Window* parent = window.IsChild() ? FindWindowRecord(window.parent) : nullptr;
     return parent ? QPoint(parent->Border(), parent->Border()) : QPoint(0, 0);

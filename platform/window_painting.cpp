@@ -144,7 +144,7 @@ HDC BeginPaint(HWND handle, PAINTSTRUCT* paint) {
     window->invalid = {};
     window->erase = false;
     WaitingWindows().erase(handle);
-    paint->rcPaint = {area.x(), area.y(), area.x() + area.width(), area.y() + area.height()};
+    paint->rcPaint = ToRect(area);
     paint->hdc = OpenContextOf(*window);
     if (erase) {
         const auto context = reinterpret_cast<WPARAM>(paint->hdc);

@@ -111,6 +111,11 @@ void TellGeometry(HWND window);
 // Where the client area begins on the screen.
 [[nodiscard]] QPoint ClientOrigin(const Window& window);
 
+[[nodiscard]] inline RECT ToRect(const QRect& rectangle) {
+    return {rectangle.x(), rectangle.y(), rectangle.x() + rectangle.width(),
+            rectangle.y() + rectangle.height()};
+}
+
 // Copies at most size - 1 bytes, never a part of a character.
 int CopyText(const std::string& text, char* out, int size);
 
