@@ -6,6 +6,7 @@
 #include "document/document.h"
 #include "document/page.h"
 #include "document/page_xml.h"
+#include "document/xml_words.h"
 #include "foundation/xml_reader.h"
 #include "foundation/xml_writer.h"
 
@@ -25,13 +26,6 @@ struct MatPreset {
 };
 constexpr std::array kMatPresets{MatPreset{"12x6", 12000, 6000}, MatPreset{"12x12", 12000, 12000},
                                  MatPreset{"24x12", 24000, 12000}};
-
-template <class Table, class Enum>
-void ReadWord(const CRV_XmlNodeHandle& element, std::string_view name, const Table& words,
-              Enum& value) {
-    const auto found = std::ranges::find(words, XmlNodeGetValue(XmlAttributesFind(element, name)));
-    if (found != words.end()) value = static_cast<Enum>(found - words.begin());
-}
 
 const MatPreset* ReadMatPreset(CRV_VexoDocument& document, const CRV_XmlNodeHandle& element) {
     const std::string_view word = XmlNodeGetValue(XmlAttributesFind(element, "mat_size"));
@@ -64,8 +58,8 @@ void ReadMaterial(CRV_VexoDocument& document, const CRV_XmlNodeHandle& element) 
 }
 
 void ReadOrientationAndUnits(CRV_VexoDocument& document, const CRV_XmlNodeHandle& element) {
-    ReadWord(element, "mat_orientation", kOrientations, document.orientation);
-    ReadWord(element, "mat_units", kUnits, document.units);
+    XmlReadWord(element, "mat_orientation", kOrientations, document.orientation);
+    XmlReadWord(element, "mat_units", kUnits, document.units);
     DocumentUpdateCutArea(document);
 }
 
@@ -188,17 +182,15 @@ void WriteProjectXml(const CRV_VexoDocument& document, CRV_VexoProjectXmlContext
         .WriteAttribute("material_yu", document.material_y)
         .WriteAttribute("material_wu", document.material_width)
         .WriteAttribute("material_hu", document.material_height)
-        .WriteAttribute("mat_orientation",
-                        kOrientations[static_cast<std::size_t>(document.orientation)])
-        .WriteAttribute("mat_units", kUnits[static_cast<std::size_t>(document.units)])
+        .WriteAttribute("mat_orientation", XmlWordOf(kOrientations, document.orientation))
+        .WriteAttribute("mat_units", XmlWordOf(kUnits, document.units))
         .WriteAttribute("mat_zoom", document.zoom);
     if (GetCutterLink().HasCutter()) {
         const CutterLink::Names names = GetCutterLink().GetNames();
         writer.WriteAttribute("cut_machine", names.company)
             .WriteAttribute("cut_model", names.model);
     }
-    writer.WriteAttribute("tool_type", kTools[static_cast<std::size_t>(document.tool)])
-        .WriteText(" >\n<pages ");
+    writer.WriteAttribute("tool_type", XmlWordOf(kTools, document.tool)).WriteText(" >\n<pages ");
     if (document.current_page)
         writer.WriteText("current=\"").WriteInt(DocumentCurrentPageIndex(document)).WriteText("\"");
     writer.WriteText(">\n");
@@ -254,7 +246,7 @@ void ReadProjectXml(CRV_VexoProjectXmlContext& context, CRV_VexoDocument& docume
         DocumentReset(document, mode & ProjectXmlReadMode::Undo);
         ReadMat(document, element);
     }
-    if (!merge) ReadWord(element, "tool_type", kTools, document.tool);
+    if (!merge) XmlReadWord(element, "tool_type", kTools, document.tool);
     PagesReader pages(context, document, mode);
     for (const CRV_XmlNodeHandle& child : XmlNodeGetChildren(element))
         if (XmlNodeGetName(child) == "pages") pages.Read(child);
@@ -268,7 +260,7 @@ void ReadProjectXmlV1(CRV_VexoDocument& document, const CRV_XmlNodeHandle& eleme
         const MatPreset& mat = preset ? *preset : kMatPresets[0];
         DocumentSetMatSize(document, mat.width, mat.height);
         ReadOrientationAndUnits(document, element);
-        ReadWord(element, "tool_type", kTools, document.tool);
+        XmlReadWord(element, "tool_type", kTools, document.tool);
         DocumentSetZoom(document, XmlNodeGetDouble(XmlAttributesFind(element, "mat_zoom")));
     }
     DocumentIds ids;

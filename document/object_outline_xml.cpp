@@ -118,18 +118,17 @@ void DisableCornerHandles(CRV_VexoSubPath& sub_path) {
     }
 }
 
-void ReadPath(CRV_VexoSubPath& sub_path, const CRV_XmlNodeHandle& element) {
+void ReadPath(CRV_VexoSubPath& sub_path, const CRV_XmlNodeHandle& element,
+              std::vector<CRV_VexoPathNode>& nodes) {
     const std::string_view kind = XmlNodeGetValue(XmlAttributesFind(element, "t"));
     if (kind == "e") sub_path.kind = SubPathKind::Exterior;
     if (kind == "i") sub_path.kind = SubPathKind::Interior;
 
-    std::size_t count = 0;
+    // Collected first, since an outline shouldn't hold more room than it needs.
+    nodes.clear();
     for (const CRV_XmlNodeHandle& child : XmlNodeGetChildren(element))
-        count += XmlNodeGetName(child) == "pt";
-    sub_path.nodes.reserve(count);
-    for (const CRV_XmlNodeHandle& child : XmlNodeGetChildren(element)) {
-        if (XmlNodeGetName(child) == "pt") sub_path.nodes.push_back(ReadPoint(child));
-    }
+        if (XmlNodeGetName(child) == "pt") nodes.push_back(ReadPoint(child));
+    sub_path.nodes.assign(nodes.begin(), nodes.end());
     DisableCornerHandles(sub_path);
     SubPathUpdateClosed(sub_path);
 }
@@ -155,10 +154,11 @@ void CRV_VexoObject::ReadOutlinesXml(const CRV_XmlNodeHandle& element) {
     pen.pending_start = false;
     XmlReadAttribute(element, "emw", em_width);
     XmlReadAttribute(element, "emh", em_height);
+    std::vector<CRV_VexoPathNode> nodes;
     for (const CRV_XmlNodeHandle& child : XmlNodeGetChildren(element)) {
         if (XmlNodeGetName(child) != "path") continue;
         CRV_VexoSubPath& sub_path = *sub_paths.emplace_back(std::make_unique<CRV_VexoSubPath>());
-        ReadPath(sub_path, child);
+        ReadPath(sub_path, child, nodes);
         for (const CRV_VexoPathNode& node : sub_path.nodes) ExtendBounds(node.x, node.y);
     }
 }

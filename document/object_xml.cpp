@@ -13,6 +13,7 @@
 #include "document/object_makers.h"
 #include "document/pattern_object.h"
 #include "document/project_xml_context.h"
+#include "document/xml_words.h"
 #include "foundation/xml_reader.h"
 #include "foundation/xml_writer.h"
 
@@ -20,7 +21,6 @@ namespace {
 
 using namespace std::string_view_literals;
 
-// Words of the stored enumerations by their codes. What stands for "mixed" is never stored.
 constexpr std::array kFillTypes{"none"sv, "color"sv, "pattern"sv};
 constexpr std::array kStrokeTypes{"none"sv, "color"sv, "pen"sv};
 constexpr std::array kCutDrawTypes{"cut"sv, "draw"sv, "score"sv, "printcut_cut"sv,
@@ -31,21 +31,6 @@ constexpr std::array kRotateTypes{"angle"sv, "skew"sv};
 
 constexpr std::array kDashNames{"stroke_d1"sv, "stroke_g1"sv, "stroke_d2"sv, "stroke_g2"sv,
                                 "stroke_d3"sv, "stroke_g3"sv, "stroke_d4"sv, "stroke_g4"sv};
-
-template <class Enum>
-std::string_view WordOf(std::span<const std::string_view> words, Enum value) {
-    const auto code = static_cast<std::size_t>(value);
-    return code < words.size() ? words[code] : std::string_view();
-}
-
-// An absent attribute or a word outside the table changes nothing.
-template <class Enum>
-void ReadWord(const CRV_XmlNodeHandle& element, std::string_view name,
-              std::span<const std::string_view> words, Enum& value) {
-    const std::string_view word = XmlNodeGetValue(XmlAttributesFind(element, name));
-    const auto found = std::ranges::find(words, word);
-    if (found != words.end()) value = static_cast<Enum>(found - words.begin());
-}
 
 void ReadColor(const CRV_XmlNodeHandle& element, std::string_view name, ObjectColor& color) {
     double number = 0;
@@ -149,9 +134,9 @@ void CRV_VexoObject::WriteAttributesXml(CRV_XmlWriter& writer) const {
     attribute("id").WriteInt(id);
     attribute("name").WriteEscaped(name);
     attribute("library").WriteEscaped(library);
-    attribute("fill_type").WriteText(WordOf(kFillTypes, fill_type));
+    attribute("fill_type").WriteText(XmlWordOf(kFillTypes, fill_type));
     attribute("fill_color").WriteUInt(fill_color);
-    attribute("stroke_type").WriteText(WordOf(kStrokeTypes, stroke_type));
+    attribute("stroke_type").WriteText(XmlWordOf(kStrokeTypes, stroke_type));
     attribute("stroke_color").WriteUInt(stroke_color);
     const CRV_VexoStrokePen* const pen = stroke_pen                ? stroke_pen.get()
                                          : missing && missing->pen ? &*missing->pen
@@ -161,9 +146,9 @@ void CRV_VexoObject::WriteAttributesXml(CRV_XmlWriter& writer) const {
         attribute("stroke_pen_name").WriteEscaped(pen->name);
         attribute("stroke_pen_set_name").WriteEscaped(pen->set_name);
     }
-    attribute("cutdraw_type").WriteText(WordOf(kCutDrawTypes, cutdraw_type));
-    attribute("style").WriteText(WordOf(kStyles, style));
-    attribute("shadow_type").WriteText(WordOf(kShadowTypes, shadow_type));
+    attribute("cutdraw_type").WriteText(XmlWordOf(kCutDrawTypes, cutdraw_type));
+    attribute("style").WriteText(XmlWordOf(kStyles, style));
+    attribute("shadow_type").WriteText(XmlWordOf(kShadowTypes, shadow_type));
     attribute("shadow_size").WriteDouble(shadow_size);
     attribute("keep_aspect_ratio").WriteBool(keep_aspect_ratio);
     attribute("selected").WriteBool(selected);
@@ -172,7 +157,7 @@ void CRV_VexoObject::WriteAttributesXml(CRV_XmlWriter& writer) const {
     attribute("weld").WriteBool(weld);
     attribute("perm_group").WriteBool(perm_group);
     attribute("path_object").WriteBool(path_object != nullptr);
-    attribute("rotate_type").WriteText(WordOf(kRotateTypes, rotate_type));
+    attribute("rotate_type").WriteText(XmlWordOf(kRotateTypes, rotate_type));
     const CRV_VexoLineStyle* const dashes = dash_pattern ? dash_pattern
                                             : missing && missing->dash_pattern
                                                 ? &*missing->dash_pattern
@@ -194,14 +179,14 @@ void CRV_VexoObject::ReadAttributesXml(const CRV_XmlNodeHandle& element,
     XmlReadAttribute(element, "id", id);
     XmlReadAttribute(element, "name", name);
     XmlReadAttribute(element, "library", library);
-    ReadWord(element, "fill_type", kFillTypes, fill_type);
+    XmlReadWord(element, "fill_type", kFillTypes, fill_type);
     ReadColor(element, "fill_color", fill_color);
-    ReadWord(element, "stroke_type", kStrokeTypes, stroke_type);
+    XmlReadWord(element, "stroke_type", kStrokeTypes, stroke_type);
     ReadColor(element, "stroke_color", stroke_color);
     ReadPen(*this, element);
-    ReadWord(element, "cutdraw_type", kCutDrawTypes, cutdraw_type);
-    ReadWord(element, "style", kStyles, style);
-    ReadWord(element, "shadow_type", kShadowTypes, shadow_type);
+    XmlReadWord(element, "cutdraw_type", kCutDrawTypes, cutdraw_type);
+    XmlReadWord(element, "style", kStyles, style);
+    XmlReadWord(element, "shadow_type", kShadowTypes, shadow_type);
     XmlReadAttribute(element, "shadow_size", shadow_size);
     XmlReadAttribute(element, "keep_aspect_ratio", keep_aspect_ratio);
     // The page selects its objects once all of them are there.
@@ -210,7 +195,7 @@ void CRV_VexoObject::ReadAttributesXml(const CRV_XmlNodeHandle& element,
     XmlReadAttribute(element, "locked", locked);
     XmlReadAttribute(element, "weld", weld);
     XmlReadAttribute(element, "perm_group", perm_group);
-    ReadWord(element, "rotate_type", kRotateTypes, rotate_type);
+    XmlReadWord(element, "rotate_type", kRotateTypes, rotate_type);
     ReadDashPattern(*this, element);
 
     content_ids.clear();

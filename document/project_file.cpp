@@ -16,6 +16,14 @@ constexpr std::string_view kRoot = "vexora";
 constexpr int kPreviewSize = 240;
 constexpr int kPreviewFrame = 10;
 
+// In the order of drawing, through all folders.
+void CollectObjects(const CRV_VexoLayerList& rows, std::vector<CRV_VexoObject*>& objects) {
+    for (const auto& row : rows) {
+        for (const auto& object : row->Objects()) objects.push_back(object.get());
+        if (row->IsPlainFolder()) CollectObjects(row->children, objects);
+    }
+}
+
 void DrawProjectPreview(const CRV_VexoDocument& document, CRV_DrawSurface& surface) {
     constexpr std::uint32_t kPaper = 14416127, kFrame = 15391427, kMat = 15857138;
     const CRV_IntRect all(0, 0, kPreviewSize, kPreviewSize);
@@ -27,8 +35,7 @@ void DrawProjectPreview(const CRV_VexoDocument& document, CRV_DrawSurface& surfa
     DrawSurfaceFillRoundRect(surface, inner, 8, kMat);
     if (const CRV_VexoPage* const page = DocumentPageAt(document, 0)) {
         std::vector<CRV_VexoObject*> objects;
-        for (const auto& layer : page->layers)
-            for (const auto& object : layer->Objects()) objects.push_back(object.get());
+        CollectObjects(page->layers, objects);
         if (!objects.empty()) DrawObjectsInRect(objects, surface, inner);
     }
     cairo_restore(surface.Cairo());

@@ -110,7 +110,7 @@ TEST_F(Drawing, PicturesOfTheMatLieAsStated) {
                                            : ExportPageTif(sheet, In(name));
         EXPECT_TRUE(done) << name;
         const std::string same = "convert " + In(name) + " -crop 1x1+18+9 -format " +
-                                 "'%[fx:p.g>0.9&&p.r<0.1]' info: | grep -qx 1";
+                                 "'%[fx:p.g>0.9&&p.r<0.1]' info: 2>/dev/null | grep -qx 1";
         EXPECT_EQ(std::system(same.c_str()), 0) << name;
     }
     EXPECT_FALSE(RenderPageImage(sheet, document, nullptr, options));

@@ -397,7 +397,7 @@ TEST_F(ProjectFile, DamagedFilesOpenOrFail) {
     const auto start = std::chrono::steady_clock::now();
 
     DocumentClearPages(document);
-    for (std::size_t length = 0; length < whole.rfind("</xml>") + 6; length += 3) {
+    for (std::size_t length = 0; length < whole.rfind("</xml>") + 6; ++length) {
         ASSERT_FALSE(OpenBytes(whole.substr(0, length))) << length;
         ASSERT_TRUE(document.pages.empty()) << length;
     }
