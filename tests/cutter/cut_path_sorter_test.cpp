@@ -1,0 +1,207 @@
+#include "cutter/cut_path_sorter.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <memory>
+#include <numeric>
+#include <random>
+
+#include "cutter/command_builder.h"
+#include "cutter/sweep_walk.h"
+#include "document/group.h"
+#include "document/shape_object.h"
+
+namespace {
+
+using enum SweepDirection;
+
+// The rule of the walk as it is, without any shortcut.
+std::vector<int> WalkStepByStep(const std::vector<CRV_Bounds>& boxes, SweepDirection direction) {
+    const int count = static_cast<int>(boxes.size());
+    std::vector<bool> taken(boxes.size());
+    const auto at = [&](int i) -> const CRV_Bounds& { return boxes[static_cast<std::size_t>(i)]; };
+    const auto isBetter = [&](const CRV_Bounds& box, const CRV_Bounds& best) {
+        switch (direction) {
+            case TopToBottom:
+                return best.min_y - box.min_y >= 96 ||
+                       (std::abs(best.min_y - box.min_y) < 96 && box.min_x < best.min_x);
+            case BottomToTop:
+                return box.max_y - best.max_y >= 96 ||
+                       (std::abs(best.max_y - box.max_y) < 96 && box.max_x > best.max_x);
+            case LeftToRight:
+                return box.min_x < best.min_x;
+            default:
+                return box.max_x > best.max_x;
+        }
+    };
+    const auto pick = [&] {
+        int best = -1;
+        for (int i = 0; i < count; ++i) {
+            if (taken[static_cast<std::size_t>(i)]) continue;
+            if (best < 0 || isBetter(at(i), at(best))) best = i;
+        }
+        return best;
+    };
+    const bool rows = direction == TopToBottom || direction == BottomToTop;
+    std::vector<int> order{pick()};
+    taken[static_cast<std::size_t>(order[0])] = true;
+    while (order.size() < boxes.size()) {
+        const CRV_Bounds& here = at(order.back());
+        int nearest = -1;
+        for (int i = 0; i < count; ++i) {
+            if (taken[static_cast<std::size_t>(i)]) continue;
+            if (nearest < 0 || SorterBoxDistance(here, at(i)).length <
+                                   SorterBoxDistance(here, at(nearest)).length) {
+                nearest = i;
+            }
+        }
+        const int first = pick();
+        const BoxDistance way = SorterBoxDistance(here, at(nearest));
+        const bool follow = SorterBoxDistance(here, at(first)).length > way.length &&
+                            (rows ? way.dy : way.dx) < 296;
+        order.push_back(follow ? nearest : first);
+        taken[static_cast<std::size_t>(order.back())] = true;
+    }
+    return order;
+}
+
+std::unique_ptr<CRV_VexoObjectShape> Squares(const std::vector<CRV_Bounds>& boxes) {
+    auto shape = std::make_unique<CRV_VexoObjectShape>();
+    for (const CRV_Bounds& box : boxes) {
+        shape->PathBeginAt(box.min_x, box.min_y);
+        shape->PathLineToDeferred(box.max_x, box.min_y);
+        shape->PathLineToDeferred(box.max_x, box.max_y);
+        shape->PathLineToDeferred(box.min_x, box.max_y);
+        shape->PathLineToDeferred(box.min_x, box.min_y);
+    }
+    ObjectFinishPaths(*shape);
+    return shape;
+}
+
+// The left edges of the paths in the order in which they are cut.
+std::vector<int> Order(const std::vector<CRV_VexoObject*>& objects, SweepDirection direction,
+                       unsigned flags = CRV_VexoCutPathSorter::WholeObjects) {
+    CRV_VexoCutPathSorter sorter;
+    sorter.AddObjects(objects);
+    sorter.Sort(direction, flags);
+    std::vector<int> order;
+    for (const OrderedCutPath& path : sorter.GetPaths()) {
+        order.push_back(static_cast<int>(SubPathGetBounds(*path.path).min_x));
+    }
+    return order;
+}
+
+CRV_Bounds Square(double x, double y, double size) {
+    return {x, y, x + size, y + size};
+}
+
+}  // namespace
+
+TEST(SweepWalk, TakesTheSameWayAsTheRuleStepByStep) {
+    std::mt19937 random(7);
+    const auto number = [&](int most) {
+        return static_cast<double>(std::uniform_int_distribution(0, most)(random));
+    };
+    for (int round = 0; round < 60; ++round) {
+        std::vector<CRV_Bounds> boxes;
+        // Coarse places make many equal distances.
+        const double grid = round % 2 == 0 ? 48 : 1;
+        for (int i = 0; i < 150; ++i) {
+            const double x = number(round % 3 == 0 ? 5000 / 48 : 1200 / 48) * grid;
+            const double y = number(2000 / 48) * grid;
+            boxes.push_back({x, y, x + number(120), y + number(120)});
+        }
+        for (const SweepDirection direction :
+             {TopToBottom, BottomToTop, LeftToRight, RightToLeft}) {
+            EXPECT_EQ(SweepWalk(boxes, direction), WalkStepByStep(boxes, direction))
+                << round << " " << static_cast<int>(direction);
+        }
+    }
+}
+
+TEST(CutPathSorter, WhatLiesInsideComesFirst) {
+    const auto letter = Squares({Square(0, 0, 100), Square(10, 10, 80), Square(20, 20, 60)});
+    const auto reversed = Squares({Square(20, 20, 60), Square(10, 10, 80), Square(0, 0, 100)});
+    // Inside the first square of `spread`, though not inside its box alone.
+    const auto spread = Squares({Square(1000, 0, 100), Square(3000, 0, 10)});
+    const auto inner = Squares({Square(1040, 40, 10), Square(900, 900, 5)});
+    for (const SweepDirection direction :
+         {TopToBottom, BottomToTop, LeftToRight, RightToLeft, AsDrawn}) {
+        const std::vector<int> expected{20, 10, 0};
+        EXPECT_EQ(Order({letter.get()}, direction), expected);
+        EXPECT_EQ(Order({reversed.get()}, direction), expected);
+        EXPECT_EQ(Order({letter.get()}, direction, 0), expected);
+
+        for (const auto& objects : {std::vector<CRV_VexoObject*>{spread.get(), inner.get()},
+                                    std::vector<CRV_VexoObject*>{inner.get(), spread.get()}}) {
+            const std::vector<int> order = Order(objects, direction);
+            ASSERT_EQ(order.size(), 4U);
+            EXPECT_LT(std::ranges::find(order, 1040), std::ranges::find(order, 1000));
+        }
+    }
+}
+
+TEST(CutPathSorter, EveryPathComesOnceHoweverTheyLie) {
+    std::mt19937 random(3);
+    const auto number = [&](int most) {
+        return static_cast<double>(std::uniform_int_distribution(0, most)(random));
+    };
+    for (int round = 0; round < 20; ++round) {
+        std::vector<std::unique_ptr<CRV_VexoObjectShape>> shapes;
+        std::vector<CRV_VexoObject*> objects;
+        for (int i = 0; i < 40; ++i) {
+            std::vector<CRV_Bounds> boxes;
+            for (int k = 0; k < 4; ++k)
+                boxes.push_back(Square(number(30), number(30), number(40) + 1));
+            shapes.push_back(Squares(boxes));
+            objects.push_back(shapes.back().get());
+        }
+        CRV_VexoCutPathSorter sorter;
+        sorter.AddObjects(objects);
+        sorter.Sort(static_cast<SweepDirection>(round % 4),
+                    round % 2 == 0 ? CRV_VexoCutPathSorter::WholeObjects : 0U);
+        std::vector<const CRV_VexoSubPath*> paths;
+        for (const OrderedCutPath& path : sorter.GetPaths()) {
+            const CRV_Bounds inner = SubPathGetBounds(*path.path);
+            for (const CRV_VexoSubPath* const earlier : paths) {
+                const CRV_Bounds outer = SubPathGetBounds(*earlier);
+                EXPECT_FALSE(outer.min_x < inner.min_x && outer.max_x > inner.max_x &&
+                             outer.min_y < inner.min_y && outer.max_y > inner.max_y)
+                    << "a path is cut out of a loose piece";
+            }
+            paths.push_back(path.path);
+        }
+        std::ranges::sort(paths);
+        EXPECT_EQ(std::ranges::adjacent_find(paths), paths.end());
+        EXPECT_EQ(paths.size(), 160U);
+    }
+}
+
+TEST(CutPathSorter, PathsOfAnObjectStayTogetherAndScoresMayComeFirst) {
+    const auto left = Squares({Square(0, 0, 10), Square(60, 0, 10)});
+    const auto right = Squares({Square(15, 0, 10), Square(75, 0, 10)});
+    const auto score = Squares({Square(500, 0, 10)});
+    score->SetCutDrawType(CutDrawType::Score);
+    EXPECT_EQ(Order({left.get(), right.get()}, LeftToRight), (std::vector{0, 60, 15, 75}));
+    EXPECT_EQ(Order({left.get(), right.get()}, LeftToRight, 0), (std::vector{0, 15, 60, 75}));
+    EXPECT_EQ(Order({left.get(), score.get()}, LeftToRight).back(), 500);
+    EXPECT_EQ(Order({left.get(), score.get()}, LeftToRight,
+                    CRV_VexoCutPathSorter::WholeObjects | CRV_VexoCutPathSorter::ScoresFirst),
+              (std::vector{500, 0, 60}));
+    EXPECT_TRUE(Order({}, BottomToTop).empty());
+}
+
+TEST(CutPathSorter, StacksOfCopiesAndFilledHoles) {
+    std::vector<std::unique_ptr<CRV_VexoObjectShape>> copies;
+    std::vector<CRV_VexoObject*> objects;
+    for (int i = 0; i < 2000; ++i) {
+        copies.push_back(Squares({Square(0, 0, 50)}));
+        objects.push_back(copies.back().get());
+    }
+    EXPECT_EQ(Order(objects, BottomToTop).size(), objects.size());
+
+    const auto blackout = Squares({Square(0, 0, 100), Square(10, 10, 20)});
+    blackout->SetStyle(ObjectStyle::Blackout, true);
+    EXPECT_EQ(Order({blackout.get()}, BottomToTop), std::vector{0});
+}

@@ -1,0 +1,142 @@
+#include "cutter/hpgl_builder.h"
+
+#include <gtest/gtest.h>
+
+#include <numbers>
+
+#include "tests/cutter/cut_lines.h"
+
+namespace {
+
+constexpr double kPi = std::numbers::pi;
+
+void AddLine(CRV_VexoHpglCommandBuilder& builder, const CutLine& line, bool closed) {
+    builder.MoveTo(line[0]);
+    for (std::size_t i = 1; i < line.size(); ++i) builder.LineTo(line[i - 1], line[i]);
+    builder.Finish(closed);
+}
+
+// A circle of four curves, from its right on.
+void AddCircle(CRV_VexoHpglCommandBuilder& builder, CRV_Point centre, double radius) {
+    constexpr double kArm = 0.5522847498;
+    builder.MoveTo(centre + CRV_Point{radius, 0});
+    CRV_Point out{radius, 0};
+    for (int i = 0; i < 4; ++i) {
+        const CRV_Point next{-out.y, out.x};
+        builder.CurveTo(centre + out, centre + out + next * kArm, centre + next + out * kArm,
+                        centre + next);
+        out = next;
+    }
+    builder.Finish(true);
+}
+
+CutLine Circle(CRV_Point centre, double radius) {
+    CutLine line;
+    for (int i = 0; i <= 720; ++i) {
+        line.push_back(centre +
+                       CRV_Point{std::cos(i * kPi / 360), std::sin(i * kPi / 360)} * radius);
+    }
+    return line;
+}
+
+std::vector<const HpglCutPath*> CutPaths(const CRV_VexoHpglCommandBuilder& builder) {
+    std::vector<const HpglCutPath*> paths;
+    for (const HpglCommand& command : builder.GetCommands()) {
+        if (const auto* const path = std::get_if<HpglCutPath>(&command)) paths.push_back(path);
+    }
+    return paths;
+}
+
+CRV_VexoHpglCommandBuilder Builder(BladeCompensation compensation) {
+    CRV_VexoHpglCommandBuilder builder;
+    builder.SetCompensation(compensation);
+    EXPECT_TRUE(builder.Begin());
+    return builder;
+}
+
+constexpr BladeCompensation kBlade{12, 40, true};
+constexpr BladeCompensation kPen{12, 40, false};
+
+const CutLine kSquare{{100, 100}, {1100, 100}, {1100, 1100}, {100, 1100}, {100, 100}};
+const CutLine kStar{{500, 0},   {620, 340}, {980, 345}, {690, 560}, {795, 905}, {500, 700},
+                    {205, 905}, {310, 560}, {20, 345},  {380, 340}, {500, 0}};
+
+}  // namespace
+
+TEST(HpglBuilder, APenFollowsTheDrawingItself) {
+    CRV_VexoHpglCommandBuilder builder = Builder(kPen);
+    AddLine(builder, kSquare, true);
+    AddCircle(builder, {600, 600}, 300);
+    builder.MoveTo({5, 5});
+    builder.Finish(false);
+
+    const auto paths = CutPaths(builder);
+    ASSERT_EQ(paths.size(), 2U);
+    EXPECT_EQ(paths[0]->points, kSquare);
+    EXPECT_LT(DeviationFrom(WalkAlong(paths[1]->points, 1), Circle({600, 600}, 300)).most, 1);
+    EXPECT_EQ(builder.GetBounds().minX, 5);
+    EXPECT_EQ(builder.GetBounds().maxY, 1100);
+}
+
+TEST(HpglBuilder, ALineGoesOnByTheBladesOffset) {
+    CRV_VexoHpglCommandBuilder builder = Builder(kBlade);
+    AddLine(builder, {{0, 0}, {0, 500}}, false);
+    EXPECT_EQ(CutPaths(builder).at(0)->points, (CutLine{{0, 12}, {0, 512}}));
+    // The pen goes to its start twice: the first path has no direction to turn from.
+    EXPECT_EQ(builder.GetCommandCount(), 3);
+    AddLine(builder, {{100, 0}, {100, 500}}, false);
+    AddLine(builder, {{200, 500}, {200, 0}}, false);
+    // Only the last one leaves in another direction.
+    EXPECT_EQ(builder.GetCommandCount(), 3 + 2 + 3);
+}
+
+TEST(HpglBuilder, DetailsOfTinyPiecesStay) {
+    struct Case {
+        double radius;
+        int pieces;
+    };
+    for (const auto [radius, pieces] : {Case{8, 100}, Case{3, 400}, Case{500, 10'000}}) {
+        CRV_VexoHpglCommandBuilder builder = Builder(kPen);
+        CutLine line;
+        for (int i = 0; i <= pieces; ++i) {
+            const double angle = i % pieces * 2 * kPi / pieces;
+            line.push_back(CRV_Point{std::cos(angle), std::sin(angle)} * radius);
+        }
+        AddLine(builder, line, true);
+        const auto paths = CutPaths(builder);
+        ASSERT_EQ(paths.size(), 1U) << radius;
+        EXPECT_LT(DeviationFrom(line, paths[0]->points).most, 2.9) << radius;
+        EXPECT_EQ(paths[0]->points.front(), paths[0]->points.back()) << radius;
+    }
+    CRV_VexoHpglCommandBuilder builder = Builder(kPen);
+    AddLine(builder, {{0, 0}, {100, 0}, {101.5, 1}}, false);
+    EXPECT_EQ(CutPaths(builder).at(0)->points.back(), (CRV_Point{101.5, 1}));
+}
+
+// The knife itself has to follow the outline, not its holder.
+TEST(HpglBuilder, TheTrailingBladeFollowsTheOutline) {
+    CRV_VexoHpglCommandBuilder builder = Builder(kBlade);
+    const CutLines outlines{kSquare, kStar, Circle({600, 600}, 300), Circle({600, 600}, 120)};
+    AddLine(builder, kSquare, true);
+    AddLine(builder, kStar, true);
+    AddCircle(builder, {600, 600}, 300);
+    AddCircle(builder, {600, 600}, 120);
+
+    TrailingBlade blade(kBlade.offset);
+    std::size_t number = 0;
+    for (const HpglCommand& command : builder.GetCommands()) {
+        if (const auto* const swivel = std::get_if<BladeSwivel>(&command)) {
+            blade.Cut(swivel->points);
+        }
+        const auto* const path = std::get_if<HpglCutPath>(&command);
+        if (path == nullptr) continue;
+        const CutLine& outline = outlines.at(number);
+        const CutLine cut = blade.Cut(path->points);
+        const Deviation off = DeviationFrom(CutLine(cut.begin() + 4 * 12, cut.end()), outline);
+        EXPECT_LT(off.mean, 1) << number;
+        EXPECT_LT(off.most, 10) << number;
+        EXPECT_LT(DeviationFrom(WalkAlong(outline, 5), cut).most, 5) << number << " is left out";
+        ++number;
+    }
+    EXPECT_EQ(number, outlines.size());
+}
