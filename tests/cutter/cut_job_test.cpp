@@ -1,0 +1,84 @@
+#include "cutter/cut_job.h"
+
+#include <gtest/gtest.h>
+
+#include "document/page.h"
+#include "document/pattern_object.h"
+#include "document/shape_object.h"
+#include "raster/image.h"
+
+namespace {
+
+class CutJob : public testing::Test {
+protected:
+    CRV_VexoObject& Add(FillType fill, ObjectColor color, StrokeType stroke = StrokeType::None) {
+        auto shape = std::make_unique<CRV_VexoObjectShape>();
+        ShapeMakeRectangle(*shape, 1, 1);
+        shape->SetFillType(fill);
+        shape->SetFillColor(color);
+        shape->SetStrokeType(stroke);
+        shape->SetStrokeColor(color);
+        CRV_VexoObject& added = *shape;
+        PageAddObject(page_, std::move(shape));
+        return added;
+    }
+
+    CRV_VexoPage page_;
+    CRV_VexoCutJob job_;
+};
+
+constexpr ObjectColor kBlue = 0xFF0000;
+constexpr ObjectColor kRed = 0x0000FF;
+
+}  // namespace
+
+TEST_F(CutJob, FilesThePageByColourAndCutsWhatIsChosen) {
+    CRV_VexoObject& filled = Add(FillType::Color, kBlue);
+    Add(FillType::Color, kRed);
+    CRV_VexoObject& outline = Add(FillType::None, kBlue, StrokeType::Color);
+    Add(FillType::None, kRed);
+    Add(FillType::None, kBlue);
+    Add(FillType::Color, kBlue).SetCutDrawType(CutDrawType::PrintCutPrint);
+    Add(FillType::Color, kBlue).SetVisible(false, false);
+    CutJobCollectObjects(job_, &page_, {});
+
+    auto& groups = job_.groups.groups;
+    ASSERT_EQ(groups.size(), 3U);
+    EXPECT_EQ(groups[0].objects, (CutObjectList{&filled, &outline}));
+    EXPECT_EQ(groups[1].color, kRed);
+    EXPECT_EQ(groups[2].kind, ColorGroupKind::NoColor);
+    EXPECT_EQ(groups[2].objects.size(), 2U);
+
+    groups[1].enabled = false;
+    EXPECT_EQ(job_.groups.CountEnabledGroups(), 2);
+    EXPECT_EQ(CutJobMakePass(job_).objects.size(), 4U);
+    groups[2].enabled = false;
+    CRV_VexoCutPass& pass = CutJobMakePass(job_);
+    EXPECT_EQ(job_.passes.size(), 1U);
+    EXPECT_EQ(pass.objects, groups[0].objects);
+
+    CRV_Image swatch;
+    ASSERT_TRUE(swatch.SetPixels(24, 8, 8));
+    CutPassDrawColorSwatch(pass, swatch);
+    EXPECT_EQ(swatch.Row(4)[3 * 4], 0);
+    EXPECT_EQ(swatch.Row(4)[3 * 4 + 2], 255);
+    pass.objects = groups[2].objects;
+    CutPassDrawColorSwatch(pass, swatch);
+    const auto pixel = static_cast<std::size_t>(swatch.BytesPerPixel());
+    EXPECT_GT(swatch.Row(4)[4 * pixel], swatch.Row(4)[4 * pixel + 1]);
+    EXPECT_EQ(swatch.Row(0)[7 * pixel + 1], 255);
+}
+
+TEST_F(CutJob, WeldMarksAreOnAgainAfterThePass) {
+    CRV_VexoObject& welded = Add(FillType::Color, kBlue);
+    welded.SetWeld(true);
+    CutJobCollectObjects(job_, &page_, {});
+    EXPECT_TRUE(welded.weld);
+    CRV_VexoCutPass& pass = CutJobMakePass(job_);
+    CutPassPrepare(pass, {});
+    CutObjectList cut;
+    CollectEffectiveCutObjects(pass, cut);
+    EXPECT_EQ(cut.size(), 1U);
+    CutPassRestoreWeldFlags(pass);
+    EXPECT_TRUE(welded.weld);
+}

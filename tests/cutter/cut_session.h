@@ -1,0 +1,114 @@
+#pragma once
+
+#include <gtest/gtest.h>
+
+#include <cstdio>
+#include <fstream>
+#include <memory>
+#include <sstream>
+#include <string>
+
+#include "cutter/cut_job.h"
+#include "cutter/cutter_catalogue.h"
+#include "cutter/cutter_list.h"
+#include "cutter/hpgl_device.h"
+#include "document/document.h"
+#include "document/output_orientation.h"
+#include "document/page.h"
+#include "document/shape_object.h"
+#include "foundation/progress.h"
+#include "tests/cutter/cut_lines.h"
+#include "tests/cutter/played_machine.h"
+
+// A user who has a GCC cutter, a page, and cuts it. Time passes at once.
+class CutSession : public testing::Test {
+protected:
+    CutSession() {
+        CreateCutterLists();
+        CRV_VexoCutterManager& user = *CutterManagerFind(kUserCutters);
+        cutter_ = CutterManagerFindByKey(*CutterManagerFind(kCutterCatalogue), "gcc");
+        if (CutterManagerIndexOf(user, cutter_) < 0) CutterManagerAddCutter(user, cutter_);
+        user.current = cutter_;
+        cutter_->GetSettings().InitDefaults();
+        cutter_->GetSettings().holder = ToolHolder::Pen;
+        DocumentAppendPage(document_, std::make_unique<CRV_VexoPage>());
+        document_.current_page = document_.pages.front().get();
+    }
+
+    CRV_VexoObject& Add(std::unique_ptr<CRV_VexoObject> object) {
+        CRV_VexoObject& added = *object;
+        PageAddObject(*document_.current_page, std::move(object));
+        return added;
+    }
+    CRV_VexoObject& AddLine(const CutLine& line) {
+        auto shape = std::make_unique<CRV_VexoObjectShape>();
+        shape->PathBeginAt(line[0].x, line[0].y);
+        for (std::size_t i = 1; i < line.size(); ++i)
+            shape->PathLineToDeferred(line[i].x, line[i].y);
+        ObjectFinishPaths(*shape);
+        return Add(std::move(shape));
+    }
+
+    // As the dialogs do it when the user says "Cut".
+    bool Cut() {
+        const bool flat = document_.orientation == MatOrientation::Horizontal;
+        const SizeInches mat = DocumentGetMatSize(document_);
+        SetCutRotationTransform(flat ? 90 : 0, mat.height, mat.width);
+        CRV_VexoCutJob job;
+        CutJobCollectObjects(job, document_.current_page, {});
+        CRV_VexoCutPass& pass = CutJobMakePass(job);
+        CutPassPrepare(pass, {});
+        CRV_VexoCutterSettings& settings = cutter_->GetSettings();
+        settings.jobDocument = &document_;
+        settings.jobPass = &pass;
+        progress_.cancelled = false;
+        device_ = std::make_unique<CRV_VexoDeviceGcc>(cutter_, clock_);
+        const bool result = device_->CutPass(settings, &progress_);
+        CutPassRestoreWeldFlags(pass);
+        return result;
+    }
+
+    // The lines as a plotter draws them, back on the page, in steps.
+    [[nodiscard]] CutLines Plot(const std::string& job) const {
+        const std::string name = testing::TempDir() + "job_" + std::to_string(getpid());
+        std::ofstream(name + ".plt") << job;
+        const std::string command = "hp2xx -q -t -N -m hpgl -x 0 -y 0 -X 30000 -Y 30000 -f " +
+                                    name + ".out " + name + ".plt >/dev/null 2>&1";
+        EXPECT_EQ(std::system(command.c_str()), 0);
+        std::ifstream drawn(name + ".out");
+        CutLines lines;
+        for (std::string word; std::getline(drawn, word, ';');) {
+            CRV_Point at;
+            if (std::sscanf(word.c_str(), "P%*[UD]%lf,%lf", &at.x, &at.y) != 2) continue;
+            at = BackOnPage(at);
+            // A long line is drawn in several goes.
+            if (word[1] == 'U' && (lines.empty() || !(lines.back().back() == at))) {
+                lines.emplace_back();
+            }
+            lines.back().push_back(at);
+        }
+        std::remove((name + ".plt").c_str());
+        std::remove((name + ".out").c_str());
+        return lines;
+    }
+
+    static constexpr double kSteps = 1016.0 / 96;  // in a unit of the page
+
+    CRV_VexoDocument document_;
+    CRV_VexoCutter* cutter_ = nullptr;
+    PlayedClock clock_;
+    CRV_VexoProgress progress_;
+    std::unique_ptr<CRV_VexoDeviceGcc> device_;
+
+private:
+    // The machine has both axes exchanged, and mirrors the page.
+    [[nodiscard]] CRV_Point BackOnPage(CRV_Point plotted) const {
+        const SizeInches mat = DocumentGetMatSize(document_);
+        const double wide = mat.width * 1016;
+        const double high = mat.height * 1016;
+        if (document_.orientation == MatOrientation::Horizontal) {
+            return {wide - plotted.x, high - plotted.y};
+        }
+        return {high - plotted.y, plotted.x};
+    }
+};

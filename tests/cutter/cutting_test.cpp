@@ -1,0 +1,215 @@
+#include <gtest/gtest.h>
+
+#include <thread>
+
+#include "tests/cutter/cut_session.h"
+
+namespace {
+
+using std::chrono::milliseconds;
+
+CutLine Scaled(const CutLine& line, double factor) {
+    CutLine scaled;
+    for (const CRV_Point point : line) scaled.push_back(point * factor);
+    return scaled;
+}
+
+// A letter with two holes, a ring of curves in a frame, a wave, and small details.
+class Drawing : public CutSession {
+protected:
+    void Draw() {
+        Polygon({{100, 100}, {220, 100}, {240, 180}, {220, 300}, {100, 300}, {100, 100}});
+        Polygon({{130, 130}, {200, 130}, {200, 180}, {130, 180}, {130, 130}});
+        Polygon({{130, 210}, {200, 210}, {200, 270}, {130, 270}, {130, 210}});
+        Polygon({{300, 300}, {700, 300}, {700, 700}, {300, 700}, {300, 300}});
+        Circle({500, 500}, 150);
+        Circle({500, 500}, 40);
+        Polygon({{300, 120}, {420, 130}, {310, 150}, {640, 160}});
+        for (int i = 0; i < 8; ++i) Circle({120.0 + i * 14, 600}, 5);
+    }
+
+    void Polygon(const CutLine& line) {
+        AddLine(line);
+        expected_.push_back(Scaled(line, kSteps));
+    }
+
+    void Circle(CRV_Point centre, double radius) {
+        constexpr double kArm = 0.5522847498;
+        auto shape = std::make_unique<CRV_VexoObjectShape>();
+        CRV_Point out{radius, 0};
+        shape->PathBeginAt(centre.x + radius, centre.y);
+        CutLine line{centre + out};
+        for (int i = 0; i < 4; ++i) {
+            const CRV_Point next{-out.y, out.x};
+            const CRV_CubicBezier arc{centre + out, centre + out + next * kArm,
+                                      centre + next + out * kArm, centre + next};
+            shape->PathCurveToDeferred(arc.p1.x, arc.p1.y, arc.p2.x, arc.p2.y, arc.p3.x, arc.p3.y);
+            for (int k = 1; k <= 100; ++k) {
+                line.push_back(BezierEvaluate(arc, static_cast<float>(k) / 100));
+            }
+            out = next;
+        }
+        ObjectFinishPaths(*shape);
+        Add(std::move(shape));
+        expected_.push_back(Scaled(line, kSteps));
+    }
+
+    // Each of the drawn lines was cut once, and nothing else.
+    void ExpectCut(const CutLines& cut) {
+        ASSERT_EQ(cut.size(), expected_.size());
+        std::vector<int> found;
+        for (const CutLine& line : cut) {
+            int match = -1;
+            for (std::size_t i = 0; i < expected_.size(); ++i) {
+                if (DeviationFrom(WalkAlong(line, 20), expected_[i]).most > 3) continue;
+                if (DeviationFrom(expected_[i], line).most <= 3) match = static_cast<int>(i);
+            }
+            found.push_back(match);
+        }
+        std::vector<int> each = found;
+        std::ranges::sort(each);
+        for (std::size_t i = 0; i < each.size(); ++i) EXPECT_EQ(each[i], static_cast<int>(i));
+        const auto place = [&](int line) { return std::ranges::find(found, line); };
+        EXPECT_LT(place(1), place(0));
+        EXPECT_LT(place(2), place(0));
+        EXPECT_LT(place(5), place(4));
+        EXPECT_LT(place(4), place(3));
+    }
+
+    CutLines expected_;
+};
+
+// A job that no system holds back for a machine.
+class LongJob : public CutSession {
+protected:
+    LongJob() {
+        for (int k = 0; k < 12; ++k) {
+            CutLine line;
+            for (int i = 0; i < 200; ++i) line.push_back({i * 5.0, k * 10.0 + i % 2 * 5});
+            AddLine(line);
+        }
+    }
+
+    // All commands are whole, and the pen is up at the end.
+    static void ExpectSoundEnd(const std::string& job) {
+        EXPECT_TRUE(job.ends_with("PA;PU0,0;!PG;PA;PU0,0;")) << job.substr(job.size() - 60);
+        std::istringstream commands(job);
+        for (std::string word; std::getline(commands, word, ';');) {
+            if (word == "PA" || word == "IN" || word == "SP1" || word == "!PG") continue;
+            int x = 0;
+            int y = 0;
+            int end = 0;
+            EXPECT_TRUE(std::sscanf(word.c_str(), "P%*[UD]%d,%d%n", &x, &y, &end) == 2 &&
+                        end == static_cast<int>(word.size()))
+                << word;
+        }
+    }
+};
+
+}  // namespace
+
+TEST_F(Drawing, IsCutWhereItWasDrawn) {
+    for (const MatOrientation orientation :
+         {MatOrientation::Horizontal, MatOrientation::Vertical}) {
+        document_.orientation = orientation;
+        ASSERT_TRUE(DocumentSetMatSize(document_, 24000, 12000));
+        if (expected_.empty()) Draw();
+        PlayedMachine machine;
+        ASSERT_TRUE(Cut());
+        EXPECT_EQ(device_->errorCode, CutError::None);
+        const std::string job = machine.Received();
+        EXPECT_TRUE(job.starts_with("IN;SP1;PA;PU")) << job.substr(0, 60);
+        EXPECT_EQ(job.find('-'), std::string::npos) << "beyond the machine's corner";
+        ExpectCut(Plot(job));
+    }
+}
+
+TEST_F(Drawing, StartsAtTheCornerInOriginMode) {
+    Polygon({{300, 300}, {700, 300}, {700, 500}, {300, 500}, {300, 300}});
+    cutter_->GetSettings().cutMode = CutMode::Origin;
+    PlayedMachine machine;
+    ASSERT_TRUE(Cut());
+    const std::string job = machine.Received();
+    EXPECT_EQ(job, "IN;SP1;PA;PU0,4234;PA;PU2117,1;PA;PD2117,4234;PA;PD0,4234;PA;PD0,1;PA;PD2117,1;"
+                   "PA;PU0,0;!PG;PA;PU0,0;");
+    cutter_->GetSettings().useSoftwareSpeedForce = true;
+    cutter_->GetCurrentPreset().speed = 7;
+    cutter_->GetCurrentPreset().pressure = 5;
+    machine.Clear();
+    ASSERT_TRUE(Cut());
+    EXPECT_TRUE(machine.Received().starts_with("IN;SP1;US7;VS7;FS5;PA;"));
+}
+
+TEST_F(LongJob, ASlowMachineGetsAllOfIt) {
+    PlayedMachine machine;
+    ASSERT_TRUE(Cut());
+    const std::string job = machine.Received();
+    ExpectSoundEnd(job);
+    EXPECT_GT(job.size(), 25'000U);
+    PlayedMachine slow({.pausePerByte = std::chrono::microseconds(1)});
+    ASSERT_TRUE(Cut());
+    EXPECT_EQ(slow.Received(), job);
+}
+
+TEST_F(LongJob, AMachineThatFailsIsReportedAndTheNextCutWorks) {
+    struct Case {
+        const char* name;
+        PlayedMachine::Setup setup;
+        CutError error;
+    };
+    const Case cases[] = {
+        {"takes nothing", {.stopsReadingAfter = 0}, CutError::Communication},
+        {"stops", {.stopsReadingAfter = 5000}, CutError::Communication},
+        {"is pulled out", {.closesAfter = 5000}, CutError::Communication},
+        {"isn't there", {.vendorId = 1, .productId = 2}, CutError::ConnectionFailed},
+    };
+    for (const Case& test : cases) {
+        const auto start = clock_.Elapsed();
+        {
+            PlayedMachine machine(test.setup);
+            EXPECT_FALSE(Cut()) << test.name;
+        }
+        EXPECT_EQ(device_->errorCode, test.error) << test.name;
+        EXPECT_LT(clock_.Elapsed() - start, std::chrono::minutes(3)) << test.name;
+        PlayedMachine machine;
+        EXPECT_TRUE(Cut()) << test.name;
+    }
+
+    CutterManagerFind(kUserCutters)->current = nullptr;
+    EXPECT_FALSE(Cut());
+    EXPECT_EQ(device_->errorCode, CutError::NoCutter);
+    EXPECT_FALSE(device_->Connect(&document_, nullptr));
+    EXPECT_EQ(device_->errorCode, CutError::NoCutter);
+}
+
+TEST_F(LongJob, CancelStopsBetweenTwoCommandsAndLiftsThePen) {
+    for (const int wait : {0, 1, 5, 30, 60}) {
+        PlayedMachine machine({.pausePerByte = std::chrono::microseconds(10)});
+        std::thread user([&] {
+            // Once the job has begun.
+            while (!progress_.cancel_allowed && wait > 0) std::this_thread::yield();
+            std::this_thread::sleep_for(milliseconds(wait));
+            progress_.cancelled = true;
+        });
+        EXPECT_TRUE(Cut()) << wait;
+        user.join();
+        EXPECT_EQ(device_->errorCode, CutError::None) << wait;
+        const std::string job = machine.Received();
+        EXPECT_LT(job.size(), 15'000U) << wait;
+        if (!job.empty()) ExpectSoundEnd(job);
+        progress_.cancel_allowed = false;
+    }
+}
+
+TEST_F(LongJob, CancelEndsTheWaitForADeadMachine) {
+    PlayedMachine machine({.stopsReadingAfter = 3000});
+    std::thread user([&] {
+        while (machine.ReceivedCount() < 3000) std::this_thread::yield();
+        progress_.cancelled = true;
+    });
+    const auto start = clock_.Elapsed();
+    EXPECT_TRUE(Cut());
+    user.join();
+    EXPECT_EQ(device_->errorCode, CutError::None);
+    EXPECT_LT(clock_.Elapsed() - start, std::chrono::minutes(2) + std::chrono::seconds(30));
+}
