@@ -79,15 +79,13 @@ void RestartAlongDirection(std::vector<CRV_Point>& path, double direction) {
     path.push_back(path.front());
 }
 
-std::vector<CRV_Point> CompensatePath(std::vector<CRV_Point> path, bool closed,
-                                      const BladeCompensation& compensation) {
+void CompensatePath(std::vector<CRV_Point>& path, bool closed,
+                    const BladeCompensation& compensation, std::vector<CRV_Point>& points) {
     constexpr double kShortPiece = 10;
     constexpr double kShortPieceExtra = 4;
     if (closed) AppendOvercut(path, compensation.overcut);
 
     const double offset = compensation.offset;
-    std::vector<CRV_Point> points;
-    points.reserve(path.size() + path.size() / 4);
     CRV_Point from = PointAlong(offset, path[0], path[1], path[0]);
     CRV_Point to = path[1] + (from - path[0]);
     points.push_back(from);
@@ -107,7 +105,6 @@ std::vector<CRV_Point> CompensatePath(std::vector<CRV_Point> path, bool closed,
         }
         points.push_back(to);
     }
-    return points;
 }
 
 BladeSwivel MakeSwivel(CRV_Point lastStart, CRV_Point lastEnd, CRV_Point first, CRV_Point second,

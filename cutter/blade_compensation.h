@@ -18,9 +18,10 @@ struct BladeCompensation {
 // Lets a closed path begin where it runs most nearly as the blade already points.
 void RestartAlongDirection(std::vector<CRV_Point>& path, double direction);
 
-// Where the holder goes so that the blade cuts the path.
-[[nodiscard]] std::vector<CRV_Point> CompensatePath(std::vector<CRV_Point> path, bool closed,
-                                                    const BladeCompensation& compensation);
+// Appends to `points` where the holder goes so that the blade cuts the path. A closed path grows by
+// its overcut.
+void CompensatePath(std::vector<CRV_Point>& path, bool closed,
+                    const BladeCompensation& compensation, std::vector<CRV_Point>& points);
 
 // Turns the blade in the material before a path that leaves in another direction: the holder goes
 // around the blade's tip.

@@ -3,9 +3,9 @@
 #include <algorithm>
 #include <cmath>
 
-#include "cutter/box_index.h"
 #include "cutter/command_builder.h"
 #include "cutter/sweep_walk.h"
+#include "document/box_index.h"
 #include "document/measured_sub_path.h"
 #include "document/object.h"
 

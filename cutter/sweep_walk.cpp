@@ -4,9 +4,8 @@
 #include <cmath>
 #include <limits>
 #include <numeric>
-#include <variant>
 
-#include "cutter/box_index.h"
+#include "document/box_index.h"
 
 namespace {
 

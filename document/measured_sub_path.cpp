@@ -2,10 +2,7 @@
 
 #include <algorithm>
 
-bool BoundsInsideBounds(const CRV_Bounds& inner, const CRV_Bounds& outer) {
-    return outer.min_x <= inner.min_x && outer.max_x >= inner.max_x && outer.min_y <= inner.min_y &&
-           outer.max_y >= inner.max_y;
-}
+#include "document/box_index.h"
 
 MeasuredSubPath::MeasuredSubPath(const CRV_VexoSubPath& path, MeasureFineness fineness)
     : path_(&path), bounds_(SubPathGetBounds(path)), fineness_(fineness) {}

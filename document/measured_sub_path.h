@@ -34,6 +34,3 @@ private:
     std::optional<std::vector<CRV_Point>> points_;
     std::optional<PolygonRows> area_;
 };
-
-// Edges may touch.
-[[nodiscard]] bool BoundsInsideBounds(const CRV_Bounds& inner, const CRV_Bounds& outer);

@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "document/box_index.h"
 #include "document/measured_sub_path.h"
 #include "document/object.h"
 #include "document/sub_path.h"
@@ -75,12 +76,18 @@ bool SubPathContains(const CRV_VexoSubPath& container, CRV_VexoSubPath& candidat
 
 void ClassifySubPaths(const SubPathList& list) {
     std::vector<MeasuredSubPath> measured;
+    std::vector<CRV_Bounds> boxes;
     measured.reserve(list.size());
-    for (const auto& sub_path : list) measured.emplace_back(*sub_path);
+    boxes.reserve(list.size());
+    for (const auto& sub_path : list) {
+        boxes.push_back(measured.emplace_back(*sub_path).GetBounds());
+    }
+    const BoxIndex index(boxes);
     for (std::size_t i = 0; i < list.size(); ++i) {
-        MeasuredSubPath& candidate = measured[i];
-        const bool is_hole = std::ranges::any_of(measured, [&](MeasuredSubPath& other) {
-            return &other != &candidate && other.Contains(candidate);
+        bool is_hole = false;
+        index.ForEachAround(boxes[i], [&](int number) {
+            const auto other = static_cast<std::size_t>(number);
+            is_hole = is_hole || (other != i && measured[other].Contains(measured[i]));
         });
         list[i]->kind = is_hole ? SubPathKind::Interior : SubPathKind::Exterior;
     }

@@ -39,10 +39,17 @@ CutLine Circle(CRV_Point centre, double radius) {
     return line;
 }
 
-std::vector<const HpglCutPath*> CutPaths(const CRV_VexoHpglCommandBuilder& builder) {
-    std::vector<const HpglCutPath*> paths;
+CutLine PointsOf(const CRV_VexoHpglCommandBuilder& builder, const HpglCutPath& path) {
+    const auto points = builder.GetPoints(path);
+    return {points.begin(), points.end()};
+}
+
+CutLines CutPaths(const CRV_VexoHpglCommandBuilder& builder) {
+    CutLines paths;
     for (const HpglCommand& command : builder.GetCommands()) {
-        if (const auto* const path = std::get_if<HpglCutPath>(&command)) paths.push_back(path);
+        if (const auto* const path = std::get_if<HpglCutPath>(&command)) {
+            paths.push_back(PointsOf(builder, *path));
+        }
     }
     return paths;
 }
@@ -72,8 +79,8 @@ TEST(HpglBuilder, APenFollowsTheDrawingItself) {
 
     const auto paths = CutPaths(builder);
     ASSERT_EQ(paths.size(), 2U);
-    EXPECT_EQ(paths[0]->points, kSquare);
-    EXPECT_LT(DeviationFrom(WalkAlong(paths[1]->points, 1), Circle({600, 600}, 300)).most, 1);
+    EXPECT_EQ(paths[0], kSquare);
+    EXPECT_LT(DeviationFrom(WalkAlong(paths[1], 1), Circle({600, 600}, 300)).most, 1);
     EXPECT_EQ(builder.GetBounds().minX, 5);
     EXPECT_EQ(builder.GetBounds().maxY, 1100);
 }
@@ -81,7 +88,7 @@ TEST(HpglBuilder, APenFollowsTheDrawingItself) {
 TEST(HpglBuilder, ALineGoesOnByTheBladesOffset) {
     CRV_VexoHpglCommandBuilder builder = Builder(kBlade);
     AddLine(builder, {{0, 0}, {0, 500}}, false);
-    EXPECT_EQ(CutPaths(builder).at(0)->points, (CutLine{{0, 12}, {0, 512}}));
+    EXPECT_EQ(CutPaths(builder).at(0), (CutLine{{0, 12}, {0, 512}}));
     // The pen goes to its start twice: the first path has no direction to turn from.
     EXPECT_EQ(builder.GetCommandCount(), 3);
     AddLine(builder, {{100, 0}, {100, 500}}, false);
@@ -105,12 +112,12 @@ TEST(HpglBuilder, DetailsOfTinyPiecesStay) {
         AddLine(builder, line, true);
         const auto paths = CutPaths(builder);
         ASSERT_EQ(paths.size(), 1U) << radius;
-        EXPECT_LT(DeviationFrom(line, paths[0]->points).most, 2.9) << radius;
-        EXPECT_EQ(paths[0]->points.front(), paths[0]->points.back()) << radius;
+        EXPECT_LT(DeviationFrom(line, paths[0]).most, 2.9) << radius;
+        EXPECT_EQ(paths[0].front(), paths[0].back()) << radius;
     }
     CRV_VexoHpglCommandBuilder builder = Builder(kPen);
     AddLine(builder, {{0, 0}, {100, 0}, {101.5, 1}}, false);
-    EXPECT_EQ(CutPaths(builder).at(0)->points.back(), (CRV_Point{101.5, 1}));
+    EXPECT_EQ(CutPaths(builder).at(0).back(), (CRV_Point{101.5, 1}));
 }
 
 // The knife itself has to follow the outline, not its holder.
@@ -131,7 +138,7 @@ TEST(HpglBuilder, TheTrailingBladeFollowsTheOutline) {
         const auto* const path = std::get_if<HpglCutPath>(&command);
         if (path == nullptr) continue;
         const CutLine& outline = outlines.at(number);
-        const CutLine cut = blade.Cut(path->points);
+        const CutLine cut = blade.Cut(PointsOf(builder, *path));
         const Deviation off = DeviationFrom(CutLine(cut.begin() + 4 * 12, cut.end()), outline);
         EXPECT_LT(off.mean, 1) << number;
         EXPECT_LT(off.most, 10) << number;

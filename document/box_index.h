@@ -8,6 +8,12 @@
 
 #include "foundation/point.h"
 
+// Edges may touch.
+[[nodiscard]] inline bool BoundsInsideBounds(const CRV_Bounds& inner, const CRV_Bounds& outer) {
+    return outer.min_x <= inner.min_x && outer.max_x >= inner.max_x && outer.min_y <= inner.min_y &&
+           outer.max_y >= inner.max_y;
+}
+
 // Boxes on the mat, found by where they lie. Numbers are places in the list that it was made from.
 class BoxIndex {
 public:
@@ -18,16 +24,16 @@ public:
     // Those that lie around the box, and those within it; edges may touch. In no certain order.
     template <class Visit>
     void ForEachAround(const CRV_Bounds& box, Visit&& visit) const {
-        Walk([&](const CRV_Bounds& other) { return IsInside(box, other); },
+        Walk([&](const CRV_Bounds& other) { return BoundsInsideBounds(box, other); },
              [&](int number) {
-                 if (IsInside(box, boxes_[At(number)])) visit(number);
+                 if (BoundsInsideBounds(box, boxes_[At(number)])) visit(number);
              });
     }
     template <class Visit>
     void ForEachWithin(const CRV_Bounds& box, Visit&& visit) const {
         Walk([&](const CRV_Bounds& other) { return Touches(box, other); },
              [&](int number) {
-                 if (IsInside(boxes_[At(number)], box)) visit(number);
+                 if (BoundsInsideBounds(boxes_[At(number)], box)) visit(number);
              });
     }
 
@@ -74,10 +80,6 @@ private:
     };
 
     static std::size_t At(int i) { return static_cast<std::size_t>(i); }
-    static bool IsInside(const CRV_Bounds& inner, const CRV_Bounds& outer) {
-        return outer.min_x <= inner.min_x && outer.max_x >= inner.max_x &&
-               outer.min_y <= inner.min_y && outer.max_y >= inner.max_y;
-    }
     static bool Touches(const CRV_Bounds& a, const CRV_Bounds& b) {
         return a.min_x <= b.max_x && b.min_x <= a.max_x && a.min_y <= b.max_y && b.min_y <= a.max_y;
     }

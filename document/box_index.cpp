@@ -1,4 +1,4 @@
-#include "cutter/box_index.h"
+#include "document/box_index.h"
 
 #include <algorithm>
 #include <numeric>
