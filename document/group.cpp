@@ -54,10 +54,13 @@ void CRV_VexoObjectGroup::BoundsFollowNewMember() {
     const int count = children.size();
     if (count <= 2 || bounds_stale_) {
         RecomputeBounds();
-        return;
+    } else {
+        BoundsExtend(bounds, children[count - 2]->bounds);
+        BoundsExtend(bounds, children[count - 1]->bounds);
     }
-    BoundsExtend(bounds, children[count - 2]->bounds);
-    BoundsExtend(bounds, children[count - 1]->bounds);
+    for (CRV_VexoObject* around = parent; around; around = around->parent) {
+        BoundsExtend(around->bounds, bounds);
+    }
 }
 
 bool CRV_VexoObjectGroup::RemoveChild(CRV_VexoObject* object,

@@ -177,7 +177,7 @@ public:
 
     void BakeTransform() override;
     [[nodiscard]] std::unique_ptr<CRV_VexoObject> CreateEmpty() const override;
-    // None unless the group holds a text on a path and one other object.
+    // The copy's text runs along the copied shape.
     [[nodiscard]] std::unique_ptr<CRV_VexoObject> Clone(bool apply) const override;
     void Draw(CRV_DrawSurface& surface, std::uint32_t flags, ObjectColor color_a = 0,
               ObjectColor color_b = 0) override;
@@ -186,6 +186,6 @@ public:
     bool WriteXml(CRV_XmlWriter& writer, CRV_VexoProjectXmlContext& context) const override;
     // Gives the shape its line for the text, and binds both.
     void FinishLinking() override;
-    // Without the other one the text has no path to run along.
+    // Without the other one the text has no path to run along: a group like any other remains.
     void MembersLeave() override;
 };

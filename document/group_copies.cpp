@@ -94,6 +94,8 @@ CRV_VexoObjectGroupPath::~CRV_VexoObjectGroupPath() {
 void CRV_VexoObjectGroupPath::MembersLeave() {
     for (CRV_VexoObject* child : children) {
         if (!child->path_object) continue;
+        perm_group = false;
+        if (layer) layer->stype = LayerStype::Group;
         start_offset = child->path_object->start_distance;
         if (CRV_VexoObject* text = child->path_object->text; text && text->AsText()) {
             text->AsText()->SetPathObject(nullptr);
@@ -128,7 +130,7 @@ std::unique_ptr<CRV_VexoObject> CRV_VexoObjectGroupPath::CreateEmpty() const {
 
 std::unique_ptr<CRV_VexoObject> CRV_VexoObjectGroupPath::Clone(bool apply) const {
     const TextOnPathPair pair = GroupFindTextOnPathPair(*this);
-    if (!pair) return nullptr;
+    if (!pair) return CRV_VexoObjectGroup::Clone(apply);
     auto copy = std::make_unique<CRV_VexoObjectGroupPath>();
     CopyOwnValuesTo(*copy);
     copy->shadow_size = shadow_size;
@@ -152,6 +154,9 @@ std::unique_ptr<CRV_VexoObject> CRV_VexoObjectGroupPath::Clone(bool apply) const
 
 void CRV_VexoObjectGroupPath::Draw(CRV_DrawSurface& surface, std::uint32_t flags,
                                    ObjectColor color_a, ObjectColor color_b) {
+    if (!GroupFindTextOnPathPair(*this)) {
+        return CRV_VexoObjectGroup::Draw(surface, flags, color_a, color_b);
+    }
     for (CRV_VexoObject* child : children) {
         const std::uint32_t outline = (flags & ~DrawFlags::Fill) | DrawFlags::Stroke;
         child->Draw(surface, child->AsText() ? flags : outline, color_a, color_b);

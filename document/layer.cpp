@@ -144,7 +144,8 @@ bool CRV_VexoLayer::AddGlyph(std::unique_ptr<CRV_VexoObject> glyph) {
     CRV_VexoObject* shape = nullptr;
     if (on_path) {
         shape = SelectionGetSinglePathObject(page->selection);
-        if (!shape || !ObjectMakePathObject(*shape, true)) return false;
+        const bool carries_text = shape && shape->path_object && shape->path_object->text;
+        if (!shape || carries_text || !ObjectMakePathObject(*shape, true)) return false;
     }
     auto made = MakeObjectForElement(on_path                            ? "group_text_path"
                                      : subtype == TextSubtype::Vertical ? "group_text_vert"

@@ -218,10 +218,29 @@ CRV_VexoLayer* PlaceNewRow(CRV_VexoPage& page, unsigned flags,
     return PageInsertLayer(page, std::move(node), index);
 }
 
-// A group goes with all its members; rows that still hold something stay.
+// Below the row of a group the object becomes a member. A row that stays empty goes away.
+bool AddToRow(CRV_VexoLayer& row, std::unique_ptr<CRV_VexoObject> object) {
+    if (!row.AddObject(std::move(object))) {
+        if (row.Objects().empty()) row.Detach().reset();
+        return false;
+    }
+    CRV_VexoObjectGroup* group = row.parent ? row.parent->GetGroupForChildren() : nullptr;
+    if (group) GroupAdoptLayer(*group, row);
+    return true;
+}
+
+bool HoldsNothing(const CRV_VexoLayer& row) {
+    return row.Objects().empty() &&
+           std::all_of(row.children.begin(), row.children.end(),
+                       [](const auto& child) { return HoldsNothing(*child); });
+}
+
+// A group goes with all its members and the folders around them; rows that still hold something
+// stay.
 void DeleteFromRow(CRV_VexoObject& object) {
     CRV_VexoLayer& node = *object.layer;
-    if (IsPlainGroup(object)) {
+    const bool group = IsPlainGroup(object);
+    if (group) {
         const ObjectList members(object.children.begin(), object.children.end());
         object.children.Clear();
         for (CRV_VexoObject* member : members) {
@@ -229,10 +248,15 @@ void DeleteFromRow(CRV_VexoObject& object) {
             CRV_VexoLayer* row = member->layer;
             if (!row || row == &node) continue;
             DeleteFromRow(*member);
-            if (row->Objects().empty() && row->children.empty()) row->Detach().reset();
+            DropEmptyRow(*row);
         }
     }
     node.DeleteObject(object);
+    if (!group || !node.Objects().empty()) return;
+    for (auto next = node.children.begin(); next != node.children.end();) {
+        CRV_VexoLayer& row = **next++;
+        if (HoldsNothing(row)) row.Detach().reset();
+    }
 }
 
 }  // namespace
@@ -249,15 +273,7 @@ CRV_VexoLayer* PageAddObject(CRV_VexoPage& page, std::unique_ptr<CRV_VexoObject>
 
     if (is_text) flags &= ~PageAddToFolder;
     CRV_VexoLayer* place = PlaceNewRow(page, flags, std::move(node));
-    if (place->AddObject(std::move(object))) {
-        if (CRV_VexoObjectGroup* group =
-                place->parent ? place->parent->GetGroupForChildren() : nullptr) {
-            GroupAdoptLayer(*group, *place);
-        }
-        return place;
-    }
-    place->Detach().reset();
-    return nullptr;
+    return AddToRow(*place, std::move(object)) ? place : nullptr;
 }
 
 namespace {
@@ -297,8 +313,14 @@ bool PageAddObjectToCurrent(CRV_VexoPage& page, std::unique_ptr<CRV_VexoObject> 
     if (!object) return false;
     if (!object->AsGlyph()) {
         if (!page.current_layer) return false;
-        SetColors(*object, page.current_layer->color, page.current_layer->color);
-        return page.current_layer->AddObject(std::move(object));
+        CRV_VexoLayer* row = page.current_layer;
+        SetColors(*object, row->color, row->color);
+        if (row->IsPlainFolder()) {
+            row = row->InsertChild(MakeLayerFor(*object));
+        } else if (row->folder) {
+            row = PageInsertLayerAfter(page, MakeLayerFor(*object), row);
+        }
+        return AddToRow(*row, std::move(object));
     }
     if (CRV_VexoObject* text = PageGetSelectedText(page)) {
         return AddGlyphToText(*text, std::move(object));
@@ -310,10 +332,7 @@ bool PageAddObjectToCurrent(CRV_VexoPage& page, std::unique_ptr<CRV_VexoObject> 
     LayerSetName(*made, name);
     CRV_VexoLayer* node = PlaceNewRow(page, flags, std::move(made));
     SetColors(*object, node->color, node->color);
-    if (!node->AddObject(std::move(object))) {
-        node->Detach().reset();
-        return false;
-    }
+    if (!AddToRow(*node, std::move(object))) return false;
     LayerSetName(*node, name);
     return true;
 }

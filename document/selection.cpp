@@ -135,13 +135,6 @@ CRV_Point SmallestPosition(const ObjectList& objects) {
     return smallest;
 }
 
-// Members of a group move by themselves only when no transform of the group acts after theirs.
-template <class Change>
-void ChangeEach(CRV_VexoSelection& selection, Change&& change) {
-    SelectionNotifyParentsMoved(selection);
-    for (CRV_VexoObject* object : selection.Objects()) change(*object);
-}
-
 }  // namespace
 
 void SelectionGetPosition(const ObjectList& objects, double& x, double& y) {
@@ -171,7 +164,7 @@ void SelectionGetCentre(const CRV_VexoSelection& selection, double& x, double& y
 
 void SelectionMoveTo(CRV_VexoSelection& selection, double x, double y) {
     const CRV_Point by = CRV_Point{x, y} - SmallestPosition(selection.Objects());
-    ChangeEach(selection, [&](CRV_VexoObject& object) { object.Translate(by.x, by.y); });
+    SelectionChangeEach(selection, [&](CRV_VexoObject& object) { object.Translate(by.x, by.y); });
 }
 
 void SelectionSetY(CRV_VexoSelection& selection, double y) {
@@ -191,7 +184,7 @@ void SelectionSetSize(CRV_VexoSelection& selection, bool keep_aspect, double wid
     }
     const double sx = has_width ? width / now_width : 1.0;
     const double sy = has_height ? height / now_height : 1.0;
-    ChangeEach(selection, [=](CRV_VexoObject& object) { object.Scale(sx, sy); });
+    SelectionChangeEach(selection, [=](CRV_VexoObject& object) { object.Scale(sx, sy); });
 }
 
 void SelectionSetRotationCentre(CRV_VexoSelection& selection, double x, double y) {
@@ -200,7 +193,7 @@ void SelectionSetRotationCentre(CRV_VexoSelection& selection, double x, double y
 
 void SelectionRotate(CRV_VexoSelection& selection, double angle) {
     const bool single = selection.Objects().size() == 1;
-    ChangeEach(selection, [=](CRV_VexoObject& object) {
+    SelectionChangeEach(selection, [=](CRV_VexoObject& object) {
         if (single) {
             object.RotateBy(angle);
         } else {
@@ -210,15 +203,15 @@ void SelectionRotate(CRV_VexoSelection& selection, double angle) {
 }
 
 void SelectionSkew(CRV_VexoSelection& selection, double angle) {
-    ChangeEach(selection, [=](CRV_VexoObject& object) { object.RotateSkew(0, angle); });
+    SelectionChangeEach(selection, [=](CRV_VexoObject& object) { object.RotateSkew(0, angle); });
 }
 
 void SelectionFlipHorizontal(CRV_VexoSelection& selection) {
-    ChangeEach(selection, [](CRV_VexoObject& object) { object.FlipHorizontal(); });
+    SelectionChangeEach(selection, [](CRV_VexoObject& object) { object.FlipHorizontal(); });
 }
 
 void SelectionFlipVertical(CRV_VexoSelection& selection) {
-    ChangeEach(selection, [](CRV_VexoObject& object) { object.FlipVertical(); });
+    SelectionChangeEach(selection, [](CRV_VexoObject& object) { object.FlipVertical(); });
 }
 
 void SelectionApplyProjective(CRV_VexoSelection& selection, const CRV_Matrix3& matrix, bool store) {
@@ -230,7 +223,7 @@ void SelectionApplyProjective(CRV_VexoSelection& selection, const CRV_Matrix3& m
 namespace {
 
 void Nudge(CRV_VexoSelection& selection, double dx, double dy) {
-    ChangeEach(selection, [=](CRV_VexoObject& object) { object.Translate(dx, dy); });
+    SelectionChangeEach(selection, [=](CRV_VexoObject& object) { object.Translate(dx, dy); });
     SelectionRebuildEffects(selection);
 }
 
@@ -238,7 +231,7 @@ enum AlignMode { Left = 1, Centre = 2, Right = 4, Top = 8, Middle = 16, Bottom =
 
 void Align(CRV_VexoSelection& selection, AlignMode mode, const AlignRect& rect) {
     const CRV_Bounds bounds{rect.left, rect.top, rect.right, rect.bottom};
-    ChangeEach(selection, [&](CRV_VexoObject& object) {
+    SelectionChangeEach(selection, [&](CRV_VexoObject& object) {
         if (mode <= AlignMode::Right) {
             object.AlignHorizontally(mode, bounds);
         } else {

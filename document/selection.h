@@ -114,7 +114,14 @@ void SelectionRestoreTransforms(CRV_VexoSelection& selection);
 // Makes the objects' transforms part of their outlines, through the outermost groups.
 void SelectionBakeTransforms(CRV_VexoSelection& selection, unsigned flags);
 void SelectionBakeTransformTrees(CRV_VexoSelection& selection);
+// The transforms of groups around selected objects go down into all their members, so that the
+// selected ones can change by themselves.
 void SelectionNotifyParentsMoved(CRV_VexoSelection& selection);
+template <class Change>
+void SelectionChangeEach(CRV_VexoSelection& selection, Change&& change) {
+    SelectionNotifyParentsMoved(selection);
+    for (CRV_VexoObject* object : selection.Objects()) change(*object);
+}
 void SelectionToShapes(const CRV_VexoSelection& selection,
                        std::vector<std::unique_ptr<CRV_VexoObject>>& out);
 void SelectionSelectNodesInRect(CRV_VexoSelection& selection, double x, double y, double width,

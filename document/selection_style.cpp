@@ -29,12 +29,6 @@ void CommonRecord(const CRV_VexoSelection& selection, Record& value, bool& diffe
     }
 }
 
-template <class Change>
-void ChangeEach(CRV_VexoSelection& selection, Change&& change) {
-    SelectionNotifyParentsMoved(selection);
-    for (CRV_VexoObject* object : selection.Objects()) change(*object);
-}
-
 }  // namespace
 
 ValueAnswer SelectionGetFillColor(CRV_VexoSelection& selection, ObjectColor& color) {
@@ -156,15 +150,17 @@ void SelectionSetCutDrawType(CRV_VexoSelection& selection, CutDrawType type) {
 }
 
 void SelectionSetStyle(CRV_VexoSelection& selection, ObjectStyle style, bool rebuild) {
-    ChangeEach(selection, [=](CRV_VexoObject& object) { object.SetStyle(style, rebuild); });
+    SelectionChangeEach(selection,
+                        [=](CRV_VexoObject& object) { object.SetStyle(style, rebuild); });
 }
 
 void SelectionSetShadowType(CRV_VexoSelection& selection, ShadowType type) {
-    ChangeEach(selection, [=](CRV_VexoObject& object) { object.SetShadowType(type, true); });
+    SelectionChangeEach(selection,
+                        [=](CRV_VexoObject& object) { object.SetShadowType(type, true); });
 }
 
 void SelectionSetShadowSize(CRV_VexoSelection& selection, double size) {
-    ChangeEach(selection, [=](CRV_VexoObject& object) { object.SetShadowSize(size); });
+    SelectionChangeEach(selection, [=](CRV_VexoObject& object) { object.SetShadowSize(size); });
 }
 
 void SelectionSetWeld(CRV_VexoSelection& selection, bool weld) {
@@ -177,8 +173,8 @@ void SelectionSetLineStyle(CRV_VexoSelection& selection, const CRV_VexoLineStyle
 
 void SelectionSetRhinestone(CRV_VexoSelection& selection,
                             const CRV_VexoRhinestoneSettings* settings) {
-    ChangeEach(selection,
-               [=](CRV_VexoObject& object) { object.SetRhinestoneSettings(settings, true); });
+    SelectionChangeEach(
+        selection, [=](CRV_VexoObject& object) { object.SetRhinestoneSettings(settings, true); });
 }
 
 void SelectionSetPatternFill(CRV_VexoSelection& selection, const CRV_VexoPatternFill* fill) {
@@ -186,8 +182,8 @@ void SelectionSetPatternFill(CRV_VexoSelection& selection, const CRV_VexoPattern
 }
 
 void SelectionSetLattice(CRV_VexoSelection& selection, const CRV_VexoLatticeSettings* settings) {
-    ChangeEach(selection,
-               [=](CRV_VexoObject& object) { object.SetLatticeSettings(settings, true); });
+    SelectionChangeEach(selection,
+                        [=](CRV_VexoObject& object) { object.SetLatticeSettings(settings, true); });
 }
 
 void SelectionSetRotateType(CRV_VexoSelection& selection, RotateType type) {

@@ -9,6 +9,8 @@
 #include "document/object_makers.h"
 #include "document/path_object.h"
 #include "document/text_object.h"
+#include "foundation/xml_reader.h"
+#include "foundation/xml_writer.h"
 #include "tests/document/outlines.h"
 
 // A character and a text as far as the document knows them: every character is a small box.
@@ -49,11 +51,34 @@ public:
     int laid_out = 0;
     double size = 0;
 
+    bool AddChild(std::unique_ptr<CRV_VexoObject> glyph) override {
+        if (!CRV_VexoObjectGroup::AddChild(std::move(glyph))) return false;
+        UpdateGeometry();
+        return true;
+    }
     CRV_VexoTextInterface* AsText() override { return this; }
     std::unique_ptr<CRV_VexoObject> CreateEmpty() const override {
         return std::make_unique<FakeText>("", subtype_);
     }
     TextSubtype GetSubtype() const override { return subtype_; }
+    bool ReadXml(const CRV_XmlNodeHandle& element, CRV_VexoProjectXmlContext& context) override {
+        ReadAttributesXml(element, context);
+        ReadTransformXml(XmlNodeFindChild(element, "transform"));
+        for (const char letter : XmlNodeGetValueStd(XmlAttributesFind(element, "letters"))) {
+            AddChild(std::make_unique<FakeGlyph>(static_cast<char16_t>(letter)));
+        }
+        UpdateGeometry();
+        return true;
+    }
+    bool WriteXml(CRV_XmlWriter& writer, CRV_VexoProjectXmlContext&) const override {
+        const char* element = subtype_ == TextSubtype::OnPath ? "group_text_path" : "group_text";
+        writer.WriteText("<").WriteText(element).WriteText(" ");
+        WriteAttributesXml(writer);
+        writer.WriteText("\"").WriteAttribute("letters", MakeNameFromText()).WriteText(" >\n");
+        WriteTransformXml(writer);
+        writer.WriteText("</").WriteText(element).WriteText(">\n");
+        return true;
+    }
     void EndTextEdit() override {}
     void AttachToPath() override { ++laid_out; }
     void SetPathObject(CRV_VexoObjectPath* line) override { path = line; }

@@ -101,6 +101,7 @@ TEST(Group, ListsAMemberOnce) {
 TEST(TextOnPath, StaysWithItsPath) {
     CRV_VexoObjectGroupPath pair;
     pair.start_offset = 12;
+    pair.perm_group = true;
     pair.AddChild(MakeBox(0, 0, 96, 96));
     auto words = std::make_unique<FakeText>("abc", TextSubtype::OnPath);
     FakeText* text = words.get();
@@ -126,5 +127,6 @@ TEST(TextOnPath, StaysWithItsPath) {
     ASSERT_TRUE(pair.RemoveChild(pair.children[0], &shape));
     shape = nullptr;
     EXPECT_EQ(text->path, nullptr);
-    EXPECT_EQ(pair.Clone(true), nullptr);
+    EXPECT_FALSE(pair.perm_group);
+    EXPECT_EQ(pair.Clone(true)->children.size(), 1);
 }

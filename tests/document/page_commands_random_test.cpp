@@ -3,12 +3,39 @@
 #include "document/clipboard.h"
 #include "document/layer_commands.h"
 #include "document/page_commands.h"
+#include "tests/document/fake_text.h"
 #include "tests/document/page_checks.h"
 
 namespace {
 
 // A user who clicks at random.
 using Points = std::vector<CRV_Point>;
+
+// With the characters of texts.
+Points AllPlaces(const CRV_VexoObject& object) {
+    Points places = Places(object);
+    for (const CRV_VexoObject* glyph : object.children) {
+        const Points more = Places(*glyph);
+        places.insert(places.end(), more.begin(), more.end());
+    }
+    return places;
+}
+
+double FarthestOf(const CRV_VexoObject& object, const Points& expected) {
+    const Points places = AllPlaces(object);
+    if (places.size() != expected.size()) return 1e300;
+    double farthest = 0;
+    for (std::size_t i = 0; i < places.size(); ++i) {
+        farthest = std::max(farthest, VectorLength(places[i] - expected[i]));
+    }
+    return farthest;
+}
+
+// Those that are no groups; texts are whole.
+void CollectWhole(CRV_VexoObject& object, std::vector<CRV_VexoObject*>& leaves) {
+    if (!IsPlainGroup(object)) return leaves.push_back(&object);
+    for (CRV_VexoObject* member : object.children) CollectWhole(*member, leaves);
+}
 
 class RandomUser {
 public:
@@ -17,6 +44,7 @@ public:
     void Step() {
         using Command = void (RandomUser::*)();
         static constexpr std::pair<const char*, Command> commands[] = {
+            {"type", &RandomUser::Type},
             {"add", &RandomUser::Add},
             {"add", &RandomUser::Add},
             {"group", &RandomUser::Group},
@@ -41,9 +69,16 @@ public:
         SCOPED_TRACE(name);
         if (Below(6) == 0) snapshots_.push_back(WritePage(*page_));
         places_.clear();
-        for (const CRV_VexoObject* leaf : Leaves(*page_)) places_[leaf] = Places(*leaf);
+        for (const CRV_VexoObject* leaf : Leaves(*page_)) places_[leaf] = AllPlaces(*leaf);
         (this->*command)();
         PageCheck(*page_).Run();
+        places_.clear();
+        for (const CRV_VexoObject* leaf : Leaves(*page_)) places_[leaf] = AllPlaces(*leaf);
+        ExpectNothingMoved();
+        for (CRV_VexoObject* leaf : Leaves(*page_)) {
+            const auto* text = dynamic_cast<FakeText*>(leaf);
+            EXPECT_TRUE(!text || !text->path || text->path->text == text);
+        }
     }
 
     CRV_VexoPage& Page() { return *page_; }
@@ -80,7 +115,7 @@ private:
     std::size_t SelectedLeaves() {
         std::vector<CRV_VexoObject*> leaves;
         for (CRV_VexoObject* object : PageTopmostSelected(*page_)) {
-            ObjectCollectLeaves(*object, leaves);
+            CollectWhole(*object, leaves);
         }
         return leaves.size();
     }
@@ -89,14 +124,14 @@ private:
 
     // Whoever was there before is there still, in its place, and says so when asked anew.
     void ExpectNothingMoved() {
-        for (int round = 0; round < 2; ++round) {
+        for (const bool asked_anew : {false, true}) {
+            if (asked_anew) PageUpdateGeometry(*page_);
             for (const CRV_VexoObject* leaf : Leaves(*page_)) {
                 const auto before = places_.find(leaf);
                 if (before != places_.end()) {
-                    ASSERT_LT(FarthestFrom(*leaf, before->second), 1e-6);
+                    ASSERT_LT(FarthestOf(*leaf, before->second), 1e-6);
                 }
             }
-            PageUpdateGeometry(*page_);
         }
     }
 
@@ -105,6 +140,16 @@ private:
                0.3 + static_cast<double>(Below(9)) / 3, 0.7);
         ExpectLeaves(places_.size() + 1);
         ExpectNothingMoved();
+    }
+
+    // A letter for the selected text, or a new one, which may run along a shape.
+    void Type() {
+        SelectSome(1);
+        const TextSubtype subtype = Below(2) == 0 ? TextSubtype::OnPath : TextSubtype::Plain;
+        const CRV_VexoObject* text = PageGetSelectedText(*page_);
+        const bool typed = PageAddObjectToCurrent(
+            *page_, std::make_unique<FakeGlyph>(u'a', subtype), PageAddToFolder);
+        ExpectLeaves(places_.size() + (typed && !text));
     }
 
     void Group() {
@@ -117,9 +162,13 @@ private:
 
     void Ungroup() {
         SelectSome(1 + Below(3));
+        std::size_t letters = 0;
+        for (CRV_VexoObject* object : PageTopmostSelected(*page_)) {
+            if (object->AsText()) letters += static_cast<std::size_t>(object->children.size()) - 1;
+        }
         PageUngroupSelection(*page_);
-        ExpectLeaves(places_.size());
-        ExpectNothingMoved();
+        ExpectLeaves(places_.size() + letters);
+        if (letters == 0) ExpectNothingMoved();
     }
 
     void MoveRows() {
@@ -148,7 +197,7 @@ private:
         if (!other || Below(3) != 0) return;
         std::vector<CRV_VexoObject*> leaves;
         for (const auto* each : {row, other}) {
-            for (const auto& object : each->Objects()) ObjectCollectLeaves(*object, leaves);
+            for (const auto& object : each->Objects()) CollectWhole(*object, leaves);
         }
         const bool done = row->MergeWith(*page_, *other);
         ExpectLeaves(done ? places_.size() - leaves.size() + 1 : places_.size());
@@ -158,10 +207,10 @@ private:
         CRV_VexoLayer* row = AnyRow();
         if (!row) return;
         std::vector<CRV_VexoObject*> leaves;
-        for (const auto& object : row->Objects()) ObjectCollectLeaves(*object, leaves);
+        for (const auto& object : row->Objects()) CollectWhole(*object, leaves);
         if (row->IsPlainFolder()) CollectLeaves(row->children, leaves);
         std::vector<Points> expected;
-        for (const CRV_VexoObject* leaf : leaves) expected.push_back(Places(*leaf));
+        for (const CRV_VexoObject* leaf : leaves) expected.push_back(AllPlaces(*leaf));
 
         ASSERT_TRUE(PageDuplicateLayer(*page_, *row));
         ExpectLeaves(places_.size() + leaves.size());
@@ -175,7 +224,7 @@ private:
             if (places_.contains(leaf)) continue;
             const auto same = [&](Points other) {
                 for (CRV_Point& point : other) point = point + CRV_Point{offset, offset};
-                return FarthestFrom(*leaf, other) < 1e-6;
+                return FarthestOf(*leaf, other) < 1e-6;
             };
             const auto found = std::find_if(expected.begin(), expected.end(), same);
             ASSERT_NE(found, expected.end()) << "a copy lies elsewhere";
@@ -212,8 +261,8 @@ private:
         copied_.clear();
         for (CRV_VexoObject* object : page_->selection.Objects()) {
             std::vector<CRV_VexoObject*> leaves;
-            ObjectCollectLeaves(*object, leaves);
-            for (const CRV_VexoObject* leaf : leaves) copied_.push_back(Places(*leaf));
+            CollectWhole(*object, leaves);
+            for (const CRV_VexoObject* leaf : leaves) copied_.push_back(AllPlaces(*leaf));
         }
         pasted_ = 0;
     }
@@ -298,10 +347,13 @@ private:
         SelectSome(1);
         std::vector<CRV_VexoObject*> leaves;
         for (CRV_VexoObject* object : page_->selection.Objects()) {
-            ObjectCollectLeaves(*object, leaves);
+            CollectWhole(*object, leaves);
         }
         std::size_t pieces = 0;
-        for (const CRV_VexoObject* leaf : leaves) pieces += leaf->sub_paths.size();
+        for (CRV_VexoObject* leaf : leaves) {
+            pieces += leaf->AsText() ? static_cast<std::size_t>(leaf->children.size())
+                                     : leaf->sub_paths.size();
+        }
         const std::size_t broken = leaves.size();
         PageBreakApartSelection(*page_);
         ExpectLeaves(places_.size() - broken + pieces);
@@ -319,12 +371,15 @@ private:
 }  // namespace
 
 TEST(PageCommandsAtRandom, KeepEveryObjectInItsPlace) {
-    for (unsigned seed = 1; seed <= 60; ++seed) {
+    RegisterFakeTexts(true);
+    for (unsigned seed = 1; seed <= 100; ++seed) {
         RandomUser user(seed);
         for (int step = 0; step < 150; ++step) {
             SCOPED_TRACE("seed " + std::to_string(seed) + ", step " + std::to_string(step));
             user.Step();
-            if (testing::Test::HasFailure()) return;
+            if (testing::Test::HasFailure()) break;
         }
+        if (testing::Test::HasFailure()) break;
     }
+    RegisterFakeTexts(false);
 }
