@@ -1,0 +1,24 @@
+#pragma once
+
+#include <string>
+
+#include "toolkit/control.h"
+
+// A thumb that sets a value within a range.
+class CRV_ControlSlider : public CRV_Control {
+public:
+    bool Create(HWND dialog, int id, const RECT& rect, const std::string& caption) override;
+
+    void SetRange(int minimum, int maximum);
+    void SetValue(int value);
+    [[nodiscard]] int GetValue() const;
+};
+
+// How far a long task has come.
+class CRV_ControlProgressBar : public CRV_Control {
+public:
+    bool Create(HWND dialog, int id, const RECT& rect, const std::string& caption) override;
+
+    void SetRange(int minimum, int maximum);
+    void SetValue(int value);
+};
