@@ -1,0 +1,108 @@
+#include <algorithm>
+#include <cmath>
+
+#include "document/object_defaults.h"
+#include "workspace/mat_picture.h"
+
+namespace {
+
+constexpr int kThickness = MatLayout::kRulerThickness;
+constexpr int kFontSize = 8;
+constexpr double kLongTick = 10, kShortTick = 15;  // where they begin
+
+double Crisp(double place) {
+    return std::trunc(place) + 0.5;
+}
+
+void BeginStrip(const CRV_DrawSurface& strip, double scroll_x, double scroll_y) {
+    constexpr std::uint32_t kWhite = 0xFFFFFF;
+    DrawSurfaceClear(strip, kWhite);
+    cairo_t* const cairo = strip.Cairo();
+    cairo_save(cairo);
+    cairo_translate(cairo, -scroll_x, -scroll_y);
+    DrawSurfaceSetColor(strip, 0);
+    cairo_set_line_width(cairo, 1);
+    SelectMatFont(strip, kFontSize);
+}
+
+void AddLine(cairo_t* cairo, double x1, double y1, double x2, double y2) {
+    cairo_move_to(cairo, x1, y1);
+    cairo_line_to(cairo, x2, y2);
+}
+
+void DrawHorizontal(const CRV_DrawSurface& strip, const MatLayout& layout,
+                    const RulerScale& scale) {
+    BeginStrip(strip, layout.scroll_x, 0);
+    cairo_t* const cairo = strip.Cairo();
+    const double unit = scale.pixels_per_unit;
+    const double count = layout.whole_width * scale.units_per_inch;
+    for (int i = 0; i <= count; ++i) {
+        const double left = std::trunc(layout.origin_x - unit / 2 + i * unit);
+        const CRV_IntRect box{static_cast<int>(left), 0, static_cast<int>(left + unit), kFontSize};
+        DrawSurfaceDrawTextInRect(strip, box, std::to_string(i * scale.number_step),
+                                  DrawSurfaceTextAlign::Centre);
+    }
+    const double end = std::max(layout.extent.Width(), layout.window_width) + layout.scroll_x;
+    AddLine(cairo, 0, kThickness - 0.5, end, kThickness - 0.5);
+    for (int i = 0; i <= static_cast<int>(scale.ticks_per_unit * count); ++i) {
+        const double x = Crisp(layout.origin_x + i * unit / scale.ticks_per_unit);
+        AddLine(cairo, x, i % scale.ticks_per_unit == 0 ? kLongTick : kShortTick, x, kThickness);
+    }
+    cairo_stroke(cairo);
+    cairo_restore(cairo);
+}
+
+void DrawVertical(const CRV_DrawSurface& strip, const MatLayout& layout, const RulerScale& scale) {
+    BeginStrip(strip, 0, layout.scroll_y);
+    cairo_t* const cairo = strip.Cairo();
+    const double unit = scale.pixels_per_unit;
+    const double count = layout.whole_height * scale.units_per_inch;
+    for (int i = 0; i <= count; ++i) {
+        constexpr double kCentre = 5, kLeast = 1;
+        const std::string text = std::to_string(i * scale.number_step);
+        const double width = MatTextWidth(strip, text);
+        const double left = std::max(kLeast, kCentre - width / 2);
+        ShowMatText(strip, text, left, std::trunc(layout.origin_y - 4 + i * unit) + kFontSize);
+        // A long number pushes the tick's beginning back.
+        const double y = Crisp(layout.origin_y + i * unit);
+        AddLine(cairo, std::max(kLongTick, std::ceil(left + width) + 2), y, kThickness, y);
+    }
+    const double end = std::max(layout.extent.Height(), layout.window_height) + layout.scroll_y;
+    AddLine(cairo, kThickness - 0.5, 0, kThickness - 0.5, end);
+    for (int i = 1; i <= static_cast<int>(scale.ticks_per_unit * count); ++i) {
+        if (i % scale.ticks_per_unit == 0) continue;
+        const double y = Crisp(layout.origin_y + i * unit / scale.ticks_per_unit);
+        AddLine(cairo, kShortTick, y, kThickness, y);
+    }
+    cairo_stroke(cairo);
+    cairo_restore(cairo);
+}
+
+// Neither ruler counts where they cross.
+void DrawCorner(const CRV_DrawSurface& strip) {
+    DrawSurfaceFillRect(strip, {0, 0, kThickness, kThickness}, 0xFFFFFF);
+    DrawSurfaceSetColor(strip, 0);
+    AddLine(strip.Cairo(), 0, kThickness - 0.5, kThickness, kThickness - 0.5);
+    AddLine(strip.Cairo(), kThickness - 0.5, 0, kThickness - 0.5, kThickness);
+    cairo_set_line_width(strip.Cairo(), 1);
+    cairo_stroke(strip.Cairo());
+}
+
+}  // namespace
+
+RulerScale GetRulerScale(MatUnits units, double zoom) {
+    constexpr double kCentimetresPerInch = 2.54;
+    const double inch = zoom * InternalUnitsPerInch;
+    if (units == MatUnits::Inches) return {inch, 4, 1, 1};
+    return {inch / kCentimetresPerInch, zoom >= 2 ? 10 : 5, units == MatUnits::Millimetres ? 10 : 1,
+            kCentimetresPerInch};
+}
+
+void DrawRulers(const CRV_DrawSurface& horizontal, const CRV_DrawSurface& vertical,
+                const MatLayout& layout, MatUnits units) {
+    if (horizontal.Cairo() == nullptr || vertical.Cairo() == nullptr) return;
+    const RulerScale scale = GetRulerScale(units, layout.zoom);
+    DrawHorizontal(horizontal, layout, scale);
+    DrawVertical(vertical, layout, scale);
+    DrawCorner(vertical);
+}

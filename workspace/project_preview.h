@@ -1,0 +1,25 @@
+#pragma once
+
+#include "foundation/draw_surface.h"
+
+class CRV_VexoPage;
+
+// The picture of a project in the library browser: its first page lying on a plain mat.
+struct CRV_VexoProjectPreview {
+    double zoom = 0.5;  // set it before the layout
+
+    CRV_DrawSurface surface;
+    int width = 0, height = 0;  // whole inches of the mat
+    CRV_IntRect extent;
+    int origin_x = 0, origin_y = 0;  // the corner of the cutting area
+    bool landscape = true;
+    int gap = 0, margin = 0, border = 0;
+    int number_size = 0;
+};
+
+// Makes the surface and draws the mat; sizes in inches. False for a mat that no picture can hold.
+[[nodiscard]] bool ProjectPreviewLayout(double mat_width, double mat_height, bool landscape,
+                                        CRV_VexoProjectPreview& preview);
+// Draws the visible objects onto the mat; false without a page.
+[[nodiscard]] bool ProjectPreviewDrawPage(const CRV_VexoPage* page,
+                                          CRV_VexoProjectPreview& preview);
