@@ -131,3 +131,13 @@ std::string DoubleToText(double value) {
     AppendDouble(text, value);
     return text;
 }
+
+std::string FixedToText(double value, int decimals) {
+    std::string text(std::numeric_limits<double>::max_exponent10 + 4 +
+                         static_cast<std::size_t>(std::max(decimals, 0)),
+                     '\0');
+    const auto [end, error] = std::to_chars(text.data(), text.data() + text.size(), value,
+                                            std::chars_format::fixed, std::max(decimals, 0));
+    text.resize(static_cast<std::size_t>(end - text.data()));
+    return text;
+}

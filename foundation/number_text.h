@@ -20,3 +20,5 @@ void AppendDouble(std::string& text, double value);
 inline constexpr int kLongestDouble = 24;
 char* WriteDouble(char* to, double value);
 [[nodiscard]] std::string DoubleToText(double value);
+// With exactly so many digits behind the point.
+[[nodiscard]] std::string FixedToText(double value, int decimals);

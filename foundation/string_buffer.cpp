@@ -5,9 +5,7 @@
 
 #include "platform/text_encoding.h"
 
-namespace {
-
-std::string Format(const char* format, va_list arguments) {
+std::string FormatTextArguments(const char* format, va_list arguments) {
     va_list again;
     va_copy(again, arguments);
     const int length = std::vsnprintf(nullptr, 0, format, again);
@@ -17,8 +15,6 @@ std::string Format(const char* format, va_list arguments) {
     std::vsnprintf(text.data(), text.size() + 1, format, arguments);
     return text;
 }
-
-}  // namespace
 
 bool StringBufferAssign(CRV_StringBuffer& buffer, const char* text) {
     if (text == nullptr) return false;
@@ -55,7 +51,7 @@ void StringBufferReplaceUnsafeChars(CRV_StringBuffer& buffer) {
 bool StringBufferFormat(CRV_StringBuffer& buffer, const char* format, ...) {
     va_list arguments;
     va_start(arguments, format);
-    buffer = Format(format, arguments);
+    buffer = FormatTextArguments(format, arguments);
     va_end(arguments);
     return true;
 }
@@ -63,7 +59,7 @@ bool StringBufferFormat(CRV_StringBuffer& buffer, const char* format, ...) {
 std::string FormatText(const char* format, ...) {
     va_list arguments;
     va_start(arguments, format);
-    std::string text = Format(format, arguments);
+    std::string text = FormatTextArguments(format, arguments);
     va_end(arguments);
     return text;
 }

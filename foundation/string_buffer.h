@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdarg>
 #include <string>
 #include <string_view>
 
@@ -23,6 +24,7 @@ void StringBufferReplaceUnsafeChars(CRV_StringBuffer& buffer);
                                                       ...);
 // The same as a new text.
 [[nodiscard, gnu::format(printf, 1, 2)]] std::string FormatText(const char* format, ...);
+[[nodiscard]] std::string FormatTextArguments(const char* format, va_list arguments);
 
 // Valid UTF-8 as it is, anything else read as code page 1252.
 [[nodiscard]] std::string StringBufferToUtf8(const CRV_StringBuffer& buffer);

@@ -5,4 +5,6 @@
 #include "platform/shell.h"
 
 // Opens the program's help; its path is remembered at the start.
-inline bool ShowHelpFile(const std::string& path) { return ShellOpen(path); }
+inline bool ShowHelpFile(const std::string& path) {
+    return ShellOpen(path);
+}

@@ -1,0 +1,109 @@
+#include "toolkit/combo_box.h"
+
+#include <utility>
+
+#include "platform/controls.h"
+#include "platform/dialogs.h"
+#include "platform/resources.h"
+
+int CRV_ControlDropList::AddItem(const std::string& text) {
+    last_result_ = static_cast<int>(
+        SendMessageA(GetHandle(), CB_ADDSTRING, 0, reinterpret_cast<LPARAM>(text.c_str())));
+    return last_result_ == CB_ERR || last_result_ == CB_ERRSPACE ? -1 : last_result_;
+}
+
+int CRV_ControlDropList::AddItemFromResource(int text_id) {
+    return AddItem(LoadString(text_id));
+}
+
+void CRV_ControlDropList::DeleteItem(int index) {
+    last_result_ =
+        static_cast<int>(SendMessageA(GetHandle(), CB_DELETESTRING, static_cast<WPARAM>(index), 0));
+}
+
+bool CRV_ControlDropList::RemoveLastItem() {
+    const int count = GetItemCount();
+    if (count <= 0) return false;
+    DeleteItem(count - 1);
+    return true;
+}
+
+void CRV_ControlDropList::ClearItems() {
+    SendMessageA(GetHandle(), CB_RESETCONTENT, 0, 0);
+}
+
+int CRV_ControlDropList::GetItemCount() const {
+    return static_cast<int>(SendMessageA(GetHandle(), CB_GETCOUNT, 0, 0));
+}
+
+int CRV_ControlDropList::GetSelectedItem() const {
+    return static_cast<int>(SendMessageA(GetHandle(), CB_GETCURSEL, 0, 0));
+}
+
+void CRV_ControlDropList::SelectItem(int index) {
+    SendMessageA(GetHandle(), CB_SETCURSEL, static_cast<WPARAM>(index), 0);
+}
+
+bool CRV_ControlComboBox::Create(HWND dialog, int id, const RECT& rect,
+                                 const std::string& caption) {
+    return CreateControlWindow("COMBOBOX", caption, WS_VSCROLL | CBS_DROPDOWN | WS_TABSTOP,
+                               WS_EX_LEFT, dialog, id, rect);
+}
+
+bool CRV_ControlComboBox::OnAttached() {
+    StoreInWindow();
+    COMBOBOXINFO info;
+    if (!GetComboBoxInfo(GetHandle(), &info) || !info.hwndItem) return true;
+    edit_part_.dialog = GetParentWindow();
+    return edit_part_.Attach(GetDlgCtrlID(info.hwndItem), GetHandle(), GetUserValue());
+}
+
+void CRV_ControlComboBox::SubclassEditPart(EditKind kind) {
+    edit_part_.kind = kind;
+    edit_part_.Subclass();
+}
+
+void CRV_ControlComboBox::SetCommitCallback(std::function<void(HWND)> callback) {
+    edit_part_.commit = std::move(callback);
+}
+
+LRESULT CRV_ControlComboBox::EditPart::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
+    switch (message) {
+        case WM_GETDLGCODE: {
+            // Escape stays with the dialog.
+            const LRESULT code = CRV_Control::OnMessage(message, wParam, lParam);
+            return wParam == VK_ESCAPE ? code : code | DLGC_WANTALLKEYS;
+        }
+        case WM_KEYDOWN:
+            if (kind != EditKind::Unfiltered && !HandleKey(wParam)) return 0;
+            break;
+        case WM_CHAR:
+            if (SwallowsCharacter(wParam)) return 0;
+            break;
+        default:
+            break;
+    }
+    return CRV_Control::OnMessage(message, wParam, lParam);
+}
+
+// False when the object has ended meanwhile.
+bool CRV_ControlComboBox::EditPart::HandleKey(WPARAM key) {
+    if (key != VK_RETURN && key != VK_TAB) return true;
+    const HWND window = GetHandle();
+    const HWND to_leave = key == VK_TAB ? dialog : nullptr;
+    Commit();
+    if (to_leave) PostMessageA(to_leave, WM_NEXTDLGCTL, GetKeyState(VK_SHIFT) < 0 ? 1 : 0, 0);
+    return FromWindow(window) == this;
+}
+
+bool CRV_ControlComboBox::EditPart::SwallowsCharacter(WPARAM character) const {
+    if (character == VK_TAB || character == '\r') return true;
+    if (kind == EditKind::Unfiltered || character == VK_BACK || character == '\n') return false;
+    return !EditBoxCharAllowed(GetHandle(), kind, character);
+}
+
+void CRV_ControlComboBox::EditPart::Commit() {
+    // A copy: the callback may end the object.
+    const auto callback = commit;
+    if (callback) callback(GetHandle());
+}

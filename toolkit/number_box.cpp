@@ -1,0 +1,180 @@
+#include "toolkit/number_box.h"
+
+#include <algorithm>
+#include <cstdarg>
+#include <cstdint>
+
+#include "foundation/number_text.h"
+#include "foundation/string_buffer.h"
+#include "platform/controls.h"
+#include "platform/dialogs.h"
+
+namespace {
+
+constexpr int kArrowWidth = 16;
+
+bool IsControlDown() {
+    return GetKeyState(VK_LCONTROL) < 0 || GetKeyState(VK_RCONTROL) < 0;
+}
+
+}  // namespace
+
+bool CRV_ControlLittleArrows::CreateArrows(const CRV_ControlEditBox& box) {
+    if (!CreateControlWindow("msctls_updown32", "", UDS_ALIGNRIGHT, WS_EX_LEFT, box.GetHandle(), 0,
+                             {0, 0, kArrowWidth, box.GetHeight()})) {
+        return false;
+    }
+    Place(box);
+    SendMessageA(GetHandle(), UDM_SETRANGE, 0, MAKELPARAM(32000, 0));
+    return true;
+}
+
+void CRV_ControlLittleArrows::Place(const CRV_ControlEditBox& box) {
+    Move(box.GetWidth() - kArrowWidth, 0);
+    Resize(kArrowWidth, box.GetHeight());
+}
+
+CRV_ControlEditBox::~CRV_ControlEditBox() = default;
+
+bool CRV_ControlEditBox::Create(HWND dialog, int id, const RECT& rect, const std::string& text) {
+    return CreateWithStyle(dialog, id, rect, 0) && SetText(text);
+}
+
+bool CRV_ControlEditBox::CreateWithStyle(HWND dialog, int id, const RECT& rect, DWORD style) {
+    return CreateControlWindow("EDIT", "", style | WS_BORDER | WS_TABSTOP, WS_EX_CLIENTEDGE, dialog,
+                               id, rect);
+}
+
+bool CRV_ControlEditBox::DestroyWindow() {
+    arrows_.reset();
+    return CRV_Control::DestroyWindow();
+}
+
+bool CRV_ControlEditBox::OnAttached() {
+    StoreInWindow();
+    return true;
+}
+
+void CRV_ControlEditBox::SetKind(EditKind kind) {
+    kind_ = kind;
+    SubclassWindow();
+}
+
+bool CRV_ControlEditBox::SetSpinRange(double minimum, double maximum, double step) {
+    minimum_ = minimum;
+    maximum_ = maximum;
+    step_ = step;
+    arrows_ = std::make_unique<CRV_ControlLittleArrows>();
+    return arrows_->CreateArrows(*this);
+}
+
+void CRV_ControlEditBox::StepValue(int direction) {
+    switch (kind_) {
+        case EditKind::SignedInteger:
+        case EditKind::Integer: {
+            int value = 0;
+            if (!ReadInt(value)) break;
+            const std::int64_t next =
+                std::int64_t{value} + std::int64_t{direction} * static_cast<int>(step_);
+            SetTextInt(static_cast<int>(
+                direction > 0 ? std::min<std::int64_t>(next, static_cast<int>(maximum_))
+                              : std::max<std::int64_t>(next, static_cast<int>(minimum_))));
+            break;
+        }
+        case EditKind::SignedDecimal:
+        case EditKind::Decimal: {
+            const double next = GetDoubleValue() + direction * step_;
+            SetDoubleText(decimals_,
+                          direction > 0 ? std::min(next, maximum_) : std::max(next, minimum_));
+            break;
+        }
+        default:
+            break;
+    }
+    change_event.Fire(direction);
+}
+
+bool CRV_ControlEditBox::ReadInt(int& value) const {
+    const std::string text = GetText();
+    if (text.empty()) return false;
+    value = TextToInt(text);
+    return true;
+}
+
+bool CRV_ControlEditBox::ReadDouble(double& value) const {
+    const std::string text = GetText();
+    if (!text.empty()) value = TextToDouble(text);
+    return true;
+}
+
+int CRV_ControlEditBox::GetIntValue() const {
+    int value = 0;
+    ReadInt(value);
+    return value;
+}
+
+double CRV_ControlEditBox::GetDoubleValue() const {
+    double value = 0.0;
+    ReadDouble(value);
+    return value;
+}
+
+bool CRV_ControlEditBox::SetTextFormat(bool redraw, const char* format, ...) {
+    va_list arguments;
+    va_start(arguments, format);
+    const std::string text = FormatTextArguments(format, arguments);
+    va_end(arguments);
+    if (!SetWindowTextA(GetHandle(), text.c_str())) return false;
+    if (redraw) Update();
+    return true;
+}
+
+bool CRV_ControlEditBox::SetDoubleText(int decimals, double value) {
+    constexpr int kUsualDecimals = 6;
+    return SetText(FixedToText(value, decimals == 0 ? kUsualDecimals : decimals));
+}
+
+LRESULT CRV_ControlEditBox::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
+    const HWND window = GetHandle();
+    switch (message) {
+        case WM_NOTIFY: {
+            const auto& notice = *reinterpret_cast<const NMUPDOWN*>(lParam);
+            if (notice.hdr.code != UDN_DELTAPOS) break;
+            StepValue(notice.iDelta < 1 ? -1 : 1);
+            if (FromWindow(window) != this) return 0;
+            break;
+        }
+        case WM_GETDLGCODE: {
+            // Escape stays with the dialog.
+            const LRESULT code = CRV_Control::OnMessage(message, wParam, lParam);
+            return wParam == VK_ESCAPE ? code : code | DLGC_WANTALLKEYS;
+        }
+        case WM_KEYDOWN:
+            FilterKeyDown(wParam);
+            break;
+        case WM_CHAR:
+            if (wParam == VK_TAB || SwallowsCharacter(wParam)) return 0;
+            break;
+        case WM_SIZE:
+            if (arrows_) arrows_->Place(*this);
+            break;
+        default:
+            break;
+    }
+    return CRV_Control::OnMessage(message, wParam, lParam);
+}
+
+// The dialog moves the focus when the key has been dealt with.
+void CRV_ControlEditBox::FilterKeyDown(WPARAM key) {
+    const bool tab = key == VK_TAB && kind_ != EditKind::Unfiltered;
+    if (!tab && !(key == VK_RETURN && commit_on_enter_)) return;
+    const bool back = tab && GetKeyState(VK_SHIFT) < 0;
+    PostMessageA(GetParentWindow(), WM_NEXTDLGCTL, back ? 1 : 0, 0);
+}
+
+bool CRV_ControlEditBox::SwallowsCharacter(WPARAM character) const {
+    if (character == '\r' && !accept_enter_) return true;
+    if (kind_ == EditKind::Unfiltered || IsControlDown()) return false;
+    if (character == VK_BACK || character == '\r' || character == '\n') return false;
+    return !EditBoxCharAllowed(GetHandle(), kind_, character);
+}
