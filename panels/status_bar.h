@@ -1,0 +1,13 @@
+#pragma once
+
+#include <string>
+
+#include "toolkit/control.h"
+
+// The line at the bottom of the main window: zoom and place of the mouse, then what the tool says.
+class CRV_VexoControlStatusBar : public CRV_Control {
+public:
+    // At the bottom of the window, which it follows whenever it gets WM_SIZE.
+    bool CreateIn(HWND main_window);
+    void SetPartText(int part, const std::string& text);
+};

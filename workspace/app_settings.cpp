@@ -1,0 +1,269 @@
+#include "workspace/app_settings.h"
+
+#include <algorithm>
+#include <bit>
+#include <cmath>
+#include <limits>
+#include <span>
+#include <string_view>
+#include <variant>
+
+#include "foundation/paths.h"
+#include "foundation/registry.h"
+#include "foundation/special_folders.h"
+#include "foundation/string_buffer.h"
+
+CRV_AppSettings AppSettings;
+
+namespace {
+
+using S = CRV_AppSettings;
+using namespace std::string_view_literals;
+
+constexpr int kAnyInt = std::numeric_limits<int>::max();
+constexpr int kMostListEntries = 1000;
+constexpr int kMostWorkspaces = 100;  // as many as the menu has numbers for
+constexpr double kMillimetresPerInch = 25.4;
+
+struct FlagValue {
+    std::string_view name;
+    bool S::*member;
+};
+struct IntValue {
+    std::string_view name;
+    int S::*member;
+    int lowest, highest;
+};
+struct DoubleValue {
+    std::string_view name;
+    double S::*member;
+    double lowest, highest;
+};
+
+constexpr FlagValue kFlags[] = {
+    {"check_software_updates", &S::check_software_updates},
+    {"recover_crash", &S::recover_crash},
+    {"show_hints", &S::show_hints},
+    {"old_font_scan", &S::old_font_scan},
+    {"warn_too_many_fonts", &S::warn_too_many_fonts},
+    {"disable_quicktime", &S::disable_quicktime},
+    {"display_full_settings_path", &S::display_full_settings_path},
+    {"show_craftrobo_info", &S::show_craftrobo_info},
+    {"auto_scale_mat_to_fit_window", &S::auto_scale_mat_to_fit_window},
+    {"show_rulers", &S::show_rulers},
+    {"show_grid", &S::show_grid},
+    {"show_mat_cake_circles", &S::show_mat_cake_circles},
+    {"outlines_only", &S::outlines_only},
+    {"keep_mat_visible", &S::keep_mat_visible},
+    {"keep_drag_objects_on_mat", &S::keep_drag_objects_on_mat},
+    {"keep_proportions_by_default", &S::keep_proportions_by_default},
+    {"keep_proportions_free_transform", &S::keep_proportions_free_transform},
+    {"auto_simplify", &S::auto_simplify},
+    {"show_preview_nodes", &S::show_preview_nodes},
+    {"show_preview_print_margins", &S::show_preview_print_margins},
+    {"show_preview_pen_colors", &S::show_preview_pen_colors},
+    {"show_preview_reg_marks", &S::show_preview_reg_marks},
+    {"show_svg_preview", &S::show_svg_preview},
+    {"show_svg_preview_outlines", &S::show_svg_preview_outlines},
+    {"show_vexd_preview", &S::show_vexd_preview},
+    {"print_outlines_only", &S::print_outlines_only},
+    {"remember_last_mat_size", &S::remember_last_mat_size},
+    {"last_mat_orientation", &S::last_mat_orientation},
+};
+
+constexpr IntValue kInts[] = {
+    {"workspace_alpha_fill", &S::workspace_alpha_fill, 0, 100},
+    {"user_grid_hsubdivisions", &S::user_grid_hsubdivisions, 1, 100},
+    {"auto_simplify_thresh", &S::auto_simplify_thresh, 0, 10000},
+    {"svg_dpi", &S::svg_dpi, 0, kAnyInt},
+    {"last_mat_xu", &S::last_mat_xu, 100, 7200},
+    {"last_mat_yu", &S::last_mat_yu, 100, 7200},
+    {"last_material_wu", &S::last_material_wu, 1000, 72000},
+    {"last_material_hu", &S::last_material_hu, 1000, 72000},
+    {"current_workspace", &S::current_workspace, 0, kAnyInt},
+};
+
+constexpr DoubleValue kDoubles[] = {
+    {"user_grid_hdistance", &S::user_grid_hdistance, 0.05, 72},
+    {"angle_constrain", &S::angle_constrain, 1, 360},
+    {"arrow_key_increment", &S::arrow_key_increment, 0.001, 72},
+    {"default_shadow_size", &S::default_shadow_size, -72, 72},
+    {"pnc_regmark_offset", &S::pnc_regmark_offset, 0, 1000},
+    {"pnc_regmark_size", &S::pnc_regmark_size, 0.1, 1000},
+    {"pnc_regmark_thick", &S::pnc_regmark_thick, 0.01, 100},
+    {"pnc_regmark_sil_margin_l", &S::pnc_regmark_sil_margin_l, 0, 72},
+    {"pnc_regmark_sil_margin_r", &S::pnc_regmark_sil_margin_r, 0, 72},
+    {"pnc_regmark_sil_margin_t", &S::pnc_regmark_sil_margin_t, 0, 72},
+    {"pnc_regmark_sil_margin_b", &S::pnc_regmark_sil_margin_b, 0, 72},
+    {"last_mat_zoom", &S::last_mat_zoom, 0.02, 99},
+};
+
+constexpr std::array kUnitWords{"inch"sv, "mm"sv, "cm"sv};
+constexpr std::array kTraceWords{"monochrome"sv, "color"sv};
+
+template <class Code, std::size_t N>
+void ReadWord(std::string_view name, CRV_RegistryKey& key,
+              const std::array<std::string_view, N>& words, Code& code) {
+    std::string word;
+    if (!RegistryReadString(name, key, word)) return;
+    const auto found = std::ranges::find(words, word);
+    if (found != words.end()) code = static_cast<Code>(found - words.begin());
+}
+
+// Kept as the eight bytes of the number.
+void ReadDouble(const DoubleValue& value, CRV_RegistryKey& key, double& number) {
+    std::uint64_t bits = 0;
+    if (!RegistryReadQword(value.name, key, bits)) return;
+    const double read = std::bit_cast<double>(bits);
+    if (std::isfinite(read)) number = std::clamp(read, value.lowest, value.highest);
+}
+
+void WriteDouble(double number, CRV_RegistryKey& key, std::string_view name) {
+    const auto bits = std::bit_cast<std::uint64_t>(number);
+    std::string bytes;
+    for (int i = 0; i < 8; ++i) bytes += static_cast<char>(bits >> (8 * i));
+    key.Set(name, {SettingsType::Binary, std::move(bytes)});
+}
+
+struct StoredList {
+    std::string_view count_name;
+    const char* entry_name;
+    std::vector<std::string> S::*member;
+};
+constexpr StoredList kLists[] = {
+    {"favorite_fonts", "favfont", &S::favorite_fonts},
+    {"favorite_shapes", "favshape", &S::favorite_shapes},
+};
+
+std::string EntryName(const StoredList& list, int index) {
+    return list.entry_name + std::to_string(index);
+}
+
+void ReadLists(CRV_AppSettings& settings, CRV_RegistryKey& key) {
+    for (const StoredList& list : kLists) {
+        int count = 0;
+        if (!RegistryReadDword(list.count_name, key, count)) continue;
+        std::vector<std::string>& entries = settings.*list.member;
+        entries.clear();
+        for (int index = 0; index < std::min(count, kMostListEntries); ++index) {
+            std::string entry;
+            if (RegistryReadString(EntryName(list, index), key, entry) && !entry.empty())
+                entries.push_back(std::move(entry));
+        }
+    }
+    int workspaces = 0;
+    RegistryReadDword("total_workspaces", key, workspaces);
+    settings.workspaces.clear();
+    for (int index = 0; index < std::min(workspaces, kMostWorkspaces); ++index)
+        settings.workspaces.push_back(WorkspaceLayoutReadRegistry(index, key));
+}
+
+void WriteLists(const CRV_AppSettings& settings, CRV_RegistryKey& key) {
+    for (const StoredList& list : kLists) {
+        const std::vector<std::string>& entries = settings.*list.member;
+        RegistryWriteDword(static_cast<std::uint32_t>(entries.size()), key, list.count_name);
+        for (int index = 0; const std::string& entry : entries)
+            RegistryWriteString(entry, key, EntryName(list, index++));
+    }
+    RegistryWriteDword(static_cast<std::uint32_t>(settings.workspaces.size()), key,
+                       "total_workspaces");
+    for (int index = 0; const WorkspaceLayout& layout : settings.workspaces)
+        WorkspaceLayoutWriteRegistry(layout, index++, key);
+}
+
+// The steps of the Snap To entries after "None" and "Grid", in inches.
+struct GridMenu {
+    int first;
+    std::span<const double> steps;
+    double units_per_inch;
+};
+constexpr double kInchSteps[] = {1, 1 / 2.0, 1 / 4.0, 1 / 8.0, 1 / 16.0, 1 / 32.0, 1 / 64.0};
+constexpr double kCentimetreSteps[] = {2, 1.5, 1, 0.75, 0.5, 0.25};
+constexpr double kMillimetreSteps[] = {20, 15, 10, 5, 2};
+constexpr GridMenu kGridMenus[] = {{0, kInchSteps, 1},
+                                   {10, kCentimetreSteps, kMillimetresPerInch / 10},
+                                   {19, kMillimetreSteps, kMillimetresPerInch}};
+
+}  // namespace
+
+void AppSettingsResetDefaults(CRV_AppSettings& settings) {
+    settings = {};
+    settings.custom_colors.fill(0xFFFFFF);
+    const std::string common = MakeSpecialFolderPath(SpecialFolder::CommonDocuments, "Tavimor");
+    settings.user_library_path = PathJoin(common, "Library");
+    settings.user_art_path = PathJoin(common, "Artwork");
+}
+
+bool AppSettingsReadRegistry(CRV_AppSettings& settings) {
+    CRV_RegistryKey key;
+    if (!key.Open(RegistryAccess::Read)) return false;
+    for (const FlagValue& value : kFlags) RegistryReadBool(value.name, key, settings.*value.member);
+    for (const IntValue& value : kInts) {
+        int& number = settings.*value.member;
+        RegistryReadDword(value.name, key, number);
+        number = std::clamp(number, value.lowest, value.highest);
+    }
+    for (const DoubleValue& value : kDoubles) ReadDouble(value, key, settings.*value.member);
+    ReadWord("last_mat_units", key, kUnitWords, settings.last_mat_units);
+    ReadWord("tracebitmap_mode", key, kTraceWords, settings.tracebitmap_mode);
+    RegistryReadDword("color_craftrobo_cutline", key, settings.color_craftrobo_cutline);
+    settings.color_craftrobo_cutline &= 0xFFFFFF;
+    for (int index = 0; std::uint32_t & color : settings.custom_colors) {
+        RegistryReadDword(FormatText("custom_color%d", index++), key, color);
+        color &= 0xFFFFFF;
+    }
+    RegistryReadString("user_library_path", key, settings.user_library_path);
+    RegistryReadString("user_art_path", key, settings.user_art_path);
+    ReadLists(settings, key);
+    RecentProjectsListClear(settings.recent_projects);
+    RecentProjectsReadRegistry(key, settings.recent_projects);
+    int grid = settings.snapto;
+    RegistryReadDword("snapto", key, grid);
+    AppSettingsSetGrid(settings, grid);
+    return true;
+}
+
+bool AppSettingsWriteRegistry(const CRV_AppSettings& settings) {
+    CRV_RegistryKey key;
+    if (!key.Open(RegistryAccess::Write)) return false;
+    for (const FlagValue& value : kFlags)
+        RegistryWriteDword(settings.*value.member, key, value.name);
+    for (const IntValue& value : kInts)
+        RegistryWriteDword(static_cast<std::uint32_t>(settings.*value.member), key, value.name);
+    for (const DoubleValue& value : kDoubles) WriteDouble(settings.*value.member, key, value.name);
+    RegistryWriteString(kUnitWords[static_cast<std::size_t>(settings.last_mat_units)], key,
+                        "last_mat_units");
+    RegistryWriteString(kTraceWords[static_cast<std::size_t>(settings.tracebitmap_mode)], key,
+                        "tracebitmap_mode");
+    RegistryWriteDword(settings.color_craftrobo_cutline, key, "color_craftrobo_cutline");
+    for (int index = 0; const std::uint32_t color : settings.custom_colors)
+        RegistryWriteDword(color, key, FormatText("custom_color%d", index++));
+    RegistryWriteString(settings.user_library_path, key, "user_library_path");
+    RegistryWriteString(settings.user_art_path, key, "user_art_path");
+    WriteLists(settings, key);
+    RecentProjectsWriteRegistry(settings.recent_projects, key);
+    RegistryWriteDword(static_cast<std::uint32_t>(settings.snapto), key, "snapto");
+    return RegistryKeyCloseChecked(key);
+}
+
+void AppSettingsSetGrid(CRV_AppSettings& settings, int index) {
+    settings.snapto = 0;
+    settings.snap_on = false;
+    settings.snap_step = 0;
+    for (const GridMenu& menu : kGridMenus) {
+        const int entry = index - menu.first;
+        if (entry < 0 || entry >= static_cast<int>(menu.steps.size()) + 2) continue;
+        settings.snapto = index;
+        settings.snap_on = entry > 0;
+        if (entry == 1)
+            settings.snap_step = settings.user_grid_hdistance / settings.user_grid_hsubdivisions;
+        if (entry > 1)
+            settings.snap_step =
+                menu.steps[static_cast<std::size_t>(entry - 2)] / menu.units_per_inch;
+    }
+}
+
+const WorkspaceLayout* AppSettingsGetWorkspaceLayout(const CRV_AppSettings& settings, int index) {
+    if (index < 0 || index >= static_cast<int>(settings.workspaces.size())) return nullptr;
+    return &settings.workspaces[static_cast<std::size_t>(index)];
+}

@@ -1,0 +1,49 @@
+#include "workspace/workspace_ui.h"
+
+#include <algorithm>
+
+#include "cutter/cutter_settings.h"
+
+CRV_VexoWorkspaceUI::CRV_VexoWorkspaceUI(const std::string& undo_folder) : undo(undo_folder) {}
+
+CRV_VexoWorkspaceUI::~CRV_VexoWorkspaceUI() {
+    if (cut_job.thread.joinable()) cut_job.thread.join();
+}
+
+void CRV_VexoWorkspaceUI::AddView(WorkspaceView& view) {
+    views_.push_back(&view);
+}
+
+void CRV_VexoWorkspaceUI::RemoveView(WorkspaceView& view) {
+    std::erase(views_, &view);
+}
+
+void CRV_VexoWorkspaceUI::Refresh(unsigned parts) {
+    if (parts & (WorkspacePart::Mat | WorkspacePart::Scroll)) {
+        if (parts & WorkspacePart::Mat) mat_view.Follow(document);
+        MatViewDrawScroll = {static_cast<double>(mat_view.GetScrollX()),
+                             static_cast<double>(mat_view.GetScrollY())};
+        MatViewOrigin = {static_cast<double>(mat_view.GetOrigin()),
+                         static_cast<double>(mat_view.GetOrigin())};
+    }
+    // A view may come or go while it is told.
+    const std::vector<WorkspaceView*> views = views_;
+    for (WorkspaceView* const view : views)
+        if (std::ranges::find(views_, view) != views_.end()) view->Refresh(parts);
+}
+
+void CRV_VexoWorkspaceUI::FinishWork() {
+    const std::vector<WorkspaceView*> views = views_;
+    for (WorkspaceView* const view : views) view->FinishWork();
+}
+
+void CRV_VexoWorkspaceUI::DocumentReplaced() {
+    const std::vector<WorkspaceView*> views = views_;
+    for (WorkspaceView* const view : views) view->DocumentReplaced();
+    Refresh(WorkspacePart::All);
+}
+
+void CRV_VexoWorkspaceUI::SetStatusText(const std::string& text) {
+    status_text = text;
+    Refresh(WorkspacePart::Status);
+}

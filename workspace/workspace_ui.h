@@ -1,0 +1,84 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "document/clipboard.h"
+#include "document/document.h"
+#include "platform/window_types.h"
+#include "workspace/command_table.h"
+#include "workspace/cut_job_block.h"
+#include "workspace/mat_tool.h"
+#include "workspace/mat_view.h"
+#include "workspace/undo.h"
+#include "workspace/workspace_view.h"
+
+class CRV_VexoControlMat;
+class CRV_VexoPage;
+
+// Which sections the properties panel shows.
+enum class PropertySections : int {
+    DocumentAndPage = 0,
+    AppearanceAndText = 1,
+    PositionAppearanceAndText = 2,
+    PositionAndAppearance = 3,
+    PositionAndImage = 4,
+};
+
+// What the mat, the panels and the commands share: the open project and how it is being worked on.
+// The main window is one; a test makes one without any window.
+class CRV_VexoWorkspaceUI {
+public:
+    // Undo and recovery keep their files in the folder.
+    explicit CRV_VexoWorkspaceUI(const std::string& undo_folder);
+    virtual ~CRV_VexoWorkspaceUI();
+    CRV_VexoWorkspaceUI(const CRV_VexoWorkspaceUI&) = delete;
+    CRV_VexoWorkspaceUI& operator=(const CRV_VexoWorkspaceUI&) = delete;
+
+    CRV_VexoDocument document;
+    std::string project_path;  // empty for a project that was never saved
+    CRV_UndoManager_Vexo undo;
+    CRV_VexoClipboard clipboard;
+    CRV_CommandTable commands;
+    CutJobBlock cut_job;
+
+    MatToolId tool = MatToolId::Selection;  // set by WorkspaceSelectTool
+    MatView mat_view;
+    PropertySections property_sections = PropertySections::DocumentAndPage;
+    std::string status_position;  // the status bar's first part: zoom and mouse
+    std::string status_text;      // its second part
+    int hint = 1;                 // the page of the hints panel
+
+    // Null where there are no windows.
+    HWND window = nullptr;  // the main window, which owns dialogs and messages
+    CRV_VexoControlMat* canvas = nullptr;
+
+    [[nodiscard]] CRV_VexoPage* GetPage() const { return document.current_page; }
+
+    // ---- what shows the workspace
+
+    void AddView(WorkspaceView& view);
+    void RemoveView(WorkspaceView& view);
+    // Bits of WorkspacePart. Whoever changes something calls this, and paints nothing itself.
+    void Refresh(unsigned parts);
+    // Ends what the user has begun on the mat or in a field; every command starts with it.
+    void FinishWork();
+    // Every page, layer and object has become another one; refreshes everything.
+    void DocumentReplaced();
+
+    // A change that makes no undo step (what is hidden or locked, the notes): it counts as unsaved.
+    void MarkChanged() { undo.MarkChanged(); }
+    void SetStatusText(const std::string& text);
+
+    // A step could not be kept on the disk, so it can't be taken back. The user hears of it once.
+    virtual void ReportLostUndo() {}
+
+private:
+    std::vector<WorkspaceView*> views_;
+};
+
+// Brings commands, menus and panels in line with what is selected now. Whoever changes the
+// selection calls it; it doesn't repaint the mat.
+void WorkspaceUpdateForSelection(CRV_VexoWorkspaceUI& workspace);
+// Makes the tool the current one, on the mat, in the tools panel and in the status bar.
+void WorkspaceSelectTool(CRV_VexoWorkspaceUI& workspace, MatToolId tool);

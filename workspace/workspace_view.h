@@ -1,0 +1,35 @@
+#pragma once
+
+// What of the workspace has changed, for those that show it.
+namespace WorkspacePart {
+enum : unsigned {
+    Canvas = 0x1,  // objects on the mat, or how they are selected
+    Mat = 0x2,     // size, orientation, material, grid, rulers, machine, zoom: the whole layout
+    Scroll = 0x4,  // how far the mat is scrolled
+    Layers = 0x8,  // rows of the current page
+    Pages = 0x10,  // the list of pages, or which one is current
+    Properties = 0x20,  // what the properties panel tells of the selection, the page or the project
+    Commands = 0x40,    // which commands can be chosen, which are checked, what they are called
+    Tool = 0x80,        // the current tool
+    Status = 0x100,     // the texts of the status bar
+    Title = 0x200,      // the name of the project
+    Hint = 0x400,       // the page of the hints panel
+    // What an edit of the current page can change.
+    Page = Canvas | Layers | Properties | Commands,
+    All = 0x7ff
+};
+}
+
+// Anything that shows the document or points into it: the mat canvas, a panel, the main window.
+class WorkspaceView {
+public:
+    virtual ~WorkspaceView() = default;
+
+    // All pages, layers and objects are about to become others (undo, redo, another project), or
+    // have just become so: keep no pointer to any of them. A refresh of everything follows.
+    virtual void DocumentReplaced() {}
+    // A command comes: finish the path being drawn, the field being typed in, the running drag.
+    virtual void FinishWork() {}
+    // Show these parts again.
+    virtual void Refresh(unsigned parts) = 0;
+};
