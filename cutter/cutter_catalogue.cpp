@@ -1,5 +1,6 @@
 #include "cutter/cutter_catalogue.h"
 
+#include "cutter/cut_path_set.h"
 #include "cutter/cutter_brand.h"
 #include "cutter/hpgl_device.h"
 #include "cutter/machine_names.h"
@@ -34,6 +35,17 @@ public:
         if (cutter == nullptr) return {};
         const MachineNames names = CutterCodeToNames(*cutter);
         return {names.company, names.model};
+    }
+    void ForEachPrepared(const std::vector<CRV_VexoObject*>& objects,
+                         const std::function<void(CRV_VexoObject&)>& draw) const override {
+        CRV_VexoCutPathSet set;
+        set.objects = objects;
+        CRV_VexoCutPathSetOptions options;
+        options.clip = false;
+        CutPathSetPrepare(set, options);
+        CutObjectList visible;
+        CutPathSetCollectVisible(set, visible, CutPathSetSkip::PrintCutCut);
+        for (CRV_VexoObject* const object : visible) draw(*object);
     }
 };
 

@@ -93,6 +93,8 @@ public:
         : CRV_VexoDeviceHpgl(cutter), transport_(clock) {}
 
     void SetConnectionParams(const CRV_UsbConnectParams& params) { params_ = params; }
+    // They know no single moves, so there is no connection for a wizard or a jog pad.
+    bool Connect(CRV_VexoDocument*, CRV_VexoProgress*) override { return false; }
 
 protected:
     CRV_VexoUsb_Base& GetTransport() override { return transport_; }

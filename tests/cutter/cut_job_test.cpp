@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include "cutter/cutter_catalogue.h"
+#include "document/cutter_link.h"
 #include "document/page.h"
 #include "document/pattern_object.h"
 #include "document/shape_object.h"
@@ -81,4 +83,22 @@ TEST_F(CutJob, WeldMarksAreOnAgainAfterThePass) {
     EXPECT_EQ(cut.size(), 1U);
     CutPassRestoreWeldFlags(pass);
     EXPECT_TRUE(welded.weld);
+}
+
+TEST_F(CutJob, APrintedPageShowsWhatIsWeldedAsOne) {
+    CreateCutterLists();
+    CRV_VexoObject& first = Add(FillType::Color, kBlue);
+    CRV_VexoObject& second = Add(FillType::Color, kBlue);
+    CRV_VexoObject& cutOnly = Add(FillType::Color, kBlue);
+    second.SetPosition(0.5, 0.5);
+    first.SetWeld(true);
+    second.SetWeld(true);
+    cutOnly.SetCutDrawType(CutDrawType::PrintCutCut);
+    CutObjectList drawn;
+    GetCutterLink().ForEachPrepared({&first, &second, &cutOnly}, [&](CRV_VexoObject& object) {
+        drawn.push_back(&object);
+        EXPECT_NEAR(object.GetWidth(), 1.5, 0.01);
+    });
+    EXPECT_EQ(drawn.size(), 1U);
+    EXPECT_TRUE(first.weld && second.weld);
 }

@@ -64,12 +64,15 @@ inline Deviation DeviationFrom(const CutLine& points, const CutLine& line) {
 // The tip of a blade that trails its holder like a castor, also while it is lifted.
 class TrailingBlade {
 public:
-    explicit TrailingBlade(double offset) : offset_(offset) {}
+    static constexpr double kStep = 0.25;  // between two places of the tip
+
+    explicit TrailingBlade(double offset, CRV_Point direction = {1, 0})
+        : offset_(offset), trail_(direction * offset) {}
 
     // Where the tip cuts while the holder follows the line.
     CutLine Cut(const CutLine& holder) {
         CutLine cut;
-        for (const CRV_Point point : WalkAlong(holder, 0.25)) {
+        for (const CRV_Point point : WalkAlong(holder, kStep)) {
             const CRV_Point way = cut.empty() ? trail_ : point - cut.back();
             const double length = std::hypot(way.x, way.y);
             if (length > 0) trail_ = way * (offset_ / length);
@@ -80,5 +83,5 @@ public:
 
 private:
     double offset_;
-    CRV_Point trail_{1, 0};  // from the tip to the holder
+    CRV_Point trail_;  // from the tip to the holder
 };

@@ -49,8 +49,13 @@ protected:
         return Add(std::move(shape));
     }
 
-    // As the dialogs do it when the user says "Cut".
     bool Cut() {
+        device_ = std::make_unique<CRV_VexoDeviceGcc>(cutter_, clock_);
+        return Cut(*device_);
+    }
+
+    // As the dialogs do it when the user says "Cut".
+    bool Cut(CRV_VexoDevice& device) {
         const bool flat = document_.orientation == MatOrientation::Horizontal;
         const SizeInches mat = DocumentGetMatSize(document_);
         SetCutRotationTransform(flat ? 90 : 0, mat.height, mat.width);
@@ -62,8 +67,7 @@ protected:
         settings.jobDocument = &document_;
         settings.jobPass = &pass;
         progress_.cancelled = false;
-        device_ = std::make_unique<CRV_VexoDeviceGcc>(cutter_, clock_);
-        const bool result = device_->CutPass(settings, &progress_);
+        const bool result = device.CutPass(settings, &progress_);
         CutPassRestoreWeldFlags(pass);
         return result;
     }

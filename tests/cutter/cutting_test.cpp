@@ -1,3 +1,4 @@
+#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
 #include <thread>
@@ -124,14 +125,53 @@ TEST_F(Drawing, IsCutWhereItWasDrawn) {
     }
 }
 
+TEST_F(Drawing, IsFollowedByTheTrailingBlade) {
+    Draw();
+    cutter_->GetSettings().holder = ToolHolder::Auto;
+    PlayedMachine machine;
+    ASSERT_TRUE(Cut());
+    const double offset = cutter_->GetSettings().bladeOffset;
+    // At first it points along the machine's first axis.
+    TrailingBlade blade(offset, {0, -1});
+    const CutLines holder = Plot(machine.Received());
+    ASSERT_EQ(holder.size(), expected_.size());
+    double sum = 0;
+    double count = 0;
+    CutLines cut;
+    for (const CutLine& line : holder) {
+        CutLine tip = blade.Cut(line);
+        // An open line can't begin where the blade points along it, so there it turns longer.
+        const bool closed = std::hypot(line[0].x - line.back().x, line[0].y - line.back().y) < 100;
+        const double turning = closed ? offset : 5 * offset;
+        tip.erase(tip.begin(), tip.begin() + static_cast<int>(turning / TrailingBlade::kStep));
+        CutLine places;
+        for (std::size_t i = 0; i < tip.size(); i += 20) {
+            places.push_back(tip[i]);
+            const double distance = DistanceToLines(tip[i], expected_);
+            EXPECT_LT(distance, 10);
+            sum += distance;
+            ++count;
+        }
+        cut.push_back(std::move(places));
+    }
+    EXPECT_LT(sum / count, 1);
+    for (const CutLine& line : expected_) {
+        if (!(line[0] == line.back())) continue;
+        for (const CRV_Point point : WalkAlong(line, 100)) {
+            EXPECT_LT(DistanceToLines(point, cut), 5);
+        }
+    }
+}
+
 TEST_F(Drawing, StartsAtTheCornerInOriginMode) {
     Polygon({{300, 300}, {700, 300}, {700, 500}, {300, 500}, {300, 300}});
     cutter_->GetSettings().cutMode = CutMode::Origin;
     PlayedMachine machine;
     ASSERT_TRUE(Cut());
     const std::string job = machine.Received();
-    EXPECT_EQ(job, "IN;SP1;PA;PU0,4234;PA;PU2117,1;PA;PD2117,4234;PA;PD0,4234;PA;PD0,1;PA;PD2117,1;"
-                   "PA;PU0,0;!PG;PA;PU0,0;");
+    EXPECT_EQ(job,
+              "IN;SP1;PA;PU0,4234;PA;PU2117,1;PA;PD2117,4234;PA;PD0,4234;PA;PD0,1;PA;PD2117,1;"
+              "PA;PU0,0;!PG;PA;PU0,0;");
     cutter_->GetSettings().useSoftwareSpeedForce = true;
     cutter_->GetCurrentPreset().speed = 7;
     cutter_->GetCurrentPreset().pressure = 5;
@@ -178,8 +218,6 @@ TEST_F(LongJob, AMachineThatFailsIsReportedAndTheNextCutWorks) {
     CutterManagerFind(kUserCutters)->current = nullptr;
     EXPECT_FALSE(Cut());
     EXPECT_EQ(device_->errorCode, CutError::NoCutter);
-    EXPECT_FALSE(device_->Connect(&document_, nullptr));
-    EXPECT_EQ(device_->errorCode, CutError::NoCutter);
 }
 
 TEST_F(LongJob, CancelStopsBetweenTwoCommandsAndLiftsThePen) {
@@ -212,4 +250,68 @@ TEST_F(LongJob, CancelEndsTheWaitForADeadMachine) {
     user.join();
     EXPECT_EQ(device_->errorCode, CutError::None);
     EXPECT_LT(clock_.Elapsed() - start, std::chrono::minutes(2) + std::chrono::seconds(30));
+}
+
+namespace {
+
+// A machine of the brands that speak with short moves, on a serial port.
+class ShortSpokenDevice : public CRV_VexoDeviceHpgl {
+public:
+    ShortSpokenDevice(CRV_VexoCutter* cutter, Clock& clock)
+        : CRV_VexoDeviceHpgl(cutter), transport_(kRamtinConnection, clock) {}
+
+protected:
+    CRV_VexoUsb_Base& GetTransport() override { return transport_; }
+    std::string GetHeader() const override { return "H "; }
+
+private:
+    CRV_VexoUsb_Base transport_;
+};
+
+}  // namespace
+
+TEST_F(CutSession, ShortMovesTurnTheBladeAndSkipWhatTheMachineDoesNotShow) {
+    AddLine({{96, 96}, {96, 192}});
+    AddLine({{192, 192}, {192, 96}});
+    cutter_->GetSettings().holder = ToolHolder::Blade;
+    PlayedMachine machine(
+        {.kind = PlayedMachine::Kind::SerialPort, .vendorId = 0x0403, .productId = 0x6001});
+    ShortSpokenDevice device(cutter_, clock_);
+    ASSERT_TRUE(device.Connect(&document_, nullptr));
+    EXPECT_TRUE(device.connected);
+    EXPECT_TRUE(Cut(device)) << "the connection is there already";
+    EXPECT_FALSE(device.connected);
+    device.Close();
+    const std::string job = machine.Received();
+    // The first path; the arc around the beginning of the second one; its way back; the end.
+    EXPECT_THAT(job, testing::MatchesRegex(
+                         "H (U[0-9]+,[0-9]+ )(D[0-9]+,[0-9]+ )(U[0-9]+,[0-9]+ )(D[0-9]+,[0-9]+ )+"
+                         "(U[0-9]+,[0-9]+ )(D[0-9]+,[0-9]+ )U0,0 !PG;"))
+        << job;
+
+    CutterManagerFind(kUserCutters)->current = nullptr;
+    EXPECT_FALSE(device.Connect(&document_, nullptr));
+    EXPECT_EQ(device.errorCode, CutError::NoCutter);
+}
+
+// The system takes a short job at once; that doesn't mean that the machine has it.
+TEST_F(CutSession, AShortJobThatNeverLeavesTheComputerIsReported) {
+    AddLine({{96, 96}, {96, 192}});
+    PlayedMachine machine({.stopsReadingAfter = 0});
+    EXPECT_FALSE(Cut());
+    EXPECT_EQ(device_->errorCode, CutError::Communication);
+    EXPECT_LT(clock_.Elapsed(), std::chrono::seconds(20));
+}
+
+TEST(ScanReply, HasANumberAndTwoValues) {
+    int a = 0;
+    int b = 0;
+    EXPECT_TRUE(ParseReply("!2: 120,0x10;", a, b));
+    EXPECT_EQ(a, 120);
+    EXPECT_EQ(b, 16);
+    EXPECT_TRUE(ParseReply("!1:-5," + std::string(100, '9') + ";", a, b));
+    EXPECT_EQ(a, -5);
+    for (const char* const text : {"", "!1:", "1:2,3;", "!1;2,3;", "!1:23;"}) {
+        EXPECT_FALSE(ParseReply(text, a, b)) << text;
+    }
 }
