@@ -1,7 +1,5 @@
 #include "cutter/device.h"
 
-#include <algorithm>
-
 #include "cutter/cut_pass.h"
 #include "cutter/cutter.h"
 #include "cutter/cutter_list.h"

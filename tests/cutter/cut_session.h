@@ -49,8 +49,9 @@ protected:
         return Add(std::move(shape));
     }
 
-    bool Cut() {
-        device_ = std::make_unique<CRV_VexoDeviceGcc>(cutter_, clock_);
+    bool Cut() { return Cut(clock_); }
+    bool Cut(Clock& clock) {
+        device_ = std::make_unique<CRV_VexoDeviceGcc>(cutter_, clock);
         return Cut(*device_);
     }
 
@@ -66,7 +67,6 @@ protected:
         CRV_VexoCutterSettings& settings = cutter_->GetSettings();
         settings.jobDocument = &document_;
         settings.jobPass = &pass;
-        progress_.cancelled = false;
         const bool result = device.CutPass(settings, &progress_);
         CutPassRestoreWeldFlags(pass);
         return result;
@@ -100,7 +100,9 @@ protected:
 
     CRV_VexoDocument document_;
     CRV_VexoCutter* cutter_ = nullptr;
-    PlayedClock clock_;
+    // Leaves a played machine the time that a busy computer may take from it.
+    PlayedClock clock_{std::chrono::milliseconds(5)};
+    PlayedClock hasty_;  // for machines that are dead anyway
     CRV_VexoProgress progress_;
     std::unique_ptr<CRV_VexoDeviceGcc> device_;
 

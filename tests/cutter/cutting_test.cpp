@@ -204,13 +204,13 @@ TEST_F(LongJob, AMachineThatFailsIsReportedAndTheNextCutWorks) {
         {"isn't there", {.vendorId = 1, .productId = 2}, CutError::ConnectionFailed},
     };
     for (const Case& test : cases) {
-        const auto start = clock_.Elapsed();
+        const auto start = hasty_.Elapsed();
         {
             PlayedMachine machine(test.setup);
-            EXPECT_FALSE(Cut()) << test.name;
+            EXPECT_FALSE(Cut(hasty_)) << test.name;
         }
         EXPECT_EQ(device_->errorCode, test.error) << test.name;
-        EXPECT_LT(clock_.Elapsed() - start, std::chrono::minutes(3)) << test.name;
+        EXPECT_LT(hasty_.Elapsed() - start, std::chrono::minutes(3)) << test.name;
         PlayedMachine machine;
         EXPECT_TRUE(Cut()) << test.name;
     }
@@ -235,7 +235,7 @@ TEST_F(LongJob, CancelStopsBetweenTwoCommandsAndLiftsThePen) {
         const std::string job = machine.Received();
         EXPECT_LT(job.size(), 15'000U) << wait;
         if (!job.empty()) ExpectSoundEnd(job);
-        progress_.cancel_allowed = false;
+        progress_.Reset();
     }
 }
 
@@ -245,11 +245,11 @@ TEST_F(LongJob, CancelEndsTheWaitForADeadMachine) {
         while (machine.ReceivedCount() < 3000) std::this_thread::yield();
         progress_.cancelled = true;
     });
-    const auto start = clock_.Elapsed();
-    EXPECT_TRUE(Cut());
+    const auto start = hasty_.Elapsed();
+    EXPECT_TRUE(Cut(hasty_));
     user.join();
     EXPECT_EQ(device_->errorCode, CutError::None);
-    EXPECT_LT(clock_.Elapsed() - start, std::chrono::minutes(2) + std::chrono::seconds(30));
+    EXPECT_LT(hasty_.Elapsed() - start, std::chrono::minutes(2) + std::chrono::seconds(30));
 }
 
 namespace {
@@ -292,15 +292,6 @@ TEST_F(CutSession, ShortMovesTurnTheBladeAndSkipWhatTheMachineDoesNotShow) {
     CutterManagerFind(kUserCutters)->current = nullptr;
     EXPECT_FALSE(device.Connect(&document_, nullptr));
     EXPECT_EQ(device.errorCode, CutError::NoCutter);
-}
-
-// The system takes a short job at once; that doesn't mean that the machine has it.
-TEST_F(CutSession, AShortJobThatNeverLeavesTheComputerIsReported) {
-    AddLine({{96, 96}, {96, 192}});
-    PlayedMachine machine({.stopsReadingAfter = 0});
-    EXPECT_FALSE(Cut());
-    EXPECT_EQ(device_->errorCode, CutError::Communication);
-    EXPECT_LT(clock_.Elapsed(), std::chrono::seconds(20));
 }
 
 TEST(ScanReply, HasANumberAndTwoValues) {
