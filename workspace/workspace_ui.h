@@ -3,11 +3,11 @@
 #include <string>
 #include <vector>
 
+#include "cutdialogs/cut_job_thread.h"
 #include "document/clipboard.h"
 #include "document/document.h"
 #include "platform/window_types.h"
 #include "workspace/command_table.h"
-#include "workspace/cut_job_block.h"
 #include "workspace/mat_tool.h"
 #include "workspace/mat_view.h"
 #include "workspace/undo.h"

@@ -1,0 +1,27 @@
+#pragma once
+
+#include "toolkit/buttons.h"
+#include "toolkit/dialog.h"
+
+// What Cutter > Preview shows beside the paths.
+struct PreviewOptions {
+    bool nodes = false;
+    bool print_margins = false;
+    bool pen_colors = true;
+    bool reg_marks = true;
+};
+
+class CRV_VexoPreviewOptionsDialog : public CRV_Dialog {
+public:
+    // OK stores the choices.
+    explicit CRV_VexoPreviewOptionsDialog(PreviewOptions& options) : options_(options) {}
+    std::intptr_t Run(HWND owner) { return RunModal(494, owner, 2919); }
+
+protected:
+    bool OnInitDialog() override;
+    bool OnCommand(int command, const DialogMessage& message) override;
+
+private:
+    PreviewOptions& options_;
+    CRV_ControlCheckBox boxes_[4];
+};
