@@ -5,6 +5,7 @@
 #include <cmath>
 
 #include "workspace/mat_markers.h"
+#include "workspace/mat_view.h"
 
 namespace {
 
@@ -91,34 +92,35 @@ void AddLine(cairo_t* cairo, double x1, double y1, double x2, double y2) {
 // One picture of the mat while it is being drawn.
 class MatPainter {
 public:
-    MatPainter(const CRV_DrawSurface& surface, const MatLayout& layout,
+    MatPainter(const CRV_DrawSurface& surface, const MatView& view,
                const MatPictureOptions& options)
         : surface_(surface),
           cairo_(surface.Cairo()),
-          layout_(layout),
+          view_(view),
           options_(options),
           colors_(StyleOf(options.brand).colors),
-          inch_(layout.PixelsPerInch()),
-          mat_width_(inch_ * layout.width),
-          mat_height_(inch_ * layout.height) {
-        const int around = 2 * layout.margin + 2 * layout.border;
-        body_ = {MatLayout::kGap, MatLayout::kGap,
-                 MatLayout::kGap + static_cast<int>(mat_width_ + around),
-                 MatLayout::kGap + static_cast<int>(mat_height_ + around)};
-        const int inset = layout.margin + layout.border;
+          inch_(view.PixelsPerInch()),
+          mat_width_(inch_ * view.GetMatWidth()),
+          mat_height_(inch_ * view.GetMatHeight()) {
+        const int around = 2 * view.GetMargin() + 2 * view.GetBorder();
+        body_ = {MatView::kGap, MatView::kGap,
+                 MatView::kGap + static_cast<int>(mat_width_ + around),
+                 MatView::kGap + static_cast<int>(mat_height_ + around)};
+        const int inset = view.GetMargin() + view.GetBorder();
         area_ = Shrunk(body_, inset, inset);
-        frame_ = Shrunk(body_, layout.margin, inset);
-        columns_ = Shrunk(body_, inset, layout.margin);
+        frame_ = Shrunk(body_, view.GetMargin(), inset);
+        columns_ = Shrunk(body_, inset, view.GetMargin());
     }
 
     void Draw() const {
         DrawSurfaceClear(surface_, MatBackgroundColor);
         cairo_save(cairo_);
-        cairo_translate(cairo_, -layout_.scroll_x, -layout_.scroll_y);
+        cairo_translate(cairo_, -view_.GetScrollX(), -view_.GetScrollY());
         DrawMatBase();
         cairo_set_line_width(cairo_, 1);
         DrawMatMarkers(surface_, StyleOf(options_.brand).markers,
-                       {body_, area_, layout_.margin, layout_.zoom, layout_.portrait}, colors_);
+                       {body_, area_, view_.GetMargin(), view_.GetZoom(), !view_.IsLandscape()},
+                       colors_);
         cairo_restore(cairo_);
     }
 
@@ -140,11 +142,11 @@ private:
         const std::string label = MatLabel(options_);
         if (label.empty()) return;
         SetUp(colors_.label, 2);
-        SelectMatFont(surface_, static_cast<int>(18 * layout_.zoom));
+        SelectMatFont(surface_, static_cast<int>(18 * view_.GetZoom()));
         constexpr int kInset = 4;
         const CRV_IntRect around = Shrunk(body_, -1, -1);
         const double right = around.right - kInset - MatTextWidth(surface_, label);
-        const double top = std::trunc(around.top + 16 * layout_.zoom);
+        const double top = std::trunc(around.top + 16 * view_.GetZoom());
         for (const double baseline : {top, static_cast<double>(around.bottom - kInset)}) {
             ShowMatText(surface_, label, around.left + kInset, baseline);
             ShowMatText(surface_, label, right, baseline);
@@ -193,7 +195,7 @@ private:
     void DrawCakeCircles() const {
         if (!options_.show_cake_circles) return;
         const double x = area_.left + area_.Width() / 2.0, y = area_.top + area_.Height() / 2.0;
-        const int count = std::min(layout_.whole_width, layout_.whole_height) / 2;
+        const int count = std::min(view_.GetWholeWidth(), view_.GetWholeHeight()) / 2;
         cairo_save(cairo_);
         cairo_set_line_width(cairo_, 2);
         const auto rings = [&](double first, int rings, std::uint32_t color, double alpha) {
@@ -212,7 +214,7 @@ private:
     // How far the machine's blade reaches.
     void DrawCuttingLimits() const {
         CutArea reach = options_.cut_area;
-        if (layout_.portrait) {
+        if (!view_.IsLandscape()) {
             std::swap(reach.left, reach.top);
             std::swap(reach.right, reach.bottom);
         }
@@ -229,17 +231,17 @@ private:
     }
 
     void DrawMatBorderTicks() const {
-        const RulerScale scale = GetRulerScale(options_.units, layout_.zoom);
+        const RulerScale scale = GetRulerScale(options_.units, view_.GetZoom());
         const double step = scale.pixels_per_unit / scale.ticks_per_unit;
-        const double length = 6 * layout_.zoom;
+        const double length = 6 * view_.GetZoom();
         SetUp(colors_.ticks, 1);
-        const double top = columns_.top + 1, bottom = columns_.bottom - layout_.border + 2;
+        const double top = columns_.top + 1, bottom = columns_.bottom - view_.GetBorder() + 2;
         for (int i = 1; i * step < mat_width_; ++i) {
             const double x = Crisp(columns_.left + i * step);
             AddLine(cairo_, x, top, x, top + length);
             AddLine(cairo_, x, bottom, x, bottom + length);
         }
-        const double left = frame_.left + 1, right = frame_.right - layout_.border + 2;
+        const double left = frame_.left + 1, right = frame_.right - view_.GetBorder() + 2;
         for (int i = 1; i * step < mat_height_; ++i) {
             const double y = Crisp(frame_.top + i * step);
             AddLine(cairo_, left, y, left + length, y);
@@ -249,19 +251,19 @@ private:
     }
 
     void DrawMatBorderNumbers() const {
-        const RulerScale scale = GetRulerScale(options_.units, layout_.zoom);
+        const RulerScale scale = GetRulerScale(options_.units, view_.GetZoom());
         const double unit = scale.pixels_per_unit;
-        const int size = static_cast<int>(10 * layout_.zoom);
+        const int size = static_cast<int>(10 * view_.GetZoom());
         SetUp(colors_.numbers, 2);
         SelectMatFont(surface_, size);
-        const double top = std::trunc(columns_.top - 2 * layout_.zoom);
-        const double bottom = columns_.bottom - 12 + layout_.margin - 3;
+        const double top = std::trunc(columns_.top - 2 * view_.GetZoom());
+        const double bottom = columns_.bottom - 12 + view_.GetMargin() - 3;
         for (int i = 1; i * unit < mat_width_; ++i) {
             const double centre = std::trunc(columns_.left + i * unit);
             ShowNumber(i * scale.number_step, centre, top);
             ShowNumber(i * scale.number_step, centre, bottom);
         }
-        const double left = std::trunc(frame_.left - layout_.zoom) - size + size / 2;
+        const double left = std::trunc(frame_.left - view_.GetZoom()) - size + size / 2;
         const double right = frame_.right + 1 + size / 2;
         for (int i = 1; i * unit - size / 2 < mat_height_; ++i) {
             const double baseline = std::trunc(frame_.top + i * unit - size / 2) + size;
@@ -282,7 +284,7 @@ private:
 
     const CRV_DrawSurface& surface_;
     cairo_t* cairo_;
-    const MatLayout& layout_;
+    const MatView& view_;
     const MatPictureOptions& options_;
     const MatColors& colors_;
     double inch_;
@@ -305,9 +307,9 @@ std::string MatLabel(const MatPictureOptions& options) {
     return StyleOf(options.brand).label;
 }
 
-void RenderMatPicture(const CRV_DrawSurface& background, const MatLayout& layout,
+void RenderMatPicture(const CRV_DrawSurface& background, const MatView& view,
                       const MatPictureOptions& options) {
-    if (background.Cairo() != nullptr) MatPainter(background, layout, options).Draw();
+    if (background.Cairo() != nullptr) MatPainter(background, view, options).Draw();
 }
 
 void SelectMatFont(const CRV_DrawSurface& surface, int size) {

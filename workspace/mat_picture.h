@@ -5,7 +5,6 @@
 
 #include "document/document.h"
 #include "foundation/draw_surface.h"
-#include "workspace/mat_layout.h"
 
 // Machines whose mat has a look of its own; the numbers are those that cutters report.
 enum class MatBrand {
@@ -21,6 +20,8 @@ enum class MatBrand {
     Roland = 14,
     USCutter = 15,
 };
+
+class MatView;
 
 // What a picture of the mat shows beside the mat itself.
 struct MatPictureOptions {
@@ -43,13 +44,13 @@ inline constexpr std::uint32_t MatBackgroundColor = 0xDBF8FF;
 
 // The mat of the current machine with its numbers, grid and marks, as large and as far scrolled as
 // the window shows it.
-void RenderMatPicture(const CRV_DrawSurface& background, const MatLayout& layout,
+void RenderMatPicture(const CRV_DrawSurface& background, const MatView& view,
                       const MatPictureOptions& options);
 [[nodiscard]] std::string MatLabel(const MatPictureOptions& options);
 
 // The rulers' strips: one as wide as the window, one as high.
 void DrawRulers(const CRV_DrawSurface& horizontal, const CRV_DrawSurface& vertical,
-                const MatLayout& layout, MatUnits units);
+                const MatView& view, MatUnits units);
 
 // How a ruler and the mat's border count in a unit.
 struct RulerScale {

@@ -3,10 +3,11 @@
 
 #include "document/object_defaults.h"
 #include "workspace/mat_picture.h"
+#include "workspace/mat_view.h"
 
 namespace {
 
-constexpr int kThickness = MatLayout::kRulerThickness;
+constexpr int kThickness = MatView::kRulerThickness;
 constexpr int kFontSize = 8;
 constexpr double kLongTick = 10, kShortTick = 15;  // where they begin
 
@@ -30,48 +31,47 @@ void AddLine(cairo_t* cairo, double x1, double y1, double x2, double y2) {
     cairo_line_to(cairo, x2, y2);
 }
 
-void DrawHorizontal(const CRV_DrawSurface& strip, const MatLayout& layout,
-                    const RulerScale& scale) {
-    BeginStrip(strip, layout.scroll_x, 0);
+void DrawHorizontal(const CRV_DrawSurface& strip, const MatView& view, const RulerScale& scale) {
+    BeginStrip(strip, view.GetScrollX(), 0);
     cairo_t* const cairo = strip.Cairo();
     const double unit = scale.pixels_per_unit;
-    const double count = layout.whole_width * scale.units_per_inch;
+    const double count = view.GetWholeWidth() * scale.units_per_inch;
     for (int i = 0; i <= count; ++i) {
-        const double left = std::trunc(layout.origin_x - unit / 2 + i * unit);
+        const double left = std::trunc(view.GetOrigin() - unit / 2 + i * unit);
         const CRV_IntRect box{static_cast<int>(left), 0, static_cast<int>(left + unit), kFontSize};
         DrawSurfaceDrawTextInRect(strip, box, std::to_string(i * scale.number_step),
                                   DrawSurfaceTextAlign::Centre);
     }
-    const double end = std::max(layout.extent.Width(), layout.window_width) + layout.scroll_x;
+    const double end = std::max(view.GetExtentWidth(), view.GetWindowWidth()) + view.GetScrollX();
     AddLine(cairo, 0, kThickness - 0.5, end, kThickness - 0.5);
     for (int i = 0; i <= static_cast<int>(scale.ticks_per_unit * count); ++i) {
-        const double x = Crisp(layout.origin_x + i * unit / scale.ticks_per_unit);
+        const double x = Crisp(view.GetOrigin() + i * unit / scale.ticks_per_unit);
         AddLine(cairo, x, i % scale.ticks_per_unit == 0 ? kLongTick : kShortTick, x, kThickness);
     }
     cairo_stroke(cairo);
     cairo_restore(cairo);
 }
 
-void DrawVertical(const CRV_DrawSurface& strip, const MatLayout& layout, const RulerScale& scale) {
-    BeginStrip(strip, 0, layout.scroll_y);
+void DrawVertical(const CRV_DrawSurface& strip, const MatView& view, const RulerScale& scale) {
+    BeginStrip(strip, 0, view.GetScrollY());
     cairo_t* const cairo = strip.Cairo();
     const double unit = scale.pixels_per_unit;
-    const double count = layout.whole_height * scale.units_per_inch;
+    const double count = view.GetWholeHeight() * scale.units_per_inch;
     for (int i = 0; i <= count; ++i) {
         constexpr double kCentre = 5, kLeast = 1;
         const std::string text = std::to_string(i * scale.number_step);
         const double width = MatTextWidth(strip, text);
         const double left = std::max(kLeast, kCentre - width / 2);
-        ShowMatText(strip, text, left, std::trunc(layout.origin_y - 4 + i * unit) + kFontSize);
+        ShowMatText(strip, text, left, std::trunc(view.GetOrigin() - 4 + i * unit) + kFontSize);
         // A long number pushes the tick's beginning back.
-        const double y = Crisp(layout.origin_y + i * unit);
+        const double y = Crisp(view.GetOrigin() + i * unit);
         AddLine(cairo, std::max(kLongTick, std::ceil(left + width) + 2), y, kThickness, y);
     }
-    const double end = std::max(layout.extent.Height(), layout.window_height) + layout.scroll_y;
+    const double end = std::max(view.GetExtentHeight(), view.GetWindowHeight()) + view.GetScrollY();
     AddLine(cairo, kThickness - 0.5, 0, kThickness - 0.5, end);
     for (int i = 1; i <= static_cast<int>(scale.ticks_per_unit * count); ++i) {
         if (i % scale.ticks_per_unit == 0) continue;
-        const double y = Crisp(layout.origin_y + i * unit / scale.ticks_per_unit);
+        const double y = Crisp(view.GetOrigin() + i * unit / scale.ticks_per_unit);
         AddLine(cairo, kShortTick, y, kThickness, y);
     }
     cairo_stroke(cairo);
@@ -99,10 +99,10 @@ RulerScale GetRulerScale(MatUnits units, double zoom) {
 }
 
 void DrawRulers(const CRV_DrawSurface& horizontal, const CRV_DrawSurface& vertical,
-                const MatLayout& layout, MatUnits units) {
+                const MatView& view, MatUnits units) {
     if (horizontal.Cairo() == nullptr || vertical.Cairo() == nullptr) return;
-    const RulerScale scale = GetRulerScale(units, layout.zoom);
-    DrawHorizontal(horizontal, layout, scale);
-    DrawVertical(vertical, layout, scale);
+    const RulerScale scale = GetRulerScale(units, view.GetZoom());
+    DrawHorizontal(horizontal, view, scale);
+    DrawVertical(vertical, view, scale);
     DrawCorner(vertical);
 }

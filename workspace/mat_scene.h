@@ -1,0 +1,54 @@
+#pragma once
+
+#include <vector>
+
+#include "foundation/draw_surface.h"
+#include "workspace/drawn_object.h"
+#include "workspace/pixel_rects.h"
+
+class CRV_VexoLayer;
+class CRV_VexoObject;
+class CRV_VexoPage;
+
+// The page's objects as they lie on the mat. It remembers what it has drawn: after a change only
+// the places that look different now are drawn again, to the same pixels as all at once.
+class MatScene {
+public:
+    // The picture of the mat; whoever draws on it calls MarkAll.
+    CRV_DrawSurface background;
+
+    // False when there is no picture of that size.
+    [[nodiscard]] bool Resize(int width, int height, double device_scale);
+    void MarkAll() { all_changed_ = true; }
+
+    // Brings the picture in line with the page and answers where it has changed. `previews` show in
+    // green below the page's objects.
+    PixelRects Update(const CRV_VexoPage* page, const std::vector<CRV_VexoObject*>& previews,
+                      const MatView& view, bool outlines_only);
+
+    [[nodiscard]] const CRV_DrawSurface& Picture() const { return picture_; }
+
+private:
+    struct Item {
+        CRV_VexoObject* object;
+        int id;
+        bool preview;
+        DrawnLook look;
+        CRV_IntRect box;  // pixels; empty when it lies outside the window
+    };
+
+    void Collect(const CRV_VexoLayer& layer, const MatView& view);
+    void Add(CRV_VexoObject& object, bool preview, const MatView& view);
+    [[nodiscard]] PixelRects FindChanges(const std::vector<Item>& before) const;
+    // Without places it draws all.
+    void Draw(CRV_DrawSurface& surface, const PixelRects* places, const MatView& view) const;
+
+    CRV_DrawSurface picture_;
+    CRV_DrawSurface scratch_;  // changed places are put together here
+    std::vector<Item> items_;  // in the order of drawing
+    bool all_changed_ = true;
+    bool outlines_only_ = false;
+};
+
+// Makes the surface draw in the mat's units: 1/96 inch from the mat's corner.
+void ApplyViewTransform(CRV_DrawSurface& surface, const MatView& view);
