@@ -1,0 +1,42 @@
+#include "workspace/mat_zoom.h"
+
+#include <cstdio>
+
+#include "workspace/workspace_ui.h"
+
+namespace {
+
+double UnitsPerInch(MatUnits units) {
+    if (units == MatUnits::Millimetres) return 25.4;
+    return units == MatUnits::Centimetres ? 2.54 : 1.0;
+}
+
+}  // namespace
+
+void WorkspaceSetZoom(CRV_VexoWorkspaceUI& workspace, double zoom, CRV_Point place) {
+    DocumentSetZoom(workspace.document, zoom);
+    ZoomFactor = workspace.document.zoom;
+    workspace.mat_view.ZoomAbout(workspace.document.zoom, place);
+    workspace.Refresh(WorkspacePart::Mat | WorkspacePart::Scroll | WorkspacePart::Status |
+                      WorkspacePart::Properties);
+}
+
+void WorkspaceSetScrollPositions(CRV_VexoWorkspaceUI& workspace, int x, int y) {
+    const MatView before = workspace.mat_view;
+    workspace.mat_view.SetScroll(x, y);
+    if (workspace.mat_view.GetScrollX() == before.GetScrollX() &&
+        workspace.mat_view.GetScrollY() == before.GetScrollY())
+        return;
+    workspace.Refresh(WorkspacePart::Scroll);
+}
+
+void WorkspaceShowZoomAndPosition(CRV_VexoWorkspaceUI& workspace, CRV_Point place) {
+    const double units = UnitsPerInch(workspace.document.units);
+    char text[96];
+    std::snprintf(text, sizeof text, " %d%%; (%.2f, %.2f)",
+                  static_cast<int>(workspace.document.zoom * 100), place.x * units,
+                  place.y * units);
+    if (workspace.status_position == text) return;
+    workspace.status_position = text;
+    workspace.Refresh(WorkspacePart::Status);
+}
