@@ -25,7 +25,6 @@ int CountPieces(double length) {
 
 void CRV_VexoHpglCommandBuilder::Clear() {
     commands_.clear();
-    points_.clear();
     pending_.clear();
     lastStart_ = lastEnd_ = {};
     pathCount_ = 0;
@@ -83,15 +82,15 @@ void CRV_VexoHpglCommandBuilder::Finish(bool closed) {
 
 void CRV_VexoHpglCommandBuilder::AddCutPath(bool closed) {
     if (closed) RestartAlongDirection(pending_, FullDirection(lastStart_, lastEnd_));
-    HpglCutPath path{points_.size(), 0, closed};
+    HpglCutPath path{{}, closed};
     if (compensation_.active) {
-        CompensatePath(pending_, closed, compensation_, points_);
+        path.points.reserve(pending_.size() + pending_.size() / 8);
+        CompensatePath(pending_, closed, compensation_, path.points);
     } else {
-        points_.insert(points_.end(), pending_.begin(), pending_.end());
+        path.points = pending_;
     }
-    path.end = points_.size();
-    const CRV_Point first = points_[path.begin];
-    const CRV_Point second = points_[path.begin + 1];
+    const CRV_Point first = path.points[0];
+    const CRV_Point second = path.points[1];
     auto* const move = commands_.empty() ? nullptr : std::get_if<HpglMove>(&commands_.back());
     if (compensation_.active && move != nullptr) {
         constexpr double kTurn = 30;
@@ -105,8 +104,8 @@ void CRV_VexoHpglCommandBuilder::AddCutPath(bool closed) {
                 MakeSwivel(lastStart_, lastEnd_, first, second, compensation_.offset));
         }
     }
-    lastEnd_ = points_.back();
-    lastStart_ = points_[path.end - 2];
+    lastEnd_ = path.points.back();
+    lastStart_ = path.points[path.points.size() - 2];
     ++pathCount_;
-    commands_.emplace_back(path);
+    commands_.emplace_back(std::move(path));
 }

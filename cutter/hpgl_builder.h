@@ -1,6 +1,5 @@
 #pragma once
 
-#include <span>
 #include <variant>
 #include <vector>
 
@@ -13,7 +12,7 @@ struct HpglMove {
 };
 // One path that is cut or drawn in one go.
 struct HpglCutPath {
-    std::size_t begin = 0, end = 0;  // of its points among those of the whole job
+    std::vector<CRV_Point> points;
     bool closed = false;
 };
 enum class HpglMarker { Draw, Cut, Score, BeginBlackout, EndBlackout };
@@ -27,10 +26,6 @@ public:
     void SetCompensation(const BladeCompensation& compensation) { compensation_ = compensation; }
     [[nodiscard]] const BladeCompensation& GetCompensation() const { return compensation_; }
     [[nodiscard]] const std::vector<HpglCommand>& GetCommands() const { return commands_; }
-
-    [[nodiscard]] std::span<const CRV_Point> GetPoints(const HpglCutPath& path) const {
-        return std::span(points_).subspan(path.begin, path.end - path.begin);
-    }
 
     void Clear() override;
     bool Begin() override;
@@ -54,7 +49,6 @@ private:
 
     BladeCompensation compensation_;
     std::vector<HpglCommand> commands_;
-    std::vector<CRV_Point> points_;
     std::vector<CRV_Point> pending_;  // the path as it comes in
     CRV_Point received_;              // its last place, kept or not
     CRV_Point lastStart_, lastEnd_;   // of the piece that was cut last

@@ -65,7 +65,7 @@ void CRV_VexoDeviceHpgl::EmitCommands() {
     for (const HpglCommand& command : builder_.GetCommands()) {
         if (IsStopped()) break;
         if (const auto* const path = std::get_if<HpglCutPath>(&command)) {
-            EmitPath(builder_.GetPoints(*path));
+            EmitPath(path->points);
         } else if (const auto* const swivel = std::get_if<BladeSwivel>(&command)) {
             EmitSwivel(swivel->points, habits.swivelArc);
         } else if (const auto* const move = std::get_if<HpglMove>(&command);
@@ -80,7 +80,7 @@ void CRV_VexoDeviceHpgl::EmitCommands() {
     FlushBuffer();
 }
 
-void CRV_VexoDeviceHpgl::EmitPath(std::span<const CRV_Point> points) {
+void CRV_VexoDeviceHpgl::EmitPath(const std::vector<CRV_Point>& points) {
     const auto round = [](double steps) { return ToWholeSteps(steps + 0.5); };
     PenUpMove(round(points[0].x), round(points[0].y));
     for (std::size_t i = 1; i < points.size() && !IsStopped(); ++i) {

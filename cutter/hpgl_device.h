@@ -77,7 +77,7 @@ protected:
 private:
     void FlushWhenFull();
     void EmitCommands();
-    void EmitPath(std::span<const CRV_Point> points);
+    void EmitPath(const std::vector<CRV_Point>& points);
     void EmitSwivel(const std::vector<CRV_Point>& points, SwivelArc arc);
 
     int lastDownX_ = 0, lastDownY_ = 0;

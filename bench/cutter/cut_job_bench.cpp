@@ -122,9 +122,9 @@ void BuildCommands(benchmark::State& state) {
     CRV_VexoCutPathSorter sorter;
     sorter.AddObjects(Pointers(shapes));
     sorter.Sort(SweepDirection::AsDrawn);
-    CRV_VexoHpglCommandBuilder builder;
-    builder.SetCompensation({12, 40, true});
     for (auto _ : state) {
+        CRV_VexoHpglCommandBuilder builder;
+        builder.SetCompensation({12, 40, true});
         if (builder.Begin()) sorter.EmitCommands(PlainCutter(), builder);
     }
 }

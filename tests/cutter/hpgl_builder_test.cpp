@@ -39,17 +39,11 @@ CutLine Circle(CRV_Point centre, double radius) {
     return line;
 }
 
-CutLine PointsOf(const CRV_VexoHpglCommandBuilder& builder, const HpglCutPath& path) {
-    const auto points = builder.GetPoints(path);
-    return {points.begin(), points.end()};
-}
-
 CutLines CutPaths(const CRV_VexoHpglCommandBuilder& builder) {
     CutLines paths;
     for (const HpglCommand& command : builder.GetCommands()) {
-        if (const auto* const path = std::get_if<HpglCutPath>(&command)) {
-            paths.push_back(PointsOf(builder, *path));
-        }
+        const auto* const path = std::get_if<HpglCutPath>(&command);
+        if (path != nullptr) paths.push_back(path->points);
     }
     return paths;
 }
@@ -138,7 +132,7 @@ TEST(HpglBuilder, TheTrailingBladeFollowsTheOutline) {
         const auto* const path = std::get_if<HpglCutPath>(&command);
         if (path == nullptr) continue;
         const CutLine& outline = outlines.at(number);
-        const CutLine cut = blade.Cut(PointsOf(builder, *path));
+        const CutLine cut = blade.Cut(path->points);
         const Deviation off = DeviationFrom(CutLine(cut.begin() + 4 * 12, cut.end()), outline);
         EXPECT_LT(off.mean, 1) << number;
         EXPECT_LT(off.most, 10) << number;
