@@ -59,20 +59,21 @@ bool SessionRecord::Keep(const ProjectSnapshot& snapshot) {
             parts, [&](const Part& old) { return !old.whole && old.page_id == snapshot.page_id; });
     }
     parts.push_back(std::move(part));
-    return Store(std::move(parts));
+    return Store(std::move(parts), true);
 }
 
-bool SessionRecord::KeepAll(CRV_VexoDocument& document) {
+bool SessionRecord::KeepAll(CRV_VexoDocument& document, bool empty) {
     ProjectSnapshot all;
     all.whole = true;
     all.path = PathJoin(folder_, NextName());
     if (!all.Write(document)) return false;
-    return Store({{PathGetFileName(all.path), true, 0, all.side_files}});
+    return Store({{PathGetFileName(all.path), true, 0, all.side_files}}, !empty);
 }
 
-bool SessionRecord::Store(std::vector<Part> parts) {
+bool SessionRecord::Store(std::vector<Part> parts, bool offer) {
     std::string list;
-    for (const Part& part : parts) list += part.name + '\n';
+    if (offer)
+        for (const Part& part : parts) list += part.name + '\n';
     if (!ReplaceList(PathJoin(folder_, kListName), list)) return false;
     for (const Part& old : parts_)
         if (std::ranges::find(parts, old.name, &Part::name) == parts.end())

@@ -67,8 +67,9 @@ public:
 
     // The project is now as in the snapshot; the pages that it doesn't hold are as before.
     bool Keep(const ProjectSnapshot& snapshot);
-    // The project has become another one.
-    bool KeepAll(CRV_VexoDocument& document);
+    // The project has become another one. An empty one isn't offered after a crash until something
+    // is done in it.
+    bool KeepAll(CRV_VexoDocument& document, bool empty);
 
 private:
     struct Part {
@@ -77,7 +78,7 @@ private:
         int page_id;
         SideFileShares side_files;
     };
-    bool Store(std::vector<Part> parts);
+    bool Store(std::vector<Part> parts, bool offer);
     [[nodiscard]] std::string NextName();
 
     std::string folder_;
@@ -105,8 +106,10 @@ public:
     bool Undo();
     bool Redo();
     void Clear();
-    // The project has become another one, or many things have changed without a step.
-    void KeepForRecovery(CRV_VexoDocument& document) { session_.KeepAll(document); }
+    // The project has become another one, or something has changed without a step.
+    bool KeepForRecovery(CRV_VexoDocument& document) { return session_.KeepAll(document, false); }
+    // A new, empty project.
+    void StartRecord(CRV_VexoDocument& document) { session_.KeepAll(document, true); }
 
     // The labels of the Edit menu; null when there is no such step.
     [[nodiscard]] const std::string* GetUndoLabel() const;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <map>
 #include <string>
 #include <vector>
 
@@ -41,6 +42,9 @@ public:
     CRV_VexoClipboard clipboard;
     CRV_CommandTable commands;
     CutJobBlock cut_job;
+
+    // Places a file on the page, by its extension in small letters.
+    std::map<std::string, void (*)(CRV_VexoWorkspaceUI&, const std::string& path)> importers;
 
     MatToolId tool = MatToolId::Selection;  // set by WorkspaceSelectTool
     MatView mat_view;

@@ -1,0 +1,149 @@
+#include <algorithm>
+
+#include "document/page.h"
+#include "document/project_file.h"
+#include "foundation/files.h"
+#include "foundation/special_folders.h"
+#include "platform/resources.h"
+#include "toolkit/file_dialogs.h"
+#include "toolkit/message_boxes.h"
+#include "workspace/app_settings.h"
+#include "workspace/main_window.h"
+#include "workspace/open_project_dialog.h"
+
+// The commands of the File menu that open, save and close projects.
+
+namespace {
+
+constexpr const char* kUntitledName = "Untitled.vexd3";
+
+// The cursor of a program that can't answer for a moment.
+class WaitCursor {
+public:
+    WaitCursor() : before_(SetCursor(LoadCursorA(nullptr, IDC_WAIT))) {}
+    ~WaitCursor() { SetCursor(before_); }
+    WaitCursor(const WaitCursor&) = delete;
+    WaitCursor& operator=(const WaitCursor&) = delete;
+
+private:
+    HCURSOR before_;
+};
+
+}  // namespace
+
+bool CRV_VexoWorkspaceDialog::AskSaveChanges() {
+    CRV_VexoWorkspaceUI::FinishWork();
+    if (!undo.HasUnsavedChanges()) return true;
+    BringWindowToTop(window_);
+    const int answer =
+        MessageBoxFromResources(window_, MB_YESNOCANCEL | MB_ICONEXCLAMATION, 143, 144);
+    if (answer == IDCANCEL) return false;
+    return answer != IDYES || SaveProject();
+}
+
+void CRV_VexoWorkspaceDialog::NewDocument() {
+    DocumentClearPagesAndLibraryList(document);
+    DocumentAppendPage(document, std::make_unique<CRV_VexoPage>());
+    document.notes = {};
+    project_path.clear();
+    undo.Clear();
+    undo.MarkSaved();
+    undo.StartRecord(document);
+    mat_view.SetScroll(0, 0);
+    CRV_VexoWorkspaceUI::DocumentReplaced();
+    WorkspaceSelectTool(*this, MatToolId::Selection);
+}
+
+bool CRV_VexoWorkspaceDialog::OpenProject(const std::string& path, unsigned flags) {
+    if ((flags & OpenProjectFlags::AskFirst) && !AskSaveChanges()) return true;
+    if (path.empty() || !FileExists(path)) {
+        ErrorBoxFromResources(window_, 133, 138);
+        return false;
+    }
+    const WaitCursor wait;
+    const bool merge = flags & OpenProjectFlags::Merge;
+    CRV_VexoVexd file;
+    if (!ReadProjectFile(file, document, path, merge ? unsigned{ProjectReadFlags::Merge} : 0)) {
+        ErrorBoxFromResources(started_ ? window_ : nullptr, 133, 140);
+        return false;
+    }
+    if (!merge) project_path = flags & OpenProjectFlags::Untitled ? "" : path;
+    ShowOpenedProject(flags);
+    if (!merge && !project_path.empty()) SetCurrentFile(path);
+    return true;
+}
+
+void CRV_VexoWorkspaceDialog::ShowOpenedProject(unsigned flags) {
+    // Steps of the project before would bring its pages back.
+    undo.Clear();
+    if (flags & (OpenProjectFlags::Merge | OpenProjectFlags::Untitled))
+        undo.MarkChanged();
+    else
+        undo.MarkSaved();
+    undo.KeepForRecovery(document);
+    DocumentSetMaterialSize(document, std::min(document.material_width, document.mat_width),
+                            std::min(document.material_height, document.mat_height));
+    mat_view.SetScroll(0, 0);
+    CRV_VexoWorkspaceUI::DocumentReplaced();
+    if (!(flags & OpenProjectFlags::Merge)) WorkspaceSelectTool(*this, MatToolId::Selection);
+}
+
+void CRV_VexoWorkspaceDialog::OpenProjectWithDialog() {
+    if (!AskSaveChanges()) return;
+    std::string path;
+    if (ChooseProjectFileToOpen(window_, path)) OpenProject(path);
+}
+
+bool CRV_VexoWorkspaceDialog::SaveProject() {
+    CRV_VexoWorkspaceUI::FinishWork();
+    if (!project_path.empty() && FileExists(project_path)) return SaveProjectFile(project_path);
+    return ChoosePathAndSave(false);
+}
+
+bool CRV_VexoWorkspaceDialog::SaveProjectAs() {
+    CRV_VexoWorkspaceUI::FinishWork();
+    return ChoosePathAndSave(true);
+}
+
+bool CRV_VexoWorkspaceDialog::ChoosePathAndSave(bool all_files) {
+    CRV_FileFilterList filters;
+    FileFilterListAddPattern(filters, "*.vexd3");
+    if (all_files) FileFilterListAddAllFiles(filters);
+    FileDialogRequest request;
+    request.default_extension = "vexd3";
+    request.filters = &filters;
+    request.initial_name = all_files && !project_path.empty() && FileExists(project_path)
+                               ? PathGetFileName(project_path)
+                               : kUntitledName;
+    FileDialogResult result;
+    return ShowFileDialog(window_, request, FileDialogKind::Save, result) &&
+           SaveProjectFile(result.path);
+}
+
+bool CRV_VexoWorkspaceDialog::SaveProjectFile(const std::string& path) {
+    const WaitCursor wait;
+    CRV_VexoVexd file;
+    if (!WriteProjectFile(document, file, path)) {
+        ErrorBoxFromResources(window_, 133, 142, static_cast<int>(file.status));
+        return false;
+    }
+    undo.MarkSaved();
+    project_path = path;
+    SetCurrentFile(path);
+    RecentProjectsCopy(recent_, AppSettings.recent_projects);
+    return true;
+}
+
+void CRV_VexoWorkspaceDialog::SetCurrentFile(const std::string& path) {
+    if (!RecentProjectsAdd(recent_, path)) return;
+    BuildRecentMenu();
+    CRV_VexoWorkspaceUI::Refresh(WorkspacePart::Title | WorkspacePart::Commands);
+}
+
+void CRV_VexoWorkspaceDialog::ShowTitle() {
+    std::string name = "Untitled";
+    if (!project_path.empty())
+        name =
+            AppSettings.display_full_settings_path ? project_path : PathGetFileName(project_path);
+    SetWindowTextA(window_, (LoadString(454) + name).c_str());
+}

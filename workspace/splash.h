@@ -1,0 +1,56 @@
+#pragma once
+
+#include <string>
+
+#include "toolkit/dialog.h"
+#include "toolkit/gdi_canvas.h"
+
+inline constexpr int kVersionMajor = 3;
+inline constexpr int kVersionMinor = 44;
+
+// The program's picture with its version, drawn once and copied to the window.
+class LogoPicture {
+public:
+    // False when there is no such picture; it is empty then.
+    bool Draw(int logo_id, int text_left, int text_top);
+    void Paint(HWND window) const { canvas_.BlitToWindow(nullptr, nullptr, window); }
+
+    [[nodiscard]] const CRV_GdiCanvas& GetCanvas() const { return canvas_; }
+
+private:
+    CRV_GdiCanvas canvas_;
+};
+
+// What the user sees while the program starts, with a line that tells how far it has come.
+class CRV_XAppSplashScreen : public CRV_Dialog {
+public:
+    ~CRV_XAppSplashScreen() override;
+
+    bool CreateSplash();
+    void SetStatus(const std::string& text);
+
+protected:
+    bool OnInitDialog() override;
+    bool OnPaint() override;
+
+private:
+    LogoPicture logo_;
+    RECT status_strip_;
+};
+
+// The status line of the splash window, if there is one now.
+void SplashSetStatus(const std::string& text);
+void SplashSetStatus(int text_id);
+
+class CRV_XAppAboutBox : public CRV_Dialog {
+protected:
+    bool OnInitDialog() override;
+    bool OnPaint() override;
+    bool OnClose() override;
+    bool OnLButtonDown(int x, int y, int keys) override;
+
+private:
+    LogoPicture logo_;
+};
+
+void ShowAboutBox(HWND owner);
