@@ -1,7 +1,9 @@
 #pragma once
 
+#include <array>
+
 #include "toolkit/buttons.h"
-#include "toolkit/dialog.h"
+#include "toolkit/ok_cancel_dialog.h"
 
 // What Cutter > Preview shows beside the paths.
 struct PreviewOptions {
@@ -11,7 +13,7 @@ struct PreviewOptions {
     bool reg_marks = true;
 };
 
-class CRV_VexoPreviewOptionsDialog : public CRV_Dialog {
+class CRV_VexoPreviewOptionsDialog : public CRV_OkCancelDialog {
 public:
     // OK stores the choices.
     explicit CRV_VexoPreviewOptionsDialog(PreviewOptions& options) : options_(options) {}
@@ -19,9 +21,9 @@ public:
 
 protected:
     bool OnInitDialog() override;
-    bool OnCommand(int command, const DialogMessage& message) override;
+    bool Accept() override;
 
 private:
     PreviewOptions& options_;
-    CRV_ControlCheckBox boxes_[4];
+    std::array<CRV_ControlCheckBox, 4> boxes_;
 };

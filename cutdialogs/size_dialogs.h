@@ -1,36 +1,31 @@
 #pragma once
 
-#include "toolkit/dialog.h"
 #include "toolkit/number_box.h"
+#include "toolkit/ok_cancel_dialog.h"
 
 // Asks for a width and a height in inches. OK stores them, in thousandths of an inch.
-class SizeDialog : public CRV_Dialog {
+class SizeDialog : public CRV_OkCancelDialog {
 protected:
-    SizeDialog(int& width, int& height, int least, int most)
-        : width_(width), height_(height), least_(least), most_(most) {}
+    SizeDialog(int& width, int& height) : width_(width), height_(height) {}
 
     bool OnInitDialog() override;
-    bool OnCommand(int command, const DialogMessage& message) override;
+    bool Accept() override;
 
 private:
-    bool Accept();
-
     int& width_;
     int& height_;
-    int least_;
-    int most_;
     CRV_ControlEditBox width_box_;
     CRV_ControlEditBox height_box_;
 };
 
 class CRV_VexoCustomMatSizeDialog : public SizeDialog {
 public:
-    CRV_VexoCustomMatSizeDialog(int& width, int& height);
+    CRV_VexoCustomMatSizeDialog(int& width, int& height) : SizeDialog(width, height) {}
     std::intptr_t Run(HWND owner) { return RunModal(402, owner, 2151); }
 };
 
 class CRV_VexoCustomMaterialSizeDialog : public SizeDialog {
 public:
-    CRV_VexoCustomMaterialSizeDialog(int& width, int& height);
+    CRV_VexoCustomMaterialSizeDialog(int& width, int& height) : SizeDialog(width, height) {}
     std::intptr_t Run(HWND owner) { return RunModal(414, owner, 2158); }
 };

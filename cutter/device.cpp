@@ -59,23 +59,36 @@ void CRV_VexoDevice::Close() {
     progress = nullptr;
 }
 
+void CRV_VexoDevice::BeginProgress(CRV_VexoProgress* jobProgress) {
+    progress = jobProgress;
+    if (progress == nullptr) return;
+    GetTransport().SetCancelFlag(&progress->cancelled);
+    progress->SetCancelAllowed(true);
+    progress->SetStatusTextId(static_cast<int>(ProgressText::Initializing));
+}
+
+bool CRV_VexoDevice::TestConnection(CRV_VexoDocument* job, CRV_VexoProgress* jobProgress) {
+    BeginProgress(jobProgress);
+    if (Connect(job, jobProgress)) {
+        SendTestMove();
+        if (!IsStopped()) Wait(std::chrono::seconds(1));
+    }
+    Close();
+    return errorCode == CutError::None;
+}
+
 bool CRV_VexoDevice::CutPass(CRV_VexoCutterSettings& settings, CRV_VexoProgress* jobProgress) {
     busy = false;
     errorCode = CutError::None;
     document = settings.jobDocument;
     pass = settings.jobPass;
-    progress = jobProgress;
     if (document == nullptr || pass == nullptr) {
         errorCode = CutError::NothingGiven;
         return false;
     }
     if (!TakeCurrentCutter()) return false;
     if (!printAndCut_) RegMarkAlignment = {};
-    if (progress != nullptr) {
-        GetTransport().SetCancelFlag(&progress->cancelled);
-        progress->SetCancelAllowed(true);
-        progress->SetStatusTextId(static_cast<int>(ProgressText::Initializing));
-    }
+    BeginProgress(jobProgress);
     if (FindMachine()) {
         BuildCommands();
         if (!IsCancelled() && OpenTransport()) SendJob();

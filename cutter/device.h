@@ -84,7 +84,7 @@ public:
     [[nodiscard]] virtual bool CutPass(CRV_VexoCutterSettings& settings,
                                        CRV_VexoProgress* jobProgress);
     // Moves the head a little, so that the user sees that the machine is there.
-    [[nodiscard]] virtual bool TestConnection(CRV_VexoDocument*) { return false; }
+    [[nodiscard]] virtual bool TestConnection(CRV_VexoDocument* job, CRV_VexoProgress* jobProgress);
     [[nodiscard]] virtual bool CutCalibrationCross() { return false; }
     // Keeps some machines listening while a dialog waits for the user.
     virtual void SendTerminator() {}
@@ -107,6 +107,8 @@ protected:
     // Sends the whole job, with what comes before and after it; stops between two commands when the
     // user has pressed Cancel, and when something went wrong.
     virtual void SendJob() = 0;
+    // To one side and back, pen up.
+    virtual void SendTestMove() {}
 
     [[nodiscard]] const CRV_VexoCutterSettings& GetSettings() const;
     [[nodiscard]] bool IsCancelled() const;
@@ -118,6 +120,8 @@ protected:
     void Wait(Clock::Duration duration) { GetTransport().GetClock().Sleep(duration); }
 
 private:
+    // The user can follow the work from now on, and stop it.
+    void BeginProgress(CRV_VexoProgress* jobProgress);
     // False, with `errorCode` set, when the user has no cutter.
     [[nodiscard]] bool TakeCurrentCutter();
     // Both are done at once when the machine is connected already.

@@ -58,6 +58,14 @@ void CRV_VexoDeviceHpgl::SendJob() {
     if (errorCode == CutError::None) Wait(habits.endPause);
 }
 
+void CRV_VexoDeviceHpgl::SendTestMove() {
+    constexpr int kAside = 500;
+    text_ = GetHeader();
+    PenUpMove(kAside, 0);
+    AppendEnding();
+    FlushBuffer();
+}
+
 void CRV_VexoDeviceHpgl::EmitCommands() {
     busy = true;
     penDownCount_ = 0;

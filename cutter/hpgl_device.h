@@ -53,6 +53,7 @@ protected:
     SweepDirection GetSweep(bool turned) const override;
     void BuildCommands() override;
     void SendJob() override;
+    void SendTestMove() override;
 
     [[nodiscard]] virtual const HpglHabits& GetHabits() const;
     // What the machine gets before the first move.

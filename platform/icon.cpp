@@ -199,6 +199,14 @@ int ImageList_AddIcon(HIMAGELIST handle, HICON icon) {
     return static_cast<int>(list->images.size()) - 1;
 }
 
+int ImageList_Add(HIMAGELIST handle, HBITMAP bitmap) {
+    ImageList* list = ImageLists().Find(handle);
+    const QPixmap picture = NativePixmap(bitmap);
+    if (list == nullptr || picture.isNull()) return -1;
+    list->images.emplace_back(picture);
+    return static_cast<int>(list->images.size()) - 1;
+}
+
 HIMAGELIST ImageList_LoadImage(int bitmap_id, int width) {
     const ResourcePicture* picture = FindResourcePicture("BITMAP", bitmap_id);
     if (picture == nullptr || width <= 0) return nullptr;

@@ -19,6 +19,8 @@ bool DrawIconEx(HDC dc, int x, int y, HICON icon, int width, int height,
 [[nodiscard]] HIMAGELIST ImageList_Create(int width, int height);
 // The new picture's place in the list; -1 on failure.
 int ImageList_AddIcon(HIMAGELIST list, HICON icon);
+// The same with a picture, in a copy.
+int ImageList_Add(HIMAGELIST list, HBITMAP picture);
 // Cuts a strip of the resources into pictures of that width; null when it is missing.
 [[nodiscard]] HIMAGELIST ImageList_LoadImage(int bitmap_id, int width);
 [[nodiscard]] int ImageList_GetImageCount(HIMAGELIST list);

@@ -1,0 +1,113 @@
+#include "cutdialogs/cut_launcher.h"
+
+#include <algorithm>
+#include <vector>
+
+#include "cutdialogs/cut_family.h"
+#include "cutdialogs/cut_outcome.h"
+#include "cutdialogs/cut_settings_dialog.h"
+#include "cutdialogs/progress_dialog.h"
+#include "cutter/cut_job.h"
+#include "cutter/cutter.h"
+#include "document/document.h"
+#include "document/output_orientation.h"
+#include "platform/resources.h"
+#include "platform/windows.h"
+
+namespace {
+
+constexpr int kCutTitle = 167;
+
+// The panels go while the machine cuts, the mat as well if the user wants. They all come back,
+// whatever becomes of the cut.
+class HiddenWindows {
+public:
+    HiddenWindows(HWND main_window, bool keep_main_window) : main_window_(main_window) {
+        if (main_window == nullptr) return;
+        EnumThreadWindows(GetCurrentThreadId(), Collect, reinterpret_cast<LPARAM>(&windows_));
+        if (keep_main_window) std::erase(windows_, main_window);
+        for (const HWND window : windows_) ShowWindow(window, SW_HIDE);
+    }
+    ~HiddenWindows() {
+        for (const HWND window : windows_) {
+            if (IsWindow(window)) ShowWindow(window, SW_SHOWNOACTIVATE);
+        }
+        if (main_window_ != nullptr) SetActiveWindow(main_window_);
+    }
+    HiddenWindows(const HiddenWindows&) = delete;
+    HiddenWindows& operator=(const HiddenWindows&) = delete;
+
+private:
+    static BOOL Collect(HWND window, LPARAM list) {
+        if (IsWindowVisible(window)) reinterpret_cast<std::vector<HWND>*>(list)->push_back(window);
+        return TRUE;
+    }
+
+    HWND main_window_;
+    std::vector<HWND> windows_;
+};
+
+void PlaceMatInMachine(const CRV_VexoDocument& document) {
+    const SizeInches mat = DocumentGetMatSize(document);
+    const bool lies = document.orientation == MatOrientation::Horizontal;
+    SetCutRotationTransform(lies ? 90 : 0, mat.height, mat.width);
+}
+
+CutOutcome CutOnePass(const CutRequest& request, CRV_VexoCutter& cutter, CRV_VexoCutPass& pass,
+                      const CRV_VexoCutPathSetOptions& options) {
+    CRV_VexoCutterSettings& settings = cutter.GetSettings();
+    settings.jobDocument = &request.document;
+    settings.jobPass = &pass;
+    CutPassPrepare(pass, options);
+    CutJobBlock& job = request.job;
+    job.work = [&](CRV_VexoProgress& progress) { return job.device->CutPass(settings, &progress); };
+    CRV_VexoProgressDialog dialog(job);
+    const bool cancelled = dialog.Run(LoadString(kCutTitle), request.owner) == IDCANCEL;
+    CutPassRestoreWeldFlags(pass);
+    settings.jobDocument = nullptr;
+    settings.jobPass = nullptr;
+    return {job.succeeded, cancelled, job.device->errorCode};
+}
+
+CutOutcome CutAllPasses(const CutRequest& request, CRV_VexoCutter& cutter, CRV_VexoCutJob& job,
+                        const CRV_VexoCutPathSetOptions& options) {
+    const HiddenWindows hidden(request.owner, request.keep_mat_visible);
+    CutOutcome outcome;
+    for (const auto& pass : job.passes) {
+        outcome = CutOnePass(request, cutter, *pass, options);
+        if (!outcome.succeeded || outcome.cancelled) break;
+    }
+    return outcome;
+}
+
+}  // namespace
+
+CRV_VexoCutPathSetOptions GetCutOptions(const CRV_VexoDocument& document, bool simplify,
+                                        double tolerance) {
+    const SizeInches material = DocumentGetMaterialSizeOriented(document);
+    return {.clipLeft = 0,
+            .clipRight = material.width,
+            .clipTop = 0,
+            .clipBottom = material.height,
+            .tolerance = tolerance,
+            .simplify = simplify};
+}
+
+bool StartCutForCutter(const CutRequest& request, CRV_VexoCutter& cutter) {
+    const CutFamily* const family = FindCutFamily(cutter.typeNumber);
+    if (family == nullptr) return false;
+    JoinCutJobThread(request.job);
+    request.job.device = cutter.CreateDevice();
+    RegMarkAlignment = {};
+    PlaceMatInMachine(request.document);
+
+    const CRV_VexoCutPathSetOptions options =
+        GetCutOptions(request.document, request.simplify, request.simplify_tolerance);
+    CRV_VexoCutJob job;
+    CutJobCollectObjects(job, request.document.current_page, options);
+    CRV_VexoCutSettingsDialog dialog(request.document, cutter, *family, request.job, job);
+    const bool confirmed = dialog.Run(request.owner) == IDOK;
+    if (dialog.HasChanged() && request.settings_changed) request.settings_changed();
+    if (confirmed) ShowCutOutcome(request.owner, CutAllPasses(request, cutter, job, options));
+    return true;
+}

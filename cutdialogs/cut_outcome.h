@@ -1,0 +1,15 @@
+#pragma once
+
+#include "cutter/device.h"
+#include "platform/window_types.h"
+
+// How a job on the machine has ended.
+struct CutOutcome {
+    bool succeeded = false;
+    bool cancelled = false;
+    CutError error = CutError::None;
+};
+
+// The number of the text that tells it.
+[[nodiscard]] int GetCutOutcomeText(const CutOutcome& outcome);
+void ShowCutOutcome(HWND owner, const CutOutcome& outcome);

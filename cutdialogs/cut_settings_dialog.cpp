@@ -1,0 +1,249 @@
+#include "cutdialogs/cut_settings_dialog.h"
+
+#include <algorithm>
+#include <iterator>
+
+#include "cutdialogs/cut_outcome.h"
+#include "cutdialogs/progress_dialog.h"
+#include "cutter/com_port.h"
+#include "platform/controls.h"
+#include "platform/resources.h"
+#include "toolkit/message_boxes.h"
+#include "toolkit/ok_cancel_dialog.h"
+
+namespace {
+
+enum Item : int {
+    kVerticalBarItem = 1502,
+    kHorizontalBarItem = 1503,
+    kPreviewItem = 3609,
+    kZoomInItem = 3610,
+    kZoomOutItem = 3611,
+    kGroupsItem = 3612,
+    kSendsSpeedItem = 3613,
+    kToolItem = 3614,
+    kPlaceItem = 3615,
+    kBladeOffsetItem = 3616,
+    kOvercutItem = 3617,
+    kPortItem = 3618,
+    kBaudRateItem = 3619,
+    kTestItem = 3620,
+};
+
+constexpr int kTemplate = 590;
+constexpr int kIdentity = 2950;
+constexpr int kTestTemplate = 553;
+constexpr int kTestIdentity = 2938;
+
+constexpr int kErrorTitle = 133, kNothingToCutText = 621;
+constexpr int kCutWithTitle = 659, kAutoPortText = 660;
+constexpr int kOnMatText = 661, kAtOriginText = 662;
+constexpr int kTestTitle = 663, kTestedText = 664;
+
+constexpr std::uint32_t kBaudRates[] = {9600, 14400, 19200, 28800, 38400, 57600};
+constexpr double kMostBladeOffset = 5.0, kMostOvercut = 10.0;  // mm
+constexpr double kZoomStep = 0.1;
+
+class CRV_VexoTestConnectionDialog : public CRV_OkCancelDialog {
+public:
+    std::intptr_t Run(HWND owner) { return RunModal(kTestTemplate, owner, kTestIdentity); }
+};
+
+}  // namespace
+
+void LengthBox::ShowLength(double millimetres, double most) {
+    constexpr double kStep = 0.05;
+    most_ = most;
+    SetKind(EditKind::Decimal);
+    SetDecimals(2);
+    SetSpinRange(0, most, kStep);
+    SetDoubleText(2, millimetres);
+    shown_ = GetText();
+}
+
+bool LengthBox::ReadLength(double& millimetres) const {
+    if (GetText() == shown_ || !ReadDouble(millimetres)) return false;
+    millimetres = std::clamp(millimetres, 0.0, most_);
+    return true;
+}
+
+CRV_VexoCutSettingsDialog::CRV_VexoCutSettingsDialog(CRV_VexoDocument& document,
+                                                     CRV_VexoCutter& cutter,
+                                                     const CutFamily& family, CutJobBlock& block,
+                                                     CRV_VexoCutJob& job)
+    : document_(document),
+      cutter_(cutter),
+      family_(family),
+      block_(block),
+      job_(job),
+      settings_before_(cutter.GetSettings()),
+      preset_before_(cutter.GetCurrentPreset()),
+      preview_(document),
+      presets_(cutter) {}
+
+std::intptr_t CRV_VexoCutSettingsDialog::Run(HWND owner) {
+    return RunModal(kTemplate, owner, kIdentity);
+}
+
+bool CRV_VexoCutSettingsDialog::OnInitDialog() {
+    const auto attach = [&](CRV_Control& control, int item) {
+        control.Attach(item, window_, kIdentity);
+    };
+    attach(horizontal_bar_, kHorizontalBarItem);
+    attach(vertical_bar_, kVerticalBarItem);
+    attach(preview_, kPreviewItem);
+    attach(groups_, kGroupsItem);
+    attach(sends_speed_, kSendsSpeedItem);
+    attach(tool_, kToolItem);
+    attach(place_, kPlaceItem);
+    attach(blade_offset_, kBladeOffsetItem);
+    attach(overcut_, kOvercutItem);
+    attach(port_, kPortItem);
+    attach(baud_rate_, kBaudRateItem);
+    attach(test_, kTestItem);
+    SetWindowTextA(window_, (LoadString(kCutWithTitle) + cutter_.GetDisplayName()).c_str());
+
+    preview_.SetScrollBars(horizontal_bar_, vertical_bar_);
+    groups_.ShowGroups(job_.groups);
+    presets_.Attach(window_, kIdentity);
+    ShowTool();
+    ShowMachine();
+    ShowPreview();
+    return true;
+}
+
+void CRV_VexoCutSettingsDialog::ShowTool() {
+    const CRV_VexoCutterSettings& settings = cutter_.GetSettings();
+    for (const std::string& tool : cutter_.FillToolList()) tool_.AddItem(tool);
+    // Without a holder that finds it out, "auto" counts as a blade.
+    tool_.SelectItem(settings.holder == ToolHolder::Pen ? 1 : 0);
+    place_.AddItemFromResource(kOnMatText);
+    place_.AddItemFromResource(kAtOriginText);
+    place_.SelectItem(static_cast<int>(settings.cutMode));
+    blade_offset_.ShowLength(settings.GetBladeOffsetMm(), kMostBladeOffset);
+    overcut_.ShowLength(settings.GetOvercutMm(), kMostOvercut);
+    blade_offset_.Enable(family_.blade);
+    overcut_.Enable(family_.blade);
+    sends_speed_.SetChecked(settings.useSoftwareSpeedForce || !family_.optional_speed);
+    sends_speed_.Enable(family_.optional_speed);
+}
+
+void CRV_VexoCutSettingsDialog::ShowMachine() {
+    constexpr int kBridgeVendor = 0x0403, kBridgeProduct = 0x6001;
+    const CRV_VexoCutterSettings& settings = cutter_.GetSettings();
+    CRV_FtdiDeviceIO::ListComPorts(kBridgeVendor, kBridgeProduct, ports_);
+    // The chosen port stays a choice while its cable is out.
+    if (settings.port.number != 0) SerialPortListAdd(ports_, settings.port);
+    port_.AddItemFromResource(kAutoPortText);
+    port_.SelectItem(0);
+    for (const CRV_SerialPortInfo& port : ports_) {
+        const int place = port_.AddItem(SerialPortCaption(port));
+        if (port.number == settings.port.number) port_.SelectItem(place);
+    }
+    int nearest = 0;
+    for (const std::uint32_t rate : kBaudRates) {
+        const int place = baud_rate_.AddItem(std::to_string(rate));
+        if (rate <= settings.serialParams.baudRate) nearest = place;
+    }
+    baud_rate_.SelectItem(nearest);
+    port_.Enable(family_.serial_port);
+    baud_rate_.Enable(family_.serial_port);
+}
+
+void CRV_VexoCutSettingsDialog::ShowPreview() {
+    CRV_VexoCutPass shown;
+    job_.groups.AppendEnabledObjects(shown);
+    preview_.ShowObjects(shown.objects,
+                         static_cast<CutMode>(std::max(place_.GetSelectedItem(), 0)));
+}
+
+void CRV_VexoCutSettingsDialog::StoreSettings() {
+    CRV_VexoCutterSettings& settings = cutter_.GetSettings();
+    const int tool = tool_.GetSelectedItem();
+    if ((tool == 1) != (settings.holder == ToolHolder::Pen)) {
+        settings.holder = tool == 1 ? ToolHolder::Pen : ToolHolder::Blade;
+    }
+    settings.cutMode = static_cast<CutMode>(std::max(place_.GetSelectedItem(), 0));
+    double length = 0;
+    if (blade_offset_.ReadLength(length)) settings.SetBladeOffsetMm(length);
+    if (overcut_.ReadLength(length)) settings.SetOvercutMm(length);
+    if (family_.optional_speed) settings.useSoftwareSpeedForce = sends_speed_.IsChecked();
+    if (!family_.serial_port) return;
+    const int port = port_.GetSelectedItem();
+    settings.SetPort(port > 0 ? ports_[static_cast<std::size_t>(port) - 1] : CRV_SerialPortInfo{});
+    const int rate = baud_rate_.GetSelectedItem();
+    if (rate >= 0) settings.serialParams.baudRate = kBaudRates[rate];
+}
+
+void CRV_VexoCutSettingsDialog::TestConnection() {
+    CRV_VexoTestConnectionDialog question;
+    if (question.Run(window_) != IDOK) return;
+    StoreSettings();
+    block_.work = [&](CRV_VexoProgress& progress) {
+        return block_.device->TestConnection(&document_, &progress);
+    };
+    CRV_VexoProgressDialog progress(block_);
+    const std::string title = LoadString(kTestTitle);
+    if (progress.Run(title, window_) == IDCANCEL) return;
+    if (block_.succeeded) {
+        MessageBoxFromResources(window_, MB_ICONINFORMATION, kTestTitle, kTestedText);
+    } else {
+        ShowCutOutcome(window_, {false, false, block_.device->errorCode});
+    }
+}
+
+void CRV_VexoCutSettingsDialog::Confirm() {
+    groups_.ReadBoxes(job_.groups);
+    if (job_.groups.CountEnabledGroups() == 0) {
+        ErrorBoxFromResources(window_, kErrorTitle, kNothingToCutText);
+        return;
+    }
+    StoreSettings();
+    CutJobMakePass(job_);
+    confirmed_ = true;
+    EndDialog(window_, IDOK);
+}
+
+void CRV_VexoCutSettingsDialog::Cancel() {
+    cutter_.GetSettings() = settings_before_;
+    if (!presets_.HasChanged()) cutter_.GetCurrentPreset() = preset_before_;
+    EndDialog(window_, IDCANCEL);
+}
+
+bool CRV_VexoCutSettingsDialog::OnCommand(int command, const DialogMessage& message) {
+    const int notice = HIWORD(message.wParam);
+    if (presets_.OnCommand(command, notice)) return true;
+    switch (command) {
+        case IDOK:
+            Confirm();
+            return true;
+        case IDCANCEL:
+            Cancel();
+            return true;
+        case kZoomInItem:
+            preview_.ZoomBy(kZoomStep);
+            return true;
+        case kZoomOutItem:
+            preview_.ZoomBy(-kZoomStep);
+            return true;
+        case kPlaceItem:
+            if (notice == CBN_SELCHANGE) ShowPreview();
+            return true;
+        case kTestItem:
+            TestConnection();
+            return true;
+        default:
+            return false;
+    }
+}
+
+bool CRV_VexoCutSettingsDialog::OnHScroll(WPARAM, LPARAM) {
+    presets_.OnSliderMoved();
+    return true;
+}
+
+bool CRV_VexoCutSettingsDialog::OnNotify(int id, NMHDR& header) {
+    if (id != kGroupsItem || header.code != LVN_ITEMCHANGED) return false;
+    if (groups_.ReadBoxes(job_.groups)) ShowPreview();
+    return true;
+}

@@ -1,0 +1,80 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "cutdialogs/color_group_list.h"
+#include "cutdialogs/cut_family.h"
+#include "cutdialogs/cut_job_thread.h"
+#include "cutdialogs/preset_controls.h"
+#include "cutter/cut_job.h"
+#include "cutter/cutter.h"
+#include "toolkit/cut_preview.h"
+#include "toolkit/dialog.h"
+#include "toolkit/number_box.h"
+
+// A length in millimetres that the settings keep in steps. A field that the user leaves alone
+// leaves the steps as they were.
+class LengthBox : public CRV_ControlEditBox {
+public:
+    void ShowLength(double millimetres, double most);
+    // Brought into the range; false when the field wasn't changed, or is empty.
+    bool ReadLength(double& millimetres) const;
+
+private:
+    std::string shown_;
+    double most_ = 0;
+};
+
+// What is asked before a cut: the material, the tool, how the machine is connected, which colours
+// are cut; and a picture of what will be cut. Cancel puts the settings back.
+class CRV_VexoCutSettingsDialog : public CRV_Dialog {
+public:
+    CRV_VexoCutSettingsDialog(CRV_VexoDocument& document, CRV_VexoCutter& cutter,
+                              const CutFamily& family, CutJobBlock& block, CRV_VexoCutJob& job);
+
+    // IDOK when the job has the pass to be cut.
+    std::intptr_t Run(HWND owner);
+    // Settings or materials are to be stored.
+    [[nodiscard]] bool HasChanged() const { return confirmed_ || presets_.HasChanged(); }
+
+protected:
+    bool OnInitDialog() override;
+    bool OnCommand(int command, const DialogMessage& message) override;
+    bool OnHScroll(WPARAM wParam, LPARAM lParam) override;
+    bool OnNotify(int id, NMHDR& header) override;
+
+private:
+    void ShowMachine();
+    void ShowTool();
+    void ShowPreview();
+    // Everything entered goes into the cutter's settings.
+    void StoreSettings();
+    void TestConnection();
+    void Confirm();
+    void Cancel();
+
+    CRV_VexoDocument& document_;
+    CRV_VexoCutter& cutter_;
+    const CutFamily& family_;
+    CutJobBlock& block_;
+    CRV_VexoCutJob& job_;
+    const CRV_VexoCutterSettings settings_before_;
+    const CRV_VexoCutMaterialPreset preset_before_;
+    bool confirmed_ = false;
+
+    CRV_VexoControlCutPreview preview_;
+    CRV_ControlScrollBar horizontal_bar_;
+    CRV_ControlScrollBar vertical_bar_;
+    ColorGroupList groups_;
+    CutPresetControls presets_;
+    CRV_ControlCheckBox sends_speed_;
+    CRV_ControlDropList tool_;
+    CRV_ControlDropList place_;
+    LengthBox blade_offset_;
+    LengthBox overcut_;
+    CRV_ControlDropList port_;
+    CRV_ControlDropList baud_rate_;
+    CRV_ControlButton test_;
+    SerialPortList ports_;
+};

@@ -1,0 +1,222 @@
+#include "cutdialogs/preset_controls.h"
+
+#include <algorithm>
+
+#include "cutter/cutter.h"
+#include "platform/controls.h"
+#include "toolkit/message_boxes.h"
+#include "toolkit/number_box.h"
+#include "toolkit/ok_cancel_dialog.h"
+
+namespace {
+
+enum Item : int {
+    kListItem = 3601,
+    kAddItem = 3602,
+    kReplaceItem = 3603,
+    kDeleteItem = 3604,
+    kSpeedItem = 3605,
+    kSpeedTextItem = 3606,
+    kPressureItem = 3607,
+    kPressureTextItem = 3608,
+    kNameItem = 3631,
+};
+
+constexpr int kNameTemplate = 593;
+constexpr int kNameIdentity = 2953;
+constexpr int kMaterialTitle = 653;
+constexpr int kReplaceQuestion = 654;
+constexpr int kDeleteQuestion = 655;
+
+std::string WithoutOuterSpaces(const std::string& text) {
+    const std::size_t first = text.find_first_not_of(' ');
+    if (first == std::string::npos) return {};
+    return text.substr(first, text.find_last_not_of(' ') - first + 1);
+}
+
+// Asks under which name the material is kept.
+class PresetNameDialog : public CRV_OkCancelDialog {
+public:
+    std::string name;
+
+    std::intptr_t Run(HWND owner) { return RunModal(kNameTemplate, owner, kNameIdentity); }
+
+protected:
+    bool OnInitDialog() override {
+        box_.Attach(kNameItem, window_, kNameIdentity);
+        SendMessageA(box_.GetHandle(), EM_SETLIMITTEXT, 60, 0);
+        SetFocus(box_.GetHandle());
+        return true;
+    }
+    bool Accept() override {
+        name = WithoutOuterSpaces(box_.GetText());
+        if (name.empty()) SetFocus(box_.GetHandle());
+        return !name.empty();
+    }
+
+private:
+    CRV_ControlEditBox box_;
+};
+
+}  // namespace
+
+void CutPresetControls::Attach(HWND dialog, int identity) {
+    dialog_ = dialog;
+    const auto attach = [&](CRV_Control& control, int item) {
+        control.Attach(item, dialog, identity);
+    };
+    attach(list_, kListItem);
+    attach(replace_, kReplaceItem);
+    attach(delete_, kDeleteItem);
+    attach(speed_, kSpeedItem);
+    attach(speed_text_, kSpeedTextItem);
+    attach(pressure_, kPressureItem);
+    attach(pressure_text_, kPressureTextItem);
+    const CutterRange speeds = cutter_.GetSpeedRange();
+    const CutterRange pressures = cutter_.GetPressureRange();
+    speed_.SetRange(speeds.lowest, speeds.highest);
+    pressure_.SetRange(pressures.lowest, pressures.highest);
+
+    // A machine that was never used begins with its first material.
+    CRV_VexoCutMaterialPreset& current = cutter_.GetCurrentPreset();
+    if (!cutter_.presetFromRegistry && current.name.empty()) current = cutter_.GetWorkingPreset();
+    FillList();
+    ShowValues();
+}
+
+int CutPresetControls::GetDefaultCount() const {
+    return static_cast<int>(cutter_.GetMaterialPresets().defaultPresets.size());
+}
+
+CRV_VexoCutMaterialPreset* CutPresetControls::GetChosenOwn() const {
+    auto& own = cutter_.GetMaterialPresets().userPresets;
+    const int place = list_.GetSelectedItem() - GetDefaultCount();
+    return place >= 0 && place < std::ssize(own) ? &own[static_cast<std::size_t>(place)] : nullptr;
+}
+
+void CutPresetControls::FillList() {
+    const CRV_VexoCutMaterialPresetManager& presets = cutter_.GetMaterialPresets();
+    const CRV_VexoCutMaterialPreset& current = presets.currentPreset;
+    list_.ClearItems();
+    int chosen = -1;
+    const auto add = [&](const CRV_VexoCutMaterialPreset& preset) {
+        const int place = list_.AddItem(preset.name);
+        if (preset.name == current.name && preset.locked == current.locked) chosen = place;
+    };
+    std::ranges::for_each(presets.defaultPresets, add);
+    std::ranges::for_each(presets.userPresets, add);
+    list_.SelectItem(chosen);
+    EnableButtons();
+}
+
+void CutPresetControls::EnableButtons() {
+    const bool own = GetChosenOwn() != nullptr;
+    replace_.Enable(own);
+    delete_.Enable(own);
+}
+
+void CutPresetControls::ShowValues() {
+    const CRV_VexoCutMaterialPreset& current = cutter_.GetCurrentPreset();
+    const int speed = cutter_.SpeedFromDevice(current.speed);
+    const int pressure = cutter_.PressureFromDevice(current.pressure);
+    speed_.SetValue(speed);
+    pressure_.SetValue(pressure);
+    speed_text_.SetText(cutter_.FormatSpeed(speed));
+    pressure_text_.SetText(cutter_.FormatPressure(pressure));
+}
+
+void CutPresetControls::OnSliderMoved() {
+    CRV_VexoCutMaterialPreset& current = cutter_.GetCurrentPreset();
+    // A value beyond the slider's range stays until that slider is moved.
+    const auto take = [](int shown, int value, int& stored, int device) {
+        if (value != shown) stored = device;
+    };
+    const CutterRange speeds = cutter_.GetSpeedRange();
+    const CutterRange pressures = cutter_.GetPressureRange();
+    const int speed = speed_.GetValue();
+    const int pressure = pressure_.GetValue();
+    take(std::clamp(cutter_.SpeedFromDevice(current.speed), speeds.lowest, speeds.highest), speed,
+         current.speed, cutter_.SpeedToDevice(speed));
+    take(std::clamp(cutter_.PressureFromDevice(current.pressure), pressures.lowest,
+                    pressures.highest),
+         pressure, current.pressure, cutter_.PressureToDevice(pressure));
+    ShowValues();
+}
+
+void CutPresetControls::Choose(int index) {
+    const auto& defaults = cutter_.GetMaterialPresets().defaultPresets;
+    if (const CRV_VexoCutMaterialPreset* const own = GetChosenOwn()) {
+        cutter_.GetCurrentPreset() = *own;
+    } else if (index >= 0 && index < std::ssize(defaults)) {
+        cutter_.GetCurrentPreset() = defaults[static_cast<std::size_t>(index)];
+    }
+    EnableButtons();
+    ShowValues();
+}
+
+void CutPresetControls::Add() {
+    PresetNameDialog dialog;
+    if (dialog.Run(dialog_) != IDOK) return;
+    CRV_VexoCutMaterialPresetManager& presets = cutter_.GetMaterialPresets();
+    CRV_VexoCutMaterialPreset& current = presets.currentPreset;
+    CRV_VexoCutMaterialPreset* const same = presets.FindPresetByName(dialog.name);
+    if (same != nullptr &&
+        MessageBoxFromResources(dialog_, MB_YESNO | MB_ICONQUESTION, kMaterialTitle,
+                                kReplaceQuestion, same->name.c_str()) != IDYES) {
+        return;
+    }
+    current.name = same != nullptr ? same->name : dialog.name;
+    current.locked = false;
+    if (same != nullptr) {
+        *same = current;
+    } else {
+        presets.AddPresetSorted(current);
+    }
+    presets.modified = changed_ = true;
+    FillList();
+}
+
+void CutPresetControls::Replace() {
+    CRV_VexoCutMaterialPreset* const own = GetChosenOwn();
+    if (own == nullptr) return;
+    const CRV_VexoCutMaterialPreset& current = cutter_.GetCurrentPreset();
+    own->speed = current.speed;
+    own->pressure = current.pressure;
+    cutter_.GetMaterialPresets().modified = changed_ = true;
+}
+
+void CutPresetControls::Delete() {
+    const CRV_VexoCutMaterialPreset* const own = GetChosenOwn();
+    if (own == nullptr ||
+        MessageBoxFromResources(dialog_, MB_YESNO | MB_ICONQUESTION, kMaterialTitle,
+                                kDeleteQuestion, own->name.c_str()) != IDYES) {
+        return;
+    }
+    CRV_VexoCutMaterialPresetManager& presets = cutter_.GetMaterialPresets();
+    presets.RemovePresetAt(list_.GetSelectedItem() - GetDefaultCount());
+    presets.modified = changed_ = true;
+    if (const CRV_VexoCutMaterialPreset* const first = presets.GetDefaultPreset()) {
+        presets.currentPreset = *first;
+    }
+    FillList();
+    ShowValues();
+}
+
+bool CutPresetControls::OnCommand(int command, int notice) {
+    switch (command) {
+        case kListItem:
+            if (notice == CBN_SELCHANGE) Choose(list_.GetSelectedItem());
+            return true;
+        case kAddItem:
+            Add();
+            return true;
+        case kReplaceItem:
+            Replace();
+            return true;
+        case kDeleteItem:
+            Delete();
+            return true;
+        default:
+            return false;
+    }
+}

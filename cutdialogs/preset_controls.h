@@ -1,0 +1,48 @@
+#pragma once
+
+#include <string>
+
+#include "toolkit/buttons.h"
+#include "toolkit/combo_box.h"
+#include "toolkit/slider.h"
+#include "toolkit/static_texts.h"
+
+class CRV_VexoCutter;
+struct CRV_VexoCutMaterialPreset;
+
+// The part of the cut settings that chooses a material, and the speed and pressure to cut it with.
+// The user's own materials can be added, replaced and deleted.
+class CutPresetControls {
+public:
+    explicit CutPresetControls(CRV_VexoCutter& cutter) : cutter_(cutter) {}
+
+    void Attach(HWND dialog, int identity);
+    // False for a command of other controls.
+    bool OnCommand(int command, int notice);
+    void OnSliderMoved();
+    // The list of materials is another one than before.
+    [[nodiscard]] bool HasChanged() const { return changed_; }
+
+private:
+    void FillList();
+    void Choose(int index);
+    void ShowValues();
+    void EnableButtons();
+    void Add();
+    void Replace();
+    void Delete();
+    [[nodiscard]] int GetDefaultCount() const;
+    // Null unless one of the user's own is chosen.
+    [[nodiscard]] CRV_VexoCutMaterialPreset* GetChosenOwn() const;
+
+    CRV_VexoCutter& cutter_;
+    HWND dialog_ = nullptr;
+    bool changed_ = false;
+    CRV_ControlDropList list_;
+    CRV_ControlButton replace_;
+    CRV_ControlButton delete_;
+    CRV_ControlSlider speed_;
+    CRV_ControlSlider pressure_;
+    CRV_ControlStaticText speed_text_;
+    CRV_ControlStaticText pressure_text_;
+};

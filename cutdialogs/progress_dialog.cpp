@@ -1,0 +1,126 @@
+#include "cutdialogs/progress_dialog.h"
+
+#include "platform/resources.h"
+
+namespace {
+
+constexpr int kTemplate = 591;
+constexpr int kIdentity = 2951;
+constexpr int kStatusItem = 3641, kBarItem = 3642, kPauseItem = 3643;
+constexpr std::uintptr_t kTimer = 19116;
+constexpr UINT kLookEvery = 40;  // ms
+constexpr int kPauseText = 650, kResumeText = 651, kStoppingText = 652;
+
+}  // namespace
+
+CutProgress::State CutProgress::GetState() const {
+    const std::lock_guard lock(mutex_);
+    return state_;
+}
+
+void CutProgress::SetStatusTextId(int text_id) {
+    const std::lock_guard lock(mutex_);
+    state_.text_id = text_id;
+}
+
+void CutProgress::SetStatusText(const std::string& text) {
+    const std::lock_guard lock(mutex_);
+    state_.text_id = 0;
+    state_.text = text;
+}
+
+void CutProgress::SetRange(int lowest, int highest) {
+    const std::lock_guard lock(mutex_);
+    state_.lowest = lowest;
+    state_.highest = highest;
+}
+
+int CutProgress::GetPosition() const {
+    return GetState().position;
+}
+
+void CutProgress::SetPosition(int position) {
+    const std::lock_guard lock(mutex_);
+    state_.position = position;
+}
+
+void CutProgress::StepBy(int count) {
+    const std::lock_guard lock(mutex_);
+    state_.position += count;
+}
+
+std::intptr_t CRV_VexoProgressDialog::Run(const std::string& title, HWND owner) {
+    title_ = title;
+    progress_.Reset();
+    const std::intptr_t result = RunModal(kTemplate, owner, kIdentity);
+    // Also when the window has ended in another way, nobody goes on while the thread works.
+    progress_.cancelled = true;
+    JoinCutJobThread(job_);
+    return result;
+}
+
+bool CRV_VexoProgressDialog::OnInitDialog() {
+    status_.Attach(kStatusItem, window_, kIdentity);
+    bar_.Attach(kBarItem, window_, kIdentity);
+    pause_.Attach(kPauseItem, window_, kIdentity);
+    cancel_.Attach(IDCANCEL, window_, kIdentity);
+    SetWindowTextA(window_, title_.c_str());
+    SetTimer(window_, kTimer, kLookEvery, nullptr);
+    StartCutJobThread(job_, progress_);
+    ShowProgress();
+    return true;
+}
+
+bool CRV_VexoProgressDialog::PreTranslateMessage(const DialogMessage& message) {
+    if (message.message != WM_TIMER || message.wParam != kTimer) return false;
+    ShowProgress();
+    EndWhenDone();
+    return true;
+}
+
+void CRV_VexoProgressDialog::ShowText(const std::string& text) {
+    if (text == shown_text_) return;
+    shown_text_ = text;
+    status_.SetText(text);
+}
+
+void CRV_VexoProgressDialog::ShowProgress() {
+    const CutProgress::State state = progress_.GetState();
+    bar_.SetRange(state.lowest, state.highest);
+    bar_.SetValue(state.position);
+    if (progress_.cancelled) {
+        ShowText(LoadString(kStoppingText));
+    } else {
+        ShowText(state.text_id != 0 ? LoadString(state.text_id) : state.text);
+    }
+    const bool can_pause = progress_.pause_allowed && !progress_.pause_hidden;
+    if (can_pause != (IsWindowVisible(pause_.GetHandle()) != FALSE)) pause_.Show(can_pause);
+    pause_.Enable(!progress_.pause_pending && !progress_.cancelled);
+    cancel_.Enable(progress_.cancel_allowed && !progress_.cancelled);
+}
+
+void CRV_VexoProgressDialog::EndWhenDone() {
+    if (!progress_.done) return;
+    KillTimer(window_, kTimer);
+    JoinCutJobThread(job_);
+    EndDialog(window_, progress_.cancelled ? IDCANCEL : IDOK);
+}
+
+void CRV_VexoProgressDialog::Cancel() {
+    if (progress_.done || !progress_.cancel_allowed) return;
+    progress_.cancelled = true;
+    ShowProgress();
+}
+
+void CRV_VexoProgressDialog::TogglePause() {
+    progress_.pause_pending = true;
+    progress_.paused = !progress_.paused;
+    pause_.SetTextFromResource(progress_.paused ? kResumeText : kPauseText);
+    ShowProgress();
+}
+
+bool CRV_VexoProgressDialog::OnCommand(int command, const DialogMessage&) {
+    if (command == IDCANCEL) Cancel();
+    if (command == kPauseItem) TogglePause();
+    return true;
+}

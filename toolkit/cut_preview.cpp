@@ -1,0 +1,290 @@
+#include "toolkit/cut_preview.h"
+
+#include <algorithm>
+#include <cmath>
+#include <string>
+#include <utility>
+
+#include "cutter/cutter_list.h"
+#include "document/document.h"
+#include "document/draw_flags.h"
+#include "document/object.h"
+#include "document/object_defaults.h"
+#include "foundation/draw_surface_window.h"
+#include "platform/device_context.h"
+#include "toolkit/gdi_font.h"
+
+namespace {
+
+constexpr char kWindowClass[] = "WNDCLASS_CONTROLVEXOCUTPREVIEW";
+constexpr int kMargin = 20;
+constexpr int kRuler = 16;
+constexpr std::uint32_t kAround = 0x777777, kGrid = 0xDDDDDD, kWhite = 0xFFFFFF, kBlack = 0;
+
+// What differs between the machines, by the number of their family.
+struct PreviewOfFamily {
+    int type;
+    MatCorner corner;
+    bool shows_feed;  // arrows where the material comes out
+};
+
+constexpr PreviewOfFamily kFamilies[] = {
+    {2, MatCorner::TopRight, true},     {3, MatCorner::TopLeft, false},
+    {4, MatCorner::BottomRight, false}, {6, MatCorner::TopRight, true},
+    {7, MatCorner::TopLeft, false},     {10, MatCorner::TopRight, true},
+    {12, MatCorner::BottomLeft, false}, {15, MatCorner::TopLeft, false},
+    {16, MatCorner::TopLeft, false},    {17, MatCorner::TopRight, true},
+    {18, MatCorner::TopRight, true},    {19, MatCorner::TopLeft, false},
+    {20, MatCorner::TopRight, true},    {21, MatCorner::TopRight, true},
+};
+
+void AddTriangle(cairo_t* cairo, CRV_Point a, CRV_Point b, CRV_Point c) {
+    cairo_move_to(cairo, a.x, a.y);
+    cairo_line_to(cairo, b.x, b.y);
+    cairo_line_to(cairo, c.x, c.y);
+    cairo_close_path(cairo);
+}
+
+}  // namespace
+
+CRV_VexoControlCutPreview::CRV_VexoControlCutPreview(const CRV_VexoDocument& document)
+    : document_(document) {
+    RegisterControlClass(kWindowClass, static_cast<HBRUSH>(GetStockObject(BLACK_BRUSH)),
+                         CS_DBLCLKS);
+    const CRV_VexoCutter* const cutter = GetCurrentCutter();
+    if (cutter == nullptr) return;
+    const auto* const family =
+        std::ranges::find(kFamilies, cutter->typeNumber, &PreviewOfFamily::type);
+    if (family == std::end(kFamilies)) return;
+    corner_ = family->corner;
+    shows_feed_ = family->shows_feed;
+}
+
+bool CRV_VexoControlCutPreview::OnAttached() {
+    StoreInWindow();
+    scroll_x_ = scroll_y_ = 0;
+    CreatePicture();
+    ComputeLayout();
+    zoom_ = std::max(0.1, (picture_.Width() - 2 * kMargin) / (InternalUnitsPerInch * width_));
+    return true;
+}
+
+void CRV_VexoControlCutPreview::CreatePicture() {
+    int width = 0;
+    int height = 0;
+    GetClientSize(width, height);
+    if (!DrawSurfaceCreate(picture_, std::max(width, 1), std::max(height, 1),
+                           DrawSurfaceKind::Window, GetScreenScale())) {
+        DrawSurfaceDestroy(picture_);
+    }
+}
+
+void CRV_VexoControlCutPreview::ComputeLayout() {
+    const SizeInches size = DocumentGetMatSizeOriented(document_);
+    width_ = size.width;
+    height_ = size.height;
+    mat_ = {0, 0, static_cast<int>(InternalUnitsPerInch * width_),
+            static_cast<int>(InternalUnitsPerInch * height_)};
+}
+
+void CRV_VexoControlCutPreview::SetScrollBars(CRV_ControlScrollBar& horizontal,
+                                              CRV_ControlScrollBar& vertical) {
+    horizontal_bar_ = &horizontal;
+    vertical_bar_ = &vertical;
+    constexpr int kLine = 16;
+    horizontal.SetLineStep(kLine);
+    vertical.SetLineStep(kLine);
+    horizontal.change_event.AddListener(
+        [this](long place) { ScrollTo(static_cast<int>(place), scroll_y_); });
+    vertical.change_event.AddListener(
+        [this](long place) { ScrollTo(scroll_x_, static_cast<int>(place)); });
+}
+
+void CRV_VexoControlCutPreview::ScrollTo(int x, int y) {
+    scroll_x_ = x;
+    scroll_y_ = y;
+    Render();
+    Present();
+}
+
+void CRV_VexoControlCutPreview::ShowObjects(std::vector<CRV_VexoObject*> objects, CutMode mode) {
+    objects_ = std::move(objects);
+    mode_ = mode;
+    Render();
+    Present();
+}
+
+void CRV_VexoControlCutPreview::ZoomBy(double change) {
+    constexpr double kLeast = 0.1, kMost = 8.0;
+    const double zoom = std::clamp(zoom_ + change, kLeast, kMost);
+    const double growth = zoom / zoom_;
+    zoom_ = zoom;
+    ScrollTo(static_cast<int>(scroll_x_ * growth), static_cast<int>(scroll_y_ * growth));
+}
+
+void CRV_VexoControlCutPreview::Render() {
+    cairo_t* const cairo = picture_.Cairo();
+    if (cairo == nullptr) return;
+    ComputeLayout();
+    UpdateScrollBars();
+    picture_.scale = zoom_;
+    DrawSurfaceClear(picture_, kAround);
+    cairo_save(cairo);
+    cairo_translate(cairo, kMargin - scroll_x_, kMargin - scroll_y_);
+    cairo_scale(cairo, zoom_, zoom_);
+    DrawMat();
+    DrawObjects();
+    if (shows_feed_) DrawFeedArrows();
+    cairo_restore(cairo);
+    DrawRulers();
+}
+
+void CRV_VexoControlCutPreview::DrawMat() {
+    cairo_t* const cairo = picture_.Cairo();
+    DrawSurfaceFillRect(picture_, mat_, kWhite);
+    DrawSurfaceSetColor(picture_, kGrid);
+    cairo_set_line_width(cairo, 1 / zoom_);
+    for (int i = 0; i <= width_; ++i) {
+        const double x = std::trunc(InternalUnitsPerInch * i) + 0.5;
+        cairo_move_to(cairo, x, 0);
+        cairo_line_to(cairo, x, mat_.bottom);
+    }
+    for (int i = 0; i <= height_; ++i) {
+        const double y = std::trunc(InternalUnitsPerInch * i) + 0.5;
+        cairo_move_to(cairo, 0, y);
+        cairo_line_to(cairo, mat_.right, y);
+    }
+    cairo_stroke(cairo);
+}
+
+// How far the machine moves the job to begin at its own corner.
+CRV_Point CRV_VexoControlCutPreview::GetOriginShift() const {
+    CRV_Bounds bounds;
+    if (mode_ != CutMode::Origin || !ObjectListGetPathBounds(objects_, bounds)) return {};
+    const double to_left = std::min(-InternalUnitsPerInch * bounds.min_x, 0.0);
+    const double to_top = std::min(-InternalUnitsPerInch * bounds.min_y, 0.0);
+    const double to_right = std::max(mat_.right - InternalUnitsPerInch * bounds.max_x, 0.0);
+    const double to_bottom = std::max(mat_.bottom - InternalUnitsPerInch * bounds.max_y, 0.0);
+    const bool upright = document_.orientation == MatOrientation::Vertical;
+    switch (corner_) {
+        case MatCorner::BottomLeft:
+            return {upright ? to_right : to_left, to_top};
+        case MatCorner::TopRight:
+            return {to_right, upright ? to_bottom : to_top};
+        default:
+            return {};
+    }
+}
+
+void CRV_VexoControlCutPreview::DrawObjects() {
+    constexpr std::uint32_t kFlags = DrawFlags::Stroke | DrawFlags::Fill | DrawFlags::GroupMembers |
+                                     DrawFlags::Thumbnail | DrawFlags::HairlineStroke |
+                                     DrawFlags::OutlineUnderStones;
+    constexpr ObjectColor kBlue = 0xFF0000;
+    cairo_t* const cairo = picture_.Cairo();
+    const CRV_Point shift = GetOriginShift();
+    cairo_save(cairo);
+    cairo_translate(cairo, shift.x, shift.y);
+    for (CRV_VexoObject* const object : objects_) object->Draw(picture_, kFlags, kBlue, kBlue);
+    cairo_restore(cairo);
+}
+
+void CRV_VexoControlCutPreview::DrawFeedArrows() {
+    cairo_t* const cairo = picture_.Cairo();
+    const bool upright = document_.orientation == MatOrientation::Vertical;
+    const double side = std::trunc(10 / zoom_);
+    const double step = side + std::trunc(8 / zoom_);
+    const int count = static_cast<int>(zoom_ * (upright ? mat_.right : mat_.bottom)) / 18;
+    const double edge = std::trunc(4 / zoom_ + (upright ? mat_.bottom : mat_.right));
+    for (int i = 0; i < count; ++i) {
+        const double at = i * step;
+        if (upright) {
+            AddTriangle(cairo, {at, edge}, {at + side, edge}, {at + side / 2, edge + side});
+        } else {
+            AddTriangle(cairo, {edge, at}, {edge, at + side}, {edge + side, at + side / 2});
+        }
+    }
+    DrawSurfaceSetColor(picture_, kBlack);
+    cairo_fill(cairo);
+}
+
+void CRV_VexoControlCutPreview::DrawRulers() {
+    constexpr int kTick = 12, kTextBottom = 10;
+    cairo_t* const cairo = picture_.Cairo();
+    CRV_GdiFont font;
+    font.SetPointSize(8);
+    DrawSurfaceSelectGdiFont(picture_, font);
+    cairo_set_line_width(cairo, 1);
+    const double inch = InternalUnitsPerInch * zoom_;
+    const CRV_IntRect top{0, 0, picture_.Width(), kRuler};
+    const CRV_IntRect left{0, 0, kRuler, picture_.Height()};
+    const auto tick = [&](double x1, double y1, double x2, double y2) {
+        DrawSurfaceSetColor(picture_, kBlack);
+        cairo_move_to(cairo, x1, y1);
+        cairo_line_to(cairo, x2, y2);
+        cairo_stroke(cairo);
+    };
+
+    DrawSurfaceFillRect(picture_, top, kGrid);
+    for (int i = 0; i <= width_; ++i) {
+        const double x = std::trunc(kMargin - scroll_x_ + inch * i);
+        tick(x + 0.5, kRuler, x + 0.5, kTick);
+        DrawSurfaceDrawTextInRect(
+            picture_,
+            {static_cast<int>(x - inch / 2), 0, static_cast<int>(x + inch / 2), kTextBottom},
+            std::to_string(i), DrawSurfaceTextAlign::Centre);
+    }
+    DrawSurfaceFillRect(picture_, left, kGrid);
+    for (int i = 0; i <= height_; ++i) {
+        const double y = std::trunc(kMargin - scroll_y_ + inch * i);
+        tick(kRuler, y + 0.5, kTick, y + 0.5);
+        DrawSurfaceDrawTextInRect(picture_, {0, 0, kTextBottom, static_cast<int>(y + 4)},
+                                  std::to_string(i), DrawSurfaceTextAlign::Right);
+    }
+    DrawSurfaceFillRect(picture_, {0, 0, kRuler, kRuler}, kGrid);
+    DrawSurfaceStrokeRect(picture_, top, kBlack);
+    DrawSurfaceStrokeRect(picture_, left, kBlack);
+}
+
+void CRV_VexoControlCutPreview::UpdateScrollBars() {
+    if (horizontal_bar_ == nullptr || vertical_bar_ == nullptr) return;
+    const auto update = [&](CRV_ControlScrollBar& bar, double inches, int shown, int& scroll) {
+        const int content = static_cast<int>(InternalUnitsPerInch * inches * zoom_ + 2 * kMargin);
+        const int range = std::max(0, content - shown);
+        scroll = std::clamp(scroll, 0, range);
+        bar.SetRange(range);
+        bar.SetPosition(scroll);
+    };
+    update(*horizontal_bar_, width_, picture_.Width(), scroll_x_);
+    update(*vertical_bar_, height_, picture_.Height(), scroll_y_);
+}
+
+void CRV_VexoControlCutPreview::Present() {
+    if (picture_.Cairo() != nullptr) DrawSurfaceBlitToWindow(GetHandle(), picture_);
+}
+
+LRESULT CRV_VexoControlCutPreview::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
+    switch (message) {
+        case WM_PAINT: {
+            PAINTSTRUCT paint;
+            BeginPaint(GetHandle(), &paint);
+            Present();
+            EndPaint(GetHandle(), &paint);
+            return 0;
+        }
+        case WM_SIZE:
+            CreatePicture();
+            Render();
+            return 0;
+        case WM_ERASEBKGND:
+            return 1;
+        case WM_GETDLGCODE:
+            return DLGC_WANTALLKEYS;
+        case WM_LBUTTONDOWN:
+        case WM_RBUTTONUP:
+            SetFocus(GetHandle());
+            return 0;
+        default:
+            return CRV_Control::OnMessage(message, wParam, lParam);
+    }
+}

@@ -1,0 +1,60 @@
+#pragma once
+
+#include <vector>
+
+#include "cutter/cutter_settings.h"
+#include "foundation/draw_surface.h"
+#include "toolkit/control.h"
+#include "toolkit/scroll_bar.h"
+
+class CRV_VexoObject;
+
+// The corner of the mat where a machine begins a job that it moves to its origin.
+enum class MatCorner { TopLeft = 0, BottomLeft = 1, BottomRight = 2, TopRight = 3 };
+
+// Shows in the cut dialogs what will be cut, where the current cutter will cut it: the mat with a
+// grid and rulers in inches, and the objects on it.
+class CRV_VexoControlCutPreview : public CRV_Control {
+public:
+    explicit CRV_VexoControlCutPreview(const CRV_VexoDocument& document);
+
+    // The bars move the preview and show how far it can go.
+    void SetScrollBars(CRV_ControlScrollBar& horizontal, CRV_ControlScrollBar& vertical);
+    void ShowObjects(std::vector<CRV_VexoObject*> objects, CutMode mode);
+    // The place in the window's corner stays in proportion. Not below a tenth.
+    void ZoomBy(double change);
+
+    void Render();
+    void Present();
+
+    [[nodiscard]] const CRV_DrawSurface& GetPicture() const { return picture_; }
+    [[nodiscard]] double GetZoom() const { return zoom_; }
+
+protected:
+    bool OnAttached() override;
+    LRESULT OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override;
+
+private:
+    void CreatePicture();
+    void ComputeLayout();
+    [[nodiscard]] CRV_Point GetOriginShift() const;
+    void DrawMat();
+    void DrawObjects();
+    void DrawFeedArrows();
+    void DrawRulers();
+    void UpdateScrollBars();
+    void ScrollTo(int x, int y);
+
+    const CRV_VexoDocument& document_;
+    std::vector<CRV_VexoObject*> objects_;
+    CutMode mode_ = CutMode::Wysiwyg;
+    MatCorner corner_ = MatCorner::TopRight;
+    bool shows_feed_ = false;
+    CRV_ControlScrollBar* horizontal_bar_ = nullptr;
+    CRV_ControlScrollBar* vertical_bar_ = nullptr;
+    CRV_DrawSurface picture_;
+    double zoom_ = 1.0;
+    int scroll_x_ = 0, scroll_y_ = 0;
+    double width_ = 0, height_ = 0;  // of the mat, inches
+    CRV_IntRect mat_;                // 1/96 inch
+};
