@@ -29,9 +29,10 @@ void PictureWidget::paintEvent(QPaintEvent* event) {
     if (!window) return;
     const int border = window->Border();
     if (border > 0) {
+        painter.fillRect(rect(), palette().window());
         QStyleOptionFrame frame;
         frame.initFrom(this);
-        frame.lineWidth = 1;
+        frame.lineWidth = border;
         frame.midLineWidth = 0;
         frame.frameShape = QFrame::StyledPanel;
         frame.state |= QStyle::State_Sunken;

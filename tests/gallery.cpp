@@ -1,14 +1,17 @@
-// Shows every standard control in one window, or the dialog of a number in the resources:
-//   gallery [number]
+// Shows every standard control in one window, the program's own controls, or the dialog of a number
+// in the resources:
+//   gallery [toolkit | number]
 
 #include <cstdlib>
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "platform/controls.h"
 #include "platform/dialogs.h"
 #include "platform/icon.h"
 #include "platform/resources.h"
+#include "tests/toolkit_gallery.h"
 
 namespace {
 
@@ -162,6 +165,10 @@ LRESULT Procedure(HWND dialog, UINT message, WPARAM wParam, LPARAM lParam) {
 
 int main(int argc, char** argv) {
     StartWindowSystem(argc, argv);
+    if (argc > 1 && std::string_view(argv[1]) == "toolkit") {
+        ShowToolkitGallery();
+        return 0;
+    }
     const int number = argc > 1 ? std::atoi(argv[1]) : 0;
     if (number != 0) return DialogBoxParamA(nullptr, number, nullptr, Procedure, 0) < 0;
     return DialogBoxIndirectParamA(nullptr, Gallery(), nullptr, Procedure, 1) < 0;

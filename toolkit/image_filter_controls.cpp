@@ -35,8 +35,8 @@ bool ImageFilterControls::CreateControls(HWND dialog, POINT position) {
 
 bool ImageFilterControls::Create(Setting& setting, HWND dialog, POINT position, int first_id,
                                  const char* title) {
-    if (!setting.label.Create(dialog, first_id, Place(position, {0, 0, 58, 20}), title) ||
-        !setting.box.Create(dialog, first_id + 2, Place(position, {133, 0, 162, 20}), "") ||
+    if (!setting.label.Create(dialog, first_id, Place(position, {0, 0, 125, 20}), title) ||
+        !setting.box.Create(dialog, first_id + 2, Place(position, {133, 0, 178, 20}), "") ||
         !setting.slider.Create(dialog, first_id + 1, Place(position, {0, 24, 208, 44}), "")) {
         return false;
     }

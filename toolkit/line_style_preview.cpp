@@ -1,0 +1,47 @@
+#include "toolkit/line_style_preview.h"
+
+#include "platform/device_context.h"
+
+CRV_VexoControlLineStylePreview::CRV_VexoControlLineStylePreview() {
+    static const HBRUSH background = CreateSolidBrush(0x97D5B3);
+    RegisterControlClass("WNDCLASS_CONTROLLINESTYLE", background, CS_DBLCLKS);
+}
+
+bool CRV_VexoControlLineStylePreview::OnAttached() {
+    StoreInWindow();
+    return true;
+}
+
+void CRV_VexoControlLineStylePreview::SetLineStyle(const CRV_VexoLineStyle* style) {
+    style_ = style;
+    Invalidate();
+}
+
+void CRV_VexoControlLineStylePreview::Invalidate() {
+    CRV_Control::Invalidate();
+    Update();
+}
+
+void CRV_VexoControlLineStylePreview::Paint() const {
+    constexpr int kMargin = 4;
+    RECT client;
+    GetClientRect(client);
+    const HDC dc = GetDC(GetHandle());
+    FillRect(dc, client, static_cast<HBRUSH>(GetStockObject(GRAY_BRUSH)));
+    std::vector<LineStyleSampleDash> dashes{{kMargin, client.right - kMargin, client.bottom / 2}};
+    if (style_) dashes = LineStyleSample(*style_, 0, 0, client.right, client.bottom);
+    for (const LineStyleSampleDash& dash : dashes) {
+        MoveToEx(dc, dash.x1, dash.y);
+        LineTo(dc, dash.x2, dash.y);
+    }
+    ReleaseDC(GetHandle(), dc);
+}
+
+LRESULT CRV_VexoControlLineStylePreview::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
+    if (message != WM_PAINT) return CRV_Control::OnMessage(message, wParam, lParam);
+    PAINTSTRUCT paint;
+    BeginPaint(GetHandle(), &paint);
+    Paint();
+    EndPaint(GetHandle(), &paint);
+    return 0;
+}

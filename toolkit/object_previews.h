@@ -1,0 +1,44 @@
+#pragma once
+
+#include "toolkit/preview_control.h"
+
+// The objects that a dialog speaks of, over a grid. Flags of the content: 1 shows them as they are
+// cut, nodes included, 2 fills them.
+class CRV_VexoControlObjectPreview : public PreviewControl {
+public:
+    CRV_VexoControlObjectPreview();
+
+    // Beside the files of a file dialog.
+    bool CreateInPane(const RECT& rect, HWND pane);
+
+protected:
+    void RenderContent(unsigned flags) override;
+};
+
+// The same, and one of their outlines can be shown in red.
+class CRV_VexoControlObjectPathPreview : public CRV_VexoControlObjectPreview {
+public:
+    void HighlightItem(const CRV_VexoSubPath* path) { Highlight(path); }
+};
+
+// The objects of a cut. Its owner shows the outlines in red one after another, as they will be cut.
+// Flag 2 fills the objects.
+class CRV_VexoControlCutPathSorterPreview : public PreviewControl {
+public:
+    CRV_VexoControlCutPathSorterPreview();
+
+    void HighlightPath(const CRV_VexoSubPath* path) { Highlight(path); }
+
+protected:
+    void RenderContent(unsigned flags) override;
+};
+
+// A lattice in its real size. Any flag makes the background dark.
+class CRV_VexoControlLatticePreview : public PreviewControl {
+public:
+    CRV_VexoControlLatticePreview();
+
+protected:
+    void DrawBackground() override {}
+    void RenderContent(unsigned flags) override;
+};
