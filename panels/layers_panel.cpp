@@ -1,8 +1,21 @@
 #include "panels/layers_panel.h"
 
+#include "platform/menu.h"
 #include "workspace/workspace_ui.h"
 
-CRV_VexoLayersDialog::CRV_VexoLayersDialog(CRV_VexoWorkspaceUI& workspace) : workspace_(workspace) {
+namespace {
+
+constexpr int kHeader = 1166;
+constexpr int kList = 1080;
+constexpr int kScrollBar = 1681;
+constexpr int kMenuButton = 1167;
+constexpr int kMenu = 259;
+
+}  // namespace
+
+CRV_VexoLayersDialog::CRV_VexoLayersDialog(CRV_VexoWorkspaceUI& workspace)
+    : workspace_(workspace), list_(workspace, scroll_bar_) {
+    scroll_bar_.change_event.AddListener([this](long) { list_.SyncScrollPosition(); });
     workspace_.AddView(*this);
 }
 
@@ -10,4 +23,87 @@ CRV_VexoLayersDialog::~CRV_VexoLayersDialog() {
     workspace_.RemoveView(*this);
 }
 
-void CRV_VexoLayersDialog::Refresh(unsigned) {}
+bool CRV_VexoLayersDialog::OnInitDialog() {
+    header_.Attach(kHeader, window_, GetUserValue());
+    list_.Attach(kList, window_, GetUserValue());
+    scroll_bar_.Attach(kScrollBar, window_, GetUserValue());
+    for (std::size_t i = 0; i < buttons_.size(); ++i)
+        buttons_[i].Attach(kButtons[i], window_, GetUserValue());
+
+    RECT client;
+    GetClientRect(window_, &client);
+    first_width_ = client.right;
+    first_height_ = client.bottom;
+    header_.SetWidth(client.right);
+    ControlAnchorListAdd(anchors_, header_, false, false, true, false);
+    ControlAnchorListAdd(anchors_, list_, false, false, true, true);
+    ControlAnchorListAdd(anchors_, scroll_bar_, true, false, false, true);
+    for (CRV_Control& button : buttons_)
+        ControlAnchorListAdd(anchors_, button, false, true, false, false);
+    RefreshList();
+    return true;
+}
+
+bool CRV_VexoLayersDialog::OnSize(int width, int height) {
+    if (anchors_.empty()) return false;
+    ControlAnchorListApply(anchors_, width - first_width_, height - first_height_);
+    header_.Invalidate();
+    RefreshList();
+    return true;
+}
+
+bool CRV_VexoLayersDialog::OnClose() {
+    ShowWindow(window_, SW_HIDE);
+    workspace_.Refresh(WorkspacePart::Commands);
+    return true;
+}
+
+bool CRV_VexoLayersDialog::OnCommand(int command, const DialogMessage& message) {
+    if (HIWORD(message.wParam) != BN_CLICKED) return false;
+    if (command == kMenuButton) {
+        ShowMenu();
+        return true;
+    }
+    return workspace_.commands.Run(workspace_, command);
+}
+
+void CRV_VexoLayersDialog::ShowMenu() {
+    const HMENU menu = LoadMenu(kMenu);
+    const HMENU popup = GetSubMenu(menu, 0);
+    workspace_.commands.ShowStates(workspace_, popup);
+    RECT button;
+    buttons_.back().GetWindowRect(button);
+    const int command = TrackPopupMenu(popup, TPM_RETURNCMD, button.left, button.bottom, window_);
+    DestroyMenu(menu);
+    if (command != 0) workspace_.commands.Run(workspace_, command);
+}
+
+void CRV_VexoLayersDialog::UpdateScrollRange() {
+    int width = 0;
+    int height = 0;
+    list_.GetClientSize(width, height);
+    scroll_bar_.SetRange(list_.CountHiddenRows(height));
+}
+
+void CRV_VexoLayersDialog::RefreshList() {
+    if (window_ == nullptr) return;
+    UpdateScrollRange();
+    list_.SyncScrollPosition();
+}
+
+void CRV_VexoLayersDialog::EnableButtons() {
+    for (CRV_Control& button : buttons_) {
+        if (button.GetId() == kMenuButton) continue;
+        EnableWindow(button.GetHandle(), workspace_.commands.IsEnabled(workspace_, button.GetId()));
+    }
+}
+
+void CRV_VexoLayersDialog::DocumentReplaced() {
+    list_.ForgetRows();
+}
+
+void CRV_VexoLayersDialog::Refresh(unsigned parts) {
+    if (window_ == nullptr) return;
+    if (parts & WorkspacePart::Layers) RefreshList();
+    if (parts & WorkspacePart::Commands) EnableButtons();
+}

@@ -1,18 +1,44 @@
 #pragma once
 
+#include <array>
+
+#include "panels/layer_header.h"
+#include "panels/layers_list.h"
 #include "toolkit/dialog.h"
+#include "toolkit/scroll_bar.h"
 #include "workspace/workspace_view.h"
 
-class CRV_VexoWorkspaceUI;
-
-// The window with the rows of the current page.
+// The layers panel: the rows of the current page, with the buttons that add, copy and delete them.
 class CRV_VexoLayersDialog : public CRV_Dialog, public WorkspaceView {
 public:
     explicit CRV_VexoLayersDialog(CRV_VexoWorkspaceUI& workspace);
     ~CRV_VexoLayersDialog() override;
 
+    // Shows the rows again, with as much to scroll as there is.
+    void RefreshList();
+    void UpdateScrollRange();
+
+    void DocumentReplaced() override;
     void Refresh(unsigned parts) override;
 
+protected:
+    bool OnInitDialog() override;
+    bool OnCommand(int command, const DialogMessage& message) override;
+    // Only hides it: the Window menu brings it back.
+    bool OnClose() override;
+    bool OnSize(int width, int height) override;
+
 private:
+    static constexpr std::array<int, 6> kButtons{32859, 32861, 33059, 32860, 32940, 1167};
+
+    void ShowMenu();
+    void EnableButtons();
+
     CRV_VexoWorkspaceUI& workspace_;
+    CRV_ControlScrollBar scroll_bar_;
+    CRV_VexoControlLayerHeader header_;
+    CRV_VexoControlLayers list_;
+    std::array<CRV_Control, kButtons.size()> buttons_;
+    ControlAnchorList anchors_;
+    int first_width_ = 0, first_height_ = 0;
 };

@@ -12,9 +12,11 @@ constexpr int kId = 12340;
 
 bool CRV_VexoControlStatusBar::CreateIn(HWND main_window) {
     if (GetHandle()) return false;
-    window_ = CreateWindowExA(0, "msctls_statusbar32", "", WS_CHILD | WS_VISIBLE, -100, -100, 10,
-                              10, main_window, ChildId(kId), nullptr, nullptr);
+    window_ = CreateWindowExA(0, "msctls_statusbar32", "", WS_CHILD | WS_VISIBLE | SBARS_SIZEGRIP,
+                              -100, -100, 10, 10, main_window, ChildId(kId), nullptr, nullptr);
     if (!window_) return false;
+    parent_window_ = main_window;
+    id_ = kId;
     const std::array edges{200, 400, 600, -1};
     SendMessageA(window_, SB_SETPARTS, edges.size(), reinterpret_cast<LPARAM>(edges.data()));
     return true;

@@ -1,6 +1,19 @@
 #include "panels/tools_panel.h"
 
+#include <algorithm>
+
 #include "workspace/workspace_ui.h"
+
+namespace {
+
+// A button's number is this and the tool's own.
+constexpr int kFirstButton = 3100;
+constexpr std::array kTools{MatToolId::Selection,    MatToolId::Shape,      MatToolId::Type,
+                            MatToolId::VerticalType, MatToolId::TextOnPath, MatToolId::ZoomIn,
+                            MatToolId::ZoomOut,      MatToolId::Hand,       MatToolId::Draw,
+                            MatToolId::Distort,      MatToolId::Eyedropper};
+
+}  // namespace
 
 CRV_VexoToolsDialog::CRV_VexoToolsDialog(CRV_VexoWorkspaceUI& workspace) : workspace_(workspace) {
     workspace_.AddView(*this);
@@ -10,4 +23,26 @@ CRV_VexoToolsDialog::~CRV_VexoToolsDialog() {
     workspace_.RemoveView(*this);
 }
 
-void CRV_VexoToolsDialog::Refresh(unsigned) {}
+bool CRV_VexoToolsDialog::OnInitDialog() {
+    SelectTool(workspace_.tool);
+    return true;
+}
+
+void CRV_VexoToolsDialog::SelectTool(MatToolId tool) {
+    for (const MatToolId each : kTools) {
+        CheckDlgButton(window_, kFirstButton + static_cast<int>(each),
+                       each == tool ? BST_CHECKED : BST_UNCHECKED);
+    }
+}
+
+bool CRV_VexoToolsDialog::OnCommand(int command, const DialogMessage& message) {
+    const auto tool = static_cast<MatToolId>(command - kFirstButton);
+    if (HIWORD(message.wParam) != BN_CLICKED || std::ranges::find(kTools, tool) == kTools.end())
+        return false;
+    WorkspaceSelectTool(workspace_, tool);
+    return true;
+}
+
+void CRV_VexoToolsDialog::Refresh(unsigned parts) {
+    if (window_ != nullptr && parts & WorkspacePart::Tool) SelectTool(workspace_.tool);
+}

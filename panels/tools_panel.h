@@ -1,17 +1,26 @@
 #pragma once
 
+#include <array>
+
 #include "toolkit/dialog.h"
+#include "workspace/mat_tool.h"
 #include "workspace/workspace_view.h"
 
-class CRV_VexoWorkspaceUI;
-
-// The window with the tools of the mat.
+// The tools panel: a button for each tool of the mat, the current one pressed.
 class CRV_VexoToolsDialog : public CRV_Dialog, public WorkspaceView {
 public:
     explicit CRV_VexoToolsDialog(CRV_VexoWorkspaceUI& workspace);
     ~CRV_VexoToolsDialog() override;
 
+    void SelectTool(MatToolId tool);
+
     void Refresh(unsigned parts) override;
+
+protected:
+    bool OnInitDialog() override;
+    bool OnCommand(int command, const DialogMessage& message) override;
+    // The tools stay: nothing else brings them back.
+    bool OnClose() override { return true; }
 
 private:
     CRV_VexoWorkspaceUI& workspace_;

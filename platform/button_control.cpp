@@ -24,6 +24,10 @@ bool IsCheck(DWORD type) {
     return type == BS_CHECKBOX || type == BS_AUTOCHECKBOX || type == BS_AUTO3STATE;
 }
 
+bool LooksLikeButton(const Window& window) {
+    return TypeOf(window) <= BS_DEFPUSHBUTTON || (window.style & BS_PUSHLIKE) != 0;
+}
+
 QString ShownText(const std::string& text) {
     return QString::fromUtf8(text);
 }
@@ -50,17 +54,19 @@ public:
             return group.release();
         }
         std::unique_ptr<QAbstractButton> button;
-        if (IsCheck(type)) {
+        const bool is_push_like = (window.style & BS_PUSHLIKE) != 0;
+        if (IsCheck(type) && !is_push_like) {
             auto box = std::make_unique<QCheckBox>(parent);
             box->setTristate(type == BS_AUTO3STATE);
             button = std::move(box);
-        } else if (IsOption(type)) {
+        } else if (IsOption(type) && !is_push_like) {
             button = std::make_unique<QRadioButton>(parent);
             button->setAutoExclusive(false);
         } else {
             auto push = std::make_unique<QPushButton>(parent);
             push->setAutoDefault(false);
             push->setDefault(type == BS_DEFPUSHBUTTON);
+            push->setCheckable(is_push_like);
             button = std::move(push);
         }
         PrepareWidget(*button);
@@ -152,7 +158,7 @@ private:
     // A button that shows only a picture tells its text as a tip.
     static void SetText(QAbstractButton& button, const Window& window) {
         const QString text = ShownText(window.text);
-        if ((window.style & (BS_ICON | BS_BITMAP)) != 0 && TypeOf(window) <= BS_DEFPUSHBUTTON) {
+        if ((window.style & (BS_ICON | BS_BITMAP)) != 0 && LooksLikeButton(window)) {
             button.setToolTip(text);
             button.setAccessibleName(text);
             return;

@@ -37,6 +37,7 @@ inline constexpr DWORD BS_OWNERDRAW = 0xB;
 inline constexpr DWORD BS_TYPEMASK = 0xF;
 inline constexpr DWORD BS_ICON = 0x40;
 inline constexpr DWORD BS_BITMAP = 0x80;
+inline constexpr DWORD BS_PUSHLIKE = 0x1000;  // an option that looks like a button, pressed or not
 inline constexpr UINT BM_GETCHECK = 0x00F0;
 inline constexpr UINT BM_SETCHECK = 0x00F1;
 inline constexpr UINT BM_SETSTYLE = 0x00F4;

@@ -28,6 +28,7 @@ constexpr ItemKind kItemKinds[] = {
     {"group", "BUTTON", BS_GROUPBOX},
     {"button", "BUTTON", BS_PUSHBUTTON | WS_TABSTOP},
     {"icon button", "BUTTON", BS_PUSHBUTTON | BS_ICON | WS_TABSTOP},
+    {"tool button", "BUTTON", BS_AUTORADIOBUTTON | BS_PUSHLIKE | BS_ICON | WS_TABSTOP},
     {"picture button", "BUTTON", BS_PUSHBUTTON | BS_BITMAP | WS_TABSTOP},
     {"own button", "BUTTON", BS_OWNERDRAW | WS_TABSTOP},
     {"check", "BUTTON", BS_AUTOCHECKBOX | WS_TABSTOP},

@@ -1,5 +1,8 @@
+#include "workspace/clipboard_commands.h"
 #include "workspace/command_table.h"
 #include "workspace/edit_command.h"
+#include "workspace/layers.h"
+#include "workspace/pages.h"
 #include "workspace/workspace_ui.h"
 
 namespace {
@@ -16,4 +19,7 @@ constexpr WorkspaceCommand kHistoryCommands[] = {
 // Each subject gives its table here: add the line of yours.
 void AddAllCommands(CRV_CommandTable& table) {
     table.Add(kHistoryCommands);
+    table.Add(ClipboardCommands());
+    table.Add(LayerCommands());
+    table.Add(PageCommands());
 }

@@ -1,0 +1,120 @@
+#include "panels/layer_row_painter.h"
+
+#include <algorithm>
+
+#include "document/layer.h"
+#include "foundation/draw_surface_window.h"
+
+namespace {
+
+constexpr int kThumbnailWidth = 26;
+constexpr std::uint32_t kCurrentColor = 0xFFD5B5;
+constexpr std::uint32_t kRowColor = 0xC8C8C8;
+
+enum RowIcon {
+    kVisible = 252,
+    kLocked = 253,
+    kFolderClosed = 277,
+    kFolderOpen = 280,
+    kLayer = 281,
+    kExpand = 293,
+    kCollapse = 294,
+    kGroupClosed = 368,
+    kGroupOpen = 370,
+    kText = 371,
+    kFixedGroup = 372,
+};
+
+void HorizontalLine(const CRV_DrawSurface& surface, int left, int right, int y,
+                    std::uint32_t color) {
+    DrawSurfaceFillRect(surface, {left, y, right, y + 1}, color);
+}
+
+void VerticalLine(const CRV_DrawSurface& surface, int x, int top, int bottom, std::uint32_t color) {
+    DrawSurfaceFillRect(surface, {x, top, x + 1, bottom}, color);
+}
+
+void Box(const CRV_DrawSurface& surface, const CRV_IntRect& rect, std::uint32_t color) {
+    DrawSurfaceFillRect(surface, rect, 0);
+    DrawSurfaceFillRect(surface, {rect.left + 1, rect.top + 1, rect.right - 1, rect.bottom - 1},
+                        color);
+}
+
+// Shows where the mark of a hidden or unlocked row would be.
+void Plus(const CRV_DrawSurface& surface, int x, int y) {
+    HorizontalLine(surface, x - 1, x + 2, y, 0);
+    VerticalLine(surface, x, y - 1, y + 2, 0);
+}
+
+int NodeIcon(const CRV_VexoLayer& node) {
+    if (node.stype == LayerStype::Text) return kText;
+    if (node.stype == LayerStype::TextPath) return kFixedGroup;
+    if (!node.folder) return kLayer;
+    if (node.stype == LayerStype::Group) return node.expanded ? kGroupOpen : kGroupClosed;
+    return node.expanded ? kFolderOpen : kFolderClosed;
+}
+
+}  // namespace
+
+bool CanUnfold(const CRV_VexoLayer& node) {
+    return node.folder && node.stype != LayerStype::TextPath;
+}
+
+LayerRowPainter::LayerRowPainter() {
+    std::ranges::transform(kIcons, icons_.begin(), LoadIcon);
+    font_.SetPointSize(12);
+}
+
+LayerRowPainter::~LayerRowPainter() {
+    for (const HICON icon : icons_) DestroyIcon(icon);
+}
+
+void LayerRowPainter::DrawIcon(const CRV_DrawSurface& surface, int icon_id, int x, int y) {
+    const auto place = std::ranges::find(kIcons, icon_id) - kIcons.begin();
+    DrawSurfaceDrawIcon(surface, icons_[static_cast<std::size_t>(place)], x, y);
+}
+
+// The marks stand on a raised part, so that they look like what they are: buttons.
+void LayerRowPainter::DrawBackground(const CRV_DrawSurface& surface, const CRV_IntRect& row,
+                                     bool current) {
+    const int edge = row.left + LayerRow::kNameStart;
+    const int last = row.bottom - 1;
+    DrawSurfaceFillRect(surface, row, current ? kCurrentColor : kRowColor);
+    HorizontalLine(surface, row.left, row.right, last, 0x808080);
+    VerticalLine(surface, row.left, row.top, row.bottom, 0xFFFFFF);
+    HorizontalLine(surface, row.left, edge - 1, row.top, 0xFFFFFF);
+    VerticalLine(surface, edge - 1, row.top, last, 0x505050);
+    HorizontalLine(surface, row.left + 1, edge, last, 0x505050);
+    VerticalLine(surface, edge, row.top, row.bottom, 0);
+}
+
+void LayerRowPainter::Draw(CRV_DrawSurface& surface, const CRV_IntRect& row,
+                           const CRV_VexoLayer& node) {
+    const int icon_top = row.top + 8;
+    DrawBackground(surface, row, node.IsSelected());
+    if (node.visible) {
+        DrawIcon(surface, kVisible, row.left + LayerRow::kVisibleLeft, icon_top);
+    } else {
+        Plus(surface, row.left + 12, row.top + 16);
+    }
+    if (node.locked) {
+        DrawIcon(surface, kLocked, row.left + LayerRow::kLockedLeft, icon_top);
+    } else {
+        Plus(surface, row.left + 28, row.top + 16);
+    }
+    if (node.stype != LayerStype::Folder) {
+        Box(surface, {row.left + 40, row.top + 4, row.left + 48, row.bottom - 4}, node.color);
+    }
+
+    const int left = row.left + node.GetDepth() * LayerRow::kIndent + LayerRow::kNameStart + 4;
+    int x = left + kThumbnailWidth;
+    Box(surface, {left, row.top + 3, x, row.bottom - 3}, 0xFFFFFF);
+    node.DrawThumbnail(surface, {left + 2, row.top + 5, x - 2, row.bottom - 5});
+    if (CanUnfold(node)) DrawIcon(surface, node.expanded ? kCollapse : kExpand, x + 4, icon_top);
+    DrawIcon(surface, NodeIcon(node), x + 20, icon_top);
+
+    x += 40;
+    DrawSurfaceSelectGdiFont(surface, font_);
+    DrawSurfaceSetColor(surface, 0);
+    DrawSurfaceDrawTextInRect(surface, {x, row.top, row.right, row.bottom - 12}, node.name);
+}

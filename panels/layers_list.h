@@ -1,0 +1,63 @@
+#pragma once
+
+#include <vector>
+
+#include "foundation/draw_surface.h"
+#include "panels/layer_row_painter.h"
+#include "toolkit/control.h"
+#include "toolkit/scroll_bar.h"
+
+class CRV_VexoLayer;
+class CRV_VexoWorkspaceUI;
+
+// The rows of the current page in the layers panel: what lies in front stands on top. A click
+// selects, shows, locks, recolours or unfolds a row; dragging moves it to another place or folder.
+class CRV_VexoControlLayers : public CRV_Control {
+public:
+    CRV_VexoControlLayers(CRV_VexoWorkspaceUI& workspace, CRV_ControlScrollBar& scroll_bar);
+
+    // Draws all that shows and copies it to the window at once.
+    void Present();
+    // How many rows can be scrolled away in a window of that height.
+    [[nodiscard]] int CountHiddenRows(int height);
+    // Shows the rows that the scroll bar stands at with the next paint.
+    void SyncScrollPosition();
+    // Rows that are being dragged are gone.
+    void ForgetRows();
+    [[nodiscard]] CRV_VexoLayer* LayerAtY(int y) const;
+
+protected:
+    bool OnAttached() override;
+    LRESULT OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override;
+
+private:
+    // Where a dragged row would go: above the row of that index, as deep as `depth`.
+    struct DropPlace {
+        int index = 0;
+        int depth = 0;
+    };
+
+    void RebuildRows();
+    void AddRow(CRV_VexoLayer& node);
+    [[nodiscard]] int TopRow() const;
+    void RenderRows();
+    void ShowDropPlace(const DropPlace& place);
+
+    void OnLeftButtonDown(int x, int y);
+    void OnDoubleClick(int x, int y);
+    void OnRightButtonUp(int y);
+    // A click on one of the marks in front of the name; true when it was one.
+    bool ClickMark(CRV_VexoLayer& node, int x);
+    void ChooseLayerColor(CRV_VexoLayer& node);
+    void SelectLayer(CRV_VexoLayer& node);
+    void DragCurrentLayer(POINT press);
+    [[nodiscard]] DropPlace FindDropPlace(POINT cursor) const;
+    void DropCurrentLayer(const DropPlace& place);
+    void ShowContextMenu(const CRV_VexoLayer& node);
+
+    CRV_VexoWorkspaceUI& workspace_;
+    CRV_ControlScrollBar& scroll_bar_;
+    std::vector<CRV_VexoLayer*> rows_;  // as they stand from top to bottom, folded ones left out
+    CRV_DrawSurface picture_;
+    LayerRowPainter painter_;
+};

@@ -1,0 +1,45 @@
+#include "panels/page_menu.h"
+
+#include "document/document.h"
+#include "document/page.h"
+#include "toolkit/menu.h"
+#include "workspace/pages.h"
+#include "workspace/workspace_ui.h"
+
+namespace {
+
+constexpr int kAddPage = 32863;
+constexpr int kDeletePage = 32864;
+constexpr int kFirstPage = 8000;
+
+// A single "&" would mark a key.
+std::string MenuText(const std::string& name) {
+    std::string text;
+    for (const char letter : name) text.append(letter == '&' ? 2 : 1, letter);
+    return text;
+}
+
+}  // namespace
+
+void ShowPagesMenu(CRV_VexoWorkspaceUI& workspace, HWND owner, POINT place) {
+    CRV_Menu menu(CreatePopupMenu());
+    menu.AppendItem("Add Page", kAddPage);
+    menu.AppendItem("Delete Page", kDeletePage);
+    menu.AppendSeparator();
+    const CRV_VexoDocument& document = workspace.document;
+    int command = kFirstPage;
+    for (const auto& page : document.pages) {
+        menu.AppendItem(MenuText(page->name), command);
+        menu.SetItemChecked(command, false, page.get() == document.current_page);
+        ++command;
+    }
+    const int chosen = TrackPopupMenu(menu.GetHandle(), TPM_RETURNCMD, place.x, place.y, owner);
+    DestroyMenu(menu.GetHandle());
+    if (chosen == kAddPage) {
+        WorkspaceAddPage(workspace);
+    } else if (chosen == kDeletePage) {
+        WorkspaceDeletePage(workspace);
+    } else if (chosen >= kFirstPage) {
+        WorkspaceSelectPage(workspace, chosen - kFirstPage);
+    }
+}

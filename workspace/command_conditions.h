@@ -1,0 +1,21 @@
+#pragma once
+
+class CRV_VexoWorkspaceUI;
+
+// When commands can be chosen: what the tables of commands name.
+namespace When {
+[[nodiscard]] bool PageIsOpen(const CRV_VexoWorkspaceUI& workspace, int);
+[[nodiscard]] bool LayerIsCurrent(const CRV_VexoWorkspaceUI& workspace, int);
+// The current layer can go to another page.
+[[nodiscard]] bool LayerCanLeavePage(const CRV_VexoWorkspaceUI& workspace, int);
+
+[[nodiscard]] bool ObjectIsSelected(const CRV_VexoWorkspaceUI& workspace, int);
+[[nodiscard]] bool SeveralAreSelected(const CRV_VexoWorkspaceUI& workspace, int);
+[[nodiscard]] bool TwoAreSelected(const CRV_VexoWorkspaceUI& workspace, int);
+[[nodiscard]] bool GroupIsSelected(const CRV_VexoWorkspaceUI& workspace, int);
+// Several objects, or a group of several.
+[[nodiscard]] bool SelectionCanBeUnited(const CRV_VexoWorkspaceUI& workspace, int);
+[[nodiscard]] bool TextsAreSelected(const CRV_VexoWorkspaceUI& workspace, int);
+
+[[nodiscard]] bool ClipboardIsFilled(const CRV_VexoWorkspaceUI& workspace, int);
+}  // namespace When
