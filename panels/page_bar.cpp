@@ -164,7 +164,7 @@ bool CRV_VexoControlPageBar::OnLeftButtonDown(int x, int y) {
     if (x > right - kDeleteWidth) {
         WorkspaceDeletePage(workspace_);
     } else {
-        DragPage(index);
+        DragPage(index, x);
     }
     return true;
 }
@@ -181,19 +181,17 @@ bool CRV_VexoControlPageBar::OnDoubleClick(int x, int y) {
     return true;
 }
 
-void CRV_VexoControlPageBar::DragPage(int index) {
+void CRV_VexoControlPageBar::DragPage(int index, int press) {
     SetCapture(GetHandle());
-    POINT start;
-    ::GetCursorPos(&start);
     bool dragging = false;
     Boundary boundary;
     DragLoopState state = DragLoopState::Dragging;
     while (state == DragLoopState::Dragging) {
         POINT cursor;
         state = DragLoopPumpMessage(cursor, GetHandle());
-        dragging = dragging || cursor.x != start.x;
-        if (!dragging) continue;
         ScreenToClient(GetHandle(), &cursor);
+        dragging = dragging || cursor.x != press;
+        if (!dragging) continue;
         boundary = BoundaryAt(cursor.x);
         ShowBoundary(boundary.x);
     }

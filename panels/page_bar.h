@@ -46,7 +46,7 @@ private:
     [[nodiscard]] int TabAt(int x) const;
     [[nodiscard]] int TabLeft(int index) const;
     [[nodiscard]] Boundary BoundaryAt(int x) const;
-    void DragPage(int index);
+    void DragPage(int index, int press);
     void ShowBoundary(int x);
     void ShowPageMenu();
 
