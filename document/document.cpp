@@ -199,8 +199,8 @@ void DocumentClearPages(CRV_VexoDocument& document) {
     document.pages.clear();
 }
 
-void DocumentCollectTexts(const CRV_VexoDocument& document, std::vector<CRV_VexoObject*>& out) {
-    for (const auto& page : document.pages) PageCollectTexts(*page, out);
+void DocumentCollectFonts(const CRV_VexoDocument& document, std::vector<const CRV_VexoFont*>& out) {
+    for (const auto& page : document.pages) PageCollectFonts(*page, out);
 }
 
 void DocumentMovePage(CRV_VexoDocument& document, int from, int to) {

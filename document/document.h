@@ -9,6 +9,7 @@
 #include "document/document_links.h"
 #include "document/project_xml_context.h"
 
+class CRV_VexoFont;
 class CRV_VexoPage;
 class CRV_XmlNodeHandle;
 class CRV_XmlWriter;
@@ -118,8 +119,8 @@ CRV_VexoPage& DocumentAppendPage(CRV_VexoDocument& document, std::unique_ptr<CRV
 bool DocumentReplacePage(CRV_VexoDocument& document, std::unique_ptr<CRV_VexoPage> page, int id);
 bool DocumentDeletePage(CRV_VexoDocument& document, CRV_VexoPage* page);
 void DocumentClearPages(CRV_VexoDocument& document);
-// All texts of the project, page by page: their fonts are the ones it needs.
-void DocumentCollectTexts(const CRV_VexoDocument& document, std::vector<CRV_VexoObject*>& out);
+// The fonts of all characters, page by page: what a font list takes over when a project is opened.
+void DocumentCollectFonts(const CRV_VexoDocument& document, std::vector<const CRV_VexoFont*>& out);
 // Puts the page before the one that stood at `to`; `to` may be the number of pages.
 void DocumentMovePage(CRV_VexoDocument& document, int from, int to);
 

@@ -303,6 +303,12 @@ int CRV_VexoLayer::GetDepth() const {
     return depth;
 }
 
+int CRV_VexoLayer::GetHeight() const {
+    int height = 0;
+    for (const auto& child : children) height = std::max(height, 1 + child->GetHeight());
+    return height;
+}
+
 CRV_VexoLayer* CRV_VexoLayer::GetNextSibling() const {
     return list_ ? list_->After(*this) : nullptr;
 }

@@ -9,6 +9,7 @@
 
 #include "document/layer_list.h"
 
+class CRV_VexoFont;
 class CRV_VexoObject;
 class CRV_VexoObjectGroup;
 class CRV_VexoPage;
@@ -27,6 +28,10 @@ inline constexpr std::array<std::uint32_t, 17> CRV_VexoLayerPalette{
 extern int LayerPaletteIndex;  // the colour of the next row
 extern int LayerNameCounter;   // the number in the next row's name
 extern int LayerIdCounter;     // the next row's id
+
+// Rows within rows, deeper than anybody draws: readers of files go down into them, so no command
+// may pile up more.
+inline constexpr int MostLayersDeep = 400;
 
 [[nodiscard]] int LayerPaletteWrapIndex(int index);
 void LayerPaletteAdvance();
@@ -90,6 +95,8 @@ public:
     // The group whose members stand below this row: its own, or that of the row around its folder.
     [[nodiscard]] CRV_VexoObjectGroup* GetGroupForChildren() const;
     [[nodiscard]] int GetDepth() const;
+    // The rows below this one, counted along the deepest branch.
+    [[nodiscard]] int GetHeight() const;
     [[nodiscard]] CRV_VexoLayer* GetNextSibling() const;
     [[nodiscard]] CRV_VexoLayer* GetPreviousSibling() const;
     [[nodiscard]] CRV_VexoLayer* FindByRow(int row, int& counter, bool include_collapsed);
@@ -114,8 +121,8 @@ public:
     void CollectCutObjects(std::vector<CRV_VexoObject*>& out) const;
     void CollectObjects(std::vector<CRV_VexoObject*>& out, bool skip_images) const;
     void CollectContentIds(std::vector<std::uint32_t>& out) const;
-    // For the fonts that the page uses.
-    void CollectTexts(std::vector<CRV_VexoObject*>& out) const;
+    // The font of every character, however often it comes up.
+    void CollectFonts(std::vector<const CRV_VexoFont*>& out) const;
     void UpdateGeometry();
     void RebuildDecorations();
     // The objects that belong to a group together with this row: its own, or those of the folder.

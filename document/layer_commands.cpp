@@ -52,7 +52,10 @@ void PageMoveSelectedLayers(CRV_VexoPage& page, CRV_VexoLayer* target, int drop_
         return row == place.before || row == place.parent ||
                (place.parent && place.parent->IsDescendantOf(*row));
     });
-    if (rows.empty() || into_itself) return;
+    const int depth = place.parent ? place.parent->GetDepth() + 1 : 0;
+    const bool too_deep = std::ranges::any_of(
+        rows, [&](const CRV_VexoLayer* row) { return depth + row->GetHeight() >= MostLayersDeep; });
+    if (rows.empty() || into_itself || too_deep) return;
 
     // Objects that stay in their group keep their membership.
     CRV_VexoObjectGroup* group = place.parent ? place.parent->GetGroupForChildren() : nullptr;

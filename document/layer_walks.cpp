@@ -89,11 +89,14 @@ void CRV_VexoLayer::CollectContentIds(std::vector<std::uint32_t>& out) const {
     for (const auto& child : children) child->CollectContentIds(out);
 }
 
-void CRV_VexoLayer::CollectTexts(std::vector<CRV_VexoObject*>& out) const {
+void CRV_VexoLayer::CollectFonts(std::vector<const CRV_VexoFont*>& out) const {
     for (const auto& object : objects_) {
-        if (object->AsText()) out.push_back(object.get());
+        if (!object->AsText()) continue;
+        for (CRV_VexoObject* const glyph : object->children) {
+            if (glyph->AsGlyph()) out.push_back(&glyph->AsGlyph()->GetFont());
+        }
     }
-    for (const auto& child : children) child->CollectTexts(out);
+    for (const auto& child : children) child->CollectFonts(out);
 }
 
 void CRV_VexoLayer::CollectThumbnailObjects(std::vector<CRV_VexoObject*>& out) const {

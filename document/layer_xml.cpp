@@ -10,6 +10,7 @@
 #include "document/project_xml_context.h"
 #include "document/shape_object.h"
 #include "document/stored_object.h"
+#include "document/xml_words.h"
 #include "foundation/xml_reader.h"
 #include "foundation/xml_writer.h"
 
@@ -19,9 +20,6 @@ using namespace std::string_view_literals;
 
 constexpr std::array kStypes{"folder"sv, "group"sv, "text"sv, "text_path"sv, "shape"sv};
 
-// Groups within groups, deeper than anybody draws: a file can list them without end.
-constexpr int kMaxGroupDepth = 250;
-
 }  // namespace
 
 // ---- writing
@@ -30,7 +28,7 @@ void LayerWriteXml(const CRV_VexoLayer& node, CRV_XmlWriter& writer,
                    CRV_VexoProjectXmlContext& context) {
     writer.WriteText(node.folder ? "<layer_folder " : "<layer ");
     writer.WriteAttribute("id", node.id);
-    writer.WriteAttribute("stype", kStypes[static_cast<std::size_t>(node.stype)]);
+    writer.WriteAttribute("stype", XmlWordOf(kStypes, node.stype));
     writer.WriteAttribute("name", node.name);
     writer.WriteAttribute("color", node.color);
     writer.WriteAttribute("selected", node.IsSelected());
@@ -55,20 +53,14 @@ bool ReadAttributes(const CRV_XmlNodeHandle& element, CRV_VexoLayer& node,
         context.current_layer = &node;
     }
     XmlReadAttribute(element, "name", node.name);
-    if (const CRV_XmlNodeHandle color = XmlAttributesFind(element, "color")) {
-        // Objects that tell no colour take that of their row.
-        node.color = static_cast<std::uint32_t>(XmlNodeGetInt(color));
-        DefaultObjectColor = node.color;
-    }
+    // Objects that tell no colour take that of their row.
+    if (XmlReadColor(element, "color", node.color)) DefaultObjectColor = node.color;
     XmlReadAttribute(element, "visible", node.visible);
     XmlReadAttribute(element, "locked", node.locked);
     XmlReadAttribute(element, "expanded", node.expanded);
 
-    const CRV_XmlNodeHandle stype = XmlAttributesFind(element, "stype");
-    if (!stype) return false;
-    const auto found = std::find(kStypes.begin(), kStypes.end(), XmlNodeGetValue(stype));
-    if (found != kStypes.end()) node.stype = static_cast<LayerStype>(found - kStypes.begin());
-    return true;
+    XmlReadWord(element, "stype", kStypes, node.stype);
+    return static_cast<bool>(XmlAttributesFind(element, "stype"));
 }
 
 CRV_VexoLayer& AppendRow(CRV_VexoPage& page, CRV_VexoLayer* folder,
@@ -202,7 +194,7 @@ void LinkByRows(const CRV_VexoLayerList& rows, CRV_VexoObjectGroup* around) {
 int GroupDepth(const CRV_VexoObject& object) {
     int depth = 0;
     for (const CRV_VexoObject* group = object.parent; group; group = group->parent) {
-        if (++depth > kMaxGroupDepth) break;
+        if (++depth > MostLayersDeep) break;
     }
     return depth;
 }
@@ -255,11 +247,11 @@ void PageLinkGroups(CRV_VexoPage& page) {
     std::vector<CRV_VexoObjectGroup*> groups;
     CollectGroups(page.layers, groups);
     for (CRV_VexoObjectGroup* group : groups) {
-        if (GroupDepth(*group) < kMaxGroupDepth) group->AddChildrenFrom(page);
+        if (GroupDepth(*group) < MostLayersDeep) group->AddChildrenFrom(page);
         group->child_ids.clear();
     }
     for (CRV_VexoObjectGroup* group : groups) {
-        if (GroupDepth(*group) >= kMaxGroupDepth) Unlink(*group);
+        if (GroupDepth(*group) >= MostLayersDeep) Unlink(*group);
     }
     for (CRV_VexoObjectGroup* group : groups) {
         if (!group->parent) GatherRows(page, *group);

@@ -32,15 +32,6 @@ constexpr std::array kRotateTypes{"angle"sv, "skew"sv};
 constexpr std::array kDashNames{"stroke_d1"sv, "stroke_g1"sv, "stroke_d2"sv, "stroke_g2"sv,
                                 "stroke_d3"sv, "stroke_g3"sv, "stroke_d4"sv, "stroke_g4"sv};
 
-void ReadColor(const CRV_XmlNodeHandle& element, std::string_view name, ObjectColor& color) {
-    double number = 0;
-    if (!XmlReadAttribute(element, name, number)) return;
-    // Some files have colours as signed numbers.
-    constexpr double kLowest = -2147483648.0, kHighest = 4294967295.0;
-    color =
-        static_cast<ObjectColor>(static_cast<std::int64_t>(std::clamp(number, kLowest, kHighest)));
-}
-
 // Writes attributes one after the other, and leaves the last value open for the caller to close.
 class OpenAttributes {
 public:
@@ -68,7 +59,7 @@ void ReadPen(CRV_VexoObject& object, const CRV_XmlNodeHandle& element) {
     if (!color || !XmlReadAttribute(element, "stroke_pen_name", read.name) ||
         !XmlReadAttribute(element, "stroke_pen_set_name", read.set_name))
         return;
-    ReadColor(element, "stroke_pen_color", read.color);
+    XmlReadColor(element, "stroke_pen_color", read.color);
     const CRV_VexoPenLibrary* const library = GetPenLibrary();
     const CRV_VexoStrokePen* const pen =
         library ? PenLibraryFindPen(*library, read.color, read.name, read.set_name) : nullptr;
@@ -180,9 +171,9 @@ void CRV_VexoObject::ReadAttributesXml(const CRV_XmlNodeHandle& element,
     XmlReadAttribute(element, "name", name);
     XmlReadAttribute(element, "library", library);
     XmlReadWord(element, "fill_type", kFillTypes, fill_type);
-    ReadColor(element, "fill_color", fill_color);
+    XmlReadColor(element, "fill_color", fill_color);
     XmlReadWord(element, "stroke_type", kStrokeTypes, stroke_type);
-    ReadColor(element, "stroke_color", stroke_color);
+    XmlReadColor(element, "stroke_color", stroke_color);
     ReadPen(*this, element);
     XmlReadWord(element, "cutdraw_type", kCutDrawTypes, cutdraw_type);
     XmlReadWord(element, "style", kStyles, style);
@@ -274,7 +265,7 @@ void CRV_VexoObject::ReadRhinestoneXml(const CRV_XmlNodeHandle& element) {
     XmlReadAttribute(element, "sizemm", settings.size);
     XmlReadAttribute(element, "spacingmm", settings.spacing);
     XmlReadAttribute(element, "fill", settings.fill);
-    ReadColor(element, "color", settings.color);
+    XmlReadColor(element, "color", settings.color);
     SetRhinestoneSettings(&settings, false);
 }
 

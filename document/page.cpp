@@ -458,8 +458,8 @@ void PageCollectContentIds(const CRV_VexoPage& page, std::vector<std::uint32_t>&
     for (const auto& node : page.layers) node->CollectContentIds(out);
 }
 
-void PageCollectTexts(const CRV_VexoPage& page, std::vector<CRV_VexoObject*>& out) {
-    for (const auto& node : page.layers) node->CollectTexts(out);
+void PageCollectFonts(const CRV_VexoPage& page, std::vector<const CRV_VexoFont*>& out) {
+    for (const auto& node : page.layers) node->CollectFonts(out);
 }
 
 void PageUpdateGeometry(CRV_VexoPage& page) {

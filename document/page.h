@@ -118,5 +118,5 @@ void PageCollectObjects(const CRV_VexoPage& page, std::vector<CRV_VexoObject*>& 
 void PageGatherPrintObjects(const CRV_VexoPage& page, std::vector<CRV_VexoObject*>& out);
 void PageGatherCutObjects(const CRV_VexoPage& page, std::vector<CRV_VexoObject*>& out);
 void PageCollectContentIds(const CRV_VexoPage& page, std::vector<std::uint32_t>& out);
-void PageCollectTexts(const CRV_VexoPage& page, std::vector<CRV_VexoObject*>& out);
+void PageCollectFonts(const CRV_VexoPage& page, std::vector<const CRV_VexoFont*>& out);
 void PageUpdateGeometry(CRV_VexoPage& page);

@@ -79,6 +79,11 @@ void PageSendToBack(CRV_VexoPage& page) {
 bool PageGroupSelection(CRV_VexoPage& page, bool permanent) {
     const ObjectList objects = PageTopmostSelected(page);
     if (objects.size() < 2 || !objects.front()->layer) return false;
+    const int depth = objects.front()->layer->GetDepth() + 1;
+    const bool too_deep = std::ranges::any_of(objects, [&](const CRV_VexoObject* object) {
+        return object->layer && depth + object->layer->GetHeight() >= MostLayersDeep;
+    });
+    if (too_deep) return false;
     SelectionNotifyParentsMoved(page.selection);
 
     CRV_VexoLayer& first = *objects.front()->layer;

@@ -5,6 +5,7 @@
 #include "document/group.h"
 #include "document/layer_xml.h"
 #include "document/page.h"
+#include "document/xml_words.h"
 #include "foundation/xml_reader.h"
 #include "foundation/xml_writer.h"
 
@@ -41,9 +42,7 @@ private:
 void ReadAttributes(CRV_VexoPage& page, const CRV_XmlNodeHandle& element) {
     XmlReadAttribute(element, "id", page.id);
     XmlReadAttribute(element, "name", page.name);
-    if (const CRV_XmlNodeHandle color = XmlAttributesFind(element, "color")) {
-        page.color = static_cast<std::uint32_t>(XmlNodeGetInt(color));
-    }
+    XmlReadColor(element, "color", page.color);
 }
 
 void ReadSelection(const CRV_XmlNodeHandle& element, CRV_VexoProjectXmlContext& context) {

@@ -9,6 +9,8 @@
 // its place among the others, and the next save writes its element back as it was.
 class CRV_VexoStoredObject : public CRV_VexoObject {
 public:
+    CRV_VexoStoredObject() { bounds = EmptyBounds; }
+
     [[nodiscard]] std::unique_ptr<CRV_VexoObject> CreateEmpty() const override;
     [[nodiscard]] std::unique_ptr<CRV_VexoObject> Clone(bool apply) const override;
     [[nodiscard]] std::unique_ptr<CRV_VexoObject> CloneGeometry(bool apply) const override;

@@ -56,6 +56,8 @@ public:
     virtual ~CRV_VexoGlyphInterface() = default;
 
     [[nodiscard]] virtual char16_t GetCharacter() const = 0;
+    // The typeface that it is set in, for the list of fonts that a project needs.
+    [[nodiscard]] virtual const CRV_VexoFont& GetFont() const = 0;
     // The kind of text that it starts when it is typed where no text is.
     [[nodiscard]] virtual TextSubtype GetTextOrientation() const = 0;
 };

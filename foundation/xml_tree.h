@@ -13,7 +13,7 @@ public:
     using Element = std::uint32_t;
     static constexpr Element kNone = 0xFFFFFFFF;
     // Elements nested deeper than this are refused, so that readers may recurse.
-    static constexpr int kMaxDepth = 500;
+    static constexpr int kMaxDepth = 1000;
 
     struct Attribute {
         std::uint32_t name;

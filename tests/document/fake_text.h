@@ -15,6 +15,8 @@
 
 // A character and a text as far as the document knows them: every character is a small box.
 
+class CRV_VexoFont {};
+
 class FakeGlyph : public CRV_VexoObjectShape, public CRV_VexoGlyphInterface {
 public:
     explicit FakeGlyph(char16_t character = u'a', TextSubtype starts = TextSubtype::Plain)
@@ -26,6 +28,7 @@ public:
     CRV_VexoGlyphInterface* AsGlyph() override { return this; }
     char16_t GetCharacter() const override { return character_; }
     TextSubtype GetTextOrientation() const override { return starts_; }
+    const CRV_VexoFont& GetFont() const override { return font_; }
     std::unique_ptr<CRV_VexoObject> CreateEmpty() const override {
         auto copy = std::make_unique<FakeGlyph>(character_, starts_);
         copy->sub_paths.clear();
@@ -35,6 +38,7 @@ public:
 private:
     char16_t character_;
     TextSubtype starts_;
+    CRV_VexoFont font_;
 };
 
 class FakeText : public CRV_VexoObjectGroup, public CRV_VexoTextInterface {

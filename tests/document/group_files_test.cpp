@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "document/page_commands.h"
 #include "tests/document/page_checks.h"
 #include "tests/document/project_harness.h"
 
@@ -42,6 +43,20 @@ protected:
 private:
     std::string last_;
 };
+
+TEST_F(GroupFiles, WhateverCommandsPileUpOpensAgain) {
+    CRV_VexoPage& page = DocumentAppendPage(document, std::make_unique<CRV_VexoPage>());
+    AddBox(page, 0, 0);
+    std::size_t boxes = 1;
+    do {
+        AddBox(page, 1, 1);
+        ++boxes;
+        PageSelectAll(page, true);
+    } while (PageGroupSelection(page, false) && boxes < 2000);
+    EXPECT_GT(boxes, 300u);
+    EXPECT_LT(boxes, 2000u);
+    ExpectSound(boxes);
+}
 
 }  // namespace
 

@@ -285,6 +285,17 @@ TEST_F(Page, TypingStartsATextAndGoesOnInIt) {
     EXPECT_EQ(text->path, nullptr);
 }
 
+TEST_F(Page, TellsTheFontsOfAllCharacters) {
+    AddText("ab");
+    CRV_VexoObject& inner = AddText("c");
+    Select(*page, {&inner, &Add("box")});
+    PageGroupSelection(*page, false);
+    std::vector<const CRV_VexoFont*> fonts;
+    PageCollectFonts(*page, fonts);
+    ASSERT_EQ(fonts.size(), 3u);
+    EXPECT_EQ(fonts[2], &inner.children[0]->AsGlyph()->GetFont());
+}
+
 TEST_F(Page, MergesAndBreaksApart) {
     CRV_VexoObject& a = Add("a", 0, 0);
     CRV_VexoObject& b = Add("b", 3, 0);

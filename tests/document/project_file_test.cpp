@@ -55,7 +55,7 @@ TEST_F(ProjectFile, OpensThePresentLayout) {
         "<project_notes title=\"Wall &amp; door\" author=\"Zo&#xeb;\"/>"
         "<vexo2_data mat_size=\"24x12\" mat_wu=\"18000\" material_wu=\"6000\" material_hu=\"4000\""
         " mat_orientation=\"horizontal\" mat_units=\"cm\" tool_type=\"hand\"><pages current=\"1\">"
-        "<page id=\"7\" name=\"First\" color=\"255\"><layers/></page>"
+        "<page id=\"7\" name=\"First\" color=\"4294967040\"><layers/></page>"
         "<page id=\"9\" name=\"Second\" color=\"65280\"><selection><select id=\"5\"/>"
         "<select id=\"77\"/></selection><layers current=\"41\">" +
         Row(40, Shape(5, "fill_color=\"128\" stroke_type=\"none\" selected=\"true\" weld=\"true\"",
@@ -88,6 +88,7 @@ TEST_F(ProjectFile, OpensThePresentLayout) {
     EXPECT_EQ(square.sub_paths[0]->nodes[0].smoothness, NodeSmoothness::Corner);
     EXPECT_EQ(square.sub_paths[0]->nodes[1].smoothness, NodeSmoothness::Cusp);
     EXPECT_THAT(page.selection.Objects(), ElementsAre(&square));
+    EXPECT_EQ(document.pages[0]->color, 4294967040u);
     ASSERT_NE(page.current_layer, nullptr);
     EXPECT_EQ(page.current_layer->name, "A row");
     EXPECT_FALSE(page.current_layer->visible);
