@@ -95,7 +95,7 @@ private:
         for (const Field& field : kFields) {
             Add<CRV_ControlStaticText>({16, y + 4, 128, y + 24}, field.title);
             auto& box = Add<CRV_ControlEditBox>({132, y, 226, y + 24}, field.text);
-            box.SetKind(field.kind);
+            if (field.kind != EditKind::Unfiltered) box.SetKind(field.kind);
             box.SetCommitOnEnter(true);
             if (field.kind >= EditKind::SignedInteger && field.kind <= EditKind::Decimal) {
                 box.SetSpinRange(-100, 100, 1);

@@ -4,8 +4,8 @@
 
 // What a field takes from the keyboard.
 enum class EditKind {
-    Unfiltered = 0,
-    Anything = 1,  // Tab and Enter work as in the kinds below
+    Unfiltered = 0,  // but Tab does nothing
+    Anything = 1,    // Tab and Enter work as in the kinds below
     Letters = 2,
     SignedInteger = 3,
     Integer = 4,

@@ -12,7 +12,7 @@ public:
     bool CreateInPane(const RECT& rect, HWND pane);
 
 protected:
-    void RenderContent(unsigned flags) override;
+    void RenderContent(CRV_DrawSurface& picture, unsigned flags) override;
 };
 
 // The same, and one of their outlines can be shown in red.
@@ -30,7 +30,7 @@ public:
     void HighlightPath(const CRV_VexoSubPath* path) { Highlight(path); }
 
 protected:
-    void RenderContent(unsigned flags) override;
+    void RenderContent(CRV_DrawSurface& picture, unsigned flags) override;
 };
 
 // A lattice in its real size. Any flag makes the background dark.
@@ -39,6 +39,6 @@ public:
     CRV_VexoControlLatticePreview();
 
 protected:
-    void DrawBackground() override {}
-    void RenderContent(unsigned flags) override;
+    void DrawBackground(const CRV_DrawSurface&) override {}
+    void RenderContent(CRV_DrawSurface& picture, unsigned flags) override;
 };

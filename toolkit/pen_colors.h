@@ -1,11 +1,10 @@
 #pragma once
 
 #include "document/pen_library.h"
-#include "foundation/draw_surface.h"
-#include "toolkit/control.h"
+#include "toolkit/picture_control.h"
 
 // The pens of a marker set, one below the other, from which the user picks one.
-class CRV_VexoControlPenColors : public CRV_Control {
+class CRV_VexoControlPenColors : public PictureControl {
 public:
     CRV_VexoControlPenColors();
 
@@ -19,15 +18,12 @@ public:
     [[nodiscard]] const CRV_VexoStrokePen* GetSelectedPen() const { return selected_; }
 
 protected:
-    bool OnAttached() override;
-    LRESULT OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override;
+    void Draw(CRV_DrawSurface& picture) override;
+    void OnLeftButtonDown(int x, int y) override;
 
 private:
-    void Render();
-    void DrawRow(const CRV_VexoStrokePen& pen, int y);
-    void OnClick(int y);
+    void DrawRow(const CRV_DrawSurface& picture, const CRV_VexoStrokePen& pen, int y) const;
 
-    CRV_DrawSurface buffer_;
     const CRV_VexoPenSet* set_ = nullptr;
     const CRV_VexoStrokePen* selected_ = nullptr;
     int first_visible_ = 0;

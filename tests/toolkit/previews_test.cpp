@@ -3,6 +3,7 @@
 #include "tests/document/outlines.h"
 #include "tests/window_driver.h"
 #include "toolkit/appearance_buttons.h"
+#include "toolkit/cell_grid.h"
 #include "toolkit/line_style_preview.h"
 #include "toolkit/object_previews.h"
 #include "toolkit/pen_colors.h"
@@ -108,6 +109,27 @@ TEST_F(PreviewTest, APenIsPickedFromTheRowsThatShow) {
     ClickAt(list.GetHandle(), {60, 60});
     Run(parent_);
     EXPECT_EQ(list.GetSelectedPen(), set.pens[21].get());
+}
+
+TEST_F(PreviewTest, ACellIsPickedFromAScrolledGrid) {
+    CRV_VexoControlFillPatterns grid;
+    Attach(grid, "WNDCLASS_CONTROLVEXOPATTERNS", 200, 100);
+    grid.SetCells(7, [](CRV_DrawSurface& surface, int index, const CRV_IntRect& cell) {
+        if (index == 5) DrawSurfaceFillRect(surface, cell, kRed);
+    });
+    EXPECT_EQ(grid.GetContentHeight(), 192);
+    grid.SetScrollOffset(1);
+    EXPECT_EQ(ShownColor(grid.GetHandle(), {160, 70}), kRed);
+    std::vector<int> chosen;
+    grid.chosen_event.AddListener([&](int index) { chosen.push_back(index); });
+    for (const QPoint point : {QPoint(10, 63), QPoint(10, 62), QPoint(196, 10)}) {
+        ClickAt(grid.GetHandle(), point);
+        Run(parent_);
+    }
+    grid.SetScrollOffset(128);
+    ClickAt(grid.GetHandle(), {70, 10});  // behind the last one
+    Run(parent_);
+    EXPECT_THAT(chosen, ::testing::ElementsAre(3, 0));
 }
 
 TEST_F(PreviewTest, APlainLineStandsForNoStyle) {

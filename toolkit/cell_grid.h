@@ -1,0 +1,53 @@
+#pragma once
+
+#include <functional>
+
+#include "toolkit/event.h"
+#include "toolkit/picture_control.h"
+
+// Pictures in rows of square cells, from which the user picks one.
+class CRV_CellGrid : public PictureControl {
+public:
+    // Draws the picture of an index into its cell.
+    using DrawCellFunction =
+        std::function<void(CRV_DrawSurface& surface, int index, const CRV_IntRect&)>;
+
+    void SetCells(int count, DrawCellFunction draw);
+    // -1 for none.
+    void Choose(int index);
+    [[nodiscard]] int GetChosen() const { return chosen_; }
+
+    // How far the rows are moved up, in pixels.
+    void SetScrollOffset(int offset);
+    // Of all rows.
+    [[nodiscard]] int GetContentHeight() const;
+
+    TRV_Event<int> chosen_event;  // the user has picked a cell
+
+protected:
+    CRV_CellGrid(const char* window_class, HBRUSH background, int cell_size);
+
+    void Draw(CRV_DrawSurface& picture) override;
+    void OnLeftButtonDown(int x, int y) override;
+
+private:
+    [[nodiscard]] int GetColumnCount() const;
+
+    int cell_size_;
+    DrawCellFunction draw_;
+    int count_ = 0;
+    int chosen_ = -1;
+    int scroll_offset_ = 0;
+};
+
+// The patterns that objects can be filled with.
+class CRV_VexoControlFillPatterns : public CRV_CellGrid {
+public:
+    CRV_VexoControlFillPatterns();
+};
+
+// The shapes that stones can have.
+class CRV_VexoControlRhinestoneStones : public CRV_CellGrid {
+public:
+    CRV_VexoControlRhinestoneStones();
+};
