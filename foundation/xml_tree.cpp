@@ -13,21 +13,16 @@
 
 namespace {
 
-constexpr char kOldEncoding[] = "windows-1252";
-
 // The parser takes its lengths as int.
 constexpr std::size_t kLargestPiece = std::size_t{1} << 30;
 
-int XMLCALL DescribeEncoding(void*, const XML_Char* name, XML_Encoding* encoding) {
-    if (CompareIgnoringCase(name, kOldEncoding) != 0) return XML_STATUS_ERROR;
-    for (int byte = 0; byte < 256; ++byte) {
-        encoding->map[byte] =
-            static_cast<int>(CodePage1252Character(static_cast<unsigned char>(byte)));
-    }
-    encoding->data = nullptr;
-    encoding->convert = nullptr;
-    encoding->release = nullptr;
-    return XML_STATUS_OK;
+// A text in an encoding that the parser doesn't know, or in another one than it declares: files
+// from before the program wrote UTF-8 hold single bytes whatever they say.
+std::string ToUtf8(std::string_view text, const std::string& encoding) {
+    if (encoding.empty()) return TextToUtf8(text);
+    const std::optional<std::string> converted = TextFromEncoding(text, encoding);
+    const bool sound = converted && converted->find("<?xml") != std::string::npos;
+    return sound ? *converted : TextToUtf8(text);
 }
 
 // A reference like "&#x80;" stands for the byte that the old code page has there. The parser gives
@@ -52,12 +47,14 @@ public:
         XML_SetUserData(parser_, this);
         XML_SetElementHandler(parser_, OnStart, OnEnd);
         XML_SetXmlDeclHandler(parser_, OnDeclaration);
-        XML_SetUnknownEncodingHandler(parser_, DescribeEncoding, nullptr);
         if (content_ == CRV_XmlTree::Content::Everything) {
             XML_SetCharacterDataHandler(parser_, OnText);
         }
         return Feed(text);
     }
+
+    // As the text declares it; empty when it doesn't.
+    [[nodiscard]] const std::string& Encoding() const { return encoding_; }
 
 private:
     bool Feed(std::string_view text) {
@@ -82,9 +79,10 @@ private:
     }
     static void XMLCALL OnDeclaration(void* builder, const XML_Char*, const XML_Char* encoding,
                                       int standalone) {
-        CRV_XmlTree& tree = static_cast<XmlTreeBuilder*>(builder)->tree_;
-        tree.has_encoding_ = encoding != nullptr;
-        tree.standalone_ = standalone;
+        auto* self = static_cast<XmlTreeBuilder*>(builder);
+        if (encoding != nullptr) self->encoding_ = encoding;
+        self->tree_.has_encoding_ = encoding != nullptr;
+        self->tree_.standalone_ = standalone;
     }
 
     void Start(const XML_Char* name, const XML_Char** attributes) {
@@ -161,6 +159,7 @@ private:
     std::vector<CRV_XmlTree::Element> open_;
     std::array<std::uint32_t, 1024> names_{};
     std::string pending_;
+    std::string encoding_;
 };
 
 // Writes a tree as text.
@@ -328,19 +327,14 @@ bool CRV_XmlTree::Parse(std::string_view text, Content content) {
     nodes_.reserve(most('<'));
     attributes_.reserve(most('='));
     text_.reserve(text.size() / 2);
-    if (XmlTreeBuilder(*this, content).Run(text, nullptr)) {
-        parsed_count_ = static_cast<Element>(nodes_.size());
-        return true;
+    XmlTreeBuilder builder(*this, content);
+    if (!builder.Run(text, nullptr)) {
+        Clear();
+        const std::string converted = ToUtf8(text, builder.Encoding());
+        if (!XmlTreeBuilder(*this, content).Run(converted, "UTF-8")) Clear();
     }
-    Clear();
-    // Files from before the program wrote UTF-8 hold single bytes whatever they declare.
-    const bool old = !IsValidUtf8(text) && text.find('\0') == std::string_view::npos;
-    if (old && XmlTreeBuilder(*this, content).Run(text, kOldEncoding)) {
-        parsed_count_ = static_cast<Element>(nodes_.size());
-        return true;
-    }
-    Clear();
-    return false;
+    parsed_count_ = static_cast<Element>(nodes_.size());
+    return Root() != kNone;
 }
 
 std::uint32_t CRV_XmlTree::FindAttribute(Element element, std::string_view name) const {

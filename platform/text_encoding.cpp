@@ -1,5 +1,7 @@
 #include "platform/text_encoding.h"
 
+#include <iconv.h>
+
 #include <QString>
 #include <algorithm>
 #include <array>
@@ -74,6 +76,21 @@ std::string TextToUtf8(std::string_view text) {
         AppendUtf8(converted, CodePage1252Character(static_cast<unsigned char>(byte)));
     }
     return converted;
+}
+
+std::optional<std::string> TextFromEncoding(std::string_view text, const std::string& encoding) {
+    const iconv_t converter = iconv_open("UTF-8", encoding.c_str());
+    if (converter == reinterpret_cast<iconv_t>(-1)) return std::nullopt;
+    std::string converted(text.size() * 4, '\0');  // no byte gives more
+    char* from = const_cast<char*>(text.data());   // only read
+    std::size_t left = text.size();
+    char* to = converted.data();
+    std::size_t room = converted.size();
+    const bool whole =
+        iconv(converter, &from, &left, &to, &room) != static_cast<std::size_t>(-1) && left == 0;
+    iconv_close(converter);
+    converted.resize(converted.size() - room);
+    return whole ? std::optional(std::move(converted)) : std::nullopt;
 }
 
 void AppendUtf8(std::string& text, char32_t character) {

@@ -15,6 +15,10 @@
 [[nodiscard]] bool IsValidUtf8(std::string_view text);
 // Valid UTF-8 comes back as it is, anything else is read as code page 1252.
 [[nodiscard]] std::string TextToUtf8(std::string_view text);
+// A text in the encoding that it names itself ("shift_jis"); none for an unknown encoding and for a
+// text that isn't in it.
+[[nodiscard]] std::optional<std::string> TextFromEncoding(std::string_view text,
+                                                          const std::string& encoding);
 
 void AppendUtf8(std::string& text, char32_t character);
 // The character at the position, which moves on to the next one. A damaged sequence gives U+FFFD

@@ -170,6 +170,27 @@ TEST_F(XmlTest, OldBytesAreReadWhateverTheFileDeclares) {
     }
 }
 
+TEST_F(XmlTest, TextsInOtherEncodingsAreRead) {
+    const struct {
+        std::string encoding, value, expected;
+    } cases[] = {
+        {"iso-8859-2", "\xB1", "ą"},
+        {"shift_jis", "\x83\x5C", "ソ"},
+        {"koi8-r", "plain", "plain"},
+        {"utf8", "é", "é"},
+        {"UTF-16", "only says so", "only says so"},
+        {"of-nobody", "caf\xE9", "café"},
+    };
+    for (const auto& [encoding, value, expected] : cases) {
+        CRV_XmlReader reader;
+        ASSERT_TRUE(reader.LoadFromText("<?xml version='1.0' encoding='" + encoding +
+                                        "'?><a name='" + value + "'/>"))
+            << encoding;
+        EXPECT_EQ(XmlNodeGetValue(XmlAttributesFind(reader.GetFirstChild(), "name")), expected)
+            << encoding;
+    }
+}
+
 TEST_F(XmlTest, DamagedFilesAreRefusedWhole) {
     const std::string text = "<xml version=\"1.0\"><page id=\"1\"><layer/></page></xml>";
     CRV_XmlReader reader;
