@@ -75,6 +75,20 @@ bool Perform(CURL* curl, const HeaderList& headers, CRV_UrlRequest& request) {
     return false;
 }
 
+// A server of one's own is there without any network.
+bool LeadsToThisMachine(const std::string& url) {
+    const std::unique_ptr<CURLU, decltype([](CURLU* parts) { curl_url_cleanup(parts); })> parts(
+        curl_url());
+    char* host = nullptr;
+    if (!parts || curl_url_set(parts.get(), CURLUPART_URL, url.c_str(), 0) != CURLUE_OK ||
+        curl_url_get(parts.get(), CURLUPART_HOST, &host, 0) != CURLUE_OK) {
+        return false;
+    }
+    const std::string name = host;
+    curl_free(host);
+    return name == "localhost" || name == "[::1]" || name.starts_with("127.");
+}
+
 void ClearReply(CRV_UrlRequest& request) {
     request.reply.clear();
     request.status = 0;
@@ -96,7 +110,9 @@ bool UrlRequestGet(CRV_UrlRequest& request) {
     }
     curl_easy_setopt(curl.get(), CURLOPT_FOLLOWLOCATION, 1L);
     curl_easy_setopt(curl.get(), CURLOPT_MAXREDIRS, 10L);
-    curl_easy_setopt(curl.get(), CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
+    // Who asked over a safe connection isn't led to an open one.
+    const bool safe = curl_strnequal(request.url.c_str(), "https:", 6) != 0;
+    curl_easy_setopt(curl.get(), CURLOPT_REDIR_PROTOCOLS_STR, safe ? "https" : "http,https");
     return Perform(curl.get(), headers, request);
 }
 
@@ -115,7 +131,7 @@ bool UrlRequestPost(CRV_UrlRequest& request) {
 }
 
 bool IsInternetConnected(const std::string& probeUrl) {
-    if (!HasNetworkConnection()) return false;
+    if (!HasNetworkConnection() && !LeadsToThisMachine(probeUrl)) return false;
     if (probeUrl.empty()) return true;
     const Curl curl = OpenCurl(probeUrl);
     if (!curl) return false;

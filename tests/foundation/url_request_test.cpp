@@ -122,7 +122,6 @@ TEST(UrlRequest, PostSendsBodyAndHeadersButNoSmuggledOnes) {
 }
 
 TEST(UpdateCheck, OffersOnlyNewerMinorVersions) {
-    if (!IsInternetConnected()) GTEST_SKIP() << "no network is up, so no server is asked";
     struct Case {
         std::string reply;
         bool answered;
