@@ -4,6 +4,7 @@
 #include <bit>
 
 #include "platform/ascii.h"
+#include "platform/text_encoding.h"
 
 void CRV_BitStream::Flush() {
     if (pendingCount_ == 0) return;
@@ -92,13 +93,15 @@ std::string_view CutText(std::string_view text, std::size_t limit) {
 }  // namespace
 
 void BitStreamWriteString8(CRV_BitStream& stream, std::string_view text) {
-    text = CutText(text, 0xFF);
+    const std::string whole = TextToUtf8(text);
+    text = CutText(whole, 0xFF);
     stream.WriteByte(static_cast<std::uint8_t>(text.size()));
     stream.Append(AsBytes(text));
 }
 
 void BitStreamWriteString16(CRV_BitStream& stream, std::string_view text) {
-    text = CutText(text, 0xFFFF);
+    const std::string whole = TextToUtf8(text);
+    text = CutText(whole, 0xFFFF);
     stream.WriteUInt16(static_cast<std::uint16_t>(text.size()));
     stream.Append(AsBytes(text));
 }

@@ -15,15 +15,19 @@ void DrawSurfaceBlitToWindow(HWND window, const CRV_DrawSurface& surface) {
     DeleteDC(source);
 }
 
-void DrawSurfaceStretchToDc(const RECT& destination, const RECT& source,
-                            const CRV_DrawSurface& surface, HDC dc) {
-    const HDC picture = CreateSurfaceDC(surface.surface.get());
+void StretchPictureToDc(const RECT& destination, const RECT& source, HDC picture, HDC dc) {
     const int mode = SetStretchBltMode(dc, HALFTONE);
     SetBrushOrgEx(dc, 0, 0);
     StretchBlt(dc, destination.left, destination.top, destination.right - destination.left,
                destination.bottom - destination.top, picture, source.left, source.top,
                source.right - source.left, source.bottom - source.top, SRCCOPY);
     SetStretchBltMode(dc, mode);
+}
+
+void DrawSurfaceStretchToDc(const RECT& destination, const RECT& source,
+                            const CRV_DrawSurface& surface, HDC dc) {
+    const HDC picture = CreateSurfaceDC(surface.surface.get());
+    StretchPictureToDc(destination, source, picture, dc);
     DeleteDC(picture);
 }
 

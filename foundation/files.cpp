@@ -73,11 +73,20 @@ bool MoveFile(const std::string& source, const std::string& target, bool replace
     return FileDeleteIfExists(source);
 }
 
+// All names in the folder, as far as it can be read.
+std::vector<std::string> NamesIn(const std::string& folder) {
+    std::vector<std::string> names;
+    std::error_code error;
+    for (fs::directory_iterator entry(folder, error), end; !error && entry != end;
+         entry.increment(error)) {
+        names.push_back(entry->path().filename().string());
+    }
+    return names;
+}
+
 // The entry of the folder with that name in another letter case.
 std::optional<std::string> FindEntry(const std::string& folder, const std::string& name) {
-    std::error_code error;
-    for (const fs::directory_entry& entry : fs::directory_iterator(folder, error)) {
-        const std::string found = entry.path().filename().string();
+    for (const std::string& found : NamesIn(folder)) {
         if (CompareIgnoringCase(found, name) == 0) return found;
     }
     return std::nullopt;
@@ -184,9 +193,7 @@ bool FolderRemove(const std::string& path) {
 
 std::vector<std::string> FolderListEntries(const std::string& folder) {
     std::vector<std::string> entries;
-    std::error_code error;
-    for (const fs::directory_entry& entry : fs::directory_iterator(folder, error)) {
-        const std::string name = entry.path().filename().string();
+    for (const std::string& name : NamesIn(folder)) {
         if (!name.starts_with('.')) entries.push_back(PathJoin(folder, name));
     }
     std::sort(entries.begin(), entries.end(), FileNameLess);

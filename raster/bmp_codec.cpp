@@ -18,6 +18,8 @@ constexpr std::uint32_t kUncompressed = 0;
 constexpr std::uint32_t kRuns8 = 1;
 constexpr std::uint32_t kRuns4 = 2;
 constexpr std::uint32_t kBitFields = 3;
+// No real picture has more pixels to a byte of its runs; a damaged one could ask for any size.
+constexpr std::size_t kMostFromByte = 1000;
 
 using Color = std::array<std::uint8_t, 3>;  // red, green, blue
 
@@ -153,6 +155,9 @@ std::vector<std::uint8_t> UnpackRuns(std::span<const std::uint8_t> data, const B
     const auto number = [halves](std::uint32_t byte, std::size_t i) {
         return !halves ? byte : i % 2 == 0 ? byte >> 4 : byte & 15;
     };
+    const auto pixels =
+        static_cast<std::size_t>(layout.width) * static_cast<std::size_t>(layout.Rows());
+    if (pixels / kMostFromByte > data.size()) return {};
     RunWriter writer(layout);
     std::size_t at = 0;
     while (at + 2 <= data.size()) {

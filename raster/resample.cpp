@@ -17,6 +17,8 @@ struct Contributions {
     std::vector<double> weights;
 };
 
+constexpr std::size_t kMostBetween = std::size_t{1} << 32;
+
 double Triangle(double t) {
     return std::abs(t) < 1 ? 1 - std::abs(t) : 0;
 }
@@ -99,6 +101,8 @@ std::vector<std::uint8_t> ResampleTwoPass(std::span<const std::uint8_t> pixels,
     const std::size_t target_row = static_cast<std::size_t>(target.Width()) * channels;
     const auto source_rows = static_cast<std::size_t>(source.Height());
     if (pixels.size() < source_row * source_rows) return {};
+    // A very high and narrow picture made wide has no room between the two steps.
+    if (target_row * source_rows > kMostBetween) return {};
 
     std::vector<std::uint8_t> rows(target_row * source_rows);
     if (source.Width() == target.Width()) {

@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "foundation/draw_surface_window.h"
 #include "platform/windows.h"
 
 bool CRV_GdiCanvas::Create(int width, int height, int depth) {
@@ -98,12 +99,7 @@ void CRV_GdiCanvas::LineTo(int x, int y) {
 }
 
 void CRV_GdiCanvas::StretchTo(const RECT& source, const RECT& destination, HDC target) const {
-    const int mode = SetStretchBltMode(target, HALFTONE);
-    SetBrushOrgEx(target, 0, 0);
-    StretchBlt(target, destination.left, destination.top, destination.right - destination.left,
-               destination.bottom - destination.top, dc_, source.left, source.top,
-               source.right - source.left, source.bottom - source.top, SRCCOPY);
-    SetStretchBltMode(target, mode);
+    StretchPictureToDc(destination, source, dc_, target);
 }
 
 void CRV_GdiCanvas::BlitToWindow(const RECT* destination, const RECT* source, HWND window) const {
