@@ -54,6 +54,6 @@ int GetCpuSpeedMhz() {
     return ProcessorSpeedMhz();
 }
 
-bool IsRunningOnWow64() {
-    return sizeof(void*) == 4 && ArchitectureOf(GetSystemVersion().machine).bits == 64;
+bool IsWindows64Bit() {
+    return ArchitectureOf(GetSystemVersion().machine).bits == 64;
 }

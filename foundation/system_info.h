@@ -14,5 +14,5 @@
 // any other.
 [[nodiscard]] int GetProcessorArchitecture();
 [[nodiscard]] int GetCpuSpeedMhz();
-// Whether this is a 32-bit program on a 64-bit system.
-[[nodiscard]] bool IsRunningOnWow64();
+// Whether the system has 64 bits.
+[[nodiscard]] bool IsWindows64Bit();
