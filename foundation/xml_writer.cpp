@@ -90,6 +90,7 @@ std::string WithCrLf(std::string_view text) {
 bool CRV_XmlWriter::Open(const std::string& path, const CRV_XmlWriterOptions& options,
                          bool replace) {
     if (path.empty() || (!replace && FileExists(path)) || !file_.Open(path)) return false;
+    if (options.temporary) file_.SkipSync();
     path_ = path;
     block_size_ = kBlockSize;
     Begin(options, " encoding=\"UTF-8\"");

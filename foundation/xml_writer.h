@@ -15,6 +15,8 @@ struct CRV_XmlWriterOptions {
     // An XML declaration instead of an element "xml" around everything.
     bool declaration_header = false;
     bool write_header = true;
+    // A file of this run alone: it need not outlive a power cut.
+    bool temporary = false;
 };
 
 // Writes an XML file. Callers write the markup as plain text and the values in between with the

@@ -100,7 +100,7 @@ bool SafeFile::Commit() {
     if (!stream_) return Fail(EBADF);
     if (std::ferror(stream_.get()) != 0) Fail(EIO);
     if (error_ == 0 && std::fflush(stream_.get()) != 0) Fail(errno);
-    if (error_ == 0 && fsync(fileno(stream_.get())) != 0) Fail(errno);
+    if (error_ == 0 && sync_ && fsync(fileno(stream_.get())) != 0) Fail(errno);
     if (error_ == 0 && nameless_ && !GiveName(fileno(stream_.get()), beside_)) Fail(errno);
     if (std::fclose(stream_.release()) != 0) Fail(errno);
     if (error_ == 0 && std::rename(beside_.c_str(), target_.c_str()) != 0) Fail(errno);
@@ -108,7 +108,7 @@ bool SafeFile::Commit() {
         unlink(beside_.c_str());
         return false;
     }
-    SyncFolder(FolderOf(target_));
+    if (sync_) SyncFolder(FolderOf(target_));
     return true;
 }
 

@@ -29,6 +29,8 @@ public:
 
     [[nodiscard]] bool Commit();
     void Drop();
+    // For files that need not outlive a power cut: Commit then waits for no disk.
+    void SkipSync() { sync_ = false; }
 
     // The system's number of the first failure, 0 without one.
     [[nodiscard]] int Error() const { return error_; }
@@ -44,6 +46,7 @@ private:
     std::string target_;
     std::string beside_;
     bool nameless_ = false;
+    bool sync_ = true;
     int error_ = 0;
 };
 

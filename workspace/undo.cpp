@@ -25,7 +25,9 @@ std::string NextPath(const std::string& folder, const char* prefix) {
 bool ProjectSnapshot::Write(CRV_VexoDocument& document) {
     written = false;
     CRV_XmlWriter writer;
-    if (!document.current_page || !writer.Open(path)) return false;
+    CRV_XmlWriterOptions options;
+    options.temporary = true;
+    if (!document.current_page || !writer.Open(path, options)) return false;
     page_id = document.current_page->id;
     side_files = DocumentWriteXmlBody(
         document, writer, whole ? DocumentXmlFlags::UndoAllPages : DocumentXmlFlags::UndoPage);

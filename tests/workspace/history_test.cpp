@@ -1,0 +1,188 @@
+#include <gtest/gtest.h>
+
+#include <random>
+
+#include "document/page.h"
+#include "document/page_commands.h"
+#include "foundation/files.h"
+#include "tests/document/outlines.h"
+#include "tests/foundation/temporary_folder.h"
+#include "workspace/edit_command.h"
+#include "workspace/workspace_ui.h"
+
+namespace {
+
+class HistoryTest : public WithTemporaryFolder {
+protected:
+    void SetUp() override {
+        WithTemporaryFolder::SetUp();
+        workspace_ = std::make_unique<CRV_VexoWorkspaceUI>(In("run"));
+        DocumentAppendPage(workspace_->document, std::make_unique<CRV_VexoPage>());
+        workspace_->undo.StartRecord(workspace_->document);
+        VexoModificationCounter = 0;
+    }
+
+    // All pages as a file holds them.
+    std::string State(CRV_VexoDocument& document) {
+        ProjectSnapshot snapshot;
+        snapshot.whole = true;
+        snapshot.path = In("state");
+        EXPECT_TRUE(snapshot.Write(document));
+        return FileReadText(snapshot.path).value_or("");
+    }
+    std::string State() { return State(workspace_->document); }
+
+    void AddBox(double x = 0) {
+        WorkspaceCommandStep(*workspace_, "Add", [&](CRV_VexoPage& page) {
+            PageAddObject(page, MakeBox(x, 10, 50, 40));
+        });
+    }
+
+    std::unique_ptr<CRV_VexoWorkspaceUI> workspace_;
+};
+
+// Does something that a user might do, as one step.
+class RandomSteps {
+public:
+    RandomSteps(CRV_VexoWorkspaceUI& workspace, unsigned seed)
+        : workspace_(workspace), random_(seed) {}
+
+    bool Do() {
+        CRV_VexoWorkspaceUI& workspace = workspace_;
+        const double amount = static_cast<double>(random_() % 1000) / 97;
+        switch (random_() % 10) {
+            case 0:
+                return WorkspaceCommandStep(
+                    workspace, "Add page",
+                    [&](CRV_VexoPage&) {
+                        DocumentAppendPage(workspace.document, std::make_unique<CRV_VexoPage>());
+                    },
+                    UndoFlags::WholeDocument);
+            case 1:
+                return WorkspaceCommandStep(
+                    workspace, "Delete page",
+                    [&](CRV_VexoPage& page) { DocumentDeletePage(workspace.document, &page); },
+                    UndoFlags::WholeDocument);
+            case 2:
+                return Selected() > 1 &&
+                       Step([&](CRV_VexoPage& page) { PageGroupSelection(page, false); });
+            case 3:
+                return SelectionIsSingleEditableGroup(workspace.GetPage()->selection) &&
+                       Step([&](CRV_VexoPage& page) { PageUngroupSelection(page); });
+            case 4:
+                return Step([&](CRV_VexoPage& page) {
+                    SelectionSetRotationCentre(page.selection, 3, 4);
+                    SelectionRotate(page.selection, amount * 36);
+                });
+            case 5:
+                return Step([&](CRV_VexoPage& page) {
+                    SelectionMoveTo(page.selection, amount, amount / 2);
+                });
+            case 6:
+                return Step([&](CRV_VexoPage& page) { PageDeleteSelection(page); });
+            default:
+                return Step([&](CRV_VexoPage& page) {
+                    PageAddObject(page, MakeRandomShape(random_));
+                    PageSelectAll(page, true);
+                });
+        }
+    }
+
+private:
+    std::size_t Selected() const { return workspace_.GetPage()->selection.Objects().size(); }
+    bool Step(const std::function<void(CRV_VexoPage&)>& change) {
+        return WorkspaceCommandStep(workspace_, "Step", change);
+    }
+
+    CRV_VexoWorkspaceUI& workspace_;
+    std::mt19937 random_;
+};
+
+TEST_F(HistoryTest, EveryStepComesBackByteForByte) {
+    for (unsigned seed = 0; seed < 6; ++seed) {
+        SCOPED_TRACE(seed);
+        RandomSteps user(*workspace_, seed);
+        std::mt19937 random(seed);
+        std::vector<std::string> states{State()};
+        const std::size_t start = workspace_->undo.GetPosition();
+        for (int i = 0; i < 12; ++i)
+            if (user.Do()) states.push_back(State());
+        std::size_t position = states.size() - 1;
+        ASSERT_LE(start, workspace_->undo.GetPosition());
+        for (int i = 0; i < 40; ++i) {
+            const bool back = random() % 2 && position > 0;
+            if (!back && position + 1 == states.size()) continue;
+            back ? WorkspaceUndo(*workspace_) : WorkspaceRedo(*workspace_);
+            position = back ? position - 1 : position + 1;
+            ASSERT_EQ(State(), states[position]) << "at step " << position;
+        }
+    }
+}
+
+TEST_F(HistoryTest, AKilledRunComesBackWithEveryPageAtItsLastStep) {
+    RandomSteps user(*workspace_, 7);
+    for (int i = 0; i < 60; ++i) {
+        if (i % 5 == 4) WorkspaceUndo(*workspace_);
+        if (!user.Do()) continue;
+        // Another page may be looked at meanwhile.
+        CRV_VexoDocument recovered;
+        ASSERT_TRUE(SessionRecover(In("run"), recovered)) << i;
+        ASSERT_EQ(State(recovered), State()) << i;
+        workspace_->document.current_page = workspace_->document.pages.front().get();
+    }
+}
+
+TEST_F(HistoryTest, UnsavedMeansThatTheWorkDiffersFromTheSavedOne) {
+    CRV_UndoManager_Vexo& undo = workspace_->undo;
+    EXPECT_FALSE(undo.HasUnsavedChanges());
+    AddBox();
+    EXPECT_TRUE(undo.HasUnsavedChanges());
+    undo.MarkSaved();
+    WorkspaceUndo(*workspace_);
+    EXPECT_TRUE(undo.HasUnsavedChanges());
+    WorkspaceRedo(*workspace_);
+    EXPECT_FALSE(undo.HasUnsavedChanges());
+    WorkspaceUndo(*workspace_);
+    AddBox(70);
+    EXPECT_TRUE(undo.HasUnsavedChanges());
+    undo.MarkSaved();
+    workspace_->MarkChanged();
+    EXPECT_TRUE(undo.HasUnsavedChanges());
+    for (int i = 0; i < 30; ++i) AddBox(i);
+    while (undo.CanUndo()) WorkspaceUndo(*workspace_);
+    EXPECT_TRUE(undo.HasUnsavedChanges());
+}
+
+TEST_F(HistoryTest, KeepsTwentyFiveStepsAndNoFilesOfOthers) {
+    for (int i = 0; i < 26; ++i) AddBox(i);
+    EXPECT_EQ(workspace_->undo.GetCount(), 25U);
+    for (int i = 0; i < 25; ++i) EXPECT_TRUE(workspace_->undo.Undo());
+    EXPECT_FALSE(workspace_->undo.Undo());
+    AddBox();
+    EXPECT_EQ(workspace_->undo.GetCount(), 1U);
+    int snapshots = 0;
+    for (const std::string& path : FolderListEntries(In("run")))
+        snapshots += !PathGetFileName(path).starts_with("_vexoauto_");
+    EXPECT_EQ(snapshots, 2);
+    EXPECT_FALSE(WorkspaceCommandStep(*workspace_, "Nothing", [](CRV_VexoPage&) {}));
+    EXPECT_EQ(*workspace_->undo.GetUndoLabel(), "Add");
+}
+
+TEST_F(HistoryTest, AStepThatCannotBeKeptIsReportedAndNotOffered) {
+    class Workspace : public CRV_VexoWorkspaceUI {
+    public:
+        using CRV_VexoWorkspaceUI::CRV_VexoWorkspaceUI;
+        void ReportLostUndo() override { ++reports; }
+        int reports = 0;
+    };
+    Workspace workspace(In("gone"));
+    DocumentAppendPage(workspace.document, std::make_unique<CRV_VexoPage>());
+    ASSERT_TRUE(DeleteFolderContents(In("gone"), true) && FolderRemove(In("gone")));
+    EXPECT_TRUE(WorkspaceCommandStep(
+        workspace, "Add", [](CRV_VexoPage& page) { PageAddObject(page, MakeBox(0, 0, 5, 5)); }));
+    EXPECT_FALSE(workspace.undo.CanUndo());
+    EXPECT_TRUE(workspace.undo.HasUnsavedChanges());
+    EXPECT_EQ(workspace.reports, 1);
+}
+
+}  // namespace

@@ -1,0 +1,100 @@
+#include <gtest/gtest.h>
+
+#include "foundation/files.h"
+#include "foundation/registry.h"
+#include "tests/foundation/temporary_folder.h"
+#include "workspace/app_settings.h"
+
+namespace {
+
+// The settings of a user of their own.
+class PreferencesTest : public WithTemporaryFolder {
+protected:
+    void SetUp() override {
+        WithTemporaryFolder::SetUp();
+        AppSettingsResetDefaults(settings_);
+    }
+    CRV_AppSettings Stored() {
+        CRV_AppSettings read;
+        AppSettingsResetDefaults(read);
+        EXPECT_TRUE(AppSettingsReadRegistry(read));
+        return read;
+    }
+
+    CRV_AppSettings settings_;
+};
+
+TEST_F(PreferencesTest, ComeBackAsTheyWereStored) {
+    settings_.show_grid = false;
+    settings_.workspace_alpha_fill = 35;
+    settings_.arrow_key_increment = 0.25;
+    settings_.last_mat_units = MatUnits::Centimetres;
+    settings_.tracebitmap_mode = TraceMode::Color;
+    settings_.custom_colors[15] = 0x123456;
+    settings_.favorite_fonts = {"Grüße", "Two"};
+    AppSettingsSetGrid(settings_, 14);
+    WorkspaceLayout layout;
+    layout.name = "Mine";
+    layout.units = MatUnits::Millimetres;
+    layout.layers = {1, -2, 300, 400, true};
+    layout.valid = true;
+    settings_.workspaces = {layout};
+    ASSERT_TRUE(AppSettingsWriteRegistry(settings_));
+
+    const CRV_AppSettings read = Stored();
+    EXPECT_FALSE(read.show_grid);
+    EXPECT_EQ(read.workspace_alpha_fill, 35);
+    EXPECT_EQ(read.arrow_key_increment, 0.25);
+    EXPECT_EQ(read.last_mat_units, MatUnits::Centimetres);
+    EXPECT_EQ(read.tracebitmap_mode, TraceMode::Color);
+    EXPECT_EQ(read.custom_colors[15], 0x123456U);
+    EXPECT_EQ(read.favorite_fonts, settings_.favorite_fonts);
+    EXPECT_EQ(read.workspaces, settings_.workspaces);
+    EXPECT_TRUE(read.snap_on);
+    EXPECT_DOUBLE_EQ(read.snap_step, 1 / 2.54);
+}
+
+TEST_F(PreferencesTest, DamagedValuesAreBroughtIntoRange) {
+    {
+        CRV_RegistryKey key;
+        ASSERT_TRUE(key.Open(RegistryAccess::Write));
+        key.Set("user_grid_hdistance", {SettingsType::Binary, std::string(8, '\0')});
+        key.Set("angle_constrain", {SettingsType::Binary, std::string(8, '\xFF')});
+        RegistryWriteDword(0, key, "user_grid_hsubdivisions");
+        RegistryWriteDword(0xFFFFFFFF, key, "total_workspaces");
+        RegistryWriteDword(9, key, "snapto");
+        RegistryWriteString("furlong", key, "last_mat_units");
+    }
+    const CRV_AppSettings read = Stored();
+    EXPECT_GT(read.user_grid_hdistance, 0);
+    EXPECT_EQ(read.angle_constrain, 15);
+    EXPECT_EQ(read.user_grid_hsubdivisions, 1);
+    EXPECT_TRUE(read.workspaces.empty());
+    EXPECT_EQ(read.snapto, 0);
+    EXPECT_EQ(read.last_mat_units, MatUnits::Inches);
+}
+
+TEST_F(PreferencesTest, RecentProjectsStayInTheirOrder) {
+    const auto project = [&](const char* name) {
+        EXPECT_TRUE(FileCreateEmpty(In(name)));
+        return In(name);
+    };
+    RecentProjectsList menu;
+    for (const char* name : {"A", "B", "C", "D", "E", "F", "B"})
+        RecentProjectsAdd(menu, project(name));
+    const std::vector<std::string> newest{In("B"), In("F"), In("E"), In("D"), In("C")};
+    for (int run = 0; run < 2; ++run) {
+        RecentProjectsCopy(menu, settings_.recent_projects);
+        ASSERT_TRUE(AppSettingsWriteRegistry(settings_));
+        RecentProjectsCopy(Stored().recent_projects, menu);
+        EXPECT_EQ(menu.paths, newest);
+    }
+    FileDeleteIfExists(In("E"));
+    EXPECT_EQ(Stored().recent_projects.paths.size(), 4U);
+    menu.paths.resize(1);
+    RecentProjectsCopy(menu, settings_.recent_projects);
+    ASSERT_TRUE(AppSettingsWriteRegistry(settings_));
+    EXPECT_EQ(Stored().recent_projects.paths, std::vector{In("B")});
+}
+
+}  // namespace
