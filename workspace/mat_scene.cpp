@@ -46,11 +46,13 @@ void MatScene::Add(CRV_VexoObject& object, bool preview, const MatView& view) {
     items_.push_back(item);
 }
 
-void MatScene::Collect(const CRV_VexoLayer& layer, const MatView& view) {
+void MatScene::Collect(const CRV_VexoLayer& layer, const CRV_VexoObject* left_out,
+                       const MatView& view) {
     if (!layer.visible) return;
-    for (const auto& child : layer.children) Collect(*child, view);
+    for (const auto& child : layer.children) Collect(*child, left_out, view);
     for (const auto& object : layer.Objects()) {
-        if (object->visible && object->kind != ObjectKind::Group) Add(*object, false, view);
+        const bool drawn = object->visible && object->kind != ObjectKind::Group;
+        if (drawn && object.get() != left_out) Add(*object, false, view);
     }
 }
 
@@ -95,13 +97,14 @@ void MatScene::Draw(CRV_DrawSurface& surface, const PixelRects* places, const Ma
 }
 
 PixelRects MatScene::Update(const CRV_VexoPage* page, const std::vector<CRV_VexoObject*>& previews,
-                            const MatView& view, bool outlines_only) {
+                            const MatView& view, bool outlines_only,
+                            const CRV_VexoObject* left_out) {
     if (picture_.Cairo() == nullptr) return {};
     const std::vector<Item> before = std::exchange(items_, {});
     items_.reserve(before.size());
     for (CRV_VexoObject* const preview : previews) Add(*preview, true, view);
     if (page != nullptr) {
-        for (const auto& layer : page->layers) Collect(*layer, view);
+        for (const auto& layer : page->layers) Collect(*layer, left_out, view);
     }
 
     const bool other_look = std::exchange(outlines_only_, outlines_only) != outlines_only;

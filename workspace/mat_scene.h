@@ -22,9 +22,10 @@ public:
     void MarkAll() { all_changed_ = true; }
 
     // Brings the picture in line with the page and answers where it has changed. `previews` show in
-    // green below the page's objects.
+    // green below the page's objects; the one that is still being drawn can be left out.
     PixelRects Update(const CRV_VexoPage* page, const std::vector<CRV_VexoObject*>& previews,
-                      const MatView& view, bool outlines_only);
+                      const MatView& view, bool outlines_only,
+                      const CRV_VexoObject* left_out = nullptr);
 
     [[nodiscard]] const CRV_DrawSurface& Picture() const { return picture_; }
 
@@ -37,7 +38,7 @@ private:
         CRV_IntRect box;  // pixels; empty when it lies outside the window
     };
 
-    void Collect(const CRV_VexoLayer& layer, const MatView& view);
+    void Collect(const CRV_VexoLayer& layer, const CRV_VexoObject* left_out, const MatView& view);
     void Add(CRV_VexoObject& object, bool preview, const MatView& view);
     [[nodiscard]] PixelRects FindChanges(const std::vector<Item>& before) const;
     // Without places it draws all.

@@ -112,11 +112,13 @@ struct MatToolAnswer {
 
 // What the canvas draws over the page for the tool that is in use.
 struct MatOverlay {
-    bool frame = true;                         // around the selection
-    bool handles = true;                       // on the frame
-    bool moving_selection = false;             // the selected objects as they are during a drag
-    std::optional<CRV_Bounds> band;            // a dashed rectangle, in inches
-    const CRV_VexoObject* outlined = nullptr;  // the path being drawn, or the one under the mouse
+    bool frame = true;                        // around the selection
+    bool handles = true;                      // on the frame
+    bool moving_selection = false;            // the selected objects as they are during a drag
+    std::optional<CRV_Bounds> band;           // a dashed rectangle, in inches
+    CRV_VexoObject* drawn_path = nullptr;     // the one that the pen is drawing
+    CRV_VexoObject* highlighted = nullptr;    // shows its nodes, being under the mouse
+    CRV_VexoObject* marked_object = nullptr;  // owns the marked node
     CRV_VexoNodeRef marked_node;
 };
 

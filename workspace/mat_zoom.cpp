@@ -15,7 +15,6 @@ double UnitsPerInch(MatUnits units) {
 
 void WorkspaceSetZoom(CRV_VexoWorkspaceUI& workspace, double zoom, CRV_Point place) {
     DocumentSetZoom(workspace.document, zoom);
-    ZoomFactor = workspace.document.zoom;
     workspace.mat_view.ZoomAbout(workspace.document.zoom, place);
     workspace.Refresh(WorkspacePart::Mat | WorkspacePart::Scroll | WorkspacePart::Status |
                       WorkspacePart::Properties);
