@@ -4,6 +4,7 @@
 #include <numbers>
 
 #include "platform/safe_file.h"
+#include "platform/text_encoding.h"
 
 namespace {
 
@@ -171,20 +172,22 @@ void DrawSurfaceSetLineWidth(const CRV_DrawSurface& surface, double width) {
 
 void DrawSurfaceSelectFont(const CRV_DrawSurface& surface, const std::string& face, int height,
                            int device_dpi) {
-    cairo_select_font_face(surface.Cairo(), face.c_str(), CAIRO_FONT_SLANT_NORMAL,
+    cairo_select_font_face(surface.Cairo(), TextToUtf8(face).c_str(), CAIRO_FONT_SLANT_NORMAL,
                            CAIRO_FONT_WEIGHT_NORMAL);
     cairo_set_font_size(surface.Cairo(), std::trunc(0.5 - height * kDpi / device_dpi));
 }
 
 void DrawSurfaceDrawTextInRect(const CRV_DrawSurface& surface, const CRV_IntRect& rect,
                                const std::string& text, DrawSurfaceTextAlign alignment) {
+    // A context that is given anything but UTF-8 draws nothing more, whatever comes.
+    const std::string sound = TextToUtf8(text);
     cairo_text_extents_t size;
-    cairo_text_extents(surface.Cairo(), text.c_str(), &size);
+    cairo_text_extents(surface.Cairo(), sound.c_str(), &size);
     double x = rect.left;
     if (alignment == DrawSurfaceTextAlign::Centre) x += (rect.Width() - size.width) / 2;
     if (alignment == DrawSurfaceTextAlign::Right) x = rect.right - size.width;
     cairo_move_to(surface.Cairo(), x, rect.bottom);
-    cairo_show_text(surface.Cairo(), text.c_str());
+    cairo_show_text(surface.Cairo(), sound.c_str());
 }
 
 void DrawSurfaceStrokeRect(const CRV_DrawSurface& surface, const CRV_IntRect& rect,

@@ -87,4 +87,13 @@ TEST(DrawSurface, FontHeightsAreForTheirDevice) {
     EXPECT_EQ(size.yy, 13);
 }
 
+TEST(DrawSurface, DrawsOnAfterATextOfSingleBytes) {
+    CRV_DrawSurface surface;
+    ASSERT_TRUE(DrawSurfaceCreate(surface, 10, 10, DrawSurfaceKind::Image));
+    DrawSurfaceSelectFont(surface, "Caf\xE9", -8, 96);
+    DrawSurfaceDrawTextInRect(surface, {0, 0, 10, 10}, "\xE9");
+    DrawSurfaceClear(surface, 0x0000FF);
+    EXPECT_EQ(PixelAt(surface, 5, 5), 0xFFFF0000U);
+}
+
 }  // namespace
