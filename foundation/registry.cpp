@@ -18,10 +18,7 @@ bool ReadNumber(std::string_view name, CRV_RegistryKey& key, std::size_t size,
     const SettingsValue* value = key.Find(name);
     if (value == nullptr) return false;
     if (value->bytes.size() > size) return key.Finish(RegistryResult::MoreData);
-    number = 0;
-    for (std::size_t i = 0; i < value->bytes.size(); ++i) {
-        number |= std::uint64_t{static_cast<unsigned char>(value->bytes[i])} << (8 * i);
-    }
+    number = SettingsNumber(value->bytes);
     return true;
 }
 
@@ -132,7 +129,5 @@ bool RegistryWriteString(std::string_view text, CRV_RegistryKey& key, std::strin
 }
 
 bool RegistryWriteDword(std::uint32_t value, CRV_RegistryKey& key, std::string_view name) {
-    std::string bytes;
-    for (int i = 0; i < 4; ++i) bytes += static_cast<char>(value >> (8 * i));
-    return key.Set(name, {SettingsType::Number32, std::move(bytes)});
+    return key.Set(name, {SettingsType::Number32, SettingsBytes(value, 4)});
 }

@@ -118,27 +118,13 @@ std::optional<std::string> TakeQuoted(std::string_view& line) {
     return std::nullopt;
 }
 
-std::string NumberBytes(std::uint64_t number, int count) {
-    std::string bytes;
-    for (int i = 0; i < count; ++i) bytes += static_cast<char>(number >> (8 * i));
-    return bytes;
-}
-
-std::uint64_t NumberOf(std::string_view bytes) {
-    std::uint64_t number = 0;
-    for (std::size_t i = 0; i < bytes.size() && i < 8; ++i) {
-        number |= std::uint64_t{static_cast<unsigned char>(bytes[i])} << (8 * i);
-    }
-    return number;
-}
-
 std::optional<SettingsValue> ParseNumber(std::string_view text, SettingsType type) {
     const bool large = type == SettingsType::Number64;
     std::uint64_t number = 0;
     const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
     if (error != std::errc() || end != text.data() + text.size()) return std::nullopt;
     if (!large && number > 0xFFFFFFFF) return std::nullopt;
-    return SettingsValue{type, NumberBytes(number, large ? 8 : 4)};
+    return SettingsValue{type, SettingsBytes(number, large ? 8 : 4)};
 }
 
 std::optional<SettingsValue> ParseTexts(std::string_view line) {
@@ -188,9 +174,9 @@ void AppendTexts(std::string& out, std::string_view bytes) {
 void AppendValue(std::string& out, const SettingsValue& value) {
     const std::size_t size = value.bytes.size();
     if (value.type == SettingsType::Number32 && size == 4) {
-        out += "number:" + std::to_string(NumberOf(value.bytes));
+        out += "number:" + std::to_string(SettingsNumber(value.bytes));
     } else if (value.type == SettingsType::Number64 && size == 8) {
-        out += "number64:" + std::to_string(NumberOf(value.bytes));
+        out += "number64:" + std::to_string(SettingsNumber(value.bytes));
     } else if (value.type == SettingsType::TextList) {
         AppendTexts(out, value.bytes);
     } else if (value.type == SettingsType::Text && value.bytes.ends_with('\0')) {
@@ -237,6 +223,20 @@ std::string Print(const SettingsKeys& keys) {
 }
 
 }  // namespace
+
+std::string SettingsBytes(std::uint64_t number, int count) {
+    std::string bytes;
+    for (int i = 0; i < count; ++i) bytes += static_cast<char>(number >> (8 * i));
+    return bytes;
+}
+
+std::uint64_t SettingsNumber(std::string_view bytes) {
+    std::uint64_t number = 0;
+    for (std::size_t i = 0; i < bytes.size() && i < 8; ++i) {
+        number |= std::uint64_t{static_cast<unsigned char>(bytes[i])} << (8 * i);
+    }
+    return number;
+}
 
 bool SettingsNameOrder::operator()(std::string_view a, std::string_view b) const {
     constexpr auto lower = [](char c) { return AsciiLower(c); };

@@ -22,6 +22,10 @@ struct SettingsValue {
     bool operator==(const SettingsValue&) const = default;
 };
 
+// The bytes of a stored number, and the number again.
+[[nodiscard]] std::string SettingsBytes(std::uint64_t number, int count);
+[[nodiscard]] std::uint64_t SettingsNumber(std::string_view bytes);
+
 // Names are found without regard to case and keep the case they were first written in.
 struct SettingsNameOrder {
     using is_transparent = void;

@@ -119,10 +119,7 @@ void ReadDouble(const DoubleValue& value, CRV_RegistryKey& key, double& number) 
 }
 
 void WriteDouble(double number, CRV_RegistryKey& key, std::string_view name) {
-    const auto bits = std::bit_cast<std::uint64_t>(number);
-    std::string bytes;
-    for (int i = 0; i < 8; ++i) bytes += static_cast<char>(bits >> (8 * i));
-    key.Set(name, {SettingsType::Binary, std::move(bytes)});
+    key.Set(name, {SettingsType::Binary, SettingsBytes(std::bit_cast<std::uint64_t>(number), 8)});
 }
 
 struct StoredList {
