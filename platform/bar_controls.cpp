@@ -30,6 +30,8 @@ public:
     QWidget* CreateWidget(Window& window, QWidget* parent) override {
         auto bar = std::make_unique<StatusBarWidget>(parent);
         bar->setAttribute(Qt::WA_NoMousePropagation);
+        // Whatever colour the window behind it has.
+        bar->setAutoFillBackground(true);
         bar->setSizeGripEnabled(window.style & SBARS_SIZEGRIP);
         SetParts(*bar, {-1});
         return bar.release();
@@ -153,6 +155,8 @@ public:
     QWidget* CreateWidget(Window& window, QWidget* parent) override {
         auto bar = std::make_unique<ToolbarWidget>(window.handle, parent);
         bar->setAttribute(Qt::WA_NoMousePropagation);
+        // Whatever colour the window behind it has.
+        bar->setAutoFillBackground(true);
         bar->setMovable(false);
         bar->setContextMenuPolicy(Qt::PreventContextMenu);
         const HWND handle = window.handle;

@@ -9,6 +9,7 @@
 namespace {
 
 constexpr int kIconSize = 16;
+constexpr int kTextLeft = 40;
 constexpr int kItemHeight = 24;
 
 bool InsertText(HMENU menu, const std::string& text, int position, int command) {
@@ -61,10 +62,11 @@ void CRV_Menu::MENU_ITEM_DRAW::Draw(HWND, const DRAWITEMSTRUCT& draw) {
     const ItemColors colors = ColorsFor(draw.itemState);
     const COLORREF old_text = SetTextColor(draw.hDC, GetSysColor(colors.text));
     const COLORREF old_background = SetBkColor(draw.hDC, GetSysColor(colors.background));
-    ExtTextOutA(draw.hDC, draw.rcItem.left + 40, draw.rcItem.top + text_offset, ETO_OPAQUE,
+    ExtTextOutA(draw.hDC, draw.rcItem.left + kTextLeft, draw.rcItem.top + text_offset, ETO_OPAQUE,
                 &draw.rcItem, text);
     if (icon != nullptr) {
-        const RECT place{draw.rcItem.left, draw.rcItem.top + 3, draw.rcItem.left + kIconSize,
+        const int left = draw.rcItem.left + (kTextLeft - kIconSize) / 2;
+        const RECT place{left, draw.rcItem.top + 3, left + kIconSize,
                          draw.rcItem.top + 3 + kIconSize};
         // Its colours are made for the menu's own, not for the highlight.
         FillRect(draw.hDC, place, GetSysColorBrush(COLOR_MENU));

@@ -7,6 +7,8 @@
 #include "foundation/special_folders.h"
 #include "foundation/string_buffer.h"
 #include "platform/ascii.h"
+#include "platform/device_context.h"
+#include "platform/icon.h"
 #include "platform/menu.h"
 #include "platform/text_encoding.h"
 #include "toolkit/message_boxes.h"
@@ -175,6 +177,17 @@ bool CRV_VexoWorkspaceDialog::OnNotify(int, NMHDR& header) {
         info.lpszText = reinterpret_cast<const char*>(static_cast<std::intptr_t>(tip.text_id));
     }
     return false;
+}
+
+bool CRV_VexoWorkspaceDialog::OnDrawItem(int id, const DRAWITEMSTRUCT& item) {
+    constexpr int kPagesButton = 1131, kPagesIcon = 720, kIconSize = 16;
+    if (id != kPagesButton) return false;
+    static const HICON icon = LoadIcon(kPagesIcon);
+    const bool pressed = item.itemState & ODS_SELECTED;
+    FillRect(item.hDC, item.rcItem, GetSysColorBrush(pressed ? COLOR_BTNSHADOW : COLOR_BTNFACE));
+    DrawIconEx(item.hDC, (item.rcItem.left + item.rcItem.right - kIconSize) / 2,
+               (item.rcItem.top + item.rcItem.bottom - kIconSize) / 2, icon, kIconSize, kIconSize);
+    return true;
 }
 
 // ---- files from outside

@@ -81,6 +81,7 @@ protected:
     bool OnCommand(int command, const DialogMessage& message) override;
     bool OnSize(int width, int height) override;
     bool OnNotify(int id, NMHDR& header) override;
+    bool OnDrawItem(int id, const DRAWITEMSTRUCT& item) override;
     void OnFileDropped(const std::string& path, const POINT& point) override;
 
 private:
@@ -103,6 +104,7 @@ private:
     void LoadLibraries();
     void CreateControls();
     void CreateToolbar();
+    void MakeRoomForToolbar();
     void CreatePanels();
     void InitMenus();
     void RestoreWorkspace();

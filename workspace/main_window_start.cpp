@@ -149,6 +149,7 @@ void CRV_VexoWorkspaceDialog::CreateToolbar() {
                              command ? TBSTYLE_BUTTON : TBSTYLE_SEP);
     }
     status_bar_.CreateIn(window_);
+    MakeRoomForToolbar();
 
     ControlAnchorListAdd(anchors_, mat_, false, false, true, true);
     ControlAnchorListAdd(anchors_, horizontal_bar_, false, true, true, false);
@@ -159,6 +160,18 @@ void CRV_VexoWorkspaceDialog::CreateToolbar() {
     GetClientRect(window_, &client);
     start_width_ = client.right;
     start_height_ = client.bottom;
+}
+
+// Its height follows the desktop's style.
+void CRV_VexoWorkspaceDialog::MakeRoomForToolbar() {
+    const int missing = toolbar_.GetY() + toolbar_.GetHeight() - page_bar_.GetY();
+    for (CRV_Control* const control :
+         std::initializer_list<CRV_Control*>{&page_bar_, &pages_button_, &mat_, &vertical_bar_})
+        control->SetY(control->GetY() + missing);
+    mat_.SetHeight(mat_.GetHeight() - missing);
+    vertical_bar_.SetHeight(vertical_bar_.GetHeight() - missing);
+    // No empty corner between the two bars.
+    horizontal_bar_.SetWidth(vertical_bar_.GetX() + vertical_bar_.GetWidth());
 }
 
 void CRV_VexoWorkspaceDialog::CreatePanels() {
