@@ -1,8 +1,11 @@
+#include "workspace/arrange_commands.h"
 #include "workspace/clipboard_commands.h"
 #include "workspace/command_table.h"
 #include "workspace/edit_command.h"
 #include "workspace/layers.h"
 #include "workspace/pages.h"
+#include "workspace/path_commands.h"
+#include "workspace/view_commands.h"
 #include "workspace/workspace_ui.h"
 
 namespace {
@@ -20,6 +23,9 @@ constexpr WorkspaceCommand kHistoryCommands[] = {
 void AddAllCommands(CRV_CommandTable& table) {
     table.Add(kHistoryCommands);
     table.Add(ClipboardCommands());
+    table.Add(ArrangeCommands());
+    table.Add(PathCommands());
     table.Add(LayerCommands());
     table.Add(PageCommands());
+    table.Add(ViewCommands());
 }

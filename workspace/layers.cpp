@@ -12,17 +12,6 @@ namespace {
 
 using Workspace = CRV_VexoWorkspaceUI;
 
-// Changes what is hidden or locked: it counts as unsaved, but can't be taken back.
-void ChangeStates(Workspace& workspace, const std::function<void(CRV_VexoPage& page)>& change) {
-    if (!workspace.GetPage()) return;
-    workspace.FinishWork();
-    VexoModificationCounter = 0;
-    change(*workspace.GetPage());
-    if (std::exchange(VexoModificationCounter, 0) != 0) workspace.MarkChanged();
-    WorkspaceUpdateForSelection(workspace);
-    workspace.Refresh(WorkspacePart::Canvas | WorkspacePart::Layers);
-}
-
 // What is hidden or locked isn't selected.
 void ClearSelectionIf(CRV_VexoPage& page, bool condition) {
     if (condition) SelectionClear(page.selection);
@@ -77,7 +66,7 @@ bool HasLayerBelow(const Workspace& workspace, int id) {
 // One entry for each change of what is hidden or locked.
 template <void (*Change)(CRV_VexoPage& page)>
 void Run(Workspace& workspace, int) {
-    ChangeStates(workspace, Change);
+    WorkspaceChangeStates(workspace, Change);
 }
 
 template <void (*Command)(Workspace& workspace)>
@@ -149,22 +138,33 @@ std::span<const WorkspaceCommand> LayerCommands() {
     return kCommands;
 }
 
+void WorkspaceChangeStates(Workspace& workspace,
+                           const std::function<void(CRV_VexoPage& page)>& change) {
+    if (!workspace.GetPage()) return;
+    workspace.FinishWork();
+    VexoModificationCounter = 0;
+    change(*workspace.GetPage());
+    if (std::exchange(VexoModificationCounter, 0) != 0) workspace.MarkChanged();
+    WorkspaceUpdateForSelection(workspace);
+    workspace.Refresh(WorkspacePart::Canvas | WorkspacePart::Layers);
+}
+
 void WorkspaceSetLayerVisible(Workspace& workspace, CRV_VexoLayer& node, bool visible) {
-    ChangeStates(workspace, [&](CRV_VexoPage& page) {
+    WorkspaceChangeStates(workspace, [&](CRV_VexoPage& page) {
         node.SetVisible(visible);
         ClearSelectionIf(page, !visible);
     });
 }
 
 void WorkspaceSetLayerLocked(Workspace& workspace, CRV_VexoLayer& node, bool locked) {
-    ChangeStates(workspace, [&](CRV_VexoPage& page) {
+    WorkspaceChangeStates(workspace, [&](CRV_VexoPage& page) {
         node.SetLocked(locked);
         ClearSelectionIf(page, locked);
     });
 }
 
 void WorkspaceSetLayerColor(Workspace& workspace, CRV_VexoLayer& node, COLORREF color) {
-    ChangeStates(workspace, [&](CRV_VexoPage&) { node.SetColor(color); });
+    WorkspaceChangeStates(workspace, [&](CRV_VexoPage&) { node.SetColor(color); });
 }
 
 void WorkspaceEditLayerProperties(Workspace& workspace) {

@@ -1,16 +1,21 @@
 #pragma once
 
+#include <functional>
 #include <span>
 
 #include "platform/window_types.h"
 #include "workspace/command_table.h"
 
 class CRV_VexoLayer;
+class CRV_VexoPage;
 
 // What the user does with the rows of the layers panel. Showing, hiding and locking make no undo
 // step, everything else does.
 [[nodiscard]] std::span<const WorkspaceCommand> LayerCommands();
 
+// Runs a change of what is hidden or locked: it counts as unsaved, but can't be taken back.
+void WorkspaceChangeStates(CRV_VexoWorkspaceUI& workspace,
+                           const std::function<void(CRV_VexoPage& page)>& change);
 void WorkspaceSetLayerVisible(CRV_VexoWorkspaceUI& workspace, CRV_VexoLayer& node, bool visible);
 void WorkspaceSetLayerLocked(CRV_VexoWorkspaceUI& workspace, CRV_VexoLayer& node, bool locked);
 void WorkspaceSetLayerColor(CRV_VexoWorkspaceUI& workspace, CRV_VexoLayer& node, COLORREF color);

@@ -64,6 +64,7 @@ CRV_VexoWorkspaceDialog::~CRV_VexoWorkspaceDialog() {
 
 void CRV_VexoWorkspaceDialog::ShowParts(unsigned parts) {
     if (!started_) return;
+    if (parts & WorkspacePart::Mat) BuildGridMenu();
     if (parts & WorkspacePart::Commands) {
         ShowHistoryLabels();
         commands.ShowStates(*this, menu_bar_);
