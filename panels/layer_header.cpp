@@ -1,5 +1,6 @@
 #include "panels/layer_header.h"
 
+#include "panels/layer_row_painter.h"
 #include "platform/device_context.h"
 #include "platform/messages.h"
 
@@ -15,7 +16,7 @@ constexpr int kNameRight = 272;
 CRV_VexoControlLayerHeader::CRV_VexoControlLayerHeader() {
     static const HBRUSH background = CreateSolidBrush(0x97D5B3);
     RegisterControlClass(kWindowClass, background);
-    font_.SetPointSize(11);
+    font_.SetPointSize(12);
 }
 
 CRV_VexoControlLayerHeader::~CRV_VexoControlLayerHeader() {
@@ -34,9 +35,11 @@ void CRV_VexoControlLayerHeader::Render(int width, int height) {
     const int middle = height / 2;
     canvas_.FillRect(0x969696, {0, 0, width, middle});
     canvas_.FillRect(0x878787, {0, middle, width, height});
+    // The marks stand above those of the rows, on the same ground.
+    canvas_.FillRect(0xC8C8C8, {0, 0, LayerRow::kNameStart, height});
     const int icon_top = middle - kIconSize / 2;
-    DrawIconEx(canvas_.GetDC(), 0, icon_top, visible_, kIconSize, kIconSize);
-    DrawIconEx(canvas_.GetDC(), kIconSize, icon_top, locked_, kIconSize, kIconSize);
+    DrawIconEx(canvas_.GetDC(), LayerRow::kVisibleLeft, icon_top, visible_, kIconSize, kIconSize);
+    DrawIconEx(canvas_.GetDC(), LayerRow::kLockedLeft, icon_top, locked_, kIconSize, kIconSize);
     RECT name{kNameLeft, 0, kNameRight, height};
     canvas_.DrawText("Layer Name", name, DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX);
     canvas_.FrameRect(0x646464, {0, 0, width + 8, height});

@@ -29,7 +29,7 @@ CRV_VexoControlPageBar::CRV_VexoControlPageBar(CRV_VexoWorkspaceUI& workspace)
     : workspace_(workspace) {
     static const HBRUSH background = CreateSolidBrush(0x97D5B3);
     RegisterControlClass(kWindowClass, background, CS_DBLCLKS);
-    font_.SetPointSize(11);
+    font_.SetPointSize(12);
     workspace_.AddView(*this);
 }
 
