@@ -66,6 +66,7 @@ void CRV_VexoWorkspaceDialog::ShowParts(unsigned parts) {
     if (!started_) return;
     if (parts & WorkspacePart::Mat) BuildGridMenu();
     if (parts & WorkspacePart::Commands) {
+        if (snap_units_ != document.units) BuildGridMenu();
         ShowHistoryLabels();
         commands.ShowStates(*this, menu_bar_);
     }

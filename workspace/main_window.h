@@ -137,7 +137,8 @@ private:
     HMENU menu_bar_ = nullptr;
     HMENU recent_menu_ = nullptr, snap_menu_ = nullptr, cutter_menu_ = nullptr;
     HMENU workspace_menu_ = nullptr;
-    CRV_Menu path_menu_;  // shows icons
+    MatUnits snap_units_ = MatUnits::Inches;  // of the entries in the Snap To menu
+    CRV_Menu path_menu_;                      // shows icons
     RecentProjectsList recent_;
     std::string presets_folder_;
     bool started_ = false;

@@ -1,12 +1,20 @@
 #include "workspace/main_window_commands.h"
 
+#include <algorithm>
+
+#include "cutdialogs/size_dialogs.h"
 #include "cutter/cutter_list.h"
 #include "foundation/special_folders.h"
-#include "platform/ascii.h"
+#include "foundation/string_buffer.h"
+#include "foundation/update_check.h"
+#include "platform/resources.h"
 #include "toolkit/help_file.h"
+#include "toolkit/message_boxes.h"
 #include "workspace/app_settings.h"
 #include "workspace/main_window.h"
+#include "workspace/saved_workspaces.h"
 #include "workspace/splash.h"
+#include "workspace/update_notice.h"
 
 namespace {
 
@@ -87,6 +95,35 @@ void SetMaterialSize(Workspace& workspace, int id) {
         MatChanged(workspace);
 }
 
+// The item tells the size from then on, height first like the others.
+void SetCustomMatSize(Workspace& workspace, int id) {
+    int width = workspace.document.mat_width;
+    int height = workspace.document.mat_height;
+    if (CRV_VexoCustomMatSizeDialog(width, height).Run(workspace.window) != IDOK) return;
+    DocumentSetMatSize(workspace.document, width, height);
+    CRV_Menu(GetMenu(workspace.window))
+        .SetItemText(FormatText("%s (%.2f\" x %.2f\")", LoadString(414).c_str(), height / 1000.0,
+                                width / 1000.0),
+                     id);
+    MatChanged(workspace);
+    workspace.commands.Run(workspace, 32879);
+}
+
+bool HasCustomMatSize(const Workspace& workspace, int) {
+    return std::ranges::none_of(
+        kMatSizes, [&](const MatSize& size) { return HasMatSize(workspace, size.id); });
+}
+
+void SetCustomMaterialSize(Workspace& workspace, int) {
+    CRV_VexoDocument& document = workspace.document;
+    int width = document.material_width;
+    int height = document.material_height;
+    if (CRV_VexoCustomMaterialSizeDialog(width, height).Run(workspace.window) == IDOK &&
+        DocumentSetMaterialSize(document, std::min(width, document.mat_width),
+                                std::min(height, document.mat_height)))
+        MatChanged(workspace);
+}
+
 // Either way round: A4 is set upright, but may lie in a project.
 bool HasMaterialSize(const Workspace& workspace, int id) {
     const MatSize* const size = FindSize(kMaterialSizes, id);
@@ -94,6 +131,11 @@ bool HasMaterialSize(const Workspace& workspace, int id) {
     const int height = workspace.document.material_height;
     return size && ((width == size->width && height == size->height) ||
                     (id == 33235 && width == size->height && height == size->width));
+}
+
+bool HasCustomMaterialSize(const Workspace& workspace, int) {
+    return std::ranges::none_of(
+        kMaterialSizes, [&](const MatSize& size) { return HasMaterialSize(workspace, size.id); });
 }
 
 void SetOrientation(Workspace& workspace, int id) {
@@ -173,7 +215,37 @@ void Arrange(Workspace& workspace, int id) {
     Of(workspace).ArrangePanels(id >= kBasic ? id - kBasic : id - 6000 + kFirstSavedLayout);
 }
 
+void SaveArrangement(Workspace& workspace, int) {
+    WorkspaceLayout layout;
+    if (CRV_VexoSaveWorkspaceDialog(layout.name).Run(workspace.window) != IDOK) return;
+    const std::string name = layout.name;
+    layout = Of(workspace).CaptureLayout();
+    layout.name = name;
+    AppSettings.workspaces.push_back(layout);
+    AppSettings.current_workspace =
+        kFirstSavedLayout + static_cast<int>(AppSettings.workspaces.size()) - 1;
+    Of(workspace).BuildWorkspaceMenu();
+}
+
+void ManageArrangements(Workspace& workspace, int) {
+    CRV_VexoManageWorkspaceDialog().Run(workspace.window);
+    Of(workspace).BuildWorkspaceMenu();
+}
+
 // ---- help
+
+void CheckForUpdates(Workspace& workspace, int) {
+    const HCURSOR cursor = SetCursor(LoadCursorA(nullptr, IDC_WAIT));
+    CRV_UpdateCheck check;
+    const bool answered = UpdateCheckQuery(check);
+    SetCursor(cursor);
+    if (!answered)
+        ErrorBoxFromResources(workspace.window, 133, 190);
+    else if (check.IsUpdateAvailable())
+        OfferUpdate(workspace.window);
+    else
+        ErrorBoxFromResources(workspace.window, 191, 193);
+}
 
 void ShowHelp(Workspace&, int) {
     ShowHelpFile(MakeProgramFilePath("Vexora 3 Help.chm"));
@@ -195,6 +267,8 @@ constexpr WorkspaceCommand kCommands[] = {
     {32796, SetMatSize, nullptr, HasMatSize},
     {32797, SetMatSize, nullptr, HasMatSize},
     {33199, SetMatSize, nullptr, HasMatSize},
+    {33200, SetCustomMatSize, nullptr, HasCustomMatSize},
+    {33237, SetCustomMaterialSize, nullptr, HasCustomMaterialSize},
     {33195, SetOrientation, nullptr, HasOrientation},
     {33196, SetOrientation, nullptr, HasOrientation},
     {33231, SetMaterialSize, nullptr, HasMaterialSize, 33236},
@@ -213,6 +287,9 @@ constexpr WorkspaceCommand kCommands[] = {
     {1131, Do<&Window::ShowPagesMenu>},
     {32790, About},
     {32783, ShowHelp},
+    {33294, CheckForUpdates},
+    {32937, SaveArrangement},
+    {32938, ManageArrangements},
     {32942, Nothing},
 };
 

@@ -105,6 +105,7 @@ void CRV_VexoWorkspaceDialog::BuildRecentMenu() {
 void CRV_VexoWorkspaceDialog::BuildGridMenu() {
     CRV_Menu menu(snap_menu_);
     menu.Clear();
+    snap_units_ = document.units;
     for (const SnapEntry& entry : SnapEntriesFor(document.units))
         menu.AppendItem(entry.text, entry.id);
 }

@@ -1,0 +1,38 @@
+#pragma once
+
+#include <string>
+
+#include "toolkit/number_box.h"
+#include "toolkit/ok_cancel_dialog.h"
+
+// Asks for the name under which the arrangement of the windows is saved.
+class CRV_VexoSaveWorkspaceDialog : public CRV_OkCancelDialog {
+public:
+    explicit CRV_VexoSaveWorkspaceDialog(std::string& name) : name_(name) {}
+    std::intptr_t Run(HWND owner) { return RunModal(299, owner, 2111); }
+
+protected:
+    bool OnInitDialog() override;
+    bool Accept() override;
+
+private:
+    std::string& name_;
+    CRV_ControlEditBox name_box_;
+};
+
+// Renames and deletes what was saved.
+class CRV_VexoManageWorkspaceDialog : public CRV_Dialog {
+public:
+    std::intptr_t Run(HWND owner) { return RunModal(300, owner, 2112); }
+
+protected:
+    bool OnInitDialog() override;
+    bool OnCommand(int command, const DialogMessage& message) override;
+
+private:
+    void ShowNames(int selected);
+    // -1 when none is.
+    [[nodiscard]] int GetSelected() const;
+    void Rename();
+    void Delete();
+};
