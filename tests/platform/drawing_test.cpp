@@ -231,9 +231,9 @@ TEST_F(DrawingTest, IconsOfTheResourcesAreDrawnAtAnySize) {
 }
 
 TEST_F(DrawingTest, PicturesToReadAsPixelsAreHandedOutAsPng) {
-    const std::span<const std::uint8_t> logo = FindResource("GfXX", 210);
-    ASSERT_GT(logo.size(), 8u);
-    EXPECT_EQ(logo[1], 'P');
+    const std::span<const std::uint8_t> pad = FindResource("GfXX", 451);
+    ASSERT_GT(pad.size(), 8u);
+    EXPECT_EQ(pad[1], 'P');
     EXPECT_TRUE(FindResource("GFXX", 1).empty());
     EXPECT_EQ(LoadString(133), "Error");
     EXPECT_EQ(LoadString(1), "");
