@@ -3,6 +3,7 @@
 #include "document/page.h"
 #include "workspace/command_conditions.h"
 #include "workspace/edit_command.h"
+#include "workspace/mat_canvas.h"
 #include "workspace/workspace_ui.h"
 
 namespace {
@@ -10,6 +11,11 @@ namespace {
 constexpr double kAutoFillGap = 0.2;  // inches
 
 using Workspace = CRV_VexoWorkspaceUI;
+
+// With the node tool it is the picked nodes that go.
+void DeletePicked(Workspace& workspace, int) {
+    if (workspace.canvas) workspace.canvas->DeleteSelection();
+}
 
 constexpr WorkspaceCommand kCommands[] = {
     {57634, [](Workspace& workspace, int) { WorkspaceCopy(workspace); }, When::ObjectIsSelected},
@@ -19,6 +25,7 @@ constexpr WorkspaceCommand kCommands[] = {
      When::ClipboardIsFilled},
     {32983, [](Workspace& workspace, int) { WorkspacePasteAutoFill(workspace); },
      When::ClipboardIsFilled},
+    {33379, DeletePicked, When::ObjectIsSelected},
     {32828, [](Workspace& workspace, int) { WorkspaceSelectAll(workspace); }, When::PageIsOpen},
     {32945, [](Workspace& workspace, int) { WorkspaceDeselectAll(workspace); }, When::PageIsOpen},
 };

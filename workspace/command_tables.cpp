@@ -5,6 +5,7 @@
 #include "workspace/layers.h"
 #include "workspace/pages.h"
 #include "workspace/path_commands.h"
+#include "workspace/transform_commands.h"
 #include "workspace/view_commands.h"
 #include "workspace/workspace_ui.h"
 
@@ -24,6 +25,7 @@ void AddAllCommands(CRV_CommandTable& table) {
     table.Add(kHistoryCommands);
     table.Add(ClipboardCommands());
     table.Add(ArrangeCommands());
+    table.Add(TransformCommands());
     table.Add(PathCommands());
     table.Add(LayerCommands());
     table.Add(PageCommands());

@@ -8,6 +8,7 @@
 #include "platform/icon.h"
 #include "platform/menu.h"
 #include "workspace/app_settings.h"
+#include "workspace/clipboard_commands.h"
 #include "workspace/cut_preview.h"
 #include "workspace/draw_tool.h"
 #include "workspace/edit_command.h"
@@ -405,8 +406,7 @@ void CRV_VexoControlMat::DeleteSelection() {
         Apply(static_cast<ShapeTool&>(*tools_[MatToolId::Shape]).DeleteNodes());
         return;
     }
-    WorkspaceCommandStep(workspace_, "Delete shape", PageDeleteSelection);
-    WorkspaceUpdateForSelection(workspace_);
+    WorkspaceDeleteSelection(workspace_);
 }
 
 // ---- messages

@@ -2,16 +2,8 @@
 
 #include <cstdio>
 
+#include "document/ruler_units.h"
 #include "workspace/workspace_ui.h"
-
-namespace {
-
-double UnitsPerInch(MatUnits units) {
-    if (units == MatUnits::Millimetres) return 25.4;
-    return units == MatUnits::Centimetres ? 2.54 : 1.0;
-}
-
-}  // namespace
 
 void WorkspaceSetZoom(CRV_VexoWorkspaceUI& workspace, double zoom, CRV_Point place) {
     DocumentSetZoom(workspace.document, zoom);

@@ -1,0 +1,243 @@
+#include <gtest/gtest.h>
+
+#include "document/group.h"
+#include "document/page_commands.h"
+#include "tests/workspace/open_workspace.h"
+#include "workspace/app_settings.h"
+#include "workspace/clipboard_commands.h"
+#include "workspace/edit_command.h"
+
+namespace {
+
+class EditCommandsTest : public ::testing::Test {
+protected:
+    bool Run(int command) { return workspace_.commands.Run(workspace_, command); }
+    [[nodiscard]] const ObjectList& Selected() const {
+        return workspace_.GetPage()->selection.Objects();
+    }
+    [[nodiscard]] std::string UndoLabel() const {
+        return workspace_.undo.CanUndo() ? *workspace_.undo.GetUndoLabel() : "";
+    }
+
+    OpenWorkspace workspace_;
+};
+
+constexpr int kCopy = 57634, kCut = 57635, kPaste = 57637, kPasteInPlace = 32946, kAutoFill = 32983;
+constexpr int kSelectAll = 32828, kUnion = 32985, kIntersection = 32986, kExclude = 32994;
+constexpr int kFrontMinusBack = 32992, kBackMinusFront = 32993;
+
+TEST_F(EditCommandsTest, EachPasteLandsFurtherOn) {
+    CRV_VexoObject& box = workspace_.AddBox("box", 1, 2);
+    EXPECT_FALSE(Run(kPaste)) << "nothing was copied yet";
+    workspace_.Select({&box});
+    EXPECT_TRUE(Run(kCopy));
+    for (const double offset : {0.25, 0.5, 0.75}) {
+        EXPECT_TRUE(Run(kPaste));
+        ASSERT_EQ(Selected().size(), 1u);
+        EXPECT_NEAR(Selected()[0]->GetX(), 1 + offset, 1e-9);
+        EXPECT_NEAR(Selected()[0]->GetY(), 2 + offset, 1e-9);
+    }
+    Run(kPasteInPlace);
+    EXPECT_NEAR(Selected()[0]->GetX(), 1, 1e-9);
+    EXPECT_EQ(workspace_.undo.GetCount(), 4u);
+    WorkspaceUndo(workspace_);
+    EXPECT_EQ(workspace_.GetPage()->layers.size(), 4u);
+}
+
+TEST_F(EditCommandsTest, CuttingNothingLeavesTheClipboard) {
+    CRV_VexoObject& box = workspace_.AddBox("box", 1, 2);
+    workspace_.Select({&box});
+    EXPECT_TRUE(Run(kCut));
+    EXPECT_EQ(UndoLabel(), "Cut");
+    WorkspaceCut(workspace_);
+    EXPECT_EQ(workspace_.undo.GetCount(), 1u);
+    EXPECT_TRUE(workspace_.commands.IsEnabled(workspace_, kPaste));
+}
+
+TEST_F(EditCommandsTest, AutoFillKeepsToWhatTheCutterReaches) {
+    struct Case {
+        MatOrientation orientation;
+        std::size_t copies;
+    };
+    workspace_.Select({&workspace_.AddBox("box", 0, 0, 0.7)});
+    Run(kCopy);
+    CutAreaBounds = {1, 0, 4, 10};
+    for (const Case& test :
+         {Case{MatOrientation::Horizontal, 33}, {MatOrientation::Vertical, 33}}) {
+        workspace_.document.orientation = test.orientation;
+        EXPECT_TRUE(Run(kAutoFill));
+        const CRV_VexoLayer& folder = *workspace_.GetPage()->current_layer;
+        EXPECT_EQ(folder.children.size(), test.copies);
+        const CRV_VexoObject& first = *folder.children.Front()->Objects().front();
+        const bool upright = test.orientation == MatOrientation::Vertical;
+        EXPECT_NEAR(first.GetX(), upright ? 0.2 : 1.2, 1e-9);
+        EXPECT_NEAR(first.GetY(), upright ? 1.2 : 0.2, 1e-9);
+    }
+    DocumentUpdateCutArea(workspace_.document);
+}
+
+TEST_F(EditCommandsTest, SelectAllPassesOverHiddenAndLocked) {
+    CRV_VexoObject& plain = workspace_.AddBox("plain", 1, 1);
+    workspace_.AddBox("hidden", 1, 1).SetVisible(false, true);
+    workspace_.AddBox("locked", 1, 1).SetLocked(true, true);
+    Run(kSelectAll);
+    EXPECT_EQ(Selected(), ObjectList{&plain});
+}
+
+TEST_F(EditCommandsTest, CommandsFollowTheSelection) {
+    CRV_VexoObject& a = workspace_.AddBox("a", 1, 1);
+    CRV_VexoObject& b = workspace_.AddBox("b", 2, 2);
+    CRV_VexoObject& c = workspace_.AddBox("c", 3, 3);
+    const auto enabled = [&] {
+        std::string names;
+        const std::pair<const char*, int> commands[] = {{"copy ", kCopy},
+                                                        {"group ", 32885},
+                                                        {"ungroup ", 32886},
+                                                        {"union ", kUnion},
+                                                        {"intersection ", kIntersection},
+                                                        {"front ", 32969},
+                                                        {"text ", 32996}};
+        for (const auto& [name, id] : commands)
+            if (workspace_.commands.IsEnabled(workspace_, id)) names += name;
+        return names;
+    };
+    EXPECT_EQ(enabled(), "");
+    workspace_.Select({&a});
+    EXPECT_EQ(enabled(), "copy front ");
+    workspace_.Select({&a, &b});
+    EXPECT_EQ(enabled(), "copy group union intersection front ");
+    workspace_.Select({&a, &b, &c});
+    EXPECT_EQ(enabled(), "copy group union front ");
+    Run(32885);
+    EXPECT_EQ(enabled(), "copy ungroup union front ") << "one group of three";
+}
+
+// Area of the polygons, holes taken off.
+double AreaOf(const CRV_VexoObject& object) {
+    double area = 0;
+    for (const auto& sub_path : object.sub_paths) {
+        const auto& nodes = sub_path->nodes;
+        for (std::size_t i = 0; i + 1 < nodes.size(); ++i)
+            area += nodes[i].x * nodes[i + 1].y - nodes[i + 1].x * nodes[i].y;
+    }
+    return std::abs(area) / 2 / (InternalUnitsPerInch * InternalUnitsPerInch);
+}
+
+TEST_F(EditCommandsTest, TwoSquaresAreCombined) {
+    AppSettings.auto_simplify = false;
+    struct Case {
+        int command;
+        const char* label;
+        double area;
+        const char* takes_after;
+    };
+    const Case cases[] = {{kUnion, "Union", 7, "front"},
+                          {kIntersection, "Intersection", 1, "front"},
+                          {kExclude, "Exclude", 6, "front"},
+                          {kFrontMinusBack, "Front minus back", 3, "front"},
+                          {kBackMinusFront, "Back minus front", 3, "back"}};
+    for (const Case& test : cases) {
+        CRV_VexoObject& back = workspace_.AddBox("back", 1, 1, 2);
+        CRV_VexoObject& front = workspace_.AddBox("front", 2, 2, 2);
+        workspace_.AddBox("above", 5, 5);
+        const std::string before = workspace_.Rows();
+        back.SetFillColor(1);
+        front.SetFillColor(2);
+        workspace_.Select({&front, &back});
+        EXPECT_TRUE(Run(test.command));
+        EXPECT_EQ(UndoLabel(), test.label);
+        EXPECT_EQ(workspace_.Rows(), std::string("above ") + test.takes_after);
+        ASSERT_EQ(Selected().size(), 1u);
+        EXPECT_NEAR(AreaOf(*Selected()[0]), test.area, 1e-3) << test.label;
+        ObjectColor fill{};
+        Selected()[0]->GetFillColor(fill);
+        EXPECT_EQ(fill, std::string_view(test.takes_after) == "front" ? 2u : 1u);
+        WorkspaceUndo(workspace_);
+        EXPECT_EQ(workspace_.Rows(), before);
+        PageClearLayers(*workspace_.GetPage());
+        workspace_.undo.Clear();
+    }
+    AppSettings.auto_simplify = true;
+}
+
+TEST_F(EditCommandsTest, WhatHasNothingInCommonStays) {
+    workspace_.Select({&workspace_.AddBox("a", 1, 1), &workspace_.AddBox("b", 5, 5)});
+    EXPECT_TRUE(Run(kIntersection));
+    EXPECT_EQ(workspace_.Rows(), "b a");
+    EXPECT_FALSE(workspace_.undo.CanUndo());
+}
+
+TEST_F(EditCommandsTest, AGroupIsUnitedIntoOneShape) {
+    workspace_.Select({&workspace_.AddBox("a", 1, 1, 2), &workspace_.AddBox("b", 2, 2, 2),
+                       &workspace_.AddBox("c", 3, 3, 2)});
+    Run(32885);
+    EXPECT_TRUE(Run(kUnion));
+    ASSERT_EQ(Selected().size(), 1u);
+    EXPECT_TRUE(Selected()[0]->children.empty());
+    EXPECT_EQ(workspace_.GetPage()->layers.size(), 1u);
+    EXPECT_NEAR(AreaOf(*Selected()[0]), 10, 0.1);
+}
+
+TEST_F(EditCommandsTest, HidingMakesNoStep) {
+    CRV_VexoObject& box = workspace_.AddBox("box", 1, 1);
+    workspace_.Select({&box});
+    workspace_.undo.MarkSaved();
+    EXPECT_TRUE(Run(32888));
+    EXPECT_FALSE(box.visible);
+    EXPECT_TRUE(Selected().empty());
+    EXPECT_FALSE(workspace_.undo.CanUndo());
+    EXPECT_TRUE(workspace_.undo.HasUnsavedChanges());
+    Run(32893);
+    EXPECT_TRUE(box.visible);
+}
+
+TEST_F(EditCommandsTest, OthersAreHiddenAndLockedAroundTheCurrentRow) {
+    CRV_VexoObject& a = workspace_.AddBox("a", 1, 1);
+    CRV_VexoObject& b = workspace_.AddBox("b", 1, 1);
+    CRV_VexoObject& c = workspace_.AddBox("c", 1, 1);
+    workspace_.Select({&a, &b});
+    Run(32885);
+    PageMakeLayerCurrent(*workspace_.GetPage(), a.layer);
+    EXPECT_TRUE(Run(33332));
+    EXPECT_TRUE(a.visible);
+    EXPECT_TRUE(a.layer->parent->visible);
+    EXPECT_FALSE(b.visible);
+    EXPECT_FALSE(c.visible);
+}
+
+TEST_F(EditCommandsTest, AutoFitFillsTheReachableMaterial) {
+    DocumentSetMaterialSize(workspace_.document, 11000, 8500);
+    CutAreaBounds = {0, 0, 12, 12};
+    struct Case {
+        MatOrientation orientation;
+        double x, y, width, height;
+    };
+    // Standing, the material is turned with the mat and lies at its top.
+    const Case cases[] = {{MatOrientation::Horizontal, 0.0625, 3.5625, 10.875, 8.375},
+                          {MatOrientation::Vertical, 0.0625, 0.0625, 8.375, 10.875}};
+    for (const Case& test : cases) {
+        workspace_.document.orientation = test.orientation;
+        CRV_VexoObject& box = workspace_.AddBox("box", 3, 3);
+        workspace_.Select({&box});
+        EXPECT_TRUE(Run(33296));
+        EXPECT_NEAR(box.GetX(), test.x, 1e-6);
+        EXPECT_NEAR(box.GetY(), test.y, 1e-6);
+        EXPECT_NEAR(box.GetWidth(), test.width, 1e-6);
+        EXPECT_NEAR(box.GetHeight(), test.height, 1e-6);
+        EXPECT_EQ(UndoLabel(), "Auto Fit");
+    }
+    DocumentUpdateCutArea(workspace_.document);
+}
+
+TEST_F(EditCommandsTest, AMemberTurnsWithoutItsGroup) {
+    CRV_VexoObject& a = workspace_.AddBox("a", 1, 1, 2);
+    CRV_VexoObject& b = workspace_.AddBox("b", 5, 1, 2);
+    workspace_.Select({&a, &b});
+    Run(32885);
+    workspace_.Select({&a});
+    Run(33218);
+    EXPECT_NEAR(a.GetX(), 1, 1e-9);
+    EXPECT_NEAR(b.GetX(), 5, 1e-9);
+}
+
+}  // namespace
