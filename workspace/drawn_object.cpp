@@ -1,5 +1,6 @@
 #include "workspace/drawn_object.h"
 
+#include <algorithm>
 #include <bit>
 #include <cstddef>
 
@@ -20,20 +21,22 @@ void AddNumber(DrawnLook& look, std::uint64_t value) {
     look.digest = Mix(look.digest, value);
 }
 
-// Two chains side by side, since outlines hold most of what there is to read.
+// Outlines hold most of what there is to read, so each node takes two multiplications that don't
+// wait for each other.
 void AddNodes(DrawnLook& look, const CRV_VexoSubPath& sub_path) {
-    std::uint64_t even = look.digest, odd = ~look.digest;
+    std::uint64_t across = look.digest, down = ~look.digest;
     CRV_Bounds around = look.bounds;
     for (const CRV_VexoPathNode& node : sub_path.nodes) {
-        even = Mix(even, std::bit_cast<std::uint64_t>(node.x) + static_cast<unsigned>(node.kind));
-        odd = Mix(odd, std::bit_cast<std::uint64_t>(node.y));
-        around.min_x = node.x < around.min_x ? node.x : around.min_x;
-        around.max_x = node.x > around.max_x ? node.x : around.max_x;
-        around.min_y = node.y < around.min_y ? node.y : around.min_y;
-        around.max_y = node.y > around.max_y ? node.y : around.max_y;
+        across = std::rotl(across ^ std::bit_cast<std::uint64_t>(node.x), 32) * kPrime +
+                 static_cast<std::uint64_t>(node.kind);
+        down = std::rotl(down ^ std::bit_cast<std::uint64_t>(node.y), 32) * kPrime;
+        around.min_x = std::min(around.min_x, node.x);
+        around.max_x = std::max(around.max_x, node.x);
+        around.min_y = std::min(around.min_y, node.y);
+        around.max_y = std::max(around.max_y, node.y);
     }
     look.bounds = around;
-    look.digest = Mix(even, odd);
+    look.digest = Mix(across, down);
 }
 
 void AddObject(DrawnLook& look, const CRV_VexoObject& object);

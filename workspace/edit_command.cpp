@@ -43,8 +43,10 @@ bool WorkspaceEndStep(CRV_VexoWorkspaceUI& workspace, std::unique_ptr<CRV_UndoAc
 
 namespace {
 
+// The user goes on with the tool in hand, whichever it was when the state was kept.
 void ShowOtherState(CRV_VexoWorkspaceUI& workspace) {
-    workspace.tool = static_cast<MatToolId>(workspace.document.tool);
+    if (workspace.tool <= MatToolId::Draw)
+        workspace.document.tool = static_cast<ToolType>(workspace.tool);
     workspace.DocumentReplaced();
 }
 

@@ -1,0 +1,136 @@
+#include <benchmark/benchmark.h>
+
+#include "document/draw_flags.h"
+#include "tests/workspace/open_workspace.h"
+#include "workspace/mat_display.h"
+
+namespace {
+
+// 5,000 objects with 100 nodes each, and some of them selected.
+class CrowdedMat {
+public:
+    explicit CrowdedMat(int selected) {
+        constexpr int kRows = 50, kColumns = 100;
+        workspace.mat_view.SetWindowSize(1280, 1280);
+        for (int i = 0; i < kRows * kColumns; ++i) AddWheel(i % kColumns * 11, i / kColumns * 22);
+        CRV_VexoSelection& selection = workspace.GetPage()->selection;
+        for (const auto& row : workspace.GetPage()->layers) {
+            if (static_cast<int>(selection.Objects().size()) == selected) break;
+            SelectionAddMarked(selection, *row->GetObject(0));
+        }
+        static_cast<void>(display.Resize(1280, 1280, 1));
+        display.RenderMatPicture(workspace.mat_view, {});
+        Compose();
+    }
+
+    PixelRects Compose() {
+        return display.Compose(
+            {workspace.mat_view, workspace.GetPage(), overlay, MatToolId::Selection, {600, 600}});
+    }
+    // There and back, so that the mat stays as it is.
+    void MoveSelection() {
+        way = -way;
+        SelectionMoveBy(way);
+    }
+
+    OpenWorkspace workspace;
+    MatOverlay overlay;
+    MatDisplay display;
+
+private:
+    void AddWheel(double x, double y) {
+        constexpr int kNodes = 100;
+        auto wheel = std::make_unique<CRV_VexoObjectShape>();
+        wheel->PathReset();
+        for (int i = 0; i <= kNodes; ++i) {
+            const double angle = i * 2 * 3.14159265358979 / kNodes, reach = i % 2 ? 20 : 16;
+            const double to_x = x + 20 + reach * std::cos(angle);
+            const double to_y = y + 20 + reach * std::sin(angle);
+            if (i == 0)
+                ObjectMoveTo(*wheel, to_x, to_y);
+            else
+                wheel->PathLineTo(to_x, to_y);
+        }
+        ObjectFinishPaths(*wheel);
+        PageAddObject(*workspace.GetPage(), std::move(wheel));
+    }
+    void SelectionMoveBy(double by) {
+        for (CRV_VexoObject* const object : workspace.GetPage()->selection.Objects())
+            object->Translate(by, by);
+    }
+
+    double way = 0.1;
+};
+
+// What one move of the mouse repaints while objects are being dragged. Compare it with the next.
+void DragStep(benchmark::State& state) {
+    CrowdedMat mat(static_cast<int>(state.range(0)));
+    mat.overlay.moving_selection = true;
+    for (auto _ : state) {
+        state.PauseTiming();
+        mat.MoveSelection();
+        state.ResumeTiming();
+        benchmark::DoNotOptimize(mat.Compose());
+    }
+}
+
+void CairoAloneForDragged(benchmark::State& state) {
+    CrowdedMat mat(static_cast<int>(state.range(0)));
+    CRV_DrawSurface surface;
+    static_cast<void>(DrawSurfaceCreate(surface, 1280, 1280, DrawSurfaceKind::Window));
+    ApplyViewTransform(surface, mat.workspace.mat_view);
+    for (auto _ : state)
+        SelectionDraw(mat.workspace.GetPage()->selection, surface,
+                      DrawFlags::Stroke | DrawFlags::GroupMembers | DrawFlags::SelectionOutline);
+}
+
+// What the mat repaints when objects have been put down elsewhere, among others that lie there.
+void Repaint(benchmark::State& state) {
+    CrowdedMat mat(static_cast<int>(state.range(0)));
+    for (auto _ : state) {
+        state.PauseTiming();
+        mat.MoveSelection();
+        state.ResumeTiming();
+        mat.display.MarkObjects();
+        benchmark::DoNotOptimize(mat.Compose());
+    }
+}
+
+void CairoAloneForTouched(benchmark::State& state) {
+    CrowdedMat mat(static_cast<int>(state.range(0)));
+    mat.MoveSelection();
+    mat.display.MarkObjects();
+    const PixelRects changes = mat.Compose();
+    std::vector<CRV_VexoObject*> touched;
+    for (const auto& row : mat.workspace.GetPage()->layers) {
+        CRV_VexoObject* const object = row->GetObject(0);
+        for (const CRV_VexoObject* const moved : mat.workspace.GetPage()->selection.Objects()) {
+            if (!object->OverlapsBoundsOf(moved)) continue;
+            touched.push_back(object);
+            break;
+        }
+    }
+    CRV_DrawSurface surface;
+    static_cast<void>(DrawSurfaceCreate(surface, 1280, 1280, DrawSurfaceKind::Window));
+    ApplyViewTransform(surface, mat.workspace.mat_view);
+    for (auto _ : state)
+        for (CRV_VexoObject* const object : touched)
+            object->Draw(surface, DrawFlags::Stroke | DrawFlags::Fill | DrawFlags::TranslucentFill);
+    state.counters["touched"] = static_cast<double>(touched.size());
+}
+
+void WholePage(benchmark::State& state) {
+    CrowdedMat mat(0);
+    for (auto _ : state) {
+        mat.display.RenderMatPicture(mat.workspace.mat_view, {});
+        benchmark::DoNotOptimize(mat.Compose());
+    }
+}
+
+BENCHMARK(DragStep)->Arg(50)->Arg(500)->Unit(benchmark::kMillisecond);
+BENCHMARK(CairoAloneForDragged)->Arg(50)->Arg(500)->Unit(benchmark::kMillisecond);
+BENCHMARK(Repaint)->Arg(50)->Arg(500)->Unit(benchmark::kMillisecond);
+BENCHMARK(CairoAloneForTouched)->Arg(50)->Arg(500)->Unit(benchmark::kMillisecond);
+BENCHMARK(WholePage)->Unit(benchmark::kMillisecond);
+
+}  // namespace

@@ -1,0 +1,136 @@
+#include "workspace/draw_tool.h"
+
+#include <gtest/gtest.h>
+
+#include "tests/workspace/hand.h"
+#include "workspace/edit_command.h"
+#include "workspace/shape_tool.h"
+
+namespace {
+
+class DrawToolTest : public ::testing::Test {
+protected:
+    CRV_VexoObject* Drawn() const {
+        const CRV_VexoLayer* const row = workspace.GetPage()->layers.Back();
+        return row ? row->GetObject(0) : nullptr;
+    }
+    void DrawLine(std::initializer_list<CRV_Point> points) {
+        for (const CRV_Point point : points) hand.Click(point.x, point.y);
+        hand.tool.Finish();
+    }
+
+    DefaultPreferences preferences;
+    OpenWorkspace workspace;
+    Hand<DrawTool> hand{workspace};
+};
+
+TEST_F(DrawToolTest, FourClicksAndTheFirstPointAgainMakeAClosedPath) {
+    for (const CRV_Point point : {CRV_Point{1, 1}, {3, 1}, {3, 2}, {1, 2}, {1, 1}})
+        hand.Click(point.x, point.y);
+    ASSERT_NE(Drawn(), nullptr);
+    ASSERT_EQ(Drawn()->sub_paths.size(), 1u);
+    EXPECT_TRUE(Drawn()->sub_paths[0]->closed);
+    EXPECT_EQ(SubPathCountAnchors(*Drawn()->sub_paths[0]), 4);
+    EXPECT_EQ(Drawn()->layer->name, "<path>");
+    EXPECT_EQ(Drawn()->fill_color, Drawn()->layer->color);
+    EXPECT_NEAR(Drawn()->GetWidth(), 2, 1e-9);
+    ASSERT_EQ(workspace.undo.GetCount(), 1u);
+    EXPECT_EQ(*workspace.undo.GetUndoLabel(), "Draw Path");
+    WorkspaceUndo(workspace);
+    EXPECT_EQ(Drawn(), nullptr);
+}
+
+TEST_F(DrawToolTest, ASinglePointLeavesNothingBehind) {
+    hand.Click(1, 1);
+    hand.Click(1, 1);
+    hand.tool.Finish();
+    EXPECT_TRUE(workspace.GetPage()->layers.empty());
+    EXPECT_FALSE(workspace.undo.CanUndo());
+}
+
+TEST_F(DrawToolTest, APullMakesACurve) {
+    hand.Click(1, 1);
+    hand.Drag(3, 1, 4, 2);
+    hand.Click(5, 1);
+    hand.tool.Finish();
+    const CRV_VexoSubPath& line = *Drawn()->sub_paths[0];
+    EXPECT_EQ(SubPathCountAnchors(line), 3);
+    EXPECT_EQ(line.nodes[3].kind, NodeKind::CurveEnd);
+    EXPECT_NEAR(line.nodes[3].x, 3 * 96, 1e-6);
+    // The handles lie across the node from each other.
+    EXPECT_NEAR(line.nodes[2].x + line.nodes[4].x, 6 * 96, 1e-6);
+}
+
+TEST_F(DrawToolTest, GoesOnFromAnEndOfAMovedLine) {
+    DrawLine({{1, 1}, {3, 1}, {3, 3}});
+    Drawn()->Translate(1, 0);
+    DrawLine({{4, 3}, {6, 3}});
+    ASSERT_EQ(workspace.GetPage()->layers.size(), 1u);
+    ASSERT_EQ(Drawn()->sub_paths.size(), 1u);
+    EXPECT_EQ(SubPathCountAnchors(*Drawn()->sub_paths[0]), 4);
+    EXPECT_NEAR(Drawn()->GetX(), 2, 1e-6);
+    EXPECT_NEAR(Drawn()->GetWidth(), 4, 1e-6);
+}
+
+TEST_F(DrawToolTest, ClicksOnALineAddAndRemoveNodes) {
+    DrawLine({{1, 1}, {5, 1}, {5, 3}});
+    hand.Click(3, 1);
+    EXPECT_EQ(*workspace.undo.GetUndoLabel(), "Draw Segment");
+    EXPECT_EQ(SubPathCountAnchors(*Drawn()->sub_paths[0]), 4);
+    hand.Click(5, 1);
+    EXPECT_EQ(*workspace.undo.GetUndoLabel(), "Remove Node");
+    EXPECT_EQ(SubPathCountAnchors(*Drawn()->sub_paths[0]), 3);
+}
+
+TEST_F(DrawToolTest, UndoInTheMiddleLeavesNoPointerBehind) {
+    DrawLine({{1, 1}, {5, 1}});
+    hand.Click(7, 7);
+    hand.Move(8, 8);
+    WorkspaceUndo(workspace);
+    hand.tool.DocumentReplaced();
+    EXPECT_EQ(hand.tool.GetOverlay().drawn_path, nullptr);
+    hand.Move(5, 1);
+    hand.tool.Finish();
+}
+
+TEST(PenDirection, KeepsToEighths) {
+    const auto degrees = [](double angle) {
+        const double radians = angle * 3.14159265358979 / 180;
+        const CRV_Point to = ConstrainDirection({0, 0}, {std::cos(radians), std::sin(radians)});
+        return std::lround(std::atan2(to.y, to.x) * 180 / 3.14159265358979);
+    };
+    EXPECT_EQ(degrees(22.6), 45);
+    EXPECT_EQ(degrees(-22.6), -45);
+    EXPECT_EQ(degrees(22.4), 0);
+}
+
+// ---- nodes of a finished line
+
+class ShapeToolTest : public ::testing::Test {
+protected:
+    DefaultPreferences preferences;
+    OpenWorkspace workspace;
+    CRV_VexoObject& box = workspace.AddBox("box", 2, 2, 2);
+    Hand<ShapeTool> hand{workspace};
+};
+
+TEST_F(ShapeToolTest, MovesPickedNodesTogether) {
+    hand.Drag(1.5, 1.5, 2.5, 4.5);  // both nodes of the left side
+    EXPECT_EQ(workspace.GetPage()->selection.nodes.size(), 2u);
+    hand.Drag(2, 2, 1, 2);
+    EXPECT_NEAR(box.GetX(), 1, 1e-6);
+    EXPECT_NEAR(box.GetWidth(), 3, 1e-6);
+    EXPECT_EQ(*workspace.undo.GetUndoLabel(), "Move Node");
+    hand.Click(1, 2);
+    EXPECT_EQ(workspace.undo.GetCount(), 1u) << "a click in place changes nothing";
+}
+
+TEST_F(ShapeToolTest, DeletingAllNodesDeletesTheObject) {
+    hand.Drag(1.5, 1.5, 4.5, 4.5);
+    hand.tool.DeleteNodes();
+    EXPECT_TRUE(workspace.GetPage()->layers.empty());
+    EXPECT_EQ(workspace.undo.GetCount(), 1u);
+    EXPECT_EQ(*workspace.undo.GetUndoLabel(), "Delete Nodes");
+}
+
+}  // namespace

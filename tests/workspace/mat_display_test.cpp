@@ -1,0 +1,259 @@
+#include "workspace/mat_display.h"
+
+#include <gtest/gtest.h>
+
+#include <cstring>
+#include <random>
+
+#include "tests/workspace/hand.h"
+#include "workspace/mat_zoom.h"
+#include "workspace/selection_tool.h"
+#include "workspace/view_tools.h"
+
+namespace {
+
+bool SamePixels(const CRV_DrawSurface& a, const CRV_DrawSurface& b) {
+    cairo_surface_t* const first = a.surface.get();
+    cairo_surface_t* const second = b.surface.get();
+    cairo_surface_flush(first);
+    cairo_surface_flush(second);
+    const int height = cairo_image_surface_get_height(first);
+    const int row = cairo_image_surface_get_stride(first);
+    const int width = cairo_image_surface_get_width(first);
+    for (int y = 0; y < height; ++y) {
+        const unsigned char* const left = cairo_image_surface_get_data(first) + y * row;
+        const unsigned char* const right = cairo_image_surface_get_data(second) + y * row;
+        for (int x = 0; x < width; ++x)
+            if (std::memcmp(left + 4 * x, right + 4 * x, 3) != 0) return false;
+    }
+    return true;
+}
+
+struct Screen {
+    double scale, zoom;
+};
+
+class MatDisplayTest : public ::testing::TestWithParam<Screen> {
+protected:
+    static constexpr int kWidth = 500, kHeight = 400;
+
+    void SetUp() override {
+        workspace.document.zoom = ZoomFactor = GetParam().zoom;
+        workspace.mat_view.SetWindowSize(kWidth, kHeight);
+        workspace.Refresh(WorkspacePart::Mat);
+        workspace.mat_view.SetScroll(37, 23);
+        for (int i = 0; i < 40; ++i) AddShape();
+        Prepare(display);
+    }
+    void TearDown() override { ZoomFactor = 1; }
+
+    void AddShape() {
+        std::uniform_real_distribution<> place(0, 6), size(0.2, 2);
+        auto shape = MakeRandomShape(random);
+        shape->SetSize(size(random), size(random));
+        shape->SetPosition(place(random), place(random));
+        shape->fill_color = random() & 0xFFFFFF;
+        PageAddObject(*workspace.GetPage(), std::move(shape));
+    }
+
+    void Prepare(MatDisplay& shown) const {
+        ASSERT_TRUE(shown.Resize(kWidth, kHeight, GetParam().scale));
+        shown.RenderMatPicture(workspace.mat_view, {});
+    }
+
+    MatShown Shown() const {
+        return {workspace.mat_view, workspace.GetPage(), overlay, MatToolId::Selection, {50, 60}};
+    }
+
+    // What was put together piece by piece is what comes out at once.
+    bool IsAsIfNew() {
+        display.Compose(Shown());
+        MatDisplay fresh;
+        Prepare(fresh);
+        fresh.Compose(Shown());
+        return SamePixels(display.Picture(), fresh.Picture());
+    }
+
+    CRV_VexoObject& Any() {
+        const CRV_VexoLayerList& rows = workspace.GetPage()->layers;
+        return *rows.At(static_cast<int>(random() % rows.size()))->GetObject(0);
+    }
+
+    void ChangeSomething() {
+        CRV_VexoPage& page = *workspace.GetPage();
+        std::uniform_real_distribution<> move(-1, 1);
+        switch (random() % 7) {
+            case 0:
+                Any().Translate(move(random), move(random));
+                break;
+            case 1:
+                Any().SetFillColor(random() & 0xFFFFFF);
+                break;
+            case 2:
+                Any().layer->MoveToFront();
+                break;
+            case 3:
+                Any().layer->MoveToBack();
+                break;
+            case 4:
+                PageDeleteObject(page, Any());
+                break;
+            case 5:
+                Any().SetVisible(random() % 2 != 0, true);
+                break;
+            default:
+                AddShape();
+                break;
+        }
+    }
+
+    DefaultPreferences preferences;
+    OpenWorkspace workspace;
+    std::mt19937 random{7};
+    MatOverlay overlay;
+    MatDisplay display;
+};
+
+TEST_P(MatDisplayTest, ChangedPlacesComeOutAsIfAllWereNew) {
+    for (int round = 0; round < 12; ++round) {
+        for (unsigned i = 0; i <= random() % 3; ++i) ChangeSomething();
+        display.MarkObjects();
+        workspace.Select({&Any()});
+        ASSERT_TRUE(IsAsIfNew()) << "round " << round;
+    }
+}
+
+TEST_P(MatDisplayTest, ADragLeavesNoTraces) {
+    display.Compose(Shown());
+    CRV_VexoObject& shape = Any();
+    shape.SetVisible(true, true);
+    workspace.Select({&shape, &Any()});
+    for (int step = 0; step < 6; ++step) {
+        shape.Translate(0.21, 0.13);
+        overlay.moving_selection = step < 5;
+        overlay.band = CRV_Bounds{0.3, 0.4, 1 + step * 0.3, 2};
+        const PixelRects changed = display.Compose(Shown());
+        EXPECT_FALSE(changed.empty());
+    }
+    overlay.band.reset();
+    display.MarkObjects();
+    EXPECT_TRUE(IsAsIfNew());
+}
+
+INSTANTIATE_TEST_SUITE_P(Screens, MatDisplayTest,
+                         ::testing::Values(Screen{1, 1}, Screen{2, 0.73}, Screen{1.25, 1.9}));
+
+// ---- the mat
+
+std::uint32_t PixelAt(const CRV_DrawSurface& surface, CRV_Point at) {
+    cairo_surface_flush(surface.surface.get());
+    const unsigned char* const pixel =
+        cairo_image_surface_get_data(surface.surface.get()) +
+        static_cast<int>(at.y) * cairo_image_surface_get_stride(surface.surface.get()) +
+        static_cast<int>(at.x) * 4;
+    return pixel[2] | pixel[1] << 8 | pixel[0] << 16;
+}
+
+class MatPictureTest : public ::testing::Test {
+protected:
+    void Render() {
+        view.SetWindowSize(1400, 1400);
+        view.Follow(workspace.document);
+        ASSERT_TRUE(DrawSurfaceCreate(picture, 1400, 1400, DrawSurfaceKind::Window));
+        RenderMatPicture(picture, view, options);
+    }
+    // Just inside a corner of the cutting area.
+    std::uint32_t Corner(bool right, bool bottom) {
+        CRV_Point at = view.ToWindow(right ? 12 : 0, bottom ? 12 : 0);
+        at.x += right ? -5 : 5;
+        at.y += bottom ? -4 : 4;
+        return PixelAt(picture, at);
+    }
+
+    OpenWorkspace workspace;
+    MatView view;
+    MatPictureOptions options;
+    CRV_DrawSurface picture;
+};
+
+TEST_F(MatPictureTest, TheOriginStandsWhereTheMachineCountsFrom) {
+    struct Case {
+        int brand;
+        MatOrientation orientation;
+        bool right, bottom;
+    };
+    for (const Case& one : {Case{0, MatOrientation::Vertical, false, true},
+                            {0, MatOrientation::Horizontal, true, true},
+                            {11, MatOrientation::Vertical, true, true},
+                            {11, MatOrientation::Horizontal, true, false},
+                            {8, MatOrientation::Vertical, true, false},
+                            {8, MatOrientation::Horizontal, false, false}}) {
+        options.brand = one.brand;
+        workspace.document.orientation = one.orientation;
+        Render();
+        const std::uint32_t marked = Corner(one.right, one.bottom);
+        for (const bool right : {false, true})
+            for (const bool bottom : {false, true})
+                EXPECT_EQ(Corner(right, bottom) == marked,
+                          right == one.right && bottom == one.bottom)
+                    << "brand " << one.brand << " corner " << right << bottom;
+    }
+}
+
+TEST_F(MatPictureTest, AGridWithoutDistanceEnds) {
+    options.show_grid = true;
+    for (const double distance : {0.0, -1.0, 1e-9}) {
+        options.grid_distance = distance;
+        options.grid_subdivisions = 0;
+        Render();
+    }
+}
+
+TEST_F(MatPictureTest, NamesTheMachine) {
+    const auto label = [this](int brand, int model) {
+        options.brand = brand;
+        options.silhouette_model = model;
+        return MatLabel(options);
+    };
+    EXPECT_EQ(label(0, -1), "");
+    EXPECT_EQ(label(5, 0), "Graphtec/CraftROBO");
+    EXPECT_EQ(label(9, 1), "Silhouette CAMEO");
+    EXPECT_EQ(label(9, 7), "Silhouette");
+    EXPECT_EQ(label(99, 0), "");
+}
+
+// ---- looking closer
+
+TEST(ViewTools, ZoomToClicksAndRectangles) {
+    OpenWorkspace workspace;
+    Hand<ZoomInTool> closer(workspace);
+    closer.Drag(2, 2, 5, 3);
+    EXPECT_NEAR(workspace.document.zoom, 3.2, 1e-9);
+    WorkspaceSetZoom(workspace, 1, {6, 6});
+    closer.Click(3, 3);
+    EXPECT_NEAR(workspace.document.zoom, 1.2, 1e-9);
+
+    Hand<ZoomOutTool> further(workspace);
+    WorkspaceSetZoom(workspace, 0.21, {0, 0});
+    further.Click(3, 3);
+    EXPECT_NEAR(workspace.document.zoom, 0.2, 1e-9);
+    WorkspaceSetZoom(workspace, 0.1, {0, 0});
+    further.Click(3, 3);
+    EXPECT_NEAR(workspace.document.zoom, 0.1, 1e-9) << "never closer";
+    ZoomFactor = 1;
+}
+
+TEST(ViewTools, TheHandPullsTheMat) {
+    OpenWorkspace workspace;
+    Hand<HandTool> hand(workspace);
+    workspace.mat_view.SetWindowSize(300, 300);
+    workspace.mat_view.SetScroll(100, 100);
+    MatMouse mouse{{50, 50}};
+    hand.tool.Press(mouse);
+    mouse.pixel.x += 15;
+    hand.tool.Move(mouse);
+    EXPECT_EQ(workspace.mat_view.GetScrollX(), 85);
+    EXPECT_EQ(workspace.mat_view.GetScrollY(), 100);
+}
+
+}  // namespace

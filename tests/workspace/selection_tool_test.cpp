@@ -1,0 +1,152 @@
+#include "workspace/selection_tool.h"
+
+#include <gmock/gmock.h>
+
+#include "tests/workspace/hand.h"
+#include "workspace/edit_command.h"
+
+namespace {
+
+using ::testing::ElementsAre;
+using ::testing::IsEmpty;
+
+class SelectionToolTest : public ::testing::Test {
+protected:
+    // Where the handle stands around the box, in inches.
+    static CRV_Point HandleAt(const CRV_VexoWorkspaceUI& workspace, MatDragMode mode) {
+        const auto frame = GetSelectionFrame(workspace.GetPage()->selection, workspace.mat_view);
+        for (const TransformHandle& handle : TransformHandles) {
+            if (handle.mode != mode) continue;
+            const CRV_IntPoint corner = GetHandleCorner(handle, *frame);
+            return workspace.mat_view.ToInches(corner.x + 16, corner.y + 16);
+        }
+        return {};
+    }
+
+    void DragHandle(MatDragMode mode, double dx, double dy, bool shift = false) {
+        const CRV_Point at = HandleAt(workspace, mode);
+        hand.Drag(at.x, at.y, at.x + dx, at.y + dy, shift);
+    }
+
+    std::string LastStep() const {
+        const std::string* const label = workspace.undo.GetUndoLabel();
+        return label ? *label : "";
+    }
+
+    DefaultPreferences preferences;
+    OpenWorkspace workspace;
+    CRV_VexoObject& box = workspace.AddBox("box", 2, 3, 2);
+    Hand<SelectionTool> hand{workspace};
+};
+
+TEST_F(SelectionToolTest, AClickSelectsAndADragMovesInOneStep) {
+    CRV_VexoObject& other = workspace.AddBox("other", 8, 8);
+    const ObjectList& selected = workspace.GetPage()->selection.Objects();
+
+    hand.Click(3, 4);
+    EXPECT_THAT(selected, ElementsAre(&box));
+    EXPECT_FALSE(workspace.undo.CanUndo());
+    hand.Click(8.5, 8.5, true);
+    EXPECT_THAT(selected, ElementsAre(&box, &other));
+    hand.Click(3, 4, true);
+    EXPECT_THAT(selected, ElementsAre(&box, &other)) << "Shift lets no object go";
+    hand.Click(6, 6);
+    EXPECT_THAT(selected, IsEmpty());
+
+    hand.Drag(3, 4, 4.5, 4.25);
+    EXPECT_NEAR(box.GetX(), 3.5, 1e-9);
+    EXPECT_NEAR(box.GetY(), 3.25, 1e-9);
+    EXPECT_EQ(LastStep(), "Move Object");
+    EXPECT_EQ(workspace.undo.GetCount(), 1u);
+    WorkspaceUndo(workspace);
+    EXPECT_NEAR(workspace.GetPage()->layers.Front()->GetObject(0)->GetX(), 2, 1e-6);
+}
+
+TEST_F(SelectionToolTest, SnappingCutsMovesOffAndRoundsSizes) {
+    AppSettings.snap_on = true;
+    AppSettings.snap_step = 0.25;
+    hand.Click(3, 4);
+    hand.Drag(3, 4, 3 + 1.37 - 2, 4);
+    EXPECT_NEAR(box.GetX(), 1.25, 1e-9);
+    hand.Drag(2, 4, 2 - 0.1 - 1.25, 4);
+    EXPECT_NEAR(box.GetX(), 0, 1e-9);
+
+    DragHandle(MatDragMode::ScaleWidth, 1.38 - 2, 0);
+    EXPECT_NEAR(box.GetWidth(), 1.5, 1e-9);
+    EXPECT_EQ(LastStep(), "Scale Width");
+}
+
+TEST_F(SelectionToolTest, ScalingKeepsTheCornerAndWithShiftTheProportions) {
+    hand.Click(3, 4);
+    DragHandle(MatDragMode::Scale, 1, 0.5);
+    EXPECT_NEAR(box.GetWidth(), 3, 1e-9);
+    EXPECT_NEAR(box.GetHeight(), 2.5, 1e-9);
+    EXPECT_NEAR(box.GetX(), 2, 1e-9);
+    EXPECT_NEAR(box.GetY(), 3, 1e-9);
+
+    DragHandle(MatDragMode::ScaleWidth, 3, 0, true);
+    EXPECT_NEAR(box.GetWidth(), 6, 1e-9);
+    EXPECT_NEAR(box.GetHeight(), 5, 1e-9);
+
+    DragHandle(MatDragMode::Scale, -20, -20);
+    EXPECT_NEAR(box.GetWidth(), 0.005, 1e-9);
+    EXPECT_NEAR(box.GetHeight(), 0.005, 1e-9);
+}
+
+TEST_F(SelectionToolTest, AFlatSelectionHasNoWidthToPull) {
+    auto line = std::make_unique<CRV_VexoObjectShape>();
+    ObjectMoveTo(*line, 700, 300);
+    line->PathLineTo(700, 300 + 2 * InternalUnitsPerInch);
+    ObjectFinishPaths(*line);
+    CRV_VexoObject& flat = *line;
+    PageAddObject(*workspace.GetPage(), std::move(line));
+    workspace.Select({&flat});
+    DragHandle(MatDragMode::ScaleWidth, 1, 0);
+    EXPECT_FALSE(workspace.undo.CanUndo());
+    DragHandle(MatDragMode::Scale, 1, 1);
+    EXPECT_NEAR(flat.GetWidth(), 0, 1e-9);
+    EXPECT_NEAR(flat.GetHeight(), 3, 1e-9);
+}
+
+TEST_F(SelectionToolTest, TurnsAboutTheMiddleAndEscapePutsBack) {
+    hand.Click(3, 4);
+    const CRV_Matrix3 before = box.transform;
+    const CRV_Point at = HandleAt(workspace, MatDragMode::Rotate);
+    const CRV_Point arm = at - CRV_Point{3, 4};
+    hand.Press(at.x, at.y);
+    hand.Move(3 - arm.x, 4 + arm.y);  // a quarter to the left
+    EXPECT_NEAR(box.GetCenter().x, 3, 1e-6);
+    EXPECT_NEAR(box.GetCenter().y, 4, 1e-6);
+    EXPECT_THAT(workspace.status_text, ::testing::StartsWith("Rotate ("));
+    EXPECT_NE(box.transform, before);
+    hand.tool.Cancel();
+    EXPECT_EQ(box.transform, before);
+    EXPECT_FALSE(workspace.undo.CanUndo());
+    EXPECT_FALSE(workspace.undo.HasUnsavedChanges());
+}
+
+TEST(ConstrainedAngle, IsCutOffToWholeSteps) {
+    EXPECT_DOUBLE_EQ(ConstrainAngle(29.9, 15), 15);
+    EXPECT_DOUBLE_EQ(ConstrainAngle(-29.9, 15), -15);
+    EXPECT_DOUBLE_EQ(ConstrainAngle(7.5, 0.5), 3.5) << "a step below one degree divides by one";
+}
+
+TEST_F(SelectionToolTest, StaysOnTheMatWhenAsked) {
+    AppSettings.keep_drag_objects_on_mat = true;
+    hand.Click(3, 4);
+    hand.Drag(3, 4, -9, 30);
+    EXPECT_NEAR(box.GetX(), -2, 1e-9);
+    EXPECT_NEAR(box.GetY(), 12, 1e-9);
+}
+
+TEST_F(SelectionToolTest, ABandTakesWhatLiesInsideOrWithShiftWhatItTouches) {
+    CRV_VexoObject& other = workspace.AddBox("other", 5, 3);
+    const ObjectList& selected = workspace.GetPage()->selection.Objects();
+    hand.Drag(5.5, 6, 1, 2);
+    EXPECT_THAT(selected, ElementsAre(&box));
+    hand.Drag(5.5, 6, 1, 2, true);
+    EXPECT_THAT(selected, ElementsAre(&box, &other));
+    EXPECT_FALSE(hand.tool.GetOverlay().band);
+}
+
+}  // namespace
