@@ -104,6 +104,7 @@ bool CRV_VexoCutSettingsDialog::OnInitDialog() {
     SetWindowTextA(window_, (LoadString(kCutWithTitle) + cutter_.GetDisplayName()).c_str());
 
     preview_.SetScrollBars(horizontal_bar_, vertical_bar_);
+    preview_.ZoomToMat();
     groups_.ShowGroups(job_.groups);
     presets_.Attach(window_, kIdentity);
     ShowTool();

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "cutter/cutter.h"
 #include "platform/controls.h"
 #include "toolkit/message_boxes.h"
 #include "toolkit/number_box.h"
@@ -27,6 +26,10 @@ constexpr int kNameIdentity = 2953;
 constexpr int kMaterialTitle = 653;
 constexpr int kReplaceQuestion = 654;
 constexpr int kDeleteQuestion = 655;
+
+int Shown(const CutterRange& range, int value) {
+    return std::clamp(value, range.lowest, range.highest);
+}
 
 std::string WithoutOuterSpaces(const std::string& text) {
     const std::size_t first = text.find_first_not_of(' ');
@@ -72,16 +75,27 @@ void CutPresetControls::Attach(HWND dialog, int identity) {
     attach(speed_text_, kSpeedTextItem);
     attach(pressure_, kPressureItem);
     attach(pressure_text_, kPressureTextItem);
-    const CutterRange speeds = cutter_.GetSpeedRange();
-    const CutterRange pressures = cutter_.GetPressureRange();
-    speed_.SetRange(speeds.lowest, speeds.highest);
-    pressure_.SetRange(pressures.lowest, pressures.highest);
+    FindRanges();
+    speed_.SetRange(speeds_.lowest, speeds_.highest);
+    pressure_.SetRange(pressures_.lowest, pressures_.highest);
 
     // A machine that was never used begins with its first material.
     CRV_VexoCutMaterialPreset& current = cutter_.GetCurrentPreset();
     if (!cutter_.presetFromRegistry && current.name.empty()) current = cutter_.GetWorkingPreset();
     FillList();
     ShowValues();
+}
+
+void CutPresetControls::FindRanges() {
+    const auto widen = [](CutterRange& range, int value) {
+        range = {std::min(range.lowest, value), std::max(range.highest, value)};
+    };
+    speeds_ = cutter_.GetSpeedRange();
+    pressures_ = cutter_.GetPressureRange();
+    for (const CRV_VexoCutMaterialPreset& preset : cutter_.GetMaterialPresets().defaultPresets) {
+        widen(speeds_, cutter_.SpeedFromDevice(preset.speed));
+        widen(pressures_, cutter_.PressureFromDevice(preset.pressure));
+    }
 }
 
 int CutPresetControls::GetDefaultCount() const {
@@ -117,8 +131,8 @@ void CutPresetControls::EnableButtons() {
 
 void CutPresetControls::ShowValues() {
     const CRV_VexoCutMaterialPreset& current = cutter_.GetCurrentPreset();
-    const int speed = cutter_.SpeedFromDevice(current.speed);
-    const int pressure = cutter_.PressureFromDevice(current.pressure);
+    const int speed = Shown(speeds_, cutter_.SpeedFromDevice(current.speed));
+    const int pressure = Shown(pressures_, cutter_.PressureFromDevice(current.pressure));
     speed_.SetValue(speed);
     pressure_.SetValue(pressure);
     speed_text_.SetText(cutter_.FormatSpeed(speed));
@@ -127,19 +141,15 @@ void CutPresetControls::ShowValues() {
 
 void CutPresetControls::OnSliderMoved() {
     CRV_VexoCutMaterialPreset& current = cutter_.GetCurrentPreset();
-    // A value beyond the slider's range stays until that slider is moved.
-    const auto take = [](int shown, int value, int& stored, int device) {
-        if (value != shown) stored = device;
-    };
-    const CutterRange speeds = cutter_.GetSpeedRange();
-    const CutterRange pressures = cutter_.GetPressureRange();
     const int speed = speed_.GetValue();
     const int pressure = pressure_.GetValue();
-    take(std::clamp(cutter_.SpeedFromDevice(current.speed), speeds.lowest, speeds.highest), speed,
-         current.speed, cutter_.SpeedToDevice(speed));
-    take(std::clamp(cutter_.PressureFromDevice(current.pressure), pressures.lowest,
-                    pressures.highest),
-         pressure, current.pressure, cutter_.PressureToDevice(pressure));
+    // Only what has moved: a stored value may lie between two steps of its slider.
+    if (speed != Shown(speeds_, cutter_.SpeedFromDevice(current.speed))) {
+        current.speed = cutter_.SpeedToDevice(speed);
+    }
+    if (pressure != Shown(pressures_, cutter_.PressureFromDevice(current.pressure))) {
+        current.pressure = cutter_.PressureToDevice(pressure);
+    }
     ShowValues();
 }
 

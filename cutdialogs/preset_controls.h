@@ -2,13 +2,11 @@
 
 #include <string>
 
+#include "cutter/cutter.h"
 #include "toolkit/buttons.h"
 #include "toolkit/combo_box.h"
 #include "toolkit/slider.h"
 #include "toolkit/static_texts.h"
-
-class CRV_VexoCutter;
-struct CRV_VexoCutMaterialPreset;
 
 // The part of the cut settings that chooses a material, and the speed and pressure to cut it with.
 // The user's own materials can be added, replaced and deleted.
@@ -24,6 +22,8 @@ public:
     [[nodiscard]] bool HasChanged() const { return changed_; }
 
 private:
+    // What the sliders reach: all that the machine's own materials need, too.
+    void FindRanges();
     void FillList();
     void Choose(int index);
     void ShowValues();
@@ -36,6 +36,8 @@ private:
     [[nodiscard]] CRV_VexoCutMaterialPreset* GetChosenOwn() const;
 
     CRV_VexoCutter& cutter_;
+    CutterRange speeds_;
+    CutterRange pressures_;
     HWND dialog_ = nullptr;
     bool changed_ = false;
     CRV_ControlDropList list_;

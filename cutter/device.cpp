@@ -68,8 +68,10 @@ void CRV_VexoDevice::BeginProgress(CRV_VexoProgress* jobProgress) {
 }
 
 bool CRV_VexoDevice::TestConnection(CRV_VexoDocument* job, CRV_VexoProgress* jobProgress) {
+    if (!TakeCurrentCutter()) return false;
+    document = job;
     BeginProgress(jobProgress);
-    if (Connect(job, jobProgress)) {
+    if (FindMachine() && OpenTransport()) {
         SendTestMove();
         if (!IsStopped()) Wait(std::chrono::seconds(1));
     }

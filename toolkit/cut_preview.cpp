@@ -19,6 +19,7 @@ namespace {
 constexpr char kWindowClass[] = "WNDCLASS_CONTROLVEXOCUTPREVIEW";
 constexpr int kMargin = 20;
 constexpr int kRuler = 16;
+constexpr double kLeastZoom = 0.1;
 constexpr std::uint32_t kAround = 0x777777, kGrid = 0xDDDDDD, kWhite = 0xFFFFFF, kBlack = 0;
 
 // What differs between the machines, by the number of their family.
@@ -65,7 +66,8 @@ bool CRV_VexoControlCutPreview::OnAttached() {
     scroll_x_ = scroll_y_ = 0;
     CreatePicture();
     ComputeLayout();
-    zoom_ = std::max(0.1, (picture_.Width() - 2 * kMargin) / (InternalUnitsPerInch * width_));
+    zoom_ =
+        std::max(kLeastZoom, (picture_.Width() - 2 * kMargin) / (InternalUnitsPerInch * width_));
     return true;
 }
 
@@ -114,9 +116,16 @@ void CRV_VexoControlCutPreview::ShowObjects(std::vector<CRV_VexoObject*> objects
     Present();
 }
 
+void CRV_VexoControlCutPreview::ZoomToMat() {
+    zoom_ = std::max(
+        kLeastZoom, std::min((picture_.Width() - 2 * kMargin) / (InternalUnitsPerInch * width_),
+                             (picture_.Height() - 2 * kMargin) / (InternalUnitsPerInch * height_)));
+    ScrollTo(0, 0);
+}
+
 void CRV_VexoControlCutPreview::ZoomBy(double change) {
-    constexpr double kLeast = 0.1, kMost = 8.0;
-    const double zoom = std::clamp(zoom_ + change, kLeast, kMost);
+    constexpr double kMostZoom = 8.0;
+    const double zoom = std::clamp(zoom_ + change, kLeastZoom, kMostZoom);
     const double growth = zoom / zoom_;
     zoom_ = zoom;
     ScrollTo(static_cast<int>(scroll_x_ * growth), static_cast<int>(scroll_y_ * growth));

@@ -21,6 +21,8 @@ public:
     // The bars move the preview and show how far it can go.
     void SetScrollBars(CRV_ControlScrollBar& horizontal, CRV_ControlScrollBar& vertical);
     void ShowObjects(std::vector<CRV_VexoObject*> objects, CutMode mode);
+    // The whole mat shows.
+    void ZoomToMat();
     // The place in the window's corner stays in proportion. Not below a tenth.
     void ZoomBy(double change);
 

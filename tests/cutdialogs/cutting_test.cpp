@@ -1,0 +1,114 @@
+#include "cutdialogs/cut_launcher.h"
+
+#include "tests/cutdialogs/cut_user.h"
+
+namespace {
+
+constexpr int kCut = IDOK, kStop = IDCANCEL;
+constexpr int kSettings = 3609, kProgress = 3642, kTest = 3620;
+
+class Cutting : public CutUser {
+protected:
+    void StartCut() {
+        StartCutForCutter({.document = document_,
+                           .job = job_,
+                           .owner = main_,
+                           .settings_changed = [this] { ++stored_; }},
+                          cutter_);
+        EXPECT_TRUE(IsWindowEnabled(main_));
+        EXPECT_TRUE(IsWindowVisible(main_));
+        EXPECT_TRUE(IsWindowVisible(panel_));
+    }
+    void Confirm() {
+        InDialogWith(kSettings, [](HWND dialog) { Click(GetDlgItem(dialog, kCut)); });
+    }
+    void AddManyLines() {
+        for (int i = 0; i < 300; ++i) AddBox(10 + i % 20 * 50, 10 + i / 20 * 60, 40, 50, 0);
+    }
+
+    CutJobBlock job_;
+    int stored_ = 0;
+};
+
+TEST_F(Cutting, FromTheDialogToTheMachine) {
+    AddBox(100, 200, 96, 96, 0x0000FF);
+    AddBox(400, 200, 96, 96, 0x00FF00);
+    PlayedMachine machine;
+    InDialogWith(kSettings, [](HWND dialog) {
+        // The second colour stays in the material.
+        LVITEMA box;
+        box.state = 0x1000;
+        box.stateMask = LVIS_STATEIMAGEMASK;
+        SendDlgItemMessageA(dialog, 3612, LVM_SETITEMSTATE, 1, reinterpret_cast<LPARAM>(&box));
+        Click(GetDlgItem(dialog, kCut));
+    });
+    InDialogWith(kProgress, [this](HWND) {
+        EXPECT_TRUE(IsWindowVisible(main_));
+        EXPECT_FALSE(IsWindowVisible(panel_));
+    });
+    Answer("Cutting data was sent to the cutting machine");
+    StartCut();
+    EXPECT_EQ(stored_, 1);
+    EXPECT_EQ(machine.Received(),
+              "IN;SP1;PA;PU2116,11133;PA;PU3133,10118;PA;PD3133,11134;PA;PD2117,11134;PA;PD2117,"
+              "10118;PA;PD3133,10118;PA;PU0,0;!PG;PA;PU0,0;");
+}
+
+TEST_F(Cutting, WithoutAColourThereIsNothingToCut) {
+    Confirm();
+    Answer("There are no shapes to Cut");
+    InDialogWith(kSettings, [](HWND dialog) {
+        SendDlgItemMessageA(dialog, 3614, CB_SETCURSEL, 0, 0);
+        SetDlgItemTextA(dialog, 3616, "2.5");
+        Click(GetDlgItem(dialog, kStop));
+    });
+    StartCut();
+    EXPECT_EQ(cutter_.GetSettings().holder, ToolHolder::Pen);
+    EXPECT_EQ(cutter_.GetSettings().bladeOffset, 12);
+    EXPECT_EQ(stored_, 0);
+}
+
+TEST_F(Cutting, TroublesAreToldAndTheNextCutWorks) {
+    struct Case {
+        PlayedMachine::Setup setup;
+        const char* message;
+    };
+    const Case cases[] = {
+        {{.vendorId = 1, .productId = 2}, "The cutting machine was not found."},
+        {{.stopsReadingAfter = 0}, "Communication error occurred."},
+        {{.closesAfter = 2000}, "Communication error occurred."},
+        {{.pausePerByte = std::chrono::microseconds(1)}, "Cutting data was sent"},
+        {{}, "Cutting data was sent"},
+    };
+    AddManyLines();
+    for (const Case& test : cases) {
+        PlayedMachine machine(test.setup);
+        Confirm();
+        Answer(test.message);
+        StartCut();
+    }
+}
+
+TEST_F(Cutting, CancelStopsAMachineThatCuts) {
+    AddManyLines();
+    PlayedMachine machine({.stopsReadingAfter = 3000});
+    Confirm();
+    When(
+        "the first moves", [&] { return machine.ReceivedCount() >= 3000; },
+        [] { Click(GetDlgItem(FindDialog(kProgress), kStop)); });
+    Answer("Cutting session was cancelled");
+    StartCut();
+    EXPECT_FALSE(job_.thread.joinable());
+}
+
+TEST_F(Cutting, TheConnectionCanBeTestedWithTheSettingsOnTheScreen) {
+    PlayedMachine machine;
+    Press(kTest);
+    InDialogWith(kStop, [](HWND question) { Click(GetDlgItem(question, IDOK)); });
+    Answer("The test was sent");
+    Press(kStop);
+    StartCut();
+    EXPECT_EQ(machine.Received(), "IN;SP1;PA;PU0,500;PA;PU0,0;!PG;PA;PU0,0;");
+}
+
+}  // namespace

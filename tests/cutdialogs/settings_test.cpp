@@ -1,0 +1,198 @@
+#include <gmock/gmock.h>
+
+#include "cutdialogs/cut_outcome.h"
+#include "cutdialogs/cutter_dialogs.h"
+#include "cutdialogs/preset_controls.h"
+#include "cutdialogs/progress_dialog.h"
+#include "cutdialogs/size_dialogs.h"
+#include "cutter/cut_path_set.h"
+#include "tests/cutdialogs/cut_user.h"
+#include "toolkit/cut_preview.h"
+
+namespace {
+
+using Settings = CutUser;
+
+// Only the materials of the cut settings.
+class MaterialsDialog : public CRV_Dialog {
+public:
+    explicit MaterialsDialog(CRV_VexoCutter& cutter) : presets_(cutter) {}
+
+protected:
+    bool OnInitDialog() override {
+        presets_.Attach(window_, 0);
+        return true;
+    }
+    bool OnCommand(int command, const DialogMessage& message) override {
+        if (command == IDCANCEL) EndDialog(window_, command);
+        return presets_.OnCommand(command, HIWORD(message.wParam));
+    }
+    bool OnHScroll(WPARAM, LPARAM) override {
+        presets_.OnSliderMoved();
+        return true;
+    }
+
+private:
+    CutPresetControls presets_;
+};
+
+TEST_F(Settings, MaterialsAreAddedReplacedAndDeleted) {
+    CutPresetsAddDefaultOne(cutter_.GetPresetManager());
+    CRV_VexoCutMaterialPresetManager& presets = cutter_.GetPresetManager();
+    const CRV_VexoControlCutPreview preview(document_);  // its window class
+    const auto name = [](const char* text) {
+        return [text](HWND dialog) {
+            SetDlgItemTextA(dialog, 3631, text);
+            Click(GetDlgItem(dialog, IDOK));
+        };
+    };
+    Press(3602);
+    InDialogWith(3631, name("  Vinyl "));
+    InDialogWith(3605, [&](HWND dialog) {
+        EXPECT_EQ(presets.userPresets.front().name, "Vinyl");
+        SetFocus(GetDlgItem(dialog, 3605));
+        Key(dialog, Qt::Key_Home);
+    });
+    InDialogWith(3605, [&](HWND dialog) {
+        EXPECT_EQ(TextOf(GetDlgItem(dialog, 3606)), "1");
+        Click(GetDlgItem(dialog, 3603));
+    });
+    Press(3602);
+    InDialogWith(3631, name("vinyl"));
+    Answer("There is already a material named \"Vinyl\"", QMessageBox::No);
+    InDialogWith(3604, [&](HWND dialog) {
+        ASSERT_EQ(presets.userPresets.size(), 1U);
+        EXPECT_EQ(presets.userPresets.front().speed, 1);
+        Click(GetDlgItem(dialog, 3604));
+    });
+    Answer("Delete the material \"Vinyl\"?", QMessageBox::Yes);
+    InDialogWith(3604, [&](HWND dialog) {
+        EXPECT_FALSE(IsWindowEnabled(GetDlgItem(dialog, 3604)));
+        EXPECT_TRUE(presets.userPresets.empty());
+        EXPECT_TRUE(presets.modified);
+        EXPECT_EQ(presets.currentPreset.name, presets.defaultPresets.front().name);
+        Click(GetDlgItem(dialog, IDCANCEL));
+    });
+    MaterialsDialog(cutter_).RunModal(590, main_, 0);
+}
+
+TEST_F(Settings, ACutterIsChosenAndRemoved) {
+    CRV_VexoCutterManager& user = *CutterManagerFind(kUserCutters);
+    user.cutters.clear();
+    user.current = nullptr;
+    Press(3662);
+    InDialogWith(3652, [](HWND dialog) {
+        SendDlgItemMessageA(dialog, 3652, CB_SETCURSEL, 1, 0);
+        Click(GetDlgItem(dialog, IDOK));
+    });
+    InDialogWith(3663, [&](HWND dialog) {
+        ASSERT_EQ(user.cutters.size(), 1U);
+        EXPECT_EQ(user.current, user.cutters.front());
+        EXPECT_EQ(user.current->modelIndex, 1);
+        Click(GetDlgItem(dialog, 3663));
+    });
+    InDialogWith(3663, [&](HWND dialog) {
+        EXPECT_TRUE(user.cutters.empty());
+        EXPECT_EQ(user.current, nullptr);
+        EXPECT_FALSE(IsWindowEnabled(GetDlgItem(dialog, 3664)));
+        Click(GetDlgItem(dialog, IDOK));
+    });
+    CRV_VexoCutterManagerDialog dialog;
+    dialog.Run(main_);
+    EXPECT_TRUE(dialog.HasChanged());
+}
+
+TEST_F(Settings, ASizeThatNoMatHasIsntTaken) {
+    int width = 12000;
+    int height = 12000;
+    InDialogWith(3331, [](HWND dialog) {
+        SetDlgItemTextA(dialog, 3331, "20");
+        SetDlgItemTextA(dialog, 3332, "0");
+        Click(GetDlgItem(dialog, IDOK));
+    });
+    InDialogWith(3331, [&](HWND dialog) {
+        EXPECT_EQ(width, 12000);
+        SetDlgItemTextA(dialog, 3332, "15.5");
+        Click(GetDlgItem(dialog, IDOK));
+    });
+    EXPECT_EQ(CRV_VexoCustomMatSizeDialog(width, height).Run(main_), IDOK);
+    EXPECT_EQ(width, 20000);
+    EXPECT_EQ(height, 15500);
+}
+
+TEST_F(Settings, PauseIsOfferedOnlyWhereTheMachineReadsIt) {
+    CutJobBlock job;
+    job.work = [](CRV_VexoProgress& progress) {
+        progress.SetCancelAllowed(true);
+        progress.SetPauseAllowed(true);
+        while (!progress.paused) std::this_thread::yield();
+        progress.ConfirmPause();
+        while (progress.paused) std::this_thread::yield();
+        progress.HidePause();
+        while (!progress.cancelled) std::this_thread::yield();
+        return true;
+    };
+    const auto shows = [](const char* text) {
+        return [text] {
+            const HWND dialog = FindDialog(3642);
+            const HWND pause = GetDlgItem(dialog, 3643);
+            return dialog && IsWindowVisible(pause) && IsWindowEnabled(pause) &&
+                   TextOf(pause) == text;
+        };
+    };
+    const auto press = [] { Click(GetDlgItem(FindDialog(3642), 3643)); };
+    When("Pause", shows("Pause"), press);
+    When("Resume", shows("Resume"), press);
+    When(
+        "no Pause", [] { return !IsWindowVisible(GetDlgItem(FindDialog(3642), 3643)); },
+        [] { Key(FindDialog(3642), Qt::Key_Escape); });
+    EXPECT_EQ(CRV_VexoProgressDialog(job).Run("Cut", main_), IDCANCEL);
+    EXPECT_TRUE(job.succeeded);
+}
+
+TEST(CutOutcome, EachEndHasItsMessage) {
+    EXPECT_EQ(GetCutOutcomeText({true, false, CutError::None}), 600);
+    EXPECT_EQ(GetCutOutcomeText({true, true, CutError::None}), 605);
+    EXPECT_EQ(GetCutOutcomeText({false, true, CutError::Communication}), 612);
+    EXPECT_EQ(GetCutOutcomeText({false, false, CutError::NoCutter}), 617);
+    EXPECT_EQ(GetCutOutcomeText({false, false, CutError::NothingGiven}), 620);
+}
+
+// The machine of the fixture begins at the right, at the bottom of an upright mat.
+TEST_F(Settings, ThePreviewShowsWhereTheMachineWillCut) {
+    AddBox(96, 96, 192, 192, 0x0000FF);
+    CRV_VexoControlCutPreview preview(document_);
+    const HWND dialog = CreateWindowExA(0, "#32770", "", WS_POPUP | WS_VISIBLE, 0, 0, 400, 400,
+                                        nullptr, nullptr, nullptr, nullptr);
+    CreateWindowExA(0, "WNDCLASS_CONTROLVEXOCUTPREVIEW", "", WS_CHILD | WS_VISIBLE, 0, 0, 328, 328,
+                    dialog, ChildId(7), nullptr, nullptr);
+    ASSERT_TRUE(preview.Attach(7, dialog, 0));
+    EXPECT_DOUBLE_EQ(preview.GetZoom(), 0.25);  // 24 pixels an inch
+    const auto is_red = [&](int inch_x, int inch_y) {
+        const COLORREF color =
+            ShownColor(preview.GetHandle(), {20 + 24 * inch_x + 12, 20 + 24 * inch_y + 12});
+        return (color & 0xFF) > 200 && (color >> 8 & 0xFF) < 100;
+    };
+    struct Case {
+        CutMode mode;
+        MatOrientation orientation;
+        int x, y;
+    };
+    const Case cases[] = {{CutMode::Wysiwyg, MatOrientation::Vertical, 1, 1},
+                          {CutMode::Origin, MatOrientation::Vertical, 10, 10},
+                          {CutMode::Origin, MatOrientation::Horizontal, 10, 0}};
+    for (const Case& test : cases) {
+        document_.orientation = test.orientation;
+        CutObjectList objects;
+        PageCollectCutObjects(document_.current_page, objects);
+        preview.ShowObjects(objects, test.mode);
+        for (int x = 0; x < 12; ++x) {
+            for (int y = 0; y < 12; ++y) {
+                const bool inside = x >= test.x && x < test.x + 2 && y >= test.y && y < test.y + 2;
+                EXPECT_EQ(is_red(x, y), inside) << x << ", " << y;
+            }
+        }
+    }
+}
+
+}  // namespace
