@@ -4,7 +4,6 @@
 #include "cutdialogs/cutter_dialogs.h"
 #include "cutdialogs/preview_options_dialog.h"
 #include "cutter/cutter_list.h"
-#include "document/cutter_link.h"
 #include "foundation/registry.h"
 #include "platform/windows.h"
 #include "workspace/app_settings.h"
@@ -60,18 +59,20 @@ std::span<const WorkspaceCommand> CutCommands() {
     return kCommands;
 }
 
-void WorkspaceCutPreview(CRV_VexoWorkspaceUI& workspace, [[maybe_unused]] bool show_nodes) {
+void WorkspaceCutPreview(CRV_VexoWorkspaceUI& workspace, bool show_nodes) {
+    workspace.FinishWork();
     if (workspace.canvas == nullptr) return;
     const HCURSOR cursor = SetCursor(LoadCursorA(nullptr, IDC_WAIT));
     CRV_VexoCutPathSet set;
     PageCollectCutObjects(workspace.GetPage(), set.objects);
     CutPathSetPrepare(set, GetCutOptions(workspace.document, AppSettings.auto_simplify,
                                          AppSettings.auto_simplify_thresh / kHundredths));
-    //workspace.canvas->ShowCutPreview(set, show_nodes ? 1 : 0);
+    workspace.canvas->ShowCutPreview(set, show_nodes ? 1 : 0);
     SetCursor(cursor);
 }
 
 void CutWithCurrentCutter(CRV_VexoWorkspaceUI& workspace) {
+    workspace.FinishWork();
     if (GetCurrentCutter() == nullptr) {
         if (CRV_VexoCutterChooserDialog().Run(workspace.window) != IDOK) return;
         CuttersChanged(workspace);

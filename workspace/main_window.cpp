@@ -12,6 +12,7 @@
 #include "platform/menu.h"
 #include "platform/text_encoding.h"
 #include "toolkit/message_boxes.h"
+#include "workspace/cut_commands.h"
 #include "workspace/main_window_commands.h"
 
 namespace {
@@ -52,6 +53,7 @@ CRV_VexoWorkspaceDialog::CRV_VexoWorkspaceDialog()
     main_window = this;
     AddAllCommands(commands);
     commands.Add(MainWindowCommands());
+    commands.Add(CutCommands());
     AddView(frame_);
 }
 

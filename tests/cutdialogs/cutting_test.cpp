@@ -91,14 +91,21 @@ TEST_F(Cutting, TroublesAreToldAndTheNextCutWorks) {
 
 TEST_F(Cutting, CancelStopsAMachineThatCuts) {
     AddManyLines();
-    PlayedMachine machine({.stopsReadingAfter = 3000});
+    PlayedMachine machine({.pausePerByte = std::chrono::microseconds(10)});
     Confirm();
     When(
-        "the first moves", [&] { return machine.ReceivedCount() >= 3000; },
+        "the first moves",
+        [&] {
+            return machine.ReceivedCount() >= 500 &&
+                   IsWindowEnabled(GetDlgItem(FindDialog(kProgress), kStop));
+        },
         [] { Click(GetDlgItem(FindDialog(kProgress), kStop)); });
     Answer("Cutting session was cancelled");
     StartCut();
     EXPECT_FALSE(job_.thread.joinable());
+    const std::string job = machine.Received();
+    EXPECT_LT(job.size(), 15'000U);
+    EXPECT_TRUE(job.ends_with(";PA;PU0,0;!PG;PA;PU0,0;")) << job;
 }
 
 TEST_F(Cutting, TheConnectionCanBeTestedWithTheSettingsOnTheScreen) {
