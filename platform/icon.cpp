@@ -3,7 +3,9 @@
 #include <QIconEngine>
 #include <QPainter>
 #include <QSvgRenderer>
+#include <cmath>
 #include <memory>
+#include <numbers>
 #include <unordered_map>
 
 #include "platform/device_context.h"
@@ -14,18 +16,64 @@
 
 namespace {
 
-// A drawing that is painted at the size it is needed in; the last painting is kept.
+QImage EmptyPicture(const QSize& pixels) {
+    QImage picture(pixels, QImage::Format_ARGB32_Premultiplied);
+    picture.fill(Qt::transparent);
+    return picture;
+}
+
+// The shape of a picture in white, grown to all sides.
+QImage GrownShape(const QImage& picture, double distance) {
+    constexpr int kDirections = 16;
+    QImage grown = EmptyPicture(picture.size());
+    QPainter painter(&grown);
+    painter.setRenderHint(QPainter::SmoothPixmapTransform);
+    for (int direction = 0; direction < kDirections; ++direction) {
+        const double angle = direction * 2 * std::numbers::pi / kDirections;
+        painter.drawImage(QPointF(std::cos(angle) * distance, std::sin(angle) * distance), picture);
+    }
+    painter.setCompositionMode(QPainter::CompositionMode_SourceIn);
+    painter.fillRect(grown.rect(), Qt::white);
+    return grown;
+}
+
+// What an icon shows, at any size.
+class IconDrawing {
+public:
+    explicit IconDrawing(const QByteArray& svg) : drawing_(std::make_shared<QSvgRenderer>(svg)) {}
+
+    [[nodiscard]] bool IsValid() const { return drawing_->isValid(); }
+    [[nodiscard]] QSize Size() const { return drawing_->viewBox().size(); }
+    // Shows only a part of the drawing.
+    void CutOut(const QRect& part) { drawing_->setViewBox(part); }
+    // Dark lines with a light rim stand out on any ground.
+    void AddRim() { has_rim_ = true; }
+
+    [[nodiscard]] QImage Paint(const QSize& pixels) const {
+        QImage picture = EmptyPicture(pixels);
+        QPainter painter(&picture);
+        drawing_->render(&painter);
+        if (!has_rim_) return picture;
+        constexpr double kRimOpacity = 0.9;
+        const double scale = static_cast<double>(pixels.width()) / Size().width();
+        painter.setCompositionMode(QPainter::CompositionMode_DestinationOver);
+        painter.setOpacity(kRimOpacity);
+        painter.drawImage(0, 0, GrownShape(picture.copy(), scale));
+        return picture;
+    }
+
+private:
+    std::shared_ptr<QSvgRenderer> drawing_;
+    bool has_rim_ = false;
+};
+
+// An icon painted at the size it is needed in; the last painting is kept.
 struct IconPicture {
-    std::shared_ptr<QSvgRenderer> drawing;
+    IconDrawing drawing;
     QImage painted;
 
     const QImage& At(const QSize& pixels) {
-        if (painted.size() != pixels) {
-            painted = QImage(pixels, QImage::Format_ARGB32_Premultiplied);
-            painted.fill(Qt::transparent);
-            QPainter painter(&painted);
-            drawing->render(&painter);
-        }
+        if (painted.size() != pixels) painted = drawing.Paint(pixels);
         return painted;
     }
 };
@@ -33,13 +81,13 @@ struct IconPicture {
 // Lets Qt's own controls ask for the drawing at the size and scale that they have.
 class DrawingIconEngine : public QIconEngine {
 public:
-    explicit DrawingIconEngine(std::shared_ptr<QSvgRenderer> drawing)
-        : drawing_(std::move(drawing)) {}
+    explicit DrawingIconEngine(IconDrawing drawing) : drawing_(std::move(drawing)) {}
 
     void paint(QPainter* painter, const QRect& rect, QIcon::Mode mode, QIcon::State) override {
+        const double scale = painter->device()->devicePixelRatioF();
         painter->save();
         if (mode == QIcon::Disabled) painter->setOpacity(0.35);
-        drawing_->render(painter, rect);
+        painter->drawImage(rect, drawing_.Paint((QSizeF(rect.size()) * scale).toSize()));
         painter->restore();
     }
     QPixmap pixmap(const QSize& size, QIcon::Mode mode, QIcon::State state) override {
@@ -50,26 +98,18 @@ public:
         return result;
     }
     QSize actualSize(const QSize& size, QIcon::Mode, QIcon::State) override {
-        return drawing_->defaultSize().scaled(size, Qt::KeepAspectRatio);
+        return drawing_.Size().scaled(size, Qt::KeepAspectRatio);
     }
     [[nodiscard]] QIconEngine* clone() const override {
         return std::make_unique<DrawingIconEngine>(drawing_).release();
     }
 
 private:
-    std::shared_ptr<QSvgRenderer> drawing_;
+    IconDrawing drawing_;
 };
 
-QIcon ToQIcon(const std::shared_ptr<QSvgRenderer>& drawing) {
+QIcon ToQIcon(const IconDrawing& drawing) {
     return QIcon(std::make_unique<DrawingIconEngine>(drawing).release());
-}
-
-// A strip of pictures side by side, seen as one of them.
-std::shared_ptr<QSvgRenderer> CutStrip(const QByteArray& strip, int place, int width) {
-    auto part = std::make_shared<QSvgRenderer>(strip);
-    const QSize size = part->defaultSize();
-    part->setViewBox(QRectF(place * width, 0, width, size.height()));
-    return part;
 }
 
 struct ImageList {
@@ -139,8 +179,10 @@ QCursor DrawnCursor(const ResourcePicture& picture) {
 HICON LoadIcon(int id) {
     const ResourcePicture* picture = FindResourcePicture("ICON", id);
     if (picture == nullptr) return nullptr;
-    auto drawing = std::make_shared<QSvgRenderer>(ReadResourceFile(picture->file));
-    if (!drawing->isValid()) return nullptr;
+    IconDrawing drawing(ReadResourceFile(picture->file));
+    if (!drawing.IsValid()) return nullptr;
+    constexpr int kSmall = 24;  // larger ones bring an outline of their own
+    if (drawing.Size().width() <= kSmall) drawing.AddRim();
     return Icons().Add<HICON>({std::move(drawing), QImage()});
 }
 
@@ -151,7 +193,7 @@ bool DestroyIcon(HICON icon) {
 SIZE GetIconSize(HICON handle) {
     const IconPicture* icon = Icons().Find(handle);
     if (icon == nullptr) return {};
-    const QSize size = icon->drawing->defaultSize();
+    const QSize size = icon->drawing.Size();
     return SIZE{size.width(), size.height()};
 }
 
@@ -213,8 +255,12 @@ HIMAGELIST ImageList_LoadImage(int bitmap_id, int width) {
     const QByteArray strip = ReadResourceFile(picture->file);
     const QSize size = QSvgRenderer(strip).defaultSize();
     ImageList list{QSize(width, size.height()), {}};
-    for (int place = 0; (place + 1) * width <= size.width(); ++place)
-        list.images.push_back(ToQIcon(CutStrip(strip, place, width)));
+    for (int place = 0; (place + 1) * width <= size.width(); ++place) {
+        IconDrawing part(strip);
+        part.AddRim();
+        part.CutOut(QRect(place * width, 0, width, size.height()));
+        list.images.push_back(ToQIcon(part));
+    }
     return ImageLists().Add<HIMAGELIST>(std::move(list));
 }
 
