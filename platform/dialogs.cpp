@@ -2,7 +2,6 @@
 
 #include <QApplication>
 #include <QFontMetrics>
-#include <QScreen>
 
 #include "platform/bitmap.h"
 #include "platform/controls.h"
@@ -58,21 +57,21 @@ void CreateItem(Window& dialog, const DialogItem& item, HINSTANCE instance) {
 }
 
 // Over the middle of the owner, or of the screen, and never outside of it.
-void Center(const Window& window, HWND owner) {
-    QWidget& outer = *window.Outer();
-    const Window* above = FindWindowRecord(owner);
-    const bool over_owner = above && above->Outer() && IsWindowVisible(owner);
-    const QScreen* screen =
-        over_owner ? above->Outer()->screen() : QGuiApplication::primaryScreen();
-    if (!screen) return;
-    const QRect area = screen->availableGeometry();
-    QRect place(QPoint(0, 0), outer.size());
-    place.moveCenter(over_owner ? above->Outer()->frameGeometry().center() : area.center());
-    place.moveRight(std::min(place.right(), area.right()));
-    place.moveBottom(std::min(place.bottom(), area.bottom()));
-    place.moveLeft(std::max(place.left(), area.left()));
-    place.moveTop(std::max(place.top(), area.top()));
-    outer.move(place.topLeft());
+void Center(HWND dialog, HWND owner) {
+    MONITORINFO monitor;
+    if (!GetMonitorInfoA(MonitorFromWindow(owner, MONITOR_DEFAULTTONEAREST), &monitor)) return;
+    const RECT& area = monitor.rcWork;
+    RECT around = area;
+    if (IsWindowVisible(owner)) GetWindowRect(owner, &around);
+    RECT place;
+    GetWindowRect(dialog, &place);
+    const int width = place.right - place.left;
+    const int height = place.bottom - place.top;
+    const int left = (around.left + around.right - width) / 2;
+    const int top = (around.top + around.bottom - height) / 2;
+    SetWindowPos(dialog, nullptr, std::max(area.left, std::min(left, area.right - width)),
+                 std::max(area.top, std::min(top, area.bottom - height)), 0, 0,
+                 SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
 }
 
 Window* MakeDialog(HINSTANCE instance, const DialogTemplate& dialog, HWND parent, DLGPROC procedure,
@@ -81,18 +80,22 @@ Window* MakeDialog(HINSTANCE instance, const DialogTemplate& dialog, HWND parent
     POINT corner{ScaleX(dialog.x), ScaleY(dialog.y)};
     const bool is_child = (dialog.style & WS_CHILD) != 0;
     if (!is_child && parent) ClientToScreen(parent, &corner);
-    const HWND handle =
-        CreateWindowExA(dialog.extended_style, kDialogClass, dialog.caption.c_str(),
-                        dialog.style & ~WS_VISIBLE, corner.x, corner.y, ScaleX(dialog.width),
-                        ScaleY(dialog.height), parent, nullptr, instance, nullptr);
+    const int width = ScaleX(dialog.width);
+    const int height = ScaleY(dialog.height);
+    const HWND handle = CreateWindowExA(dialog.extended_style, kDialogClass, dialog.caption.c_str(),
+                                        dialog.style & ~WS_VISIBLE, corner.x, corner.y, width,
+                                        height, parent, nullptr, instance, nullptr);
     Window* window = FindWindowRecord(handle);
     if (!window) return nullptr;
+    // The template's size is that of the client area.
+    ResizeInside(*window, QSize(width, height));
+    TellGeometry(handle);
     window->dialog = std::make_unique<DialogState>();
     window->dialog->procedure = procedure;
     window->dialog->modal = modal;
     if (dialog.menu) SetMenu(handle, LoadMenu(dialog.menu));
     for (const DialogItem& item : dialog.items) CreateItem(*window, item, instance);
-    if (!is_child && (dialog.style & DS_CENTER)) Center(*window, window->parent);
+    if (!is_child && (dialog.style & DS_CENTER)) Center(handle, window->parent);
 
     const HWND first = GetNextDlgTabItem(handle, nullptr, FALSE);
     window->last_focus = first;

@@ -3,6 +3,7 @@
 #include <QStyle>
 
 #include "platform/control.h"
+#include "platform/desktop_frame.h"
 #include "platform/picture_widget.h"
 #include "platform/window_record.h"
 #include "platform/window_table.h"
@@ -14,15 +15,14 @@ QPoint ChildOffset(const Window& window) {
     return parent ? QPoint(parent->Border(), parent->Border()) : QPoint(0, 0);
 }
 
-// Windows without a sizing border keep the size that the program gives them.
-void ResizeTopLevel(QWidget& outer, const Window& window, const QSize& size) {
-    if (window.style & WS_THICKFRAME) {
-        outer.setMinimumSize(0, 0);
-        outer.setMaximumSize(QWIDGETSIZE_MAX, QWIDGETSIZE_MAX);
-        outer.resize(size);
-    } else {
-        outer.setFixedSize(size);
+void MoveTo(const Window& window, const QPoint& corner) {
+    QWidget& outer = *window.Outer();
+    if (!outer.isWindow()) {
+        outer.move(corner + ChildOffset(window));
+        return;
     }
+    const QMargins frame = FrameOf(window);
+    outer.setGeometry(QRect(corner + QPoint(frame.left(), frame.top()), outer.size()));
 }
 
 int SizeState(const QWidget& outer) {
@@ -34,9 +34,8 @@ int SizeState(const QWidget& outer) {
 QRect NormalRectangle(const Window& window) {
     const QWidget& outer = *window.Outer();
     if (window.IsChild()) return outer.geometry().translated(-ChildOffset(window));
-    if (!outer.isMaximized() && !outer.isMinimized()) return QRect(outer.pos(), outer.size());
-    const QPoint frame = outer.geometry().topLeft() - outer.frameGeometry().topLeft();
-    return outer.normalGeometry().translated(-frame);
+    const bool is_normal = !outer.isMaximized() && !outer.isMinimized();
+    return (is_normal ? outer.geometry() : outer.normalGeometry()).marginsAdded(FrameOf(window));
 }
 
 void ShowTopLevel(Window& window, int command) {
@@ -68,6 +67,27 @@ void Hide(Window& window) {
 
 }  // namespace
 
+QMargins FrameOf(const Window& window) {
+    const QWidget* outer = window.Outer();
+    if (!outer || !outer->isWindow() || (outer->windowFlags() & Qt::FramelessWindowHint)) return {};
+    static const QMargins frame = AskForFrame();
+    return frame;
+}
+
+// Windows without a sizing border keep the size that the program gives them.
+void ResizeInside(const Window& window, const QSize& size) {
+    QWidget& outer = *window.Outer();
+    if (outer.isWindow() && !(window.style & WS_THICKFRAME)) {
+        outer.setFixedSize(size);
+        return;
+    }
+    if (outer.isWindow()) {
+        outer.setMinimumSize(0, 0);
+        outer.setMaximumSize(QWIDGETSIZE_MAX, QWIDGETSIZE_MAX);
+    }
+    outer.resize(size);
+}
+
 QPoint ClientOrigin(const Window& window) {
     if (!window.widget) return {0, 0};
     return window.widget->mapToGlobal(QPoint(window.Border(), window.Border()));
@@ -97,15 +117,11 @@ BOOL SetWindowPos(HWND handle, HWND after, int x, int y, int width, int height, 
     if (!window || !window->Outer()) return FALSE;
     QWidget& outer = *window->Outer();
     if (!(flags & SWP_NOSIZE)) {
-        QSize size = QSize(width, height).expandedTo(QSize(0, 0));
+        QSize size = QSize(width, height).shrunkBy(FrameOf(*window)).expandedTo(QSize(0, 0));
         if (window->control) size = window->control->Fit(*window, size);
-        if (outer.isWindow()) {
-            ResizeTopLevel(outer, *window, size);
-        } else {
-            outer.resize(size);
-        }
+        ResizeInside(*window, size);
     }
-    if (!(flags & SWP_NOMOVE)) outer.move(QPoint(x, y) + ChildOffset(*window));
+    if (!(flags & SWP_NOMOVE)) MoveTo(*window, QPoint(x, y));
     if (!(flags & SWP_NOZORDER)) {
         after == HWND_BOTTOM ? outer.lower() : outer.raise();
     }
@@ -231,8 +247,8 @@ BOOL GetWindowRect(HWND handle, RECT* rectangle) {
     const Window* window = FindWindowRecord(handle);
     if (!window || !window->Outer()) return FALSE;
     const QWidget& outer = *window->Outer();
-    const QPoint corner = outer.isWindow() ? outer.pos() : outer.mapToGlobal(QPoint(0, 0));
-    *rectangle = ToRect(QRect(corner, outer.size()));
+    const QRect inside(outer.mapToGlobal(QPoint(0, 0)), outer.size());
+    *rectangle = ToRect(inside.marginsAdded(FrameOf(*window)));
     return TRUE;
 }
 

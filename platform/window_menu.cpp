@@ -12,7 +12,7 @@ void AddFrame(Window& window) {
         std::make_unique<MenuFrame>(window.handle, client.parentWidget(), client.windowFlags());
     frame->setWindowTitle(client.windowTitle());
     frame->setWindowIcon(client.windowIcon());
-    frame->move(client.pos());
+    frame->setGeometry(client.geometry());
     client.setMinimumSize(0, 0);
     client.setMaximumSize(QWIDGETSIZE_MAX, QWIDGETSIZE_MAX);
     client.setParent(frame.get(), Qt::Widget);
@@ -34,8 +34,8 @@ bool SetMenu(HWND handle, HMENU menu) {
     auto& frame = static_cast<MenuFrame&>(*window->frame);
     ShowMenuBar(frame.Bar(), menu, handle);
     frame.Bar().setVisible(menu != nullptr);
-    SetWindowPos(handle, nullptr, 0, 0, client.width(), client.height() + frame.BarHeight(),
-                 SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE);
+    ResizeInside(*window, client + QSize(0, frame.BarHeight()));
+    TellGeometry(handle);
     frame.Place(*window->widget);
     if (was_visible) frame.show();
     return true;

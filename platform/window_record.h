@@ -2,6 +2,7 @@
 
 #include <QEvent>
 #include <QImage>
+#include <QMargins>
 #include <QPointer>
 #include <QRegion>
 #include <QWidget>
@@ -110,6 +111,10 @@ LRESULT ControlProcedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam
 void TellGeometry(HWND window);
 // Where the client area begins on the screen.
 [[nodiscard]] QPoint ClientOrigin(const Window& window);
+// The desktop's title bar and borders around a top-level window; they count as the window's own.
+[[nodiscard]] QMargins FrameOf(const Window& window);
+// Gives the inside of the frame a size.
+void ResizeInside(const Window& window, const QSize& size);
 
 [[nodiscard]] inline RECT ToRect(const QRect& rectangle) {
     return {rectangle.x(), rectangle.y(), rectangle.x() + rectangle.width(),
