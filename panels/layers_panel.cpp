@@ -102,8 +102,16 @@ void CRV_VexoLayersDialog::DocumentReplaced() {
     list_.ForgetRows();
 }
 
+bool CRV_VexoLayersDialog::OnShowWindow(bool shown) {
+    if (shown) {
+        RefreshList();
+        EnableButtons();
+    }
+    return false;
+}
+
 void CRV_VexoLayersDialog::Refresh(unsigned parts) {
-    if (window_ == nullptr) return;
+    if (!IsWindowVisible(window_)) return;
     if (parts & WorkspacePart::Layers) RefreshList();
     if (parts & WorkspacePart::Commands) EnableButtons();
 }

@@ -27,6 +27,7 @@ protected:
     // Only hides it: the Window menu brings it back.
     bool OnClose() override;
     bool OnSize(int width, int height) override;
+    bool OnShowWindow(bool shown) override;
 
 private:
     static constexpr std::array<int, 6> kButtons{32859, 32861, 33059, 32860, 32940, 1167};

@@ -72,6 +72,8 @@ bool CRV_VexoObjectScaleDialog::OnUserMessage(WPARAM, LPARAM lParam) {
 }
 
 bool CRV_VexoObjectScaleDialog::Accept() {
+    // Enter comes without leaving the field.
+    OnUserMessage(0, reinterpret_cast<LPARAM>(GetFocus()));
     const double across = percent_[0].GetDoubleValue() / 100;
     const double down = percent_[1].GetDoubleValue() / 100;
     if (!(across > 0) || !(down > 0)) return false;

@@ -80,8 +80,9 @@ LRESULT Control::Handle(Window& window, UINT message, WPARAM wParam, LPARAM lPar
                 PlayBack(window.handle, message);
             }
             return 0;
-        case WM_CHAR:
         case WM_SYSCHAR:
+            return 0;  // a letter with Alt chooses something, it isn't written
+        case WM_CHAR:
             if (wParam != VK_TAB) PlayBack(window.handle, message);
             return 0;
         case WM_SETFONT:

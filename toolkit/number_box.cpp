@@ -145,9 +145,11 @@ LRESULT CRV_ControlEditBox::OnMessage(UINT message, WPARAM wParam, LPARAM lParam
             break;
         }
         case WM_GETDLGCODE: {
-            // Escape stays with the dialog.
+            // Escape stays with the dialog, and Enter when the field has no use for it.
             const LRESULT code = CRV_Control::OnMessage(message, wParam, lParam);
-            return wParam == VK_ESCAPE ? code : code | DLGC_WANTALLKEYS;
+            const bool uses_enter = commit_on_enter_ || accept_enter_;
+            const bool is_dialogs = wParam == VK_ESCAPE || (wParam == VK_RETURN && !uses_enter);
+            return is_dialogs ? code : code | DLGC_WANTALLKEYS;
         }
         case WM_KEYDOWN:
             FilterKeyDown(wParam);

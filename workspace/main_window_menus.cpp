@@ -2,6 +2,7 @@
 #include "document/page.h"
 #include "foundation/log_file.h"
 #include "foundation/string_buffer.h"
+#include "panels/page_menu.h"
 #include "platform/menu.h"
 #include "platform/shell.h"
 #include "toolkit/help_file.h"
@@ -141,19 +142,9 @@ void CRV_VexoWorkspaceDialog::BuildWorkspaceMenu() {
 }
 
 void CRV_VexoWorkspaceDialog::ShowPagesMenu() {
-    const HMENU popup = CreatePopupMenu();
-    CRV_Menu menu(popup);
-    menu.AppendItem("Add Page", 32863);
-    menu.AppendItem("Delete Page", 32864);
-    menu.AppendSeparator();
-    for (int index = 0; const auto& page : document.pages)
-        menu.AppendItem(page->name, 8000 + index++);
     RECT button;
     GetWindowRect(pages_button_.GetHandle(), &button);
-    const int chosen =
-        TrackPopupMenu(popup, TPM_RETURNCMD, button.right - 20, button.bottom, window_);
-    DestroyMenu(popup);
-    if (chosen) commands.Run(*this, chosen);
+    ::ShowPagesMenu(*this, window_, {button.right - 20, button.bottom});
 }
 
 // ---- preferences
