@@ -79,7 +79,6 @@ bool CRV_VexoWorkspaceDialog::OnInitDialog() {
     RestoreWorkspace();
     ListenForRequests(window_, "vexora");
     CRV_VexoWorkspaceUI::Refresh(WorkspacePart::All);
-    if (AppSettings.auto_scale_mat_to_fit_window) commands.Run(*this, 32879);
     Step("End");
     return true;
 }

@@ -253,19 +253,21 @@ private:
     void DrawMatBorderNumbers() const {
         const RulerScale scale = GetRulerScale(options_.units, view_.GetZoom());
         const double unit = scale.pixels_per_unit;
-        const int size = static_cast<int>(10 * view_.GetZoom());
+        constexpr int kLeastReadable = 7;
+        const int size = std::max(kLeastReadable, static_cast<int>(10 * view_.GetZoom()));
         SetUp(colors_.numbers, 2);
         SelectMatFont(surface_, size);
+        const int stride = GetNumberStride(surface_, scale, mat_width_ / unit);
         const double top = std::trunc(columns_.top - 2 * view_.GetZoom());
         const double bottom = columns_.bottom - 12 + view_.GetMargin() - 3;
-        for (int i = 1; i * unit < mat_width_; ++i) {
+        for (int i = stride; i * unit < mat_width_; i += stride) {
             const double centre = std::trunc(columns_.left + i * unit);
             ShowNumber(i * scale.number_step, centre, top);
             ShowNumber(i * scale.number_step, centre, bottom);
         }
         const double left = std::trunc(frame_.left - view_.GetZoom()) - size + size / 2;
         const double right = frame_.right + 1 + size / 2;
-        for (int i = 1; i * unit - size / 2 < mat_height_; ++i) {
+        for (int i = stride; i * unit - size / 2 < mat_height_; i += stride) {
             const double baseline = std::trunc(frame_.top + i * unit - size / 2) + size;
             ShowNumber(i * scale.number_step, left, baseline);
             ShowNumber(i * scale.number_step, right, baseline);

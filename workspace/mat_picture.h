@@ -61,6 +61,11 @@ struct RulerScale {
 };
 [[nodiscard]] RulerScale GetRulerScale(MatUnits units, double zoom);
 
+// How many units lie from one number to the next, so that numbers up to the highest one don't run
+// into each other in the font selected now.
+[[nodiscard]] int GetNumberStride(const CRV_DrawSurface& surface, const RulerScale& scale,
+                                  double highest);
+
 // The letters of rulers, labels and numbers.
 void SelectMatFont(const CRV_DrawSurface& surface, int size);
 [[nodiscard]] double MatTextWidth(const CRV_DrawSurface& surface, const std::string& text);

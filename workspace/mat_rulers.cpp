@@ -36,14 +36,15 @@ void DrawHorizontal(const CRV_DrawSurface& strip, const MatView& view, const Rul
     cairo_t* const cairo = strip.Cairo();
     const double unit = scale.pixels_per_unit;
     const double count = view.GetWholeWidth() * scale.units_per_inch;
-    for (int i = 0; i <= count; ++i) {
+    const int stride = GetNumberStride(strip, scale, count);
+    for (int i = 0; i <= count; i += stride) {
         const double left = std::trunc(view.GetOrigin() - unit / 2 + i * unit);
         const CRV_IntRect box{static_cast<int>(left), 0, static_cast<int>(left + unit), kFontSize};
         DrawSurfaceDrawTextInRect(strip, box, std::to_string(i * scale.number_step),
                                   DrawSurfaceTextAlign::Centre);
     }
-    const double end = std::max(view.GetExtentWidth(), view.GetWindowWidth()) + view.GetScrollX();
-    AddLine(cairo, 0, kThickness - 0.5, end, kThickness - 0.5);
+    AddLine(cairo, view.GetScrollX(), kThickness - 0.5, view.GetScrollX() + strip.Width(),
+            kThickness - 0.5);
     for (int i = 0; i <= static_cast<int>(scale.ticks_per_unit * count); ++i) {
         const double x = Crisp(view.GetOrigin() + i * unit / scale.ticks_per_unit);
         AddLine(cairo, x, i % scale.ticks_per_unit == 0 ? kLongTick : kShortTick, x, kThickness);
@@ -57,7 +58,8 @@ void DrawVertical(const CRV_DrawSurface& strip, const MatView& view, const Ruler
     cairo_t* const cairo = strip.Cairo();
     const double unit = scale.pixels_per_unit;
     const double count = view.GetWholeHeight() * scale.units_per_inch;
-    for (int i = 0; i <= count; ++i) {
+    const int stride = GetNumberStride(strip, scale, count);
+    for (int i = 0; i <= count; i += stride) {
         constexpr double kCentre = 5, kLeast = 1;
         const std::string text = std::to_string(i * scale.number_step);
         const double width = MatTextWidth(strip, text);
@@ -67,10 +69,11 @@ void DrawVertical(const CRV_DrawSurface& strip, const MatView& view, const Ruler
         const double y = Crisp(view.GetOrigin() + i * unit);
         AddLine(cairo, std::max(kLongTick, std::ceil(left + width) + 2), y, kThickness, y);
     }
-    const double end = std::max(view.GetExtentHeight(), view.GetWindowHeight()) + view.GetScrollY();
-    AddLine(cairo, kThickness - 0.5, 0, kThickness - 0.5, end);
+    AddLine(cairo, kThickness - 0.5, view.GetScrollY(), kThickness - 0.5,
+            view.GetScrollY() + strip.Height());
     for (int i = 1; i <= static_cast<int>(scale.ticks_per_unit * count); ++i) {
-        if (i % scale.ticks_per_unit == 0) continue;
+        const int unit_number = i / scale.ticks_per_unit;
+        if (i % scale.ticks_per_unit == 0 && unit_number % stride == 0) continue;
         const double y = Crisp(view.GetOrigin() + i * unit / scale.ticks_per_unit);
         AddLine(cairo, kShortTick, y, kThickness, y);
     }
@@ -96,6 +99,15 @@ RulerScale GetRulerScale(MatUnits units, double zoom) {
     if (units == MatUnits::Inches) return {inch, 4, 1, 1};
     return {inch / kCentimetresPerInch, zoom >= 2 ? 10 : 5, units == MatUnits::Millimetres ? 10 : 1,
             kCentimetresPerInch};
+}
+
+int GetNumberStride(const CRV_DrawSurface& surface, const RulerScale& scale, double highest) {
+    constexpr double kApart = 4;
+    const std::string widest = std::to_string(static_cast<int>(highest) * scale.number_step);
+    const double needed = MatTextWidth(surface, widest) + kApart;
+    for (const int stride : {1, 2, 5, 10, 20})
+        if (stride * scale.pixels_per_unit >= needed) return stride;
+    return 50;
 }
 
 void DrawRulers(const CRV_DrawSurface& horizontal, const CRV_DrawSurface& vertical,

@@ -18,6 +18,12 @@ double VisiblePart(int window, double origin, double mat, int parts) {
     return window < origin + mat ? window / parts : origin + mat / parts;
 }
 
+// A drawing that fits into the window stands in its middle.
+int Settle(int position, int extent, int visible) {
+    if (visible > extent) return (extent - visible) / 2;
+    return std::clamp(position, 0, extent - visible);
+}
+
 int ScrollFor(double place, double pixels_per_inch, int origin, int visible, int range) {
     const int position = static_cast<int>(place * pixels_per_inch) + origin - visible / 2;
     return std::clamp(position, 0, range);
@@ -49,8 +55,8 @@ void MatView::SetZoom(double zoom) {
 }
 
 void MatView::SetScroll(int x, int y) {
-    scroll_x_ = std::clamp(x, 0, GetScrollRangeX());
-    scroll_y_ = std::clamp(y, 0, GetScrollRangeY());
+    scroll_x_ = Settle(x, GetExtentWidth(), window_width_ - kBeside);
+    scroll_y_ = Settle(y, GetExtentHeight(), window_height_ - kBeside);
 }
 
 int MatView::GetWholeWidth() const {
@@ -96,18 +102,24 @@ double MatView::GetFitZoom() const {
 }
 
 CRV_Point MatView::GetViewCenter() const {
-    const double x = VisiblePart(window_width_, GetOrigin(), PixelsPerInch() * GetWholeWidth(), 2);
-    const double y =
-        VisiblePart(window_height_, GetOrigin(), PixelsPerInch() * GetWholeHeight(), 2);
+    const CRV_Point start = GetStart();
+    const double x = VisiblePart(window_width_, start.x, PixelsPerInch() * GetWholeWidth(), 2);
+    const double y = VisiblePart(window_height_, start.y, PixelsPerInch() * GetWholeHeight(), 2);
     return ToInches(x, y);
 }
 
 CRV_Point MatView::GetInsertionPoint() const {
-    const double least = GetOrigin() + PixelsPerInch() * 0.3;
-    const double x = VisiblePart(window_width_, GetOrigin(), PixelsPerInch() * GetWholeWidth(), 4);
-    const double y =
-        VisiblePart(window_height_, GetOrigin(), PixelsPerInch() * GetWholeHeight(), 4);
-    return ToInches(std::max(x, least), std::max(y, least));
+    constexpr double kLeastInches = 0.3;
+    const double least = PixelsPerInch() * kLeastInches;
+    const CRV_Point start = GetStart();
+    const double x = VisiblePart(window_width_, start.x, PixelsPerInch() * GetWholeWidth(), 4);
+    const double y = VisiblePart(window_height_, start.y, PixelsPerInch() * GetWholeHeight(), 4);
+    return ToInches(std::max(x, start.x + least), std::max(y, start.y + least));
+}
+
+CRV_Point MatView::GetStart() const {
+    return {static_cast<double>(GetOrigin() - std::min(scroll_x_, 0)),
+            static_cast<double>(GetOrigin() - std::min(scroll_y_, 0))};
 }
 
 void MatView::ZoomAbout(double zoom, CRV_Point place) {
@@ -118,4 +130,5 @@ void MatView::ZoomAbout(double zoom, CRV_Point place) {
         ScrollFor(place.x, PixelsPerInch(), GetOrigin(), GetExtentWidth() - range_x, range_x);
     scroll_y_ =
         ScrollFor(place.y, PixelsPerInch(), GetOrigin(), GetExtentHeight() - range_y, range_y);
+    SetScroll(scroll_x_, scroll_y_);
 }

@@ -17,7 +17,8 @@ public:
     void Follow(const CRV_VexoDocument& document);
     void SetWindowSize(int width, int height);
     void SetZoom(double zoom);
-    // Keeps the position within the range.
+    // Keeps the position within the range. A mat that fits into the window stands in its middle,
+    // at a position below zero.
     void SetScroll(int x, int y);
 
     [[nodiscard]] double GetZoom() const { return zoom_; }
@@ -61,6 +62,9 @@ public:
     void ZoomAbout(double zoom, CRV_Point place);
 
 private:
+    // The mat's corner while it is scrolled to its beginning.
+    [[nodiscard]] CRV_Point GetStart() const;
+
     double zoom_ = 1.0;
     int scroll_x_ = 0, scroll_y_ = 0;
     int window_width_ = 0, window_height_ = 0;
