@@ -45,8 +45,10 @@ void AddSwatch(HIMAGELIST images, const CRV_VexoCutColorGroup& group) {
 }  // namespace
 
 void ColorGroupList::ShowGroups(const CRV_VexoCutByColor::CUT_COLOR_GROUPS& groups) {
-    constexpr int kScrollBar = 24;
-    InsertColumn({.width = GetWidth() - kScrollBar, .text = {}, .text_id = kTitleText}, 0);
+    constexpr std::size_t kShownRows = 4;
+    const bool scrolls = groups.groups.size() > kShownRows;
+    const int width = GetWidth() - (scrolls ? GetSystemMetrics(SM_CXVSCROLL) : 0);
+    InsertColumn({.width = width, .text = {}, .text_id = kTitleText}, 0);
     const HIMAGELIST images = ImageList_Create(kSwatchSize, kSwatchSize);
     for (const CRV_VexoCutColorGroup& group : groups.groups) AddSwatch(images, group);
     SetImageList(images);

@@ -30,7 +30,7 @@ public:
     }
     ~HiddenWindows() {
         for (const HWND window : windows_) {
-            if (IsWindow(window)) ShowWindow(window, SW_SHOWNOACTIVATE);
+            if (IsWindow(window)) ShowWindow(window, SW_SHOW);
         }
         if (main_window_ != nullptr) SetActiveWindow(main_window_);
     }
@@ -104,7 +104,9 @@ bool StartCutForCutter(const CutRequest& request, CRV_VexoCutter& cutter) {
     const CRV_VexoCutPathSetOptions options =
         GetCutOptions(request.document, request.simplify, request.simplify_tolerance);
     CRV_VexoCutJob job;
+    const HCURSOR cursor = SetCursor(LoadCursorA(nullptr, IDC_WAIT));
     CutJobCollectObjects(job, request.document.current_page, options);
+    SetCursor(cursor);
     CRV_VexoCutSettingsDialog dialog(request.document, cutter, *family, request.job, job);
     const bool confirmed = dialog.Run(request.owner) == IDOK;
     if (dialog.HasChanged() && request.settings_changed) request.settings_changed();

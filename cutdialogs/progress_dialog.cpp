@@ -56,6 +56,7 @@ std::intptr_t CRV_VexoProgressDialog::Run(const std::string& title, HWND owner) 
     // Also when the window has ended in another way, nobody goes on while the thread works.
     progress_.cancelled = true;
     JoinCutJobThread(job_);
+    job_.work = nullptr;
     return result;
 }
 
