@@ -4,8 +4,11 @@
 #include "document/page.h"
 #include "document/page_commands.h"
 #include "document/shape_object.h"
+#include "document/simplify.h"
 #include "geometry/boolean_operation.h"
 #include "geometry/path_split.h"
+#include "panels/path_details_dialog.h"
+#include "panels/simplify_dialog.h"
 #include "toolkit/message_boxes.h"
 #include "workspace/app_settings.h"
 #include "workspace/command_conditions.h"
@@ -152,6 +155,19 @@ void SplitPaths(Workspace& workspace, int) {
     WorkspaceUpdateForSelection(workspace);
 }
 
+void Simplify(Workspace& workspace, int) {
+    WorkspaceCommandStep(workspace, "Simplify", [&](CRV_VexoPage& page) {
+        CRV_VexoSimplifyDialog dialog(page.selection);
+        if (dialog.RunModal(375, workspace.window, 2131) == IDOK)
+            SimplifyRunOnObjects(page.selection.Objects(), dialog.GetTolerance());
+    });
+    WorkspaceUpdateForSelection(workspace);
+}
+
+void ShowPathDetails(Workspace& workspace, int) {
+    CRV_VexoPathDetailDialog(workspace.GetPage()->selection).RunModal(557, workspace.window, 2935);
+}
+
 // ---- nodes
 
 template <NodeSmoothness Kind>
@@ -198,6 +214,8 @@ constexpr WorkspaceCommand kCommands[] = {
     {32994, RunStep, When::TwoAreSelected},
     {32992, RunStep, When::TwoAreSelected},
     {32993, RunStep, When::TwoAreSelected},
+    {32990, Simplify, When::ObjectIsSelected},
+    {33373, ShowPathDetails, When::ObjectIsSelected},
     {33322, SplitPaths, When::ObjectIsSelected},
     {33014, RunStep, When::ObjectIsSelected},
     {33365, RunStep, When::ObjectIsSelected},

@@ -2,7 +2,9 @@
 
 #include "document/object.h"
 #include "document/page.h"
+#include "document/selection_style.h"
 #include "panels/copy_dialogs.h"
+#include "panels/lattice_dialog.h"
 #include "panels/transform_dialogs.h"
 #include "workspace/app_settings.h"
 #include "workspace/command_conditions.h"
@@ -115,11 +117,26 @@ void AddShadowLayer(Workspace& workspace, int) {
     });
 }
 
+void Lattice(Workspace& workspace, int) {
+    CRV_VexoLatticeSettings settings;
+    bool differs = false;
+    CRV_VexoPage* const page = workspace.GetPage();
+    workspace.FinishWork();
+    if (!page || page->selection.Objects().empty()) return;
+    SelectionGetLattice(page->selection, settings, differs);
+    CRV_VexoLatticeDialog dialog(*page->selection.Objects().front(), settings);
+    if (dialog.RunModal(392, workspace.window, 2139) != IDOK) return;
+    WorkspaceCommandStep(workspace, "Lattice", [&](CRV_VexoPage& current) {
+        SelectionSetLattice(current.selection, &dialog.GetSettings());
+    });
+}
+
 constexpr WorkspaceCommand kCommands[] = {
     {32964, Move, When::ObjectIsSelected},         {32965, Rotate, When::ObjectIsSelected},
     {32966, Scale, When::ObjectIsSelected},        {33218, FlipHorizontal, When::ObjectIsSelected},
     {33219, FlipVertical, When::ObjectIsSelected}, {33296, AutoFit, When::ObjectIsSelected},
     {33130, Duplicate, When::ObjectIsSelected},    {33209, AddShadowLayer, When::ObjectIsSelected},
+    {33152, Lattice, When::ObjectIsSelected},
 };
 
 }  // namespace
