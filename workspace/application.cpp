@@ -8,9 +8,11 @@
 #include "foundation/registry.h"
 #include "foundation/special_folders.h"
 #include "foundation/update_check.h"
+#include "geometry/engine_object.h"
 #include "platform/ascii.h"
 #include "platform/dialogs.h"
 #include "platform/resources.h"
+#include "toolkit/color_choice.h"
 #include "toolkit/message_boxes.h"
 #include "workspace/app_settings.h"
 #include "workspace/main_window.h"
@@ -68,6 +70,8 @@ int CRV_Application::Run(int argc, char** argv) {
 void CRV_Application::Init() {
     if (!CreateAppTempFolder()) ErrorBoxFromResources(nullptr, 133, 156, LastFileError());
     AppSettingsResetDefaults(AppSettings);
+    SetCustomColors(&AppSettings.custom_colors);
+    EnterPathEngine();
     CreateCutterLists();
     preferences_read_ = AppSettingsReadRegistry(AppSettings);
     CRV_RegistryKey key;
