@@ -1,5 +1,4 @@
 #include "cutter/cutter_list.h"
-#include "document/page.h"
 #include "foundation/log_file.h"
 #include "foundation/string_buffer.h"
 #include "panels/page_menu.h"
