@@ -65,6 +65,12 @@ bool LendsToHand(MatToolId tool) {
            tool == MatToolId::ZoomOut;
 }
 
+// The others make way for the selection tool.
+bool StaysOnEscape(MatToolId tool) {
+    return tool == MatToolId::Selection || tool == MatToolId::Shape || tool == MatToolId::ZoomIn ||
+           tool == MatToolId::Draw;
+}
+
 // The window's own picture has whole pixels only where the screen's scale divides evenly: so
 // copies begin and end there.
 CRV_IntRect Widened(const CRV_IntRect& rect) {
@@ -144,7 +150,10 @@ void CRV_VexoControlMat::FinishWork() {
 }
 
 void CRV_VexoControlMat::Refresh(unsigned parts) {
-    if (parts & WorkspacePart::Tool) SwitchTool(workspace_.tool);
+    if (parts & WorkspacePart::Tool) {
+        lender_.reset();
+        SwitchTool(workspace_.tool);
+    }
     if (parts & (WorkspacePart::Mat | WorkspacePart::Scroll)) mat_changed_ = true;
     if (parts & (WorkspacePart::Canvas | WorkspacePart::Pages)) display_.MarkObjects();
     constexpr unsigned kShownHere = WorkspacePart::Canvas | WorkspacePart::Mat |
@@ -340,6 +349,12 @@ void CRV_VexoControlMat::ShowContextMenu() {
         workspace_.commands.Run(workspace_, command);
 }
 
+void CRV_VexoControlMat::CancelDrag() {
+    if (MatTool* const tool = CurrentTool()) Apply(tool->Cancel());
+    MatDragEnd(drag_);
+    if (GetCapture() == window_) ReleaseCapture();
+}
+
 // ---- the keyboard
 
 bool CRV_VexoControlMat::OnKeyDown(int key) {
@@ -360,11 +375,8 @@ bool CRV_VexoControlMat::OnKeyDown(int key) {
                 BorrowTool(MatToolId::Hand);
             return true;
         case VK_ESCAPE:
-            if (MatTool* const tool = CurrentTool()) Apply(tool->Cancel());
-            if (GetCapture() == window_) ReleaseCapture();
-            if (tool_ == MatToolId::ZoomOut || tool_ == MatToolId::Hand ||
-                tool_ > MatToolId::Draw || IsTypeTool(tool_))
-                WorkspaceSelectTool(workspace_, MatToolId::Selection);
+            CancelDrag();
+            if (!StaysOnEscape(tool_)) WorkspaceSelectTool(workspace_, MatToolId::Selection);
             return true;
         case VK_LEFT:
         case VK_RIGHT:
@@ -439,6 +451,10 @@ LRESULT CRV_VexoControlMat::OnMessage(UINT message, WPARAM wParam, LPARAM lParam
         case WM_LBUTTONUP:
         case WM_LBUTTONDBLCLK:
             if (OnMouse(message, wParam, lParam)) return 0;
+            break;
+        case WM_CAPTURECHANGED:
+            // Something else has taken the mouse in the middle of a drag.
+            if (drag_.mode != MatDragMode::None && GetCapture() != window_) CancelDrag();
             break;
         case WM_RBUTTONDOWN:
             SetFocus(window_);

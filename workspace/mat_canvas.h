@@ -47,6 +47,7 @@ private:
     bool OnMouse(UINT message, WPARAM keys, LPARAM place);
     [[nodiscard]] MatMouse MouseAt(LPARAM place, WPARAM keys);
     void Apply(const MatToolAnswer& answer);
+    void CancelDrag();
     bool OnKeyDown(int key);
     bool OnCharacter(int character);
     void Nudge(int key);

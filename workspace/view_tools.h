@@ -30,4 +30,5 @@ public:
     MatToolAnswer Press(const MatMouse& mouse) override;
     MatToolAnswer Move(const MatMouse& mouse) override;
     MatToolAnswer Release(const MatMouse& mouse) override;
+    MatToolAnswer Cancel() override { return Release({}); }
 };
