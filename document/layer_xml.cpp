@@ -8,8 +8,6 @@
 #include "document/object_makers.h"
 #include "document/page.h"
 #include "document/project_xml_context.h"
-#include "document/shape_object.h"
-#include "document/stored_object.h"
 #include "document/xml_words.h"
 #include "foundation/xml_reader.h"
 #include "foundation/xml_writer.h"
@@ -90,18 +88,7 @@ LayerStype StypeByContent(const CRV_VexoLayer& node) {
 
 std::unique_ptr<CRV_VexoObject> ReadObjectFromXml(const CRV_XmlNodeHandle& element,
                                                   CRV_VexoProjectXmlContext& context) {
-    const std::string_view name = XmlNodeGetName(element);
-    std::unique_ptr<CRV_VexoObject> object;
-    if (name == "group") {
-        object = std::make_unique<CRV_VexoObjectGroup>();
-    } else if (name == "group_path") {
-        object = std::make_unique<CRV_VexoObjectGroupPath>();
-    } else if (name == "object") {
-        object = std::make_unique<CRV_VexoObjectShape>();
-    } else {
-        object = MakeObjectForElement(name);
-    }
-    if (!object) object = std::make_unique<CRV_VexoStoredObject>();
+    std::unique_ptr<CRV_VexoObject> object = MakeObjectForElement(XmlNodeGetName(element));
     if (!object->ReadXml(element, context)) return nullptr;
     ProjectXmlContextResolveObject(context, object.get());
     return object;

@@ -377,10 +377,12 @@ public:
     virtual bool ReadXml(const CRV_XmlNodeHandle& element, CRV_VexoProjectXmlContext& context);
     virtual bool WriteXml(CRV_XmlWriter& writer, CRV_VexoProjectXmlContext& context) const;
     // Settings first, then the decorations that need the outline.
-    bool ReadObjectXml(const CRV_XmlNodeHandle& element, CRV_VexoProjectXmlContext& context);
+    void ReadElementXml(const CRV_XmlNodeHandle& element, CRV_VexoProjectXmlContext& context);
     // The element of the given name with all building blocks.
     void WriteElementXml(CRV_XmlWriter& writer, CRV_VexoProjectXmlContext& context,
                          std::string_view element_name) const;
+    // A whole tree: "object" elements inside those of their groups.
+    bool ReadObjectXml(const CRV_XmlNodeHandle& element, CRV_VexoProjectXmlContext& context);
     bool WriteObjectXml(CRV_XmlWriter& writer, CRV_VexoProjectXmlContext& context) const;
     virtual void ReadAttributesXml(const CRV_XmlNodeHandle& element,
                                    CRV_VexoProjectXmlContext& context);

@@ -156,6 +156,16 @@ void CutInPlaceOfScore(CRV_VexoObject& object) {
     object.SetDashPattern(LineStyleForScore(), false);
 }
 
+// What a record in a group is read as: texts come back as groups of their letters' outlines.
+std::unique_ptr<CRV_VexoObject> MakeMember(std::uint8_t kind_code) {
+    const auto kind = static_cast<ObjectKind>(kind_code);
+    const bool has_members =
+        kind == ObjectKind::Group || kind == ObjectKind::GroupSvg || kind == ObjectKind::Text;
+    if (has_members) return std::make_unique<CRV_VexoObjectGroup>();
+    auto picture = kind == ObjectKind::Image ? MakeObjectOfKind(kind) : nullptr;
+    return picture ? std::move(picture) : std::make_unique<CRV_VexoObjectShape>();
+}
+
 class DepthGuard {
 public:
     DepthGuard() { ++depth_; }
@@ -175,6 +185,8 @@ private:
 bool CRV_VexoObject::WriteBitStream(CRV_BitStream& stream) const {
     if (rhinestone_object) return rhinestone_object->WriteBitStream(stream);
     if (lattice_object) return lattice_object->WriteBitStream(stream);
+    const DepthGuard guard;
+    if (DepthGuard::TooDeep()) return false;
     stream.WriteUInt32(kReserved);
     BitStreamWriteString16(stream, name);
     stream.WriteUInt32(kReserved);
@@ -266,9 +278,7 @@ bool CRV_VexoObjectGroup::ReadBitStream(CRV_BitReader& reader) {
     if (DepthGuard::TooDeep() || !ReadRecord(*this, reader, members)) return false;
     for (std::uint32_t i = 0; i < members; ++i) {
         if (reader.AtEnd()) return false;
-        std::unique_ptr<CRV_VexoObject> member =
-            MakeObjectOfKind(static_cast<ObjectKind>(reader.ReadByte()));
-        if (!member) member = std::make_unique<CRV_VexoObjectShape>();
+        std::unique_ptr<CRV_VexoObject> member = MakeMember(reader.ReadByte());
         if (!member->ReadBitStream(reader)) return false;
         AddChild(std::move(member));
     }

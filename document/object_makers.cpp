@@ -4,23 +4,33 @@
 #include <string>
 #include <utility>
 
+#include "document/group.h"
 #include "document/shape_object.h"
 #include "document/stored_object.h"
 
 namespace {
 
-std::unique_ptr<CRV_VexoObject> MakeShape() {
-    return std::make_unique<CRV_VexoObjectShape>();
+template <class Object>
+std::unique_ptr<CRV_VexoObject> MakeNew() {
+    return std::make_unique<Object>();
 }
 
 std::map<std::string, ObjectMaker, std::less<>>& MakersByElement() {
-    static std::map<std::string, ObjectMaker, std::less<>> makers{{"shape", MakeShape},
-                                                                  {"shape_svg", MakeShape}};
+    static std::map<std::string, ObjectMaker, std::less<>> makers{
+        {"shape", MakeNew<CRV_VexoObjectShape>},
+        {"shape_svg", MakeNew<CRV_VexoObjectShape>},
+        {"object", MakeNew<CRV_VexoObjectShape>},
+        {"group", MakeNew<CRV_VexoObjectGroup>},
+        {"group_path", MakeNew<CRV_VexoObjectGroupPath>},
+    };
     return makers;
 }
 
 std::map<ObjectKind, ObjectMaker>& MakersByKind() {
-    static std::map<ObjectKind, ObjectMaker> makers{{ObjectKind::Shape, MakeShape}};
+    static std::map<ObjectKind, ObjectMaker> makers{
+        {ObjectKind::Shape, MakeNew<CRV_VexoObjectShape>},
+        {ObjectKind::Group, MakeNew<CRV_VexoObjectGroup>},
+    };
     return makers;
 }
 

@@ -17,8 +17,8 @@ class CRV_BitReader;
 using ObjectMaker = std::function<std::unique_ptr<CRV_VexoObject>()>;
 
 // The room that has a class of objects enters its maker at start-up, by the name of the element
-// that stores such an object and, where streams hold it, by its kind. Shapes are there from the
-// start.
+// that stores such an object and, where streams hold it, by its kind. Shapes and groups are there
+// from the start.
 void RegisterObjectMaker(std::string_view element_name, ObjectMaker maker);
 void RegisterObjectMaker(ObjectKind kind, ObjectMaker maker);
 // Where nobody entered a maker it is an object that keeps the whole element and writes it back.

@@ -397,19 +397,30 @@ bool CRV_VexoObject::WriteObjectXml(CRV_XmlWriter& writer,
     return true;
 }
 
-bool CRV_VexoObject::ReadObjectXml(const CRV_XmlNodeHandle& element,
-                                   CRV_VexoProjectXmlContext& context) {
+void CRV_VexoObject::ReadElementXml(const CRV_XmlNodeHandle& element,
+                                    CRV_VexoProjectXmlContext& context) {
     ReadAttributesXml(element, context);
     ReadBuildingBlocks(*this, element);
+    FinishReading(*this);
+}
+
+bool CRV_VexoObject::ReadObjectXml(const CRV_XmlNodeHandle& element,
+                                   CRV_VexoProjectXmlContext& context) {
+    if (!IsGroup()) {
+        ReadElementXml(element, context);
+        return true;
+    }
+    // The members bring their own settings.
+    ReadAttributesXml(element, context);
+    ReadTransformXml(XmlNodeFindChild(element, "transform"));
     for (const CRV_XmlNodeHandle& child : XmlNodeGetChildren(element)) {
         const std::string_view name = XmlNodeGetName(child);
         if (name != "object" && name != "object_group") continue;
         std::unique_ptr<CRV_VexoObject> member =
             MakeObjectOfKind(name == "object" ? ObjectKind::Shape : ObjectKind::Group);
-        if (!member) continue;
         member->ReadObjectXml(child, context);
         AddChild(std::move(member));
     }
-    FinishReading(*this);
+    UpdateGeometry();
     return true;
 }

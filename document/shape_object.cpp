@@ -12,7 +12,8 @@ std::unique_ptr<CRV_VexoObject> CRV_VexoObjectShape::CreateEmpty() const {
 
 bool CRV_VexoObjectShape::ReadXml(const CRV_XmlNodeHandle& element,
                                   CRV_VexoProjectXmlContext& context) {
-    return ReadObjectXml(element, context);
+    ReadElementXml(element, context);
+    return true;
 }
 
 bool CRV_VexoObjectShape::WriteXml(CRV_XmlWriter& writer,

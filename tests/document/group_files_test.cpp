@@ -44,6 +44,35 @@ private:
     std::string last_;
 };
 
+TEST_F(GroupFiles, WholeTreesStandInOneElement) {
+    CRV_VexoObjectGroup group;
+    auto inner = std::make_unique<CRV_VexoObjectGroup>();
+    inner->AddChild(MakeBox(0, 0, 10, 10));
+    inner->children[0]->SetFillColor(77);
+    inner->children[0]->SetShadowSize(3);
+    inner->Translate(1, 0);
+    group.AddChild(std::move(inner));
+    group.AddChild(MakeBox(0, 50, 10, 10));
+    group.Scale(2, 2);
+
+    CRV_XmlWriterMemory writer;
+    CRV_VexoProjectXmlContext context;
+    writer.OpenBuffer();
+    group.WriteObjectXml(writer, context);
+    ASSERT_TRUE(writer.Close());
+    CRV_XmlReader reader;
+    ASSERT_TRUE(reader.LoadFromText(writer.Text()));
+    CRV_VexoObjectGroup read;
+    read.ReadObjectXml(XmlNodeFindChild(reader.GetFirstChild(), "object_group"), context);
+    ASSERT_EQ(read.children.size(), 2);
+    ASSERT_EQ(read.children[0]->children.size(), 1);
+    const CRV_VexoObject& box = *read.children[0]->children[0];
+    EXPECT_EQ(box.fill_color, 77u);
+    EXPECT_EQ(box.shadow_size, 3);
+    EXPECT_EQ(box.bounds, group.children[0]->children[0]->bounds);
+    EXPECT_EQ(read.bounds, group.bounds);
+}
+
 TEST_F(GroupFiles, WhateverCommandsPileUpOpensAgain) {
     CRV_VexoPage& page = DocumentAppendPage(document, std::make_unique<CRV_VexoPage>());
     AddBox(page, 0, 0);

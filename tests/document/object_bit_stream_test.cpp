@@ -6,7 +6,7 @@
 #include "document/shape_object.h"
 #include "foundation/bit_reader.h"
 #include "foundation/bit_stream.h"
-#include "tests/document/outlines.h"
+#include "tests/document/fake_text.h"
 
 namespace {
 
@@ -67,6 +67,30 @@ TEST_F(ObjectBitStream, GroupsComeBackWhole) {
     EXPECT_FLOAT_EQ(static_cast<float>(read.children[0]->stroke_width), 0.1f);
     EXPECT_EQ(read.children[1]->GetDashPattern(), GetLineStyleLibrary()->styles[3].get());
     EXPECT_EQ(read.bounds, group.bounds);
+}
+
+TEST_F(ObjectBitStream, GroupsAndTextsInsideKeepTheirMembers) {
+    CRV_VexoObjectGroup group;
+    auto inner = std::make_unique<CRV_VexoObjectGroup>();
+    inner->AddChild(MakeBox(0, 0, 10, 10));
+    inner->AddChild(MakeBox(50, 0, 10, 10));
+    inner->Translate(1, 0);
+    group.AddChild(std::move(inner));
+    group.AddChild(std::make_unique<FakeText>("ab"));
+    group.AddChild(MakeBox(0, 200, 10, 10));
+    group.Scale(2, 2);
+
+    CRV_BitStream stream;
+    ASSERT_TRUE(group.WriteBitStream(stream));
+    CRV_BitReader reader = ReaderOf(stream);
+    CRV_VexoObjectGroup read;
+    ASSERT_TRUE(read.ReadBitStream(reader));
+    EXPECT_TRUE(reader.AtEnd());
+    ASSERT_EQ(read.children.size(), 3);
+    for (int i = 0; i < 3; ++i) {
+        EXPECT_EQ(read.children[i]->children.size(), group.children[i]->children.size());
+        EXPECT_EQ(read.children[i]->bounds, group.children[i]->bounds);
+    }
 }
 
 TEST_F(ObjectBitStream, DamagedRecordsAreRefusedInBoundedTime) {
