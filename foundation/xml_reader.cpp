@@ -16,8 +16,7 @@ CRV_XmlNodeHandle CRV_XmlNodeList::Next(const CRV_XmlNodeHandle& element) {
 
 bool CRV_XmlReader::LoadFromFile(const std::string& path) {
     path_ = path;
-    const std::optional<std::string> text = FileReadText(path);
-    return tree_.Parse(text.value_or(""));
+    return tree_.ParseFile(path);
 }
 
 bool CRV_XmlReader::LoadFromText(std::string_view text) {

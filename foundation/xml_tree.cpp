@@ -1,9 +1,11 @@
 #include "foundation/xml_tree.h"
 
 #include <expat.h>
+#include <sys/stat.h>
 
 #include <algorithm>
 #include <array>
+#include <cstdio>
 #include <cstring>
 #include <limits>
 #include <memory>
@@ -13,8 +15,9 @@
 
 namespace {
 
-// The parser takes its lengths as int.
-constexpr std::size_t kLargestPiece = std::size_t{1} << 30;
+// The parser keeps a copy of the piece that it reads, so small ones take little memory.
+constexpr std::size_t kPiece = std::size_t{1} << 22;
+constexpr std::size_t kLargestPiece = std::size_t{1} << 29;
 
 // A text in an encoding that the parser doesn't know, or in another one than it declares: files
 // from before the program wrote UTF-8 hold single bytes whatever they say.
@@ -40,6 +43,25 @@ public:
         : tree_(tree), content_(content) {}
 
     bool Run(std::string_view text, const char* encoding) {
+        return Run(encoding, text.size(), [&](void* piece, std::size_t room) {
+            const std::size_t length = text.copy(static_cast<char*>(piece), room);
+            text.remove_prefix(length);
+            return length;
+        });
+    }
+
+    bool Run(std::FILE* file, std::size_t length) {
+        return Run(nullptr, length,
+                   [&](void* piece, std::size_t room) { return std::fread(piece, 1, room, file); });
+    }
+
+    // As the text declares it; empty when it doesn't.
+    [[nodiscard]] const std::string& Encoding() const { return encoding_; }
+
+private:
+    // `read` fills a piece as far as there is text left, and gives its length.
+    template <class Read>
+    bool Run(const char* encoding, std::size_t whole_length, Read&& read) {
         const std::unique_ptr<XML_ParserStruct, decltype(&XML_ParserFree)> parser(
             XML_ParserCreate(encoding), XML_ParserFree);
         parser_ = parser.get();
@@ -50,19 +72,20 @@ public:
         if (content_ == CRV_XmlTree::Content::Everything) {
             XML_SetCharacterDataHandler(parser_, OnText);
         }
-        return Feed(text);
-    }
-
-    // As the text declares it; empty when it doesn't.
-    [[nodiscard]] const std::string& Encoding() const { return encoding_; }
-
-private:
-    bool Feed(std::string_view text) {
-        while (text.size() > kLargestPiece) {
-            if (XML_Parse(parser_, text.data(), kLargestPiece, 0) != XML_STATUS_OK) return false;
-            text.remove_prefix(kLargestPiece);
+        // With room to spare the end shows at once.
+        std::size_t room = std::min(whole_length + 1, kPiece);
+        for (;;) {
+            void* const piece = XML_GetBuffer(parser_, static_cast<int>(room));
+            if (piece == nullptr) return false;
+            const std::size_t length = read(piece, room);
+            const bool last = length < room;
+            const std::size_t known = tree_.nodes_.size();
+            if (XML_ParseBuffer(parser_, static_cast<int>(length), last) != XML_STATUS_OK)
+                return false;
+            if (last) return true;
+            // The parser starts anew on a value that goes on in the next piece.
+            if (tree_.nodes_.size() == known) room = std::min(room * 2, kLargestPiece);
         }
-        return XML_Parse(parser_, text.data(), static_cast<int>(text.size()), 1) == XML_STATUS_OK;
     }
 
     static void XMLCALL OnStart(void* builder, const XML_Char* name, const XML_Char** attributes) {
@@ -318,23 +341,47 @@ private:
 };
 
 bool CRV_XmlTree::Parse(std::string_view text, Content content) {
-    Clear();
-    // Room for all that can come, so that large projects aren't copied again and again.
-    const auto most = [&](char sign) {
-        return std::min(static_cast<std::size_t>(std::count(text.begin(), text.end(), sign)),
-                        text.size() / 4);
-    };
-    nodes_.reserve(most('<'));
-    attributes_.reserve(most('='));
-    text_.reserve(text.size() / 2);
+    Reserve(text.size());
     XmlTreeBuilder builder(*this, content);
-    if (!builder.Run(text, nullptr)) {
-        Clear();
-        const std::string converted = ToUtf8(text, builder.Encoding());
-        if (!XmlTreeBuilder(*this, content).Run(converted, "UTF-8")) Clear();
-    }
+    return Finish(builder.Run(text, nullptr)) || ParseConverted(text, builder.Encoding(), content);
+}
+
+bool CRV_XmlTree::ParseFile(const std::string& path) {
+    const FileStream file = FileOpen(path, "rb");
+    struct stat info {};
+    if (!file || fstat(fileno(file.get()), &info) != 0 || !S_ISREG(info.st_mode))
+        return Finish(false);
+    const auto length = static_cast<std::size_t>(info.st_size);
+    Reserve(length);
+    XmlTreeBuilder builder(*this, Content::Elements);
+    if (Finish(builder.Run(file.get(), length))) return true;
+    const std::optional<std::string> text = FileReadText(path);
+    return text && ParseConverted(*text, builder.Encoding(), Content::Elements);
+}
+
+bool CRV_XmlTree::ParseConverted(std::string_view text, const std::string& encoding,
+                                 Content content) {
+    const std::string converted = ToUtf8(text, encoding);
+    if (encoding.empty() && converted == text) return false;
+    return Finish(XmlTreeBuilder(*this, content).Run(converted, "UTF-8"));
+}
+
+// Room for what comes of most texts, so that large projects aren't copied again and again. What
+// isn't used takes no memory.
+void CRV_XmlTree::Reserve(std::size_t length) {
+    Clear();
+    constexpr std::size_t kLargest = std::size_t{1} << 30;
+    length = std::min(length, kLargest);
+    nodes_.reserve(length / 36);
+    attributes_.reserve(length / 7);
+    text_.reserve(length / 2);
+}
+
+// Nothing stays of a text that couldn't be read whole.
+bool CRV_XmlTree::Finish(bool whole) {
+    if (!whole) Clear();
     parsed_count_ = static_cast<Element>(nodes_.size());
-    return Root() != kNone;
+    return whole;
 }
 
 std::uint32_t CRV_XmlTree::FindAttribute(Element element, std::string_view name) const {

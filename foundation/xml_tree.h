@@ -27,6 +27,8 @@ public:
 
     // False, and an empty tree, for a text that is not XML.
     [[nodiscard]] bool Parse(std::string_view text, Content content = Content::Elements);
+    // The elements of a file, which needn't fit into memory a second time.
+    [[nodiscard]] bool ParseFile(const std::string& path);
 
     [[nodiscard]] Element Root() const { return nodes_.empty() ? kNone : 0; }
     [[nodiscard]] Element FirstChild(Element element) const {
@@ -86,6 +88,10 @@ private:
         while (element != kNone && nodes_[element].name == 0) element = nodes_[element].next;
         return element;
     }
+    [[nodiscard]] bool ParseConverted(std::string_view text, const std::string& encoding,
+                                      Content content);
+    void Reserve(std::size_t length);
+    bool Finish(bool whole);
     std::uint32_t AddText(std::string_view text);
     Element AddNode(Element parent, const Node& node);
     void Clear();

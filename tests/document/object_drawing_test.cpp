@@ -140,17 +140,7 @@ public:
         EXPECT_TRUE(DrawSurfaceCreate(surface, 384, 384, DrawSurfaceKind::Image));
         DrawSurfaceClear(surface, kWhite);
     }
-    [[nodiscard]] ObjectColor At(int x, int y) {
-        cairo_surface_t* const image = surface.surface.get();
-        cairo_surface_flush(image);
-        std::uint32_t pixel;
-        std::memcpy(
-            &pixel,
-            cairo_image_surface_get_data(image) + y * cairo_image_surface_get_stride(image) + 4 * x,
-            sizeof pixel);
-        return MakeObjectColor(static_cast<int>(pixel >> 16), static_cast<int>(pixel >> 8),
-                               static_cast<int>(pixel));
-    }
+    [[nodiscard]] ObjectColor At(int x, int y) const { return PixelAt(surface, x, y); }
     CRV_DrawSurface surface;
 };
 

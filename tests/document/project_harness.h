@@ -16,6 +16,18 @@
 #include "foundation/files.h"
 #include "tests/foundation/temporary_folder.h"
 
+inline ObjectColor PixelAt(const CRV_DrawSurface& surface, int x, int y) {
+    cairo_surface_t* const image = surface.surface.get();
+    cairo_surface_flush(image);
+    std::uint32_t pixel;
+    std::memcpy(
+        &pixel,
+        cairo_image_surface_get_data(image) + y * cairo_image_surface_get_stride(image) + 4 * x,
+        sizeof pixel);
+    return MakeObjectColor(static_cast<int>(pixel >> 16), static_cast<int>(pixel >> 8),
+                           static_cast<int>(pixel));
+}
+
 // The printable side of a page as pixels; places in inches.
 class PagePicture {
 public:
@@ -38,17 +50,7 @@ public:
     [[nodiscard]] const PageRenderTarget& Target() const { return target_; }
 
 private:
-    [[nodiscard]] ObjectColor Pixel(int x, int y) const {
-        cairo_surface_t* const image = target_.surface.surface.get();
-        cairo_surface_flush(image);
-        std::uint32_t pixel;
-        std::memcpy(
-            &pixel,
-            cairo_image_surface_get_data(image) + y * cairo_image_surface_get_stride(image) + 4 * x,
-            sizeof pixel);
-        return MakeObjectColor(static_cast<int>(pixel >> 16), static_cast<int>(pixel >> 8),
-                               static_cast<int>(pixel));
-    }
+    [[nodiscard]] ObjectColor Pixel(int x, int y) const { return PixelAt(target_.surface, x, y); }
 
     PageRenderTarget target_;
     double dpi_;
