@@ -89,10 +89,7 @@ void CRV_Application::RunWindow(const std::vector<std::string>& arguments) {
     CRV_VexoWorkspaceDialog window;
     if (!window.CreateModeless(kMainWindow, nullptr, 0)) return;
     DestroyWindow(splash.GetHandle());
-    ShowWindow(window.GetHandle(), SW_SHOW);
-    // Only now the mat has the size that it will be seen in.
-    constexpr int kFitToWindow = 32879;
-    if (AppSettings.auto_scale_mat_to_fit_window) window.commands.Run(window, kFitToWindow);
+    window.ShowFirstTime();
     SetCursor(cursor);
     CheckForNewVersion(window.GetHandle());
     HandleArguments(window, arguments);

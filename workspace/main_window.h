@@ -33,6 +33,8 @@ public:
     CRV_VexoWorkspaceDialog();
     ~CRV_VexoWorkspaceDialog() override;
 
+    void ShowFirstTime();
+
     // ---- projects
 
     // Offers to save what isn't saved; false when the caller must stop.

@@ -79,8 +79,16 @@ bool CRV_VexoWorkspaceDialog::OnInitDialog() {
     RestoreWorkspace();
     ListenForRequests(window_, "vexora");
     CRV_VexoWorkspaceUI::Refresh(WorkspacePart::All);
-    Step("End");
     return true;
+}
+
+void CRV_VexoWorkspaceDialog::ShowFirstTime() {
+    ShowWindow(window_, SW_SHOW);
+    // Only now the mat has its size.
+    constexpr int kFitToWindow = 32879;
+    if (AppSettings.auto_scale_mat_to_fit_window) commands.Run(*this, kFitToWindow);
+    SetFocus(mat_.GetHandle());
+    Step("End");
 }
 
 void CRV_VexoWorkspaceDialog::StartLog() {
