@@ -76,19 +76,19 @@ bool MayReplace(HWND owner, const QString& path) {
 }
 
 // Puts the program's pane beside the list of files.
-void AddPane(QFileDialog& dialog, QWidget& pane) {
+void AddPane(QFileDialog& dialog, HWND window, QWidget& pane) {
     auto* grid = qobject_cast<QGridLayout*>(dialog.layout());
     if (grid == nullptr) return;
     const QSize size = pane.size();
     grid->addWidget(&pane, 0, grid->columnCount(), grid->rowCount(), 1, Qt::AlignTop);
     pane.setFixedSize(size);
-    pane.show();
+    ShowWindow(window, SW_SHOWNOACTIVATE);
     dialog.resize(dialog.width() + size.width(), dialog.height());
 }
 
 // Gives the pane back to its owner before the dialog would take it along.
-void RemovePane(QWidget& pane) {
-    pane.hide();
+void RemovePane(HWND window, QWidget& pane) {
+    ShowWindow(window, SW_HIDE);
     pane.setParent(nullptr);
 }
 
@@ -139,7 +139,7 @@ bool RunFileDialog(OPENFILENAME& request, bool save) {
     if (pane != nullptr || request.on_type || request.on_selection)
         dialog.setOption(QFileDialog::DontUseNativeDialog);
     Prepare(dialog, request, save);
-    if (pane != nullptr) AddPane(dialog, *pane);
+    if (pane != nullptr) AddPane(dialog, request.pane, *pane);
     FollowChoices(dialog, request);
     for (;;) {
         const int result = RunNativeLoop([&] { return dialog.exec(); });
@@ -156,7 +156,7 @@ bool RunFileDialog(OPENFILENAME& request, bool save) {
         for (const QString& file : files) request.chosen.push_back(file.toStdString());
         break;
     }
-    if (pane != nullptr) RemovePane(*pane);
+    if (pane != nullptr) RemovePane(request.pane, *pane);
     return !request.chosen.empty();
 }
 

@@ -26,6 +26,10 @@ enum : unsigned {
 };
 }
 
+inline constexpr int kFirstSavedLayout = 100;
+inline constexpr int kFitToWindow = 32879;
+inline constexpr std::uintptr_t kFrameTimer = 1;
+
 // The main window: menus, toolbar, the mat with its scroll bars and pages, and the panels around
 // it. It opens, saves and closes projects, and everything else runs through its commands.
 class CRV_VexoWorkspaceDialog : public CRV_VexoWorkspaceUI, public CRV_Dialog {
@@ -89,6 +93,8 @@ protected:
 private:
     [[nodiscard]] WorkspaceLayout BuiltInLayout(bool advanced) const;
     void ApplyLayout(const WorkspaceLayout& layout);
+    void PutAt(HWND panel, const WindowPlace& place);
+    void AwaitFrames();
 
     // The menus, the title, the scroll bars and the status bar follow the workspace too.
     class FrameView : public WorkspaceView {
@@ -116,6 +122,7 @@ private:
     void OnScroll(long position);
 
     bool SaveProjectFile(const std::string& path);
+    [[nodiscard]] std::string GetProjectFolder() const;
     bool ChoosePathAndSave(bool all_files);
     void ShowOpenedProject(unsigned flags);
     void SetCurrentFile(const std::string& path);
@@ -145,9 +152,9 @@ private:
     std::string presets_folder_;
     bool started_ = false;
     bool told_lost_undo_ = false;
+    std::map<HWND, WindowPlace> without_frame_;  // where they were put before they had one
+    int frame_tries_ = 0;
 };
-
-inline constexpr int kFirstSavedLayout = 100;
 
 // Posted to the main window when the maker has published a newer version.
 inline constexpr UINT kNewVersionMessage = WM_USER + 100;

@@ -44,7 +44,7 @@ bool CRV_VexoWorkspaceDialog::RecoverLastSession() {
             RemoveCrashedTempFolder(folder);
             continue;
         }
-        if (MessageBoxFromResources(window_, MB_YESNO | MB_ICONEXCLAMATION, 456, 457) != IDYES) {
+        if (MessageBoxFromResources(nullptr, MB_YESNO | MB_ICONEXCLAMATION, 456, 457) != IDYES) {
             RemoveCrashedTempFolder(folder);
             continue;
         }

@@ -46,12 +46,13 @@ private:
 
 }  // namespace
 
-bool ChooseProjectFileToOpen(HWND owner, std::string& path) {
+bool ChooseProjectFileToOpen(HWND owner, const std::string& folder, std::string& path) {
     PreviewPane pane;
     if (!pane.CreateModeless(kPane, nullptr, 0)) return false;
     const ThreadWindowsDisabler disabler(owner);
     OPENFILENAME request;
     request.hwndOwner = owner;
+    request.lpstrInitialDir = folder;
     request.filters = {
         {"Vexora Projects (*.vexd,*.vexd2,*.vexd3)", {"*.vexd", "*.vexd2", "*.vexd3"}}};
     request.Flags =

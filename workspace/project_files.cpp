@@ -88,10 +88,18 @@ void CRV_VexoWorkspaceDialog::ShowOpenedProject(unsigned flags) {
     if (!(flags & OpenProjectFlags::Merge)) WorkspaceSelectTool(*this, MatToolId::Selection);
 }
 
+// Where the user will look for projects.
+std::string CRV_VexoWorkspaceDialog::GetProjectFolder() const {
+    const std::string& last =
+        project_path.empty() && !recent_.paths.empty() ? recent_.paths.front() : project_path;
+    const auto folder = PathGetExistingFolder(last);
+    return last.empty() || !folder ? GetSpecialFolder(SpecialFolder::Documents) : *folder;
+}
+
 void CRV_VexoWorkspaceDialog::OpenProjectWithDialog() {
     if (!AskSaveChanges()) return;
     std::string path;
-    if (ChooseProjectFileToOpen(window_, path)) OpenProject(path);
+    if (ChooseProjectFileToOpen(window_, GetProjectFolder(), path)) OpenProject(path);
 }
 
 bool CRV_VexoWorkspaceDialog::SaveProject() {
@@ -111,6 +119,7 @@ bool CRV_VexoWorkspaceDialog::ChoosePathAndSave(bool all_files) {
     if (all_files) FileFilterListAddAllFiles(filters);
     FileDialogRequest request;
     request.default_extension = "vexd3";
+    request.initial_folder = GetProjectFolder();
     request.filters = &filters;
     request.initial_name = all_files && !project_path.empty() && FileExists(project_path)
                                ? PathGetFileName(project_path)
