@@ -1,6 +1,5 @@
 #include "workspace/cut_preview.h"
 
-#include <array>
 #include <cmath>
 #include <string>
 
@@ -10,7 +9,7 @@
 #include "platform/device_context.h"
 #include "platform/printer.h"
 #include "workspace/app_settings.h"
-#include "workspace/mat_picture.h"
+#include "workspace/mat_drawing.h"
 #include "workspace/mat_scene.h"
 #include "workspace/mat_view.h"
 
@@ -61,7 +60,6 @@ CRV_IntRect PrintableArea(const PrinterPaper& paper, const MatView& view) {
 void DrawPrintMargin(const CRV_DrawSurface& surface, const MatView& view) {
     const PrinterPaper paper = GetPrinterPaper();
     const CRV_IntRect area = PrintableArea(paper, view);
-    constexpr std::array<double, 2> kDash{2, 2};
     cairo_t* const cairo = surface.Cairo();
     cairo_save(cairo);
     cairo_set_line_width(cairo, 1);
@@ -69,9 +67,8 @@ void DrawPrintMargin(const CRV_DrawSurface& surface, const MatView& view) {
     SelectMatFont(surface, 16);
     ShowMatText(surface, paper.printer + " (Print Margin)", area.left + 2, area.top - 2);
     cairo_new_path(cairo);
-    cairo_set_dash(cairo, kDash.data(), 2, 0);
     cairo_rectangle(cairo, area.left, area.top, area.Width(), area.Height());
-    cairo_stroke(cairo);
+    StrokeDashed(cairo);
     cairo_restore(cairo);
 }
 

@@ -7,21 +7,13 @@
 #include "document/draw_flags.h"
 #include "document/object.h"
 #include "document/page.h"
+#include "workspace/mat_drawing.h"
 #include "workspace/surface_copy.h"
 #include "workspace/transform_handles.h"
 
 namespace {
 
 constexpr std::uint32_t kGrey = 0x888888, kBlue = 0xFF0000, kRed = 0x0000FF, kWhite = 0xFFFFFF;
-
-void StrokeDashed(const CRV_DrawSurface& surface, std::uint32_t color) {
-    constexpr std::array<double, 2> kDash{2, 2};
-    cairo_t* const cairo = surface.Cairo();
-    cairo_set_dash(cairo, kDash.data(), 2, 0);
-    DrawSurfaceSetColor(surface, color);
-    cairo_stroke(cairo);
-    cairo_set_dash(cairo, nullptr, 0, 0);
-}
 
 // The four sides of a rectangle; what lies within them isn't touched.
 void AddSides(PixelRects& rects, const CRV_Bounds& box) {
@@ -39,7 +31,8 @@ void StrokeBox(const CRV_DrawSurface& surface, const CRV_Bounds& box, std::uint3
     cairo_t* const cairo = surface.Cairo();
     cairo_new_path(cairo);
     cairo_rectangle(cairo, crisp.min_x, crisp.min_y, crisp.Width(), crisp.Height());
-    StrokeDashed(surface, color);
+    DrawSurfaceSetColor(surface, color);
+    StrokeDashed(cairo);
     AddSides(drawn, crisp);
 }
 
@@ -189,17 +182,16 @@ void MatDisplay::DrawRulerMarkers(const MatShown& shown) {
     constexpr int kRuler = MatView::kRulerThickness;
     CopySurface(ruler_across_, picture_, ruler_across_.extent);
     CopySurface(ruler_down_, picture_, ruler_down_.extent);
-    const double x = std::max<double>(std::trunc(shown.cursor.x), kRuler) + 0.5;
-    const double y = std::max<double>(std::trunc(shown.cursor.y), kRuler) + 0.5;
+    const double x = Crisp(std::max<double>(shown.cursor.x, kRuler));
+    const double y = Crisp(std::max<double>(shown.cursor.y, kRuler));
     cairo_t* const cairo = picture_.Cairo();
     cairo_save(cairo);
     cairo_new_path(cairo);
     cairo_set_line_width(cairo, 1);
-    cairo_move_to(cairo, x, 0);
-    cairo_line_to(cairo, x, kRuler);
-    cairo_move_to(cairo, 0, y);
-    cairo_line_to(cairo, kRuler, y);
-    StrokeDashed(picture_, kRed);
+    AddLine(cairo, x, 0, x, kRuler);
+    AddLine(cairo, 0, y, kRuler, y);
+    DrawSurfaceSetColor(picture_, kRed);
+    StrokeDashed(cairo);
     cairo_restore(cairo);
     AddPixelRect(drawn_, ruler_across_.extent);
     AddPixelRect(drawn_, ruler_down_.extent);

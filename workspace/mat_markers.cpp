@@ -1,6 +1,7 @@
 #include "workspace/mat_markers.h"
 
 #include "document/object_defaults.h"
+#include "workspace/mat_drawing.h"
 #include "workspace/mat_picture.h"
 
 namespace {

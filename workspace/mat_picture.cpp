@@ -4,6 +4,7 @@
 #include <array>
 #include <cmath>
 
+#include "workspace/mat_drawing.h"
 #include "workspace/mat_markers.h"
 #include "workspace/mat_view.h"
 
@@ -72,21 +73,6 @@ const MatStyle& StyleOf(int brand) {
     const auto* const found =
         std::ranges::find(kStyles, static_cast<MatBrand>(brand), &MatStyle::brand);
     return found == kStyles.end() ? kStyles.front() : *found;
-}
-
-CRV_IntRect Shrunk(const CRV_IntRect& rect, int x, int y) {
-    return {rect.left + x, rect.top + y, rect.right - x, rect.bottom - y};
-}
-
-// A line of one pixel is crisp when it runs through the pixels' middle.
-double Crisp(double place) {
-    return std::trunc(place) + 0.5;
-}
-
-// Adds a line to the path; nothing is drawn yet.
-void AddLine(cairo_t* cairo, double x1, double y1, double x2, double y2) {
-    cairo_move_to(cairo, x1, y1);
-    cairo_line_to(cairo, x2, y2);
 }
 
 // One picture of the mat while it is being drawn.
@@ -222,12 +208,9 @@ private:
         const double top = std::trunc(area_.top + reach.top * inch_);
         const double right = std::trunc(area_.left + reach.right * inch_);
         const double bottom = std::trunc(area_.top + reach.bottom * inch_);
-        constexpr std::array<double, 2> kDash{2, 2};
         SetUp(colors_.grid_major, 1);
-        cairo_set_dash(cairo_, kDash.data(), 2, 0);
         cairo_rectangle(cairo_, left + 0.5, top + 0.5, right - left, bottom - top);
-        cairo_stroke(cairo_);
-        cairo_set_dash(cairo_, nullptr, 0, 0);
+        StrokeDashed(cairo_);
     }
 
     void DrawMatBorderTicks() const {
@@ -262,21 +245,16 @@ private:
         const double bottom = columns_.bottom - 12 + view_.GetMargin() - 3;
         for (int i = stride; i * unit < mat_width_; i += stride) {
             const double centre = std::trunc(columns_.left + i * unit);
-            ShowNumber(i * scale.number_step, centre, top);
-            ShowNumber(i * scale.number_step, centre, bottom);
+            ShowMatNumber(surface_, i * scale.number_step, centre, top);
+            ShowMatNumber(surface_, i * scale.number_step, centre, bottom);
         }
         const double left = std::trunc(frame_.left - view_.GetZoom()) - size + size / 2;
         const double right = frame_.right + 1 + size / 2;
         for (int i = stride; i * unit - size / 2 < mat_height_; i += stride) {
             const double baseline = std::trunc(frame_.top + i * unit - size / 2) + size;
-            ShowNumber(i * scale.number_step, left, baseline);
-            ShowNumber(i * scale.number_step, right, baseline);
+            ShowMatNumber(surface_, i * scale.number_step, left, baseline);
+            ShowMatNumber(surface_, i * scale.number_step, right, baseline);
         }
-    }
-
-    void ShowNumber(int number, double centre, double baseline) const {
-        const std::string text = std::to_string(number);
-        ShowMatText(surface_, text, centre - MatTextWidth(surface_, text) / 2, baseline);
     }
 
     void SetUp(std::uint32_t color, double line_width) const {
@@ -312,28 +290,4 @@ std::string MatLabel(const MatPictureOptions& options) {
 void RenderMatPicture(const CRV_DrawSurface& background, const MatView& view,
                       const MatPictureOptions& options) {
     if (background.Cairo() != nullptr) MatPainter(background, view, options).Draw();
-}
-
-void SelectMatFont(const CRV_DrawSurface& surface, int size) {
-    constexpr int kDotsPerInch = 96;
-    DrawSurfaceSelectFont(surface, "Arial", -size, kDotsPerInch);
-}
-
-double MatTextWidth(const CRV_DrawSurface& surface, const std::string& text) {
-    cairo_text_extents_t size;
-    cairo_text_extents(surface.Cairo(), text.c_str(), &size);
-    return size.width;
-}
-
-void ShowMatText(const CRV_DrawSurface& surface, const std::string& text, double x, double y) {
-    cairo_move_to(surface.Cairo(), x, y);
-    cairo_show_text(surface.Cairo(), text.c_str());
-}
-
-void FillPolygon(const CRV_DrawSurface& surface, std::initializer_list<CRV_Point> points) {
-    cairo_t* const cairo = surface.Cairo();
-    cairo_new_path(cairo);
-    for (const CRV_Point point : points) cairo_line_to(cairo, point.x, point.y);
-    cairo_close_path(cairo);
-    cairo_fill(cairo);
 }

@@ -65,9 +65,3 @@ struct RulerScale {
 // into each other in the font selected now.
 [[nodiscard]] int GetNumberStride(const CRV_DrawSurface& surface, const RulerScale& scale,
                                   double highest);
-
-// The letters of rulers, labels and numbers.
-void SelectMatFont(const CRV_DrawSurface& surface, int size);
-[[nodiscard]] double MatTextWidth(const CRV_DrawSurface& surface, const std::string& text);
-void ShowMatText(const CRV_DrawSurface& surface, const std::string& text, double x, double y);
-void FillPolygon(const CRV_DrawSurface& surface, std::initializer_list<CRV_Point> points);

@@ -2,6 +2,7 @@
 #include <cmath>
 
 #include "document/object_defaults.h"
+#include "workspace/mat_drawing.h"
 #include "workspace/mat_picture.h"
 #include "workspace/mat_view.h"
 
@@ -10,10 +11,6 @@ namespace {
 constexpr int kThickness = MatView::kRulerThickness;
 constexpr int kFontSize = 8;
 constexpr double kLongTick = 10, kShortTick = 15;  // where they begin
-
-double Crisp(double place) {
-    return std::trunc(place) + 0.5;
-}
 
 void BeginStrip(const CRV_DrawSurface& strip, double scroll_x, double scroll_y) {
     constexpr std::uint32_t kWhite = 0xFFFFFF;
@@ -24,11 +21,6 @@ void BeginStrip(const CRV_DrawSurface& strip, double scroll_x, double scroll_y) 
     DrawSurfaceSetColor(strip, 0);
     cairo_set_line_width(cairo, 1);
     SelectMatFont(strip, kFontSize);
-}
-
-void AddLine(cairo_t* cairo, double x1, double y1, double x2, double y2) {
-    cairo_move_to(cairo, x1, y1);
-    cairo_line_to(cairo, x2, y2);
 }
 
 void DrawHorizontal(const CRV_DrawSurface& strip, const MatView& view, const RulerScale& scale) {

@@ -1,29 +1,17 @@
 #include "workspace/project_preview.h"
 
-#include <array>
 #include <cmath>
+#include <utility>
 
 #include "document/document.h"
 #include "document/draw_flags.h"
 #include "document/layer.h"
 #include "document/object.h"
 #include "document/page.h"
+#include "workspace/mat_drawing.h"
 #include "workspace/mat_picture.h"
 
 namespace {
-
-double Crisp(double place) {
-    return std::trunc(place) + 0.5;
-}
-
-CRV_IntRect Shrunk(const CRV_IntRect& rect, int x, int y) {
-    return {rect.left + x, rect.top + y, rect.right - x, rect.bottom - y};
-}
-
-void AddLine(cairo_t* cairo, double x1, double y1, double x2, double y2) {
-    cairo_move_to(cairo, x1, y1);
-    cairo_line_to(cairo, x2, y2);
-}
 
 // Draws the mat of one preview.
 class PreviewMatPainter {
@@ -84,15 +72,12 @@ private:
     }
 
     void DrawCuttingLimits() const {
-        constexpr std::array<double, 2> kDash{2, 2};
         const double x = std::trunc(inch_ * CutAreaBounds.left);
         const double y = std::trunc(inch_ * CutAreaBounds.top);
         SetUp(PlainMatColors().grid_major, 1);
-        cairo_set_dash(cairo_, kDash.data(), 2, 0);
         cairo_rectangle(cairo_, area_.left + x + 0.5, area_.top + y + 0.5, area_.Width() - 2 * x,
                         area_.Height() - 2 * y);
-        cairo_stroke(cairo_);
-        cairo_set_dash(cairo_, nullptr, 0, 0);
+        StrokeDashed(cairo_);
     }
 
     // Four an inch; those of whole inches are thicker.
@@ -126,21 +111,16 @@ private:
         const double top = std::trunc(columns_.top - 2 * preview_.zoom);
         const double bottom = columns_.bottom + preview_.margin - 3;
         for (int i = 1; i <= preview_.width; ++i) {
-            ShowNumber(i, area_.left + i * inch_, top);
-            ShowNumber(i, area_.left + i * inch_, bottom);
+            ShowMatNumber(surface_, i, area_.left + i * inch_, top);
+            ShowMatNumber(surface_, i, area_.left + i * inch_, bottom);
         }
         const double left = std::trunc(rows_.left - preview_.zoom) - size / 2;
         const double right = rows_.right + 1 + size / 2;
         for (int i = 1; i <= preview_.height; ++i) {
             const double baseline = std::trunc(area_.top + i * inch_ - size / 2) + size;
-            ShowNumber(i, left, baseline);
-            ShowNumber(i, right, baseline);
+            ShowMatNumber(surface_, i, left, baseline);
+            ShowMatNumber(surface_, i, right, baseline);
         }
-    }
-
-    void ShowNumber(int number, double centre, double baseline) const {
-        const std::string text = std::to_string(number);
-        ShowMatText(surface_, text, centre - MatTextWidth(surface_, text) / 2, baseline);
     }
 
     // Which side goes into the machine first, and the corner that it counts from.
