@@ -1,0 +1,122 @@
+#include "workspace/mat_canvas.h"
+
+#include <gtest/gtest.h>
+
+#include "tests/window_driver.h"
+#include "tests/workspace/hand.h"
+#include "workspace/edit_command.h"
+
+namespace {
+
+// The mat in a window, worked with the mouse and the keys.
+class MatCanvasTest : public WindowTest {
+protected:
+    void SetUp() override {
+        WindowTest::SetUp();
+        static const bool registered = [] {
+            WNDCLASSA window_class;
+            window_class.lpfnWndProc = DefWindowProcA;
+            window_class.lpszClassName = "TEST_MAT_FRAME";
+            return RegisterClassA(&window_class) != 0;
+        }();
+        ASSERT_TRUE(registered);
+        canvas = std::make_unique<CRV_VexoControlMat>(workspace);
+        frame = CreateWindowExA(0, "TEST_MAT_FRAME", "Mat", WS_OVERLAPPEDWINDOW, 10, 10, 700, 700,
+                                nullptr, nullptr, nullptr, nullptr);
+        CreateWindowExA(0, "WNDCLASS_CONTROLVEXOPAGE", "", WS_CHILD | WS_VISIBLE, 0, 0, 640, 640,
+                        frame, ChildId(7), nullptr, nullptr);
+        ASSERT_TRUE(canvas->Attach(7, frame, 0));
+        ShowWindow(frame, SW_SHOW);
+        workspace.commands.Run(workspace, 32879);
+        Run(frame);
+    }
+    void TearDown() override {
+        DestroyWindow(frame);
+        canvas.reset();
+        WindowTest::TearDown();
+    }
+
+    QPoint At(double x, double y) const {
+        const CRV_Point place = workspace.mat_view.ToWindow(x, y);
+        return {static_cast<int>(place.x), static_cast<int>(place.y)};
+    }
+    void Drag(double x, double y, double to_x, double to_y) {
+        Press(canvas->GetHandle(), At(x, y));
+        MoveTo(canvas->GetHandle(), At((x + to_x) / 2, (y + to_y) / 2));
+        MoveTo(canvas->GetHandle(), At(to_x, to_y));
+        Release(canvas->GetHandle(), At(to_x, to_y));
+        Run(frame);
+    }
+
+    DefaultPreferences preferences;
+    OpenWorkspace workspace;
+    std::unique_ptr<CRV_VexoControlMat> canvas;
+    HWND frame = nullptr;
+};
+
+TEST_F(MatCanvasTest, ADraggedObjectShowsWhereItWasPutDown) {
+    CRV_VexoObject& box = workspace.AddBox("box", 2, 2, 2);
+    box.SetFillColor(0x0000FF);
+    box.SetStrokeColor(0x0000FF);
+    workspace.Refresh(WorkspacePart::Canvas);
+    Run(frame);
+    const auto is_red = [&](double x, double y) {
+        const COLORREF color = ShownColor(canvas->GetHandle(), At(x, y));
+        return (color & 0xFF) > 0xC0 && (color >> 8 & 0xFF) < 0x80;
+    };
+    EXPECT_TRUE(is_red(3.1, 3.1));
+    Drag(3.1, 3.1, 8.1, 8.1);
+    EXPECT_FALSE(is_red(3.1, 3.1));
+    EXPECT_TRUE(is_red(8.1, 8.1));
+    WorkspaceUndo(workspace);
+    Run(frame);
+    EXPECT_TRUE(is_red(3.1, 3.1));
+}
+
+TEST_F(MatCanvasTest, LettersChooseToolsAndSpaceLendsTheHand) {
+    const HWND window = canvas->GetHandle();
+    Click(window);
+    Run(frame);
+    Type(window, "z");
+    Run(frame);
+    EXPECT_EQ(workspace.tool, MatToolId::ZoomIn);
+    Type(window, "V");
+    Run(frame);
+    EXPECT_EQ(workspace.tool, MatToolId::ZoomIn);
+    SendMessageA(window, WM_KEYDOWN, VK_SPACE, 0);
+    EXPECT_EQ(workspace.tool, MatToolId::Hand);
+    SendMessageA(window, WM_KEYUP, VK_SPACE, 0);
+    EXPECT_EQ(workspace.tool, MatToolId::ZoomIn);
+    Type(window, "h");
+    Run(frame);
+    EXPECT_EQ(workspace.tool, MatToolId::Hand);
+    Key(window, Qt::Key_Escape);
+    Run(frame);
+    EXPECT_EQ(workspace.tool, MatToolId::Selection);
+}
+
+TEST_F(MatCanvasTest, ArrowsNudgeTheSelectionAndNothingElse) {
+    CRV_VexoObject& box = workspace.AddBox("box", 2, 2);
+    Click(canvas->GetHandle());
+    Key(canvas->GetHandle(), Qt::Key_Left);
+    Run(frame);
+    EXPECT_FALSE(workspace.undo.CanUndo());
+    workspace.Select({&box});
+    Key(canvas->GetHandle(), Qt::Key_Left);
+    Run(frame);
+    EXPECT_NEAR(box.GetX(), 1.9, 1e-9);
+    EXPECT_EQ(*workspace.undo.GetUndoLabel(), "Nudge Object");
+}
+
+TEST_F(MatCanvasTest, AnotherWindowThatTakesTheMouseEndsTheDrag) {
+    CRV_VexoObject& box = workspace.AddBox("box", 2, 2, 2);
+    Press(canvas->GetHandle(), At(3, 3));
+    MoveTo(canvas->GetHandle(), At(5, 5));
+    Run(frame);
+    EXPECT_NE(box.GetX(), 2);
+    SetCapture(frame);
+    EXPECT_NEAR(box.GetX(), 2, 1e-9);
+    ReleaseCapture();
+}
+
+}  // namespace
