@@ -8,6 +8,7 @@
 #include <map>
 #include <unordered_map>
 
+#include "platform/application_style.h"
 #include "platform/input_filter.h"
 #include "platform/message_queue.h"
 #include "platform/native_windows.h"
@@ -122,6 +123,7 @@ void StartWindowSystem(int argc, char** argv) {
     application = std::make_unique<QApplication>(count, argv);
     std::setlocale(LC_NUMERIC, "C");
     QApplication::setQuitOnLastWindowClosed(false);
+    ImproveStyle();
     InstallInputFilter();
     // The application must outlive every other static object that holds a widget or a font.
     static_cast<void>(application.release());
