@@ -7,12 +7,12 @@
 
 namespace {
 
-// Qt's own style draws the frames of these marks a little darker than the window, which can't be
-// seen where the window is dark already.
-class MarksStyle : public QProxyStyle {
+class ApplicationStyle : public QProxyStyle {
 public:
-    MarksStyle() : QProxyStyle("fusion") {}
+    ApplicationStyle() : QProxyStyle("fusion") {}
 
+    // Qt's own style draws the frames of these marks a little darker than the window, which can't
+    // be seen where the window is dark already.
     void drawPrimitive(PrimitiveElement element, const QStyleOption* option, QPainter* painter,
                        const QWidget* widget) const override {
         const auto* mark = qstyleoption_cast<const QStyleOptionButton*>(option);
@@ -26,6 +26,13 @@ public:
         QProxyStyle::drawPrimitive(element, &lighter, painter, widget);
     }
 
+    int styleHint(StyleHint hint, const QStyleOption* option, const QWidget* widget,
+                  QStyleHintReturn* answer) const override {
+        // The buttons of all dialogs look alike.
+        if (hint == SH_DialogButtonBox_ButtonsHaveIcons) return 0;
+        return QProxyStyle::styleHint(hint, option, widget, answer);
+    }
+
 private:
     static bool IsDark(const QPalette& palette) {
         return palette.color(QPalette::Window).lightness() < 128;
@@ -37,6 +44,6 @@ private:
 void ImproveStyle() {
     // Styles that the user has chosen for all programs stay as they are.
     if (QApplication::style()->name() == "fusion") {
-        QApplication::setStyle(std::make_unique<MarksStyle>().release());
+        QApplication::setStyle(std::make_unique<ApplicationStyle>().release());
     }
 }

@@ -1,5 +1,5 @@
 #pragma once
 
-// Keeps the marks of check boxes and options visible on dark desktops. Call it once the application
-// has been made.
+// Makes Qt's own dialogs look like the program's, and keeps the marks of check boxes and options
+// visible on dark desktops. Call it once the application has been made.
 void ImproveStyle();

@@ -3,6 +3,7 @@
 #include <QFileInfo>
 #include <QGridLayout>
 #include <QLineEdit>
+#include <algorithm>
 
 #include "platform/common_dialogs.h"
 #include "platform/native_windows.h"
@@ -51,22 +52,31 @@ int TypeNumber(const QFileDialog& dialog, const QString& filter) {
     return 0;
 }
 
-bool Matches(const FileDialogFilter& filter, const QString& name) {
-    for (const std::string& pattern : filter.patterns)
-        if (pattern == "*.*" || QDir::match(QString::fromStdString(pattern), name)) return true;
-    return false;
+bool TakesAnyName(const FileDialogFilter& filter) {
+    return std::ranges::any_of(filter.patterns, [](const std::string& pattern) {
+        return pattern == "*" || pattern == "*.*";
+    });
 }
 
-// The extension that a name of no known type gets.
+bool Matches(const FileDialogFilter& filter, const QString& name) {
+    return std::ranges::any_of(filter.patterns, [&](const std::string& pattern) {
+        return QDir::match(QString::fromStdString(pattern), name);
+    });
+}
+
+// The extension that a name of no known type gets. Under "all files" any extension will do.
 QString MissingExtension(const OPENFILENAME& request, const QString& path) {
-    const QString name = QFileInfo(path).fileName();
+    const QFileInfo file(path);
+    const auto index = static_cast<std::size_t>(request.nFilterIndex - 1);
+    const FileDialogFilter* chosen =
+        index < request.filters.size() ? &request.filters[index] : nullptr;
+    if (chosen && TakesAnyName(*chosen) && !file.suffix().isEmpty()) return {};
     for (const FileDialogFilter& filter : request.filters)
-        if (Matches(filter, name)) return {};
+        if (!TakesAnyName(filter) && Matches(filter, file.fileName())) return {};
     if (!request.lpstrDefExt.empty()) return "." + QString::fromStdString(request.lpstrDefExt);
-    const auto chosen = static_cast<std::size_t>(request.nFilterIndex - 1);
-    if (chosen >= request.filters.size() || request.filters[chosen].patterns.empty()) return {};
-    const QString pattern = QString::fromStdString(request.filters[chosen].patterns[0]);
-    return pattern.startsWith("*.") ? pattern.mid(1) : QString();
+    if (!chosen || chosen->patterns.empty()) return {};
+    const QString pattern = QString::fromStdString(chosen->patterns[0]);
+    return pattern.startsWith("*.") && pattern != "*.*" ? pattern.mid(1) : QString();
 }
 
 bool MayReplace(HWND owner, const QString& path) {
@@ -117,6 +127,8 @@ void Prepare(QFileDialog& dialog, const OPENFILENAME& request, bool save) {
                                                                        : QFileDialog::ExistingFile);
     }
     dialog.setOption(QFileDialog::DontConfirmOverwrite, (request.Flags & OFN_OVERWRITEPROMPT) == 0);
+    if (save && !request.on_type)
+        dialog.setDefaultSuffix(QString::fromStdString(request.lpstrDefExt));
     if (!request.lpstrTitle.empty())
         dialog.setWindowTitle(QString::fromStdString(request.lpstrTitle));
     QStringList filters;

@@ -63,15 +63,21 @@ void WindowTest::Dispatch(HWND dialog, MSG& message) {
 }
 
 void WindowTest::Run(HWND dialog) {
+    constexpr int kPatience = 40;
     MSG message;
-    for (int quiet = 0; quiet < 3; ++quiet) {
+    for (int quiet = 0, waits = 0; quiet < 3 && waits < kPatience;) {
         while (PeekMessageA(&message, nullptr, 0, 0, PM_REMOVE)) {
             Dispatch(dialog, message);
             quiet = 0;
         }
         if (!IsWindow(dialog)) return;
-        const bool is_settled = QApplication::activeWindow() || !IsWindowVisible(dialog);
-        if (!is_settled) QTest::qWait(5);
+        // The desktop may still be busy with windows that were opened before.
+        if (!IsWindowVisible(dialog) || QApplication::activeWindow() == TopOf(dialog)) {
+            ++quiet;
+        } else {
+            ++waits;
+            QTest::qWait(5);
+        }
     }
 }
 

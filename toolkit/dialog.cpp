@@ -261,6 +261,8 @@ void CRV_Dialog::SetMessageResult(LRESULT result) {
 bool CRV_Dialog::OnClose() {
     const HWND window = window_;
     if (modal_running_) {
+        const HWND button = GetDlgItem(window, IDCANCEL);
+        if (button && !IsWindowEnabled(button)) return true;
         const DialogMessage cancel{window, WM_COMMAND, MAKEWPARAM(IDCANCEL, BN_CLICKED), 0};
         if (!OnCommand(IDCANCEL, cancel)) EndDialog(window, IDCANCEL);
         return true;

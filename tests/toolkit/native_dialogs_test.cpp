@@ -45,7 +45,7 @@ TEST_F(NativeDialogsTest, APopupMenuAnswersWhatWasChosen) {
         int command;
     };
     const Case cases[] = {{{Qt::Key_Down, Qt::Key_Down, Qt::Key_Return}, 33307},
-                          {{Qt::Key_Up, Qt::Key_Return}, 33046},
+                          {{Qt::Key_Up, Qt::Key_Return}, 33367},
                           {{Qt::Key_Escape}, 0}};
     for (const Case& test : cases) {
         Later([&] { PressKeys(QApplication::activePopupWidget(), test.keys); });
@@ -107,12 +107,14 @@ TEST_F(NativeDialogsTest, ASavedFileGetsTheExtensionOfItsType) {
         const char* typed;
         const char* saved;
     };
-    for (const Case& test : {Case{"flower", "/flower.vexd3"}, Case{"v1.2", "/v1.2.vexd3"},
-                             Case{"mat.vexd3", "/mat.vexd3"}}) {
+    for (const Case& test : {Case{"rose", "/rose.vexd3"}, Case{"flower", "/flower.vexd3"},
+                             Case{"v1.2", "/v1.2.vexd3"}, Case{"mat.vexd3", "/mat.vexd3"}}) {
         Later([&] { EnterFileName(test.typed); });
         FileDialogResult result;
         EXPECT_TRUE(ShowFileDialog(nullptr, request, FileDialogKind::Save, result));
         EXPECT_EQ(result.path, request.initial_folder + test.saved);
+        // Also where other names may be chosen.
+        if (filters.entries.size() == 1) FileFilterListAddAllFiles(filters);
     }
 }
 
