@@ -252,15 +252,6 @@ BOOL GetWindowRect(HWND handle, RECT* rectangle) {
     return TRUE;
 }
 
-RECT GetWindowFrame(HWND handle) {
-    const Window* window = FindWindowRecord(handle);
-    if (!window || !window->Outer() || !window->Outer()->isWindow()) return {};
-    const QRect inner = window->Outer()->geometry();
-    const QRect outer = window->Outer()->frameGeometry();
-    return {inner.left() - outer.left(), inner.top() - outer.top(), outer.right() - inner.right(),
-            outer.bottom() - inner.bottom()};
-}
-
 BOOL GetClientRect(HWND handle, RECT* rectangle) {
     if (!rectangle) return FALSE;
     *rectangle = {};

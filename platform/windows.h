@@ -160,9 +160,6 @@ struct WINDOWPLACEMENT {
 BOOL GetWindowPlacement(HWND window, WINDOWPLACEMENT* placement);
 BOOL SetWindowPlacement(HWND window, const WINDOWPLACEMENT* placement);
 BOOL GetWindowRect(HWND window, RECT* rectangle);
-// How far the desktop's frame stands out on each side of a top-level window, beyond its rectangle.
-// Nothing until the desktop has given it one, a moment after it is shown.
-RECT GetWindowFrame(HWND window);
 BOOL GetClientRect(HWND window, RECT* rectangle);
 BOOL ScreenToClient(HWND window, POINT* point);
 BOOL ClientToScreen(HWND window, POINT* point);

@@ -161,9 +161,6 @@ bool CRV_VexoWorkspaceDialog::PreTranslateMessage(const DialogMessage& message) 
             CRV_VexoWorkspaceUI::Refresh(WorkspacePart::Scroll);
             break;
         }
-        case WM_TIMER:
-            if (message.wParam == kFrameTimer) AwaitFrames();
-            break;
         case kNewVersionMessage:
             MessageBoxFromResources(window_, MB_ICONINFORMATION, 170, 171);
             break;
@@ -228,10 +225,6 @@ void CRV_VexoWorkspaceDialog::ShowPanel(int template_id, bool show) {
     const HWND panel = GetPanel(template_id);
     if (!panel) return;
     ShowWindow(panel, show ? SW_SHOWNOACTIVATE : SW_HIDE);
-    if (show) {
-        BringWindowToTop(panel);
-        frame_tries_ = 0;
-        SetTimer(window_, kFrameTimer, 50, nullptr);
-    }
+    if (show) BringWindowToTop(panel);
     CRV_VexoWorkspaceUI::Refresh(WorkspacePart::Commands);
 }

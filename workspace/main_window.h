@@ -28,7 +28,6 @@ enum : unsigned {
 
 inline constexpr int kFirstSavedLayout = 100;
 inline constexpr int kFitToWindow = 32879;
-inline constexpr std::uintptr_t kFrameTimer = 1;
 
 // The main window: menus, toolbar, the mat with its scroll bars and pages, and the panels around
 // it. It opens, saves and closes projects, and everything else runs through its commands.
@@ -93,8 +92,6 @@ protected:
 private:
     [[nodiscard]] WorkspaceLayout BuiltInLayout(bool advanced) const;
     void ApplyLayout(const WorkspaceLayout& layout);
-    void PutAt(HWND panel, const WindowPlace& place);
-    void AwaitFrames();
 
     // The menus, the title, the scroll bars and the status bar follow the workspace too.
     class FrameView : public WorkspaceView {
@@ -152,8 +149,6 @@ private:
     std::string presets_folder_;
     bool started_ = false;
     bool told_lost_undo_ = false;
-    std::map<HWND, WindowPlace> without_frame_;  // where they were put before they had one
-    int frame_tries_ = 0;
 };
 
 // Posted to the main window when the maker has published a newer version.

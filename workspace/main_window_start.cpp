@@ -84,7 +84,6 @@ bool CRV_VexoWorkspaceDialog::OnInitDialog() {
 
 void CRV_VexoWorkspaceDialog::ShowFirstTime() {
     ShowWindow(window_, SW_SHOW);
-    SetTimer(window_, kFrameTimer, 50, nullptr);
     // Only now the mat has its size.
     if (AppSettings.auto_scale_mat_to_fit_window) commands.Run(*this, kFitToWindow);
     SetFocus(mat_.GetHandle());

@@ -31,18 +31,17 @@ RECT WorkAreaOf(HWND window) {
     return info.rcWork;
 }
 
-SIZE FrameSize(HWND window) {
-    const RECT frame = GetWindowFrame(window);
-    return {frame.left + frame.right, frame.top + frame.bottom};
-}
-
-// With its frame.
 WindowPlace PlaceOf(HWND window) {
     RECT rect;
     if (!window || !GetWindowRect(window, &rect)) return {};
-    const SIZE frame = FrameSize(window);
-    return {rect.left, rect.top, rect.right - rect.left + frame.cx,
-            rect.bottom - rect.top + frame.cy, IsWindowVisible(window) != FALSE};
+    return {rect.left, rect.top, rect.right - rect.left, rect.bottom - rect.top,
+            IsWindowVisible(window) != FALSE};
+}
+
+void PutAt(HWND window, const WindowPlace& place, UINT flags = 0) {
+    if (!window || place.width <= 0 || place.height <= 0) return;
+    SetWindowPos(window, nullptr, place.x, place.y, place.width, place.height,
+                 SWP_NOZORDER | SWP_NOACTIVATE | flags);
 }
 
 }  // namespace
@@ -63,7 +62,8 @@ WorkspaceLayout CRV_VexoWorkspaceDialog::CaptureLayout() const {
 void CRV_VexoWorkspaceDialog::ApplyLayout(const WorkspaceLayout& layout) {
     for (const StoredPanel& stored : kStoredPanels) {
         const WindowPlace& place = layout.*stored.place;
-        PutAt(GetPanel(stored.panel), place);
+        // The tools panel is as large as its buttons.
+        PutAt(GetPanel(stored.panel), place, stored.panel == kTools ? SWP_NOSIZE : 0);
         ShowPanel(stored.panel, place.visible);
     }
     PutAt(window_, layout.main_window);
@@ -93,33 +93,6 @@ WorkspaceLayout CRV_VexoWorkspaceDialog::BuiltInLayout(bool advanced) const {
     layout.personal_library = {100, 100, 500, 400, false};
     layout.hints = PlaceOf(GetPanel(kHints));
     return layout;
-}
-
-void CRV_VexoWorkspaceDialog::PutAt(HWND panel, const WindowPlace& place) {
-    if (!panel || place.width <= 0 || place.height <= 0) return;
-    if (panel == GetPanel(kTools)) {  // its size is that of its buttons
-        SetWindowPos(panel, nullptr, place.x, place.y, 0, 0,
-                     SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
-        return;
-    }
-    const SIZE frame = FrameSize(panel);
-    SetWindowPos(panel, nullptr, place.x, place.y, place.width - frame.cx, place.height - frame.cy,
-                 SWP_NOZORDER | SWP_NOACTIVATE);
-    if (frame.cy == 0) without_frame_[panel] = place;
-}
-
-// The desktop gives a window its frame a moment after it is first shown: then it needs less room.
-void CRV_VexoWorkspaceDialog::AwaitFrames() {
-    constexpr int kTries = 10;
-    if (++frame_tries_ > kTries) KillTimer(window_, kFrameTimer);
-    const auto waiting = without_frame_;
-    for (const auto& [panel, place] : waiting) {
-        if (!IsWindowVisible(panel) || FrameSize(panel).cy == 0) continue;
-        without_frame_.erase(panel);
-        PutAt(panel, place);
-        if (panel == window_ && AppSettings.auto_scale_mat_to_fit_window)
-            commands.Run(*this, kFitToWindow);
-    }
 }
 
 void CRV_VexoWorkspaceDialog::ArrangePanels(int arrangement) {
