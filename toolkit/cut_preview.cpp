@@ -274,19 +274,10 @@ void CRV_VexoControlCutPreview::Present() {
 
 LRESULT CRV_VexoControlCutPreview::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
     switch (message) {
-        case WM_PAINT: {
-            PAINTSTRUCT paint;
-            BeginPaint(GetHandle(), &paint);
-            Present();
-            EndPaint(GetHandle(), &paint);
-            return 0;
-        }
         case WM_SIZE:
             CreatePicture();
             Render();
             return 0;
-        case WM_ERASEBKGND:
-            return 1;
         case WM_GETDLGCODE:
             return DLGC_WANTALLKEYS;
         case WM_LBUTTONDOWN:
@@ -294,6 +285,6 @@ LRESULT CRV_VexoControlCutPreview::OnMessage(UINT message, WPARAM wParam, LPARAM
             SetFocus(GetHandle());
             return 0;
         default:
-            return CRV_Control::OnMessage(message, wParam, lParam);
+            return SelfDrawnControl::OnMessage(message, wParam, lParam);
     }
 }

@@ -4,8 +4,8 @@
 
 #include "cutter/cutter_settings.h"
 #include "foundation/draw_surface.h"
-#include "toolkit/control.h"
 #include "toolkit/scroll_bar.h"
+#include "toolkit/self_drawn_control.h"
 
 class CRV_VexoObject;
 
@@ -14,7 +14,7 @@ enum class MatCorner { TopLeft = 0, BottomLeft = 1, BottomRight = 2, TopRight = 
 
 // Shows in the cut dialogs what will be cut, where the current cutter will cut it: the mat with a
 // grid and rulers in inches, and the objects on it.
-class CRV_VexoControlCutPreview : public CRV_Control {
+class CRV_VexoControlCutPreview : public SelfDrawnControl {
 public:
     explicit CRV_VexoControlCutPreview(const CRV_VexoDocument& document);
 
@@ -27,7 +27,7 @@ public:
     void ZoomBy(double change);
 
     void Render();
-    void Present();
+    void Present() override;
 
     [[nodiscard]] const CRV_DrawSurface& GetPicture() const { return picture_; }
     [[nodiscard]] double GetZoom() const { return zoom_; }

@@ -28,21 +28,12 @@ void PictureControl::Refresh() {
     Present();
 }
 
-void PictureControl::Present() const {
+void PictureControl::Present() {
     if (picture_.surface) DrawSurfaceBlitToWindow(GetHandle(), picture_);
 }
 
 LRESULT PictureControl::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
     switch (message) {
-        case WM_PAINT: {
-            PAINTSTRUCT paint;
-            BeginPaint(GetHandle(), &paint);
-            Present();
-            EndPaint(GetHandle(), &paint);
-            return 0;
-        }
-        case WM_ERASEBKGND:
-            return 1;
         case WM_SIZE:
             Refresh();
             return 0;
@@ -58,6 +49,6 @@ LRESULT PictureControl::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
             return 0;
         }
         default:
-            return CRV_Control::OnMessage(message, wParam, lParam);
+            return SelfDrawnControl::OnMessage(message, wParam, lParam);
     }
 }

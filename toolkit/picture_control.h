@@ -1,16 +1,14 @@
 #pragma once
 
 #include "foundation/draw_surface.h"
-#include "toolkit/control.h"
+#include "toolkit/self_drawn_control.h"
 
-// A control that draws itself. Its picture is kept in memory and copied to the window whenever it
-// needs painting; another size draws it anew.
-class PictureControl : public CRV_Control {
+// A control whose picture has the size of its window; another size draws it anew.
+class PictureControl : public SelfDrawnControl {
 public:
     // Draws everything anew and shows it.
     void Refresh();
-    // Copies the picture to the window.
-    void Present() const;
+    void Present() override;
 
 protected:
     bool OnAttached() override;
