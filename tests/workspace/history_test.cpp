@@ -1,6 +1,12 @@
 #include <gtest/gtest.h>
+#include <sys/mman.h>
+#include <sys/wait.h>
+#include <unistd.h>
 
+#include <atomic>
+#include <csignal>
 #include <random>
+#include <thread>
 
 #include "document/page.h"
 #include "document/page_commands.h"
@@ -16,7 +22,10 @@ class HistoryTest : public WithTemporaryFolder {
 protected:
     void SetUp() override {
         WithTemporaryFolder::SetUp();
-        workspace_ = std::make_unique<CRV_VexoWorkspaceUI>(In("run"));
+        SetUpWorkspace("run");
+    }
+    void SetUpWorkspace(const std::string& folder) {
+        workspace_ = std::make_unique<CRV_VexoWorkspaceUI>(In(folder));
         DocumentAppendPage(workspace_->document, std::make_unique<CRV_VexoPage>());
         workspace_->undo.StartRecord(workspace_->document);
         VexoModificationCounter = 0;
@@ -130,6 +139,51 @@ TEST_F(HistoryTest, AKilledRunComesBackWithEveryPageAtItsLastStep) {
         ASSERT_EQ(State(recovered), State()) << i;
         workspace_->document.current_page = workspace_->document.pages.front().get();
     }
+}
+
+// A program that is killed in the middle of its work: the state that comes back is that after the
+// last step it had finished, or the one that was just being finished.
+TEST_F(HistoryTest, NoMomentOfAKillLosesAFinishedStep) {
+    constexpr int kSteps = 400;
+    auto* const finished = static_cast<std::atomic<int>*>(mmap(nullptr, sizeof(std::atomic<int>),
+                                                               PROT_READ | PROT_WRITE,
+                                                               MAP_SHARED | MAP_ANONYMOUS, -1, 0));
+    ASSERT_NE(finished, MAP_FAILED);
+    for (unsigned seed = 0; seed < 8; ++seed) {
+        SCOPED_TRACE(seed);
+        *finished = 0;
+        const std::string folder = "killed" + std::to_string(seed);
+        const pid_t program = fork();
+        if (program == 0) {
+            SetUpWorkspace(folder);
+            RandomSteps user(*workspace_, seed);
+            for (int i = 0; i < kSteps; ++i, ++*finished) user.Do();
+            _exit(0);
+        }
+        std::this_thread::sleep_for(std::chrono::microseconds(3000 + seed * 7919));
+        kill(program, SIGKILL);
+        waitpid(program, nullptr, 0);
+
+        // The same steps once more, in a folder of their own.
+        SetUpWorkspace("again");
+        RandomSteps again(*workspace_, seed);
+        bool changed = false;
+        for (int i = 0; i < *finished; ++i) changed |= again.Do();
+        const std::string last = State();
+        again.Do();
+        const std::string next = State();
+
+        if (!SessionExists(In(folder))) {
+            EXPECT_FALSE(changed);
+            continue;
+        }
+        CRV_VexoDocument recovered;
+        ASSERT_TRUE(SessionRecover(In(folder), recovered));
+        const std::string state = State(recovered);
+        EXPECT_TRUE(state == last || state == next) << "after " << *finished << " steps";
+    }
+    EXPECT_GT(*finished, 0) << "the last program had time enough";
+    munmap(finished, sizeof(std::atomic<int>));
 }
 
 TEST_F(HistoryTest, UnsavedMeansThatTheWorkDiffersFromTheSavedOne) {
