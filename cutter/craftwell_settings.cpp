@@ -2,7 +2,7 @@
 
 #include <string>
 
-#include "cutter/stored_words.h"
+#include "foundation/stored_words.h"
 
 namespace {
 

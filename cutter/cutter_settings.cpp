@@ -5,7 +5,7 @@
 #include <limits>
 #include <string>
 
-#include "cutter/stored_words.h"
+#include "foundation/stored_words.h"
 
 namespace {
 

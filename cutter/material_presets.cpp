@@ -3,9 +3,9 @@
 #include <algorithm>
 #include <span>
 
-#include "cutter/stored_words.h"
 #include "foundation/files.h"
 #include "foundation/registry.h"
+#include "foundation/stored_words.h"
 #include "foundation/xml_reader.h"
 #include "foundation/xml_writer.h"
 #include "platform/text_encoding.h"

@@ -182,15 +182,15 @@ void WriteProjectXml(const CRV_VexoDocument& document, CRV_VexoProjectXmlContext
         .WriteAttribute("material_yu", document.material_y)
         .WriteAttribute("material_wu", document.material_width)
         .WriteAttribute("material_hu", document.material_height)
-        .WriteAttribute("mat_orientation", XmlWordOf(kOrientations, document.orientation))
-        .WriteAttribute("mat_units", XmlWordOf(kUnits, document.units))
+        .WriteAttribute("mat_orientation", WordOf(kOrientations, document.orientation))
+        .WriteAttribute("mat_units", WordOf(kUnits, document.units))
         .WriteAttribute("mat_zoom", document.zoom);
     if (GetCutterLink().HasCutter()) {
         const CutterLink::Names names = GetCutterLink().GetNames();
         writer.WriteAttribute("cut_machine", names.company)
             .WriteAttribute("cut_model", names.model);
     }
-    writer.WriteAttribute("tool_type", XmlWordOf(kTools, document.tool)).WriteText(" >\n<pages ");
+    writer.WriteAttribute("tool_type", WordOf(kTools, document.tool)).WriteText(" >\n<pages ");
     if (document.current_page)
         writer.WriteText("current=\"").WriteInt(DocumentCurrentPageIndex(document)).WriteText("\"");
     writer.WriteText(">\n");

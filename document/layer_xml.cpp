@@ -26,7 +26,7 @@ void LayerWriteXml(const CRV_VexoLayer& node, CRV_XmlWriter& writer,
                    CRV_VexoProjectXmlContext& context) {
     writer.WriteText(node.folder ? "<layer_folder " : "<layer ");
     writer.WriteAttribute("id", node.id);
-    writer.WriteAttribute("stype", XmlWordOf(kStypes, node.stype));
+    writer.WriteAttribute("stype", WordOf(kStypes, node.stype));
     writer.WriteAttribute("name", node.name);
     writer.WriteAttribute("color", node.color);
     writer.WriteAttribute("selected", node.IsSelected());

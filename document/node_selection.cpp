@@ -78,37 +78,16 @@ void AddUniqueObject(std::vector<CRV_VexoObject*>& list, CRV_VexoObject* object)
 
 namespace {
 
-void Shift(CRV_VexoNodeRef node, CRV_Point by) {
-    node->x += by.x;
-    node->y += by.y;
-    node->source_x += by.x;
-    node->source_y += by.y;
-}
-
-void ShiftHandle(CRV_VexoNodeRef node, CRV_Point by) {
-    if (node && node->IsControl()) Shift(node, by);
-}
-
-void CopyPosition(CRV_VexoNodeRef from, CRV_VexoNodeRef to) {
-    to->x = from->x;
-    to->y = from->y;
-    to->source_x = from->source_x;
-    to->source_y = from->source_y;
-}
-
-double Distance(CRV_Point a, CRV_Point b) {
-    return std::hypot(b.x - a.x, b.y - a.y);
-}
-
 // Keeps the handle across a smooth or symmetric node on one line with the dragged one.
 void AlignOppositeHandle(CRV_VexoNodeRef anchor, CRV_VexoNodeRef dragged, CRV_VexoNodeRef other) {
-    if (!other || !other->IsControl()) return;
+    if (!IsHandle(other)) return;
     const CRV_Point at = anchor->Source();
     const CRV_Point from = dragged->Source();
-    const double length = Distance(from, at);
+    const double length = VectorLength(from - at);
     if (length == 0) return;
-    const double across =
-        anchor->smoothness == NodeSmoothness::Symmetric ? length : Distance(other->Source(), at);
+    const double across = anchor->smoothness == NodeSmoothness::Symmetric
+                              ? length
+                              : VectorLength(other->Source() - at);
     other->MoveTo(at + (at - from) * (across / length));
 }
 
@@ -137,11 +116,11 @@ void MoveNode(CRV_VexoNodeRef node, CRV_Point by) {
     CRV_VexoSubPath& sub_path = *node.sub_path;
     const CRV_VexoNodeRef first = SubPathFirstNode(sub_path);
     const CRV_VexoNodeRef last = SubPathLastNode(sub_path);
-    Shift(node, by);
+    node->MoveBy(by);
     if (sub_path.closed && node == last) {
-        CopyPosition(node, first);
+        first->MoveOnto(*node);
     } else if (sub_path.closed && node == first) {
-        CopyPosition(node, last);
+        last->MoveOnto(*node);
     }
     if (node->IsControl()) {
         AlignHandles(node);
@@ -151,8 +130,8 @@ void MoveNode(CRV_VexoNodeRef node, CRV_Point by) {
     const bool closing = sub_path.closed && (node == first || node == last);
     const CRV_VexoNodeRef next = closing ? first.Next() : node.Next();
     const CRV_VexoNodeRef previous = closing ? last.Prev() : node.Prev();
-    ShiftHandle(next, by);
-    if (previous != next) ShiftHandle(previous, by);
+    if (IsHandle(next)) next->MoveBy(by);
+    if (IsHandle(previous) && previous != next) previous->MoveBy(by);
 }
 
 }  // namespace

@@ -42,6 +42,11 @@ void BoundsExtend(CRV_Bounds& bounds, const CRV_Bounds& other);
 // only, and the outline follows with the next UpdateGeometry.
 inline constexpr int TransformOnly = 1;
 
+// How the align commands name the sides.
+namespace AlignMode {
+enum : int { Left = 1, Centre = 2, Right = 4, Top = 8, Middle = 16, Bottom = 32 };
+}
+
 // Parts that ObjectCopyStyle copies.
 namespace StyleParts {
 enum : unsigned {

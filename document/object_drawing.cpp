@@ -276,10 +276,6 @@ void DrawHandle(CRV_DrawSurface& surface, CRV_VexoNodeRef handle, CRV_VexoNodeRe
     cairo_stroke(cairo);
 }
 
-bool IsHandle(CRV_VexoNodeRef node) {
-    return node && node->IsControl();
-}
-
 }  // namespace
 
 void CRV_VexoObject::Draw(CRV_DrawSurface& surface, std::uint32_t flags, ObjectColor color_a,

@@ -6,9 +6,6 @@
 
 namespace {
 
-// How the align commands name the sides.
-enum AlignMode { Left = 1, Centre = 2, Right = 4, Top = 8, Middle = 16, Bottom = 32 };
-
 double AlignedStart(int mode, int low, int middle, int high, double from, double to, double size,
                     double current) {
     if (mode == low) return from;
@@ -95,11 +92,13 @@ bool CRV_VexoObject::SetSize(double width, double height) {
 }
 
 void CRV_VexoObject::AlignHorizontally(int mode, const CRV_Bounds& rect) {
+    using namespace AlignMode;
     SetPosition(AlignedStart(mode, Left, Centre, Right, rect.min_x, rect.max_x, GetWidth(), GetX()),
                 GetY());
 }
 
 void CRV_VexoObject::AlignVertically(int mode, const CRV_Bounds& rect) {
+    using namespace AlignMode;
     SetPosition(GetX(), AlignedStart(mode, Top, Middle, Bottom, rect.min_y, rect.max_y, GetHeight(),
                                      GetY()));
 }

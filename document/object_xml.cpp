@@ -125,9 +125,9 @@ void CRV_VexoObject::WriteAttributesXml(CRV_XmlWriter& writer) const {
     attribute("id").WriteInt(id);
     attribute("name").WriteEscaped(name);
     attribute("library").WriteEscaped(library);
-    attribute("fill_type").WriteText(XmlWordOf(kFillTypes, fill_type));
+    attribute("fill_type").WriteText(WordOf(kFillTypes, fill_type));
     attribute("fill_color").WriteUInt(fill_color);
-    attribute("stroke_type").WriteText(XmlWordOf(kStrokeTypes, stroke_type));
+    attribute("stroke_type").WriteText(WordOf(kStrokeTypes, stroke_type));
     attribute("stroke_color").WriteUInt(stroke_color);
     const CRV_VexoStrokePen* const pen = stroke_pen                ? stroke_pen.get()
                                          : missing && missing->pen ? &*missing->pen
@@ -137,9 +137,9 @@ void CRV_VexoObject::WriteAttributesXml(CRV_XmlWriter& writer) const {
         attribute("stroke_pen_name").WriteEscaped(pen->name);
         attribute("stroke_pen_set_name").WriteEscaped(pen->set_name);
     }
-    attribute("cutdraw_type").WriteText(XmlWordOf(kCutDrawTypes, cutdraw_type));
-    attribute("style").WriteText(XmlWordOf(kStyles, style));
-    attribute("shadow_type").WriteText(XmlWordOf(kShadowTypes, shadow_type));
+    attribute("cutdraw_type").WriteText(WordOf(kCutDrawTypes, cutdraw_type));
+    attribute("style").WriteText(WordOf(kStyles, style));
+    attribute("shadow_type").WriteText(WordOf(kShadowTypes, shadow_type));
     attribute("shadow_size").WriteDouble(shadow_size);
     attribute("keep_aspect_ratio").WriteBool(keep_aspect_ratio);
     attribute("selected").WriteBool(selected);
@@ -148,7 +148,7 @@ void CRV_VexoObject::WriteAttributesXml(CRV_XmlWriter& writer) const {
     attribute("weld").WriteBool(weld);
     attribute("perm_group").WriteBool(perm_group);
     attribute("path_object").WriteBool(path_object != nullptr);
-    attribute("rotate_type").WriteText(XmlWordOf(kRotateTypes, rotate_type));
+    attribute("rotate_type").WriteText(WordOf(kRotateTypes, rotate_type));
     const CRV_VexoLineStyle* const dashes = dash_pattern ? dash_pattern
                                             : missing && missing->dash_pattern
                                                 ? &*missing->dash_pattern

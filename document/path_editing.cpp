@@ -7,10 +7,6 @@
 
 namespace {
 
-bool IsHandle(CRV_VexoNodeRef node) {
-    return node && node->IsControl();
-}
-
 bool IsCurve(const PathSegment& segment) {
     return IsHandle(segment.start.Next()) && IsHandle(segment.end.Prev()) &&
            segment.end.index == segment.start.index + 3;

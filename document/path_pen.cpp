@@ -15,10 +15,6 @@ CRV_VexoNodeRef LastNode(const CRV_VexoObject& object) {
     return {object.pen.sub_path, object.pen.last_node};
 }
 
-bool IsHandle(CRV_VexoNodeRef node) {
-    return node && node->IsControl();
-}
-
 void Deselect(CRV_VexoNodeRef node) {
     if (node) node->selected = false;
 }
@@ -106,15 +102,9 @@ void PathOffsetCurrentHandle(CRV_VexoObject& object, double dx, double dy) {
     const CRV_VexoNodeRef handle = LastNode(object);
     if (!IsHandle(handle)) return;
     const CRV_Point move = CRV_Point{dx, dy} * InternalUnitsPerInch;
-    const auto shift = [](CRV_VexoPathNode& node, CRV_Point by) {
-        node.x += by.x;
-        node.y += by.y;
-        node.source_x += by.x;
-        node.source_y += by.y;
-    };
-    shift(*handle, move);
+    handle->MoveBy(move);
     const CRV_VexoNodeRef opposite = handle.Prev().Prev();
-    if (IsHandle(opposite)) shift(*opposite, move * -1);
+    if (IsHandle(opposite)) opposite->MoveBy(move * -1);
 }
 
 void PathSetCurrentPoint(CRV_VexoObject& object, double x, double y) {
@@ -140,10 +130,7 @@ int PenCloseAtStart(CRV_VexoObject& object) {
     if (!current || !start) return 0;
 
     current->selected = false;
-    current->x = start->x;
-    current->y = start->y;
-    current->source_x = start->source_x;
-    current->source_y = start->source_y;
+    current->MoveOnto(*start);
     if (current->kind != NodeKind::Line && IsHandle(current.Next())) {
         pen.sub_path->nodes.erase(pen.sub_path->nodes.begin() + current.index + 1);
     }

@@ -227,9 +227,7 @@ void Nudge(CRV_VexoSelection& selection, double dx, double dy) {
     SelectionRebuildEffects(selection);
 }
 
-enum AlignMode { Left = 1, Centre = 2, Right = 4, Top = 8, Middle = 16, Bottom = 32 };
-
-void Align(CRV_VexoSelection& selection, AlignMode mode, const AlignRect& rect) {
+void Align(CRV_VexoSelection& selection, int mode, const AlignRect& rect) {
     const CRV_Bounds bounds{rect.left, rect.top, rect.right, rect.bottom};
     SelectionChangeEach(selection, [&](CRV_VexoObject& object) {
         if (mode <= AlignMode::Right) {

@@ -7,10 +7,6 @@
 
 namespace {
 
-bool IsHandle(CRV_VexoNodeRef node) {
-    return node && node->IsControl();
-}
-
 int LastIndex(const CRV_VexoSubPath& sub_path) {
     return static_cast<int>(sub_path.nodes.size()) - 1;
 }
@@ -37,12 +33,7 @@ void DeleteClosingNode(CRV_VexoSubPath& sub_path) {
     while (count < start + 3 && IsHandle({&sub_path, count})) ++count;
     EraseNodes(sub_path, 0, count);
     if (sub_path.nodes.size() < 2) return;
-    const CRV_VexoPathNode& first = sub_path.nodes.front();
-    CRV_VexoPathNode& closing = sub_path.nodes.back();
-    closing.x = first.x;
-    closing.y = first.y;
-    closing.source_x = first.source_x;
-    closing.source_y = first.source_y;
+    sub_path.nodes.back().MoveOnto(sub_path.nodes.front());
 }
 
 }  // namespace
@@ -180,15 +171,11 @@ void SubPathClose(CRV_VexoSubPath& sub_path) {
 
     constexpr double kSamePlace = 1.0;
     if (VectorLength(first->Position() - last->Position()) > kSamePlace) {
-        CRV_VexoPathNode closing = MakePathNode(first->Source(), NodeKind::Line);
-        closing.x = first->x;
-        closing.y = first->y;
+        CRV_VexoPathNode closing;
+        closing.MoveOnto(*first);
         SubPathInsertNodeBefore(sub_path, last.index + 1, closing);
     } else {
-        last->x = first->x;
-        last->y = first->y;
-        last->source_x = first->source_x;
-        last->source_y = first->source_y;
+        last->MoveOnto(*first);
     }
     sub_path.closed = true;
 }

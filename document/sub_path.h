@@ -28,6 +28,19 @@ struct CRV_VexoPathNode {
         x = source_x = point.x;
         y = source_y = point.y;
     }
+    void MoveBy(CRV_Point offset) {
+        x += offset.x;
+        y += offset.y;
+        source_x += offset.x;
+        source_y += offset.y;
+    }
+    // Where the other stands, on the mat and before the transform.
+    void MoveOnto(const CRV_VexoPathNode& other) {
+        x = other.x;
+        y = other.y;
+        source_x = other.source_x;
+        source_y = other.source_y;
+    }
 };
 
 // One line of an outline, open or closed. Two handles followed by an end make a curve; every other
@@ -60,6 +73,10 @@ private:
         return *this && to ? to : CRV_VexoNodeRef{};
     }
 };
+
+[[nodiscard]] inline bool IsHandle(CRV_VexoNodeRef node) {
+    return node && node->IsControl();
+}
 
 [[nodiscard]] CRV_VexoPathNode MakePathNode(CRV_Point point, NodeKind kind,
                                             NodeSmoothness smoothness = NodeSmoothness::Cusp);
