@@ -13,6 +13,7 @@
 #include "toolkit/menu.h"
 #include "toolkit/scroll_bar.h"
 #include "toolkit/toolbar.h"
+#include "workspace/export_dialogs.h"
 #include "workspace/mat_canvas.h"
 #include "workspace/recent_projects.h"
 #include "workspace/workspace_layout.h"
@@ -47,6 +48,7 @@ public:
     void OpenProjectWithDialog();
     bool SaveProject();
     bool SaveProjectAs();
+    void ExportWithDialog();
     void Exit();
 
     // ---- menus that are filled at run time, and what their items do
@@ -120,8 +122,10 @@ private:
 
     bool SaveProjectFile(const std::string& path);
     [[nodiscard]] std::string GetProjectFolder() const;
+    [[nodiscard]] bool ExportImage(const ExportFile& file, const ExportImageOptions& options) const;
     bool ChoosePathAndSave(bool all_files);
-    void ShowOpenedProject(unsigned flags);
+    [[nodiscard]] bool MergeProject(const std::string& path);
+    void ShowOpenedProject(bool saved);
     void SetCurrentFile(const std::string& path);
     void ShowTitle();
     void ShowHistoryLabels();

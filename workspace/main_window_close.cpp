@@ -61,7 +61,7 @@ bool CRV_VexoWorkspaceDialog::RecoverLastSession() {
             WriteProjectFile(document, file, copy) && ReadProjectFile(file, document, copy, 0);
         FileDeleteIfExists(copy);
         project_path.clear();
-        ShowOpenedProject(OpenProjectFlags::Untitled);
+        ShowOpenedProject(false);
         if (complete && kept && undo.KeepForRecovery(document)) RemoveCrashedTempFolder(folder);
         return true;
     }

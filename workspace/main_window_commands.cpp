@@ -255,6 +255,15 @@ void About(Workspace& workspace, int) {
     ShowAboutBox(workspace.window);
 }
 
+void TogglePrintOutlines(Workspace& workspace, int) {
+    AppSettings.print_outlines_only = !AppSettings.print_outlines_only;
+    workspace.Refresh(WorkspacePart::Commands);
+}
+
+bool PrintsOutlines(const Workspace&, int) {
+    return AppSettings.print_outlines_only;
+}
+
 void Nothing(Workspace&, int) {}
 
 constexpr WorkspaceCommand kCommands[] = {
@@ -262,6 +271,8 @@ constexpr WorkspaceCommand kCommands[] = {
     {57601, Do<&Window::OpenProjectWithDialog>},
     {57603, Do<&Window::SaveProject>},
     {32784, Do<&Window::SaveProjectAs>},
+    {33126, Do<&Window::ExportWithDialog>,
+     [](const Workspace& workspace, int) { return workspace.GetPage() != nullptr; }},
     {32778, Do<&Window::Exit>},
     {5000, OpenRecent, nullptr, nullptr, 5999},
     {32796, SetMatSize, nullptr, HasMatSize},
@@ -290,6 +301,7 @@ constexpr WorkspaceCommand kCommands[] = {
     {33294, CheckForUpdates},
     {32937, SaveArrangement},
     {32938, ManageArrangements},
+    {33141, TogglePrintOutlines, nullptr, PrintsOutlines},
     {32942, Nothing},
 };
 

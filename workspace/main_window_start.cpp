@@ -63,6 +63,7 @@ bool CRV_VexoWorkspaceDialog::OnInitDialog() {
     DragAcceptFiles(window_, TRUE);
     StartLog();
     Step("Init Undo");
+    Step("Set Title");
     SetClassLongPtrA(window_, GCL_HICON, reinterpret_cast<std::uintptr_t>(LoadIcon(kIcon)));
     background_ = CreateSolidBrush(kSurround);
     LoadLibraries();
@@ -70,6 +71,8 @@ bool CRV_VexoWorkspaceDialog::OnInitDialog() {
     CreateToolbar();
     CreatePanels();
     InitMenus();
+    Step("Ready");
+    Step("Recent");
     Step("New");
     started_ = true;
     NewDocument();

@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "document/page.h"
+#include "document/page_render.h"
 #include "document/project_file.h"
 #include "foundation/files.h"
 #include "foundation/special_folders.h"
@@ -8,6 +9,7 @@
 #include "toolkit/file_dialogs.h"
 #include "toolkit/message_boxes.h"
 #include "workspace/app_settings.h"
+#include "workspace/edit_command.h"
 #include "workspace/main_window.h"
 #include "workspace/open_project_dialog.h"
 
@@ -61,31 +63,45 @@ bool CRV_VexoWorkspaceDialog::OpenProject(const std::string& path, unsigned flag
         return false;
     }
     const WaitCursor wait;
-    const bool merge = flags & OpenProjectFlags::Merge;
+    if (flags & OpenProjectFlags::Merge) return MergeProject(path);
     CRV_VexoVexd file;
-    if (!ReadProjectFile(file, document, path, merge ? unsigned{ProjectReadFlags::Merge} : 0)) {
-        ErrorBoxFromResources(started_ ? window_ : nullptr, 133, 140);
+    if (!ReadProjectFile(file, document, path, 0)) {
+        ErrorBoxFromResources(window_, 133, 140);
         return false;
     }
-    if (!merge) project_path = flags & OpenProjectFlags::Untitled ? "" : path;
-    ShowOpenedProject(flags);
-    if (!merge && !project_path.empty()) SetCurrentFile(path);
+    project_path = flags & OpenProjectFlags::Untitled ? "" : path;
+    ShowOpenedProject(!project_path.empty());
+    if (!project_path.empty()) SetCurrentFile(path);
     return true;
 }
 
-void CRV_VexoWorkspaceDialog::ShowOpenedProject(unsigned flags) {
+// The pages of the other project join this one, which undo can take back.
+bool CRV_VexoWorkspaceDialog::MergeProject(const std::string& path) {
+    CRV_VexoWorkspaceUI::FinishWork();
+    auto step = WorkspaceBeginStep(*this, "Import Project", UndoFlags::WholeDocument);
+    CRV_VexoVexd file;
+    const bool read = ReadProjectFile(file, document, path, ProjectReadFlags::Merge);
+    if (read) {
+        ++VexoModificationCounter;
+        WorkspaceEndStep(*this, std::move(step));
+    } else {
+        ErrorBoxFromResources(window_, 133, 140);
+    }
+    CRV_VexoWorkspaceUI::DocumentReplaced();
+    return read;
+}
+
+void CRV_VexoWorkspaceDialog::ShowOpenedProject(bool saved) {
     // Steps of the project before would bring its pages back.
     undo.Clear();
-    if (flags & (OpenProjectFlags::Merge | OpenProjectFlags::Untitled))
-        undo.MarkChanged();
-    else
-        undo.MarkSaved();
+    undo.MarkChanged();
+    if (saved) undo.MarkSaved();
     undo.KeepForRecovery(document);
     DocumentSetMaterialSize(document, std::min(document.material_width, document.mat_width),
                             std::min(document.material_height, document.mat_height));
     mat_view.SetScroll(0, 0);
     CRV_VexoWorkspaceUI::DocumentReplaced();
-    if (!(flags & OpenProjectFlags::Merge)) WorkspaceSelectTool(*this, MatToolId::Selection);
+    WorkspaceSelectTool(*this, MatToolId::Selection);
 }
 
 // Where the user will look for projects.
@@ -141,6 +157,44 @@ bool CRV_VexoWorkspaceDialog::SaveProjectFile(const std::string& path) {
     SetCurrentFile(path);
     RecentProjectsCopy(recent_, AppSettings.recent_projects);
     return true;
+}
+
+void CRV_VexoWorkspaceDialog::ExportWithDialog() {
+    CRV_VexoWorkspaceUI::FinishWork();
+    const auto file = ChooseExportFile(window_, GetProjectFolder(), svg_exporter != nullptr);
+    if (!file) return;
+    bool written = false;
+    if (file->type == ExportType::Svg) {
+        written = svg_exporter(*this, file->path);
+    } else {
+        ExportImageOptions options;
+        if (file->type == ExportType::Tiff) options.resolution = 300;
+        if (CRV_VexoExportImageOptionsDialog(options).Run(window_) != IDOK) return;
+        const WaitCursor wait;
+        written = ExportImage(*file, options);
+    }
+    if (!written)
+        ErrorBoxFormat(window_, "Export", "The file \"%s\" could not be written.",
+                       file->path.c_str());
+}
+
+bool CRV_VexoWorkspaceDialog::ExportImage(const ExportFile& file,
+                                          const ExportImageOptions& options) const {
+    PageRenderOptions rendering;
+    rendering.horizontal_resolution = rendering.vertical_resolution = options.resolution;
+    rendering.show_registration_marks = options.registration_marks;
+    PageRenderTarget target;
+    if (!RenderPageImage(target, document, document.current_page, rendering)) return false;
+    switch (file.type) {
+        case ExportType::Bmp:
+            return ExportPageBmp(target, file.path);
+        case ExportType::Jpeg:
+            return ExportPageJpg(target, file.path);
+        case ExportType::Png:
+            return DrawSurfaceWritePng(target.surface, file.path);
+        default:
+            return ExportPageTif(target, file.path);
+    }
 }
 
 void CRV_VexoWorkspaceDialog::SetCurrentFile(const std::string& path) {

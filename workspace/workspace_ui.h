@@ -45,6 +45,8 @@ public:
 
     // Places a file on the page, by its extension in small letters.
     std::map<std::string, void (*)(CRV_VexoWorkspaceUI&, const std::string& path)> importers;
+    // Writes the current page as a drawing; null until the program can.
+    bool (*svg_exporter)(CRV_VexoWorkspaceUI&, const std::string& path) = nullptr;
 
     MatToolId tool = MatToolId::Selection;  // set by WorkspaceSelectTool
     MatView mat_view;

@@ -1,0 +1,42 @@
+#pragma once
+
+#include <optional>
+#include <string>
+
+#include "toolkit/buttons.h"
+#include "toolkit/combo_box.h"
+#include "toolkit/ok_cancel_dialog.h"
+
+enum class ExportType { Svg, Bmp, Jpeg, Png, Tiff };
+
+struct ExportFile {
+    std::string path;
+    ExportType type = ExportType::Svg;
+};
+// Asks for the file and its type. None when cancelled.
+[[nodiscard]] std::optional<ExportFile> ChooseExportFile(HWND owner, const std::string& folder,
+                                                         bool with_svg);
+
+// The name with the ending of the type in place of its own.
+[[nodiscard]] std::string NameForExportType(const std::string& name, ExportType type);
+
+struct ExportImageOptions {
+    int resolution = 72;  // dots per inch
+    bool registration_marks = false;
+};
+
+class CRV_VexoExportImageOptionsDialog : public CRV_OkCancelDialog {
+public:
+    // OK stores the choices.
+    explicit CRV_VexoExportImageOptionsDialog(ExportImageOptions& options) : options_(options) {}
+    std::intptr_t Run(HWND owner) { return RunModal(500, owner, 2921); }
+
+protected:
+    bool OnInitDialog() override;
+    bool Accept() override;
+
+private:
+    ExportImageOptions& options_;
+    CRV_ControlDropList resolutions_;
+    CRV_ControlCheckBox marks_;
+};
