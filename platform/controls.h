@@ -287,7 +287,6 @@ inline constexpr UINT LVM_GETNEXTITEM = 0x100C;
 inline constexpr UINT LVM_ENSUREVISIBLE = 0x1013;
 inline constexpr UINT LVM_REDRAWITEMS = 0x1015;
 inline constexpr UINT LVM_INSERTCOLUMNA = 0x101B;
-inline constexpr UINT LVM_DELETECOLUMN = 0x101C;
 inline constexpr UINT LVM_GETCOLUMNWIDTH = 0x101D;
 inline constexpr UINT LVM_SETCOLUMNWIDTH = 0x101E;
 inline constexpr UINT LVM_UPDATE = 0x102A;

@@ -120,6 +120,10 @@ void FollowChoices(QFileDialog& dialog, OPENFILENAME& request) {
         });
 }
 
+void SetTitle(QFileDialog& dialog, const std::string& title, const char* usual) {
+    dialog.setWindowTitle(title.empty() ? QString(usual) : QString::fromStdString(title));
+}
+
 void Prepare(QFileDialog& dialog, const OPENFILENAME& request, bool save) {
     dialog.setAcceptMode(save ? QFileDialog::AcceptSave : QFileDialog::AcceptOpen);
     if (!save) {
@@ -129,8 +133,7 @@ void Prepare(QFileDialog& dialog, const OPENFILENAME& request, bool save) {
     dialog.setOption(QFileDialog::DontConfirmOverwrite, (request.Flags & OFN_OVERWRITEPROMPT) == 0);
     if (save && !request.on_type)
         dialog.setDefaultSuffix(QString::fromStdString(request.lpstrDefExt));
-    if (!request.lpstrTitle.empty())
-        dialog.setWindowTitle(QString::fromStdString(request.lpstrTitle));
+    SetTitle(dialog, request.lpstrTitle, save ? "Save As" : "Open");
     QStringList filters;
     for (const FileDialogFilter& filter : request.filters) filters << FilterText(filter, save);
     if (!filters.isEmpty()) {
@@ -191,8 +194,7 @@ bool SHBrowseForFolderA(BROWSEINFO& request) {
     QFileDialog dialog(ParentFor(request.hwndOwner));
     dialog.setFileMode(QFileDialog::Directory);
     dialog.setOption(QFileDialog::ShowDirsOnly);
-    if (!request.lpszTitle.empty())
-        dialog.setWindowTitle(QString::fromStdString(request.lpszTitle));
+    SetTitle(dialog, request.lpszTitle, "Choose a Folder");
     const QString root = QString::fromStdString(request.root);
     if (!root.isEmpty()) {
         dialog.setOption(QFileDialog::DontUseNativeDialog);

@@ -150,10 +150,6 @@ private:
                 return list.topLevelItemCount();
             case LVM_INSERTCOLUMNA:
                 return InsertColumn(list, row, *reinterpret_cast<const LVCOLUMNA*>(lParam));
-            case LVM_DELETECOLUMN:
-                if (row < 0 || row >= list.columnCount()) return FALSE;
-                list.setColumnCount(list.columnCount() - 1);
-                return TRUE;
             case LVM_GETCOLUMNWIDTH:
                 return list.columnWidth(row);
             case LVM_SETCOLUMNWIDTH:
