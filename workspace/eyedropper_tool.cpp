@@ -8,9 +8,13 @@
 
 namespace {
 
-void ApplyFill(CRV_VexoSelection& selection, const CRV_VexoObject& source) {
+// The next new object gets the same.
+void ApplyFill(CRV_VexoSelection& selection, const CRV_VexoObject& source, AppearanceHolder& last) {
     FillType type = FillType::None;
     source.GetFillType(type);
+    last.fill_type = type;
+    source.GetFillColor(last.fill_color);
+    SetFillPatternCopy(last, source.GetPatternFillSource());
     if (type == FillType::Pattern && source.GetPatternFillSource() != nullptr)
         SelectionSetPatternFill(selection, source.GetPatternFillSource());
     ObjectColor color = 0;
@@ -19,12 +23,16 @@ void ApplyFill(CRV_VexoSelection& selection, const CRV_VexoObject& source) {
     SelectionSetFillType(selection, type);
 }
 
-void ApplyStroke(CRV_VexoSelection& selection, const CRV_VexoObject& source) {
+void ApplyStroke(CRV_VexoSelection& selection, const CRV_VexoObject& source,
+                 AppearanceHolder& last) {
     StrokeType type = StrokeType::None;
     source.GetStrokeType(type);
     const CRV_VexoStrokePen* pen = nullptr;
-    if (type == StrokeType::Pen && source.GetStrokePen(pen) == ValueAnswer::Common)
-        SelectionSetStrokePen(selection, pen);
+    source.GetStrokePen(pen);
+    last.stroke_type = type;
+    source.GetStrokeColor(last.stroke_color);
+    SetStrokePenCopy(last, pen);
+    if (type == StrokeType::Pen && pen != nullptr) SelectionSetStrokePen(selection, pen);
     ObjectColor color = 0;
     if (type == StrokeType::Color && source.GetStrokeColor(color) == ValueAnswer::Common)
         SelectionSetStrokeColor(selection, color);
@@ -73,9 +81,9 @@ MatToolAnswer EyedropperTool::Release(const MatMouse& mouse) {
     auto step = WorkspaceBeginStep(workspace_, mouse.shift ? "Stroke" : "Fill");
     CRV_VexoSelection& selection = workspace_.GetPage()->selection;
     if (mouse.shift)
-        ApplyStroke(selection, *source);
+        ApplyStroke(selection, *source, workspace_.document.appearance);
     else
-        ApplyFill(selection, *source);
+        ApplyFill(selection, *source, workspace_.document.appearance);
     if (WorkspaceEndStep(workspace_, std::move(step))) answer.objects.AddAll();
     workspace_.Refresh(WorkspacePart::Properties | WorkspacePart::Layers);
     return answer;

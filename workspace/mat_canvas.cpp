@@ -198,7 +198,6 @@ void CRV_VexoControlMat::Apply(const MatToolAnswer& answer) {
     if (answer.cursor) SetCursorKind(*answer.cursor);
     if (!answer.objects.IsEmpty()) display_.MarkObjects();
     if (answer.objects.IsEmpty() && answer.overlay.IsEmpty()) return;
-    display_.MarkNodes();
     showing_cut_ = false;
     if (GetHandle() == nullptr) return;
     // The picture itself knows what has changed; the window is only told to ask for it.
@@ -247,14 +246,18 @@ void CRV_VexoControlMat::RenderMatPicture() {
 void CRV_VexoControlMat::Paint() {
     PAINTSTRUCT paint;
     const HDC window = BeginPaint(window_, &paint);
-    PixelRects changes;
+    PixelRegion changes;
     if (!showing_cut_) {
         if (std::exchange(mat_changed_, false)) RenderMatPicture();
         changes = display_.Compose(Shown());
     }
-    AddPixelRect(changes, paint.rcPaint);
+    changes.Add(paint.rcPaint);
     if (const HDC picture = CreateSurfaceDC(display_.Picture().surface.get())) {
-        for (const CRV_IntRect& change : changes) {
+        // Many small copies take longer than one large one.
+        constexpr std::size_t kMostCopies = 24;
+        std::vector<CRV_IntRect> places = changes.GetRects();
+        if (places.size() > kMostCopies) places.assign(1, changes.GetBounds());
+        for (const CRV_IntRect& change : places) {
             const CRV_IntRect rect = Widened(change);
             BitBlt(window, rect.left, rect.top, rect.Width(), rect.Height(), picture, rect.left,
                    rect.top, SRCCOPY);
@@ -308,6 +311,8 @@ bool CRV_VexoControlMat::OnMouse(UINT message, WPARAM keys, LPARAM place) {
     if (workspace_.GetPage() == nullptr && message != WM_LBUTTONUP) return false;
     const MatMouse mouse = MouseAt(place, keys);
     MatTool* const tool = CurrentTool();
+    // Only a click picks other nodes.
+    if (message != WM_MOUSEMOVE) display_.MarkNodes();
     if (press) {
         // A quick second click is a click for the tools that work with single ones.
         MatToolAnswer answer;

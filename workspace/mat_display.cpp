@@ -16,16 +16,16 @@ namespace {
 constexpr std::uint32_t kGrey = 0x888888, kBlue = 0xFF0000, kRed = 0x0000FF, kWhite = 0xFFFFFF;
 
 // The four sides of a rectangle; what lies within them isn't touched.
-void AddSides(PixelRects& rects, const CRV_Bounds& box) {
+void AddSides(PixelRegion& region, const CRV_Bounds& box) {
     constexpr double kMargin = 2;
-    AddPixelRect(rects, PixelsAround({box.min_x, box.min_y, box.max_x, box.min_y}, kMargin));
-    AddPixelRect(rects, PixelsAround({box.min_x, box.max_y, box.max_x, box.max_y}, kMargin));
-    AddPixelRect(rects, PixelsAround({box.min_x, box.min_y, box.min_x, box.max_y}, kMargin));
-    AddPixelRect(rects, PixelsAround({box.max_x, box.min_y, box.max_x, box.max_y}, kMargin));
+    region.Add(PixelsAround({box.min_x, box.min_y, box.max_x, box.min_y}, kMargin));
+    region.Add(PixelsAround({box.min_x, box.max_y, box.max_x, box.max_y}, kMargin));
+    region.Add(PixelsAround({box.min_x, box.min_y, box.min_x, box.max_y}, kMargin));
+    region.Add(PixelsAround({box.max_x, box.min_y, box.max_x, box.max_y}, kMargin));
 }
 
 void StrokeBox(const CRV_DrawSurface& surface, const CRV_Bounds& box, std::uint32_t color,
-               PixelRects& drawn) {
+               PixelRegion& drawn) {
     const CRV_Bounds crisp{std::round(box.min_x), std::round(box.min_y), std::round(box.max_x),
                            std::round(box.max_y)};
     cairo_t* const cairo = surface.Cairo();
@@ -59,40 +59,39 @@ bool MatDisplay::Resize(int width, int height, double device_scale) {
 }
 
 void MatDisplay::RenderMatPicture(const MatView& view, const MatPictureOptions& options) {
-    ::RenderMatPicture(scene_.background, view, options);
+    scene_.RenderMat(view,
+                     [&](const CRV_DrawSurface& mat) { ::RenderMatPicture(mat, view, options); });
     DrawRulers(ruler_across_, ruler_down_, view, options.units);
-    scene_.MarkAll();
     objects_changed_ = true;
 }
 
-PixelRects MatDisplay::Compose(const MatShown& shown) {
+PixelRegion MatDisplay::Compose(const MatShown& shown) {
     if (picture_.Cairo() == nullptr) return {};
     // What the overlay covered comes back first, so that nothing is ever drawn twice.
-    PixelRects changes = std::exchange(drawn_, {});
+    PixelRegion changes = std::exchange(drawn_, {});
     if (std::exchange(objects_changed_, false)) {
-        AddPixelRects(changes, scene_.Update(shown.page, previews, shown.view, shown.outlines_only,
-                                             shown.overlay.drawn_path));
+        changes.Add(scene_.Update(shown.page, previews, shown.view, shown.outlines_only,
+                                  shown.overlay.drawn_path));
     }
     UpdateNodePicture(shown, changes);
     CopySurface(with_nodes_ ? nodes_ : scene_.Picture(), picture_, changes);
     DrawOverlay(shown);
     if (shown.rulers) DrawRulerMarkers(shown);
-    AddPixelRects(changes, drawn_);
-    for (CRV_IntRect& rect : changes) rect = IntersectionOf(rect, picture_.extent);
-    std::erase_if(changes, IsEmptyRect);
+    changes.Add(drawn_);
+    changes.KeepWithin(picture_.extent);
     return changes;
 }
 
 // The shape tool shows the nodes of all selected objects; they are drawn anew only when they may
 // have changed, not with every move of the mouse.
-void MatDisplay::UpdateNodePicture(const MatShown& shown, PixelRects& changes) {
+void MatDisplay::UpdateNodePicture(const MatShown& shown, PixelRegion& changes) {
     const bool wanted =
         shown.tool == MatToolId::Shape && shown.page != nullptr && !shown.overlay.moving_selection;
     const bool others = shown.page && shown.page->selection.Objects() != node_objects_;
     if (wanted == with_nodes_ && (!wanted || (!others && !nodes_changed_))) return;
     with_nodes_ = wanted;
     nodes_changed_ = false;
-    changes.assign(1, picture_.extent);
+    changes.Add(picture_.extent);
     if (!wanted) return;
     node_objects_ = shown.page->selection.Objects();
     CopySurface(scene_.Picture(), nodes_, picture_.extent);
@@ -123,7 +122,7 @@ void MatDisplay::DrawOverlay(const MatShown& shown) {
         cairo_restore(cairo);
         constexpr double kMarker = 10;
         const CRV_Point at = overlay.marked_node->Position() * (1 / InternalUnitsPerInch);
-        AddPixelRect(drawn_, PixelsAround(shown.view, {at.x, at.y, at.x, at.y}, kMarker));
+        drawn_.Add(PixelsAround(shown.view, {at.x, at.y, at.x, at.y}, kMarker));
     }
     if (overlay.band) DrawBand(shown);
     cairo_restore(cairo);
@@ -135,7 +134,7 @@ void MatDisplay::DrawPath(const MatShown& shown, CRV_VexoObject& object, std::ui
     ApplyViewTransform(picture_, shown.view);
     object.Draw(picture_, flags, color, color);
     cairo_restore(picture_.Cairo());
-    AddPixelRect(drawn_, PixelsWithNodes(object, shown.view));
+    drawn_.Add(PixelsWithNodes(object, shown.view));
 }
 
 void MatDisplay::DrawMovingSelection(const MatShown& shown) {
@@ -149,10 +148,10 @@ void MatDisplay::DrawMovingSelection(const MatShown& shown) {
     SelectionDraw(selection, picture_,
                   kOutlines | (nodes ? DrawFlags::NodeOverlay : DrawFlags::SelectionOutline));
     cairo_restore(picture_.Cairo());
-    CRV_IntRect box;
+    std::vector<CRV_IntRect> boxes;
     for (const CRV_VexoObject* const object : selection.Objects())
-        box = UnionOf(box, PixelsWithNodes(*object, shown.view));
-    AddPixelRect(drawn_, box);
+        boxes.push_back(PixelsWithNodes(*object, shown.view));
+    drawn_.Add(PixelRegion(boxes));
 }
 
 void MatDisplay::DrawSelectionFrame(const MatShown& shown) {
@@ -165,8 +164,8 @@ void MatDisplay::DrawSelectionFrame(const MatShown& shown) {
         if (!handle_pictures[i].surface) continue;
         const CRV_IntPoint corner = GetHandleCorner(TransformHandles[i], *frame);
         DrawSurfacePaintOnto(handle_pictures[i], picture_, corner.x, corner.y);
-        AddPixelRect(drawn_, {corner.x, corner.y, corner.x + TransformHandleSize,
-                              corner.y + TransformHandleSize});
+        drawn_.Add(
+            {corner.x, corner.y, corner.x + TransformHandleSize, corner.y + TransformHandleSize});
     }
 }
 
@@ -193,10 +192,10 @@ void MatDisplay::DrawRulerMarkers(const MatShown& shown) {
     DrawSurfaceSetColor(picture_, kRed);
     StrokeDashed(cairo);
     cairo_restore(cairo);
-    AddPixelRect(drawn_, ruler_across_.extent);
-    AddPixelRect(drawn_, ruler_down_.extent);
+    drawn_.Add(ruler_across_.extent);
+    drawn_.Add(ruler_down_.extent);
 }
 
 void MatDisplay::BeginInstead() {
-    CopySurface(scene_.background, picture_, picture_.extent);
+    CopySurface(scene_.Mat(), picture_, picture_.extent);
 }

@@ -36,7 +36,7 @@ public:
     void MarkNodes() { nodes_changed_ = true; }
 
     // Brings the picture up to date and answers where it has changed.
-    PixelRects Compose(const MatShown& shown);
+    PixelRegion Compose(const MatShown& shown);
     [[nodiscard]] const CRV_DrawSurface& Picture() const { return picture_; }
 
     // For what takes the place of the page for a while: draws on the bare mat. The next Compose
@@ -45,13 +45,13 @@ public:
     void ShowInstead(const MatShown& shown, Draw&& draw) {
         BeginInstead();
         draw(picture_);
-        drawn_.assign(1, picture_.extent);
+        drawn_.Add(picture_.extent);
         DrawRulerMarkers(shown);
     }
 
 private:
     void BeginInstead();
-    void UpdateNodePicture(const MatShown& shown, PixelRects& changes);
+    void UpdateNodePicture(const MatShown& shown, PixelRegion& changes);
     void DrawOverlay(const MatShown& shown);
     void DrawSelectionFrame(const MatShown& shown);
     void DrawMovingSelection(const MatShown& shown);
@@ -64,7 +64,7 @@ private:
     CRV_DrawSurface nodes_;  // the scene with the nodes of the selected objects, for the shape tool
     CRV_DrawSurface picture_;
     CRV_DrawSurface ruler_across_, ruler_down_;
-    PixelRects drawn_;         // by the overlay, this time
+    PixelRegion drawn_;        // by the overlay, this time
     bool with_nodes_ = false;  // `nodes_` is what lies below the overlay
     bool nodes_changed_ = true;
     bool objects_changed_ = true;

@@ -61,6 +61,8 @@ public:
     // Changes the zoom, and scrolls so that the place stays in the middle of the window.
     void ZoomAbout(double zoom, CRV_Point place);
 
+    friend bool operator==(const MatView&, const MatView&) = default;
+
 private:
     // The mat's corner while it is scrolled to its beginning.
     [[nodiscard]] CRV_Point GetStart() const;

@@ -1,24 +1,42 @@
 #pragma once
 
+#include <cairo.h>
+
+#include <memory>
 #include <vector>
 
 #include "foundation/point.h"
 
 class MatView;
 
-// Places of the mat's window that must be painted again, in whole pixels.
-using PixelRects = std::vector<CRV_IntRect>;
+// The places of the mat's window that must be painted again, in whole pixels.
+class PixelRegion {
+public:
+    PixelRegion();
+    explicit PixelRegion(const CRV_IntRect& rect);
+    explicit PixelRegion(const std::vector<CRV_IntRect>& rects);
 
-// Makes one large rectangle of many: painting looks at each of them for every object.
-void AddPixelRect(PixelRects& rects, const CRV_IntRect& rect);
-void AddPixelRects(PixelRects& rects, const PixelRects& more);
-[[nodiscard]] bool TouchesAny(const PixelRects& rects, const CRV_IntRect& rect);
+    void Add(const CRV_IntRect& rect);
+    void Add(const PixelRegion& other);
+    void KeepWithin(const CRV_IntRect& rect);
+    [[nodiscard]] bool IsEmpty() const;
+    [[nodiscard]] bool Touches(const CRV_IntRect& rect) const;
+    // They don't overlap.
+    [[nodiscard]] std::vector<CRV_IntRect> GetRects() const;
+    [[nodiscard]] CRV_IntRect GetBounds() const;
+
+private:
+    struct Release {
+        void operator()(cairo_region_t* region) const { cairo_region_destroy(region); }
+    };
+    std::unique_ptr<cairo_region_t, Release> region_;
+};
 
 [[nodiscard]] inline bool IsEmptyRect(const CRV_IntRect& rect) {
     return rect.left >= rect.right || rect.top >= rect.bottom;
 }
-[[nodiscard]] CRV_IntRect UnionOf(const CRV_IntRect& a, const CRV_IntRect& b);
 [[nodiscard]] CRV_IntRect IntersectionOf(const CRV_IntRect& a, const CRV_IntRect& b);
+[[nodiscard]] CRV_IntRect MovedBy(const CRV_IntRect& rect, int dx, int dy);
 // The pixels that the area touches, with some more around them.
 [[nodiscard]] CRV_IntRect PixelsAround(const CRV_Bounds& pixels, double margin);
 // The same for a part of the mat, in inches.

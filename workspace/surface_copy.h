@@ -3,7 +3,13 @@
 #include "foundation/draw_surface.h"
 #include "workspace/pixel_rects.h"
 
-// Copies places from one surface to another of the same size, scale and format, pixel by pixel:
-// where the screen's scale cuts a pixel in two, it is copied whole.
+// Pixel by pixel, between surfaces of the same size, scale and format. Where the screen's scale
+// cuts a pixel in two, it is copied whole.
 void CopySurface(const CRV_DrawSurface& from, const CRV_DrawSurface& to, const CRV_IntRect& place);
-void CopySurface(const CRV_DrawSurface& from, const CRV_DrawSurface& to, const PixelRects& places);
+void CopySurface(const CRV_DrawSurface& from, const CRV_DrawSurface& to, const PixelRegion& places);
+
+// Moves the picture within its surface; what comes in from outside is left as it was. False when
+// the screen's scale makes no whole pixels of the way.
+[[nodiscard]] bool ShiftSurface(const CRV_DrawSurface& surface, int dx, int dy);
+// The places where two surfaces differ, roughly.
+[[nodiscard]] PixelRegion FindDifferences(const CRV_DrawSurface& a, const CRV_DrawSurface& b);

@@ -23,7 +23,7 @@ public:
         Compose();
     }
 
-    PixelRects Compose() {
+    PixelRegion Compose() {
         return display.Compose(
             {workspace.mat_view, workspace.GetPage(), overlay, MatToolId::Selection, {600, 600}});
     }
@@ -100,7 +100,7 @@ void CairoAloneForTouched(benchmark::State& state) {
     CrowdedMat mat(static_cast<int>(state.range(0)));
     mat.MoveSelection();
     mat.display.MarkObjects();
-    const PixelRects changes = mat.Compose();
+    mat.Compose();
     std::vector<CRV_VexoObject*> touched;
     for (const auto& row : mat.workspace.GetPage()->layers) {
         CRV_VexoObject* const object = row->GetObject(0);
@@ -119,9 +119,23 @@ void CairoAloneForTouched(benchmark::State& state) {
     state.counters["touched"] = static_cast<double>(touched.size());
 }
 
+// The mat pulled along by the hand tool.
+void Scroll(benchmark::State& state) {
+    CrowdedMat mat(0);
+    mat.workspace.mat_view.SetWindowSize(900, 900);
+    int place = 0;
+    for (auto _ : state) {
+        place = (place + 12) % 200;
+        mat.workspace.mat_view.SetScroll(place, place);
+        mat.display.RenderMatPicture(mat.workspace.mat_view, {});
+        benchmark::DoNotOptimize(mat.Compose());
+    }
+}
+
 void WholePage(benchmark::State& state) {
     CrowdedMat mat(0);
     for (auto _ : state) {
+        static_cast<void>(mat.display.Resize(1280, 1280, 1));
         mat.display.RenderMatPicture(mat.workspace.mat_view, {});
         benchmark::DoNotOptimize(mat.Compose());
     }
@@ -131,6 +145,7 @@ BENCHMARK(DragStep)->Arg(50)->Arg(500)->Unit(benchmark::kMillisecond);
 BENCHMARK(CairoAloneForDragged)->Arg(50)->Arg(500)->Unit(benchmark::kMillisecond);
 BENCHMARK(Repaint)->Arg(50)->Arg(500)->Unit(benchmark::kMillisecond);
 BENCHMARK(CairoAloneForTouched)->Arg(50)->Arg(500)->Unit(benchmark::kMillisecond);
+BENCHMARK(Scroll)->Unit(benchmark::kMillisecond);
 BENCHMARK(WholePage)->Unit(benchmark::kMillisecond);
 
 }  // namespace

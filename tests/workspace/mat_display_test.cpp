@@ -6,6 +6,7 @@
 #include <random>
 
 #include "tests/workspace/hand.h"
+#include "workspace/eyedropper_tool.h"
 #include "workspace/mat_zoom.h"
 #include "workspace/selection_tool.h"
 #include "workspace/view_tools.h"
@@ -123,6 +124,17 @@ TEST_P(MatDisplayTest, ChangedPlacesComeOutAsIfAllWereNew) {
     }
 }
 
+TEST_P(MatDisplayTest, AScrolledMatComesOutAsIfNew) {
+    for (int round = 0; round < 8; ++round) {
+        display.Compose(Shown());
+        workspace.mat_view.SetScroll(static_cast<int>(random() % 300),
+                                     static_cast<int>(random() % 200));
+        if (round % 4 == 3) ChangeSomething();
+        display.RenderMatPicture(workspace.mat_view, {});
+        ASSERT_TRUE(IsAsIfNew()) << "round " << round;
+    }
+}
+
 TEST_P(MatDisplayTest, ADragLeavesNoTraces) {
     display.Compose(Shown());
     CRV_VexoObject& shape = Any();
@@ -132,8 +144,7 @@ TEST_P(MatDisplayTest, ADragLeavesNoTraces) {
         shape.Translate(0.21, 0.13);
         overlay.moving_selection = step < 5;
         overlay.band = CRV_Bounds{0.3, 0.4, 1 + step * 0.3, 2};
-        const PixelRects changed = display.Compose(Shown());
-        EXPECT_FALSE(changed.empty());
+        EXPECT_FALSE(display.Compose(Shown()).IsEmpty());
     }
     overlay.band.reset();
     display.MarkObjects();
@@ -241,6 +252,24 @@ TEST(ViewTools, ZoomToClicksAndRectangles) {
     further.Click(3, 3);
     EXPECT_NEAR(workspace.document.zoom, 0.1, 1e-9) << "never closer";
     ZoomFactor = 1;
+}
+
+TEST(Eyedropper, GivesTheSelectionTheFillOrWithShiftTheStroke) {
+    OpenWorkspace workspace;
+    CRV_VexoObject& source = workspace.AddBox("source", 1, 1, 2);
+    CRV_VexoObject& target = workspace.AddBox("target", 6, 6);
+    source.SetFillColor(0x123456);
+    source.SetStrokeColor(0x0000FF);
+    workspace.Select({&target});
+    Hand<EyedropperTool> hand(workspace);
+    hand.Click(2, 2);
+    EXPECT_EQ(target.fill_color, 0x123456u);
+    EXPECT_NE(target.stroke_color, 0x0000FFu);
+    EXPECT_EQ(*workspace.undo.GetUndoLabel(), "Fill");
+    hand.Click(2, 2, true);
+    EXPECT_EQ(target.stroke_color, 0x0000FFu);
+    hand.Click(9, 9);
+    EXPECT_EQ(workspace.undo.GetCount(), 2u);
 }
 
 TEST(ViewTools, TheHandPullsTheMat) {
