@@ -80,7 +80,7 @@ namespace {
 
 // Keeps the handle across a smooth or symmetric node on one line with the dragged one.
 void AlignOppositeHandle(CRV_VexoNodeRef anchor, CRV_VexoNodeRef dragged, CRV_VexoNodeRef other) {
-    if (!IsHandle(other)) return;
+    if (!NodeIsHandle(other)) return;
     const CRV_Point at = anchor->Source();
     const CRV_Point from = dragged->Source();
     const double length = VectorLength(from - at);
@@ -130,8 +130,8 @@ void MoveNode(CRV_VexoNodeRef node, CRV_Point by) {
     const bool closing = sub_path.closed && (node == first || node == last);
     const CRV_VexoNodeRef next = closing ? first.Next() : node.Next();
     const CRV_VexoNodeRef previous = closing ? last.Prev() : node.Prev();
-    if (IsHandle(next)) next->MoveBy(by);
-    if (IsHandle(previous) && previous != next) previous->MoveBy(by);
+    if (NodeIsHandle(next)) next->MoveBy(by);
+    if (NodeIsHandle(previous) && previous != next) previous->MoveBy(by);
 }
 
 }  // namespace

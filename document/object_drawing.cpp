@@ -386,20 +386,21 @@ void CRV_VexoObject::DrawNodeHandles(CRV_DrawSurface& surface, CRV_VexoNodeRef n
     const bool joint_after = sub_path.closed && !node.Next();
 
     const CRV_VexoNodeRef in = (joint_before ? SubPathLastNode(sub_path) : node).Prev();
-    if (IsHandle(in)) {
+    if (NodeIsHandle(in)) {
         DrawHandle(surface, in, node);
         const CRV_VexoNodeRef far = in.Prev();
         const CRV_VexoNodeRef anchor = far.Prev();
-        if (IsHandle(far) && anchor && NodeAdjoinsCurve(anchor)) DrawHandle(surface, far, anchor);
+        if (NodeIsHandle(far) && anchor && NodeAdjoinsCurve(anchor))
+            DrawHandle(surface, far, anchor);
     }
     const CRV_VexoNodeRef out = (joint_after ? SubPathFirstNode(sub_path) : node).Next();
-    if (IsHandle(out)) {
+    if (NodeIsHandle(out)) {
         DrawHandle(surface, out, node);
         const CRV_VexoNodeRef far = out.Next();
         const CRV_VexoNodeRef anchor = far.Next();
         const bool ends_at_line =
             anchor && !anchor.Next() && SubPathFirstNode(sub_path)->kind == NodeKind::Line;
-        if (IsHandle(far) && anchor && NodeAdjoinsCurve(anchor) && !ends_at_line)
+        if (NodeIsHandle(far) && anchor && NodeAdjoinsCurve(anchor) && !ends_at_line)
             DrawHandle(surface, far, anchor);
     }
 }

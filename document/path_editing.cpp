@@ -8,7 +8,7 @@
 namespace {
 
 bool IsCurve(const PathSegment& segment) {
-    return IsHandle(segment.start.Next()) && IsHandle(segment.end.Prev()) &&
+    return NodeIsHandle(segment.start.Next()) && NodeIsHandle(segment.end.Prev()) &&
            segment.end.index == segment.start.index + 3;
 }
 

@@ -30,7 +30,7 @@ CRV_VexoNodeRef AddNode(CRV_VexoObject& object, NodeKind kind, CRV_Point at) {
 
 // Takes out the first node, which all remembered places count from.
 void RemoveLeadingHandle(PathPen& pen) {
-    if (!IsHandle(SubPathFirstNode(*pen.sub_path))) return;
+    if (!NodeIsHandle(SubPathFirstNode(*pen.sub_path))) return;
     SubPathRemoveFirstNode(*pen.sub_path);
     for (int* const place : {&pen.current_node, &pen.last_node, &pen.start_node}) {
         *place = std::max(*place - 1, -1);
@@ -42,7 +42,7 @@ void RemoveLeadingHandle(PathPen& pen) {
 void PenAddLineNode(CRV_VexoObject& object, double x, double y) {
     Deselect(CurrentNode(object));
     const CRV_VexoNodeRef last = LastNode(object);
-    if (IsHandle(last)) {
+    if (NodeIsHandle(last)) {
         last->kind = NodeKind::Line;
         MakeCurrent(object, last);
     } else {
@@ -100,11 +100,11 @@ void PenMakeCurveHandle(CRV_VexoObject& object) {
 
 void PathOffsetCurrentHandle(CRV_VexoObject& object, double dx, double dy) {
     const CRV_VexoNodeRef handle = LastNode(object);
-    if (!IsHandle(handle)) return;
+    if (!NodeIsHandle(handle)) return;
     const CRV_Point move = CRV_Point{dx, dy} * InternalUnitsPerInch;
     handle->MoveBy(move);
     const CRV_VexoNodeRef opposite = handle.Prev().Prev();
-    if (IsHandle(opposite)) opposite->MoveBy(move * -1);
+    if (NodeIsHandle(opposite)) opposite->MoveBy(move * -1);
 }
 
 void PathSetCurrentPoint(CRV_VexoObject& object, double x, double y) {
@@ -112,7 +112,7 @@ void PathSetCurrentPoint(CRV_VexoObject& object, double x, double y) {
     if (!current) return;
     current->MoveTo({x, y});
     for (const CRV_VexoNodeRef neighbour : {current.Prev(), current.Next()}) {
-        if (IsHandle(neighbour)) neighbour->MoveTo({x, y});
+        if (NodeIsHandle(neighbour)) neighbour->MoveTo({x, y});
     }
 }
 
@@ -131,7 +131,7 @@ int PenCloseAtStart(CRV_VexoObject& object) {
 
     current->selected = false;
     current->MoveOnto(*start);
-    if (current->kind != NodeKind::Line && IsHandle(current.Next())) {
+    if (current->kind != NodeKind::Line && NodeIsHandle(current.Next())) {
         pen.sub_path->nodes.erase(pen.sub_path->nodes.begin() + current.index + 1);
     }
     if (pen.sub_path->nodes.size() > 2) RemoveLeadingHandle(pen);
@@ -157,7 +157,7 @@ void PenRemoveCurrentNode(CRV_VexoObject& object) {
     PathPen& pen = object.pen;
     const CRV_VexoNodeRef current = CurrentNode(object);
     if (!current) return;
-    if (IsHandle(current.Next())) {
+    if (NodeIsHandle(current.Next())) {
         // The curve drawn last: its two handles, its end and the loose handle.
         std::vector<CRV_VexoPathNode>& nodes = pen.sub_path->nodes;
         nodes.resize(nodes.size() - std::min<std::size_t>(nodes.size(), 4));

@@ -30,7 +30,7 @@ int HandlesBefore(const CRV_VexoSubPath& sub_path, int index) {
 void DeleteClosingNode(CRV_VexoSubPath& sub_path) {
     const int start = SubPathFirstAnchor(sub_path).index;
     int count = start + 1;
-    while (count < start + 3 && IsHandle({&sub_path, count})) ++count;
+    while (count < start + 3 && NodeIsHandle({&sub_path, count})) ++count;
     EraseNodes(sub_path, 0, count);
     if (sub_path.nodes.size() < 2) return;
     sub_path.nodes.back().MoveOnto(sub_path.nodes.front());
@@ -50,7 +50,8 @@ void NodeSetSmoothness(CRV_VexoNodeRef node, NodeSmoothness smoothness) {
     if (!node) return;
     node->smoothness = smoothness;
     for (const CRV_VexoNodeRef neighbour : {node.Prev(), node.Next()}) {
-        if (IsHandle(neighbour)) neighbour->handle_enabled = smoothness != NodeSmoothness::Corner;
+        if (NodeIsHandle(neighbour))
+            neighbour->handle_enabled = smoothness != NodeSmoothness::Corner;
     }
 }
 
@@ -61,20 +62,20 @@ bool NodeIsNear(const CRV_VexoPathNode& node, double x, double y) {
 }
 
 CRV_VexoNodeRef NodePrevAnchor(CRV_VexoNodeRef node) {
-    while (IsHandle(node)) node = node.Prev();
+    while (NodeIsHandle(node)) node = node.Prev();
     return node ? node : CRV_VexoNodeRef{};
 }
 
 CRV_VexoNodeRef NodeNextAnchor(CRV_VexoNodeRef node) {
-    while (IsHandle(node)) node = node.Next();
+    while (NodeIsHandle(node)) node = node.Next();
     return node ? node : CRV_VexoNodeRef{};
 }
 
 bool NodeAdjoinsCurve(CRV_VexoNodeRef node) {
-    const bool before = IsHandle(node.Prev());
-    const bool after = IsHandle(node.Next());
-    return (before && after) || (before && IsHandle(node.Prev().Prev())) ||
-           (after && IsHandle(node.Next().Next()));
+    const bool before = NodeIsHandle(node.Prev());
+    const bool after = NodeIsHandle(node.Next());
+    return (before && after) || (before && NodeIsHandle(node.Prev().Prev())) ||
+           (after && NodeIsHandle(node.Next().Next()));
 }
 
 CRV_VexoSubPath SubPathCopy(const CRV_VexoSubPath& source) {
@@ -138,15 +139,15 @@ bool SubPathDeleteNode(CRV_VexoSubPath& sub_path, int index) {
         DeleteClosingNode(sub_path);
         return true;
     }
-    if (IsHandle(node.Prev()) && IsHandle(node.Next())) {
+    if (NodeIsHandle(node.Prev()) && NodeIsHandle(node.Next())) {
         // Two curves become one, bent by their outer handles.
         EraseNodes(sub_path, index - 1, 3);
         return true;
     }
     if (index == 0) {
         // The handles of the first curve go with its start.
-        const int handles = static_cast<int>(IsHandle(node.Next())) +
-                            static_cast<int>(IsHandle(node.Next().Next()));
+        const int handles = static_cast<int>(NodeIsHandle(node.Next())) +
+                            static_cast<int>(NodeIsHandle(node.Next().Next()));
         EraseNodes(sub_path, 0, 1 + handles);
         return true;
     }

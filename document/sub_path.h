@@ -74,7 +74,7 @@ private:
     }
 };
 
-[[nodiscard]] inline bool IsHandle(CRV_VexoNodeRef node) {
+[[nodiscard]] inline bool NodeIsHandle(CRV_VexoNodeRef node) {
     return node && node->IsControl();
 }
 

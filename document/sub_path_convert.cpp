@@ -54,8 +54,8 @@ bool IsStraight(CRV_VexoNodeRef neighbour) {
 void MakeCorner(const Joint& joint) {
     const CRV_VexoNodeRef in = joint.InHandle();
     const CRV_VexoNodeRef out = joint.OutHandle();
-    if (IsHandle(out)) out->MoveTo(joint.OutNode()->Position());
-    if (IsHandle(in)) in->MoveTo(joint.InNode()->Position());
+    if (NodeIsHandle(out)) out->MoveTo(joint.OutNode()->Position());
+    if (NodeIsHandle(in)) in->MoveTo(joint.InNode()->Position());
 }
 
 void MakeCusp(Joint& joint) {
