@@ -1,6 +1,8 @@
 #include "workspace/application.h"
 
 #include <array>
+#include <atomic>
+#include <cstdlib>
 #include <thread>
 
 #include "cutter/cutter_catalogue.h"
@@ -35,13 +37,17 @@ bool MayTranslate(const MSG& message) {
             kFieldKeys.find(static_cast<char>(message.wParam)) == std::string_view::npos);
 }
 
+std::atomic<bool> asking_for_version = false;
+
 // Asks beside everything else whether there is a newer version, and tells the user then.
 void CheckForNewVersion(HWND main_window) {
     if (!AppSettings.check_software_updates || UpdateServerAddress().empty()) return;
+    asking_for_version = true;
     std::thread([main_window, server = UpdateServerAddress()] {
         CRV_UpdateCheck check;
         if (UpdateCheckQuery(check, server) && check.IsUpdateAvailable())
             PostMessageA(main_window, kNewVersionMessage, 0, 0);
+        asking_for_version = false;
     }).detach();
 }
 
@@ -64,6 +70,8 @@ int CRV_Application::Run(int argc, char** argv) {
     Init();
     RunWindow({argv + 1, argv + argc});
     Exit();
+    // A server that doesn't answer must not hold up the end.
+    if (asking_for_version) std::_Exit(0);
     return 0;
 }
 

@@ -12,7 +12,7 @@
 
 namespace {
 
-constexpr const char* kPrefix = "_vexoauto_";
+constexpr const char* kPrefix = "_vexoauto_state";
 // Names the files of the session in the order in which they are read.
 constexpr const char* kListName = "_vexoauto_list";
 
