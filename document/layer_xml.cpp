@@ -52,7 +52,8 @@ bool ReadAttributes(const CRV_XmlNodeHandle& element, CRV_VexoLayer& node,
     }
     XmlReadAttribute(element, "name", node.name);
     // Objects that tell no colour take that of their row.
-    if (XmlReadColor(element, "color", node.color)) DefaultObjectColor = node.color;
+    XmlReadColor(element, "color", node.color);
+    DefaultObjectColor = node.color;
     XmlReadAttribute(element, "visible", node.visible);
     XmlReadAttribute(element, "locked", node.locked);
     XmlReadAttribute(element, "expanded", node.expanded);

@@ -1,6 +1,19 @@
 #include "document/shape_object.h"
 
+#include <utility>
+
 #include "foundation/xml_reader.h"
+
+namespace {
+
+// Both sides as the file tells them, whatever proportions new objects keep.
+void TakeStoredSize(CRV_VexoObject& object, double width, double height) {
+    const bool keeps = std::exchange(object.keep_aspect_ratio, false);
+    object.SetSize(width, height);
+    object.keep_aspect_ratio = keeps;
+}
+
+}  // namespace
 
 CRV_VexoObjectShape::CRV_VexoObjectShape() {
     kind = ObjectKind::Shape;
@@ -31,7 +44,7 @@ bool CRV_VexoObjectShape::ReadXmlV2(const CRV_XmlNodeHandle& element) {
     XmlReadAttribute(element, "y", y);
     XmlReadAttribute(element, "w", width);
     XmlReadAttribute(element, "h", height);
-    SetSize(width, height);
+    TakeStoredSize(*this, width, height);
     return SetPosition(x, y);
 }
 
@@ -44,8 +57,8 @@ bool CRV_VexoObjectShape::ReadXmlV1(const CRV_XmlNodeHandle& element) {
     XmlReadAttribute(element, "h", height);
     XmlReadAttribute(element, "advance_width", advance_width);
     const CRV_Bounds outline = bounds;
-    SetSize(advance_width == 0 ? width : outline.Width() * width / advance_width,
-            outline.Height() * height / kEm);
+    TakeStoredSize(*this, advance_width == 0 ? width : outline.Width() * width / advance_width,
+                   outline.Height() * height / kEm);
     return SetPosition(outline.min_x / InternalUnitsPerInch + x,
                        outline.min_y / InternalUnitsPerInch);
 }

@@ -130,10 +130,12 @@ TEST_F(ProjectFile, OpensTheEarlierFormat) {
 }
 
 TEST_F(ProjectFile, OpensProjectsOfAnotherProgram) {
+    DefaultKeepAspectRatio = true;
     ASSERT_TRUE(
         Open("<vexora><cricut_data mat_size_x=\"12\" mat_size_y=\"12\">"
              "<group_data x=\"2\" y=\"3\" angle=\"90\"><shape x=\"0\" y=\"0\" w=\"4\" h=\"1\">" +
              std::string(kSquare) + "</shape></group_data></cricut_data></vexora>"));
+    DefaultKeepAspectRatio = false;
     EXPECT_EQ(document.mat_height, 12000);
     EXPECT_EQ(document.orientation, MatOrientation::Horizontal);
     ASSERT_EQ(document.pages.size(), 1u);
