@@ -151,7 +151,8 @@ void CRV_VexoControlMat::FinishWork() {
 
 void CRV_VexoControlMat::Refresh(unsigned parts) {
     if (parts & WorkspacePart::Tool) {
-        lender_.reset();
+        // A tool that has been chosen isn't a borrowed one.
+        if (workspace_.tool != tool_) lender_.reset();
         SwitchTool(workspace_.tool);
     }
     if (parts & (WorkspacePart::Mat | WorkspacePart::Scroll)) mat_changed_ = true;

@@ -87,6 +87,11 @@ TEST_F(MatCanvasTest, LettersChooseToolsAndSpaceLendsTheHand) {
     EXPECT_EQ(workspace.tool, MatToolId::Hand);
     SendMessageA(window, WM_KEYUP, VK_SPACE, 0);
     EXPECT_EQ(workspace.tool, MatToolId::ZoomIn);
+    SendMessageA(window, WM_KEYDOWN, VK_CONTROL, 0);
+    EXPECT_EQ(workspace.tool, MatToolId::Selection);
+    WorkspaceUndo(workspace);
+    SendMessageA(window, WM_KEYUP, VK_CONTROL, 0);
+    EXPECT_EQ(workspace.tool, MatToolId::ZoomIn) << "a shortcut with Ctrl keeps the tool";
     Type(window, "h");
     Run(frame);
     EXPECT_EQ(workspace.tool, MatToolId::Hand);
