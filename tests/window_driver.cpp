@@ -9,13 +9,6 @@
 
 #include "platform/native_windows.h"
 
-#ifdef __SANITIZE_ADDRESS__
-// What the font library keeps until the end isn't ours to free.
-extern "C" const char* __lsan_default_suppressions() {
-    return "leak:libfontconfig\n";
-}
-#endif
-
 namespace {
 
 QWidget* TopOf(HWND window) {
