@@ -119,6 +119,8 @@ public:
                 return SetImage(window, static_cast<UINT>(wParam), lParam);
             case WM_SETFOCUS:
             case WM_KILLFOCUS:
+                ShowWhatEnterPresses(window, message == WM_SETFOCUS);
+                [[fallthrough]];
             case WM_ENABLE:
                 if (type == BS_OWNERDRAW) InvalidateRect(window.handle, nullptr, FALSE);
                 return 0;
@@ -165,6 +167,19 @@ private:
         }
         button.setText(text);
         button.setShortcut(QKeySequence());
+    }
+
+    // Enter presses the button that has the focus, else the dialog's own default.
+    static void ShowWhatEnterPresses(const Window& window, bool has_focus) {
+        const Window* dialog = FindWindowRecord(GetAncestor(window.handle, GA_ROOT));
+        auto* button = WidgetAs<QPushButton>(window);
+        if (!button || button->isCheckable() || !dialog || !dialog->dialog) return;
+        const HWND usual = GetDlgItem(dialog->handle, dialog->dialog->default_button);
+        const Window* usual_window = FindWindowRecord(usual);
+        if (usual == window.handle) return;
+        button->setDefault(has_focus);
+        auto* usual_button = usual_window ? WidgetAs<QPushButton>(*usual_window) : nullptr;
+        if (usual_button) usual_button->setDefault(!has_focus);
     }
 
     static LRESULT DialogCode(DWORD type, const QAbstractButton* button) {

@@ -112,7 +112,7 @@ void Cancel(HWND dialog) {
 void MoveInGroup(HWND dialog, HWND focus, bool previous) {
     const HWND next = GetNextDlgGroupItem(dialog, focus, previous);
     if (!next || next == focus) return;
-    SetFocus(next);
+    FocusByKey(next);
     const Window* window = FindWindowRecord(next);
     if (window && IsRadio(*window)) SendMessageA(next, BM_CLICK, 0, 0);
 }

@@ -117,9 +117,11 @@ private:
         return lines ? lines->toPlainText().replace("\n", "\r\n").toStdString() : std::string();
     }
 
+    // Longer texts aren't marked when Tab leads to them: the next key would replace them.
     static LRESULT DialogCode(bool several_lines, int key) {
-        const LRESULT code = DLGC_WANTCHARS | DLGC_HASSETSEL | DLGC_WANTARROWS;
-        return several_lines && key == VK_RETURN ? code | DLGC_WANTALLKEYS : code;
+        const LRESULT code = DLGC_WANTCHARS | DLGC_WANTARROWS;
+        if (!several_lines) return code | DLGC_HASSETSEL;
+        return key == VK_RETURN ? code | DLGC_WANTALLKEYS : code;
     }
 
     static Selection SelectionOf(const Window& window) {

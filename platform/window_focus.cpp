@@ -91,6 +91,10 @@ HWND SetFocus(HWND handle) {
 }
 
 void FocusByKey(HWND control) {
+    const Window* window = FindWindowRecord(control);
+    if (!window || !window->widget) return;
+    // From the first such key on, the control that has the focus shows it.
+    window->widget->window()->setAttribute(Qt::WA_KeyboardFocusChange);
     SetFocus(control);
     const HWND focus = State().focus;
     const bool has_text = SendMessageA(focus, WM_GETDLGCODE, 0, 0) & DLGC_HASSETSEL;

@@ -25,15 +25,15 @@ DialogTemplate Gallery() {
     dialog.style = WS_OVERLAPPEDWINDOW;
     dialog.menu = 205;
     dialog.items = {
-        {"BUTTON", "Size", 1, 8, 34, 130, 84, BS_GROUPBOX, 0, false, 0},
-        {"STATIC", "&Width:", 2, 16, 48, 40, 10, SS_LEFT, 0, false, 0},
+        {"BUTTON", "Size", 101, 8, 34, 130, 84, BS_GROUPBOX, 0, false, 0},
+        {"STATIC", "&Width:", 102, 16, 48, 40, 10, SS_LEFT, 0, false, 0},
         {"EDIT", "12.50", 10, 60, 46, 66, 12, kStop | WS_BORDER, WS_EX_CLIENTEDGE, false, 0},
-        {"STATIC", "&Height:", 3, 16, 64, 40, 10, SS_LEFT, 0, false, 0},
+        {"STATIC", "&Height:", 103, 16, 64, 40, 10, SS_LEFT, 0, false, 0},
         {"EDIT", "8.00", 11, 60, 62, 66, 12, kStop | WS_BORDER, WS_EX_CLIENTEDGE, false, 0},
-        {"STATIC", "&Unit:", 4, 16, 80, 40, 10, SS_LEFT, 0, false, 0},
+        {"STATIC", "&Unit:", 104, 16, 80, 40, 10, SS_LEFT, 0, false, 0},
         {"COMBOBOX", "", 12, 60, 78, 66, 60, CBS_DROPDOWNLIST | kStop, 0, false, 0},
         {"BUTTON", "&Keep proportions", 13, 16, 98, 110, 12, BS_AUTOCHECKBOX | kStop, 0, false, 0},
-        {"BUTTON", "Order", 5, 8, 124, 130, 58, BS_GROUPBOX, 0, false, 0},
+        {"BUTTON", "Order", 105, 8, 124, 130, 58, BS_GROUPBOX, 0, false, 0},
         {"BUTTON", "By &colour", 14, 16, 136, 100, 12, BS_AUTORADIOBUTTON | kStop | WS_GROUP, 0,
          false, 0},
         {"BUTTON", "By &layer", 15, 16, 150, 100, 12, BS_AUTORADIOBUTTON | kStop, 0, false, 0},

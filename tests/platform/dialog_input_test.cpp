@@ -134,6 +134,24 @@ TEST_F(DialogInput, KeysGoWhereAPersonExpects) {
     EXPECT_EQ(IsDlgButtonChecked(form.window, 110), BST_UNCHECKED);
 }
 
+TEST_F(DialogInput, TheButtonThatEnterPressesLooksSo) {
+    Open();
+    const auto is_marked = [&](int id) {
+        return (SendMessageA(Item(id), WM_GETDLGCODE, 0, 0) & DLGC_DEFPUSHBUTTON) != 0;
+    };
+    struct Case {
+        int focus;
+        int marked;
+    };
+    for (const Case& each : {Case{kFirst, IDOK}, Case{kApply, kApply}, Case{IDCANCEL, IDCANCEL},
+                             Case{IDOK, IDOK}, Case{kApply, kApply}, Case{110, IDOK}}) {
+        SetFocus(Item(each.focus));
+        for (const int button : {kApply, IDOK, IDCANCEL}) {
+            EXPECT_EQ(is_marked(button), button == each.marked) << each.focus << " " << button;
+        }
+    }
+}
+
 TEST_F(DialogInput, AReplacedProcedureDecidesWhatAFieldAccepts) {
     Open();
     static WNDPROC previous;
