@@ -22,7 +22,12 @@ bool IsLockedByLayer(const CRV_VexoObject& object) {
 bool IsSelectable(CRV_VexoObject& object) {
     if (!object.visible) return false;
     const CRV_VexoObject& top = Lift(object);
-    return top.HasOutline() && !top.locked && !IsLockedByLayer(object) && !IsLockedByLayer(top);
+    return !top.locked && !IsLockedByLayer(object) && !IsLockedByLayer(top);
+}
+
+// Pictures can be selected, but have no nodes to edit.
+bool HasEditableOutline(CRV_VexoObject& object) {
+    return IsSelectable(object) && Lift(object).HasOutline();
 }
 
 bool IsTextOnPath(CRV_VexoObject& object) {
@@ -151,9 +156,10 @@ int CRV_VexoLayer::RemoveEmptyGroups() {
 
 CRV_VexoObject* CRV_VexoLayer::HitTest(double x, double y, double tolerance_x,
                                        double tolerance_y) const {
+    if (!visible) return nullptr;
     for (auto object = objects_.rbegin(); object != objects_.rend(); ++object) {
         if (!(*object)->HitTestBounds(x, y, tolerance_x, tolerance_y)) continue;
-        if (IsSelectable(**object) && !IsTextOnPath(Lift(**object))) return object->get();
+        if (HasEditableOutline(**object) && !IsTextOnPath(Lift(**object))) return object->get();
     }
     if (!folder) return nullptr;
     for (auto child = children.rbegin(); child != children.rend(); ++child) {
@@ -186,8 +192,9 @@ CRV_VexoObject* CRV_VexoLayer::SelectAt(CRV_VexoSelection& selection, int mode, 
 int CRV_VexoLayer::SelectIntersecting(CRV_VexoSelection& selection, double x, double y,
                                       double width, double height) {
     int count = 0;
+    if (!visible) return count;
     for (const auto& object : objects_) {
-        if (!IsSelectable(*object) || !object->IntersectsRect(x, y, width, height)) continue;
+        if (!HasEditableOutline(*object) || !object->IntersectsRect(x, y, width, height)) continue;
         SelectionAddMarked(selection, Lift(*object));
         ++count;
     }

@@ -201,6 +201,26 @@ TEST_F(Page, FindsRowsAsThePanelShowsThem) {
     EXPECT_EQ(PageFindLayerByRow(*page, 2), &a);
 }
 
+TEST_F(Page, PicturesCanBeSelectedButHaveNoNodes) {
+    struct Picture : CRV_VexoObjectShape {
+        bool HasOutline() const override { return false; }
+    };
+    auto made = std::make_unique<Picture>();
+    made->AppendPathsFrom(*MakeBox(0, 0, 96, 96));
+    made->UpdateGeometry();
+    CRV_VexoObject& picture = *made;
+    PageAddObject(*page, std::move(made));
+    EXPECT_EQ(PageSelectAt(*page, nullptr, true, 5, 0.5, 0.5, 0, 0), &picture);
+    SelectionClear(page->selection);
+    EXPECT_EQ(PageHitTestObject(*page, 0.5, 0.5, 0, 0), nullptr);
+    EXPECT_EQ(PageSelectIntersecting(*page, 0, 0, 2, 2), 0);
+
+    CRV_VexoObject& box = Add("box", 3, 3);
+    EXPECT_EQ(PageHitTestObject(*page, 3.5, 3.5, 0, 0), &box);
+    box.layer->visible = false;
+    EXPECT_EQ(PageHitTestObject(*page, 3.5, 3.5, 0, 0), nullptr) << "its row is hidden";
+}
+
 TEST_F(Page, HitsTheTopmostAndItsGroup) {
     CRV_VexoObject& low = Add("low", 1, 1);
     CRV_VexoObject& high = Add("high", 1.5, 1.5);
