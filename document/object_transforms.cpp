@@ -199,16 +199,18 @@ void CRV_VexoObject::RestoreSavedTransform() {
 }
 
 void CRV_VexoObject::BakeTransform() {
+    const CRV_Matrix3 whole =
+        MatrixMultiply3x3(MatrixMultiply3x3(CopyMatrix(), secondary_matrix), transform);
     for (SubPathList* const list :
          {&sub_paths, shadow_outline ? &shadow_outline->sub_paths : nullptr}) {
         if (!list) continue;
         for (const auto& sub_path : *list) {
             for (CRV_VexoPathNode& node : sub_path->nodes) {
-                MatrixTransformPoint(transform, node.source_x, node.source_y);
+                MatrixTransformPoint(whole, node.source_x, node.source_y);
             }
         }
     }
-    transform = {};
+    transform = base_matrix = output_matrix = secondary_matrix = {};
     placed_by_ = ObjectGetParentMatrix(*this);
     bounds = EmptyBounds;
     UpdateGeometry();

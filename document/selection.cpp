@@ -328,7 +328,7 @@ void SelectionBakeTransforms(CRV_VexoSelection& selection, unsigned flags) {
 }
 
 void SelectionBakeTransformTrees(CRV_VexoSelection& selection) {
-    for (CRV_VexoObject* object : selection.Objects()) object->BakeTransformTree();
+    SelectionChangeEach(selection, [](CRV_VexoObject& object) { object.BakeTransformTree(); });
 }
 
 void SelectionNotifyParentsMoved(CRV_VexoSelection& selection) {

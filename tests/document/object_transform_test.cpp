@@ -185,3 +185,15 @@ TEST(ObjectBounds, OutsideIsWhatTheCutterCannotReach) {
     beyond->MarkOutsideRectangle(0, 12, 0, 12, list);
     EXPECT_FALSE(beyond->outside);
 }
+
+TEST(ObjectTransform, BakedLettersStayWhereTheyStand) {
+    const auto letter = MakeBox(0, 0, 96, 96);
+    MatrixScale(letter->base_matrix, 2, 1);
+    MatrixTranslate(letter->secondary_matrix, 0, 50);
+    letter->TranslateNodes(1, 1);
+    const std::vector<CRV_Point> before = Places(*letter);
+    letter->BakeTransform();
+    EXPECT_LT(FarthestFrom(*letter, before), 1e-9);
+    letter->TranslateNodes(0, 0);
+    EXPECT_LT(FarthestFrom(*letter, before), 1e-9);
+}
