@@ -70,8 +70,9 @@ void MenuFrame::Place(QWidget& client) {
 
 bool MenuFrame::event(QEvent* event) {
     if (HandleTopLevelEvent(window_, *event)) return true;
-    const bool handled = QWidget::event(event);
     const auto type = event->type();
+    const bool handled = QWidget::event(event);
+    if (type == QEvent::DeferredDelete) return handled;  // this widget is gone
     if (client_ && (type == QEvent::Resize || type == QEvent::LayoutRequest)) Place(*client_);
     if (type == QEvent::Move) TellGeometry(window_);
     return handled;
