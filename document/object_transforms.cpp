@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <cmath>
 #include <numbers>
 #include <utility>
@@ -136,22 +137,24 @@ void CRV_VexoObject::ApplyProjectiveToNodes(const CRV_Matrix3& matrix, bool stor
     constexpr double kHorizon = 1e-9;
     ++VexoModificationCounter;
     bounds = EmptyBounds;
-    for (const auto& sub_path : DisplayedOutline()) {
-        for (CRV_VexoPathNode& node : sub_path->nodes) {
-            const double w = matrix[2] * node.source_x + matrix[5] * node.source_y + matrix[8];
-            // A point on the horizon has no place on the mat: it stays where it was.
-            if (std::abs(w) > kHorizon) {
-                const CRV_Point mapped = MatrixTransformPoint(matrix, node.Source()) * (1 / w);
-                node.x = mapped.x;
-                node.y = mapped.y;
-            }
-            if (store) {
-                node.source_x = node.x;
-                node.source_y = node.y;
-            }
-            ExtendBounds(node.x, node.y);
+    const auto map = [&](CRV_VexoPathNode& node) {
+        const double w = matrix[2] * node.source_x + matrix[5] * node.source_y + matrix[8];
+        // A point on the horizon has no place on the mat: it stays where it was.
+        if (std::abs(w) > kHorizon) {
+            const CRV_Point mapped = MatrixTransformPoint(matrix, node.Source()) * (1 / w);
+            node.x = mapped.x;
+            node.y = mapped.y;
         }
+        if (store) node.MoveTo(node.Position());
+        ExtendBounds(node.x, node.y);
+    };
+    // Behind a shadow the object's own outline goes along: it is the one that files keep.
+    SubPathList& displayed = DisplayedOutline();
+    for (SubPathList* const list : {&displayed, &displayed == &sub_paths ? nullptr : &sub_paths}) {
+        if (!list) continue;
+        for (const auto& sub_path : *list) std::ranges::for_each(sub_path->nodes, map);
     }
+    if (store) RebuildDecorations();
 }
 
 void CRV_VexoObject::TranslateNodes(double dx, double dy, int flags) {
