@@ -16,6 +16,8 @@
 
 namespace {
 
+constexpr double kFaded = 0.35;
+
 QImage EmptyPicture(const QSize& pixels) {
     QImage picture(pixels, QImage::Format_ARGB32_Premultiplied);
     picture.fill(Qt::transparent);
@@ -86,7 +88,7 @@ public:
     void paint(QPainter* painter, const QRect& rect, QIcon::Mode mode, QIcon::State) override {
         const double scale = painter->device()->devicePixelRatioF();
         painter->save();
-        if (mode == QIcon::Disabled) painter->setOpacity(0.35);
+        if (mode == QIcon::Disabled) painter->setOpacity(kFaded);
         painter->drawImage(rect, drawing_.Paint((QSizeF(rect.size()) * scale).toSize()));
         painter->restore();
     }
@@ -197,14 +199,17 @@ SIZE GetIconSize(HICON handle) {
     return SIZE{size.width(), size.height()};
 }
 
-bool DrawIconEx(HDC dc, int x, int y, HICON handle, int width, int height, UINT) {
+bool DrawIconEx(HDC dc, int x, int y, HICON handle, int width, int height, bool faded) {
     IconPicture* icon = Icons().Find(handle);
     ContextPainter painter(dc);
     if (icon == nullptr || !painter) return false;
     const SIZE own = GetIconSize(handle);
     const QSize size(width > 0 ? width : own.cx, height > 0 ? height : own.cy);
     const double scale = painter->device()->devicePixelRatioF();
+    painter->save();
+    if (faded) painter->setOpacity(kFaded);
     painter->drawImage(QRect(QPoint(x, y), size), icon->At((QSizeF(size) * scale).toSize()));
+    painter->restore();
     return true;
 }
 

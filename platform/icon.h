@@ -9,11 +9,8 @@
 bool DestroyIcon(HICON icon);
 // Its own size.
 [[nodiscard]] SIZE GetIconSize(HICON icon);
-inline constexpr UINT DI_NORMAL = 3;
-inline constexpr UINT DI_COMPAT = 4;
-// With a width or height of 0 the icon keeps its own.
-bool DrawIconEx(HDC dc, int x, int y, HICON icon, int width, int height,
-                UINT flags = DI_NORMAL | DI_COMPAT);
+// With a width or height of 0 the icon keeps its own. What can't be chosen has a faded icon.
+bool DrawIconEx(HDC dc, int x, int y, HICON icon, int width, int height, bool faded = false);
 
 // Pictures of one size for the rows of lists and trees and the buttons of toolbars.
 [[nodiscard]] HIMAGELIST ImageList_Create(int width, int height);

@@ -70,7 +70,8 @@ void CRV_Menu::MENU_ITEM_DRAW::Draw(HWND, const DRAWITEMSTRUCT& draw) {
                          draw.rcItem.top + 3 + kIconSize};
         // Its colours are made for the menu's own, not for the highlight.
         FillRect(draw.hDC, place, GetSysColorBrush(COLOR_MENU));
-        DrawIconEx(draw.hDC, place.left, place.top, icon, kIconSize, kIconSize);
+        DrawIconEx(draw.hDC, place.left, place.top, icon, kIconSize, kIconSize,
+                   (draw.itemState & ODS_DISABLED) != 0);
     }
     SetTextColor(draw.hDC, old_text);
     SetBkColor(draw.hDC, old_background);
