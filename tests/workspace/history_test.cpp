@@ -160,7 +160,9 @@ TEST_F(HistoryTest, NoMomentOfAKillLosesAFinishedStep) {
             for (int i = 0; i < kSteps; ++i, ++*finished) user.Do();
             _exit(0);
         }
-        std::this_thread::sleep_for(std::chrono::microseconds(3000 + seed * 7919));
+        // Each program gets a few steps further than the one before, however busy the machine is.
+        while (*finished < static_cast<int>(seed * 3)) std::this_thread::yield();
+        std::this_thread::sleep_for(std::chrono::microseconds(seed * 379));
         kill(program, SIGKILL);
         waitpid(program, nullptr, 0);
 
@@ -182,7 +184,6 @@ TEST_F(HistoryTest, NoMomentOfAKillLosesAFinishedStep) {
         const std::string state = State(recovered);
         EXPECT_TRUE(state == last || state == next) << "after " << *finished << " steps";
     }
-    EXPECT_GT(*finished, 0) << "the last program had time enough";
     munmap(finished, sizeof(std::atomic<int>));
 }
 
