@@ -109,6 +109,15 @@ int KeypadKey(int key) {
     }
 }
 
+// The number of a digit's key in the top row. Some layouts write other characters with it, but it
+// stays the digit's key. Only X tells its place; others give 0.
+int DigitKey(const QKeyEvent& event) {
+    constexpr quint32 kFirstPlace = 10;
+    const quint32 place = event.nativeScanCode();
+    if (place < kFirstPlace || place >= kFirstPlace + 10) return 0;
+    return '0' + static_cast<int>(place - kFirstPlace + 1) % 10;
+}
+
 void SetModifier(KeySet& keys, bool down, int either, int left, int right) {
     if (!down) {
         keys.reset(static_cast<std::size_t>(left));
@@ -183,6 +192,7 @@ int VirtualKey(const QKeyEvent& event) {
     if ((key >= Qt::Key_A && key <= Qt::Key_Z) || (key >= Qt::Key_0 && key <= Qt::Key_9)) {
         return key;
     }
+    if (const int digit = DigitKey(event)) return digit;
     if (key >= Qt::Key_F1 && key <= Qt::Key_F24) return VK_F1 + key - Qt::Key_F1;
     const auto found = KeyNumbers().find(key);
     return found == KeyNumbers().end() ? 0 : found->second;
