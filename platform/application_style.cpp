@@ -11,19 +11,22 @@ class ApplicationStyle : public QProxyStyle {
 public:
     ApplicationStyle() : QProxyStyle("fusion") {}
 
-    // Qt's own style draws the frames of these marks a little darker than the window, which can't
-    // be seen where the window is dark already.
+    // What Qt's own style draws a little darker than the window can't be seen where the window is
+    // dark already.
     void drawPrimitive(PrimitiveElement element, const QStyleOption* option, QPainter* painter,
                        const QWidget* widget) const override {
-        const auto* mark = qstyleoption_cast<const QStyleOptionButton*>(option);
+        const auto* button = qstyleoption_cast<const QStyleOptionButton*>(option);
         const bool is_mark = element == PE_IndicatorCheckBox || element == PE_IndicatorRadioButton;
-        if (!mark || !is_mark || !IsDark(mark->palette)) {
+        const bool is_chosen = element == PE_PanelButtonCommand && (option->state & State_On);
+        if (!button || !IsDark(button->palette) || !(is_mark || is_chosen)) {
             QProxyStyle::drawPrimitive(element, option, painter, widget);
             return;
         }
-        QStyleOptionButton lighter(*mark);
-        lighter.palette.setColor(QPalette::Window, mark->palette.color(QPalette::Mid).lighter(400));
-        QProxyStyle::drawPrimitive(element, &lighter, painter, widget);
+        QStyleOptionButton clearer(*button);
+        QPalette& palette = clearer.palette;
+        if (is_mark) palette.setColor(QPalette::Window, palette.color(QPalette::Mid).lighter(400));
+        if (is_chosen) palette.setColor(QPalette::Button, palette.color(QPalette::Highlight));
+        QProxyStyle::drawPrimitive(element, &clearer, painter, widget);
     }
 
     int styleHint(StyleHint hint, const QStyleOption* option, const QWidget* widget,

@@ -70,14 +70,15 @@ void CRV_VexoWorkspaceDialog::ApplyLayout(const WorkspaceLayout& layout) {
 }
 
 // The tools stand in a column on the left, properties and layers in one on the right, fonts and
-// shapes in a strip at the bottom, and the mat has all the room between them.
+// shapes in a strip at the bottom, and the mat has all the room between them. Without properties
+// the layers have their column to themselves.
 WorkspaceLayout CRV_VexoWorkspaceDialog::BuiltInLayout(bool advanced) const {
     const RECT area = WorkAreaOf(window_);
     const int height = area.bottom - area.top;
     const WindowPlace tools = PlaceOf(GetPanel(kTools));
-    const int column = GetPanel(kProperties) || advanced ? kColumnWidth : 0;
+    const int layers_height = GetPanel(kProperties) ? kStripHeight : height;
     const int strip = GetPanel(kFontTable) || GetPanel(kShapes) ? kStripHeight : 0;
-    const int middle = area.right - area.left - tools.width - column;
+    const int middle = area.right - area.left - tools.width - kColumnWidth;
     const int left = area.left + tools.width;
     const int right = area.right - kColumnWidth;
     const int strip_top = area.bottom - kStripHeight;
@@ -87,7 +88,8 @@ WorkspaceLayout CRV_VexoWorkspaceDialog::BuiltInLayout(bool advanced) const {
     layout.main_window = {left, area.top, middle, height - strip, true};
     layout.properties = {right, area.top, kColumnWidth, advanced ? height - kStripHeight : height,
                          true};
-    layout.layers = {right, strip_top, kColumnWidth, kStripHeight, advanced};
+    layout.layers = {right, area.bottom - layers_height, kColumnWidth, layers_height,
+                     advanced || !GetPanel(kProperties)};
     layout.font_table = {left, strip_top, middle / 2, kStripHeight, true};
     layout.shapes = {left + middle / 2, strip_top, middle - middle / 2, kStripHeight, true};
     layout.personal_library = {100, 100, 500, 400, false};
