@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "workspace/mat_canvas.h"
 #include "workspace/workspace_ui.h"
 
 namespace {
@@ -24,6 +25,10 @@ CRV_VexoToolsDialog::~CRV_VexoToolsDialog() {
 }
 
 bool CRV_VexoToolsDialog::OnInitDialog() {
+    for (const MatToolId tool : kTools) {
+        const bool offered = !workspace_.canvas || workspace_.canvas->HasTool(tool);
+        EnableWindow(GetDlgItem(window_, kFirstButton + static_cast<int>(tool)), offered);
+    }
     SelectTool(workspace_.tool);
     return true;
 }

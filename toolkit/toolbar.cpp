@@ -15,6 +15,10 @@ void CRV_ControlToolbar::SetButtonSize(int width, int height) {
     button_height_ = height;
 }
 
+void CRV_ControlToolbar::EnableButton(int command, bool enable) {
+    SendMessageA(GetHandle(), TB_ENABLEBUTTON, static_cast<WPARAM>(command), enable);
+}
+
 bool ToolbarCreate(HWND parent, CRV_ControlToolbar& toolbar) {
     toolbar.SetButtonSize(0, 0);
     if (!toolbar.CreateControlWindow("ToolbarWindow32", "",
@@ -37,6 +41,7 @@ bool ToolbarAddButton(int image, CRV_ControlToolbar& toolbar, int command, BYTE 
     const HWND window = toolbar.GetHandle();
     const bool added =
         SendMessageA(window, TB_ADDBUTTONSA, 1, reinterpret_cast<LPARAM>(&button)) != FALSE;
+    if (style != TBSTYLE_SEP) toolbar.commands_.push_back(command);
     if (toolbar.button_width_ != 0 && toolbar.button_height_ != 0) {
         SendMessageA(window, TB_SETBUTTONSIZE, 0,
                      MAKELPARAM(toolbar.button_width_, toolbar.button_height_));

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <vector>
+
 #include "platform/controls.h"
 #include "toolkit/control.h"
 
@@ -7,11 +9,15 @@
 class CRV_ControlToolbar : public CRV_Control {
 public:
     void SetButtonSize(int width, int height);
+    // Those of its buttons, in their order.
+    [[nodiscard]] const std::vector<int>& GetCommands() const { return commands_; }
+    void EnableButton(int command, bool enable);
 
     friend bool ToolbarCreate(HWND parent, CRV_ControlToolbar& toolbar);
     friend bool ToolbarAddButton(int image, CRV_ControlToolbar& toolbar, int command, BYTE style);
 
 private:
+    std::vector<int> commands_;
     int button_width_ = 0;  // 0 for the usual size
     int button_height_ = 0;
 };

@@ -71,6 +71,8 @@ void CRV_VexoWorkspaceDialog::ShowParts(unsigned parts) {
         if (snap_units_ != document.units) BuildGridMenu();
         ShowHistoryLabels();
         commands.ShowStates(*this, menu_bar_);
+        for (const int command : toolbar_.GetCommands())
+            toolbar_.EnableButton(command, commands.IsEnabled(*this, command));
     }
     if (parts & (WorkspacePart::Mat | WorkspacePart::Scroll)) ShowScrollBars();
     if (parts & WorkspacePart::Title) ShowTitle();

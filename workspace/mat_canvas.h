@@ -22,6 +22,8 @@ public:
     void FinishWork() override;
     void Refresh(unsigned parts) override;
 
+    // False for a tool that the mat can't offer (yet).
+    [[nodiscard]] bool HasTool(MatToolId tool) const { return tools_.contains(tool); }
     // What Delete and Backspace do: away with the selected objects, or nodes in the shape tool.
     void DeleteSelection();
     // Shows what the machine will do in place of the page, until the next change. Bit 0 of the

@@ -1,3 +1,4 @@
+#include "workspace/mat_canvas.h"
 #include "workspace/workspace_ui.h"
 
 namespace {
@@ -18,10 +19,12 @@ constexpr ToolTexts kToolTexts[] = {
 }  // namespace
 
 void WorkspaceSelectTool(CRV_VexoWorkspaceUI& workspace, MatToolId tool) {
+    if (workspace.canvas && !workspace.canvas->HasTool(tool)) return;
     workspace.tool = tool;
     if (tool <= MatToolId::Draw) workspace.document.tool = static_cast<ToolType>(tool);
     workspace.Refresh(WorkspacePart::Tool);
     if (!workspace.GetPage()) return;
+    workspace.status_text.clear();
     for (const ToolTexts& texts : kToolTexts) {
         if (texts.tool != tool) continue;
         workspace.status_text = texts.name;
