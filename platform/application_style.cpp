@@ -3,6 +3,7 @@
 #include <QApplication>
 #include <QProxyStyle>
 #include <QStyleOptionButton>
+#include <QStyleOptionSlider>
 #include <memory>
 
 namespace {
@@ -24,9 +25,21 @@ public:
         }
         QStyleOptionButton clearer(*button);
         QPalette& palette = clearer.palette;
-        if (is_mark) palette.setColor(QPalette::Window, palette.color(QPalette::Mid).lighter(400));
+        if (is_mark) LightenFrames(palette);
         if (is_chosen) palette.setColor(QPalette::Button, palette.color(QPalette::Highlight));
         QProxyStyle::drawPrimitive(element, &clearer, painter, widget);
+    }
+
+    void drawComplexControl(ComplexControl control, const QStyleOptionComplex* option,
+                            QPainter* painter, const QWidget* widget) const override {
+        const auto* slider = qstyleoption_cast<const QStyleOptionSlider*>(option);
+        if (!slider || control != CC_Slider || !IsDark(slider->palette)) {
+            QProxyStyle::drawComplexControl(control, option, painter, widget);
+            return;
+        }
+        QStyleOptionSlider clearer(*slider);
+        LightenFrames(clearer.palette);
+        QProxyStyle::drawComplexControl(control, &clearer, painter, widget);
     }
 
     int styleHint(StyleHint hint, const QStyleOption* option, const QWidget* widget,
@@ -39,6 +52,10 @@ public:
 private:
     static bool IsDark(const QPalette& palette) {
         return palette.color(QPalette::Window).lightness() < 128;
+    }
+    // Frames take their colour from the window's.
+    static void LightenFrames(QPalette& palette) {
+        palette.setColor(QPalette::Window, palette.color(QPalette::Mid).lighter(400));
     }
 };
 
