@@ -8,6 +8,7 @@
 #include "platform/device_context.h"
 #include "platform/messages.h"
 #include "toolkit/menu.h"
+#include "workspace/mat_canvas.h"
 #include "workspace/pages.h"
 #include "workspace/workspace_ui.h"
 
@@ -222,11 +223,14 @@ LRESULT CRV_VexoControlPageBar::OnMessage(UINT message, WPARAM wParam, LPARAM lP
         case WM_GETDLGCODE:
             return DLGC_WANTALLKEYS;
         case WM_LBUTTONDOWN:
+        case WM_LBUTTONDBLCLK: {
             SetFocus(GetHandle());
-            return OnLeftButtonDown(GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam)) ? 1 : 0;
-        case WM_LBUTTONDBLCLK:
-            SetFocus(GetHandle());
-            return OnDoubleClick(GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam)) ? 1 : 0;
+            const int x = GET_X_LPARAM(lParam), y = GET_Y_LPARAM(lParam);
+            const bool taken =
+                message == WM_LBUTTONDOWN ? OnLeftButtonDown(x, y) : OnDoubleClick(x, y);
+            if (workspace_.canvas) workspace_.canvas->TakeFocus();
+            return taken;
+        }
         default:
             return CRV_Control::OnMessage(message, wParam, lParam);
     }

@@ -45,6 +45,7 @@ bool CRV_VexoToolsDialog::OnCommand(int command, const DialogMessage& message) {
     if (HIWORD(message.wParam) != BN_CLICKED || std::ranges::find(kTools, tool) == kTools.end())
         return false;
     WorkspaceSelectTool(workspace_, tool);
+    if (workspace_.canvas) workspace_.canvas->TakeFocus();
     return true;
 }
 

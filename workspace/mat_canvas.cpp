@@ -155,7 +155,13 @@ void CRV_VexoControlMat::Refresh(unsigned parts) {
         if (workspace_.tool != tool_) lender_.reset();
         SwitchTool(workspace_.tool);
     }
-    if (parts & (WorkspacePart::Mat | WorkspacePart::Scroll)) mat_changed_ = true;
+    if (parts & (WorkspacePart::Mat | WorkspacePart::Scroll)) {
+        mat_changed_ = true;
+        // The mouse is over another place now, or the units have changed.
+        if (!workspace_.status_position.empty())
+            WorkspaceShowZoomAndPosition(workspace_,
+                                         workspace_.mat_view.ToInches(mouse_.x, mouse_.y));
+    }
     if (parts & (WorkspacePart::Canvas | WorkspacePart::Pages)) display_.MarkObjects();
     constexpr unsigned kShownHere = WorkspacePart::Canvas | WorkspacePart::Mat |
                                     WorkspacePart::Scroll | WorkspacePart::Layers |

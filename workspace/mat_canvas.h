@@ -22,6 +22,8 @@ public:
     void FinishWork() override;
     void Refresh(unsigned parts) override;
 
+    // The keys go to the mat: after a choice beside it the user goes on there.
+    void TakeFocus() { SetFocus(GetHandle()); }
     // False for a tool that the mat can't offer (yet).
     [[nodiscard]] bool HasTool(MatToolId tool) const { return tools_.contains(tool); }
     // What Delete and Backspace do: away with the selected objects, or nodes in the shape tool.

@@ -103,8 +103,10 @@ double MatView::GetFitZoom() const {
 
 CRV_Point MatView::GetViewCenter() const {
     const CRV_Point start = GetStart();
-    const double x = VisiblePart(window_width_, start.x, PixelsPerInch() * GetWholeWidth(), 2);
-    const double y = VisiblePart(window_height_, start.y, PixelsPerInch() * GetWholeHeight(), 2);
+    // Where ZoomAbout puts its place: else the view would wander with every step.
+    const int width = window_width_ - kBeside, height = window_height_ - kBeside;
+    const double x = VisiblePart(width, start.x, PixelsPerInch() * GetWholeWidth(), 2);
+    const double y = VisiblePart(height, start.y, PixelsPerInch() * GetWholeHeight(), 2);
     return ToInches(x, y);
 }
 

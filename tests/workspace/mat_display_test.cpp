@@ -9,6 +9,7 @@
 #include "workspace/eyedropper_tool.h"
 #include "workspace/mat_zoom.h"
 #include "workspace/selection_tool.h"
+#include "workspace/view_commands.h"
 #include "workspace/view_tools.h"
 
 namespace {
@@ -251,6 +252,17 @@ TEST(ViewTools, ZoomToClicksAndRectangles) {
     WorkspaceSetZoom(workspace, 0.1, {0, 0});
     further.Click(3, 3);
     EXPECT_NEAR(workspace.document.zoom, 0.1, 1e-9) << "never closer";
+    ZoomFactor = 1;
+}
+
+TEST(ViewTools, ZoomCommandsKeepTheMiddle) {
+    OpenWorkspace workspace;
+    workspace.mat_view.SetWindowSize(900, 700);
+    WorkspaceSetZoom(workspace, 2, {7, 4});
+    for (int step = 0; step < 30; ++step) WorkspaceZoomIn(workspace);
+    const CRV_Point middle = workspace.mat_view.GetViewCenter();
+    EXPECT_NEAR(middle.x, 7, 0.1);
+    EXPECT_NEAR(middle.y, 4, 0.1);
     ZoomFactor = 1;
 }
 
