@@ -348,6 +348,9 @@ std::uintptr_t SetClassLongPtrA(HWND window, int index, std::uintptr_t value) {
             window_class.icon = reinterpret_cast<HICON>(value);
             if (QWidget* outer = record->Outer())
                 outer->setWindowIcon(NativeIcon(window_class.icon));
+            // Messages that belong to no window have it too.
+            if (QApplication::windowIcon().isNull())
+                QApplication::setWindowIcon(NativeIcon(window_class.icon));
             break;
         case GCL_HBRBACKGROUND:
             window_class.background = reinterpret_cast<HBRUSH>(value);

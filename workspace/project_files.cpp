@@ -4,6 +4,7 @@
 #include "document/page_render.h"
 #include "document/project_file.h"
 #include "foundation/files.h"
+#include "foundation/registry.h"
 #include "foundation/special_folders.h"
 #include "platform/resources.h"
 #include "toolkit/file_dialogs.h"
@@ -155,7 +156,6 @@ bool CRV_VexoWorkspaceDialog::SaveProjectFile(const std::string& path) {
     undo.MarkSaved();
     project_path = path;
     SetCurrentFile(path);
-    RecentProjectsCopy(recent_, AppSettings.recent_projects);
     return true;
 }
 
@@ -199,6 +199,11 @@ bool CRV_VexoWorkspaceDialog::ExportImage(const ExportFile& file,
 
 void CRV_VexoWorkspaceDialog::SetCurrentFile(const std::string& path) {
     if (!RecentProjectsAdd(recent_, path)) return;
+    RecentProjectsCopy(recent_, AppSettings.recent_projects);
+    // The next start knows the project, however this run ends.
+    CRV_RegistryKey key;
+    if (key.Open(RegistryAccess::Write))
+        RecentProjectsWriteRegistry(AppSettings.recent_projects, key);
     BuildRecentMenu();
     CRV_VexoWorkspaceUI::Refresh(WorkspacePart::Title | WorkspacePart::Commands);
 }
