@@ -1,13 +1,6 @@
 #pragma once
 
-#include <QApplication>
-#include <QMessageBox>
-#include <QPushButton>
-#include <deque>
-#include <functional>
 #include <memory>
-#include <string>
-#include <utility>
 
 #include "cutter/cutter_brand.h"
 #include "cutter/cutter_catalogue.h"
@@ -17,7 +10,7 @@
 #include "document/page.h"
 #include "document/shape_object.h"
 #include "tests/cutter/played_machine.h"
-#include "tests/window_driver.h"
+#include "tests/planned_user.h"
 
 // A GCC cutter whose time passes at once.
 class PlayedCutter : public CRV_VexoBrandCutter {
@@ -31,9 +24,8 @@ private:
     Clock& clock_;
 };
 
-// A user in front of the cut dialogs, who has a page with shapes and a machine. What the user does
-// is planned ahead, each step for the moment when its window is there.
-class CutUser : public WindowTest {
+// A user in front of the cut dialogs, who has a page with shapes and a machine.
+class CutUser : public PlannedUser {
 protected:
     void SetUp() override {
         WindowTest::SetUp();
@@ -50,9 +42,8 @@ protected:
                                  main_, nullptr, nullptr, nullptr);
     }
     void TearDown() override {
-        EXPECT_TRUE(steps_.empty()) << "The user still waits for " << steps_.front().what;
         CutterManagerDestroyAll();
-        WindowTest::TearDown();
+        PlannedUser::TearDown();
     }
 
     CRV_VexoObject& AddBox(double x, double y, double width, double height, ObjectColor color) {
@@ -70,83 +61,9 @@ protected:
         return added;
     }
 
-    // ---- what the user does
-
-    void When(std::string what, std::function<bool()> ready, std::function<void()> act) {
-        steps_.push_back({std::move(what), std::move(ready), std::move(act)});
-        if (steps_.size() == 1) Watch(0);
-    }
-    // Once a dialog with that item is in front.
-    void InDialogWith(int item, std::function<void(HWND)> act) {
-        When(
-            "the dialog with " + std::to_string(item),
-            [item] { return FindDialog(item) && !QApplication::activeModalWidget(); },
-            [item, act = std::move(act)] { act(FindDialog(item)); });
-    }
-    void Press(int item) {
-        InDialogWith(item, [item](HWND dialog) { Click(GetDlgItem(dialog, item)); });
-    }
-    // Reads a message and answers it with the button.
-    void Answer(const std::string& beginning,
-                QMessageBox::StandardButton button = QMessageBox::Ok) {
-        When(
-            "\"" + beginning + "\"", [] { return Message() != nullptr; },
-            [beginning, button] {
-                EXPECT_EQ(Message()->text().toStdString().substr(0, beginning.size()), beginning);
-                Message()->button(button)->click();
-            });
-    }
-
-    static HWND FindDialog(int item) {
-        struct Search {
-            int item;
-            HWND found;
-        } search{item, nullptr};
-        EnumThreadWindows(
-            GetCurrentThreadId(),
-            [](HWND window, LPARAM data) -> BOOL {
-                auto& wanted = *reinterpret_cast<Search*>(data);
-                if (GetDlgItem(window, wanted.item) && IsWindowEnabled(window)) {
-                    wanted.found = window;
-                }
-                return wanted.found == nullptr;
-            },
-            reinterpret_cast<LPARAM>(&search));
-        return search.found;
-    }
-
     PlayedClock clock_;
     PlayedCutter cutter_{clock_};
     CRV_VexoDocument document_;
     HWND main_ = nullptr;
     HWND panel_ = nullptr;
-
-private:
-    struct Step {
-        std::string what;
-        std::function<bool()> ready;
-        std::function<void()> act;
-    };
-
-    static QMessageBox* Message() {
-        return qobject_cast<QMessageBox*>(QApplication::activeModalWidget());
-    }
-
-    void Watch(int looks) {
-        constexpr int kPatience = 600;
-        Later([this, looks] {
-            if (looks == kPatience) {
-                ADD_FAILURE() << "Nothing came of " << steps_.front().what;
-                std::abort();  // the dialogs would wait for ever
-            }
-            if (!steps_.front().ready()) return Watch(looks + 1);
-            const Step step = std::move(steps_.front());
-            steps_.pop_front();
-            // What the step opens may need the next one.
-            if (!steps_.empty()) Watch(0);
-            step.act();
-        });
-    }
-
-    std::deque<Step> steps_;
 };

@@ -6,19 +6,32 @@
 #include <filesystem>
 #include <string>
 
-// An empty folder for one test, which also stands for the user's folders.
-class WithTemporaryFolder : public testing::Test {
-protected:
-    void SetUp() override {
+// An empty folder that also stands for the user's folders, as long as it is there.
+class UserFolder {
+public:
+    UserFolder() {
         std::string pattern = testing::TempDir() + "vexora-test-XXXXXX";
-        folder_ = mkdtemp(pattern.data());
+        path_ = mkdtemp(pattern.data());
         for (const char* name : {"HOME", "XDG_CACHE_HOME", "XDG_DATA_HOME", "XDG_CONFIG_HOME"}) {
-            setenv(name, folder_.c_str(), 1);
+            setenv(name, path_.c_str(), 1);
         }
     }
-    void TearDown() override { std::filesystem::remove_all(folder_); }
+    ~UserFolder() { std::filesystem::remove_all(path_); }
+    UserFolder(const UserFolder&) = delete;
+    UserFolder& operator=(const UserFolder&) = delete;
 
-    [[nodiscard]] std::string In(const std::string& name) const { return folder_ + "/" + name; }
+    [[nodiscard]] const std::string& Path() const { return path_; }
+    [[nodiscard]] std::string In(const std::string& name) const { return path_ + "/" + name; }
 
-    std::string folder_;
+private:
+    std::string path_;
+};
+
+// A test with such a folder.
+class WithTemporaryFolder : public testing::Test {
+protected:
+    [[nodiscard]] std::string In(const std::string& name) const { return user_.In(name); }
+
+    UserFolder user_;
+    const std::string& folder_ = user_.Path();
 };

@@ -35,7 +35,6 @@ class MainWindowTest : public WindowTest {
 protected:
     void SetUp() override {
         WindowTest::SetUp();
-        files_.SetUp();
         ASSERT_TRUE(CreateAppTempFolder());
         AppSettingsResetDefaults(AppSettings);
         CreateCutterLists();
@@ -48,7 +47,6 @@ protected:
         window_.reset();
         RemoveAppTempFolder();
         CutterManagerDestroyAll();
-        files_.TearDown();
         WindowTest::TearDown();
     }
 
@@ -64,15 +62,7 @@ protected:
     }
     bool Choose(int command) { return window_->commands.Run(*window_, command); }
 
-    // The folder that stands for the user's.
-    class Files : public WithTemporaryFolder {
-    public:
-        using WithTemporaryFolder::In;
-        using WithTemporaryFolder::SetUp;
-        using WithTemporaryFolder::TearDown;
-        void TestBody() override {}
-    };
-    Files files_;
+    UserFolder files_;
     std::unique_ptr<CRV_VexoWorkspaceDialog> window_;
 };
 

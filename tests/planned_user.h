@@ -1,0 +1,93 @@
+#pragma once
+
+#include <QApplication>
+#include <QMessageBox>
+#include <QPushButton>
+#include <deque>
+#include <functional>
+#include <string>
+#include <utility>
+
+#include "tests/window_driver.h"
+
+// A user whose steps are planned ahead, each for the moment when its window is there. So a test can
+// follow the program through dialogs and menus that run loops of their own.
+class PlannedUser : public WindowTest {
+protected:
+    void TearDown() override {
+        EXPECT_TRUE(steps_.empty()) << "The user still waits for " << steps_.front().what;
+        WindowTest::TearDown();
+    }
+
+    void When(std::string what, std::function<bool()> ready, std::function<void()> act) {
+        steps_.push_back({std::move(what), std::move(ready), std::move(act)});
+        if (steps_.size() == 1) Watch(0);
+    }
+    // Once a dialog with that item is in front.
+    void InDialogWith(int item, std::function<void(HWND)> act) {
+        When(
+            "the dialog with " + std::to_string(item),
+            [item] { return FindDialog(item) && !QApplication::activeModalWidget(); },
+            [item, act = std::move(act)] { act(FindDialog(item)); });
+    }
+    void Press(int item) {
+        InDialogWith(item, [item](HWND dialog) { Click(GetDlgItem(dialog, item)); });
+    }
+    // Reads a message and answers it with the button.
+    void Answer(const std::string& beginning,
+                QMessageBox::StandardButton button = QMessageBox::Ok) {
+        When(
+            "\"" + beginning + "\"", [] { return Message() != nullptr; },
+            [beginning, button] {
+                EXPECT_EQ(Message()->text().toStdString().substr(0, beginning.size()), beginning);
+                Message()->button(button)->click();
+            });
+    }
+
+    static HWND FindDialog(int item) {
+        struct Search {
+            int item;
+            HWND found;
+        } search{item, nullptr};
+        EnumThreadWindows(
+            GetCurrentThreadId(),
+            [](HWND window, LPARAM data) -> BOOL {
+                auto& wanted = *reinterpret_cast<Search*>(data);
+                if (GetDlgItem(window, wanted.item) && IsWindowEnabled(window)) {
+                    wanted.found = window;
+                }
+                return wanted.found == nullptr;
+            },
+            reinterpret_cast<LPARAM>(&search));
+        return search.found;
+    }
+
+private:
+    struct Step {
+        std::string what;
+        std::function<bool()> ready;
+        std::function<void()> act;
+    };
+
+    static QMessageBox* Message() {
+        return qobject_cast<QMessageBox*>(QApplication::activeModalWidget());
+    }
+
+    void Watch(int looks) {
+        constexpr int kPatience = 600;
+        Later([this, looks] {
+            if (looks == kPatience) {
+                ADD_FAILURE() << "Nothing came of " << steps_.front().what;
+                std::abort();  // the dialogs would wait for ever
+            }
+            if (!steps_.front().ready()) return Watch(looks + 1);
+            const Step step = std::move(steps_.front());
+            steps_.pop_front();
+            // What the step opens may need the next one.
+            if (!steps_.empty()) Watch(0);
+            step.act();
+        });
+    }
+
+    std::deque<Step> steps_;
+};
