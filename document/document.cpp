@@ -1,15 +1,10 @@
 #include "document/document.h"
 
-#include <unistd.h>
-
 #include <algorithm>
 
 #include "document/cutter_link.h"
 #include "document/object_defaults.h"
 #include "document/page.h"
-#include "foundation/files.h"
-#include "foundation/special_folders.h"
-#include "foundation/string_buffer.h"
 
 CutArea CutAreaBounds;
 InsertionPoint TextInsertionPoint;
@@ -19,10 +14,6 @@ namespace {
 constexpr double kThousandths = 1000.0;
 constexpr int kLargestMat = 72000;
 constexpr int kSmallestMaterial = 1000;
-
-std::string AutosaveName() {
-    return FormatText("_vexoauto_%d", static_cast<int>(getpid()));
-}
 
 SizeInches Oriented(const CRV_VexoDocument& document, SizeInches size) {
     if (document.orientation == MatOrientation::Vertical) std::swap(size.width, size.height);
@@ -43,12 +34,9 @@ void RestartPageNumbers() {
 CRV_VexoDocument::CRV_VexoDocument()
     : text_style(MakeDocumentTextStyle()), second_text_style(MakeDocumentTextStyle()) {
     DocumentReset(*this);
-    autosave_path = MakeTempFilePath(AutosaveName(), true);
 }
 
-CRV_VexoDocument::~CRV_VexoDocument() {
-    DocumentDeleteAutosave(*this);
-}
+CRV_VexoDocument::~CRV_VexoDocument() = default;
 
 DocumentGlobals DocumentGlobalsSave() {
     return {CutAreaBounds, TextInsertionPoint};
@@ -59,8 +47,7 @@ void DocumentGlobalsRestore(const DocumentGlobals& saved) {
     TextInsertionPoint = saved.insertion_point;
 }
 
-void DocumentReset(CRV_VexoDocument& document, bool keep_autosave) {
-    if (!keep_autosave) DocumentDeleteAutosave(document);
+void DocumentReset(CRV_VexoDocument& document) {
     if (document.text_style) document.text_style->Reset();
     if (document.second_text_style) document.second_text_style->Reset();
     document.mat_size_preset = MatSizePreset::Size12x12;
@@ -76,20 +63,10 @@ void DocumentReset(CRV_VexoDocument& document, bool keep_autosave) {
     RestartPageNumbers();
 }
 
-void DocumentDeleteAutosave(CRV_VexoDocument& document) {
-    document.autosave_side_files.clear();
-    // What can't be deleted is cleared away with the temporary folder.
-    if (!document.autosave_path.empty()) FileDeleteIfExists(document.autosave_path);
-}
-
 void DocumentClearPagesAndLibraryList(CRV_VexoDocument& document) {
     RestartPageNumbers();
     if (DocumentLibraryList* const libraries = GetDocumentLibraryList()) libraries->Clear();
     DocumentClearPages(document);
-}
-
-void SetAutosaveFolder(CRV_VexoDocument& document, const std::string& folder) {
-    document.autosave_path = PathJoin(folder, AutosaveName());
 }
 
 // ---- mat, material and view

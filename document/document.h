@@ -62,8 +62,6 @@ public:
     std::unique_ptr<DocumentTextStyle> text_style, second_text_style;
     AppearanceHolder appearance;
 
-    std::string autosave_path;
-    SideFileShares autosave_side_files;
     CRV_VexoProjectNotes notes;
     // Added to the names of pages that come from another project.
     std::string page_name_suffix;
@@ -91,13 +89,10 @@ struct SizeInches {
     double width, height;
 };
 
-// An empty project on a 12 x 12 inch mat, without any page. Its autosave file goes, unless the
-// reset is part of an undo.
-void DocumentReset(CRV_VexoDocument& document, bool keep_autosave = false);
-void DocumentDeleteAutosave(CRV_VexoDocument& document);
+// An empty project on a 12 x 12 inch mat, without any page.
+void DocumentReset(CRV_VexoDocument& document);
 // Numbers and colours of new pages start again as well.
 void DocumentClearPagesAndLibraryList(CRV_VexoDocument& document);
-void SetAutosaveFolder(CRV_VexoDocument& document, const std::string& folder);
 
 // The setters refuse sizes and factors that no mat or view can have.
 bool DocumentSetZoom(CRV_VexoDocument& document, double zoom);
@@ -125,14 +120,13 @@ void DocumentCollectFonts(const CRV_VexoDocument& document, std::vector<const CR
 void DocumentMovePage(CRV_VexoDocument& document, int from, int to);
 
 namespace DocumentXmlFlags {
-enum : unsigned { Project = 0, UndoPage = 1, UndoAllPages = 3, Autosave = 4 };
+enum : unsigned { Project = 0, UndoPage = 1, UndoAllPages = 3 };
 }
 
-// The project's body as a file holds it, for undo snapshots, autosave and project files.
+// The project's body as a file holds it, for undo snapshots and project files.
 // Gives what the snapshot must hold on to.
 SideFileShares DocumentWriteXmlBody(const CRV_VexoDocument& document, CRV_XmlWriter& writer,
                                     unsigned flags);
-[[nodiscard]] bool DocumentWriteAutosave(CRV_VexoDocument& document);
 void WriteProjectXml(const CRV_VexoDocument& document, CRV_VexoProjectXmlContext& context,
                      CRV_XmlWriter& writer);
 

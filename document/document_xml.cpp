@@ -153,8 +153,6 @@ unsigned WriteModeOf(unsigned flags) {
             return Undo | Snapshot | CurrentPage;
         case DocumentXmlFlags::UndoAllPages:
             return Undo | Snapshot;
-        case DocumentXmlFlags::Autosave:
-            return Snapshot;
         default:
             return 0;
     }
@@ -208,15 +206,6 @@ SideFileShares DocumentWriteXmlBody(const CRV_VexoDocument& document, CRV_XmlWri
     return std::move(context.side_files);
 }
 
-bool DocumentWriteAutosave(CRV_VexoDocument& document) {
-    CRV_XmlWriter writer;
-    if (!writer.Open(document.autosave_path)) return false;
-    SideFileShares side_files = DocumentWriteXmlBody(document, writer, DocumentXmlFlags::Autosave);
-    if (!writer.Close()) return false;
-    document.autosave_side_files = std::move(side_files);
-    return true;
-}
-
 void ProjectNotesWriteXml(const CRV_VexoProjectNotes& notes, CRV_XmlWriter& writer) {
     writer.WriteText("<project_notes")
         .WriteAttribute("title", notes.title)
@@ -243,7 +232,7 @@ void ReadProjectXml(CRV_VexoProjectXmlContext& context, CRV_VexoDocument& docume
                     const CRV_XmlNodeHandle& element, unsigned mode) {
     const bool merge = mode & ProjectXmlReadMode::Merge;
     if (!merge && mode != ProjectXmlReadMode::Undo) {
-        DocumentReset(document, mode & ProjectXmlReadMode::Undo);
+        DocumentReset(document);
         ReadMat(document, element);
     }
     if (!merge) XmlReadWord(element, "tool_type", kTools, document.tool);

@@ -62,7 +62,6 @@ struct BigProject {
         std::string pattern = "/tmp/vexora-bench-XXXXXX";
         folder = mkdtemp(pattern.data());
         path = folder / "big.vexd3";
-        SetAutosaveFolder(document, folder);
         auto page = std::make_unique<CRV_VexoPage>();
         for (int i = 0; i < kObjects; ++i) PageAddObject(*page, MakeFlower(i));
         DocumentAppendPage(document, std::move(page));
@@ -105,7 +104,6 @@ BENCHMARK(Expat)->Unit(benchmark::kMillisecond);
 
 void Open(benchmark::State& state) {
     CRV_VexoDocument document;
-    SetAutosaveFolder(document, Project().folder);
     for (auto _ : state) {
         CRV_VexoVexd file;
         if (!ReadProjectFile(file, document, Project().path, 0)) state.SkipWithError("not read");
@@ -120,7 +118,6 @@ BENCHMARK(Open)->Unit(benchmark::kMillisecond);
 // Twice the objects may take at most 2.5 times as long.
 void OpenSmallObjects(benchmark::State& state) {
     CRV_VexoDocument document;
-    SetAutosaveFolder(document, Project().folder);
     const std::string path = Project().folder / "small.vexd3";
     auto page = std::make_unique<CRV_VexoPage>();
     for (int i = 0; i < state.range(0); ++i) {
@@ -177,8 +174,13 @@ void Save(benchmark::State& state) {
 BENCHMARK(Save)->Unit(benchmark::kMillisecond);
 
 void SaveToDisk(benchmark::State& state) {
-    for (auto _ : state)
-        if (!DocumentWriteAutosave(Project().document)) state.SkipWithError("not written");
+    const std::string path = Project().folder / "saved.vexd3";
+    for (auto _ : state) {
+        CRV_XmlWriter writer;
+        const bool opened = writer.Open(path);
+        DocumentWriteXmlBody(Project().document, writer, DocumentXmlFlags::Project);
+        if (!opened || !writer.Close()) state.SkipWithError("not written");
+    }
 }
 BENCHMARK(SaveToDisk)->Unit(benchmark::kMillisecond);
 

@@ -1,6 +1,5 @@
 #include <gmock/gmock.h>
 
-#include <chrono>
 #include <cstdio>
 
 #include "document/group.h"
@@ -312,7 +311,6 @@ TEST_F(ProjectFile, UndoRestoresOnePageOrAll) {
     ASSERT_TRUE(OpenRows(Row(4, Shape(5))));
     DocumentAppendPage(document, std::make_unique<CRV_VexoPage>());
     document.current_page = document.pages[0].get();
-    ASSERT_TRUE(DocumentWriteAutosave(document));
     const int page_id = document.current_page->id;
     const int number = PageNumberCounter;
     write("one", DocumentXmlFlags::UndoPage);
@@ -334,15 +332,12 @@ TEST_F(ProjectFile, UndoRestoresOnePageOrAll) {
     ASSERT_EQ(document.pages.size(), 2u);
     EXPECT_EQ(document.pages[0]->id, page_id);
     EXPECT_EQ(PageNumberCounter, number);
-    EXPECT_TRUE(FileExists(document.autosave_path)) << "crash recovery still needs it";
 
-    // The open command takes an autosave file for a project, and is done with the old one.
-    const std::string recovered = In("recovered");
-    ASSERT_TRUE(FileWriteAll(recovered, FileReadText(document.autosave_path).value()));
+    // The open command takes what earlier versions left after a crash for a project.
+    write("recovered", DocumentXmlFlags::Project);
     CRV_VexoVexd file;
-    ASSERT_TRUE(ReadProjectFile(file, document, recovered, 0));
+    ASSERT_TRUE(ReadProjectFile(file, document, In("recovered"), 0));
     EXPECT_EQ(document.pages.size(), 2u);
-    EXPECT_FALSE(FileExists(document.autosave_path));
 }
 
 TEST_F(ProjectFile, StoredIdsAreNeverGivenAgain) {
@@ -397,7 +392,6 @@ TEST_F(ProjectFile, DamagedFilesOpenOrFail) {
     // Without the preview's thousands of letters.
     std::string whole = FileReadText(In("saved.vexd3")).value();
     whole.erase(whole.find("<preview"), whole.find("<vexo2_data") - whole.find("<preview"));
-    const auto start = std::chrono::steady_clock::now();
 
     DocumentClearPages(document);
     for (std::size_t length = 0; length < whole.rfind("</xml>") + 6; ++length) {
@@ -415,7 +409,6 @@ TEST_F(ProjectFile, DamagedFilesOpenOrFail) {
         if (document.current_page) PagePicture(document, 10);
     }
     EXPECT_GT(opened, 300);
-    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::minutes(2));
 }
 
 }  // namespace

@@ -59,11 +59,6 @@ private:
 // Opens projects written by hand, and saves and draws them.
 class ProjectTest : public WithTemporaryFolder {
 protected:
-    void SetUp() override {
-        WithTemporaryFolder::SetUp();
-        SetAutosaveFolder(document, folder_);
-    }
-
     // Puts the wrapper of all our files around the text.
     bool Open(std::string_view content, unsigned flags = 0) {
         return OpenBytes(
