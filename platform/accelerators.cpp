@@ -1,16 +1,16 @@
 #include <QKeyEvent>
-#include <map>
 #include <memory>
 #include <vector>
 
+#include "platform/handle_table.h"
 #include "platform/menu.h"
 #include "platform/message_queue.h"
 #include "platform/window_record.h"
 
 namespace {
 
-std::map<HACCEL, std::vector<ACCEL>>& Tables() {
-    static std::map<HACCEL, std::vector<ACCEL>> tables;
+HandleTable<HACCEL, std::vector<ACCEL>>& Tables() {
+    static HandleTable<HACCEL, std::vector<ACCEL>> tables;
     return tables;
 }
 
@@ -59,20 +59,17 @@ bool IsGrayed(HWND window, UINT command) {
 
 HACCEL CreateAcceleratorTableA(const ACCEL* entries, int count) {
     if (!entries || count <= 0) return nullptr;
-    static std::uintptr_t last = 0;
-    const auto table = reinterpret_cast<HACCEL>(++last);
-    Tables()[table].assign(entries, entries + count);
-    return table;
+    return Tables().Add({entries, entries + count});
 }
 
 BOOL DestroyAcceleratorTable(HACCEL table) {
-    return Tables().erase(table) > 0;
+    return Tables().Remove(table);
 }
 
 BOOL TranslateAcceleratorA(HWND window, HACCEL table, MSG* message) {
-    const auto found = Tables().find(table);
-    if (found == Tables().end() || !IsWindowEnabled(window) || !message) return FALSE;
-    for (const ACCEL& entry : found->second) {
+    const std::vector<ACCEL>* entries = Tables().Find(table);
+    if (!entries || !IsWindowEnabled(window) || !message) return FALSE;
+    for (const ACCEL& entry : *entries) {
         if (!Stands(entry, *message)) continue;
         if (!IsGrayed(window, entry.cmd)) {
             SendMessageA(window, WM_COMMAND, MAKEWPARAM(entry.cmd, 1), 0);
@@ -89,12 +86,6 @@ BOOL RegisterHotKey(HWND window, int id, UINT modifiers, UINT key) {
     }
     HotKeys().push_back({window, id, modifiers, key});
     return TRUE;
-}
-
-BOOL UnregisterHotKey(HWND window, int id) {
-    return std::erase_if(HotKeys(), [&](const HotKey& entry) {
-               return entry.window == window && entry.id == id;
-           }) > 0;
 }
 
 void ForgetHotKeys(HWND window) {

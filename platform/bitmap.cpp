@@ -91,14 +91,6 @@ bool DrawPixels(HDC dc, int x, int y, const PixelRows& rows, bool blend) {
     return true;
 }
 
-HBITMAP LoadBitmapFile(const char* path) {
-    DrawingBitmap bitmap;
-    const QImage file(QString::fromUtf8(path), "BMP");
-    if (file.isNull()) return nullptr;
-    bitmap.image = file.convertToFormat(QImage::Format_RGB32);
-    return AddBitmap(std::move(bitmap));
-}
-
 QPixmap NativePixmap(HBITMAP handle) {
     const DrawingBitmap* bitmap = FindDrawing<DrawingBitmap>(handle);
     return bitmap != nullptr ? QPixmap::fromImage(bitmap->Upright().copy()) : QPixmap();

@@ -42,7 +42,5 @@ struct PixelRows {
 // lets what is below shine through by the alpha, else the colours replace it.
 bool DrawPixels(HDC dc, int x, int y, const PixelRows& rows, bool blend);
 
-// A bitmap from a BMP file, of the file's size; null when it can't be read.
-[[nodiscard]] HBITMAP LoadBitmapFile(const char* path);
 // A picture of the resources as a bitmap; null when it is missing.
 [[nodiscard]] HBITMAP LoadBitmap(int id);

@@ -49,10 +49,6 @@ HCURSOR SetCursor(HCURSOR cursor) {
     return previous;
 }
 
-HCURSOR GetCursor() {
-    return State().current;
-}
-
 void NoteCursorPosition(const QPoint& position) {
     State().position = position;
 }
@@ -60,13 +56,6 @@ void NoteCursorPosition(const QPoint& position) {
 BOOL GetCursorPos(POINT* point) {
     if (!point) return FALSE;
     *point = {State().position.x(), State().position.y()};
-    return TRUE;
-}
-
-BOOL SetCursorPos(int x, int y) {
-    if (!HasWindowSystem()) return FALSE;
-    NoteCursorPosition({x, y});
-    QCursor::setPos(x, y);
     return TRUE;
 }
 

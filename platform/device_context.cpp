@@ -7,26 +7,17 @@
 #include <QScreen>
 #include <algorithm>
 #include <cmath>
-#include <unordered_map>
 
 #include "platform/drawing_objects.h"
 #include "platform/drawing_target.h"
+#include "platform/handle_table.h"
 #include "platform/native_drawing.h"
 
 namespace {
 
-struct ContextTable {
-    std::unordered_map<std::uintptr_t, std::unique_ptr<DeviceContext>> contexts;
-    std::uintptr_t last = 0;
-};
-
-ContextTable& Contexts() {
-    static ContextTable table;
+HandleTable<HDC, DeviceContext>& Contexts() {
+    static HandleTable<HDC, DeviceContext> table;
     return table;
-}
-
-std::uintptr_t Number(HDC dc) {
-    return reinterpret_cast<std::uintptr_t>(dc);
 }
 
 QImage* TargetImage(DeviceContext& context) {
@@ -94,14 +85,11 @@ HDC AddDeviceContext(DeviceContext context) {
     context.pen = static_cast<HPEN>(GetStockObject(BLACK_PEN));
     context.brush = static_cast<HBRUSH>(GetStockObject(WHITE_BRUSH));
     context.font = static_cast<HFONT>(GetStockObject(DEFAULT_GUI_FONT));
-    ContextTable& table = Contexts();
-    table.contexts[++table.last] = std::make_unique<DeviceContext>(std::move(context));
-    return reinterpret_cast<HDC>(table.last);
+    return Contexts().Add(std::move(context));
 }
 
 DeviceContext* FindDeviceContext(HDC dc) {
-    const auto found = Contexts().contexts.find(Number(dc));
-    return found != Contexts().contexts.end() ? found->second.get() : nullptr;
+    return Contexts().Find(dc);
 }
 
 HDC CreateCompatibleDC(HDC dc) {
@@ -141,7 +129,7 @@ HDC CreateSurfaceDC(cairo_surface_t* surface) {
 }
 
 bool DeleteDC(HDC dc) {
-    return Contexts().contexts.erase(Number(dc)) > 0;
+    return Contexts().Remove(dc);
 }
 
 int GetDeviceCaps(HDC dc, int index) {
@@ -188,11 +176,6 @@ COLORREF SetTextColor(HDC dc, COLORREF color) {
     return context != nullptr ? std::exchange(context->text_color, color) : 0;
 }
 
-COLORREF GetTextColor(HDC dc) {
-    const DeviceContext* context = FindDeviceContext(dc);
-    return context != nullptr ? context->text_color : 0;
-}
-
 COLORREF SetBkColor(HDC dc, COLORREF color) {
     DeviceContext* context = FindDeviceContext(dc);
     return context != nullptr ? std::exchange(context->background, color) : 0;
@@ -221,15 +204,6 @@ bool SetBrushOrgEx(HDC dc, int x, int y, POINT* previous) {
     return true;
 }
 
-bool IntersectClipRect(HDC dc, int left, int top, int right, int bottom) {
-    DeviceContext* context = FindDeviceContext(dc);
-    if (context == nullptr) return false;
-    const QRect rect(left, top, std::max(right - left, 0), std::max(bottom - top, 0));
-    context->clip = context->clipped ? context->clip.intersected(rect) : rect;
-    context->clipped = true;
-    return true;
-}
-
 ContextPainter::ContextPainter(HDC dc) : context_(FindDeviceContext(dc)) {
     if (context_ == nullptr) return;
     if (context_->printer != nullptr) {
@@ -250,7 +224,6 @@ ContextPainter::ContextPainter(HDC dc) : context_(FindDeviceContext(dc)) {
         own_.setClipRect(context_->area);
         own_.translate(context_->area.topLeft());
     }
-    if (context_->clipped) own_.setClipRect(context_->clip, Qt::IntersectClip);
 }
 
 ContextPainter::~ContextPainter() {

@@ -71,7 +71,6 @@ inline constexpr int COLOR_BTNTEXT = 18;
 [[nodiscard]] HBRUSH GetSysColorBrush(int index);
 
 COLORREF SetTextColor(HDC dc, COLORREF color);
-[[nodiscard]] COLORREF GetTextColor(HDC dc);
 COLORREF SetBkColor(HDC dc, COLORREF color);
 inline constexpr int TRANSPARENT = 1;
 inline constexpr int OPAQUE = 2;
@@ -86,19 +85,15 @@ bool MoveToEx(HDC dc, int x, int y, POINT* previous = nullptr);
 bool LineTo(HDC dc, int x, int y);
 // Outline with the pen, inside with the brush.
 bool Rectangle(HDC dc, int left, int top, int right, int bottom);
-bool Ellipse(HDC dc, int left, int top, int right, int bottom);
 bool FillRect(HDC dc, const RECT& rect, HBRUSH brush);
 // One pixel wide.
 bool FrameRect(HDC dc, const RECT& rect, HBRUSH brush);
 // Drawn twice, the dots are gone again.
 bool DrawFocusRect(HDC dc, const RECT& rect);
-// Keeps what is drawn from now on inside the rectangle too.
-bool IntersectClipRect(HDC dc, int left, int top, int right, int bottom);
 
 inline constexpr DWORD SRCCOPY = 0x00CC0020;
 bool BitBlt(HDC target, int x, int y, int width, int height, HDC source, int source_x, int source_y,
             DWORD operation);
-inline constexpr int COLORONCOLOR = 3;
 inline constexpr int HALFTONE = 4;
 int SetStretchBltMode(HDC dc, int mode);
 bool SetBrushOrgEx(HDC dc, int x, int y, POINT* previous = nullptr);

@@ -276,10 +276,3 @@ LONG GetDialogBaseUnits() {
     }();
     return units;
 }
-
-BOOL MapDialogRect(HWND, RECT* rectangle) {
-    if (!rectangle) return FALSE;
-    *rectangle = {ScaleX(rectangle->left), ScaleY(rectangle->top), ScaleX(rectangle->right),
-                  ScaleY(rectangle->bottom)};
-    return TRUE;
-}

@@ -47,4 +47,3 @@ LRESULT DefDlgProcA(HWND dialog, UINT message, WPARAM wParam, LPARAM lParam);
 
 // Width in the low word, height in the high word: 4 and 8 dialog units.
 LONG GetDialogBaseUnits();
-BOOL MapDialogRect(HWND dialog, RECT* rectangle);

@@ -64,11 +64,6 @@ QPen ToQPen(const DrawingPen& pen) {
     return result;
 }
 
-QBrush ToQBrush(const DrawingBrush* brush) {
-    if (brush == nullptr || !brush->color) return QBrush(Qt::NoBrush);
-    return QBrush(*brush->color);
-}
-
 // The pixels of a picture that a rectangle of its context covers.
 QRect CoveredPixels(const QImage& image, QPoint offset, const QRect& rect) {
     const double scale = image.devicePixelRatio();
@@ -162,22 +157,6 @@ bool Rectangle(HDC dc, int left, int top, int right, int bottom) {
     frame.addRect(rect);
     frame.addRect(rect.adjusted(width, width, -width, -width));
     painter->fillPath(frame, pen->color);
-    return true;
-}
-
-bool Ellipse(HDC dc, int left, int top, int right, int bottom) {
-    ContextPainter painter(dc);
-    if (!painter) return false;
-    const DeviceContext& context = painter.context();
-    painter->save();
-    painter->setRenderHint(QPainter::Antialiasing);
-    painter->setBrush(ToQBrush(FindDrawing<DrawingBrush>(context.brush)));
-    const DrawingPen* pen = FindDrawing<DrawingPen>(context.pen);
-    painter->setPen(pen != nullptr ? ToQPen(*pen) : QPen(Qt::NoPen));
-    const double half = pen != nullptr && pen->style != PS_NULL ? pen->width / 2.0 : 0;
-    painter->drawEllipse(
-        QRectF(left, top, right - left, bottom - top).adjusted(half, half, -half, -half));
-    painter->restore();
     return true;
 }
 

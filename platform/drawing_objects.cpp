@@ -3,32 +3,27 @@
 #include <QGuiApplication>
 #include <QPalette>
 #include <map>
-#include <memory>
-#include <unordered_map>
+#include <set>
 
 #include "platform/device_context.h"
+#include "platform/handle_table.h"
 
 namespace {
 
-// Objects by their number; numbers are not used again, so that a stale handle finds nothing.
-struct ObjectTable {
-    std::unordered_map<std::uintptr_t, std::unique_ptr<DrawingObject>> objects;
-    std::unordered_map<std::uintptr_t, bool> kept;  // stock objects, which outlive DeleteObject
-    std::uintptr_t last = 0;
-};
-
-ObjectTable& Objects() {
-    static ObjectTable table;
+HandleTable<HGDIOBJ, DrawingObject>& Objects() {
+    static HandleTable<HGDIOBJ, DrawingObject> table;
     return table;
 }
 
-std::uintptr_t Number(HGDIOBJ handle) {
-    return reinterpret_cast<std::uintptr_t>(handle);
+// They outlive DeleteObject.
+std::set<HGDIOBJ>& StockObjects() {
+    static std::set<HGDIOBJ> objects;
+    return objects;
 }
 
 HGDIOBJ KeepStock(DrawingObject object) {
     const HGDIOBJ handle = AddDrawingObject(std::move(object));
-    Objects().kept[Number(handle)] = true;
+    StockObjects().insert(handle);
     return handle;
 }
 
@@ -62,7 +57,7 @@ HGDIOBJ MakeStock(int index) {
             return KeepStock(DrawingPen{PS_NULL, 1, QColor(0, 0, 0)});
         case DEFAULT_GUI_FONT: {
             const HFONT font = CreateFontIndirectA(DescribeGuiFont());
-            Objects().kept[Number(font)] = true;
+            StockObjects().insert(font);
             return font;
         }
         default:
@@ -99,20 +94,15 @@ QColor SystemColor(int index) {
 }  // namespace
 
 HGDIOBJ AddDrawingObject(DrawingObject object) {
-    ObjectTable& table = Objects();
-    table.objects[++table.last] = std::make_unique<DrawingObject>(std::move(object));
-    return reinterpret_cast<HGDIOBJ>(table.last);
+    return Objects().Add(std::move(object));
 }
 
 DrawingObject* FindDrawingObject(HGDIOBJ handle) {
-    const auto found = Objects().objects.find(Number(handle));
-    return found != Objects().objects.end() ? found->second.get() : nullptr;
+    return Objects().Find(handle);
 }
 
 bool DeleteObject(HGDIOBJ object) {
-    ObjectTable& table = Objects();
-    if (table.kept.contains(Number(object))) return true;
-    return table.objects.erase(Number(object)) > 0;
+    return StockObjects().contains(object) || Objects().Remove(object);
 }
 
 HPEN CreatePen(int style, int width, COLORREF color) {

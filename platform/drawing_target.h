@@ -21,9 +21,7 @@ struct DeviceContext {
     std::unique_ptr<QPainter> page;  // of the printer, while a document is being printed
     int page_count = 0;
 
-    QRect area;  // part of the image that the context covers; empty: all
-    QRect clip;  // in the context's coordinates; empty with `clipped`: nothing shows
-    bool clipped = false;
+    QRect area;        // part of the image that the context covers; empty: all
     double scale = 1;  // of bitmaps made to go with this context
 
     HPEN pen = nullptr;
@@ -42,8 +40,8 @@ struct DeviceContext {
 // Null for null and unknown handles.
 [[nodiscard]] DeviceContext* FindDeviceContext(HDC dc);
 
-// Paints on a context, in its coordinates, within its clip, as long as the object lives. False
-// when there is nothing to paint on.
+// Paints on a context, in its coordinates, as long as the object lives. False when there is nothing
+// to paint on.
 class ContextPainter {
 public:
     explicit ContextPainter(HDC dc);

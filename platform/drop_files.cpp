@@ -2,8 +2,8 @@
 
 #include <QMimeData>
 #include <QUrl>
-#include <map>
 
+#include "platform/handle_table.h"
 #include "platform/messages.h"
 #include "platform/window_record.h"
 
@@ -14,8 +14,8 @@ struct Drop {
     std::vector<std::string> paths;
 };
 
-std::map<HDROP, Drop>& Drops() {
-    static std::map<HDROP, Drop> drops;
+HandleTable<HDROP, Drop>& Drops() {
+    static HandleTable<HDROP, Drop> drops;
     return drops;
 }
 
@@ -46,26 +46,24 @@ bool HandleFileDrag(HWND handle, QDropEvent& event) {
     event.setDropAction(Qt::CopyAction);
     event.accept();
     if (event.type() != QEvent::Drop) return true;
-    static std::uintptr_t last = 0;
-    const auto drop = reinterpret_cast<HDROP>(++last);
     const int border = window->Border();
     const QPoint point = event.position().toPoint() - QPoint(border, border);
-    Drops()[drop] = {{point.x(), point.y()}, paths};
+    const HDROP drop = Drops().Add({{point.x(), point.y()}, paths});
     PostMessageA(handle, WM_DROPFILES, reinterpret_cast<WPARAM>(drop), 0);
     return true;
 }
 
-BOOL DragQueryPoint(HDROP drop, POINT* point) {
-    const auto found = Drops().find(drop);
-    if (found == Drops().end() || !point) return FALSE;
-    *point = found->second.point;
+BOOL DragQueryPoint(HDROP handle, POINT* point) {
+    const Drop* drop = Drops().Find(handle);
+    if (!drop || !point) return FALSE;
+    *point = drop->point;
     return TRUE;
 }
 
-UINT DragQueryFileA(HDROP drop, UINT index, char* path, UINT size) {
-    const auto found = Drops().find(drop);
-    if (found == Drops().end()) return 0;
-    const auto& paths = found->second.paths;
+UINT DragQueryFileA(HDROP handle, UINT index, char* path, UINT size) {
+    const Drop* drop = Drops().Find(handle);
+    if (!drop) return 0;
+    const auto& paths = drop->paths;
     if (index == 0xFFFFFFFF) return static_cast<UINT>(paths.size());
     if (index >= paths.size()) return 0;
     if (!path) return static_cast<UINT>(paths[index].size());
@@ -73,5 +71,5 @@ UINT DragQueryFileA(HDROP drop, UINT index, char* path, UINT size) {
 }
 
 void DragFinish(HDROP drop) {
-    Drops().erase(drop);
+    Drops().Remove(drop);
 }

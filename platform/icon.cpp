@@ -10,6 +10,7 @@
 
 #include "platform/device_context.h"
 #include "platform/drawing_target.h"
+#include "platform/handle_table.h"
 #include "platform/native_drawing.h"
 #include "platform/resource_files.h"
 #include "platform/windows.h"
@@ -119,34 +120,13 @@ struct ImageList {
     std::vector<QIcon> images;
 };
 
-template <typename Record>
-struct Table {
-    std::unordered_map<std::uintptr_t, Record> records;
-    std::uintptr_t last = 0;
-
-    template <typename Handle>
-    Record* Find(Handle handle) {
-        const auto found = records.find(reinterpret_cast<std::uintptr_t>(handle));
-        return found != records.end() ? &found->second : nullptr;
-    }
-    template <typename Handle>
-    Handle Add(Record record) {
-        records.emplace(++last, std::move(record));
-        return reinterpret_cast<Handle>(last);
-    }
-    template <typename Handle>
-    bool Remove(Handle handle) {
-        return records.erase(reinterpret_cast<std::uintptr_t>(handle)) > 0;
-    }
-};
-
-Table<IconPicture>& Icons() {
-    static Table<IconPicture> table;
+HandleTable<HICON, IconPicture>& Icons() {
+    static HandleTable<HICON, IconPicture> table;
     return table;
 }
 
-Table<ImageList>& ImageLists() {
-    static Table<ImageList> table;
+HandleTable<HIMAGELIST, ImageList>& ImageLists() {
+    static HandleTable<HIMAGELIST, ImageList> table;
     return table;
 }
 
@@ -185,7 +165,7 @@ HICON LoadIcon(int id) {
     if (!drawing.IsValid()) return nullptr;
     constexpr int kSmall = 24;  // larger ones bring an outline of their own
     if (drawing.Size().width() <= kSmall) drawing.AddRim();
-    return Icons().Add<HICON>({std::move(drawing), QImage()});
+    return Icons().Add({std::move(drawing), QImage()});
 }
 
 bool DestroyIcon(HICON icon) {
@@ -235,7 +215,7 @@ QCursor NativeCursor(HCURSOR cursor) {
 }
 
 HIMAGELIST ImageList_Create(int width, int height) {
-    return ImageLists().Add<HIMAGELIST>({QSize(width, height), {}});
+    return ImageLists().Add({QSize(width, height), {}});
 }
 
 int ImageList_AddIcon(HIMAGELIST handle, HICON icon) {
@@ -266,12 +246,7 @@ HIMAGELIST ImageList_LoadImage(int bitmap_id, int width) {
         part.CutOut(QRect(place * width, 0, width, size.height()));
         list.images.push_back(ToQIcon(part));
     }
-    return ImageLists().Add<HIMAGELIST>(std::move(list));
-}
-
-int ImageList_GetImageCount(HIMAGELIST handle) {
-    const ImageList* list = ImageLists().Find(handle);
-    return list != nullptr ? static_cast<int>(list->images.size()) : 0;
+    return ImageLists().Add(std::move(list));
 }
 
 bool ImageList_Destroy(HIMAGELIST list) {

@@ -20,5 +20,4 @@ int ImageList_AddIcon(HIMAGELIST list, HICON icon);
 int ImageList_Add(HIMAGELIST list, HBITMAP picture);
 // Cuts a strip of the resources into pictures of that width; null when it is missing.
 [[nodiscard]] HIMAGELIST ImageList_LoadImage(int bitmap_id, int width);
-[[nodiscard]] int ImageList_GetImageCount(HIMAGELIST list);
 bool ImageList_Destroy(HIMAGELIST list);

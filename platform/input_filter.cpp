@@ -13,13 +13,6 @@
 
 namespace {
 
-// The window whose widget this is; null for widgets of Qt's own dialogs and popups.
-HWND OurWindow(const QWidget* widget) {
-    const HWND window = WindowOfWidget(widget);
-    const Window* record = FindWindowRecord(window);
-    return record && !record->adopted ? window : nullptr;
-}
-
 HWND KeyWindowOf(HWND handle) {
     const Window* window = FindWindowRecord(handle);
     return window && window->control ? window->control->KeyWindow(*window) : handle;
@@ -88,7 +81,7 @@ bool FilterMouse(QWidget& widget, const QMouseEvent& event) {
         if (event.type() == QEvent::MouseButtonPress) ShowWhatBlocks();
         return true;
     }
-    const HWND source = OurWindow(&widget);
+    const HWND source = WindowOfWidget(&widget);
     if (!source) return false;
     const HWND capture = GetCapture();
     const HWND target = capture ? capture : MouseTarget(source, screen);
@@ -122,7 +115,7 @@ int WholeSteps(int delta, bool vertical) {
 
 bool FilterWheel(QWidget& widget, const QWheelEvent& event) {
     if (IsTopLevelBlocked(widget)) return true;
-    const HWND source = OurWindow(&widget);
+    const HWND source = WindowOfWidget(&widget);
     if (!source) return false;
     const QPoint screen = event.globalPosition().toPoint();
     NoteCursorPosition(screen);
@@ -150,7 +143,7 @@ bool FilterKey(QWidget& widget, const QKeyEvent& event) {
     if (!pressed && event.isAutoRepeat()) return true;
     NoteKeysNow(event);
     if (IsTopLevelBlocked(widget)) return true;
-    const HWND source = OurWindow(&widget);
+    const HWND source = WindowOfWidget(&widget);
     if (!source) return false;
     const int key = VirtualKey(event);
     const std::shared_ptr<QEvent> copy(event.clone());
@@ -179,7 +172,7 @@ bool FilterKey(QWidget& widget, const QKeyEvent& event) {
 // What an input method has composed arrives character by character.
 bool FilterInputMethod(QWidget& widget, const QInputMethodEvent& event) {
     if (IsTopLevelBlocked(widget)) return true;
-    const HWND source = OurWindow(&widget);
+    const HWND source = WindowOfWidget(&widget);
     if (!source || event.commitString().isEmpty()) return false;
     for (const char32_t character : event.commitString().toUcs4()) {
         const QString text = QString::fromUcs4(&character, 1);
@@ -194,7 +187,7 @@ bool FilterInputMethod(QWidget& widget, const QInputMethodEvent& event) {
 }
 
 void NoteFocusIn(const QWidget& widget) {
-    const HWND window = OurWindow(&widget);
+    const HWND window = WindowOfWidget(&widget);
     if (!window) return;
     if (IsBlocked(GetAncestor(window, GA_ROOT))) {
         ShowWhatBlocks();
@@ -205,9 +198,9 @@ void NoteFocusIn(const QWidget& widget) {
 
 void NoteFocusOut(const QWidget& widget, const QFocusEvent& event) {
     if (event.reason() == Qt::PopupFocusReason || event.reason() == Qt::MenuBarFocusReason) return;
-    const HWND window = OurWindow(&widget);
+    const HWND window = WindowOfWidget(&widget);
     if (!window || KeyWindowOf(window) != FocusWindow()) return;
-    if (!OurWindow(QApplication::focusWidget())) FocusLeft();
+    if (!WindowOfWidget(QApplication::focusWidget())) FocusLeft();
 }
 
 // Only what comes from the screen becomes a message. What is played back, or sent by Qt itself,
@@ -251,7 +244,7 @@ public:
             case QEvent::DragEnter:
             case QEvent::DragMove:
             case QEvent::Drop: {
-                const HWND window = OurWindow(&widget);
+                const HWND window = WindowOfWidget(&widget);
                 return window && HandleFileDrag(window, static_cast<QDropEvent&>(*event));
             }
             case QEvent::Paint:

@@ -2,20 +2,15 @@
 
 #include <QJsonArray>
 #include <QJsonObject>
-#include <unordered_map>
 
+#include "platform/handle_table.h"
 #include "platform/menu_record.h"
 #include "platform/resource_files.h"
 
 namespace {
 
-struct MenuTable {
-    std::unordered_map<std::uintptr_t, MenuRecord> menus;
-    std::uintptr_t last = 0;
-};
-
-MenuTable& Menus() {
-    static MenuTable table;
+HandleTable<HMENU, MenuRecord>& Menus() {
+    static HandleTable<HMENU, MenuRecord> table;
     return table;
 }
 
@@ -110,19 +105,11 @@ int ChangeState(HMENU menu, UINT item, UINT flags, UINT bits) {
 }  // namespace
 
 MenuRecord* FindMenu(HMENU menu) {
-    const auto found = Menus().menus.find(reinterpret_cast<std::uintptr_t>(menu));
-    return found != Menus().menus.end() ? &found->second : nullptr;
-}
-
-MenuItem* FindMenuCommand(HMENU menu, UINT id) {
-    const ItemPlace place = FindById(menu, id);
-    return place ? &place.item() : nullptr;
+    return Menus().Find(menu);
 }
 
 HMENU CreateMenu() {
-    MenuTable& table = Menus();
-    table.menus[++table.last] = {};
-    return reinterpret_cast<HMENU>(table.last);
+    return Menus().Add({});
 }
 
 HMENU CreatePopupMenu() {
@@ -138,7 +125,7 @@ bool DestroyMenu(HMENU handle) {
     const MenuRecord* menu = FindMenu(handle);
     if (menu == nullptr) return false;
     const std::vector<MenuItem> items = menu->items;
-    Menus().menus.erase(reinterpret_cast<std::uintptr_t>(handle));
+    Menus().Remove(handle);
     for (const MenuItem& item : items)
         if (item.submenu != nullptr) DestroyMenu(item.submenu);
     return true;

@@ -28,7 +28,6 @@ inline constexpr UINT MIIM_FTYPE = 0x100;
 
 inline constexpr UINT MFT_STRING = 0;
 inline constexpr UINT MFT_OWNERDRAW = 0x100;
-inline constexpr UINT MFT_RADIOCHECK = 0x200;
 inline constexpr UINT MFT_SEPARATOR = 0x800;
 
 inline constexpr UINT MFS_ENABLED = 0;
@@ -77,5 +76,3 @@ int TrackPopupMenu(HMENU menu, UINT flags, int x, int y, HWND owner);
 // The menu bar of a window; null when it has none.
 [[nodiscard]] HMENU GetMenu(HWND window);
 bool SetMenu(HWND window, HMENU menu);
-// Shows changes of the bar's own items.
-bool DrawMenuBar(HWND window);

@@ -23,5 +23,3 @@ struct MenuRecord {
 
 // Null for null and unknown handles.
 [[nodiscard]] MenuRecord* FindMenu(HMENU menu);
-// The item with that identifier in the menu or its submenus; null when there is none.
-[[nodiscard]] MenuItem* FindMenuCommand(HMENU menu, UINT id);

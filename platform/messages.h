@@ -198,7 +198,6 @@ inline constexpr UINT MOD_ALT = 0x0001;
 inline constexpr UINT MOD_CONTROL = 0x0002;
 inline constexpr UINT MOD_SHIFT = 0x0004;
 BOOL RegisterHotKey(HWND window, int id, UINT modifiers, UINT key);
-BOOL UnregisterHotKey(HWND window, int id);
 
 // Key table of a window: a key press that stands in it becomes a WM_COMMAND of that window.
 inline constexpr BYTE FVIRTKEY = 0x01;

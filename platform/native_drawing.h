@@ -12,8 +12,6 @@
 #include "platform/window_types.h"
 
 // The Qt side of fonts, pictures, contexts and menus, for the windows of this folder only.
-// Beside these, the same sources define LoadCursorA, LoadAccelerators and LoadDialogTemplate; the
-// windows' own sources define GetMenu, SetMenu and DrawMenuBar, and call ShowMenuBar for them.
 
 // Draws into an image that someone else keeps (it must outlive the context, with its device pixel
 // ratio set). `area` is the part that drawing may touch, in logical pixels of the image; its top

@@ -11,9 +11,6 @@
 // and menus take its window().
 [[nodiscard]] QWidget* NativeWidget(HWND window);
 
-// A handle for a widget that Qt made (a file dialog), so that windows can be placed in it.
-HWND AdoptWidget(QWidget* widget);
-
 // Runs a loop of Qt's own (a menu's or a dialog's exec) and answers what it answered. Meanwhile
 // the thread's queue goes on being dispatched: painting, timers, posted messages.
 int RunNativeLoop(const std::function<int()>& loop);

@@ -33,7 +33,7 @@ Decoded Decode(std::string_view text) {
     if (first < 0xC2 || first > 0xF4 || text.size() < length) return {kReplacement, 0};
     char32_t character = first & (0x7FU >> length);
     for (std::size_t i = 1; i < length; ++i) {
-        if ((text[i] & 0xC0) != 0x80) return {kReplacement, 0};
+        if (!ContinuesCharacter(text[i])) return {kReplacement, 0};
         character = character << 6 | (text[i] & 0x3FU);
     }
     constexpr std::array<char32_t, 5> kSmallest = {0, 0, 0x80, 0x800, 0x10000};

@@ -20,6 +20,10 @@
 [[nodiscard]] std::optional<std::string> TextFromEncoding(std::string_view text,
                                                           const std::string& encoding);
 
+// A byte that goes on with the character before it.
+[[nodiscard]] constexpr bool ContinuesCharacter(char byte) {
+    return (static_cast<unsigned char>(byte) & 0xC0) == 0x80;
+}
 void AppendUtf8(std::string& text, char32_t character);
 // The character at the position, which moves on to the next one. A damaged sequence gives U+FFFD
 // and moves on by one byte.

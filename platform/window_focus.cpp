@@ -137,10 +137,6 @@ HWND GetFocus() {
 HWND GetActiveWindow() {
     return State().active;
 }
-HWND GetForegroundWindow() {
-    return State().active;
-}
-
 HWND SetActiveWindow(HWND handle) {
     const HWND previous = State().active;
     Window* window = FindWindowRecord(RootOf(handle));

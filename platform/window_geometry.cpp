@@ -178,16 +178,6 @@ BOOL IsWindowVisible(HWND handle) {
     return window->IsChild() ? IsWindowVisible(window->parent) : TRUE;
 }
 
-BOOL IsIconic(HWND handle) {
-    const Window* window = FindWindowRecord(handle);
-    return window && window->Outer() && window->Outer()->isMinimized();
-}
-
-BOOL IsZoomed(HWND handle) {
-    const Window* window = FindWindowRecord(handle);
-    return window && window->Outer() && window->Outer()->isMaximized();
-}
-
 BOOL EnableWindow(HWND handle, BOOL enable) {
     Window* window = FindWindowRecord(handle);
     if (!window) return FALSE;
@@ -275,15 +265,4 @@ BOOL ClientToScreen(HWND handle, POINT* point) {
     const QPoint origin = ClientOrigin(*window);
     *point = {point->x + origin.x(), point->y + origin.y()};
     return TRUE;
-}
-
-int MapWindowPoints(HWND from, HWND to, POINT* points, UINT count) {
-    POINT shift;
-    if (from) ClientToScreen(from, &shift);
-    if (to) ScreenToClient(to, &shift);
-    for (UINT index = 0; index < count; ++index) {
-        points[index].x += shift.x;
-        points[index].y += shift.y;
-    }
-    return static_cast<int>(MAKEWPARAM(shift.x, shift.y));
 }

@@ -45,12 +45,3 @@ HMENU GetMenu(HWND handle) {
     const Window* window = FindWindowRecord(handle);
     return window ? window->menu : nullptr;
 }
-
-bool DrawMenuBar(HWND handle) {
-    Window* window = FindWindowRecord(handle);
-    if (!window || !window->frame) return false;
-    auto& frame = static_cast<MenuFrame&>(*window->frame);
-    ShowMenuBar(frame.Bar(), window->menu, handle);
-    frame.Place(*window->widget);
-    return true;
-}

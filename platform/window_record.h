@@ -58,7 +58,6 @@ struct Window {
     bool created = false;       // WM_CREATE has been answered
     bool tell_at_show = false;  // a top-level window hears of its size when it first shows
     bool ending = false;
-    bool adopted = false;       // the widget is Qt's own
     HWND last_focus = nullptr;  // of a top-level window: where the focus was when it left
 
     QPointer<QWidget> widget;  // its client area, with the border around it

@@ -60,13 +60,6 @@ BOOL IsChild(HWND parent, HWND handle) {
     return FALSE;
 }
 
-HWND GetWindow(HWND handle, UINT relation) {
-    const Window* window = FindWindowRecord(handle);
-    if (!window) return nullptr;
-    if (relation == GW_OWNER) return window->IsChild() ? nullptr : window->parent;
-    return window->children.empty() ? nullptr : window->children.front();
-}
-
 HWND GetAncestor(HWND handle, UINT relation) {
     const Window* window = FindWindowRecord(handle);
     if (!window) return nullptr;

@@ -13,6 +13,7 @@
 #include "platform/native_drawing.h"
 #include "platform/native_windows.h"
 #include "platform/picture_widget.h"
+#include "platform/text_encoding.h"
 #include "platform/window_record.h"
 #include "platform/window_table.h"
 
@@ -184,23 +185,6 @@ HWND CreateWindowExA(DWORD extended_style, const char* window_class, const char*
     return FindWindowRecord(handle) ? handle : nullptr;
 }
 
-HWND AdoptWidget(QWidget* widget) {
-    if (!widget) return nullptr;
-    EnsureApplication();
-    if (const HWND known = WindowOfWidget(widget)) return known;
-    static WindowClass adopted{"", 0, DefWindowProcA, nullptr, nullptr, nullptr, nullptr};
-    auto made = std::make_unique<Window>();
-    made->window_class = &adopted;
-    made->procedure = DefWindowProcA;
-    made->style = WS_VISIBLE;
-    made->adopted = true;
-    Window& window = AddWindowRecord(std::move(made));
-    window.widget = widget;
-    BindWidget(widget, window.handle);
-    FollowWidgetsEnd(window);
-    return window.handle;
-}
-
 BOOL DestroyWindow(HWND handle) {
     Window* window = FindWindowRecord(handle);
     if (!window || window->ending) {
@@ -365,7 +349,7 @@ int CopyText(const std::string& text, char* out, int size) {
     if (!out || size <= 0) return 0;
     std::size_t length = std::min(text.size(), static_cast<std::size_t>(size - 1));
     if (length < text.size()) {
-        while (length > 0 && (static_cast<unsigned char>(text[length]) & 0xC0) == 0x80) --length;
+        while (length > 0 && ContinuesCharacter(text[length])) --length;
     }
     std::copy_n(text.data(), length, out);
     out[length] = '\0';
@@ -390,6 +374,13 @@ int GetWindowTextA(HWND window, char* text, int size) {
 
 int GetWindowTextLengthA(HWND window) {
     return static_cast<int>(SendMessageA(window, WM_GETTEXTLENGTH, 0, 0));
+}
+
+std::string WindowText(HWND window) {
+    std::string text(static_cast<std::size_t>(GetWindowTextLengthA(window)) + 1, '\0');
+    const int length = GetWindowTextA(window, text.data(), static_cast<int>(text.size()));
+    text.resize(static_cast<std::size_t>(length));
+    return text;
 }
 
 LRESULT DefWindowProcA(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <string>
+
 #include "platform/messages.h"
 #include "platform/window_types.h"
 
@@ -115,6 +117,8 @@ BOOL SetWindowTextA(HWND window, const char* text);
 // Copies at most size - 1 bytes, never a part of a character; returns how many.
 int GetWindowTextA(HWND window, char* text, int size);
 int GetWindowTextLengthA(HWND window);
+// All of it.
+[[nodiscard]] std::string WindowText(HWND window);
 
 inline constexpr UINT SWP_NOSIZE = 0x0001;
 inline constexpr UINT SWP_NOMOVE = 0x0002;
@@ -125,8 +129,6 @@ inline constexpr UINT SWP_SHOWWINDOW = 0x0040;
 inline constexpr UINT SWP_HIDEWINDOW = 0x0080;
 inline const HWND HWND_TOP = nullptr;
 inline const HWND HWND_BOTTOM = reinterpret_cast<HWND>(std::intptr_t{1});
-inline const HWND HWND_TOPMOST = reinterpret_cast<HWND>(std::intptr_t{-1});
-inline const HWND HWND_NOTOPMOST = reinterpret_cast<HWND>(std::intptr_t{-2});
 BOOL SetWindowPos(HWND window, HWND after, int x, int y, int width, int height, UINT flags);
 BOOL MoveWindow(HWND window, int x, int y, int width, int height, BOOL repaint);
 BOOL BringWindowToTop(HWND window);
@@ -142,8 +144,6 @@ inline constexpr UINT SW_RESTORE = 9;
 // Returns whether the window was visible before.
 BOOL ShowWindow(HWND window, int command);
 BOOL IsWindowVisible(HWND window);
-BOOL IsIconic(HWND window);
-BOOL IsZoomed(HWND window);
 
 // Returns whether the window was disabled before.
 BOOL EnableWindow(HWND window, BOOL enable);
@@ -163,15 +163,11 @@ BOOL GetWindowRect(HWND window, RECT* rectangle);
 BOOL GetClientRect(HWND window, RECT* rectangle);
 BOOL ScreenToClient(HWND window, POINT* point);
 BOOL ClientToScreen(HWND window, POINT* point);
-int MapWindowPoints(HWND from, HWND to, POINT* points, UINT count);
 
 HWND GetParent(HWND window);
 HWND SetParent(HWND window, HWND parent);
 BOOL IsChild(HWND parent, HWND window);
 HWND GetDesktopWindow();
-inline constexpr UINT GW_OWNER = 4;
-inline constexpr UINT GW_CHILD = 5;
-HWND GetWindow(HWND window, UINT relation);
 inline constexpr UINT GA_PARENT = 1;
 inline constexpr UINT GA_ROOT = 2;
 HWND GetAncestor(HWND window, UINT relation);
@@ -190,7 +186,6 @@ HWND GetFocus();
 HWND SetActiveWindow(HWND window);
 HWND GetActiveWindow();
 BOOL SetForegroundWindow(HWND window);
-HWND GetForegroundWindow();
 HWND SetCapture(HWND window);
 HWND GetCapture();
 BOOL ReleaseCapture();
@@ -225,9 +220,7 @@ inline constexpr int IDC_HAND = 32649;
 // A cursor of the system (IDC_...) or of the program's resources; null when there is none.
 HCURSOR LoadCursorA(HINSTANCE instance, int id);
 HCURSOR SetCursor(HCURSOR cursor);
-HCURSOR GetCursor();
 BOOL GetCursorPos(POINT* point);
-BOOL SetCursorPos(int x, int y);
 
 inline constexpr int SM_CXSCREEN = 0;
 inline constexpr int SM_CYSCREEN = 1;

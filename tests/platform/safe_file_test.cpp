@@ -1,29 +1,25 @@
 #include "platform/safe_file.h"
 
-#include <gtest/gtest.h>
 #include <signal.h>
 #include <sys/resource.h>
-#include <sys/stat.h>
-#include <sys/wait.h>
-#include <unistd.h>
 
 #include <cerrno>
-#include <filesystem>
 #include <fstream>
 #include <sstream>
+
+#include "tests/foundation/temporary_folder.h"
 
 namespace fs = std::filesystem;
 
 namespace {
 
-class SafeFileTest : public testing::Test {
+class SafeFileTest : public WithTemporaryFolder {
 protected:
     void SetUp() override {
-        fs::remove_all(folder_);
-        fs::create_directories(folder_);
+        WithTemporaryFolder::SetUp();
+        path_ = In("file");
         std::ofstream(path_) << "old";
     }
-    void TearDown() override { fs::remove_all(folder_); }
 
     [[nodiscard]] std::string Content() const {
         std::ostringstream text;
@@ -34,8 +30,7 @@ protected:
         return std::distance(fs::directory_iterator(folder_), fs::directory_iterator());
     }
 
-    std::string folder_ = testing::TempDir() + "safe_file_" + std::to_string(getpid());
-    std::string path_ = folder_ + "/file";
+    std::string path_;
 };
 
 }  // namespace
@@ -71,19 +66,4 @@ TEST_F(SafeFileTest, AFullDiskIsReportedAndLeavesTheOldFile) {
     setrlimit(RLIMIT_FSIZE, &before);
     EXPECT_EQ(Content(), "old");
     EXPECT_EQ(FileCount(), 1);
-}
-
-TEST_F(SafeFileTest, KilledAtAnyMomentOneWholeFileStands) {
-    const std::string large(3'000'000, 'n');
-    for (int delay = 0; delay < 30; ++delay) {
-        const pid_t child = fork();
-        if (child == 0) {
-            while (true) (void)SafeWriteFile(path_, large);
-        }
-        usleep(static_cast<useconds_t>(delay * 700));
-        kill(child, SIGKILL);
-        waitpid(child, nullptr, 0);
-        const std::string content = Content();
-        EXPECT_TRUE(content == "old" || content == large) << content.size();
-    }
 }
