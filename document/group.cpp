@@ -1,7 +1,6 @@
 #include "document/group.h"
 
 #include <algorithm>
-#include <cmath>
 #include <unordered_map>
 
 #include "document/common_value.h"
@@ -426,23 +425,7 @@ void CRV_VexoObjectGroup::Scale(double sx, double sy, int) {
 }
 
 void CRV_VexoObjectGroup::RotateSkew(double rotate_degrees, double skew_degrees, int) {
-    const auto radians = [](double degrees) {
-        if (degrees >= 360) degrees -= 360;
-        if (degrees <= -360) degrees += 360;
-        return degrees * 0.017453292519943295;
-    };
-    const double a = radians(rotate_degrees);
-    const double b = radians(skew_degrees);
-    CRV_Matrix3 turn;
-    turn.m = {std::cos(a), -std::sin(b), 0, std::sin(a), std::cos(b), 0, 0, 0, 1};
-
-    const CRV_Point centre = rotation_center * InternalUnitsPerInch;
-    CRV_Matrix3 whole;
-    MatrixTranslate(whole, -centre.x, -centre.y);
-    MatrixConcat(whole, turn);
-    MatrixTranslate(whole, centre.x, centre.y);
-    if (a == 0 && b == 0) whole = {};
-    Move(whole);
+    Move(RotationAbout(rotation_center, rotate_degrees, skew_degrees));
 }
 
 void CRV_VexoObjectGroup::Move(const CRV_Matrix3& matrix) {
@@ -495,8 +478,7 @@ void CRV_VexoObjectGroup::UpdateFrameForScale(double sx, double sy) {
 }
 
 void CRV_VexoObjectGroup::FrameMembers(const CRV_Matrix3& matrix) {
-    constexpr double far = 99999999.0;
-    frame_bounds = {far, far, -far, -far};
+    frame_bounds = EmptyFrameBounds;
     for (CRV_VexoObject* child : children) {
         child->ComputeFrameBounds(matrix);
         BoundsExtend(frame_bounds, child->frame_bounds);

@@ -29,7 +29,8 @@ public:
     bool RemoveChild(CRV_VexoObject* object,
                      std::unique_ptr<CRV_VexoObject>* owned = nullptr) override;
     // The same, and the groups that stay behind fit their bounds.
-    bool DetachChild(CRV_VexoObject* object, std::unique_ptr<CRV_VexoObject>* owned = nullptr);
+    bool DetachChild(CRV_VexoObject* object,
+                     std::unique_ptr<CRV_VexoObject>* owned = nullptr) override;
     // Takes all members out, each with the group's transform. Those that the group owned are in
     // `owned`, in their order.
     std::vector<CRV_VexoObject*> UngroupInto(std::vector<std::unique_ptr<CRV_VexoObject>>& owned);

@@ -9,6 +9,7 @@
 #include "document/page_commands.h"
 #include "document/path_object.h"
 #include "document/text_object.h"
+#include "foundation/string_buffer.h"
 
 int LayerPaletteIndex = 0;
 int LayerNameCounter = 1;
@@ -53,12 +54,8 @@ std::uint32_t CRV_VexoLayer::GetPageColor() const {
 }
 
 void LayerSetName(CRV_VexoLayer& node, std::string_view name) {
-    std::string stored;
-    for (const char c : name) {
-        const auto byte = static_cast<unsigned char>(c);
-        const bool continues_character = (byte & 0xC0) == 0x80;
-        if (!continues_character) stored += byte < 33 || byte > 125 ? '_' : c;
-    }
+    std::string stored(name);
+    StringBufferReplaceUnsafeChars(stored);
     if (node.name != stored) {
         node.name = stored;
         ++VexoModificationCounter;

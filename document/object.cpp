@@ -55,8 +55,7 @@ SubPathList& CRV_VexoObject::DisplayedOutline() {
 }
 
 const SubPathList& CRV_VexoObject::DisplayedOutline() const {
-    const bool has_shadow = style == ObjectStyle::Shadow || style == ObjectStyle::ShadowBlackout;
-    return has_shadow && shadow_outline ? shadow_outline->sub_paths : sub_paths;
+    return HasShadow(style) && shadow_outline ? shadow_outline->sub_paths : sub_paths;
 }
 
 void CRV_VexoObject::ClearPaths() {

@@ -483,6 +483,10 @@ void ObjectRecomputeBoundsFromNodes(CRV_VexoObject& object);
 [[nodiscard]] bool ObjectListGetPathBounds(const std::vector<CRV_VexoObject*>& objects,
                                            CRV_Bounds& rect);
 [[nodiscard]] CRV_Matrix3 MatrixMultiply3x3(const CRV_Matrix3& first, const CRV_Matrix3& second);
+// Equal angles turn about the centre (inches), a second angle of 0 skews. A positive angle turns
+// the x axis upwards.
+[[nodiscard]] CRV_Matrix3 RotationAbout(CRV_Point centre, double rotate_degrees,
+                                        double skew_degrees);
 [[nodiscard]] bool IsIdentityMatrix(const CRV_Matrix3& matrix);
 // Even-odd; the point in inches.
 [[nodiscard]] bool HitTestNodeRange(double x, double y, const CRV_VexoSubPath& sub_path);

@@ -10,10 +10,6 @@
 
 namespace {
 
-bool HasShadow(ObjectStyle style) {
-    return style == ObjectStyle::Shadow || style == ObjectStyle::ShadowBlackout;
-}
-
 // Takes the new settings, or drops the old ones; a change counts as an edit.
 template <class Settings>
 void Replace(std::unique_ptr<Settings>& held, const Settings* value) {

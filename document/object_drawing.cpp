@@ -94,7 +94,8 @@ ObjectColor StrokeColorOf(const CRV_VexoObject& object) {
 }
 
 // Paints the tiles inside the current path, which stays for the outline.
-void PaintPattern(CRV_VexoObject& object, CRV_DrawSurface& surface, bool for_print) {
+template <class Paint>
+void PaintPattern(CRV_VexoObject& object, CRV_DrawSurface& surface, Paint&& paint) {
     // Moving the tiles to their owner is no edit.
     const int edits = VexoModificationCounter;
     const CRV_Point position = object.GetPosition();
@@ -103,10 +104,7 @@ void PaintPattern(CRV_VexoObject& object, CRV_DrawSurface& surface, bool for_pri
 
     cairo_save(surface.Cairo());
     cairo_clip_preserve(surface.Cairo());
-    if (for_print)
-        object.pattern_fill->PaintForPrint(surface);
-    else
-        object.pattern_fill->PaintTiles(surface);
+    paint(*object.pattern_fill);
     cairo_restore(surface.Cairo());
 }
 
@@ -143,6 +141,17 @@ void SetCutDrawColor(const CRV_VexoObject& object, CRV_DrawSurface& surface, std
     DrawSurfaceSetColorAlpha(surface, color, 1);
 }
 
+void SetStrokeSource(const CRV_VexoObject& object, CRV_DrawSurface& surface, std::uint32_t flags,
+                     ObjectColor color_b) {
+    const bool grey =
+        object.stroke_type == StrokeType::None && (flags & DrawFlags::GreyWhenUnstroked);
+    DrawSurfaceSetColorAlpha(surface,
+                             flags & DrawFlags::StrokeWithColorB ? color_b
+                             : grey                              ? kGrey
+                                                                 : StrokeColorOf(object),
+                             1);
+}
+
 // Colour and width of the outline on the mat.
 void PrepareStroke(const CRV_VexoObject& object, CRV_DrawSurface& surface, std::uint32_t flags,
                    ObjectColor color_b) {
@@ -157,13 +166,7 @@ void PrepareStroke(const CRV_VexoObject& object, CRV_DrawSurface& surface, std::
             cairo_set_line_width(surface.Cairo(), HairWidth(surface));
         DrawSurfaceSetColorAlpha(surface, color_b, 1);
     } else {
-        const bool grey =
-            object.stroke_type == StrokeType::None && (flags & DrawFlags::GreyWhenUnstroked);
-        DrawSurfaceSetColorAlpha(surface,
-                                 flags & DrawFlags::StrokeWithColorB ? color_b
-                                 : grey                              ? kGrey
-                                                                     : StrokeColorOf(object),
-                                 1);
+        SetStrokeSource(object, surface, flags, color_b);
     }
     if (flags & DrawFlags::HairlineStroke)
         cairo_set_line_width(surface.Cairo(), HairWidth(surface));
@@ -201,7 +204,12 @@ void FillAndStroke(CRV_VexoObject& object, CRV_DrawSurface& surface, std::uint32
     const auto open = AddOutline(cairo, object, fill, AsDrawn{});
     if (fill) {
         if (HasPattern(object)) {
-            PaintPattern(object, surface, flags & DrawFlags::PatternsForPrint);
+            PaintPattern(object, surface, [&](CRV_VexoPatternObject& pattern) {
+                if (flags & DrawFlags::PatternsForPrint)
+                    pattern.PaintForPrint(surface);
+                else
+                    pattern.PaintTiles(surface);
+            });
         } else {
             SetFillSource(object, surface, flags, color_a);
             cairo_fill_preserve(cairo);
@@ -327,19 +335,15 @@ void CRV_VexoObject::DrawForPrint(CRV_DrawSurface& surface, std::uint32_t flags,
     const auto open = AddOutline(cairo, *this, fill, AsDrawn{});
     SetFillSource(*this, surface, flags, color_a);
     if (fill && HasPattern(*this))
-        PaintPattern(*this, surface, false);
+        PaintPattern(*this, surface,
+                     [&](CRV_VexoPatternObject& pattern) { pattern.PaintTiles(surface); });
     else if (fill)
         cairo_fill_preserve(cairo);
     // What is filled and has no stroke gets no outline either.
     if (fill && stroke_type == StrokeType::None) cairo_new_path(cairo);
     if (stroke) {
-        const bool grey = stroke_type == StrokeType::None && (flags & DrawFlags::GreyWhenUnstroked);
         cairo_set_miter_limit(cairo, 1);
-        DrawSurfaceSetColorAlpha(surface,
-                                 flags & DrawFlags::StrokeWithColorB ? color_b
-                                 : grey                              ? kGrey
-                                                                     : StrokeColorOf(*this),
-                                 1);
+        SetStrokeSource(*this, surface, flags, color_b);
         if (flags & DrawFlags::HairlineStroke) cairo_set_line_width(cairo, 1);
         StrokeDashed(cairo, dash_pattern);
     }
@@ -422,13 +426,9 @@ void CRV_VexoObject::DrawPrintAndCut(CRV_DrawSurface& surface, std::uint32_t fla
     cairo_new_path(cairo);
     const auto open = AddOutline(cairo, *this, true, AsPrinted{});
     if (!outline_only && HasPattern(*this)) {
-        const int edits = VexoModificationCounter;
-        pattern_fill->SetPosition(GetX(), GetY());
-        VexoModificationCounter = edits;
-        cairo_save(cairo);
-        cairo_clip_preserve(cairo);
-        pattern_fill->DrawPrintAndCut(surface, flags);
-        cairo_restore(cairo);
+        PaintPattern(*this, surface, [&](CRV_VexoPatternObject& pattern) {
+            pattern.DrawPrintAndCut(surface, flags);
+        });
     } else if (!outline_only && fill_type != FillType::None) {
         DrawSurfaceSetColorAlpha(surface, fill_color, 1);
         cairo_fill_preserve(cairo);

@@ -44,6 +44,9 @@ enum class ObjectStyle : std::int32_t {
     ShadowBlackout = 3,
     Mixed = 4,
 };
+[[nodiscard]] constexpr bool HasShadow(ObjectStyle style) {
+    return style == ObjectStyle::Shadow || style == ObjectStyle::ShadowBlackout;
+}
 enum class ShadowType : std::int32_t { Straight = 0, Rounded = 1, Pointed = 2, Mixed = 3 };
 enum class RotateType : std::int32_t { Angle = 0, Skew = 1, Mixed = 2 };
 

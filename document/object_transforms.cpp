@@ -8,22 +8,6 @@
 
 namespace {
 
-CRV_Matrix3 Translation(double dx, double dy) {
-    CRV_Matrix3 matrix;
-    MatrixTranslate(matrix, dx, dy);
-    return matrix;
-}
-
-// Equal angles turn, a second angle of 0 skews. A positive angle turns the x axis upwards.
-CRV_Matrix3 RotationAbout(CRV_Point centre, double rotate_degrees, double skew_degrees) {
-    const double a = rotate_degrees * std::numbers::pi / 180;
-    const double b = skew_degrees * std::numbers::pi / 180;
-    CRV_Matrix3 matrix = Translation(-centre.x, -centre.y);
-    MatrixConcat(matrix, {{std::cos(a), -std::sin(b), 0, std::sin(a), std::cos(b), 0, 0, 0, 1}});
-    MatrixTranslate(matrix, centre.x, centre.y);
-    return matrix;
-}
-
 // Undoes the matrix; the identity for one that flattens everything.
 CRV_Matrix3 Inverse(const CRV_Matrix3& m) {
     const double area = m[0] * m[4] - m[1] * m[3];
@@ -42,6 +26,17 @@ CRV_Matrix3 MatrixMultiply3x3(const CRV_Matrix3& first, const CRV_Matrix3& secon
     CRV_Matrix3 product;
     MatrixMultiplyInto(product, first, second);
     return product;
+}
+
+CRV_Matrix3 RotationAbout(CRV_Point centre, double rotate_degrees, double skew_degrees) {
+    const double a = std::fmod(rotate_degrees, 360) * std::numbers::pi / 180;
+    const double b = std::fmod(skew_degrees, 360) * std::numbers::pi / 180;
+    const CRV_Point origin = centre * InternalUnitsPerInch;
+    CRV_Matrix3 matrix;
+    MatrixTranslate(matrix, -origin.x, -origin.y);
+    MatrixConcat(matrix, {{std::cos(a), -std::sin(b), 0, std::sin(a), std::cos(b), 0, 0, 0, 1}});
+    MatrixTranslate(matrix, origin.x, origin.y);
+    return matrix;
 }
 
 bool IsIdentityMatrix(const CRV_Matrix3& matrix) {
@@ -85,8 +80,7 @@ void CRV_VexoObject::Translate(double dx, double dy, int flags) {
 
 void CRV_VexoObject::RotateSkew(double rotate_degrees, double skew_degrees, int flags) {
     CountWhen(rotate_degrees != 0 || skew_degrees != 0);
-    MatrixConcat(transform, RotationAbout(rotation_center * InternalUnitsPerInch, rotate_degrees,
-                                          skew_degrees));
+    MatrixConcat(transform, RotationAbout(rotation_center, rotate_degrees, skew_degrees));
     FollowTransform(flags);
 }
 
@@ -185,8 +179,7 @@ void CRV_VexoObject::MapThroughAllMatrices(const CRV_Matrix3& last) {
 
 void CRV_VexoObject::RotateSkewNodes(double rotate_degrees, double skew_degrees, int flags) {
     CountWhen(rotate_degrees != 0 || skew_degrees != 0);
-    MatrixConcat(transform, RotationAbout(rotation_center * InternalUnitsPerInch, rotate_degrees,
-                                          skew_degrees));
+    MatrixConcat(transform, RotationAbout(rotation_center, rotate_degrees, skew_degrees));
     bounds = EmptyBounds;
     if (!(flags & TransformOnly)) MapNodes(DisplayedOutline(), transform);
 }

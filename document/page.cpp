@@ -347,14 +347,17 @@ void PageDeleteObject(CRV_VexoPage& page, CRV_VexoObject& object) {
     ++VexoModificationCounter;
 }
 
-void PageDeleteSelection(CRV_VexoPage& page) {
-    ObjectList objects = PageTopmostSelected(page);
-    SelectionClear(page.selection, true);
+void PageDeleteObjects(CRV_VexoPage& page, const ObjectList& objects) {
     GroupsReleaseMembers(objects);
     for (CRV_VexoObject* object : objects) PageDeleteObject(page, *object);
 }
 
-// Without the members of groups that are selected themselves.
+void PageDeleteSelection(CRV_VexoPage& page) {
+    const ObjectList objects = PageTopmostSelected(page);
+    SelectionClear(page.selection, true);
+    PageDeleteObjects(page, objects);
+}
+
 ObjectList PageTopmostSelected(const CRV_VexoPage& page) {
     ObjectList objects = page.selection.Objects();
     std::erase_if(objects, [&](const CRV_VexoObject* object) {

@@ -91,6 +91,7 @@ bool PageAddObjectToCurrent(CRV_VexoPage& page, std::unique_ptr<CRV_VexoObject> 
                             unsigned flags = 0);
 // Removes the object, and with a group all its members; rows that hold nothing any more go too.
 void PageDeleteObject(CRV_VexoPage& page, CRV_VexoObject& object);
+void PageDeleteObjects(CRV_VexoPage& page, const ObjectList& objects);
 void PageDeleteSelection(CRV_VexoPage& page);
 // The selected objects without the members of groups that are selected themselves.
 [[nodiscard]] ObjectList PageTopmostSelected(const CRV_VexoPage& page);

@@ -15,12 +15,6 @@ std::string WithoutSuffix(std::string text, std::string_view suffix) {
     return text;
 }
 
-// Deletes objects that a command has replaced.
-void DeleteObjects(CRV_VexoPage& page, const ObjectList& objects) {
-    GroupsReleaseMembers(objects);
-    for (CRV_VexoObject* object : objects) PageDeleteObject(page, *object);
-}
-
 CRV_VexoLayer* AddShapeAfter(CRV_VexoPage& page, std::unique_ptr<CRV_VexoObject> shape,
                              CRV_VexoLayer& after) {
     auto node = std::make_unique<CRV_VexoLayer>(false, LayerStype::Shape);
@@ -276,7 +270,7 @@ CRV_VexoObjectShape* PageMergeSelection(CRV_VexoPage& page) {
     CRV_VexoObjectShape* merged = shape.get();
     shape->name = objects.front()->name;
     CRV_VexoLayer* node = AddShapeAfter(page, std::move(shape), *objects.front()->layer);
-    DeleteObjects(page, objects);
+    PageDeleteObjects(page, objects);
     PageMakeLayerCurrent(page, node);
     return merged;
 }
@@ -315,7 +309,7 @@ bool CRV_VexoLayer::MergeWith(CRV_VexoPage& owner, CRV_VexoLayer& other) {
     if (model.GetFillColor(color) == ValueAnswer::Common) shape->SetFillColor(color);
     if (model.GetStrokeColor(color) == ValueAnswer::Common) shape->SetStrokeColor(color);
     CRV_VexoLayer* node = AddShapeAfter(owner, std::move(shape), other);
-    DeleteObjects(owner, objects);
+    PageDeleteObjects(owner, objects);
     PageMakeLayerCurrent(owner, node);
     return true;
 }
@@ -364,6 +358,6 @@ void PageBreakApartSelection(CRV_VexoPage& page) {
     std::erase_if(objects,
                   [&](const CRV_VexoObject* object) { return !BreakApart(*object, *folder); });
     if (objects.empty()) return;
-    DeleteObjects(page, objects);
+    PageDeleteObjects(page, objects);
     PageInsertLayer(page, std::move(folder));
 }

@@ -20,9 +20,6 @@ constexpr double kSamplingError = 0.01;  // what may escape between two samples
 constexpr double kChordError = 0.0025;
 constexpr double kTurn = 2 * std::numbers::pi;
 
-double Dot(CRV_Point a, CRV_Point b) {
-    return a.x * b.x + a.y * b.y;
-}
 double Angle(CRV_Point vector) {
     return std::atan2(vector.y, vector.x);
 }
@@ -193,7 +190,8 @@ private:
         if (VectorLength(chord) < least || VectorLength(t3) < least || VectorLength(t0) < least) {
             return true;
         }
-        const double along = std::abs(Dot(t0, chord)) / (VectorLength(chord) * VectorLength(t0));
+        const double along =
+            std::abs(VectorDot(t0, chord)) / (VectorLength(chord) * VectorLength(t0));
         return 1 - along < settings_.tolerance;
     }
 
@@ -201,9 +199,9 @@ private:
     // without a corner.
     static Shape SolveTangentLength(CRV_Point t0, CRV_Point t3, CRV_Point chord, double ratio,
                                     double& d) {
-        const double a = 2 * ratio * (Dot(t0, t3) - 1);
-        const double b = 2 * Dot(chord, t0 * ratio + t3);
-        const double c = Dot(chord, chord);
+        const double a = 2 * ratio * (VectorDot(t0, t3) - 1);
+        const double b = 2 * VectorDot(chord, t0 * ratio + t3);
+        const double c = VectorDot(chord, chord);
         if (std::abs(a) < kNothing && b != 0) {
             d = -c / b;
         } else if (std::abs(c) < kNothing && a != 0) {
@@ -259,7 +257,7 @@ bool ArcFromTangentPoints(CRV_Point start, CRV_Point corner, CRV_Point end, CRV_
     const double height = VectorLength(to_corner);
     if (!(height > 0)) return false;
     const CRV_Point half = middle - start;
-    centre = middle - VectorNormalize(to_corner) * (Dot(half, half) / height);
+    centre = middle - VectorNormalize(to_corner) * (VectorDot(half, half) / height);
 
     const auto angle_of = [centre](CRV_Point point) {
         return FloatRemainder(Angle(point - centre), kTurn);

@@ -40,8 +40,7 @@ bool CRV_BitReader::OpenFileHandle(std::FILE* file, std::size_t size, int flags)
 
 bool CRV_BitReader::OpenFile(const std::string& path, int flags) {
     Clear();
-    std::unique_ptr<std::FILE, FileCloser> file(path.empty() ? nullptr
-                                                             : std::fopen(path.c_str(), "rb"));
+    FileStream file = FileOpen(path, "rb");
     if (!file || std::fseek(file.get(), 0, SEEK_END) != 0) return false;
     const long size = std::ftell(file.get());
     // A folder opens too, and tells the largest number as its size.

@@ -2,10 +2,11 @@
 
 #include <cstdint>
 #include <cstdio>
-#include <memory>
 #include <span>
 #include <string>
 #include <vector>
+
+#include "foundation/files.h"
 
 // Reads the packed records that CRV_BitStream writes, from memory or from a file that is fetched
 // in chunks as the reading goes on. Past the end every number is 0 and the position stays.
@@ -55,10 +56,6 @@ public:
     [[nodiscard]] std::vector<std::uint8_t> DetachBuffer();
 
 private:
-    struct FileCloser {
-        void operator()(std::FILE* file) const { std::fclose(file); }
-    };
-
     void Clear();
     // Whether `count` bytes lie behind the position, after fetching more if need be.
     [[nodiscard]] bool Have(std::size_t count);
@@ -69,7 +66,7 @@ private:
     std::vector<std::uint8_t> buffer_;
     std::size_t position_ = 0;
     int bitCount_ = 0;
-    std::unique_ptr<std::FILE, FileCloser> ownFile_;
+    FileStream ownFile_;
     std::FILE* file_ = nullptr;
     std::size_t unfetched_ = 0;
 };

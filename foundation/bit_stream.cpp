@@ -84,7 +84,7 @@ namespace {
 std::string_view CutText(std::string_view text, std::size_t limit) {
     if (text.size() <= limit) return text;
     std::size_t end = limit;
-    while (end > 0 && limit - end < 3 && (static_cast<unsigned char>(text[end]) & 0xC0) == 0x80) {
+    while (end > 0 && limit - end < 3 && ContinuesCharacter(text[end])) {
         --end;
     }
     return text.substr(0, end);

@@ -13,13 +13,6 @@ CRV_Point Between(CRV_Point a, CRV_Point b, double t) {
     return a + (b - a) * t;
 }
 
-double Dot(CRV_Point a, CRV_Point b) {
-    return a.x * b.x + a.y * b.y;
-}
-double Cross(CRV_Point a, CRV_Point b) {
-    return a.x * b.y - a.y * b.x;
-}
-
 CRV_Point PointOn(const CRV_CubicBezier& curve, double t) {
     const CRV_Point middle = Between(curve.p1, curve.p2, t);
     return Between(Between(Between(curve.p0, curve.p1, t), middle, t),
@@ -29,7 +22,7 @@ CRV_Point PointOn(const CRV_CubicBezier& curve, double t) {
 // Stored and shown lengths rest on chords measured in single precision.
 double ChordLength(CRV_Point from, CRV_Point to) {
     const CRV_Point step = to - from;
-    return std::sqrt(static_cast<float>(Dot(step, step)));
+    return std::sqrt(static_cast<float>(VectorDot(step, step)));
 }
 
 // The places where the curve stands still in one direction.
@@ -137,10 +130,10 @@ int BezierLineIntersections(const CRV_CubicBezier& curve, CRV_Point a, CRV_Point
 
     // How far each control point lies beside the line; the curve's own distance follows from these.
     const CRV_Point direction = VectorNormalize(b - a);
-    const double d0 = Cross(direction, curve.p0 - a);
-    const double d1 = Cross(direction, curve.p1 - a);
-    const double d2 = Cross(direction, curve.p2 - a);
-    const double d3 = Cross(direction, curve.p3 - a);
+    const double d0 = VectorCross(direction, curve.p0 - a);
+    const double d1 = VectorCross(direction, curve.p1 - a);
+    const double d2 = VectorCross(direction, curve.p2 - a);
+    const double d3 = VectorCross(direction, curve.p3 - a);
     std::vector<double> roots;
     PolynomialRoots({d0, 3 * (d1 - d0), 3 * (d2 - 2 * d1 + d0), d3 - 3 * d2 + 3 * d1 - d0}, roots);
 
@@ -172,9 +165,9 @@ SegmentCrossing SegmentIntersection(CRV_Point p1, CRV_Point p2, CRV_Point p3, CR
                                     CRV_Point& crossing) {
     const CRV_Point first = p2 - p1;
     const CRV_Point second = p4 - p3;
-    const double den = Cross(first, second);
-    const double numerator_a = Cross(second, p1 - p3);
-    const double numerator_b = Cross(first, p1 - p3);
+    const double den = VectorCross(first, second);
+    const double numerator_a = VectorCross(second, p1 - p3);
+    const double numerator_b = VectorCross(first, p1 - p3);
     if (den == 0) {
         const bool collinear = numerator_a == 0 || numerator_b == 0;
         return collinear ? SegmentCrossing::Collinear : SegmentCrossing::Parallel;
@@ -223,7 +216,7 @@ PolygonConvexity ClassifyPolygonConvexity(const std::vector<CRV_Point>& polygon)
         if (new_direction != direction) ++reversals;
         direction = new_direction;
 
-        const double turn = Cross(here - before, next - here);
+        const double turn = VectorCross(here - before, next - here);
         const int sign = (turn > 0) - (turn < 0);
         if (sign * turning < 0) return PolygonConvexity::NotConvex;
         if (sign != 0) turning = sign;

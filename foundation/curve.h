@@ -41,6 +41,12 @@ int BezierLineIntersections(const CRV_CubicBezier& curve, CRV_Point a, CRV_Point
 [[nodiscard]] CRV_Point BezierNearestPoint(CRV_Point p0, CRV_Point p1, CRV_Point p2, CRV_Point p3,
                                            CRV_Point query, double* t = nullptr);
 
+[[nodiscard]] constexpr double VectorDot(CRV_Point a, CRV_Point b) {
+    return a.x * b.x + a.y * b.y;
+}
+[[nodiscard]] constexpr double VectorCross(CRV_Point a, CRV_Point b) {
+    return a.x * b.y - a.y * b.x;
+}
 [[nodiscard]] double VectorLength(CRV_Point vector);
 [[nodiscard]] CRV_Point VectorNormalize(CRV_Point vector);
 // a brought into [0, b), for angles.

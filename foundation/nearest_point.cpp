@@ -29,7 +29,7 @@ Quintic RightAngleCondition(const std::array<CRV_Point, 4>& p, CRV_Point query) 
         const CRV_Point c = p[i] - query;
         for (std::size_t j = 0; j < 3; ++j) {
             const CRV_Point d = (p[j + 1] - p[j]) * 3;
-            condition.y[i + j] += (c.x * d.x + c.y * d.y) * kWeights[j][i];
+            condition.y[i + j] += VectorDot(c, d) * kWeights[j][i];
         }
     }
     return condition;
@@ -107,7 +107,7 @@ CRV_Point BezierNearestPoint(CRV_Point p0, CRV_Point p1, CRV_Point p2, CRV_Point
 
     const auto squared_distance = [query](CRV_Point point) {
         const CRV_Point step = point - query;
-        return step.x * step.x + step.y * step.y;
+        return VectorDot(step, step);
     };
     double best_t = 0;
     CRV_Point best = p0;

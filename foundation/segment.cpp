@@ -1,20 +1,16 @@
 #include "foundation/segment.h"
 
 #include <algorithm>
-#include <cmath>
+
+#include "foundation/curve.h"
 
 namespace {
-
-double Length(CRV_Point vector) {
-    return std::hypot(vector.x, vector.y);
-}
 
 // Where along ab the point's foot lies: 0 at a, 1 at b. 0 for a segment without length.
 double FootParameter(CRV_Point point, CRV_Point a, CRV_Point b) {
     const CRV_Point way = b - a;
-    const CRV_Point to_point = point - a;
-    const double square = way.x * way.x + way.y * way.y;
-    return square > 0 ? (to_point.x * way.x + to_point.y * way.y) / square : 0;
+    const double square = VectorDot(way, way);
+    return square > 0 ? VectorDot(point - a, way) / square : 0;
 }
 
 }  // namespace
@@ -22,7 +18,7 @@ double FootParameter(CRV_Point point, CRV_Point a, CRV_Point b) {
 bool PointSegmentFootDistance(CRV_Point point, CRV_Point a, CRV_Point b, double& distance) {
     const double t = FootParameter(point, a, b);
     if (t < 0 || t > 1) return false;
-    distance = Length(point - (a + (b - a) * t));
+    distance = VectorLength(point - (a + (b - a) * t));
     return true;
 }
 
@@ -31,6 +27,6 @@ CRV_Point ClosestPointOnSegment(CRV_Point point, CRV_Point a, CRV_Point b) {
 }
 
 CRV_Point PointAlongSegment(double distance, CRV_Point a, CRV_Point b) {
-    const double length = Length(b - a);
+    const double length = VectorLength(b - a);
     return length > 0 ? a + (b - a) * (distance / length) : a;
 }

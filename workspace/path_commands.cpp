@@ -45,8 +45,7 @@ void ReplaceObjects(CRV_VexoPage& page, const ObjectList& objects,
     LayerSetName(*node, place.name);
     PageInsertLayerAfter(page, std::move(node), &place);
     SelectionClear(page.selection);
-    GroupsReleaseMembers(objects);
-    for (CRV_VexoObject* object : objects) PageDeleteObject(page, *object);
+    PageDeleteObjects(page, objects);
     SelectionAddMarked(page.selection, made);
 }
 
