@@ -14,8 +14,7 @@ constexpr int kNameRight = 272;
 }  // namespace
 
 CRV_VexoControlLayerHeader::CRV_VexoControlLayerHeader() {
-    static const HBRUSH background = CreateSolidBrush(0x97D5B3);
-    RegisterControlClass(kWindowClass, background);
+    RegisterControlClass(kWindowClass, Background());
     font_.SetPointSize(12);
 }
 
@@ -59,19 +58,6 @@ void CRV_VexoControlLayerHeader::Present() {
 }
 
 LRESULT CRV_VexoControlLayerHeader::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
-    switch (message) {
-        case WM_PAINT: {
-            PAINTSTRUCT paint;
-            BeginPaint(GetHandle(), &paint);
-            Present();
-            EndPaint(GetHandle(), &paint);
-            return 0;
-        }
-        case WM_ERASEBKGND:
-            return 1;
-        case WM_GETDLGCODE:
-            return DLGC_WANTALLKEYS;
-        default:
-            return CRV_Control::OnMessage(message, wParam, lParam);
-    }
+    if (message == WM_GETDLGCODE) return DLGC_WANTALLKEYS;
+    return SelfDrawnControl::OnMessage(message, wParam, lParam);
 }

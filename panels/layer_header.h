@@ -1,16 +1,16 @@
 #pragma once
 
 #include "platform/icon.h"
-#include "toolkit/control.h"
 #include "toolkit/gdi_canvas.h"
+#include "toolkit/self_drawn_control.h"
 
 // The headings above the rows of the layers panel. It only shows.
-class CRV_VexoControlLayerHeader : public CRV_Control {
+class CRV_VexoControlLayerHeader : public SelfDrawnControl {
 public:
     CRV_VexoControlLayerHeader();
     ~CRV_VexoControlLayerHeader() override;
 
-    void Present();
+    void Present() override;
 
 protected:
     bool OnAttached() override;

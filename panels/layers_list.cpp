@@ -33,8 +33,7 @@ bool IsWithin(int x, int left, int right) {
 CRV_VexoControlLayers::CRV_VexoControlLayers(CRV_VexoWorkspaceUI& workspace,
                                              CRV_ControlScrollBar& scroll_bar)
     : workspace_(workspace), scroll_bar_(scroll_bar) {
-    static const HBRUSH background = CreateSolidBrush(0x97D5B3);
-    RegisterControlClass(kWindowClass, background, CS_DBLCLKS);
+    RegisterControlClass(kWindowClass, Background(), CS_DBLCLKS);
 }
 
 bool CRV_VexoControlLayers::OnAttached() {
@@ -267,15 +266,6 @@ LRESULT CRV_VexoControlLayers::OnMessage(UINT message, WPARAM wParam, LPARAM lPa
     const int x = GET_X_LPARAM(lParam);
     const int y = GET_Y_LPARAM(lParam);
     switch (message) {
-        case WM_PAINT: {
-            PAINTSTRUCT paint;
-            BeginPaint(GetHandle(), &paint);
-            Present();
-            EndPaint(GetHandle(), &paint);
-            return 0;
-        }
-        case WM_ERASEBKGND:
-            return 1;
         case WM_GETDLGCODE:
             return DLGC_WANTALLKEYS;
         case WM_LBUTTONDOWN:
@@ -296,6 +286,6 @@ LRESULT CRV_VexoControlLayers::OnMessage(UINT message, WPARAM wParam, LPARAM lPa
             SyncScrollPosition();
             return 0;
         default:
-            return CRV_Control::OnMessage(message, wParam, lParam);
+            return SelfDrawnControl::OnMessage(message, wParam, lParam);
     }
 }

@@ -4,20 +4,20 @@
 
 #include "foundation/draw_surface.h"
 #include "panels/layer_row_painter.h"
-#include "toolkit/control.h"
 #include "toolkit/scroll_bar.h"
+#include "toolkit/self_drawn_control.h"
 
 class CRV_VexoLayer;
 class CRV_VexoWorkspaceUI;
 
 // The rows of the current page in the layers panel: what lies in front stands on top. A click
 // selects, shows, locks, recolours or unfolds a row; dragging moves it to another place or folder.
-class CRV_VexoControlLayers : public CRV_Control {
+class CRV_VexoControlLayers : public SelfDrawnControl {
 public:
     CRV_VexoControlLayers(CRV_VexoWorkspaceUI& workspace, CRV_ControlScrollBar& scroll_bar);
 
     // Draws all that shows and copies it to the window at once.
-    void Present();
+    void Present() override;
     // How many rows can be scrolled away in a window of that height.
     [[nodiscard]] int CountHiddenRows(int height);
     // Shows the rows that the scroll bar stands at with the next paint.

@@ -28,8 +28,7 @@ constexpr COLORREF kDropColor = RGB(0x3B, 0x8F, 0xD4);
 
 CRV_VexoControlPageBar::CRV_VexoControlPageBar(CRV_VexoWorkspaceUI& workspace)
     : workspace_(workspace) {
-    static const HBRUSH background = CreateSolidBrush(0x97D5B3);
-    RegisterControlClass(kWindowClass, background, CS_DBLCLKS);
+    RegisterControlClass(kWindowClass, Background(), CS_DBLCLKS);
     font_.SetPointSize(12);
     workspace_.AddView(*this);
 }
@@ -116,12 +115,9 @@ void CRV_VexoControlPageBar::DrawAddButton(int left) {
                add_icon_, kIconSize, kIconSize);
 }
 
-void CRV_VexoControlPageBar::Paint() {
-    PAINTSTRUCT paint;
-    BeginPaint(GetHandle(), &paint);
+void CRV_VexoControlPageBar::Present() {
     Render();
     canvas_.BlitToWindow(nullptr, nullptr, GetHandle());
-    EndPaint(GetHandle(), &paint);
 }
 
 // ---- the mouse
@@ -215,11 +211,6 @@ void CRV_VexoControlPageBar::ShowPageMenu() {
 
 LRESULT CRV_VexoControlPageBar::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
     switch (message) {
-        case WM_PAINT:
-            Paint();
-            return 0;
-        case WM_ERASEBKGND:
-            return 1;
         case WM_GETDLGCODE:
             return DLGC_WANTALLKEYS;
         case WM_LBUTTONDOWN:
@@ -232,6 +223,6 @@ LRESULT CRV_VexoControlPageBar::OnMessage(UINT message, WPARAM wParam, LPARAM lP
             return taken;
         }
         default:
-            return CRV_Control::OnMessage(message, wParam, lParam);
+            return SelfDrawnControl::OnMessage(message, wParam, lParam);
     }
 }

@@ -3,8 +3,8 @@
 #include <vector>
 
 #include "platform/icon.h"
-#include "toolkit/control.h"
 #include "toolkit/gdi_canvas.h"
+#include "toolkit/self_drawn_control.h"
 #include "workspace/workspace_view.h"
 
 class CRV_VexoPage;
@@ -12,13 +12,14 @@ class CRV_VexoWorkspaceUI;
 
 // The tabs of the project's pages, above the mat. A click shows a page, dragging moves it among the
 // others; each tab has a mark that deletes its page, the last button adds one.
-class CRV_VexoControlPageBar : public CRV_Control, public WorkspaceView {
+class CRV_VexoControlPageBar : public SelfDrawnControl, public WorkspaceView {
 public:
     explicit CRV_VexoControlPageBar(CRV_VexoWorkspaceUI& workspace);
     ~CRV_VexoControlPageBar() override;
 
     void Invalidate() override;
     void Refresh(unsigned parts) override;
+    void Present() override;
     void Render();
     // Right edges of the tabs as they were drawn last.
     [[nodiscard]] const std::vector<int>& GetTabEdges() const { return tab_edges_; }
@@ -37,7 +38,6 @@ private:
     bool FitCanvas();
     void DrawTab(const CRV_VexoPage& page, bool current, const RECT& tab, int name_width);
     void DrawAddButton(int left);
-    void Paint();
 
     bool OnLeftButtonDown(int x, int y);
     bool OnDoubleClick(int x, int y);

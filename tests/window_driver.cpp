@@ -115,13 +115,6 @@ void WindowTest::Wheel(HWND window, int delta) {
     qApp->notify(screen_window, &event);
 }
 
-std::string WindowTest::TextOf(HWND window) {
-    std::string text(static_cast<std::size_t>(GetWindowTextLengthA(window)) + 1, '\0');
-    text.resize(static_cast<std::size_t>(
-        GetWindowTextA(window, text.data(), static_cast<int>(text.size()))));
-    return text;
-}
-
 COLORREF WindowTest::ShownColor(HWND window, QPoint point) {
     const QColor color = NativeWidget(window)->grab().toImage().pixelColor(point);
     return RGB(color.red(), color.green(), color.blue());

@@ -5,6 +5,7 @@
 #include "platform/device_context.h"
 #include "platform/dialogs.h"
 #include "platform/resources.h"
+#include "platform/text_encoding.h"
 
 namespace {
 
@@ -21,15 +22,10 @@ BOOL DisableWindowCallback(HWND window, LPARAM) {
 
 // The first so many characters of a window's text.
 std::string ReadText(HWND window, int most) {
-    const int length = GetWindowTextLengthA(window);
-    if (length <= 0) return {};
-    std::string text(static_cast<std::size_t>(length) + 1, '\0');
-    const int read = GetWindowTextA(window, text.data(), length + 1);
-    text.resize(static_cast<std::size_t>(read));
+    std::string text = WindowText(window);
     int characters = 0;
     for (std::size_t place = 0; place < text.size(); ++place) {
-        const bool begins = (static_cast<unsigned char>(text[place]) & 0xC0) != 0x80;
-        if (begins && characters++ == most) {
+        if (!ContinuesCharacter(text[place]) && characters++ == most) {
             text.resize(place);
             break;
         }

@@ -4,6 +4,7 @@
 #include <string>
 
 #include "platform/controls.h"
+#include "platform/text_encoding.h"
 
 namespace {
 
@@ -26,22 +27,14 @@ Selection SelectionOf(HWND edit) {
     return selection;
 }
 
-std::string TextOf(HWND edit) {
-    std::string text(static_cast<std::size_t>(GetWindowTextLengthA(edit)) + 1, '\0');
-    text.resize(
-        static_cast<std::size_t>(GetWindowTextA(edit, text.data(), static_cast<int>(text.size()))));
-    return text;
-}
-
 // A point that is marked will be replaced.
 bool HasPointOutsideSelection(HWND edit) {
     const Selection selection = SelectionOf(edit);
     DWORD place = 0;
-    for (const char byte : TextOf(edit)) {
+    for (const char byte : WindowText(edit)) {
         const bool is_marked = place >= selection.start && place < selection.end;
         if (byte == '.' && !is_marked) return true;
-        const bool begins_character = (static_cast<unsigned char>(byte) & 0xC0) != 0x80;
-        place += begins_character;
+        if (!ContinuesCharacter(byte)) ++place;
     }
     return false;
 }
@@ -52,7 +45,7 @@ bool IsAllowed(HWND edit, EditKind kind, WPARAM character) {
             return IsLetter(character);
         case EditKind::SignedInteger:
             return IsDigit(character) ||
-                   (character == '-' && TextOf(edit).find('-') == std::string::npos);
+                   (character == '-' && WindowText(edit).find('-') == std::string::npos);
         case EditKind::Integer:
             return IsDigit(character);
         case EditKind::SignedDecimal:

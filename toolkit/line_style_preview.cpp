@@ -3,8 +3,7 @@
 #include "platform/device_context.h"
 
 CRV_VexoControlLineStylePreview::CRV_VexoControlLineStylePreview() {
-    static const HBRUSH background = CreateSolidBrush(0x97D5B3);
-    RegisterControlClass("WNDCLASS_CONTROLLINESTYLE", background, CS_DBLCLKS);
+    RegisterControlClass("WNDCLASS_CONTROLLINESTYLE", Background(), CS_DBLCLKS);
 }
 
 bool CRV_VexoControlLineStylePreview::OnAttached() {
@@ -22,7 +21,7 @@ void CRV_VexoControlLineStylePreview::Invalidate() {
     Update();
 }
 
-void CRV_VexoControlLineStylePreview::Paint() const {
+void CRV_VexoControlLineStylePreview::Present() {
     constexpr int kMargin = 4;
     RECT client;
     GetClientRect(client);
@@ -35,13 +34,4 @@ void CRV_VexoControlLineStylePreview::Paint() const {
         LineTo(dc, dash.x2, dash.y);
     }
     ReleaseDC(GetHandle(), dc);
-}
-
-LRESULT CRV_VexoControlLineStylePreview::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
-    if (message != WM_PAINT) return CRV_Control::OnMessage(message, wParam, lParam);
-    PAINTSTRUCT paint;
-    BeginPaint(GetHandle(), &paint);
-    Paint();
-    EndPaint(GetHandle(), &paint);
-    return 0;
 }

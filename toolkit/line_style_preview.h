@@ -1,10 +1,10 @@
 #pragma once
 
 #include "document/line_style_library.h"
-#include "toolkit/control.h"
+#include "toolkit/self_drawn_control.h"
 
 // A piece of line in a style; a plain line without one.
-class CRV_VexoControlLineStylePreview : public CRV_Control {
+class CRV_VexoControlLineStylePreview : public SelfDrawnControl {
 public:
     CRV_VexoControlLineStylePreview();
 
@@ -12,13 +12,11 @@ public:
     void SetLineStyle(const CRV_VexoLineStyle* style);
     // Paints at once.
     void Invalidate() override;
+    void Present() override;
 
 protected:
     bool OnAttached() override;
-    LRESULT OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override;
 
 private:
-    void Paint() const;
-
     const CRV_VexoLineStyle* style_ = nullptr;
 };

@@ -3,11 +3,6 @@
 #include "foundation/draw_surface_window.h"
 #include "platform/device_context.h"
 
-HBRUSH PictureControl::Background() {
-    static const HBRUSH background = CreateSolidBrush(0x97D5B3);
-    return background;
-}
-
 bool PictureControl::OnAttached() {
     StoreInWindow();
     Refresh();

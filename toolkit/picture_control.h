@@ -19,8 +19,5 @@ protected:
     // The control has the focus by then.
     virtual void OnLeftButtonDown(int, int) {}
 
-    // What shows until the control has drawn itself.
-    [[nodiscard]] static HBRUSH Background();
-
     CRV_DrawSurface picture_;
 };

@@ -8,5 +8,8 @@ public:
     virtual void Present() = 0;
 
 protected:
+    // What shows until the control has drawn itself.
+    [[nodiscard]] static HBRUSH Background();
+
     LRESULT OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override;
 };

@@ -54,7 +54,7 @@ TEST_F(Settings, MaterialsAreAddedReplacedAndDeleted) {
         Key(dialog, Qt::Key_Home);
     });
     InDialogWith(3605, [&](HWND dialog) {
-        EXPECT_EQ(TextOf(GetDlgItem(dialog, 3606)), "1");
+        EXPECT_EQ(WindowText(GetDlgItem(dialog, 3606)), "1");
         Click(GetDlgItem(dialog, 3603));
     });
     Press(3602);
@@ -137,7 +137,7 @@ TEST_F(Settings, PauseIsOfferedOnlyWhereTheMachineReadsIt) {
             const HWND dialog = FindDialog(3642);
             const HWND pause = GetDlgItem(dialog, 3643);
             return dialog && IsWindowVisible(pause) && IsWindowEnabled(pause) &&
-                   TextOf(pause) == text;
+                   WindowText(pause) == text;
         };
     };
     const auto press = [] { Click(GetDlgItem(FindDialog(3642), 3643)); };

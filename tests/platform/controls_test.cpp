@@ -73,7 +73,7 @@ TEST_F(Controls, ADropListChoosesNothingByItselfAndReportsAPersonsChoice) {
     Run(parent);
     EXPECT_EQ(SendMessageA(list, CB_GETCURSEL, 0, 0), 1);
     EXPECT_THAT(notices, Contains(Notice{5, CBN_SELCHANGE}));
-    EXPECT_EQ(TextOf(list), "Card");
+    EXPECT_EQ(WindowText(list), "Card");
     RECT place;
     GetWindowRect(list, &place);
     EXPECT_LT(place.bottom - place.top, 40);  // the height asked for counts the open list
@@ -94,8 +94,8 @@ TEST_F(Controls, TheEditPartOfAComboBoxHasAProcedureOfItsOwn) {
     Type(parent, "1x2");
     Run(parent);
     EXPECT_EQ(GetFocus(), info.hwndItem);
-    EXPECT_EQ(TextOf(combo), "12");
-    EXPECT_EQ(TextOf(info.hwndItem), "12");
+    EXPECT_EQ(WindowText(combo), "12");
+    EXPECT_EQ(WindowText(info.hwndItem), "12");
     Key(parent, Qt::Key_Tab);
     Run(parent);
     EXPECT_EQ(GetDlgCtrlID(GetFocus()), 99);

@@ -164,7 +164,7 @@ TEST_F(DialogInput, AReplacedProcedureDecidesWhatAFieldAccepts) {
     Key(form.window, Qt::Key_Backspace);
     Type(form.window, "7");
     Run(form.window);
-    EXPECT_EQ(TextOf(Item(kFirst)), "47");
+    EXPECT_EQ(WindowText(Item(kFirst)), "47");
 }
 
 TEST_F(DialogInput, ADisabledFieldIsPassedOverAndTakesNoClick) {

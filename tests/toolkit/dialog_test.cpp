@@ -92,7 +92,7 @@ TEST_F(DialogTest, AControlThatEndsBeforeItsWindowGivesTheProcedureBack) {
     EXPECT_EQ(CRV_Control::FromWindow(edit), nullptr);
     Type(parent, "b");
     WindowTest::Run(parent);
-    EXPECT_EQ(TextOf(edit), "1b");
+    EXPECT_EQ(WindowText(edit), "1b");
 }
 
 TEST_F(DialogTest, AControlOwnsOnlyTheWindowItMadeAndReadsALimitedText) {

@@ -158,7 +158,7 @@ TEST_F(ListsTest, FieldAndSliderOfAPictureFilterFollowEachOther) {
     SetDlgItemTextA(parent_, 1002, "150");
     EXPECT_TRUE(controls.OnCommand(1002));
     EXPECT_EQ(filter.brightness, 100);
-    EXPECT_EQ(TextOf(GetDlgItem(parent_, 1002)), "100");
+    EXPECT_EQ(WindowText(GetDlgItem(parent_, 1002)), "100");
     EXPECT_EQ(SendDlgItemMessageA(parent_, 1001, TBM_GETPOS, 0, 0), 100);
 
     SendDlgItemMessageA(parent_, 1004, TBM_SETPOS, TRUE, -30);
@@ -166,7 +166,7 @@ TEST_F(ListsTest, FieldAndSliderOfAPictureFilterFollowEachOther) {
     EXPECT_EQ(filter.contrast, 0);
     controls.OnScroll(SB_THUMBPOSITION, GetDlgItem(parent_, 1004));
     EXPECT_EQ(filter.contrast, -30);
-    EXPECT_EQ(TextOf(GetDlgItem(parent_, 1005)), "-30");
+    EXPECT_EQ(WindowText(GetDlgItem(parent_, 1005)), "-30");
     EXPECT_EQ(changes, 2);
     EXPECT_FALSE(controls.OnCommand(1000));
     controls.DestroyControls();
