@@ -3,6 +3,8 @@
 #include <gtest/gtest.h>
 
 #include <cstdio>
+#include <cstdlib>
+#include <filesystem>
 #include <fstream>
 #include <memory>
 #include <sstream>
@@ -74,7 +76,8 @@ protected:
 
     // The lines as a plotter draws them, back on the page, in steps.
     [[nodiscard]] CutLines Plot(const std::string& job) const {
-        const std::string name = testing::TempDir() + "job_" + std::to_string(getpid());
+        std::string folder = testing::TempDir() + "job_XXXXXX";
+        const std::string name = mkdtemp(folder.data()) + std::string("/job");
         std::ofstream(name + ".plt") << job;
         const std::string command = "hp2xx -q -t -N -m hpgl -x 0 -y 0 -X 30000 -Y 30000 -f " +
                                     name + ".out " + name + ".plt >/dev/null 2>&1";
@@ -91,8 +94,7 @@ protected:
             }
             lines.back().push_back(at);
         }
-        std::remove((name + ".plt").c_str());
-        std::remove((name + ".out").c_str());
+        std::filesystem::remove_all(folder);
         return lines;
     }
 

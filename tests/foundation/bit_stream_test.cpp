@@ -4,12 +4,11 @@
 
 #include <bit>
 #include <cmath>
-#include <filesystem>
-#include <fstream>
 #include <random>
 
 #include "foundation/bit_reader.h"
 #include "foundation/crc32.h"
+#include "tests/foundation/temporary_folder.h"
 
 using testing::ElementsAre;
 
@@ -27,11 +26,7 @@ std::string Bits(const CRV_BitStream& stream) {
     return bits;
 }
 
-std::string TempFile(const std::string& content) {
-    const std::string path = testing::TempDir() + "bit_reader_data";
-    std::ofstream(path, std::ios::binary) << content;
-    return path;
-}
+class BitFile : public WithTemporaryFolder {};
 
 }  // namespace
 
@@ -109,10 +104,11 @@ TEST(BitReader, PastTheEndEverythingIsZeroAndStays) {
     EXPECT_EQ(reader.PeekByte(), 0);
 }
 
-TEST(BitReader, FileInChunksReadsLikeTheWholeFile) {
+TEST_F(BitFile, ReadsInChunksLikeTheWholeFile) {
     std::string content;
     for (int i = 0; i < 25000; ++i) content += static_cast<char>(i * 7 >> 3);
-    const std::string path = TempFile(content);
+    const std::string path = In("data");
+    ASSERT_TRUE(FileWriteAll(path, content));
     for (const int flags : {0, CRV_BitReader::kWholeFile}) {
         CRV_BitReader reader;
         ASSERT_TRUE(reader.OpenFile(path, flags));
@@ -125,7 +121,7 @@ TEST(BitReader, FileInChunksReadsLikeTheWholeFile) {
     }
     CRV_BitReader reader;
     EXPECT_FALSE(reader.OpenFile(path + "_missing"));
-    EXPECT_FALSE(reader.OpenFile(testing::TempDir()));
+    EXPECT_FALSE(reader.OpenFile(folder_));
     EXPECT_FALSE(reader.OpenFile(""));
 }
 

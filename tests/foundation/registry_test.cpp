@@ -1,27 +1,18 @@
 #include "foundation/registry.h"
 
-#include <gtest/gtest.h>
-
 #include <array>
-#include <filesystem>
 #include <fstream>
 #include <thread>
+
+#include "tests/foundation/temporary_folder.h"
 
 namespace fs = std::filesystem;
 
 namespace {
 
-class Registry : public testing::Test {
+class Registry : public WithTemporaryFolder {
 protected:
-    void SetUp() override {
-        fs::remove_all(folder_);
-        fs::create_directories(folder_);
-    }
-    void TearDown() override { fs::remove_all(folder_); }
-
-    [[nodiscard]] SettingsStore Store() const { return SettingsStore(folder_ + "/in/settings"); }
-
-    std::string folder_ = testing::TempDir() + "registry_" + std::to_string(getpid());
+    [[nodiscard]] SettingsStore Store() const { return SettingsStore(In("in/settings")); }
 };
 
 }  // namespace

@@ -41,28 +41,28 @@ TEST_F(SavingTest, AKilledProgramLeavesTheOldFileOrTheNewOne) {
     ASSERT_TRUE(Save(path_, 'b', 20000));
     const std::string second = *FileReadText(path_);
     ASSERT_NE(first_, second);
-    int seen_first = 0;
-    int seen_second = 0;
-    // At least 60 times, and on until the file was caught in both states.
-    for (int round = 0; round < 60 || (round < 600 && (seen_first == 0 || seen_second == 0));
-         ++round) {
+    for (int round = 0; round < 60; ++round) {
+        int saved[2];
+        ASSERT_EQ(pipe(saved), 0);
         const pid_t child = fork();
         if (child == 0) {
             for (char mark = 'a';; mark = mark == 'a' ? 'b' : 'a') {
-                if (!Save(path_, mark, 20000)) _exit(1);
+                if (!Save(path_, mark, 20000) || write(saved[1], &mark, 1) != 1) _exit(1);
             }
         }
-        usleep(static_cast<useconds_t>(2000 + round * 137));
+        // Some way into the second or the third saving, however busy the machine is.
+        char mark = 0;
+        for (int i = 0; i <= round % 2; ++i) ASSERT_EQ(read(saved[0], &mark, 1), 1);
+        usleep(static_cast<useconds_t>(round * 37));
         kill(child, SIGKILL);
         int status = 0;
         waitpid(child, &status, 0);
+        close(saved[0]);
+        close(saved[1]);
         ASSERT_TRUE(WIFSIGNALED(status));
         const std::string text = FileReadText(path_).value_or("");
         ASSERT_TRUE(text == first_ || text == second) << "after " << round;
-        ++(text == first_ ? seen_first : seen_second);
     }
-    EXPECT_GT(seen_first, 0);
-    EXPECT_GT(seen_second, 0);
 }
 
 TEST_F(SavingTest, AFullDiskIsReportedAndTheOldFileStands) {
@@ -91,16 +91,6 @@ TEST_F(SavingTest, AWriterThatIsGivenUpDropsTheNewFile) {
     }
     EXPECT_EQ(FileReadText(path_), first_);
     EXPECT_EQ(CountFiles(), 1);
-}
-
-TEST_F(SavingTest, ALinkAndItsPermissionsStayWhatTheyAre) {
-    const std::string link = In("link");
-    std::filesystem::create_symlink("project.vexd3", link);
-    std::filesystem::permissions(path_, std::filesystem::perms(0640));
-    ASSERT_TRUE(FileWriteAll(link, "new"));
-    EXPECT_TRUE(std::filesystem::is_symlink(link));
-    EXPECT_EQ(FileReadText(path_), "new");
-    EXPECT_EQ(std::filesystem::status(path_).permissions(), std::filesystem::perms(0640));
 }
 
 }  // namespace

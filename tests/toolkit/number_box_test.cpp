@@ -5,6 +5,7 @@
 #include <clocale>
 #include <cstdlib>
 #include <filesystem>
+#include <fstream>
 
 #include "tests/window_driver.h"
 #include "toolkit/combo_box.h"
@@ -38,19 +39,27 @@ protected:
 class CommaLocale {
 public:
     CommaLocale() {
-        const std::string folder = ::testing::TempDir() + "comma_locale";
-        std::filesystem::create_directories(folder);
-        const std::string make = "localedef -i de_DE -f UTF-8 " + folder + "/de_DE.UTF-8";
-        if (!std::filesystem::exists(folder + "/de_DE.UTF-8")) {
-            EXPECT_EQ(std::system(make.c_str()), 0);
-        }
-        setenv("LOCPATH", folder.c_str(), 1);
-        EXPECT_NE(std::setlocale(LC_NUMERIC, "de_DE.UTF-8"), nullptr);
+        folder_ = mkdtemp(folder_.data());
+        std::ofstream(folder_ + "/source") << "LC_NUMERIC\ndecimal_point \",\"\nthousands_sep"
+                                              " \".\"\ngrouping 3;3\nEND LC_NUMERIC\n";
+        // It complains of all the other things that a locale could have, and makes it.
+        const std::string make = "cd " + folder_ +
+                                 " && localedef -c -i source -f ANSI_X3.4-1968 ./comma"
+                                 " >/dev/null 2>&1; test -d comma";
+        EXPECT_EQ(std::system(make.c_str()), 0);
+        setenv("LOCPATH", folder_.c_str(), 1);
+        EXPECT_NE(std::setlocale(LC_NUMERIC, "comma"), nullptr);
         EXPECT_STREQ(std::localeconv()->decimal_point, ",");
     }
-    ~CommaLocale() { std::setlocale(LC_NUMERIC, "C"); }
+    ~CommaLocale() {
+        std::setlocale(LC_NUMERIC, "C");
+        std::filesystem::remove_all(folder_);
+    }
     CommaLocale(const CommaLocale&) = delete;
     CommaLocale& operator=(const CommaLocale&) = delete;
+
+private:
+    std::string folder_ = ::testing::TempDir() + "comma_locale_XXXXXX";
 };
 
 class NumberBoxTest : public WindowTest {
@@ -188,7 +197,7 @@ TEST_F(NumberBoxTest, TheFieldOfAListIsReadOnEnterAndTab) {
     combo.AddItem("12");
     combo.SubclassEditPart();
     std::vector<std::string> read;
-    combo.SetCommitCallback([&](HWND field) { read.push_back(TextOf(field)); });
+    combo.SetCommitCallback([&](HWND field) { read.push_back(WindowText(field)); });
     SetFocus(combo.GetHandle());
     Type(parent_, "2a4.");
     Key(parent_, Qt::Key_Return);
