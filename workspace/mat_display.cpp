@@ -70,8 +70,10 @@ PixelRegion MatDisplay::Compose(const MatShown& shown) {
     // What the overlay covered comes back first, so that nothing is ever drawn twice.
     PixelRegion changes = std::exchange(drawn_, {});
     if (std::exchange(objects_changed_, false)) {
-        changes.Add(scene_.Update(shown.page, previews, shown.view, shown.outlines_only,
-                                  shown.overlay.drawn_path));
+        const PixelRegion below = scene_.Update(shown.page, previews, shown.view,
+                                                shown.outlines_only, shown.overlay.drawn_path);
+        if (!below.IsEmpty()) nodes_changed_ = true;
+        changes.Add(below);
     }
     UpdateNodePicture(shown, changes);
     CopySurface(with_nodes_ ? nodes_ : scene_.Picture(), picture_, changes);

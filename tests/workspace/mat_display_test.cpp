@@ -64,7 +64,7 @@ protected:
     }
 
     MatShown Shown() const {
-        return {workspace.mat_view, workspace.GetPage(), overlay, MatToolId::Selection, {50, 60}};
+        return {workspace.mat_view, workspace.GetPage(), overlay, tool, {50, 60}};
     }
 
     // What was put together piece by piece is what comes out at once.
@@ -113,6 +113,7 @@ protected:
     OpenWorkspace workspace;
     std::mt19937 random{7};
     MatOverlay overlay;
+    MatToolId tool = MatToolId::Selection;
     MatDisplay display;
 };
 
@@ -126,7 +127,9 @@ TEST_P(MatDisplayTest, ChangedPlacesComeOutAsIfAllWereNew) {
 }
 
 TEST_P(MatDisplayTest, AScrolledMatComesOutAsIfNew) {
+    workspace.Select({&Any(), &Any()});
     for (int round = 0; round < 8; ++round) {
+        if (round == 4) tool = MatToolId::Shape;
         display.Compose(Shown());
         workspace.mat_view.SetScroll(static_cast<int>(random() % 300),
                                      static_cast<int>(random() % 200));
