@@ -12,6 +12,7 @@
 #include "platform/input_filter.h"
 #include "platform/message_queue.h"
 #include "platform/native_windows.h"
+#include "platform/screen_scale.h"
 #include "platform/window_table.h"
 
 namespace {
@@ -121,6 +122,10 @@ void StartWindowSystem(int argc, char** argv) {
     static int count = argc;
     static std::unique_ptr<QApplication> application;
     application = std::make_unique<QApplication>(count, argv);
+    if (FitScaleToScreen()) {
+        application.reset();
+        application = std::make_unique<QApplication>(count, argv);
+    }
     std::setlocale(LC_NUMERIC, "C");
     QApplication::setQuitOnLastWindowClosed(false);
     ImproveStyle();
