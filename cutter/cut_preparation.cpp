@@ -1,5 +1,7 @@
 #include "cutter/cut_preparation.h"
 
+#include <algorithm>
+#include <cmath>
 #include <utility>
 
 #include "document/object.h"
@@ -32,11 +34,27 @@ void CutByItself(CRV_VexoObject& object, PreparedObjects& results) {
     results.weldRestoreList.push_back(&object);
 }
 
+// An open line, or one that only runs there and back.
+bool EnclosesNothing(const CRV_VexoSubPath& sub_path) {
+    if (!sub_path.closed) return true;
+    constexpr double kCurveStep = 0.5;
+    constexpr double kFlat = 0.01;
+    const std::vector<CRV_Point> points = SubPathFlatten(sub_path, kCurveStep, 1);
+    if (points.empty()) return false;
+    const auto way_to = [&](CRV_Point point) { return point - points.front(); };
+    const CRV_Point farthest = way_to(*std::ranges::max_element(
+        points, {}, [&](CRV_Point point) { return VectorLength(way_to(point)); }));
+    return std::ranges::all_of(points, [&](CRV_Point point) {
+        const CRV_Point way = way_to(point);
+        return std::abs(way.x * farthest.y - way.y * farthest.x) <= kFlat * VectorLength(farthest);
+    });
+}
+
 // Lines that enclose nothing have no part in a common outline, and are cut as they are.
 void AppendOpenLines(const CRV_VexoObject& source, CRV_VexoObject& target) {
     for (const auto& sub_path :
          ObjectGetPathList(source, PathListFlags::Stones | PathListFlags::Lattice)) {
-        if (sub_path->closed || sub_path->nodes.size() < 2) continue;
+        if (sub_path->nodes.size() < 2 || !EnclosesNothing(*sub_path)) continue;
         auto line = std::make_unique<CRV_VexoSubPath>();
         for (const CRV_VexoPathNode& node : sub_path->nodes) {
             line->nodes.push_back(MakePathNode(node.Position(), node.kind, node.smoothness));
@@ -48,7 +66,7 @@ void AppendOpenLines(const CRV_VexoObject& source, CRV_VexoObject& target) {
 std::shared_ptr<CRV_VexoObject> JoinCluster(const ObjectCluster& cluster,
                                             const OutlineSmoothing& smoothing) {
     std::shared_ptr<CRV_VexoObject> joined = UnionObjects(cluster.objects, smoothing);
-    if (!joined || joined->sub_paths.empty()) joined = WeldObjects(cluster.objects, smoothing);
+    if (!joined) joined = WeldObjects(cluster.objects, smoothing);
     if (!joined) return nullptr;
     for (const CRV_VexoObject* const object : cluster.objects) AppendOpenLines(*object, *joined);
     if (joined->sub_paths.empty()) return nullptr;

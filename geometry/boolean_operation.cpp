@@ -22,7 +22,7 @@ Polygons ObjectToPolygons(const CRV_VexoObject& object) {
     Polygons polygons;
     for (const auto& sub_path :
          ObjectGetPathList(object, PathListFlags::Stones | PathListFlags::Lattice)) {
-        if (!sub_path->closed) continue;
+        if (!sub_path->closed || IsFilledHole(object, *sub_path)) continue;
         ClipperLib::Path polygon;
         for (const CRV_Point& point : SubPathFlatten(*sub_path, kCurveStep, kClipperFactor)) {
             if (!(std::abs(point.x) < kFarthest && std::abs(point.y) < kFarthest)) continue;
@@ -32,6 +32,21 @@ Polygons ObjectToPolygons(const CRV_VexoObject& object) {
         polygons.push_back(std::move(polygon));
     }
     return polygons;
+}
+
+// Points closer than the curves' steps count as one; what is farther apart may be the short side of
+// a thin strip.
+void CloseOutline(CRV_VexoSubPath& sub_path) {
+    CRV_VexoPathNode& last = sub_path.nodes.back();
+    const CRV_VexoPathNode& first = sub_path.nodes.front();
+    const bool is_near =
+        sub_path.nodes.size() > 3 && VectorLength(last.Position() - first.Position()) <= kCurveStep;
+    if (is_near) {
+        last = first;
+    } else {
+        sub_path.nodes.push_back(CRV_VexoPathNode(first));
+    }
+    sub_path.closed = true;
 }
 
 std::unique_ptr<CRV_VexoObject> PolygonsToShapeObject(const Polygons& polygons) {
@@ -45,7 +60,7 @@ std::unique_ptr<CRV_VexoObject> PolygonsToShapeObject(const Polygons& polygons) 
                                   static_cast<double>(point.Y) / kClipperFactor};
             sub_path->nodes.push_back(MakePathNode(place, NodeKind::Line));
         }
-        SubPathClose(*sub_path);
+        CloseOutline(*sub_path);
         shape->sub_paths.push_back(std::move(sub_path));
     }
     ObjectRecomputeBoundsFromNodes(*shape);

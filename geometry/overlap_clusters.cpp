@@ -9,6 +9,12 @@ bool Overlap(const CRV_Bounds& a, const CRV_Bounds& b) {
     return a.max_x >= b.min_x && a.min_x <= b.max_x && a.max_y >= b.min_y && a.min_y <= b.max_y;
 }
 
+// A lattice may reach far beyond the object that it was made of.
+const CRV_Bounds& BoundsOfWhatIsCut(const CRV_VexoObject& object) {
+    if (object.rhinestone_object) return object.rhinestone_object->bounds;
+    return object.lattice_object ? object.lattice_object->bounds : object.bounds;
+}
+
 void ClusterMerge(ObjectCluster& into, const ObjectCluster& from) {
     into.objects.insert(into.objects.end(), from.objects.begin(), from.objects.end());
     BoundsExtend(into.bounds, from.bounds);
@@ -19,7 +25,7 @@ void ClusterMerge(ObjectCluster& into, const ObjectCluster& from) {
 std::vector<ObjectCluster> ClusterOverlappingObjects(const std::vector<CRV_VexoObject*>& objects) {
     std::vector<ObjectCluster> clusters;
     for (CRV_VexoObject* const object : objects | std::views::reverse) {
-        ObjectCluster cluster{{object}, object->bounds};
+        ObjectCluster cluster{{object}, BoundsOfWhatIsCut(*object)};
         // A cluster that grows may reach others that it didn't touch before.
         for (;;) {
             const auto touched = std::ranges::find_if(clusters, [&](const ObjectCluster& other) {
