@@ -37,9 +37,10 @@ void CutByItself(CRV_VexoObject& object, PreparedObjects& results) {
 // An open line, or one that only runs there and back.
 bool EnclosesNothing(const CRV_VexoSubPath& sub_path) {
     if (!sub_path.closed) return true;
-    constexpr double kCurveStep = 0.5;
-    constexpr double kFlat = 0.01;
-    const std::vector<CRV_Point> points = SubPathFlatten(sub_path, kCurveStep, 1);
+    constexpr double kCurveStep = 0.1;
+    constexpr double kScale = 1000;  // small details count as well
+    constexpr double kFlat = 10;
+    const std::vector<CRV_Point> points = SubPathFlatten(sub_path, kCurveStep, kScale);
     if (points.empty()) return false;
     const auto way_to = [&](CRV_Point point) { return point - points.front(); };
     const CRV_Point farthest = way_to(*std::ranges::max_element(

@@ -43,7 +43,8 @@ void AddDefaults(CRV_VexoCutMaterialPresetManager& manager, std::span<const Defa
 void ReadList(const CRV_XmlNodeHandle& list, CRV_VexoCutMaterialPresetManager& manager) {
     XmlReadAttribute(list, "name", manager.name);
     for (const CRV_XmlNodeHandle& element : XmlNodeGetChildren(list)) {
-        if (XmlNodeGetName(element) != "preset") continue;
+        const CRV_XmlAttributeList attributes = XmlNodeGetAttributes(element);
+        if (XmlNodeGetName(element) != "preset" || attributes.begin() == attributes.end()) continue;
         CRV_VexoCutMaterialPreset preset;
         preset.ReadXml(element);
         manager.AddPresetSorted(std::move(preset));

@@ -76,12 +76,6 @@ Polygons Clip(ClipType type, const Polygons& subject, const Polygons& clip) {
     return result;
 }
 
-Polygons SimplePolygonsOf(const CRV_VexoObject& object) {
-    Polygons polygons = ObjectToPolygons(object);
-    ClipperLib::SimplifyPolygons(polygons);
-    return polygons;
-}
-
 Polygons Combine(const CRV_VexoObject& object, const CRV_VexoObject& other, BooleanOp op) {
     const Polygons a = ObjectToPolygons(object);
     const Polygons b = ObjectToPolygons(other);
@@ -122,11 +116,16 @@ std::unique_ptr<CRV_VexoObject> UnionObjects(const std::vector<CRV_VexoObject*>&
                                              OutlineSmoothing smoothing) {
     if (objects.size() < 2) return nullptr;
     try {
-        Polygons all = SimplePolygonsOf(*objects.front());
-        for (size_t i = 1; i < objects.size(); i++) {
-            all = Clip(ClipperLib::ctUnion, all, SimplePolygonsOf(*objects[i]));
+        std::vector<Polygons> parts;
+        for (const CRV_VexoObject* const object : objects)
+            parts.push_back(ObjectToPolygons(*object));
+        // Two and two: an outline that grows by one object after the other is worked out as often.
+        for (size_t step = 1; step < parts.size(); step *= 2) {
+            for (size_t i = 0; i + step < parts.size(); i += 2 * step) {
+                parts[i] = Clip(ClipperLib::ctUnion, parts[i], parts[i + step]);
+            }
         }
-        return Smoothed(all, smoothing);
+        return Smoothed(parts.front(), smoothing);
     } catch (const ClipperLib::clipperException&) {
         return nullptr;
     }

@@ -23,7 +23,7 @@ std::unique_ptr<CRV_VexoObject> LatticeBuildStrips(const CRV_VexoLatticeSettings
                                                    bool vertical, double x, double y, double width,
                                                    double height) {
     auto strips = std::make_unique<CRV_VexoObjectShape>();
-    const double period = settings.w + settings.g;
+    const double period = settings.w + std::max(settings.g, 0.0);
     if (!(settings.w > 0) || !(period > kLeastPeriod) || !std::isfinite(period)) return strips;
 
     if (settings.a != 0 || settings.r != 0) {
@@ -37,6 +37,7 @@ std::unique_ptr<CRV_VexoObject> LatticeBuildStrips(const CRV_VexoLatticeSettings
     const double strip = settings.w * InternalUnitsPerInch;
     const double step = period * InternalUnitsPerInch;
     const int count = CountStrips(vertical ? width : height, period);
+    strips->PathReset();
     for (int i = 0; i < count; i++) {
         CRV_Bounds place = area;
         if (vertical) {

@@ -105,6 +105,17 @@ private:
         if (!FitCubic(count) || !(ErrorOf(curve, count) < first_error + 0.00001)) {
             tangents_ = first_fit;
         }
+        return keep_first_fit || StaysNear(count);
+    }
+
+    // The error is one for the whole run, in which a single corner may go under.
+    [[nodiscard]] bool StaysNear(int count) const {
+        constexpr double kFarthest = 1.5;  // times the tolerance
+        const Controls curve = CurveOf(count);
+        for (int i = 1; i < count - 1; i++) {
+            const double distance = SquaredDistance(curve.At(parameters_[i]), PlaceOf(first_[i]));
+            if (distance > kFarthest * kFarthest * limit_) return false;
+        }
         return true;
     }
 

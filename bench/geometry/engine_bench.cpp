@@ -50,27 +50,34 @@ ClipperLib::Path GearPolygon(int corners, double x) {
 }
 
 // A boolean command against the clipping library alone on the same polygons.
-void BooleanAgainstClipper(benchmark::State& state) {
+void BooleanAgainstClipper(benchmark::State& state, ClipperLib::ClipType type) {
     const int corners = static_cast<int>(state.range(0));
     const auto a = GearObject(corners, 1500), b = GearObject(corners, 1900);
     const ClipperLib::Path pa = GearPolygon(corners, 1500), pb = GearPolygon(corners, 1900);
     double ours = 0, alone = 0;
     for (auto _ : state) {
         ours += SecondsOf([&] {
-            benchmark::DoNotOptimize(BooleanOperation(*a, *b, BooleanOp::Intersection, {}));
+            benchmark::DoNotOptimize(type == ClipperLib::ctUnion
+                                         ? UnionObjects({a.get(), b.get()}, {})
+                                         : BooleanOperation(*a, *b, BooleanOp::Intersection, {}));
         });
         alone += SecondsOf([&] {
             ClipperLib::Clipper clipper;
             ClipperLib::Paths result;
             clipper.AddPath(pa, ClipperLib::ptSubject, true);
             clipper.AddPath(pb, ClipperLib::ptClip, true);
-            clipper.Execute(ClipperLib::ctIntersection, result);
+            clipper.Execute(type, result);
             benchmark::DoNotOptimize(result);
         });
     }
     state.counters["ratio"] = ours / alone;
 }
-BENCHMARK(BooleanAgainstClipper)->Arg(20000)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(BooleanAgainstClipper, Intersection, ClipperLib::ctIntersection)
+    ->Arg(20000)
+    ->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(BooleanAgainstClipper, Union, ClipperLib::ctUnion)
+    ->Arg(20000)
+    ->Unit(benchmark::kMillisecond);
 
 // Uncrossing a polygon against sorting its edges.
 void UncrossAgainstSorting(benchmark::State& state) {

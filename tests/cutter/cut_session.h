@@ -63,9 +63,12 @@ protected:
         const SizeInches mat = DocumentGetMatSize(document_);
         SetCutRotationTransform(flat ? 90 : 0, mat.height, mat.width);
         CRV_VexoCutJob job;
-        CutJobCollectObjects(job, document_.current_page, {});
+        const SizeInches material = DocumentGetMaterialSizeOriented(document_);
+        const CRV_VexoCutPathSetOptions options{.clipRight = material.width,
+                                                .clipBottom = material.height};
+        CutJobCollectObjects(job, document_.current_page, options);
         CRV_VexoCutPass& pass = CutJobMakePass(job);
-        CutPassPrepare(pass, {});
+        CutPassPrepare(pass, options);
         CRV_VexoCutterSettings& settings = cutter_->GetSettings();
         settings.jobDocument = &document_;
         settings.jobPass = &pass;

@@ -3,6 +3,7 @@
 
 #include <thread>
 
+#include "geometry/engine_object.h"
 #include "tests/cutter/cut_session.h"
 
 namespace {
@@ -122,6 +123,47 @@ TEST_F(Drawing, IsCutWhereItWasDrawn) {
         EXPECT_TRUE(job.starts_with("IN;SP1;PA;PU")) << job.substr(0, 60);
         EXPECT_EQ(job.find('-'), std::string::npos) << "beyond the machine's corner";
         ExpectCut(Plot(job));
+    }
+}
+
+// Shapes, shadows and lattices that hang over all sides of a small material.
+TEST_F(Drawing, IsCutNowhereBeyondTheMaterial) {
+    EnterPathEngine();
+    Draw();
+    constexpr CRV_Point kCorners[] = {{20, 30}, {560, 40}, {30, 700}, {550, 690}, {290, 0}};
+    for (const CRV_Point corner : kCorners) {
+        const auto box = [&](double half) {
+            const double x = corner.x, y = corner.y;
+            return CutLine{{x - half, y - half},
+                           {x + half, y - half},
+                           {x + half, y + half},
+                           {x - half, y + half},
+                           {x - half, y - half}};
+        };
+        AddLine(box(60)).SetStyle(ObjectStyle::Shadow, true);
+        AddLine(box(90)).SetWeld(true);
+        CRV_VexoLatticeSettings lattice;
+        lattice.i = corner.x > 500;  // reaches far beyond its box
+        AddLine(box(110)).SetLatticeSettings(&lattice, true);
+    }
+    for (const MatOrientation orientation :
+         {MatOrientation::Horizontal, MatOrientation::Vertical}) {
+        document_.orientation = orientation;
+        ASSERT_TRUE(DocumentSetMatSize(document_, 24000, 12000));
+        ASSERT_TRUE(DocumentSetMaterialSize(document_, 7500, 6000));
+        const SizeInches material = DocumentGetMaterialSizeOriented(document_);
+        PlayedMachine machine;
+        ASSERT_TRUE(Cut());
+        const CutLines cut = Plot(machine.Received());
+        EXPECT_GT(cut.size(), 100U);
+        CRV_Bounds box = EmptyBounds;
+        for (const CutLine& line : cut) {
+            for (const CRV_Point point : line) BoundsExtend(box, point.x, point.y);
+        }
+        EXPECT_NEAR(box.min_x, 0, 1);
+        EXPECT_NEAR(box.min_y, 0, 1);
+        EXPECT_NEAR(box.max_x, material.width * 1016, 1);
+        EXPECT_NEAR(box.max_y, material.height * 1016, 1);
     }
 }
 

@@ -76,7 +76,7 @@ TEST_F(MaterialPresets, OfAllKnownFormsAreRead) {
                        "<cut_material_presets name=\"B\"><preset name=\"Bark\"/>"
                        "</cut_material_presets>"
                        "<cut_material_presets name=\"C\"><Preset name=\"no\"/>"
-                       "<preset name=\"Cork\" speed=\"x\"/></cut_material_presets></xml>"),
+                       "<preset name=\"Cork\" speed=\"x\"/><preset/></cut_material_presets></xml>"),
               PresetsFileResult::Done);
     EXPECT_EQ(manager.name, "C");
     ASSERT_THAT(Names(manager), ElementsAre("Foil", "Cork", "Bark"));

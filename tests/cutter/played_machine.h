@@ -72,15 +72,14 @@ public:
         std::filesystem::remove_all(root_, error);
     }
 
-    // All bytes taken so far, once none has come for a moment.
+    // All bytes taken so far, once the machine has looked for more so often without finding any:
+    // on a busy computer it may come to that only after a while.
     [[nodiscard]] std::string Received() const {
-        std::string before = Peek();
-        while (true) {
-            std::this_thread::sleep_for(std::chrono::milliseconds(20));
-            std::string now = Peek();
-            if (now.size() == before.size()) return now;
-            before = std::move(now);
-        }
+        constexpr int kQuietLooks = 10;
+        quietLooks_ = 0;
+        while (quietLooks_ < kQuietLooks && !closed_)
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        return Peek();
     }
     [[nodiscard]] std::size_t ReceivedCount() const { return Peek().size(); }
 
@@ -141,11 +140,13 @@ private:
                 close(slave_);
                 close(master_);
                 master_ = slave_ = -1;
+                closed_ = true;
                 return;
             }
             pollfd entry{master_, POLLIN, 0};
             if (!MayRead(count) || poll(&entry, 1, 2) <= 0) {
                 std::this_thread::sleep_for(std::chrono::microseconds(500));
+                ++quietLooks_;
                 continue;
             }
             Take(count);
@@ -159,6 +160,7 @@ private:
         if (!resumed_) room = std::min(room, setup_.stopsReadingAfter - count);
         const ssize_t taken = read(master_, bytes, std::min(room, setup_.closesAfter - count));
         if (taken <= 0) return;
+        quietLooks_ = 0;
         {
             const std::lock_guard lock(mutex_);
             received_.append(bytes, static_cast<std::size_t>(taken));
@@ -177,6 +179,8 @@ private:
     mutable std::mutex mutex_;
     std::string received_;
     std::size_t total_ = 0;  // of the playing thread, unlike the above never cleared
+    mutable std::atomic<int> quietLooks_ = 0;
+    std::atomic<bool> closed_ = false;
     std::atomic<bool> ends_ = false;
     std::atomic<bool> resumed_ = false;
     std::thread thread_;

@@ -230,19 +230,30 @@ TEST(Simplify, LeavesFewerNodesOnTheSameOutline) {
 TEST(Lattice, StripsCoverTheirShareOfTheObject) {
     const ObjectPtr box = Box(100, 100, 484, 484);
     CRV_VexoLatticeSettings settings;
-    settings.horizontal = false;
-    for (const bool outside : {false, true}) {
-        settings.i = outside;
-        const ObjectPtr lattice = LatticeApplyToObject(settings, *box);
-        ASSERT_NE(lattice, nullptr);
-        if (!outside) {
-            EXPECT_NEAR(AreaOf(*lattice) / (384 * 384), 0.25, 0.03);
+    for (const double angle : {0.0, 30.0}) {
+        for (const double turn : {0.0, 20.0}) {
+            for (const int directions : {1, 2, 3}) {
+                settings.a = angle;
+                settings.r = turn;
+                settings.horizontal = directions & 1;
+                settings.vertical = directions & 2;
+                const ObjectPtr lattice = LatticeApplyToObject(settings, *box);
+                ASSERT_NE(lattice, nullptr);
+                const double share = directions == 3 ? 1 - 0.75 * 0.75 : 0.25;
+                EXPECT_NEAR(AreaOf(*lattice) / (384 * 384), share, 0.03)
+                    << angle << ", " << turn << ", " << directions;
+            }
         }
     }
+    settings.i = true;
+    const ObjectPtr outside = LatticeApplyToObject(settings, *box);
+    ASSERT_NE(outside, nullptr);
+    EXPECT_NEAR(AreaOf(*BooleanOperation(*outside, *box, BooleanOp::Intersection, {})), 0, 1);
+    settings.i = false;
     settings.w = 0;
     EXPECT_EQ(LatticeApplyToObject(settings, *box), nullptr);
     settings.w = 0.1;
-    settings.vertical = false;
+    settings.vertical = settings.horizontal = false;
     EXPECT_EQ(LatticeApplyToObject(settings, *box), nullptr);
 }
 

@@ -1,0 +1,96 @@
+#include "cutter/cut_preparation.h"
+
+#include <gtest/gtest.h>
+
+#include "document/path_editing.h"
+#include "document/shape_object.h"
+#include "geometry/engine_object.h"
+
+namespace {
+
+using Line = std::vector<CRV_Point>;
+
+std::unique_ptr<CRV_VexoObject> Outline(const std::vector<Line>& lines) {
+    auto shape = std::make_unique<CRV_VexoObjectShape>();
+    shape->PathReset();
+    for (const Line& line : lines) {
+        ObjectMoveTo(*shape, line[0].x, line[0].y);
+        for (std::size_t i = 1; i < line.size(); ++i) shape->PathLineTo(line[i].x, line[i].y);
+    }
+    shape->pen = {};
+    ObjectFinishPaths(*shape);
+    ObjectRecomputeBoundsFromNodes(*shape);
+    return shape;
+}
+
+Line Box(double left, double top, double right, double bottom) {
+    return {{left, top}, {right, top}, {right, bottom}, {left, bottom}, {left, top}};
+}
+
+// How long all lines are that are cut for these objects when they are welded.
+double WeldedLength(const std::vector<std::unique_ptr<CRV_VexoObject>>& shapes) {
+    CRV_VexoCutPathSet set;
+    for (const auto& shape : shapes) {
+        shape->SetWeld(true);
+        set.objects.push_back(shape.get());
+    }
+    CutPathSetPrepare(set, {});
+    double length = 0;
+    for (CRV_VexoObject* const object : set.effectiveObjects) {
+        for (const auto& sub_path : *ObjectClassifyCutPaths(*object)) {
+            SubPathForEachSegment(
+                *sub_path, [&](CRV_Point a, CRV_Point b) { length += VectorLength(b - a); },
+                [](const CRV_CubicBezier&) {});
+        }
+    }
+    return length;
+}
+
+template <class... Shapes>
+std::vector<std::unique_ptr<CRV_VexoObject>> Page(Shapes... shapes) {
+    std::vector<std::unique_ptr<CRV_VexoObject>> page;
+    (page.push_back(std::move(shapes)), ...);
+    return page;
+}
+
+}  // namespace
+
+TEST(WeldedObjects, LoseOnlyWhatLiesInsideOfAnother) {
+    EXPECT_NEAR(WeldedLength(Page(Outline({Box(10, 10, 60, 60)}), Outline({Box(40, 20, 90, 50)}))),
+                260, 0.1);
+
+    // Lines that enclose nothing stay as they are, each of them once.
+    const Line there{{0, 0}, {30, 40}};
+    const Line back{{0, 40}, {30, 0}, {0, 40}};
+    EXPECT_NEAR(WeldedLength(Page(Outline({there}), Outline({{{5, 5}, {5, 25}, {25, 25}}}))), 90,
+                0.1);
+    EXPECT_NEAR(WeldedLength(Page(Outline({there}), Outline({back}), Outline({Box(5, 5, 25, 25)}))),
+                50 + 100 + 80, 0.1);
+
+    const Line strip = Box(10, 10, 200, 10.8);
+    EXPECT_NEAR(
+        WeldedLength(Page(Outline({strip}), Outline({Box(50, 20, 60, 30), Box(0, 0, 5, 5)}))),
+        381.6 + 40 + 20, 0.1);
+}
+
+TEST(WeldedObjects, AreJoinedByWhatIsShownOfThem) {
+    EnterPathEngine();
+    auto ring = Outline({Box(10, 10, 100, 100), Box(30, 30, 80, 80)});
+    ring->SetStyle(ObjectStyle::Blackout, true);
+    EXPECT_NEAR(WeldedLength(Page(std::move(ring), Outline({Box(40, 40, 60, 120)}))), 360 + 40, 0.1)
+        << "the hole is filled";
+
+    // Strips around an object reach others that its own outline doesn't.
+    auto box = Outline({Box(300, 300, 310, 310)});
+    CRV_VexoLatticeSettings lattice;
+    lattice.i = true;
+    lattice.vertical = false;
+    box->SetLatticeSettings(&lattice, true);
+    const CRV_Bounds strips = box->lattice_object->bounds;
+    ASSERT_LT(strips.min_x, 295);
+    const CRV_Bounds first = SubPathGetBounds(*box->lattice_object->sub_paths.front());
+    const double alone = WeldedLength(Page(box->Clone(true), Outline({Box(900, 900, 901, 901)})));
+    const Line across = Box(first.min_x + 2, first.min_y + 2, first.min_x + 4, first.min_y + 4);
+    EXPECT_NEAR(WeldedLength(Page(std::move(box), Outline({across}))), alone - 4, 0.1)
+        << "the small box lies within a strip";
+}
