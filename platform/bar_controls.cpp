@@ -58,12 +58,8 @@ public:
                 if (part >= labels_.size()) return FALSE;
                 labels_[part]->setText(QString::fromUtf8(reinterpret_cast<const char*>(lParam)));
                 return TRUE;
-            case SB_GETTEXTA: {
-                if (part >= labels_.size()) return 0;
-                const std::string text = labels_[part]->text().toStdString();
-                std::copy_n(text.c_str(), text.size() + 1, reinterpret_cast<char*>(lParam));
-                return static_cast<LRESULT>(text.size());
-            }
+            case SB_GETTEXTA:
+                return part < labels_.size() ? GiveText(labels_[part]->text(), lParam) : 0;
             default:
                 return Control::Handle(window, message, wParam, lParam);
         }

@@ -28,10 +28,6 @@ bool LooksLikeButton(const Window& window) {
     return TypeOf(window) <= BS_DEFPUSHBUTTON || (window.style & BS_PUSHLIKE) != 0;
 }
 
-QString ShownText(const std::string& text) {
-    return QString::fromUtf8(text);
-}
-
 // Of the options from one start of a group to the next only one is chosen.
 void UncheckOthers(const Window& window) {
     HWND other = window.handle;
@@ -47,7 +43,7 @@ public:
     QWidget* CreateWidget(Window& window, QWidget* parent) override {
         const DWORD type = TypeOf(window);
         if (type == BS_GROUPBOX) {
-            auto group = std::make_unique<QGroupBox>(ShownText(window.text), parent);
+            auto group = std::make_unique<QGroupBox>(QString::fromUtf8(window.text), parent);
             group->setAttribute(Qt::WA_NoMousePropagation);
             // What it surrounds lies above it.
             group->lower();
@@ -91,7 +87,7 @@ public:
                 window.text = reinterpret_cast<const char*>(lParam);
                 if (button) SetText(*button, window);
                 if (auto* group = WidgetAs<QGroupBox>(window)) {
-                    group->setTitle(ShownText(window.text));
+                    group->setTitle(QString::fromUtf8(window.text));
                 }
                 return TRUE;
             case WM_NCHITTEST:
@@ -156,16 +152,16 @@ private:
         NotifyCommand(*window, BN_CLICKED);
     }
 
-    // The dialog acts on the marked letter, after the field left behind has been read.
     // A button that shows only a picture tells its text as a tip.
     static void SetText(QAbstractButton& button, const Window& window) {
-        const QString text = ShownText(window.text);
+        const QString text = QString::fromUtf8(window.text);
         if ((window.style & (BS_ICON | BS_BITMAP)) != 0 && LooksLikeButton(window)) {
             button.setToolTip(text);
             button.setAccessibleName(text);
             return;
         }
         button.setText(text);
+        // The dialog acts on the marked letter, after the field left behind has been read.
         button.setShortcut(QKeySequence());
     }
 

@@ -107,12 +107,8 @@ public:
                 combo->setCurrentIndex(exists ? index : -1);
                 return exists ? index : CB_ERR;
             }
-            case CB_GETLBTEXT: {
-                if (!exists) return CB_ERR;
-                const std::string item = combo->itemText(index).toStdString();
-                std::copy_n(item.c_str(), item.size() + 1, reinterpret_cast<char*>(lParam));
-                return static_cast<LRESULT>(item.size());
-            }
+            case CB_GETLBTEXT:
+                return exists ? GiveText(combo->itemText(index), lParam) : CB_ERR;
             case CB_GETLBTEXTLEN:
                 return exists ? combo->itemText(index).toUtf8().size() : CB_ERR;
             case CB_FINDSTRING:

@@ -26,6 +26,12 @@ void PrepareWidget(QWidget& widget) {
     widget.setAttribute(Qt::WA_NoMousePropagation);
 }
 
+LRESULT GiveText(const QString& text, LPARAM buffer) {
+    const QByteArray bytes = text.toUtf8();
+    std::copy_n(bytes.constData(), bytes.size() + 1, reinterpret_cast<char*>(buffer));
+    return bytes.size();
+}
+
 LRESULT NotifyCommand(const Window& window, int code) {
     return SendMessageA(window.parent, WM_COMMAND, MAKEWPARAM(window.id, code),
                         reinterpret_cast<LPARAM>(window.handle));

@@ -36,6 +36,9 @@ protected:
 // Lets keys and mouse reach the widget by way of messages.
 void PrepareWidget(QWidget& widget);
 
+// The whole text with its ending zero into the sender's buffer; answers its length.
+LRESULT GiveText(const QString& text, LPARAM buffer);
+
 // WM_COMMAND and WM_NOTIFY to the parent.
 LRESULT NotifyCommand(const Window& window, int code);
 LRESULT NotifyParent(const Window& window, UINT code, NMHDR& header);

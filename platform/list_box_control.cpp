@@ -65,12 +65,8 @@ public:
                 item->setSelected(wParam != 0);
                 return 0;
             }
-            case LB_GETTEXT: {
-                if (!exists) return LB_ERR;
-                const std::string item = list->item(index)->text().toStdString();
-                std::copy_n(item.c_str(), item.size() + 1, reinterpret_cast<char*>(lParam));
-                return static_cast<LRESULT>(item.size());
-            }
+            case LB_GETTEXT:
+                return exists ? GiveText(list->item(index)->text(), lParam) : LB_ERR;
             case LB_GETTEXTLEN:
                 return exists ? list->item(index)->text().toUtf8().size() : LB_ERR;
             case LB_GETITEMDATA:

@@ -11,6 +11,7 @@
 #include <mutex>
 #include <unordered_map>
 
+#include "platform/ascii.h"
 #include "platform/bitmap.h"
 #include "platform/drawing_objects.h"
 #include "platform/messages.h"
@@ -18,14 +19,7 @@
 
 namespace {
 
-using PictureKey = std::pair<std::string, int>;
-
-std::string Capitals(std::string_view type) {
-    std::string result(type);
-    for (char& letter : result)
-        if (letter >= 'a' && letter <= 'z') letter = static_cast<char>(letter - 'a' + 'A');
-    return result;
-}
+using PictureKey = std::pair<std::string, int>;  // the type in small letters
 
 std::map<PictureKey, ResourcePicture> ReadPictures() {
     std::map<PictureKey, ResourcePicture> pictures;
@@ -37,7 +31,7 @@ std::map<PictureKey, ResourcePicture> ReadPictures() {
             const QJsonValue value = entry.value();
             picture.file = value.isString() ? value.toString() : value["file"].toString();
             picture.hot_spot = QPoint(value["hot"][0].toInt(), value["hot"][1].toInt());
-            pictures[{type.key().toStdString(), entry.key().toInt()}] = picture;
+            pictures[{AsciiLower(type.key().toStdString()), entry.key().toInt()}] = picture;
         }
     }
     return pictures;
@@ -64,7 +58,7 @@ QImage PaintDrawing(const QByteArray& svg) {
 // The pictures that the program reads as pixels are kept as drawings and handed out as PNG.
 QByteArray ReadPicture(const std::string& type, const QString& file) {
     const QByteArray bytes = ReadResourceFile(file);
-    if (type == "SVGZ" || !file.endsWith(".svg")) return bytes;
+    if (type == "svgz" || !file.endsWith(".svg")) return bytes;
     QByteArray png;
     QBuffer buffer(&png);
     buffer.open(QIODevice::WriteOnly);
@@ -78,9 +72,17 @@ struct KeyName {
 };
 
 constexpr KeyName kKeyNames[] = {
-    {"Backspace", VK_BACK}, {"Delete", VK_DELETE}, {"Insert", VK_INSERT},    {"Up", VK_UP},
-    {"Down", VK_DOWN},      {"Numpad+", VK_ADD},   {"Numpad-", VK_SUBTRACT}, {"=", VK_OEM_PLUS},
-    {"-", VK_OEM_MINUS},    {"F1", VK_F1},         {"F6", VK_F1 + 5},
+    {"Backspace", VK_BACK},
+    {"Delete", VK_DELETE},
+    {"Insert", VK_INSERT},
+    {"Up", VK_UP},
+    {"Down", VK_DOWN},
+    {"Numpad+", VK_ADD},
+    {"Numpad-", VK_SUBTRACT},
+    {"=", VK_OEM_PLUS},
+    {"-", VK_OEM_MINUS},
+    {"F1", VK_F1},
+    {"F6", VK_F6},
 };
 
 // "Ctrl+Shift+A" as the layer's key table holds it.
@@ -117,7 +119,7 @@ QJsonDocument ReadResourceTable(const QString& name) {
 
 const ResourcePicture* FindResourcePicture(std::string_view type, int id) {
     static const std::map<PictureKey, ResourcePicture> pictures = ReadPictures();
-    const auto found = pictures.find({Capitals(type), id});
+    const auto found = pictures.find({AsciiLower(type), id});
     return found != pictures.end() ? &found->second : nullptr;
 }
 
@@ -131,7 +133,7 @@ std::span<const std::uint8_t> FindResource(std::string_view type, int id) {
     static std::map<PictureKey, QByteArray> read;
     static std::mutex guard;
     const std::lock_guard lock(guard);
-    const PictureKey key{Capitals(type), id};
+    const PictureKey key{AsciiLower(type), id};
     auto found = read.find(key);
     if (found == read.end()) {
         const ResourcePicture* picture = FindResourcePicture(type, id);

@@ -37,5 +37,5 @@ protected:
     static COLORREF ShownColor(HWND window, QPoint point);
 };
 
-// Runs when the queue is next empty, from inside of whatever loop is running then.
+// Runs a moment later, from inside of whatever loop is running then.
 void Later(std::function<void()> action);

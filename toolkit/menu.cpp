@@ -34,10 +34,10 @@ ItemColors ColorsFor(UINT state) {
 }
 
 bool IsMouseMessage(UINT message) {
-    return message >= 0x200 && message <= 0x20D;
+    return message >= WM_MOUSEFIRST && message <= WM_MOUSELAST;
 }
 bool IsKeyMessage(UINT message) {
-    return message >= 0x100 && message <= 0x109;
+    return message >= WM_KEYFIRST && message <= WM_KEYLAST;
 }
 
 }  // namespace

@@ -11,11 +11,11 @@
 
 namespace {
 
-// Saves a project of many small values, as the program does.
-bool Save(const std::string& path, char mark, int values) {
+// Saves a project of many small values, as the program does: more than it writes in one go.
+bool Save(const std::string& path, char mark) {
     CRV_XmlWriter writer;
     if (!writer.Open(path)) return false;
-    for (int i = 0; i < values; ++i) writer.WriteAttribute("x", std::string(20, mark));
+    for (int i = 0; i < 6000; ++i) writer.WriteAttribute("x", std::string(20, mark));
     return writer.Close();
 }
 
@@ -24,7 +24,7 @@ protected:
     void SetUp() override {
         WithTemporaryFolder::SetUp();
         path_ = In("project.vexd3");
-        ASSERT_TRUE(Save(path_, 'a', 20000));
+        ASSERT_TRUE(Save(path_, 'a'));
         first_ = *FileReadText(path_);
     }
 
@@ -38,7 +38,7 @@ protected:
 };
 
 TEST_F(SavingTest, AKilledProgramLeavesTheOldFileOrTheNewOne) {
-    ASSERT_TRUE(Save(path_, 'b', 20000));
+    ASSERT_TRUE(Save(path_, 'b'));
     const std::string second = *FileReadText(path_);
     ASSERT_NE(first_, second);
     for (int round = 0; round < 60; ++round) {
@@ -47,7 +47,7 @@ TEST_F(SavingTest, AKilledProgramLeavesTheOldFileOrTheNewOne) {
         const pid_t child = fork();
         if (child == 0) {
             for (char mark = 'a';; mark = mark == 'a' ? 'b' : 'a') {
-                if (!Save(path_, mark, 20000) || write(saved[1], &mark, 1) != 1) _exit(1);
+                if (!Save(path_, mark) || write(saved[1], &mark, 1) != 1) _exit(1);
             }
         }
         // Some way into the second or the third saving, however busy the machine is.
@@ -73,7 +73,7 @@ TEST_F(SavingTest, AFullDiskIsReportedAndTheOldFileStands) {
             signal(SIGXFSZ, SIG_IGN);
             const rlimit limit{room, room};
             setrlimit(RLIMIT_FSIZE, &limit);
-            _exit(Save(path_, 'b', 20000) ? 1 : 0);
+            _exit(Save(path_, 'b') ? 1 : 0);
         }
         int status = 0;
         waitpid(child, &status, 0);

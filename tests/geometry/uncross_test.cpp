@@ -52,26 +52,31 @@ double LengthOf(const std::vector<Loop>& loops) {
 
 // The area inside an odd number of the loops of either drawing, measured along many level lines.
 double SampledArea(const std::vector<Loop>& a, const std::vector<Loop>& b, double size) {
-    constexpr int kLines = 2000;
+    static constexpr int kLines = 2000;
     struct Crossing {
         double x;
         bool of_b;
     };
-    double covered = 0;
-    std::vector<Crossing> crossings;
-    for (int line = 0; line < kLines; line++) {
-        const double y = (line + 0.5) / kLines * size;
-        crossings.clear();
-        for (const auto* loops : {&a, &b}) {
-            for (const Loop& loop : *loops) {
-                for (size_t i = 0; i < loop.size(); i++) {
-                    const CRV_Point& p = loop[i];
-                    const CRV_Point& q = loop[(i + 1) % loop.size()];
-                    if ((p.y <= y) == (q.y <= y)) continue;
-                    crossings.push_back({p.x + (y - p.y) * (q.x - p.x) / (q.y - p.y), loops == &b});
+    std::vector<std::vector<Crossing>> lines(kLines);
+    const auto first_from = [size](double y) {
+        return std::clamp(static_cast<int>(std::ceil(y / size * kLines - 0.5)), 0, kLines);
+    };
+    for (const auto* loops : {&a, &b}) {
+        for (const Loop& loop : *loops) {
+            for (size_t i = 0; i < loop.size(); i++) {
+                const CRV_Point p = loop[i];
+                const CRV_Point q = loop[(i + 1) % loop.size()];
+                const int end = first_from(std::max(p.y, q.y));
+                for (int line = first_from(std::min(p.y, q.y)); line < end; line++) {
+                    const double y = (line + 0.5) / kLines * size;
+                    lines[line].push_back(
+                        {p.x + (y - p.y) * (q.x - p.x) / (q.y - p.y), loops == &b});
                 }
             }
         }
+    }
+    double covered = 0;
+    for (std::vector<Crossing>& crossings : lines) {
         std::sort(crossings.begin(), crossings.end(),
                   [](const Crossing& p, const Crossing& q) { return p.x < q.x; });
         bool in_a = false;

@@ -167,7 +167,8 @@ TEST_F(TheRoad, FromTheFirstLineToTheKnife) {
     OnTheMat("all of it again", [&] { EXPECT_LT(FarthestFrom(moved, OutlinesOf(Page())), 1e-3); });
 
     const auto dialog = [] {
-        return qobject_cast<QFileDialog*>(QApplication::activeModalWidget());
+        auto* const shown = qobject_cast<QFileDialog*>(QApplication::activeModalWidget());
+        return shown && shown->isAncestorOf(QApplication::focusWidget()) ? shown : nullptr;
     };
     Keys("save", Qt::Key_S, Qt::ControlModifier);
     InFront("the file dialog", dialog, {Qt::Key_Return}, "shapes");
