@@ -4,6 +4,19 @@
 #include <cmath>
 #include <utility>
 
+// What an edge and its point know of each other at one end of the edge.
+struct Shape::EdgeEnd {
+    int ShapeEdge::*point;
+    int ShapeEdge::*next;
+    int ShapeEdge::*previous;
+    int ShapePoint::*degree;
+};
+
+const Shape::EdgeEnd Shape::kStart{&ShapeEdge::start, &ShapeEdge::nextAtStart,
+                                   &ShapeEdge::prevAtStart, &ShapePoint::outDegree};
+const Shape::EdgeEnd Shape::kEnd{&ShapeEdge::end, &ShapeEdge::nextAtEnd, &ShapeEdge::prevAtEnd,
+                                 &ShapePoint::inDegree};
+
 namespace {
 
 struct EdgeDirection {
@@ -99,52 +112,47 @@ void Shape::RemoveEdge(int edge) {
     if (has_sources_) edge_sources_.pop_back();
 }
 
-void Shape::AttachStart(int point, int edge) {
-    DetachStart(edge);
+void Shape::Attach(int point, int edge, const EdgeEnd& end) {
+    Detach(edge, end);
     ShapePoint& p = points_[point];
-    edges_[edge].start = point;
-    edges_[edge].nextAtStart = -1;
-    edges_[edge].prevAtStart = p.lastEdge;
+    edges_[edge].*end.point = point;
+    edges_[edge].*end.next = -1;
+    edges_[edge].*end.previous = p.lastEdge;
     if (p.lastEdge >= 0) SetNextAt(p.lastEdge, point, edge);
     p.lastEdge = edge;
     if (p.firstEdge < 0) p.firstEdge = edge;
-    p.outDegree++;
+    (p.*end.degree)++;
 }
 
-void Shape::AttachEnd(int point, int edge) {
-    DetachEnd(edge);
-    ShapePoint& p = points_[point];
-    edges_[edge].end = point;
-    edges_[edge].nextAtEnd = -1;
-    edges_[edge].prevAtEnd = p.lastEdge;
-    if (p.lastEdge >= 0) SetNextAt(p.lastEdge, point, edge);
-    p.lastEdge = edge;
-    if (p.firstEdge < 0) p.firstEdge = edge;
-    p.inDegree++;
-}
-
-void Shape::Unlink(int point, int previous, int next, int edge) {
+void Shape::Detach(int edge, const EdgeEnd& end) {
+    ShapeEdge& e = edges_[edge];
+    const int point = e.*end.point;
+    if (point < 0) return;
+    const int previous = e.*end.previous;
+    const int next = e.*end.next;
     if (previous >= 0) SetNextAt(previous, point, next);
     if (next >= 0) SetPrevAt(next, point, previous);
     ShapePoint& p = points_[point];
     if (p.firstEdge == edge) p.firstEdge = next;
     if (p.lastEdge == edge) p.lastEdge = previous;
+    (p.*end.degree)--;
+    e.*end.point = -1;
+}
+
+void Shape::AttachStart(int point, int edge) {
+    Attach(point, edge, kStart);
+}
+
+void Shape::AttachEnd(int point, int edge) {
+    Attach(point, edge, kEnd);
 }
 
 void Shape::DetachStart(int edge) {
-    ShapeEdge& e = edges_[edge];
-    if (e.start < 0) return;
-    Unlink(e.start, e.prevAtStart, e.nextAtStart, edge);
-    points_[e.start].outDegree--;
-    e.start = -1;
+    Detach(edge, kStart);
 }
 
 void Shape::DetachEnd(int edge) {
-    ShapeEdge& e = edges_[edge];
-    if (e.end < 0) return;
-    Unlink(e.end, e.prevAtEnd, e.nextAtEnd, edge);
-    points_[e.end].inDegree--;
-    e.end = -1;
+    Detach(edge, kEnd);
 }
 
 void Shape::Reverse(int edge) {

@@ -106,11 +106,15 @@ public:
     void ToPath(Path* path);
 
 private:
+    struct EdgeEnd;
+    static const EdgeEnd kStart, kEnd;
+
     // Makes the result of a finished sweep this shape.
     [[nodiscard]] EngineResult TakeOver(ShapeSweep* sweep, FillRule rule);
     void SetNextAt(int edge, int point, int next);
     void SetPrevAt(int edge, int point, int previous);
-    void Unlink(int point, int previous, int next, int edge);
+    void Attach(int point, int edge, const EdgeEnd& end);
+    void Detach(int edge, const EdgeEnd& end);
 
     std::vector<ShapePoint> points_;
     std::vector<ShapeEdge> edges_;

@@ -160,49 +160,34 @@ void SweepLine::UpdateHeight(int node) {
     n.height = 1 + std::max(HeightOf(n.leftChild), HeightOf(n.rightChild));
 }
 
-int SweepLine::RotateLeft(int node) {
-    const int up = nodes_[node].rightChild;
-    const int middle = nodes_[up].leftChild;
+int SweepLine::Raise(int node, Child side, Child other) {
+    const int up = nodes_[node].*side;
+    const int middle = nodes_[up].*other;
     ReplaceChild(nodes_[node].parent, node, up);
-    nodes_[node].rightChild = middle;
+    nodes_[node].*side = middle;
     if (middle >= 0) nodes_[middle].parent = node;
-    nodes_[up].leftChild = node;
+    nodes_[up].*other = node;
     nodes_[node].parent = up;
     UpdateHeight(node);
     UpdateHeight(up);
     return up;
 }
 
-int SweepLine::RotateRight(int node) {
-    const int up = nodes_[node].leftChild;
-    const int middle = nodes_[up].rightChild;
-    ReplaceChild(nodes_[node].parent, node, up);
-    nodes_[node].leftChild = middle;
-    if (middle >= 0) nodes_[middle].parent = node;
-    nodes_[up].rightChild = node;
-    nodes_[node].parent = up;
-    UpdateHeight(node);
-    UpdateHeight(up);
-    return up;
+int SweepLine::Relieve(int node, Child heavy, Child light) {
+    const int child = nodes_[node].*heavy;
+    if (HeightOf(nodes_[child].*heavy) < HeightOf(nodes_[child].*light)) Raise(child, light, heavy);
+    return Raise(node, heavy, light);
 }
 
 void SweepLine::Rebalance(int node) {
     while (node >= 0) {
         const int before = nodes_[node].height;
         UpdateHeight(node);
-        const int left = nodes_[node].leftChild;
-        const int right = nodes_[node].rightChild;
-        const int lean = HeightOf(left) - HeightOf(right);
+        const int lean = HeightOf(nodes_[node].leftChild) - HeightOf(nodes_[node].rightChild);
         if (lean > 1) {
-            if (HeightOf(nodes_[left].leftChild) < HeightOf(nodes_[left].rightChild)) {
-                RotateLeft(left);
-            }
-            node = RotateRight(node);
+            node = Relieve(node, &Node::leftChild, &Node::rightChild);
         } else if (lean < -1) {
-            if (HeightOf(nodes_[right].rightChild) < HeightOf(nodes_[right].leftChild)) {
-                RotateRight(right);
-            }
-            node = RotateLeft(node);
+            node = Relieve(node, &Node::rightChild, &Node::leftChild);
         } else if (nodes_[node].height == before) {
             return;
         }

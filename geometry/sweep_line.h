@@ -75,11 +75,15 @@ public:
     void Remove(int node);
 
 private:
+    using Child = int Node::*;
+
     [[nodiscard]] int HeightOf(int node) const { return node < 0 ? 0 : nodes_[node].height; }
     void ReplaceChild(int parent, int old_child, int new_child);
     void UpdateHeight(int node);
-    int RotateLeft(int node);
-    int RotateRight(int node);
+    // Puts the child of one side above the node, and tells which it is.
+    int Raise(int node, Child side, Child other);
+    // Shortens the side that has grown too high.
+    int Relieve(int node, Child heavy, Child light);
     void Rebalance(int node);
 
     std::vector<Node> nodes_;
