@@ -5,6 +5,7 @@
 #include "cutter/hpgl_device.h"
 #include "cutter/machine_names.h"
 #include "document/cutter_link.h"
+#include "document/dash_object.h"
 
 namespace {
 
@@ -20,6 +21,26 @@ template <class Cutter>
 void Register(CRV_VexoCutterManager& list) {
     CutterManagerAddCutter(list, list.ownedCutters.emplace_back(std::make_unique<Cutter>()).get());
 }
+
+// A cut that is being set up goes on with the dashes that it has found, also when the page is
+// printed meanwhile.
+class DashKeeper {
+public:
+    explicit DashKeeper(const std::vector<CRV_VexoObject*>& objects) : objects_(objects) {
+        for (CRV_VexoObject* const object : objects_)
+            dashes_.push_back(std::move(object->dash_object));
+    }
+    ~DashKeeper() {
+        for (std::size_t i = 0; i < objects_.size(); ++i)
+            objects_[i]->dash_object = std::move(dashes_[i]);
+    }
+    DashKeeper(const DashKeeper&) = delete;
+    DashKeeper& operator=(const DashKeeper&) = delete;
+
+private:
+    const std::vector<CRV_VexoObject*>& objects_;
+    std::vector<std::unique_ptr<CRV_VexoObjectDash>> dashes_;
+};
 
 // What the design asks of the machine that the user has chosen.
 class CurrentCutterLink : public CutterLink {
@@ -38,6 +59,7 @@ public:
     }
     void ForEachPrepared(const std::vector<CRV_VexoObject*>& objects,
                          const std::function<void(CRV_VexoObject&)>& draw) const override {
+        const DashKeeper keeper(objects);
         CRV_VexoCutPathSet set;
         set.objects = objects;
         CRV_VexoCutPathSetOptions options;

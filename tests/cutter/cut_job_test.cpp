@@ -4,6 +4,7 @@
 
 #include "cutter/cutter_catalogue.h"
 #include "document/cutter_link.h"
+#include "document/dash_object.h"
 #include "document/page.h"
 #include "document/pattern_object.h"
 #include "document/shape_object.h"
@@ -101,4 +102,21 @@ TEST_F(CutJob, APrintedPageShowsWhatIsWeldedAsOne) {
     });
     EXPECT_EQ(drawn.size(), 1U);
     EXPECT_TRUE(first.weld && second.weld);
+}
+
+TEST_F(CutJob, GoesOnWithItsDashesWhenThePageIsPrintedMeanwhile) {
+    CreateCutterLists();
+    const double lengths[] = {6, 6};
+    const CRV_VexoLineStyle dashes(lengths);
+    CRV_VexoObject& dashed = Add(FillType::None, kBlue, StrokeType::Color);
+    dashed.SetDashPattern(&dashes, false);
+    CutJobCollectObjects(job_, &page_, {});
+    const CutObjectList found = CutJobMakePass(job_).objects;
+    ASSERT_EQ(found.size(), 1U);
+    EXPECT_NE(found[0], &dashed);
+    GetCutterLink().ForEachPrepared({&dashed}, [&](CRV_VexoObject& object) {
+        EXPECT_NE(&object, found[0]);
+        EXPECT_EQ(object.sub_paths.size(), found[0]->sub_paths.size());
+    });
+    EXPECT_EQ(dashed.dash_object.get(), found[0]);
 }
