@@ -14,10 +14,6 @@ constexpr double kCorner = 25.0;
 constexpr double kCornerStep = 22.0;
 constexpr double kSwivelStep = 20.0;
 
-double Distance(CRV_Point a, CRV_Point b) {
-    return std::hypot(b.x - a.x, b.y - a.y);
-}
-
 double Direction(CRV_Point from, CRV_Point to) {
     return std::atan2(to.y - from.y, to.x - from.x) * kDegrees;
 }
@@ -47,7 +43,7 @@ void AppendArc(std::vector<CRV_Point>& points, CRV_Point centre, double radius, 
 void AppendOvercut(std::vector<CRV_Point>& path, double rest) {
     const std::size_t count = path.size();
     for (std::size_t i = 1; i < count && rest > 0; ++i) {
-        const double length = Distance(path[i - 1], path[i]);
+        const double length = VectorLength(path[i] - path[i - 1]);
         path.push_back(length <= rest ? path[i]
                                       : PointAlong(rest, path[i - 1], path[i], path[i - 1]));
         rest -= length;
@@ -94,12 +90,12 @@ void CompensatePath(std::vector<CRV_Point>& path, bool closed,
         const CRV_Point corner = path[i - 1];
         const CRV_Point next = path[i];
         if (std::abs(Direction(corner, next) - Direction(from, to)) > kCorner) {
-            const double radius = Distance(corner, to);
+            const double radius = VectorLength(to - corner);
             from = PointAlong(radius, corner, next, corner);
             AppendArc(points, corner, radius, to, from, kCornerStep);
             to = PointAlong(radius, corner, next, next);
         } else {
-            const bool isShort = Distance(corner, next) < kShortPiece;
+            const bool isShort = VectorLength(next - corner) < kShortPiece;
             from = corner;
             to = PointAlong(offset + (isShort ? kShortPieceExtra : 0), corner, next, next);
         }

@@ -269,19 +269,11 @@ CutAction ActionFor(const CRV_VexoObject& object) {
     return type == CutDrawType::Score ? CutAction::Score : CutAction::Cut;
 }
 
-void Collect(CRV_VexoObject& object, std::vector<CRV_VexoObject*>& out) {
-    if (object.children.empty()) {
-        out.push_back(&object);
-        return;
-    }
-    for (CRV_VexoObject* const child : object.children) Collect(*child, out);
-}
-
 }  // namespace
 
 void CRV_VexoCutPathSorter::AddObjects(const std::vector<CRV_VexoObject*>& objects) {
     for (CRV_VexoObject* const object : objects) {
-        if (object != nullptr) Collect(*object, objects_);
+        if (object != nullptr) ObjectCollectLeaves(*object, objects_);
     }
 }
 

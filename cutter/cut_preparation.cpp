@@ -11,18 +11,6 @@
 
 namespace {
 
-// Preparing a cut or a picture of it is no change of the document.
-class EditCountKeeper {
-public:
-    EditCountKeeper() : edits_(VexoModificationCounter) {}
-    ~EditCountKeeper() { VexoModificationCounter = edits_; }
-    EditCountKeeper(const EditCountKeeper&) = delete;
-    EditCountKeeper& operator=(const EditCountKeeper&) = delete;
-
-private:
-    int edits_;
-};
-
 bool HasWeld(const CRV_VexoObject& object) {
     bool weld = false;
     object.GetWeld(weld);
@@ -127,7 +115,7 @@ void PrepareObjects(const CutObjectList& objects, const CRV_VexoCutPathSetOption
                     PreparedObjects& results) {
     RestoreWeldFlags(results);
     results = {};
-    const EditCountKeeper no_edit;
+    const UncountedEdits preparing;
     for (CRV_VexoObject* const object : objects) {
         object->weld_result.reset();
         object->clip_result.reset();
@@ -145,7 +133,7 @@ void PrepareObjects(const CutObjectList& objects, const CRV_VexoCutPathSetOption
 }
 
 void RestoreWeldFlags(PreparedObjects& results) {
-    const EditCountKeeper no_edit;
+    const UncountedEdits preparing;
     for (CRV_VexoObject* const object : results.weldRestoreList) object->SetWeld(true);
     results.weldRestoreList.clear();
 }

@@ -15,12 +15,11 @@ CRV_VexoObjectGroup::~CRV_VexoObjectGroup() {
 }
 
 CRV_VexoObjectGroup::MembersMove::MembersMove(CRV_VexoObjectGroup& group)
-    : group_(group), outermost_(!group.members_move), counter_(VexoModificationCounter) {
+    : group_(group), outermost_(!group.members_move) {
     group_.members_move = true;
 }
 
 CRV_VexoObjectGroup::MembersMove::~MembersMove() {
-    VexoModificationCounter = counter_;
     if (outermost_) group_.members_move = false;
 }
 

@@ -142,7 +142,7 @@ protected:
     private:
         CRV_VexoObjectGroup& group_;
         bool outermost_;
-        int counter_;
+        UncountedEdits moving_;
     };
 
     // Where the members stand when the matrix takes the place of the group's transform.

@@ -34,6 +34,18 @@ void RestoreObjectDefaults();
 // Grows with every edit; the workspace compares it to know whether the document changed.
 inline int VexoModificationCounter = 0;
 
+// What happens to objects while this is there is no edit of the document.
+class UncountedEdits {
+public:
+    UncountedEdits() = default;
+    ~UncountedEdits() { VexoModificationCounter = counter_; }
+    UncountedEdits(const UncountedEdits&) = delete;
+    UncountedEdits& operator=(const UncountedEdits&) = delete;
+
+private:
+    int counter_ = VexoModificationCounter;
+};
+
 // Where the mat's origin stands in the canvas, in pixels, and how far the canvas is scrolled while
 // it draws.
 inline CRV_Point MatViewOrigin;

@@ -96,11 +96,9 @@ ObjectColor StrokeColorOf(const CRV_VexoObject& object) {
 // Paints the tiles inside the current path, which stays for the outline.
 template <class Paint>
 void PaintPattern(CRV_VexoObject& object, CRV_DrawSurface& surface, Paint&& paint) {
-    // Moving the tiles to their owner is no edit.
-    const int edits = VexoModificationCounter;
+    const UncountedEdits drawing;
     const CRV_Point position = object.GetPosition();
     object.pattern_fill->SetPosition(position.x, position.y);
-    VexoModificationCounter = edits;
 
     cairo_save(surface.Cairo());
     cairo_clip_preserve(surface.Cairo());

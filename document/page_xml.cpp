@@ -30,15 +30,6 @@ void PageWriteXml(const CRV_VexoPage& page, CRV_XmlWriter& writer,
 
 namespace {
 
-// Reading is no edit.
-class CountingOff {
-public:
-    ~CountingOff() { VexoModificationCounter = counter_; }
-
-private:
-    int counter_ = VexoModificationCounter;
-};
-
 void ReadAttributes(CRV_VexoPage& page, const CRV_XmlNodeHandle& element) {
     XmlReadAttribute(element, "id", page.id);
     XmlReadAttribute(element, "name", page.name);
@@ -56,7 +47,7 @@ void ReadSelection(const CRV_XmlNodeHandle& element, CRV_VexoProjectXmlContext& 
 
 bool PageReadXml(CRV_VexoPage& page, const CRV_XmlNodeHandle& element,
                  CRV_VexoProjectXmlContext& context) {
-    const CountingOff counting_off;
+    const UncountedEdits reading;
     ReadAttributes(page, element);
     for (const CRV_XmlNodeHandle& child : XmlNodeGetChildren(element)) {
         if (XmlNodeGetName(child) == "selection") {
@@ -76,7 +67,7 @@ bool PageReadXml(CRV_VexoPage& page, const CRV_XmlNodeHandle& element,
 }
 
 bool PageReadXmlV1(CRV_VexoPage& page, const CRV_XmlNodeHandle& element) {
-    const CountingOff counting_off;
+    const UncountedEdits reading;
     CRV_VexoProjectXmlContext context;
     ReadAttributes(page, element);
     for (const CRV_XmlNodeHandle& child : XmlNodeGetChildren(element)) {
