@@ -7,6 +7,7 @@
 #include "document/object.h"
 #include "geometry/knife.h"
 #include "geometry/overlap_clusters.h"
+#include "geometry/shown_outline.h"
 #include "geometry/weld.h"
 
 namespace {
@@ -41,8 +42,7 @@ bool EnclosesNothing(const CRV_VexoSubPath& sub_path) {
 
 // Lines that enclose nothing have no part in a common outline, and are cut as they are.
 void AppendOpenLines(const CRV_VexoObject& source, CRV_VexoObject& target) {
-    for (const auto& sub_path :
-         ObjectGetPathList(source, PathListFlags::Stones | PathListFlags::Lattice)) {
+    for (const CRV_VexoSubPath* const sub_path : GetCutOutline(source)) {
         if (sub_path->nodes.size() < 2 || !EnclosesNothing(*sub_path)) continue;
         auto line = std::make_unique<CRV_VexoSubPath>();
         for (const CRV_VexoPathNode& node : sub_path->nodes) {

@@ -6,6 +6,7 @@
 
 #include "document/shape_object.h"
 #include "geometry/engine_object.h"
+#include "geometry/shown_outline.h"
 
 namespace {
 
@@ -20,9 +21,8 @@ Polygons ObjectToPolygons(const CRV_VexoObject& object) {
     // Numbers beyond this can't be compared exactly by the library.
     constexpr double kFarthest = 1e9;
     Polygons polygons;
-    for (const auto& sub_path :
-         ObjectGetPathList(object, PathListFlags::Stones | PathListFlags::Lattice)) {
-        if (!sub_path->closed || IsFilledHole(object, *sub_path)) continue;
+    for (const CRV_VexoSubPath* const sub_path : GetCutOutline(object)) {
+        if (!sub_path->closed) continue;
         ClipperLib::Path polygon;
         for (const CRV_Point& point : SubPathFlatten(*sub_path, kCurveStep, kClipperFactor)) {
             if (!(std::abs(point.x) < kFarthest && std::abs(point.y) < kFarthest)) continue;

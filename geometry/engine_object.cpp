@@ -3,16 +3,12 @@
 #include <algorithm>
 #include <cmath>
 
+#include "geometry/shown_outline.h"
+
 namespace {
 
 constexpr double kLoadTolerance = 0.03;
 constexpr double kLeastSimplifying = 0.01;
-
-const SubPathList& OutlineFor(const CRV_VexoObject& source, EngineSource which) {
-    const bool stands_for = which == EngineSource::Cut;
-    return ObjectGetPathList(source,
-                             stands_for ? PathListFlags::Stones | PathListFlags::Lattice : 0);
-}
 
 // Curves that shrink to a point before the transform would only make the engine stumble.
 bool IsDot(CRV_Point from, CRV_Point c1, CRV_Point c2, CRV_Point end) {
@@ -52,8 +48,9 @@ std::unique_ptr<CRV_VexoObject> CRV_VexoObjectEngine::CreateEmpty() const {
 EngineResult ObjectToEngineShape(const CRV_VexoObject& source, EngineSource which, Path& path,
                                  Shape& shape) {
     path.Reset();
-    for (const auto& sub_path : OutlineFor(source, which)) {
-        if (IsFilledHole(source, *sub_path)) continue;
+    const auto outline =
+        which == EngineSource::Cut ? GetCutOutline(source) : GetShownOutline(source, 0);
+    for (const CRV_VexoSubPath* const sub_path : outline) {
         AppendSubPathToEnginePath(*sub_path, which == EngineSource::Drawn, path);
     }
     path.Close();

@@ -7,6 +7,7 @@
 #include "document/path_editing.h"
 #include "document/shape_object.h"
 #include "foundation/polynomial.h"
+#include "geometry/shown_outline.h"
 
 namespace {
 
@@ -115,14 +116,13 @@ private:
     bool running_ = false;
 };
 
-std::unique_ptr<CRV_VexoObject> CutOutline(const CRV_VexoObject& object, const SubPathList& outline,
+std::unique_ptr<CRV_VexoObject> CutOutline(const std::vector<const CRV_VexoSubPath*>& outline,
                                            KnifeSide side, double position) {
     auto kept = std::make_unique<CRV_VexoObjectShape>();
     kept->PathReset();
     const Knife knife(side, position);
     KnifeWalk walk(knife, *kept);
-    for (const auto& sub_path : outline) {
-        if (IsFilledHole(object, *sub_path)) continue;
+    for (const CRV_VexoSubPath* const sub_path : outline) {
         walk.NextSubPath();
         SubPathForEachSegment(
             *sub_path, [&](CRV_Point from, CRV_Point to) { walk.Line(from, to); },
@@ -137,14 +137,12 @@ std::unique_ptr<CRV_VexoObject> CutOutline(const CRV_VexoObject& object, const S
 
 std::unique_ptr<CRV_VexoObject> KnifeCut(const CRV_VexoObject& object, KnifeSide side,
                                          double position) {
-    return CutOutline(object, object.DisplayedOutline(), side, position);
+    return CutOutline(GetShownOutline(object, 0), side, position);
 }
 
 std::unique_ptr<CRV_VexoObject> ClipObjectToRectangle(const CRV_VexoObject& object,
                                                       const CRV_Bounds& rectangle) {
-    const SubPathList& outline =
-        ObjectGetPathList(object, PathListFlags::Stones | PathListFlags::Lattice);
-    auto clipped = CutOutline(object, outline, KnifeSide::Right, rectangle.min_x);
+    auto clipped = CutOutline(GetCutOutline(object), KnifeSide::Right, rectangle.min_x);
     clipped = KnifeCut(*clipped, KnifeSide::Left, rectangle.max_x);
     clipped = KnifeCut(*clipped, KnifeSide::Below, rectangle.min_y);
     clipped = KnifeCut(*clipped, KnifeSide::Above, rectangle.max_y);

@@ -93,4 +93,15 @@ TEST(WeldedObjects, AreJoinedByWhatIsShownOfThem) {
     const Line across = Box(first.min_x + 2, first.min_y + 2, first.min_x + 4, first.min_y + 4);
     EXPECT_NEAR(WeldedLength(Page(std::move(box), Outline({across}))), alone - 4, 0.1)
         << "the small box lies within a strip";
+
+    // The meshes of a lattice are no holes that a blackout fills.
+    const auto grid = Page(Outline({Box(10, 10, 200, 200)}), Outline({Box(900, 900, 910, 910)}));
+    grid[0]->SetStyle(ObjectStyle::Blackout, true);
+    lattice = {.a = 0};
+    grid[0]->SetLatticeSettings(&lattice, true);
+    const double meshes = WeldedLength(grid);
+    EXPECT_GT(meshes, 2000);
+    EXPECT_NEAR(WeldedLength(grid), meshes, 0.1);
+    grid[1]->SetPosition(1.0, 1.0);
+    EXPECT_GT(WeldedLength(grid), meshes - 100);
 }

@@ -1,0 +1,13 @@
+#pragma once
+
+#include <vector>
+
+#include "document/object.h"
+
+// The lines of the outline that the flags choose as for ObjectGetPathList. The filled holes of a
+// blackout are left out: nothing can be seen or cut there.
+[[nodiscard]] std::vector<const CRV_VexoSubPath*> GetShownOutline(const CRV_VexoObject& object,
+                                                                  int path_list_flags);
+
+// That of the stones, the lattice or the object itself: what is cut.
+[[nodiscard]] std::vector<const CRV_VexoSubPath*> GetCutOutline(const CRV_VexoObject& object);
