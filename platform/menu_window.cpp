@@ -1,6 +1,8 @@
 #include <QAction>
 #include <QApplication>
+#include <QKeyEvent>
 #include <QMenu>
+#include <QMenuBar>
 #include <QPainter>
 #include <QProxyStyle>
 #include <QStyleOption>
@@ -49,6 +51,14 @@ protected:
     void initStyleOption(QStyleOptionMenuItem* option, const QAction* action) const override {
         QMenu::initStyleOption(option, action);
         current_ = action;
+    }
+    // Leaving a menu of the bar leaves the bar too: the next key is the window's again.
+    void keyPressEvent(QKeyEvent* event) override {
+        auto* const bar = qobject_cast<QMenuBar*>(parentWidget());
+        QMenu::keyPressEvent(event);
+        if (event->key() != Qt::Key_Escape || !bar) return;
+        QKeyEvent leave(QEvent::KeyPress, Qt::Key_Escape, Qt::NoModifier);
+        QApplication::sendEvent(bar, &leave);
     }
 
 private:
