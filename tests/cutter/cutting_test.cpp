@@ -264,7 +264,7 @@ TEST_F(LongJob, AMachineThatFailsIsReportedAndTheNextCutWorks) {
 
 TEST_F(LongJob, CancelStopsBetweenTwoCommandsAndLiftsThePen) {
     for (const int wait : {0, 1, 5, 30, 60}) {
-        PlayedMachine machine({.pausePerByte = std::chrono::microseconds(10)});
+        PlayedMachine machine({.pausePerByte = std::chrono::microseconds(60)});
         std::thread user([&] {
             // Once the job has begun.
             while (!progress_.cancel_allowed && wait > 0) std::this_thread::yield();

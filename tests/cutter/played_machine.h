@@ -5,6 +5,7 @@
 #include <termios.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <atomic>
 #include <chrono>
 #include <cstdio>
@@ -153,6 +154,14 @@ private:
         }
     }
 
+    // On a busy computer the machine makes up for the time that it wasn't let run.
+    void Pause() {
+        constexpr std::chrono::milliseconds kMostBehind{5};
+        const auto now = std::chrono::steady_clock::now();
+        nextByte_ = std::max(nextByte_, now - kMostBehind) + setup_.pausePerByte;
+        std::this_thread::sleep_until(nextByte_);
+    }
+
     void Take(std::size_t count) {
         char bytes[4096];
         const bool slow = setup_.pausePerByte.count() > 0;
@@ -166,7 +175,7 @@ private:
             received_.append(bytes, static_cast<std::size_t>(taken));
         }
         total_ += static_cast<std::size_t>(taken);
-        if (slow) std::this_thread::sleep_for(setup_.pausePerByte);
+        if (slow) Pause();
         if (!setup_.answer) return;
         const std::string answer = setup_.answer(Peek());
         if (!answer.empty()) (void)!write(master_, answer.data(), answer.size());
@@ -178,6 +187,7 @@ private:
     int slave_ = -1;
     mutable std::mutex mutex_;
     std::string received_;
+    std::chrono::steady_clock::time_point nextByte_;
     std::size_t total_ = 0;  // of the playing thread, unlike the above never cleared
     mutable std::atomic<int> quietLooks_ = 0;
     std::atomic<bool> closed_ = false;
