@@ -1,4 +1,5 @@
 #include <QFileDialog>
+#include <QLineEdit>
 #include <QTest>
 #include <algorithm>
 #include <cmath>
@@ -166,9 +167,10 @@ TEST_F(TheRoad, FromTheFirstLineToTheKnife) {
         Keys("redo", Qt::Key_Z, Qt::ControlModifier | Qt::ShiftModifier);
     OnTheMat("all of it again", [&] { EXPECT_LT(FarthestFrom(moved, OutlinesOf(Page())), 1e-3); });
 
-    const auto dialog = [] {
+    // Ready once a name can be typed.
+    const auto dialog = []() -> QWidget* {
         auto* const shown = qobject_cast<QFileDialog*>(QApplication::activeModalWidget());
-        return shown && shown->isAncestorOf(QApplication::focusWidget()) ? shown : nullptr;
+        return qobject_cast<QLineEdit*>(QApplication::focusWidget()) ? shown : nullptr;
     };
     Keys("save", Qt::Key_S, Qt::ControlModifier);
     InFront("the file dialog", dialog, {Qt::Key_Return}, "shapes");
