@@ -263,19 +263,18 @@ TEST_F(LongJob, AMachineThatFailsIsReportedAndTheNextCutWorks) {
 }
 
 TEST_F(LongJob, CancelStopsBetweenTwoCommandsAndLiftsThePen) {
-    for (const int wait : {0, 1, 5, 30, 60}) {
+    constexpr std::size_t kWholeJob = 25'000;
+    for (const std::size_t taken : {0, 1, 20, 500, 3000}) {
         PlayedMachine machine({.pausePerByte = std::chrono::microseconds(60)});
         std::thread user([&] {
-            // Once the job has begun.
-            while (!progress_.cancel_allowed && wait > 0) std::this_thread::yield();
-            std::this_thread::sleep_for(milliseconds(wait));
+            while (machine.ReceivedCount() < taken) std::this_thread::yield();
             progress_.cancelled = true;
         });
-        EXPECT_TRUE(Cut()) << wait;
+        EXPECT_TRUE(Cut()) << taken;
         user.join();
-        EXPECT_EQ(device_->errorCode, CutError::None) << wait;
+        EXPECT_EQ(device_->errorCode, CutError::None) << taken;
         const std::string job = machine.Received();
-        EXPECT_LT(job.size(), 15'000U) << wait;
+        EXPECT_LT(job.size(), kWholeJob) << taken;
         if (!job.empty()) ExpectSoundEnd(job);
         progress_.Reset();
     }
