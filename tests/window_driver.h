@@ -32,7 +32,6 @@ protected:
     static void Release(HWND window, QPoint point);
     static void Wheel(HWND window, int delta);
 
-    static std::string TextOf(HWND window) { return WindowText(window); }
     // What a person sees at that point of the window.
     static COLORREF ShownColor(HWND window, QPoint point);
 };

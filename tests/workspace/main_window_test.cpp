@@ -86,7 +86,7 @@ TEST_F(MainWindowTest, ProjectsAreSavedOpenedAndMerged) {
     ASSERT_TRUE(FileCreateEmpty(window_->project_path));
     EXPECT_TRUE(window_->SaveProject());
     EXPECT_FALSE(window_->undo.HasUnsavedChanges());
-    EXPECT_EQ(TextOf(window_->GetHandle()), "Vexora 3: box.vexd3");
+    EXPECT_EQ(WindowText(window_->GetHandle()), "Vexora 3: box.vexd3");
     ASSERT_EQ(window_->GetRecentProjects().paths, std::vector{files_.In("box.vexd3")});
 
     std::ofstream(files_.In("damaged.vexd3")) << "<xml><vexora>";

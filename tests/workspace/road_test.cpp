@@ -174,7 +174,7 @@ TEST_F(TheRoad, FromTheFirstLineToTheKnife) {
     };
     Keys("save", Qt::Key_S, Qt::ControlModifier);
     InFront("the file dialog", dialog, {Qt::Key_Return}, "shapes");
-    OnTheMat("the saved project", [] { EXPECT_EQ(TextOf(Main()), "Vexora 3: shapes.vexd3"); });
+    OnTheMat("the saved project", [] { EXPECT_EQ(WindowText(Main()), "Vexora 3: shapes.vexd3"); });
     Keys("quit", Qt::Key_Q, Qt::ControlModifier);
     RunProgram();
 
