@@ -91,7 +91,7 @@ TEST_F(Cutting, TroublesAreToldAndTheNextCutWorks) {
 
 TEST_F(Cutting, CancelStopsAMachineThatCuts) {
     AddManyLines();
-    PlayedMachine machine({.pausePerByte = std::chrono::microseconds(10)});
+    PlayedMachine machine({.pausePerByte = std::chrono::microseconds(100)});
     Confirm();
     When(
         "the first moves",
