@@ -108,7 +108,8 @@ bool PageDeleteCurrentLayer(CRV_VexoPage& page) {
     CRV_VexoLayer* around = node->parent;
     node->Detach().reset();
     PagePruneUpward(around);
-    page.current_layer = nullptr;
+    // A group that fell apart may have left another row the current one.
+    PageMakeLayerCurrent(page, nullptr);
     ++VexoModificationCounter;
     return true;
 }

@@ -53,8 +53,7 @@ CRV_VexoObject* CRV_VexoPage::FindObject(int object_id) const {
 
 void PageReset(CRV_VexoPage& page) {
     page.name = PageDefaultName();
-    page.color = CRV_VexoPageColorTable[static_cast<std::size_t>(PageColorIndex) %
-                                        CRV_VexoPageColorTable.size()];
+    page.color = PageDefaultColor();
     if (++PageColorIndex >= static_cast<int>(CRV_VexoPageColorTable.size())) PageColorIndex = 0;
     LayerNameCounter = 1;
     LayerPaletteIndex = 0;
@@ -69,6 +68,11 @@ void PageSetName(CRV_VexoPage& page, const std::string& name) {
 
 std::string PageDefaultName() {
     return "Page " + std::to_string(PageNumberCounter);
+}
+
+std::uint32_t PageDefaultColor() {
+    return CRV_VexoPageColorTable[static_cast<std::size_t>(PageColorIndex) %
+                                  CRV_VexoPageColorTable.size()];
 }
 
 // ---- rows

@@ -51,6 +51,7 @@ private:
 void PageReset(CRV_VexoPage& page);
 void PageSetName(CRV_VexoPage& page, const std::string& name);
 [[nodiscard]] std::string PageDefaultName();
+[[nodiscard]] std::uint32_t PageDefaultColor();
 
 // ---- rows
 

@@ -116,6 +116,8 @@ void CRV_VexoControlLayers::ShowDropPlace(const DropPlace& place) {
 // ---- the mouse
 
 void CRV_VexoControlLayers::OnLeftButtonDown(int x, int y) {
+    // A path that has only begun goes with its row.
+    workspace_.FinishWork();
     CRV_VexoLayer* node = LayerAtY(y);
     if (!node || ClickMark(*node, x)) return;
     SelectLayer(*node);
@@ -169,6 +171,7 @@ void CRV_VexoControlLayers::OnDoubleClick(int x, int y) {
     int width = 0;
     int height = 0;
     GetClientSize(width, height);
+    workspace_.FinishWork();
     CRV_VexoLayer* node = LayerAtY(y);
     if (!node || x < LayerRow::kNameStart || x >= width) return;
     if (x <= node->GetDepth() * LayerRow::kIndent + kDepthStart + 14) return;
@@ -177,6 +180,7 @@ void CRV_VexoControlLayers::OnDoubleClick(int x, int y) {
 }
 
 void CRV_VexoControlLayers::OnRightButtonUp(int y) {
+    workspace_.FinishWork();
     CRV_VexoLayer* node = LayerAtY(y);
     if (!node) return;
     SelectLayer(*node);

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "platform/menu.h"
+#include "workspace/workspace_ui.h"
 
 void CRV_CommandTable::Add(std::span<const WorkspaceCommand> commands) {
     for (const WorkspaceCommand& command : commands) commands_[command.id] = command;
@@ -22,7 +23,13 @@ bool CRV_CommandTable::IsEnabled(const CRV_VexoWorkspaceUI& workspace, int id) c
 
 bool CRV_CommandTable::Run(CRV_VexoWorkspaceUI& workspace, int id) const {
     if (!IsEnabled(workspace, id)) return false;
-    Find(id)->run(workspace, id);
+    const WorkspaceCommand& command = *Find(id);
+    if (command.enabled && !command.leaves_work) {
+        // With the unfinished work may go what the command was meant for.
+        workspace.FinishWork();
+        if (!IsEnabled(workspace, id)) return false;
+    }
+    command.run(workspace, id);
     return true;
 }
 

@@ -15,6 +15,8 @@ struct WorkspaceCommand {
     bool (*enabled)(const CRV_VexoWorkspaceUI& workspace, int id) = nullptr;  // none: always
     bool (*checked)(const CRV_VexoWorkspaceUI& workspace, int id) = nullptr;  // none: no check mark
     int last_id = 0;                                                          // of a range
+    // What is being drawn on the mat goes on; every other command with a condition ends it first.
+    bool leaves_work = false;
 };
 
 // All commands of the program. Each subject has its table in a file of its own; command_tables.cpp

@@ -1,5 +1,6 @@
 #include "workspace/edit_command.h"
 
+#include <tuple>
 #include <utility>
 
 #include "document/object_defaults.h"
@@ -43,23 +44,41 @@ bool WorkspaceEndStep(CRV_VexoWorkspaceUI& workspace, std::unique_ptr<CRV_UndoAc
 
 namespace {
 
-// The user goes on with the tool in hand, whichever it was when the state was kept.
-void ShowOtherState(CRV_VexoWorkspaceUI& workspace) {
-    if (workspace.tool <= MatToolId::Draw)
-        workspace.document.tool = static_cast<ToolType>(workspace.tool);
+using MatState = std::tuple<MatSizePreset, int, int, int, int, int, int, MatOrientation, MatUnits>;
+
+auto MatOf(CRV_VexoDocument& document) {
+    return std::tie(document.mat_size_preset, document.mat_width, document.mat_height,
+                    document.material_x, document.material_y, document.material_width,
+                    document.material_height, document.orientation, document.units);
+}
+
+// Brings back other pages. The tool in hand, the mat and the chosen font are no part of a step and
+// stay as they are now.
+void GoToState(CRV_VexoWorkspaceUI& workspace, bool (CRV_UndoManager_Vexo::*way)()) {
+    workspace.FinishWork();
+    CRV_VexoDocument& document = workspace.document;
+    const MatState mat = MatOf(document);
+    const ToolType tool = document.tool;
+    auto text_style = std::move(document.text_style);
+    auto second_text_style = std::move(document.second_text_style);
+    (workspace.undo.*way)();
+    document.tool = tool;
+    document.text_style = std::move(text_style);
+    document.second_text_style = std::move(second_text_style);
+    if (MatOf(document) != mat) {
+        MatOf(document) = mat;
+        DocumentUpdateCutArea(document);
+        workspace.undo.KeepForRecovery(document);
+    }
     workspace.DocumentReplaced();
 }
 
 }  // namespace
 
 void WorkspaceUndo(CRV_VexoWorkspaceUI& workspace) {
-    workspace.FinishWork();
-    workspace.undo.Undo();
-    ShowOtherState(workspace);
+    GoToState(workspace, &CRV_UndoManager_Vexo::Undo);
 }
 
 void WorkspaceRedo(CRV_VexoWorkspaceUI& workspace) {
-    workspace.FinishWork();
-    workspace.undo.Redo();
-    ShowOtherState(workspace);
+    GoToState(workspace, &CRV_UndoManager_Vexo::Redo);
 }

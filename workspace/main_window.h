@@ -72,6 +72,8 @@ public:
     // 0 Basic, 1 Advanced, from kFirstSavedLayout on what the user has saved.
     void ArrangePanels(int arrangement);
     [[nodiscard]] WorkspaceLayout CaptureLayout() const;
+    // From the main window through the panels that show, and round again.
+    void GoToNextWindow(bool back);
 
     void ApplyPreferences(bool at_start);
     // Places the file on the page, if there is an importer for its kind.
@@ -93,6 +95,7 @@ protected:
 
 private:
     [[nodiscard]] WorkspaceLayout BuiltInLayout(bool advanced) const;
+    [[nodiscard]] bool IsProjectNew() const;
     void ApplyLayout(const WorkspaceLayout& layout);
 
     // The menus, the title, the scroll bars and the status bar follow the workspace too.
@@ -114,7 +117,6 @@ private:
     void MakeRoomForToolbar();
     void CreatePanels();
     void InitMenus();
-    void RestoreWorkspace();
     void RestoreLastMat();
     // True when the user goes on with the work of a program that has crashed.
     bool RecoverLastSession();

@@ -215,6 +215,11 @@ void Arrange(Workspace& workspace, int id) {
     Of(workspace).ArrangePanels(id >= kBasic ? id - kBasic : id - 6000 + kFirstSavedLayout);
 }
 
+void NextWindow(Workspace& workspace, int id) {
+    constexpr int kBack = 57681;
+    Of(workspace).GoToNextWindow(id == kBack);
+}
+
 void SaveArrangement(Workspace& workspace, int) {
     WorkspaceLayout layout;
     if (CRV_VexoSaveWorkspaceDialog(layout.name).Run(workspace.window) != IDOK) return;
@@ -287,14 +292,15 @@ constexpr WorkspaceCommand kCommands[] = {
     {6200, SetSnap, nullptr, HasSnap, 6207},
     {6300, SetSnap, nullptr, HasSnap, 6306},
     {6400, ChooseCutter, nullptr, IsChosenCutter, 6499},
-    {32910, TogglePanel, HasPanel, IsPanelShown},
-    {32909, TogglePanel, HasPanel, IsPanelShown},
-    {32816, TogglePanel, HasPanel, IsPanelShown},
-    {32825, TogglePanel, HasPanel, IsPanelShown},
-    {33050, TogglePanel, HasPanel, IsPanelShown},
-    {33207, TogglePanel, HasPanel, IsPanelShown},
+    {32910, TogglePanel, HasPanel, IsPanelShown, 0, true},
+    {32909, TogglePanel, HasPanel, IsPanelShown, 0, true},
+    {32816, TogglePanel, HasPanel, IsPanelShown, 0, true},
+    {32825, TogglePanel, HasPanel, IsPanelShown, 0, true},
+    {33050, TogglePanel, HasPanel, IsPanelShown, 0, true},
+    {33207, TogglePanel, HasPanel, IsPanelShown, 0, true},
     {6000, Arrange, nullptr, nullptr, 6099},
     {32896, Arrange, nullptr, nullptr, 32897},
+    {57680, NextWindow, nullptr, nullptr, 57681},
     {1131, Do<&Window::ShowPagesMenu>},
     {32790, About},
     {32783, ShowHelp},

@@ -78,8 +78,8 @@ bool CRV_VexoWorkspaceDialog::OnInitDialog() {
     NewDocument();
     const bool recovered = RecoverLastSession();
     Step("Show Workspace", 443);
+    ArrangePanels(AppSettings.current_workspace);
     if (!recovered) RestoreLastMat();
-    RestoreWorkspace();
     ListenForRequests(window_, "vexora");
     CRV_VexoWorkspaceUI::Refresh(WorkspacePart::All);
     return true;
@@ -129,7 +129,7 @@ void CRV_VexoWorkspaceDialog::LoadLibraries() {
         PenLibraryLoadFolder(*library, library->user_folder);
     }
     presets_folder_ = MakeFolder(common, "Presets");
-    Step("Load Presets", 440);
+    SplashSetStatus(440);
     for (const std::string& path :
          CutterManagerLoadPresets(*CutterManagerFind(kCutterCatalogue), presets_folder_))
         ErrorBoxFormat(nullptr, "Materials", "The materials in \"%s\" could not be read.",
@@ -200,8 +200,4 @@ void CRV_VexoWorkspaceDialog::RestoreLastMat() {
         AppSettings.last_mat_orientation ? MatOrientation::Horizontal : MatOrientation::Vertical;
     document.units = AppSettings.last_mat_units;
     DocumentUpdateCutArea(document);
-}
-
-void CRV_VexoWorkspaceDialog::RestoreWorkspace() {
-    ArrangePanels(AppSettings.current_workspace);
 }

@@ -23,9 +23,10 @@ void WorkspaceSetScrollPositions(CRV_VexoWorkspaceUI& workspace, int x, int y) {
 
 void WorkspaceShowZoomAndPosition(CRV_VexoWorkspaceUI& workspace, CRV_Point place) {
     const double units = UnitsPerInch(workspace.document.units);
+    // Steps of a tenth don't add up exactly.
+    const int percent = static_cast<int>(workspace.document.zoom * 100 + 1e-6);
     char text[96];
-    std::snprintf(text, sizeof text, " %d%%; (%.2f, %.2f)",
-                  static_cast<int>(workspace.document.zoom * 100), place.x * units,
+    std::snprintf(text, sizeof text, " %d%%; (%.2f, %.2f)", percent, place.x * units,
                   place.y * units);
     if (workspace.status_position == text) return;
     workspace.status_position = text;

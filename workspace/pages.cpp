@@ -35,14 +35,16 @@ std::span<const WorkspaceCommand> PageCommands() {
 }
 
 void WorkspaceAddPage(Workspace& workspace) {
-    auto page = std::make_unique<CRV_VexoPage>();
-    CRV_VexoPageDialog dialog(page->name, page->color);
+    CRV_VexoPageDialog dialog(PageDefaultName(), PageDefaultColor());
     if (!dialog.Ask(workspace.window)) return;
-    PageSetName(*page, dialog.GetName());
-    SetColor(*page, dialog.GetColor());
     WorkspaceCommandStep(
         workspace, "Add page",
-        [&](CRV_VexoPage&) { DocumentAppendPage(workspace.document, std::move(page)); },
+        [&](CRV_VexoPage&) {
+            auto page = std::make_unique<CRV_VexoPage>();
+            PageSetName(*page, dialog.GetName());
+            SetColor(*page, dialog.GetColor());
+            DocumentAppendPage(workspace.document, std::move(page));
+        },
         UndoFlags::WholeDocument);
     WorkspaceUpdateForSelection(workspace);
 }

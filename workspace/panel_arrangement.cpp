@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "document/page.h"
 #include "workspace/app_settings.h"
 #include "workspace/main_window.h"
 
@@ -97,9 +98,32 @@ WorkspaceLayout CRV_VexoWorkspaceDialog::BuiltInLayout(bool advanced) const {
     return layout;
 }
 
+// Nothing would be lost with it.
+bool CRV_VexoWorkspaceDialog::IsProjectNew() const {
+    return project_path.empty() && !undo.HasUnsavedChanges() && document.pages.size() == 1 &&
+           document.pages.front()->layers.empty();
+}
+
 void CRV_VexoWorkspaceDialog::ArrangePanels(int arrangement) {
+    CRV_VexoWorkspaceUI::FinishWork();
     const WorkspaceLayout* const saved =
         AppSettingsGetWorkspaceLayout(AppSettings, arrangement - kFirstSavedLayout);
     AppSettings.current_workspace = arrangement;
     ApplyLayout(saved ? *saved : BuiltInLayout(arrangement != 0));
+    if (saved || !IsProjectNew()) return;
+    // The program's own arrangements begin with inches and a standing mat.
+    document.units = MatUnits::Inches;
+    document.orientation = MatOrientation::Vertical;
+    CRV_VexoWorkspaceUI::Refresh(WorkspacePart::Mat | WorkspacePart::Properties |
+                                 WorkspacePart::Commands);
+}
+
+void CRV_VexoWorkspaceDialog::GoToNextWindow(bool back) {
+    std::vector<HWND> windows{window_};
+    for (const auto& [id, panel] : panels_)
+        if (IsPanelVisible(id)) windows.push_back(panel->GetHandle());
+    const auto active = std::ranges::find(windows, GetActiveWindow());
+    const auto place = static_cast<std::size_t>(active - windows.begin());
+    const std::size_t step = back ? windows.size() - 1 : 1;
+    SetActiveWindow(windows[(place + step) % windows.size()]);
 }

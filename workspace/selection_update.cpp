@@ -4,8 +4,9 @@
 
 namespace {
 
-PropertySections SectionsFor(const CRV_VexoSelection& selection) {
-    if (selection.Objects().empty()) return PropertySections::DocumentAndPage;
+PropertySections SectionsFor(const CRV_VexoPage* page) {
+    if (!page || page->selection.Objects().empty()) return PropertySections::DocumentAndPage;
+    const CRV_VexoSelection& selection = page->selection;
     if (SelectionIsAllText(selection) || SelectionIsAllTextOnPath(selection))
         return PropertySections::PositionAppearanceAndText;
     if (SelectionIsAllImages(selection)) return PropertySections::PositionAndImage;
@@ -14,15 +15,21 @@ PropertySections SectionsFor(const CRV_VexoSelection& selection) {
 
 }  // namespace
 
+void CRV_VexoWorkspaceUI::DocumentReplaced() {
+    const std::vector<WorkspaceView*> views = views_;
+    for (WorkspaceView* const view : views) view->DocumentReplaced();
+    property_sections = SectionsFor(GetPage());
+    Refresh(WorkspacePart::All);
+}
+
 void WorkspaceUpdateForSelection(CRV_VexoWorkspaceUI& workspace) {
     unsigned parts = WorkspacePart::Properties | WorkspacePart::Commands | WorkspacePart::Layers;
-    workspace.property_sections = PropertySections::DocumentAndPage;
     if (CRV_VexoPage* const page = workspace.GetPage()) {
         CRV_VexoSelection& selection = page->selection;
         if (!selection.Objects().empty()) SelectionRebuildEffects(selection);
         if (SelectionIsAllText(selection) && SelectionDeleteEmptyTexts(selection, *page))
             parts |= WorkspacePart::Canvas;
-        workspace.property_sections = SectionsFor(selection);
     }
+    workspace.property_sections = SectionsFor(workspace.GetPage());
     workspace.Refresh(parts);
 }

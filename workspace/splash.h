@@ -2,8 +2,8 @@
 
 #include <string>
 
-#include "toolkit/dialog.h"
 #include "toolkit/gdi_canvas.h"
+#include "toolkit/ok_cancel_dialog.h"
 
 inline constexpr int kVersionMajor = 3;
 inline constexpr int kVersionMinor = 44;
@@ -42,7 +42,8 @@ private:
 void SplashSetStatus(const std::string& text);
 void SplashSetStatus(int text_id);
 
-class CRV_XAppAboutBox : public CRV_Dialog {
+// Goes with a click, Enter or Escape.
+class CRV_XAppAboutBox : public CRV_OkCancelDialog {
 protected:
     bool OnInitDialog() override;
     bool OnPaint() override;

@@ -37,12 +37,6 @@ void CRV_VexoWorkspaceUI::FinishWork() {
     for (WorkspaceView* const view : views) view->FinishWork();
 }
 
-void CRV_VexoWorkspaceUI::DocumentReplaced() {
-    const std::vector<WorkspaceView*> views = views_;
-    for (WorkspaceView* const view : views) view->DocumentReplaced();
-    Refresh(WorkspacePart::All);
-}
-
 void CRV_VexoWorkspaceUI::SetStatusText(const std::string& text) {
     status_text = text;
     Refresh(WorkspacePart::Status);
