@@ -1,6 +1,7 @@
 #include "document/document.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "document/cutter_link.h"
 #include "document/object_defaults.h"

@@ -1,7 +1,6 @@
 #include "document/node_selection.h"
 
 #include <algorithm>
-#include <cmath>
 #include <map>
 #include <unordered_set>
 

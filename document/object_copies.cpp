@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <utility>
 
 #include "document/dash_object.h"
 #include "document/object.h"

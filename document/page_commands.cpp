@@ -1,7 +1,6 @@
 #include "document/page_commands.h"
 
 #include <algorithm>
-#include <iterator>
 
 #include "document/group.h"
 #include "document/page.h"

@@ -1,7 +1,5 @@
 #include "document/path_object.h"
 
-#include <cmath>
-
 #include "document/draw_flags.h"
 #include "document/path_editing.h"
 #include "document/text_object.h"

@@ -1,6 +1,7 @@
 #include "document/selection.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "document/draw_flags.h"
 #include "document/layer.h"

@@ -1,7 +1,5 @@
 #pragma once
 
-#include <vector>
-
 #include "document/object_settings.h"
 
 class CRV_VexoFont;

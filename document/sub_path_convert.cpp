@@ -1,4 +1,3 @@
-#include <utility>
 
 #include "document/sub_path.h"
 

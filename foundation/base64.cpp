@@ -4,7 +4,6 @@ extern "C" {
 #include <b64/cdecode.h>
 }
 
-#include <algorithm>
 #include <array>
 
 namespace {

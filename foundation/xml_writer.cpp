@@ -1,6 +1,5 @@
 #include "foundation/xml_writer.h"
 
-#include <algorithm>
 #include <charconv>
 
 #include "foundation/base64.h"

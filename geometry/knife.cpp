@@ -1,7 +1,6 @@
 #include "geometry/knife.h"
 
 #include <algorithm>
-#include <utility>
 #include <vector>
 
 #include "document/path_editing.h"

@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <cstdlib>
 #include <tuple>
+#include <utility>
 
 #include "geometry/engine_shape.h"
 #include "geometry/shape_sweep.h"

@@ -1,7 +1,6 @@
 #include "geometry/sweep_line.h"
 
 #include <algorithm>
-#include <utility>
 
 std::int64_t ExactPlace::Rounded(WideInteger value) const {
     const WideInteger twice = 2 * value + scale;

@@ -1,5 +1,4 @@
 #include <QKeyEvent>
-#include <memory>
 #include <vector>
 
 #include "platform/handle_table.h"

@@ -6,7 +6,7 @@
 #include <QPageLayout>
 #include <QScreen>
 #include <algorithm>
-#include <cmath>
+#include <utility>
 
 #include "platform/drawing_objects.h"
 #include "platform/drawing_target.h"

@@ -1,6 +1,7 @@
 #include <QPainterPath>
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "platform/device_context.h"
 #include "platform/drawing_objects.h"

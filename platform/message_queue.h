@@ -5,7 +5,6 @@
 #include <QWidget>
 #include <memory>
 #include <optional>
-#include <utility>
 #include <vector>
 
 #include "platform/messages.h"

@@ -5,7 +5,6 @@
 #include <QMenuBar>
 #include <QStyle>
 #include <clocale>
-#include <map>
 #include <unordered_map>
 
 #include "platform/application_style.h"

@@ -1,7 +1,6 @@
 #include <unistd.h>
 
 #include <QApplication>
-#include <algorithm>
 
 #include "platform/message_queue.h"
 #include "platform/window_record.h"

@@ -1,7 +1,6 @@
 #include "raster/image.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "raster/resample.h"
 

@@ -6,7 +6,6 @@
 #include <Qt>
 #include <functional>
 #include <string>
-#include <vector>
 
 #include "platform/controls.h"
 #include "platform/dialogs.h"

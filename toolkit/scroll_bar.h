@@ -1,7 +1,5 @@
 #pragma once
 
-#include <string>
-
 #include "toolkit/control.h"
 #include "toolkit/event.h"
 

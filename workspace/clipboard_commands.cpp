@@ -1,5 +1,7 @@
 #include "workspace/clipboard_commands.h"
 
+#include <utility>
+
 #include "document/page.h"
 #include "workspace/command_conditions.h"
 #include "workspace/edit_command.h"

@@ -1,5 +1,7 @@
 #include "workspace/layers.h"
 
+#include <utility>
+
 #include "document/layer_commands.h"
 #include "document/page.h"
 #include "panels/layer_properties_dialog.h"

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <utility>
 
 #include "workspace/mat_drawing.h"
 #include "workspace/mat_markers.h"

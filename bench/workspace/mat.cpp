@@ -1,5 +1,7 @@
 #include <benchmark/benchmark.h>
 
+#include <cmath>
+
 #include "document/draw_flags.h"
 #include "tests/workspace/open_workspace.h"
 #include "workspace/mat_display.h"

@@ -2,6 +2,8 @@
 
 #include <gmock/gmock.h>
 
+#include <cmath>
+
 #include "document/object_makers.h"
 #include "document/path_object.h"
 #include "foundation/xml_reader.h"

@@ -1,7 +1,5 @@
 #include <gmock/gmock.h>
 
-#include <cstdio>
-
 #include "document/group.h"
 #include "document/line_style_library.h"
 #include "document/pen_library.h"

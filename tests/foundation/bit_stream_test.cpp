@@ -2,8 +2,6 @@
 
 #include <gmock/gmock.h>
 
-#include <bit>
-#include <cmath>
 #include <random>
 
 #include "foundation/bit_reader.h"

@@ -1,5 +1,7 @@
 #include "panels/transform_dialogs.h"
 
+#include <cmath>
+
 #include "tests/window_driver.h"
 #include "tests/workspace/open_workspace.h"
 

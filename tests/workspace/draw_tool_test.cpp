@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <cmath>
+
 #include "tests/workspace/hand.h"
 #include "workspace/edit_command.h"
 #include "workspace/shape_tool.h"
