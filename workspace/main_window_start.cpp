@@ -18,6 +18,7 @@
 #include "toolkit/message_boxes.h"
 #include "workspace/app_settings.h"
 #include "workspace/main_window.h"
+#include "workspace/mat_zoom.h"
 #include "workspace/splash.h"
 
 namespace {
@@ -88,7 +89,11 @@ bool CRV_VexoWorkspaceDialog::OnInitDialog() {
 void CRV_VexoWorkspaceDialog::ShowFirstTime() {
     ShowWindow(window_, SW_SHOW);
     // Only now the mat has its size.
-    if (AppSettings.auto_scale_mat_to_fit_window) commands.Run(*this, kFitToWindow);
+    if (AppSettings.auto_scale_mat_to_fit_window) {
+        commands.Run(*this, kFitToWindow);
+    } else if (AppSettings.remember_last_mat_size) {
+        WorkspaceSetZoom(*this, AppSettings.last_mat_zoom, {0, 0});
+    }
     SetFocus(mat_.GetHandle());
     Step("End");
 }
@@ -200,4 +205,6 @@ void CRV_VexoWorkspaceDialog::RestoreLastMat() {
         AppSettings.last_mat_orientation ? MatOrientation::Horizontal : MatOrientation::Vertical;
     document.units = AppSettings.last_mat_units;
     DocumentUpdateCutArea(document);
+    // After a crash the first steps are to come back on this mat.
+    undo.StartRecord(document);
 }

@@ -351,6 +351,10 @@ void CRV_VexoControlMat::ShowContextMenu() {
     const bool selected = !page->selection.Objects().empty();
     const HMENU menu = GetSubMenu(selected ? object_menu_ : document_menu_, 0);
     workspace_.commands.ShowStates(workspace_, menu);
+    // On an object, Union is for several of them, not for one group.
+    constexpr UINT kUnion = 32985;
+    if (page->selection.Objects().size() < 2)
+        EnableMenuItem(menu, kUnion, MF_BYCOMMAND | MF_GRAYED);
     POINT cursor;
     ::GetCursorPos(&cursor);
     const int command = TrackPopupMenu(menu, TPM_RETURNCMD, cursor.x, cursor.y, window_);

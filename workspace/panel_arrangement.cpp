@@ -114,6 +114,7 @@ void CRV_VexoWorkspaceDialog::ArrangePanels(int arrangement) {
     // The program's own arrangements begin with inches and a standing mat.
     document.units = MatUnits::Inches;
     document.orientation = MatOrientation::Vertical;
+    undo.StartRecord(document);
     CRV_VexoWorkspaceUI::Refresh(WorkspacePart::Mat | WorkspacePart::Properties |
                                  WorkspacePart::Commands);
 }

@@ -90,6 +90,22 @@ TEST_F(MainWindowTest, MenusFollowTheProject) {
     EXPECT_TRUE(window_->undo.HasUnsavedChanges()) << "the mat belongs to the project";
 }
 
+TEST_F(MainWindowTest, ACrashKeepsTheMatThatTheRunBeganWith) {
+    window_.reset();
+    AppSettings.last_mat_xu = 2400;
+    AppSettings.last_mat_units = MatUnits::Centimetres;
+    window_ = std::make_unique<CRV_VexoWorkspaceDialog>();
+    ASSERT_TRUE(window_->CreateModeless(250, nullptr, 0));
+    EXPECT_EQ(window_->document.mat_width, 24000);
+    Draw();
+    Choose(32896);
+    EXPECT_EQ(window_->document.units, MatUnits::Centimetres) << "no new project any more";
+    CRV_VexoDocument recovered;
+    EXPECT_TRUE(SessionRecover(window_->undo.GetFolder(), recovered));
+    EXPECT_EQ(recovered.mat_width, 24000);
+    EXPECT_EQ(recovered.units, MatUnits::Centimetres);
+}
+
 TEST_F(MainWindowTest, NamesFromOutsideStayInTheImportFolder) {
     static std::vector<std::string> imported;
     imported.clear();
