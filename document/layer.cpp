@@ -387,6 +387,7 @@ void CRV_VexoLayer::SetLocked(bool value) {
 }
 
 void CRV_VexoLayer::Unlock() {
+    if (locked) ++VexoModificationCounter;
     locked = false;
     for (const auto& object : objects_) object->SetLocked(false, false);
 }

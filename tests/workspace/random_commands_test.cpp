@@ -116,6 +116,26 @@ protected:
         last_ = "mouse";
     }
 
+    // A click or a drag on the rows of the layers panel, or on the tabs of the pages.
+    void UsePanels() {
+        const HWND panel = window_->GetPanel(246);
+        const HWND place = Any(2) ? GetDlgItem(panel, 1080) : GetDlgItem(Main(), 1106);
+        if (!IsWindowVisible(place)) return;
+        RECT area;
+        GetClientRect(place, &area);
+        const auto any_point = [&] {
+            return QPoint(static_cast<int>(Any(static_cast<std::size_t>(area.right))),
+                          static_cast<int>(Any(static_cast<std::size_t>(area.bottom))));
+        };
+        const QPoint from = any_point();
+        const QPoint to = Any(2) ? from : any_point();
+        Press(place, from);
+        if (to != from) MoveTo(place, to);
+        if (Any(10) == 0) Key(place, Qt::Key_Escape);
+        Release(place, to);
+        Run(Main());
+    }
+
     void ChooseAny() {
         last_ = "command " + std::to_string(commands_[Any(commands_.size())]);
         Choose(std::atoi(last_.c_str() + 8));
@@ -132,7 +152,7 @@ protected:
     }
 
     void DoAnything() {
-        switch (Any(12)) {
+        switch (Any(13)) {
             case 0:
                 last_ = "add";
                 return AddSomething();
@@ -160,6 +180,9 @@ protected:
             case 6:
                 last_ = "mouse";
                 return UseMouse();
+            case 12:
+                last_ = "panels";
+                return UsePanels();
             case 7: {
                 constexpr int kKeys[] = {VK_LEFT,   VK_UP,    VK_DELETE, VK_BACK,
                                          VK_RETURN, VK_SPACE, VK_CONTROL};
@@ -209,7 +232,7 @@ protected:
         if (window_->undo.GetRevision().step <= revision ||
             window_->undo.GetPosition() != position + 1)
             return;
-        if (last_ == "mouse") {
+        if (last_ == "mouse" || last_ == "panels") {
             // The press has selected something else before the drag began.
             WorkspaceUndo(*window_);
             before = State();
