@@ -30,11 +30,8 @@ bool CRV_VexoLayersDialog::OnInitDialog() {
     for (std::size_t i = 0; i < buttons_.size(); ++i)
         buttons_[i].Attach(kButtons[i], window_, GetUserValue());
 
-    RECT client;
-    GetClientRect(window_, &client);
-    first_width_ = client.right;
-    first_height_ = client.bottom;
-    header_.SetWidth(client.right);
+    GetClientRect(window_, &first_size_);
+    header_.SetWidth(first_size_.right);
     ControlAnchorListAdd(anchors_, header_, false, false, true, false);
     ControlAnchorListAdd(anchors_, list_, false, false, true, true);
     ControlAnchorListAdd(anchors_, scroll_bar_, true, false, false, true);
@@ -46,7 +43,7 @@ bool CRV_VexoLayersDialog::OnInitDialog() {
 
 bool CRV_VexoLayersDialog::OnSize(int width, int height) {
     if (anchors_.empty()) return false;
-    ControlAnchorListApply(anchors_, width - first_width_, height - first_height_);
+    ControlAnchorListApply(anchors_, width - first_size_.right, height - first_size_.bottom);
     header_.Invalidate();
     RefreshList();
     return true;

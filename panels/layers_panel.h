@@ -41,5 +41,5 @@ private:
     CRV_VexoControlLayers list_;
     std::array<CRV_Control, kButtons.size()> buttons_;
     ControlAnchorList anchors_;
-    int first_width_ = 0, first_height_ = 0;
+    RECT first_size_;
 };

@@ -1,27 +1,13 @@
 #pragma once
 
-#include <string>
-
-#include "toolkit/color_button.h"
-#include "toolkit/ok_cancel_dialog.h"
+#include "panels/name_color_dialog.h"
 
 // Asks for the name and the colour of a page.
-class CRV_VexoPageDialog : public CRV_OkCancelDialog {
+class CRV_VexoPageDialog : public NameColorDialog {
 public:
-    CRV_VexoPageDialog(std::string name, COLORREF color) : name_(std::move(name)), color_(color) {}
+    CRV_VexoPageDialog(std::string name, COLORREF color)
+        : NameColorDialog(std::move(name), color) {}
 
     // False when cancelled.
-    [[nodiscard]] bool Ask(HWND owner);
-    [[nodiscard]] const std::string& GetName() const { return name_; }
-    [[nodiscard]] COLORREF GetColor() const { return color_; }
-
-protected:
-    bool OnInitDialog() override;
-    bool Accept() override;
-
-private:
-    std::string name_;
-    COLORREF color_;
-    CRV_Control name_field_;
-    CRV_ControlColorButton color_button_;
+    [[nodiscard]] bool Ask(HWND owner) { return RunModal(263, owner, 2106) == IDOK; }
 };

@@ -20,10 +20,7 @@ bool CRV_VexoPathDetailDialog::OnInitDialog() {
     for (const CRV_VexoObject* object : selection_.Objects()) AddPaths(*object);
     preview_.SetContent(&selection_.Objects(), kWithNodes);
 
-    RECT client;
-    GetClientRect(window_, &client);
-    first_width_ = client.right;
-    first_height_ = client.bottom;
+    GetClientRect(window_, &first_size_);
     ControlAnchorListAdd(anchors_, list_, false, false, false, true);
     ControlAnchorListAdd(anchors_, preview_, false, false, true, true);
     ControlAnchorListAdd(anchors_, close_, true, true, false, false);
@@ -52,6 +49,6 @@ bool CRV_VexoPathDetailDialog::OnNotify(int id, NMHDR& header) {
 }
 
 bool CRV_VexoPathDetailDialog::OnSize(int width, int height) {
-    ControlAnchorListApply(anchors_, width - first_width_, height - first_height_);
+    ControlAnchorListApply(anchors_, width - first_size_.right, height - first_size_.bottom);
     return true;
 }

@@ -27,5 +27,5 @@ private:
     CRV_VexoControlObjectPathPreview preview_;
     CRV_Control close_;
     ControlAnchorList anchors_;
-    int first_width_ = 0, first_height_ = 0;
+    RECT first_size_;
 };

@@ -50,10 +50,7 @@ bool CRV_VexoSimplifyDialog::OnInitDialog() {
     buttons_[0].Attach(IDOK, window_, 0);
     buttons_[1].Attach(IDCANCEL, window_, 0);
 
-    RECT client;
-    GetClientRect(window_, &client);
-    first_width_ = client.right;
-    first_height_ = client.bottom;
+    GetClientRect(window_, &first_size_);
     ControlAnchorListAdd(anchors_, preview_, false, false, true, true);
     ControlAnchorListAdd(anchors_, slider_, false, true, false, false);
     ControlAnchorListAdd(anchors_, count_label_, false, true, false, false);
@@ -64,7 +61,7 @@ bool CRV_VexoSimplifyDialog::OnInitDialog() {
 }
 
 bool CRV_VexoSimplifyDialog::OnSize(int width, int height) {
-    ControlAnchorListApply(anchors_, width - first_width_, height - first_height_);
+    ControlAnchorListApply(anchors_, width - first_size_.right, height - first_size_.bottom);
     return true;
 }
 

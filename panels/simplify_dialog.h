@@ -34,5 +34,5 @@ private:
     CRV_Control count_label_;
     std::array<CRV_Control, 2> buttons_;
     ControlAnchorList anchors_;
-    int first_width_ = 0, first_height_ = 0;
+    RECT first_size_;
 };

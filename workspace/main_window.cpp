@@ -121,8 +121,8 @@ bool CRV_VexoWorkspaceDialog::OnClose() {
 
 bool CRV_VexoWorkspaceDialog::OnSize(int width, int height) {
     if (!started_) return false;
-    ControlAnchorListApply(anchors_, std::max(0, width - start_width_),
-                           std::max(0, height - start_height_));
+    ControlAnchorListApply(anchors_, std::max(0, width - first_size_.right),
+                           std::max(0, height - first_size_.bottom));
     SendMessageA(status_bar_.GetHandle(), WM_SIZE, SIZE_RESTORED, 0);
     SendMessageA(toolbar_.GetHandle(), WM_SIZE, SIZE_RESTORED, 0);
     ShowScrollBars();

@@ -145,7 +145,7 @@ private:
     std::map<int, CRV_Dialog*> panels_;  // by the number of their template
 
     ControlAnchorList anchors_;
-    int start_width_ = 0, start_height_ = 0;  // of the client area, when the anchors were noted
+    RECT first_size_;  // of the client area, when the anchors were noted
     HMENU menu_bar_ = nullptr;
     HMENU recent_menu_ = nullptr, snap_menu_ = nullptr, cutter_menu_ = nullptr;
     HMENU workspace_menu_ = nullptr;
