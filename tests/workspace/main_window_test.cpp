@@ -106,6 +106,17 @@ TEST_F(MainWindowTest, ACrashKeepsTheMatThatTheRunBeganWith) {
     EXPECT_EQ(recovered.units, MatUnits::Centimetres);
 }
 
+TEST_F(MainWindowTest, F6GoesRoundTheWindows) {
+    Run(window_->GetHandle());
+    std::vector<HWND> windows;
+    for (const int command : {57680, 57680, 57680, 57681}) {
+        Choose(command);
+        windows.push_back(GetActiveWindow());
+    }
+    const HWND tools = window_->GetPanel(245), layers = window_->GetPanel(246);
+    EXPECT_EQ(windows, (std::vector{tools, layers, window_->GetHandle(), layers}));
+}
+
 TEST_F(MainWindowTest, NamesFromOutsideStayInTheImportFolder) {
     static std::vector<std::string> imported;
     imported.clear();
