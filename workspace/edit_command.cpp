@@ -54,14 +54,15 @@ auto MatOf(CRV_VexoDocument& document) {
 
 // Brings back other pages. The tool in hand, the mat and the chosen font are no part of a step and
 // stay as they are now.
-void GoToState(CRV_VexoWorkspaceUI& workspace, bool (CRV_UndoManager_Vexo::*way)()) {
+void GoToState(CRV_VexoWorkspaceUI& workspace, bool (CRV_UndoManager_Vexo::*is_offered)() const,
+               bool (CRV_UndoManager_Vexo::*go)()) {
     workspace.FinishWork();
     CRV_VexoDocument& document = workspace.document;
     const MatState mat = MatOf(document);
     const ToolType tool = document.tool;
     auto text_style = std::move(document.text_style);
     auto second_text_style = std::move(document.second_text_style);
-    (workspace.undo.*way)();
+    const bool lost = (workspace.undo.*is_offered)() && !(workspace.undo.*go)();
     document.tool = tool;
     document.text_style = std::move(text_style);
     document.second_text_style = std::move(second_text_style);
@@ -71,14 +72,15 @@ void GoToState(CRV_VexoWorkspaceUI& workspace, bool (CRV_UndoManager_Vexo::*way)
         workspace.undo.KeepForRecovery(document);
     }
     workspace.DocumentReplaced();
+    if (lost) workspace.ReportLostUndo();
 }
 
 }  // namespace
 
 void WorkspaceUndo(CRV_VexoWorkspaceUI& workspace) {
-    GoToState(workspace, &CRV_UndoManager_Vexo::Undo);
+    GoToState(workspace, &CRV_UndoManager_Vexo::CanUndo, &CRV_UndoManager_Vexo::Undo);
 }
 
 void WorkspaceRedo(CRV_VexoWorkspaceUI& workspace) {
-    GoToState(workspace, &CRV_UndoManager_Vexo::Redo);
+    GoToState(workspace, &CRV_UndoManager_Vexo::CanRedo, &CRV_UndoManager_Vexo::Redo);
 }

@@ -105,7 +105,7 @@ void CRV_VexoWorkspaceDialog::ReportLostUndo() {
     told_lost_undo_ = true;
     ErrorBoxFormat(
         window_, "Undo",
-        "The last step can't be undone: there is no room for it in the temporary folder.");
+        "This step can't be taken back: its copy in the temporary folder could not be kept.");
 }
 
 // ---- messages

@@ -83,7 +83,12 @@ void CRV_UndoManager_Vexo::Push(std::unique_ptr<CRV_UndoAction_Vexo> action) {
 bool CRV_UndoManager_Vexo::Undo() {
     if (!CanUndo()) return false;
     Step& step = steps_[position_ - 1];
-    if (!step.action->Undo()) return false;
+    if (!step.action->Undo()) {
+        // Nothing before it can be reached either.
+        steps_.erase(steps_.begin(), steps_.begin() + static_cast<std::ptrdiff_t>(position_));
+        position_ = 0;
+        return false;
+    }
     --position_;
     revision_.step = step.before;
     session_.Keep(step.action->before);
@@ -93,7 +98,10 @@ bool CRV_UndoManager_Vexo::Undo() {
 bool CRV_UndoManager_Vexo::Redo() {
     if (!CanRedo()) return false;
     Step& step = steps_[position_];
-    if (!step.action->Redo()) return false;
+    if (!step.action->Redo()) {
+        steps_.resize(position_);
+        return false;
+    }
     ++position_;
     revision_.step = step.after;
     session_.Keep(step.action->after);

@@ -102,7 +102,8 @@ public:
     void Push(std::unique_ptr<CRV_UndoAction_Vexo> action);
     [[nodiscard]] bool CanUndo() const { return position_ > 0; }
     [[nodiscard]] bool CanRedo() const { return position_ < steps_.size(); }
-    // False when nothing could be taken back, or brought back.
+    // False when nothing could be taken back, or brought back. Steps that can't be reached any more
+    // are no longer offered.
     bool Undo();
     bool Redo();
     void Clear();

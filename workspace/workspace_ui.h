@@ -76,7 +76,8 @@ public:
     void MarkChanged() { undo.MarkChanged(); }
     void SetStatusText(const std::string& text);
 
-    // A step could not be kept on the disk, so it can't be taken back. The user hears of it once.
+    // A step could not be kept on the disk, or not be read again, so it can't be taken back. The
+    // user hears of it once.
     virtual void ReportLostUndo() {}
 
 private:

@@ -223,21 +223,41 @@ TEST_F(HistoryTest, KeepsTwentyFiveStepsAndNoFilesOfOthers) {
     EXPECT_EQ(*workspace_->undo.GetUndoLabel(), "Add");
 }
 
+// Counts how often the user is told that a step is lost.
+class TellingWorkspace : public CRV_VexoWorkspaceUI {
+public:
+    explicit TellingWorkspace(const std::string& folder) : CRV_VexoWorkspaceUI(folder) {
+        DocumentAppendPage(document, std::make_unique<CRV_VexoPage>());
+    }
+    void ReportLostUndo() override { ++reports; }
+    void AddBox() {
+        WorkspaceCommandStep(*this, "Add",
+                             [](CRV_VexoPage& page) { PageAddObject(page, MakeBox(0, 0, 5, 5)); });
+    }
+    int reports = 0;
+};
+
 TEST_F(HistoryTest, AStepThatCannotBeKeptIsReportedAndNotOffered) {
-    class Workspace : public CRV_VexoWorkspaceUI {
-    public:
-        using CRV_VexoWorkspaceUI::CRV_VexoWorkspaceUI;
-        void ReportLostUndo() override { ++reports; }
-        int reports = 0;
-    };
-    Workspace workspace(In("gone"));
-    DocumentAppendPage(workspace.document, std::make_unique<CRV_VexoPage>());
+    TellingWorkspace workspace(In("gone"));
     ASSERT_TRUE(DeleteFolderContents(In("gone"), true) && FolderRemove(In("gone")));
-    EXPECT_TRUE(WorkspaceCommandStep(
-        workspace, "Add", [](CRV_VexoPage& page) { PageAddObject(page, MakeBox(0, 0, 5, 5)); }));
+    workspace.AddBox();
     EXPECT_FALSE(workspace.undo.CanUndo());
     EXPECT_TRUE(workspace.undo.HasUnsavedChanges());
     EXPECT_EQ(workspace.reports, 1);
+}
+
+TEST_F(HistoryTest, AStepThatCannotBeReadIsReportedAndNotOfferedAgain) {
+    TellingWorkspace workspace(In("damaged"));
+    for (int i = 0; i < 3; ++i) workspace.AddBox();
+    WorkspaceUndo(workspace);
+    for (const std::string& path : FolderListEntries(In("damaged")))
+        if (PathGetFileName(path).starts_with("_undo")) FileDeleteIfExists(path);
+    WorkspaceUndo(workspace);
+    EXPECT_EQ(workspace.reports, 1);
+    EXPECT_FALSE(workspace.undo.CanUndo());
+    EXPECT_EQ(workspace.GetPage()->layers.size(), 2U);
+    WorkspaceRedo(workspace);
+    EXPECT_EQ(workspace.GetPage()->layers.size(), 3U) << "what was undone before comes back";
 }
 
 }  // namespace
