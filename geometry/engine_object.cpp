@@ -62,10 +62,11 @@ EngineResult ObjectToEngineShape(const CRV_VexoObject& source, EngineSource whic
 
 bool CRV_VexoObjectEngine::LoadFromObject(const CRV_VexoObject& source, EngineSource which) {
     content_ids = source.content_ids;
-    if (ObjectToEngineShape(source, which, engine_path_, engine_shape_) != EngineResult::Done) {
+    Shape outline;
+    if (ObjectToEngineShape(source, which, engine_path_, outline) != EngineResult::Done) {
         return false;
     }
-    EngineShapeToObject(engine_shape_, *this);
+    EngineShapeToObject(outline, *this);
     return true;
 }
 

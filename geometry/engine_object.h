@@ -24,8 +24,6 @@ public:
     [[nodiscard]] bool LoadSimplified(const CRV_VexoObject& source, EngineSource which,
                                       double tolerance);
 
-    [[nodiscard]] const Shape& engineShape() const { return engine_shape_; }
-
     // The loaded outline moved outwards; without points when nothing comes of it.
     [[nodiscard]] Shape EngineOffset(JoinKind join, double distance) const;
     // The same with smoothed corners, retried ever more coarsely.
@@ -33,7 +31,6 @@ public:
 
 private:
     Path engine_path_;
-    Shape engine_shape_;
 };
 
 // The source's outline as an uncrossed polygon, and the path it was made from.
