@@ -1,9 +1,9 @@
 #include "cutdialogs/color_group_list.h"
 
 #include "foundation/string_buffer.h"
-#include "platform/bitmap.h"
-#include "platform/device_context.h"
-#include "platform/resources.h"
+#include "platform/drawing/bitmap.h"
+#include "platform/drawing/device_context.h"
+#include "platform/system/resources.h"
 #include "raster/image.h"
 
 namespace {

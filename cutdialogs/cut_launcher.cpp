@@ -9,10 +9,10 @@
 #include "cutdialogs/progress_dialog.h"
 #include "cutter/cut_job.h"
 #include "cutter/cutter.h"
-#include "document/document.h"
-#include "document/output_orientation.h"
-#include "platform/resources.h"
-#include "platform/windows.h"
+#include "document/page/output_orientation.h"
+#include "document/project/document.h"
+#include "platform/system/resources.h"
+#include "platform/windows/windows.h"
 
 namespace {
 

@@ -4,7 +4,7 @@
 
 #include "cutdialogs/cut_job_thread.h"
 #include "cutter/cut_path_set.h"
-#include "platform/window_types.h"
+#include "platform/windows/window_types.h"
 
 class CRV_VexoCutter;
 class CRV_VexoDocument;

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "cutter/device.h"
-#include "platform/window_types.h"
+#include "platform/windows/window_types.h"
 
 // How a job on the machine has ended.
 struct CutOutcome {

@@ -6,8 +6,8 @@
 #include "cutdialogs/cut_outcome.h"
 #include "cutdialogs/progress_dialog.h"
 #include "cutter/com_port.h"
-#include "platform/controls.h"
-#include "platform/resources.h"
+#include "platform/controls/controls.h"
+#include "platform/system/resources.h"
 #include "toolkit/message_boxes.h"
 #include "toolkit/ok_cancel_dialog.h"
 

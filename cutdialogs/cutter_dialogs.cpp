@@ -1,7 +1,7 @@
 #include "cutdialogs/cutter_dialogs.h"
 
 #include "cutter/cutter_list.h"
-#include "platform/controls.h"
+#include "platform/controls/controls.h"
 #include "toolkit/message_boxes.h"
 
 namespace {

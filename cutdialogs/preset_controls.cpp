@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "platform/controls.h"
+#include "platform/controls/controls.h"
 #include "toolkit/message_boxes.h"
 #include "toolkit/number_box.h"
 #include "toolkit/ok_cancel_dialog.h"

@@ -1,6 +1,6 @@
 #include "cutdialogs/progress_dialog.h"
 
-#include "platform/resources.h"
+#include "platform/system/resources.h"
 
 namespace {
 

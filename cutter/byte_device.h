@@ -7,7 +7,7 @@
 #include <string_view>
 
 #include "cutter/serial_port.h"
-#include "platform/clock.h"
+#include "platform/system/clock.h"
 
 enum class StreamResult {
     Done,

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "platform/ascii.h"
-#include "platform/device_tree.h"
+#include "platform/system/ascii.h"
+#include "platform/system/device_tree.h"
 
 namespace {
 

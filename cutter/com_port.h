@@ -3,7 +3,7 @@
 #include <optional>
 
 #include "cutter/byte_device.h"
-#include "platform/device_file.h"
+#include "platform/system/device_file.h"
 
 // A device that the system opens as a file: a serial port or a USB printer.
 class CRV_FileDevice : public CRV_Device {

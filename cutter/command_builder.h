@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-#include "document/sub_path_output.h"
+#include "document/outline/sub_path_output.h"
 
 // Cut off towards zero, as machines get their places.
 [[nodiscard]] std::int32_t ToWholeSteps(double steps);

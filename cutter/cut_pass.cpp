@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "document/object.h"
+#include "document/object/object.h"
 #include "raster/media_importer.h"
 #include "raster/surface_image.h"
 

@@ -4,7 +4,7 @@
 #include <memory>
 #include <vector>
 
-#include "document/object_color.h"
+#include "document/object/object_color.h"
 
 class CRV_Image;
 class CRV_VexoObject;

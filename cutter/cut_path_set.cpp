@@ -1,8 +1,8 @@
 #include "cutter/cut_path_set.h"
 
 #include "cutter/cut_preparation.h"
-#include "document/object.h"
-#include "document/page.h"
+#include "document/object/object.h"
+#include "document/page/page.h"
 
 void PageCollectCutObjects(const CRV_VexoPage* page, CutObjectList& out) {
     if (page != nullptr) PageGatherCutObjects(*page, out);

@@ -5,9 +5,9 @@
 
 #include "cutter/command_builder.h"
 #include "cutter/sweep_walk.h"
-#include "document/box_index.h"
-#include "document/measured_sub_path.h"
-#include "document/object.h"
+#include "document/object/object.h"
+#include "document/outline/measured_sub_path.h"
+#include "document/page/box_index.h"
 
 namespace {
 

@@ -4,7 +4,7 @@
 #include <cmath>
 #include <utility>
 
-#include "document/object.h"
+#include "document/object/object.h"
 #include "geometry/knife.h"
 #include "geometry/overlap_clusters.h"
 #include "geometry/shown_outline.h"

@@ -4,8 +4,8 @@
 #include <cmath>
 #include <numbers>
 
-#include "document/object_defaults.h"
-#include "document/output_orientation.h"
+#include "document/object/object_defaults.h"
+#include "document/page/output_orientation.h"
 #include "foundation/registry.h"
 
 namespace {

@@ -7,7 +7,7 @@
 
 #include "cutter/cutter_settings.h"
 #include "cutter/material_presets.h"
-#include "document/sub_path_output.h"
+#include "document/outline/sub_path_output.h"
 #include "foundation/point.h"
 
 class CRV_RegistryKey;

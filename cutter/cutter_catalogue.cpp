@@ -4,8 +4,8 @@
 #include "cutter/cutter_brand.h"
 #include "cutter/hpgl_device.h"
 #include "cutter/machine_names.h"
-#include "document/cutter_link.h"
-#include "document/dash_object.h"
+#include "document/object/dash_object.h"
+#include "document/project/cutter_link.h"
 
 namespace {
 

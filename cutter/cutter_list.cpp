@@ -5,7 +5,7 @@
 
 #include "cutter/machine_names.h"
 #include "foundation/registry.h"
-#include "platform/text_encoding.h"
+#include "platform/system/text_encoding.h"
 
 namespace {
 

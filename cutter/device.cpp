@@ -3,7 +3,7 @@
 #include "cutter/cut_pass.h"
 #include "cutter/cutter.h"
 #include "cutter/cutter_list.h"
-#include "document/document.h"
+#include "document/project/document.h"
 #include "foundation/progress.h"
 
 bool CRV_VexoDevice::TakeCurrentCutter() {

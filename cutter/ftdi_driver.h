@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "cutter/byte_device.h"
-#include "platform/shared_library.h"
+#include "platform/system/shared_library.h"
 
 // One FTDI chip in the list of the chip maker's driver library, as the library fills it in.
 struct FtdiDeviceNode {

@@ -8,7 +8,7 @@
 #include "foundation/stored_words.h"
 #include "foundation/xml_reader.h"
 #include "foundation/xml_writer.h"
-#include "platform/text_encoding.h"
+#include "platform/system/text_encoding.h"
 
 namespace {
 

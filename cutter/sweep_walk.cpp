@@ -5,7 +5,7 @@
 #include <limits>
 #include <numeric>
 
-#include "document/box_index.h"
+#include "document/page/box_index.h"
 
 namespace {
 

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <array>
 
-#include "platform/ascii.h"
+#include "platform/system/ascii.h"
 
 namespace {
 

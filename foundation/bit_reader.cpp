@@ -5,7 +5,7 @@
 #include <limits>
 #include <utility>
 
-#include "platform/text_encoding.h"
+#include "platform/system/text_encoding.h"
 
 namespace {
 

@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <bit>
 
-#include "platform/ascii.h"
-#include "platform/text_encoding.h"
+#include "platform/system/ascii.h"
+#include "platform/system/text_encoding.h"
 
 void CRV_BitStream::Flush() {
     if (pendingCount_ == 0) return;

@@ -10,7 +10,7 @@
 #include <cryptopp/sha.h>
 
 #include "foundation/base64.h"
-#include "platform/ascii.h"
+#include "platform/system/ascii.h"
 
 namespace {
 

@@ -3,8 +3,8 @@
 #include <cmath>
 #include <numbers>
 
-#include "platform/safe_file.h"
-#include "platform/text_encoding.h"
+#include "platform/system/safe_file.h"
+#include "platform/system/text_encoding.h"
 
 namespace {
 

@@ -1,8 +1,8 @@
 #include "foundation/draw_surface_window.h"
 
-#include "platform/device_context.h"
-#include "platform/icon.h"
-#include "platform/windows.h"
+#include "platform/drawing/device_context.h"
+#include "platform/drawing/icon.h"
+#include "platform/windows/windows.h"
 
 void DrawSurfaceBlitToWindow(HWND window, const CRV_DrawSurface& surface) {
     RECT client;

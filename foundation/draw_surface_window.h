@@ -1,7 +1,7 @@
 #pragma once
 
 #include "foundation/draw_surface.h"
-#include "platform/window_types.h"
+#include "platform/windows/window_types.h"
 
 // How drawing surfaces meet windows, device contexts and icons.
 

@@ -11,8 +11,8 @@
 #include <cerrno>
 #include <filesystem>
 
-#include "platform/folders.h"
-#include "platform/text_encoding.h"
+#include "platform/system/folders.h"
+#include "platform/system/text_encoding.h"
 
 namespace {
 

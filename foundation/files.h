@@ -10,7 +10,7 @@
 #include <vector>
 
 #include "foundation/paths.h"
-#include "platform/safe_file.h"
+#include "platform/system/safe_file.h"
 
 // What the program does with whole files and folders. Nothing here shows a message: callers look at
 // the result. To write a file in pieces, use SafeFile.

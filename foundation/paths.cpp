@@ -4,7 +4,7 @@
 #include <filesystem>
 
 #include "foundation/files.h"
-#include "platform/text_encoding.h"
+#include "platform/system/text_encoding.h"
 
 namespace {
 

@@ -5,7 +5,7 @@
 #include <string>
 #include <string_view>
 
-#include "platform/settings_store.h"
+#include "platform/system/settings_store.h"
 
 enum class RegistryResult : std::int32_t {
     Success = 0,

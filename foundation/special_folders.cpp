@@ -9,7 +9,7 @@
 #include <utility>
 
 #include "foundation/files.h"
-#include "platform/folders.h"
+#include "platform/system/folders.h"
 
 namespace {
 

@@ -3,7 +3,7 @@
 #include <cstdarg>
 #include <cstdio>
 
-#include "platform/text_encoding.h"
+#include "platform/system/text_encoding.h"
 
 std::string FormatTextArguments(const char* format, va_list arguments) {
     va_list again;

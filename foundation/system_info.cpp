@@ -4,7 +4,7 @@
 #include <array>
 #include <string_view>
 
-#include "platform/machine.h"
+#include "platform/system/machine.h"
 
 namespace {
 

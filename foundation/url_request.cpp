@@ -5,7 +5,7 @@
 #include <algorithm>
 #include <memory>
 
-#include "platform/machine.h"
+#include "platform/system/machine.h"
 
 namespace {
 

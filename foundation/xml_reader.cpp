@@ -3,7 +3,7 @@
 #include "foundation/base64.h"
 #include "foundation/files.h"
 #include "foundation/number_text.h"
-#include "platform/text_encoding.h"
+#include "platform/system/text_encoding.h"
 
 CRV_XmlNodeHandle CRV_XmlNodeList::First(const CRV_XmlNodeHandle& element) {
     if (!element) return {};

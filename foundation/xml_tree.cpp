@@ -11,7 +11,7 @@
 #include <memory>
 
 #include "foundation/files.h"
-#include "platform/text_encoding.h"
+#include "platform/system/text_encoding.h"
 
 namespace {
 

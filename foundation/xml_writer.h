@@ -6,7 +6,7 @@
 #include <string>
 #include <string_view>
 
-#include "platform/safe_file.h"
+#include "platform/system/safe_file.h"
 
 // How an XML text begins and ends.
 struct CRV_XmlWriterOptions {

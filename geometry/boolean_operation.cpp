@@ -4,7 +4,7 @@
 #include <polyclipping/clipper.hpp>
 #include <utility>
 
-#include "document/shape_object.h"
+#include "document/object/shape_object.h"
 #include "geometry/engine_object.h"
 #include "geometry/shown_outline.h"
 

@@ -3,7 +3,7 @@
 #include <memory>
 #include <vector>
 
-#include "document/object.h"
+#include "document/object/object.h"
 
 enum class BooleanOp {
     Union = 0,

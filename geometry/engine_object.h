@@ -1,6 +1,6 @@
 #pragma once
 
-#include "document/object.h"
+#include "document/object/object.h"
 #include "geometry/engine_path.h"
 #include "geometry/engine_shape.h"
 

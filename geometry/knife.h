@@ -2,7 +2,7 @@
 
 #include <memory>
 
-#include "document/object.h"
+#include "document/object/object.h"
 
 // What a straight cut through an outline keeps.
 enum class KnifeSide {

@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
-#include "document/path_editing.h"
-#include "document/shape_object.h"
+#include "document/object/shape_object.h"
+#include "document/outline/path_editing.h"
 #include "geometry/boolean_operation.h"
 
 namespace {

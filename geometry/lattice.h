@@ -2,7 +2,7 @@
 
 #include <memory>
 
-#include "document/object.h"
+#include "document/object/object.h"
 
 // The strips of one direction, turned as the settings say, over a box given in inches.
 [[nodiscard]] std::unique_ptr<CRV_VexoObject> LatticeBuildStrips(

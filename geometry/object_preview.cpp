@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "document/box_fit.h"
-#include "document/sub_path_output.h"
+#include "document/outline/box_fit.h"
+#include "document/outline/sub_path_output.h"
 
 CRV_Point ObjectPreview::MinPosition() const {
     if (objects_.empty()) return {};

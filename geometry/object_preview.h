@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "document/object.h"
+#include "document/object/object.h"
 #include "foundation/draw_surface.h"
 
 // Draws objects so that they fill a rectangle of a preview as far as their proportions allow.

@@ -1,6 +1,6 @@
 #include "geometry/object_tree.h"
 
-#include "document/group.h"
+#include "document/object/group.h"
 
 namespace {
 

@@ -3,7 +3,7 @@
 #include <memory>
 #include <vector>
 
-#include "document/object.h"
+#include "document/object/object.h"
 
 // One group of plain objects that stand for all outlines of the given ones, however deep they lie.
 [[nodiscard]] std::unique_ptr<CRV_VexoObject> ObjectTreeToGroup(

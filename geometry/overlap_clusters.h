@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "document/object.h"
+#include "document/object/object.h"
 
 // Objects whose rectangles hang together by overlapping; touching counts.
 struct ObjectCluster {

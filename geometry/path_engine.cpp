@@ -1,4 +1,4 @@
-#include "document/object_makers.h"
+#include "document/object/object_makers.h"
 #include "geometry/engine_object.h"
 #include "geometry/lattice.h"
 

@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "document/shape_object.h"
+#include "document/object/shape_object.h"
 
 namespace {
 

@@ -2,7 +2,7 @@
 
 #include <memory>
 
-#include "document/object.h"
+#include "document/object/object.h"
 
 enum class PathSplitResult {
     Done = 0,

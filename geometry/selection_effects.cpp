@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "document/group.h"
+#include "document/object/group.h"
 
 namespace {
 

@@ -3,7 +3,7 @@
 #include <memory>
 #include <vector>
 
-#include "document/selection.h"
+#include "document/page/selection.h"
 #include "geometry/boolean_operation.h"
 
 // One grey shadow around everything selected, or inside it with a negative size; none when nothing

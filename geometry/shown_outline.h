@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "document/object.h"
+#include "document/object/object.h"
 
 // The lines of the outline that the flags choose as for ObjectGetPathList. The filled holes of a
 // blackout are left out: nothing can be seen or cut there.

@@ -1,8 +1,8 @@
 #include "panels/layer_header.h"
 
 #include "panels/layer_row_painter.h"
-#include "platform/device_context.h"
-#include "platform/messages.h"
+#include "platform/drawing/device_context.h"
+#include "platform/windows/messages.h"
 
 namespace {
 

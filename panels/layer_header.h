@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/icon.h"
+#include "platform/drawing/icon.h"
 #include "toolkit/gdi_canvas.h"
 #include "toolkit/self_drawn_control.h"
 

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "document/layer.h"
+#include "document/page/layer.h"
 #include "foundation/draw_surface_window.h"
 
 namespace {

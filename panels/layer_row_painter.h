@@ -3,7 +3,7 @@
 #include <array>
 
 #include "foundation/draw_surface.h"
-#include "platform/icon.h"
+#include "platform/drawing/icon.h"
 #include "toolkit/gdi_font.h"
 
 class CRV_VexoLayer;

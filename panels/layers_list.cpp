@@ -3,16 +3,16 @@
 #include <algorithm>
 #include <cstdlib>
 
-#include "document/layer_commands.h"
-#include "document/object.h"
-#include "document/page.h"
+#include "document/object/object.h"
+#include "document/page/layer_commands.h"
+#include "document/page/page.h"
 #include "foundation/draw_surface_window.h"
-#include "platform/device_context.h"
-#include "platform/messages.h"
+#include "platform/drawing/device_context.h"
+#include "platform/windows/messages.h"
 #include "toolkit/color_choice.h"
 #include "toolkit/menu.h"
-#include "workspace/edit_command.h"
-#include "workspace/layers.h"
+#include "workspace/commands/layers.h"
+#include "workspace/undo/edit_command.h"
 #include "workspace/workspace_ui.h"
 
 namespace {

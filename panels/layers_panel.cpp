@@ -1,6 +1,6 @@
 #include "panels/layers_panel.h"
 
-#include "platform/menu.h"
+#include "platform/controls/menu.h"
 #include "workspace/workspace_ui.h"
 
 namespace {

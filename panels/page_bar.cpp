@@ -2,14 +2,14 @@
 
 #include <algorithm>
 
-#include "document/document.h"
-#include "document/page.h"
+#include "document/page/page.h"
+#include "document/project/document.h"
 #include "panels/page_menu.h"
-#include "platform/device_context.h"
-#include "platform/messages.h"
+#include "platform/drawing/device_context.h"
+#include "platform/windows/messages.h"
 #include "toolkit/menu.h"
-#include "workspace/mat_canvas.h"
-#include "workspace/pages.h"
+#include "workspace/commands/pages.h"
+#include "workspace/mat/mat_canvas.h"
 #include "workspace/workspace_ui.h"
 
 namespace {

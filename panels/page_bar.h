@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "platform/icon.h"
+#include "platform/drawing/icon.h"
 #include "toolkit/gdi_canvas.h"
 #include "toolkit/self_drawn_control.h"
 #include "workspace/workspace_view.h"

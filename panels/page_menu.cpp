@@ -1,9 +1,9 @@
 #include "panels/page_menu.h"
 
-#include "document/document.h"
-#include "document/page.h"
+#include "document/page/page.h"
+#include "document/project/document.h"
 #include "toolkit/menu.h"
-#include "workspace/pages.h"
+#include "workspace/commands/pages.h"
 #include "workspace/workspace_ui.h"
 
 namespace {

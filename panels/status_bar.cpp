@@ -2,7 +2,7 @@
 
 #include <array>
 
-#include "platform/controls.h"
+#include "platform/controls/controls.h"
 
 namespace {
 

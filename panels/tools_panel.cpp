@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "workspace/mat_canvas.h"
+#include "workspace/mat/mat_canvas.h"
 #include "workspace/workspace_ui.h"
 
 namespace {

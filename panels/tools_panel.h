@@ -3,7 +3,7 @@
 #include <array>
 
 #include "toolkit/dialog.h"
-#include "workspace/mat_tool.h"
+#include "workspace/tools/mat_tool.h"
 #include "workspace/workspace_view.h"
 
 // The tools panel: a button for each tool of the mat, the current one pressed.

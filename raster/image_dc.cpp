@@ -1,6 +1,6 @@
 // Pictures on their way into device contexts and bitmaps.
 
-#include "platform/bitmap.h"
+#include "platform/drawing/bitmap.h"
 #include "raster/image.h"
 
 namespace {

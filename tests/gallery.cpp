@@ -6,10 +6,10 @@
 #include <string>
 #include <string_view>
 
-#include "platform/controls.h"
-#include "platform/dialogs.h"
-#include "platform/icon.h"
-#include "platform/resources.h"
+#include "platform/controls/controls.h"
+#include "platform/drawing/icon.h"
+#include "platform/system/resources.h"
+#include "platform/windows/dialogs.h"
 #include "tests/toolkit_gallery.h"
 
 namespace {

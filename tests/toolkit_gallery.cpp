@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-#include "platform/menu.h"
+#include "platform/controls/menu.h"
 #include "tests/document/outlines.h"
 #include "toolkit/appearance_buttons.h"
 #include "toolkit/buttons.h"

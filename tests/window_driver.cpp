@@ -7,7 +7,7 @@
 #include <QWheelEvent>
 #include <QWindow>
 
-#include "platform/native_windows.h"
+#include "platform/windows/native_windows.h"
 
 namespace {
 

@@ -7,8 +7,8 @@
 #include <functional>
 #include <string>
 
-#include "platform/controls.h"
-#include "platform/dialogs.h"
+#include "platform/controls/controls.h"
+#include "platform/windows/dialogs.h"
 
 // Windows driven as a person drives them: with keys and clicks that enter through Qt's windows.
 class WindowTest : public ::testing::Test {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "document/pen_library.h"
+#include "document/style/pen_library.h"
 #include "toolkit/color_button.h"
 #include "toolkit/event.h"
 

@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
-#include "platform/bitmap.h"
-#include "platform/controls.h"
-#include "platform/device_context.h"
+#include "platform/controls/controls.h"
+#include "platform/drawing/bitmap.h"
+#include "platform/drawing/device_context.h"
 #include "toolkit/gdi_canvas.h"
 
 namespace {

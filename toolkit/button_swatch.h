@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/window_types.h"
+#include "platform/windows/window_types.h"
 #include "raster/image.h"
 
 // The picture that a button shows of a colour, a pattern or none. The button gets back what it

@@ -2,8 +2,8 @@
 
 #include <utility>
 
-#include "platform/controls.h"
-#include "platform/resources.h"
+#include "platform/controls/controls.h"
+#include "platform/system/resources.h"
 
 bool ButtonIcon::Show(HWND button, int icon_id) {
     if (icon_ && icon_id == icon_id_) return true;

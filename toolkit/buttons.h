@@ -2,8 +2,8 @@
 
 #include <string>
 
-#include "platform/icon.h"
-#include "platform/menu.h"
+#include "platform/controls/menu.h"
+#include "platform/drawing/icon.h"
 #include "toolkit/control.h"
 #include "toolkit/event.h"
 

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <utility>
 
-#include "platform/device_context.h"
+#include "platform/drawing/device_context.h"
 
 CRV_CellGrid::CRV_CellGrid(const char* window_class, HBRUSH background, int cell_size)
     : cell_size_(cell_size) {

@@ -1,6 +1,6 @@
 #include "toolkit/color_button.h"
 
-#include "platform/controls.h"
+#include "platform/controls/controls.h"
 #include "toolkit/buttons.h"
 #include "toolkit/color_choice.h"
 

@@ -1,6 +1,6 @@
 #include "toolkit/color_choice.h"
 
-#include "platform/common_dialogs.h"
+#include "platform/desktop/common_dialogs.h"
 
 namespace {
 

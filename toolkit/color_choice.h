@@ -2,7 +2,7 @@
 
 #include <array>
 
-#include "platform/window_types.h"
+#include "platform/windows/window_types.h"
 
 // The colours that a user has put aside for later use.
 using CustomColors = std::array<COLORREF, 16>;

@@ -2,9 +2,9 @@
 
 #include <utility>
 
-#include "platform/controls.h"
-#include "platform/dialogs.h"
-#include "platform/resources.h"
+#include "platform/controls/controls.h"
+#include "platform/system/resources.h"
+#include "platform/windows/dialogs.h"
 
 int CRV_ControlDropList::AddItem(const std::string& text) {
     last_result_ = static_cast<int>(

@@ -2,10 +2,10 @@
 
 #include <unordered_set>
 
-#include "platform/device_context.h"
-#include "platform/dialogs.h"
-#include "platform/resources.h"
-#include "platform/text_encoding.h"
+#include "platform/drawing/device_context.h"
+#include "platform/system/resources.h"
+#include "platform/system/text_encoding.h"
+#include "platform/windows/dialogs.h"
 
 namespace {
 

@@ -2,7 +2,7 @@
 
 #include <string>
 
-#include "platform/windows.h"
+#include "platform/windows/windows.h"
 
 // One control of a window: made by its owner, or found among the items of a dialog. Geometry,
 // visibility and text work alike for all kinds.

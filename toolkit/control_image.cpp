@@ -1,6 +1,6 @@
 #include "toolkit/control_image.h"
 
-#include "platform/messages.h"
+#include "platform/windows/messages.h"
 
 namespace {
 

@@ -6,12 +6,12 @@
 #include <utility>
 
 #include "cutter/cutter_list.h"
-#include "document/document.h"
-#include "document/draw_flags.h"
-#include "document/object.h"
-#include "document/object_defaults.h"
+#include "document/object/draw_flags.h"
+#include "document/object/object.h"
+#include "document/object/object_defaults.h"
+#include "document/project/document.h"
 #include "foundation/draw_surface_window.h"
-#include "platform/device_context.h"
+#include "platform/drawing/device_context.h"
 #include "toolkit/gdi_font.h"
 
 namespace {

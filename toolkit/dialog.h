@@ -3,8 +3,8 @@
 #include <string>
 #include <vector>
 
-#include "platform/controls.h"
-#include "platform/dialogs.h"
+#include "platform/controls/controls.h"
+#include "platform/windows/dialogs.h"
 #include "toolkit/control.h"
 #include "toolkit/thread_windows.h"
 

@@ -3,8 +3,8 @@
 #include <cwctype>
 #include <string>
 
-#include "platform/controls.h"
-#include "platform/text_encoding.h"
+#include "platform/controls/controls.h"
+#include "platform/system/text_encoding.h"
 
 namespace {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/window_types.h"
+#include "platform/windows/window_types.h"
 
 // What a field takes from the keyboard.
 enum class EditKind {

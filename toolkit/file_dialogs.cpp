@@ -1,7 +1,7 @@
 #include "toolkit/file_dialogs.h"
 
 #include "foundation/files.h"
-#include "platform/common_dialogs.h"
+#include "platform/desktop/common_dialogs.h"
 #include "toolkit/thread_windows.h"
 
 namespace {

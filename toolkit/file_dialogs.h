@@ -3,7 +3,7 @@
 #include <string>
 #include <vector>
 
-#include "platform/window_types.h"
+#include "platform/windows/window_types.h"
 #include "toolkit/file_types.h"
 
 enum class FileDialogKind { Save = 0, Open = 1, Folder = 3 };

@@ -3,7 +3,7 @@
 #include <utility>
 
 #include "foundation/draw_surface_window.h"
-#include "platform/windows.h"
+#include "platform/windows/windows.h"
 
 bool CRV_GdiCanvas::Create(int width, int height, int depth) {
     return TakeBitmap(depth < 2 ? CreateMonochromeBitmap(width, height)

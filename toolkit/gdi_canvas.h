@@ -2,9 +2,9 @@
 
 #include <string>
 
-#include "platform/bitmap.h"
-#include "platform/device_context.h"
-#include "platform/font.h"
+#include "platform/drawing/bitmap.h"
+#include "platform/drawing/device_context.h"
+#include "platform/drawing/font.h"
 #include "toolkit/gdi_font.h"
 
 // A picture in memory that a control draws with plain pens, brushes and texts, and copies to its

@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "platform/device_context.h"
+#include "platform/drawing/device_context.h"
 
 namespace {
 

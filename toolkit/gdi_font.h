@@ -3,7 +3,7 @@
 #include <string>
 
 #include "foundation/draw_surface.h"
-#include "platform/font.h"
+#include "platform/drawing/font.h"
 
 // The font of a control that draws its own texts; Arial of 12 points at first.
 class CRV_GdiFont {

@@ -2,7 +2,7 @@
 
 #include <string>
 
-#include "platform/shell.h"
+#include "platform/desktop/shell.h"
 
 // Opens the program's help; its path is remembered at the start.
 inline bool ShowHelpFile(const std::string& path) {

@@ -1,6 +1,6 @@
 #include "toolkit/line_style_preview.h"
 
-#include "platform/device_context.h"
+#include "platform/drawing/device_context.h"
 
 CRV_VexoControlLineStylePreview::CRV_VexoControlLineStylePreview() {
     RegisterControlClass("WNDCLASS_CONTROLLINESTYLE", Background(), CS_DBLCLKS);

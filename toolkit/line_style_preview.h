@@ -1,6 +1,6 @@
 #pragma once
 
-#include "document/line_style_library.h"
+#include "document/style/line_style_library.h"
 #include "toolkit/self_drawn_control.h"
 
 // A piece of line in a style; a plain line without one.

@@ -2,7 +2,7 @@
 
 #include <utility>
 
-#include "platform/resources.h"
+#include "platform/system/resources.h"
 
 namespace {
 

@@ -2,8 +2,8 @@
 
 #include <string>
 
-#include "platform/controls.h"
-#include "platform/icon.h"
+#include "platform/controls/controls.h"
+#include "platform/drawing/icon.h"
 #include "toolkit/control.h"
 
 struct ListViewColumn {

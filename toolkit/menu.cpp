@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
-#include "platform/device_context.h"
-#include "platform/font.h"
-#include "platform/messages.h"
+#include "platform/drawing/device_context.h"
+#include "platform/drawing/font.h"
+#include "platform/windows/messages.h"
 
 namespace {
 

@@ -4,9 +4,9 @@
 #include <string>
 #include <vector>
 
-#include "platform/icon.h"
-#include "platform/menu.h"
-#include "platform/windows.h"
+#include "platform/controls/menu.h"
+#include "platform/drawing/icon.h"
+#include "platform/windows/windows.h"
 
 // A menu of the main window or a panel: its bar, a submenu or a popup. Items can show an icon
 // beside their text; the owner's window then hands their measuring and drawing to the records.

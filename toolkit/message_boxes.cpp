@@ -3,7 +3,7 @@
 #include <cstdarg>
 
 #include "foundation/string_buffer.h"
-#include "platform/resources.h"
+#include "platform/system/resources.h"
 #include "toolkit/thread_windows.h"
 
 namespace {

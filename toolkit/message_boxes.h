@@ -2,7 +2,7 @@
 
 #include <string>
 
-#include "platform/common_dialogs.h"
+#include "platform/desktop/common_dialogs.h"
 
 // How messages reach the user. Texts are printf formats, of any length; those of the resources are
 // named by number. Each answers the pressed button (IDOK, IDYES, IDNO, IDCANCEL).

@@ -6,8 +6,8 @@
 
 #include "foundation/number_text.h"
 #include "foundation/string_buffer.h"
-#include "platform/controls.h"
-#include "platform/dialogs.h"
+#include "platform/controls/controls.h"
+#include "platform/windows/dialogs.h"
 
 namespace {
 

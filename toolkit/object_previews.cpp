@@ -1,7 +1,7 @@
 #include "toolkit/object_previews.h"
 
-#include "document/box_fit.h"
-#include "document/draw_flags.h"
+#include "document/object/draw_flags.h"
+#include "document/outline/box_fit.h"
 #include "geometry/object_preview.h"
 
 namespace {

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "platform/device_context.h"
+#include "platform/drawing/device_context.h"
 #include "toolkit/gdi_font.h"
 
 namespace {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "document/pen_library.h"
+#include "document/style/pen_library.h"
 #include "toolkit/picture_control.h"
 
 // The pens of a marker set, one below the other, from which the user picks one.

@@ -1,7 +1,7 @@
 #include "toolkit/picture_control.h"
 
 #include "foundation/draw_surface_window.h"
-#include "platform/device_context.h"
+#include "platform/drawing/device_context.h"
 
 bool PictureControl::OnAttached() {
     StoreInWindow();

@@ -1,7 +1,7 @@
 #include "toolkit/preview_control.h"
 
 #include "geometry/object_preview.h"
-#include "platform/device_context.h"
+#include "platform/drawing/device_context.h"
 
 namespace {
 

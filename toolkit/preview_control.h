@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "document/object.h"
+#include "document/object/object.h"
 #include "toolkit/picture_control.h"
 
 // Shows the objects that a dialog speaks of. One of their outlines can be marked.

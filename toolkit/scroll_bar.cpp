@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cstdint>
 
-#include "platform/controls.h"
+#include "platform/controls/controls.h"
 
 bool CRV_ControlScrollBar::CreateFromResource(HWND dialog, int id, const RECT& rect,
                                               int direction) {

@@ -1,6 +1,6 @@
 #include "toolkit/self_drawn_control.h"
 
-#include "platform/device_context.h"
+#include "platform/drawing/device_context.h"
 
 HBRUSH SelfDrawnControl::Background() {
     static const HBRUSH background = CreateSolidBrush(0x97D5B3);

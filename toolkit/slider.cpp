@@ -1,6 +1,6 @@
 #include "toolkit/slider.h"
 
-#include "platform/controls.h"
+#include "platform/controls/controls.h"
 
 bool CRV_ControlSlider::Create(HWND dialog, int id, const RECT& rect, const std::string& caption) {
     return CreateControlWindow("msctls_trackbar32", caption, TBS_NOTICKS | WS_TABSTOP, WS_EX_LEFT,

@@ -1,11 +1,11 @@
 #include "toolkit/static_texts.h"
 
 #include "foundation/number_text.h"
-#include "platform/controls.h"
-#include "platform/device_context.h"
-#include "platform/font.h"
-#include "platform/resources.h"
-#include "platform/shell.h"
+#include "platform/controls/controls.h"
+#include "platform/desktop/shell.h"
+#include "platform/drawing/device_context.h"
+#include "platform/drawing/font.h"
+#include "platform/system/resources.h"
 
 namespace {
 

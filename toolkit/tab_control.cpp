@@ -1,6 +1,6 @@
 #include "toolkit/tab_control.h"
 
-#include "platform/controls.h"
+#include "platform/controls/controls.h"
 
 CRV_ControlTab::CRV_ControlTab() {
     InitCommonControlsEx(ICC_TAB_CLASSES);

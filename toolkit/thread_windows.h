@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "platform/windows.h"
+#include "platform/windows/windows.h"
 
 // Holds back the user's input to the program's top-level windows while a message, a file dialog or
 // a modal dialog runs, and puts every window back as it was. Windows made meanwhile aren't touched.

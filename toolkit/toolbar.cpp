@@ -1,6 +1,6 @@
 #include "toolkit/toolbar.h"
 
-#include "platform/icon.h"
+#include "platform/drawing/icon.h"
 
 namespace {
 

@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "platform/controls.h"
+#include "platform/controls/controls.h"
 #include "toolkit/control.h"
 
 // The row of buttons below the main window's menu.

@@ -1,7 +1,7 @@
 #include "toolkit/tooltip.h"
 
-#include "platform/controls.h"
-#include "platform/resources.h"
+#include "platform/controls/controls.h"
+#include "platform/system/resources.h"
 
 bool TooltipCreate(HWND& tooltip, HWND owner) {
     tooltip = CreateWindowExA(WS_EX_TOPMOST, "tooltips_class32", "",

@@ -2,7 +2,7 @@
 
 #include <string>
 
-#include "platform/window_types.h"
+#include "platform/windows/window_types.h"
 
 // The tips that show while the mouse rests on a control. One tooltip window serves all controls of
 // its owner.

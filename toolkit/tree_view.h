@@ -2,7 +2,7 @@
 
 #include <string>
 
-#include "platform/controls.h"
+#include "platform/controls/controls.h"
 #include "toolkit/control.h"
 
 // A tree of a dialog. What happens in it arrives as calls of its operations, once the dialog hands

@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-#include "document/document.h"
+#include "document/project/document.h"
 #include "workspace/recent_projects.h"
 #include "workspace/workspace_layout.h"
 

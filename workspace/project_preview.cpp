@@ -3,13 +3,13 @@
 #include <cmath>
 #include <utility>
 
-#include "document/document.h"
-#include "document/draw_flags.h"
-#include "document/layer.h"
-#include "document/object.h"
-#include "document/page.h"
-#include "workspace/mat_drawing.h"
-#include "workspace/mat_picture.h"
+#include "document/object/draw_flags.h"
+#include "document/object/object.h"
+#include "document/page/layer.h"
+#include "document/page/page.h"
+#include "document/project/document.h"
+#include "workspace/mat/mat_drawing.h"
+#include "workspace/mat/mat_picture.h"
 
 namespace {
 

@@ -5,7 +5,7 @@
 #include "foundation/files.h"
 #include "foundation/registry.h"
 #include "foundation/string_buffer.h"
-#include "platform/ascii.h"
+#include "platform/system/ascii.h"
 
 namespace {
 

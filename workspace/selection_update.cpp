@@ -1,5 +1,5 @@
-#include "document/page.h"
-#include "document/selection_text.h"
+#include "document/page/page.h"
+#include "document/page/selection_text.h"
 #include "workspace/workspace_ui.h"
 
 namespace {

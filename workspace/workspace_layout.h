@@ -2,7 +2,7 @@
 
 #include <string>
 
-#include "document/document.h"
+#include "document/project/document.h"
 
 class CRV_RegistryKey;
 

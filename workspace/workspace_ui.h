@@ -5,13 +5,13 @@
 #include <vector>
 
 #include "cutdialogs/cut_job_thread.h"
-#include "document/clipboard.h"
-#include "document/document.h"
-#include "platform/window_types.h"
-#include "workspace/command_table.h"
-#include "workspace/mat_tool.h"
-#include "workspace/mat_view.h"
-#include "workspace/undo.h"
+#include "document/page/clipboard.h"
+#include "document/project/document.h"
+#include "platform/windows/window_types.h"
+#include "workspace/commands/command_table.h"
+#include "workspace/mat/mat_view.h"
+#include "workspace/tools/mat_tool.h"
+#include "workspace/undo/undo.h"
 #include "workspace/workspace_view.h"
 
 class CRV_VexoControlMat;

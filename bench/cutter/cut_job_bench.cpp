@@ -7,7 +7,7 @@
 #include "cutter/cut_path_sorter.h"
 #include "cutter/hpgl_builder.h"
 #include "cutter/sweep_walk.h"
-#include "document/shape_object.h"
+#include "document/object/shape_object.h"
 
 namespace {
 

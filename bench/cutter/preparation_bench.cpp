@@ -4,8 +4,8 @@
 #include <vector>
 
 #include "cutter/cut_preparation.h"
-#include "document/path_editing.h"
-#include "document/shape_object.h"
+#include "document/object/shape_object.h"
+#include "document/outline/path_editing.h"
 
 namespace {
 

@@ -2,8 +2,8 @@
 
 #include <cmath>
 
-#include "document/path_editing.h"
-#include "document/shape_object.h"
+#include "document/object/shape_object.h"
+#include "document/outline/path_editing.h"
 
 // A page's worth of outlines: 5,000 objects with 100 nodes each.
 

@@ -4,13 +4,13 @@
 #include <algorithm>
 #include <chrono>
 
-#include "document/clipboard.h"
-#include "document/layer_commands.h"
-#include "document/object.h"
-#include "document/page.h"
-#include "document/page_commands.h"
-#include "document/path_editing.h"
-#include "document/shape_object.h"
+#include "document/object/object.h"
+#include "document/object/shape_object.h"
+#include "document/outline/path_editing.h"
+#include "document/page/clipboard.h"
+#include "document/page/layer_commands.h"
+#include "document/page/page.h"
+#include "document/page/page_commands.h"
 
 // Every command on all objects of a page. Each runs on a page of a given size and on one of twice
 // the size: the counter "x2" tells how much longer the second takes. Walks that look at all others

@@ -8,12 +8,12 @@
 #include <filesystem>
 #include <string>
 
-#include "document/document.h"
-#include "document/draw_flags.h"
-#include "document/page.h"
-#include "document/path_editing.h"
-#include "document/project_file.h"
-#include "document/shape_object.h"
+#include "document/object/draw_flags.h"
+#include "document/object/shape_object.h"
+#include "document/outline/path_editing.h"
+#include "document/page/page.h"
+#include "document/project/document.h"
+#include "document/project/project_file.h"
 #include "foundation/draw_surface.h"
 #include "foundation/files.h"
 #include "foundation/xml_writer.h"

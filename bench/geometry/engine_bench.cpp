@@ -7,8 +7,8 @@
 #include <polyclipping/clipper.hpp>
 #include <vector>
 
-#include "document/path_editing.h"
-#include "document/shape_object.h"
+#include "document/object/shape_object.h"
+#include "document/outline/path_editing.h"
 #include "geometry/boolean_operation.h"
 #include "geometry/engine_shape.h"
 

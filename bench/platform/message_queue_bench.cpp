@@ -4,7 +4,7 @@
 #include <QEvent>
 #include <QObject>
 
-#include "platform/windows.h"
+#include "platform/windows/windows.h"
 
 namespace {
 

@@ -2,11 +2,11 @@
 
 #include <cmath>
 
-#include "document/page.h"
-#include "document/path_editing.h"
-#include "document/shape_object.h"
+#include "document/object/shape_object.h"
+#include "document/outline/path_editing.h"
+#include "document/page/page.h"
 #include "foundation/special_folders.h"
-#include "workspace/edit_command.h"
+#include "workspace/undo/edit_command.h"
 #include "workspace/workspace_ui.h"
 
 namespace {

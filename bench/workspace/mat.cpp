@@ -2,9 +2,9 @@
 
 #include <cmath>
 
-#include "document/draw_flags.h"
+#include "document/object/draw_flags.h"
 #include "tests/workspace/open_workspace.h"
-#include "workspace/mat_display.h"
+#include "workspace/mat/mat_display.h"
 
 namespace {
 

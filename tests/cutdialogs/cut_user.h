@@ -6,9 +6,9 @@
 #include "cutter/cutter_catalogue.h"
 #include "cutter/cutter_list.h"
 #include "cutter/hpgl_device.h"
-#include "document/document.h"
-#include "document/page.h"
-#include "document/shape_object.h"
+#include "document/object/shape_object.h"
+#include "document/page/page.h"
+#include "document/project/document.h"
 #include "tests/cutter/played_machine.h"
 #include "tests/planned_user.h"
 

@@ -3,11 +3,11 @@
 #include <gtest/gtest.h>
 
 #include "cutter/cutter_catalogue.h"
-#include "document/cutter_link.h"
-#include "document/dash_object.h"
-#include "document/page.h"
-#include "document/pattern_object.h"
-#include "document/shape_object.h"
+#include "document/object/dash_object.h"
+#include "document/object/pattern_object.h"
+#include "document/object/shape_object.h"
+#include "document/page/page.h"
+#include "document/project/cutter_link.h"
 #include "raster/image.h"
 
 namespace {

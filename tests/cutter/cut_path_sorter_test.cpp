@@ -8,8 +8,8 @@
 
 #include "cutter/command_builder.h"
 #include "cutter/sweep_walk.h"
-#include "document/group.h"
-#include "document/shape_object.h"
+#include "document/object/group.h"
+#include "document/object/shape_object.h"
 
 namespace {
 

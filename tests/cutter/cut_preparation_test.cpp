@@ -2,8 +2,8 @@
 
 #include <gtest/gtest.h>
 
-#include "document/path_editing.h"
-#include "document/shape_object.h"
+#include "document/object/shape_object.h"
+#include "document/outline/path_editing.h"
 #include "geometry/engine_object.h"
 
 namespace {

@@ -5,7 +5,7 @@
 #include "cutter/cutter_brand.h"
 #include "cutter/cutter_catalogue.h"
 #include "cutter/device.h"
-#include "document/cutter_link.h"
+#include "document/project/cutter_link.h"
 #include "foundation/files.h"
 #include "foundation/registry.h"
 #include "tests/foundation/temporary_folder.h"

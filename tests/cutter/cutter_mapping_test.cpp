@@ -5,7 +5,7 @@
 
 #include "cutter/cutter_catalogue.h"
 #include "cutter/device.h"
-#include "document/output_orientation.h"
+#include "document/page/output_orientation.h"
 
 namespace {
 

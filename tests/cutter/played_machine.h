@@ -20,7 +20,7 @@
 #include <thread>
 #include <utility>
 
-#include "platform/clock.h"
+#include "platform/system/clock.h"
 
 // A cutting machine played by the test: it takes its bytes from a pseudo-terminal, and the program
 // finds it in a device tree of its own as if it hung on the USB. One at a time.

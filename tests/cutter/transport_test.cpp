@@ -4,7 +4,7 @@
 
 #include <algorithm>
 
-#include "platform/device_tree.h"
+#include "platform/system/device_tree.h"
 #include "tests/cutter/played_machine.h"
 
 namespace {

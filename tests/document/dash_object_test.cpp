@@ -1,4 +1,4 @@
-#include "document/dash_object.h"
+#include "document/object/dash_object.h"
 
 #include <gmock/gmock.h>
 

@@ -1,9 +1,9 @@
-#include "document/document.h"
+#include "document/project/document.h"
 
 #include <gmock/gmock.h>
 
-#include "document/cutter_link.h"
-#include "document/object_defaults.h"
+#include "document/object/object_defaults.h"
+#include "document/project/cutter_link.h"
 #include "tests/document/project_harness.h"
 
 using testing::ElementsAre;

@@ -5,10 +5,10 @@
 #include <utility>
 #include <vector>
 
-#include "document/group.h"
-#include "document/object_makers.h"
-#include "document/path_object.h"
-#include "document/text_object.h"
+#include "document/object/group.h"
+#include "document/object/object_makers.h"
+#include "document/object/path_object.h"
+#include "document/object/text_object.h"
 #include "foundation/xml_reader.h"
 #include "foundation/xml_writer.h"
 #include "tests/document/outlines.h"

@@ -1,6 +1,6 @@
 #include <gmock/gmock.h>
 
-#include "document/page_commands.h"
+#include "document/page/page_commands.h"
 #include "tests/document/page_checks.h"
 #include "tests/document/project_harness.h"
 

@@ -1,4 +1,4 @@
-#include "document/group.h"
+#include "document/object/group.h"
 
 #include <gtest/gtest.h>
 

@@ -2,9 +2,9 @@
 
 #include <array>
 
-#include "document/image_temp_registry.h"
-#include "document/line_style_library.h"
-#include "document/pen_library.h"
+#include "document/project/image_temp_registry.h"
+#include "document/style/line_style_library.h"
+#include "document/style/pen_library.h"
 #include "foundation/files.h"
 #include "tests/foundation/temporary_folder.h"
 

@@ -2,7 +2,7 @@
 
 #include <map>
 
-#include "document/group.h"
+#include "document/object/group.h"
 #include "tests/document/outlines.h"
 
 namespace {

@@ -1,9 +1,9 @@
-#include "document/object_bit_stream.h"
+#include "document/object/object_bit_stream.h"
 
 #include <gtest/gtest.h>
 
-#include "document/group.h"
-#include "document/shape_object.h"
+#include "document/object/group.h"
+#include "document/object/shape_object.h"
 #include "foundation/bit_reader.h"
 #include "foundation/bit_stream.h"
 #include "tests/document/fake_text.h"

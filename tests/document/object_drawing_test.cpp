@@ -2,10 +2,10 @@
 
 #include <numbers>
 
-#include "document/draw_flags.h"
-#include "document/output_orientation.h"
-#include "document/path_editing.h"
-#include "document/shape_object.h"
+#include "document/object/draw_flags.h"
+#include "document/object/shape_object.h"
+#include "document/outline/path_editing.h"
+#include "document/page/output_orientation.h"
 #include "tests/document/outlines.h"
 #include "tests/document/project_harness.h"
 

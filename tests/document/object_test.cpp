@@ -1,11 +1,11 @@
-#include "document/object.h"
+#include "document/object/object.h"
 
 #include <gmock/gmock.h>
 
 #include <cmath>
 
-#include "document/object_makers.h"
-#include "document/path_object.h"
+#include "document/object/object_makers.h"
+#include "document/object/path_object.h"
 #include "foundation/xml_reader.h"
 #include "tests/document/outlines.h"
 

@@ -3,7 +3,7 @@
 #include <cmath>
 #include <numbers>
 
-#include "document/object_makers.h"
+#include "document/object/object_makers.h"
 #include "foundation/matrix.h"
 #include "tests/document/outlines.h"
 

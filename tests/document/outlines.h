@@ -3,8 +3,8 @@
 #include <memory>
 #include <random>
 
-#include "document/path_editing.h"
-#include "document/shape_object.h"
+#include "document/object/shape_object.h"
+#include "document/outline/path_editing.h"
 
 // Small outlines for the tests, in internal units.
 

@@ -7,9 +7,9 @@
 #include <string>
 #include <vector>
 
-#include "document/group.h"
-#include "document/page.h"
-#include "document/page_xml.h"
+#include "document/object/group.h"
+#include "document/page/page.h"
+#include "document/page/page_xml.h"
 #include "foundation/xml_reader.h"
 #include "foundation/xml_writer.h"
 #include "tests/document/outlines.h"

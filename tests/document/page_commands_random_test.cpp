@@ -1,8 +1,8 @@
 #include <random>
 
-#include "document/clipboard.h"
-#include "document/layer_commands.h"
-#include "document/page_commands.h"
+#include "document/page/clipboard.h"
+#include "document/page/layer_commands.h"
+#include "document/page/page_commands.h"
 #include "tests/document/fake_text.h"
 #include "tests/document/page_checks.h"
 

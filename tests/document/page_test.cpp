@@ -1,9 +1,9 @@
 #include <gmock/gmock.h>
 
-#include "document/clipboard.h"
-#include "document/layer_commands.h"
-#include "document/page_commands.h"
-#include "document/selection_text.h"
+#include "document/page/clipboard.h"
+#include "document/page/layer_commands.h"
+#include "document/page/page_commands.h"
+#include "document/page/selection_text.h"
 #include "tests/document/fake_text.h"
 #include "tests/document/page_checks.h"
 

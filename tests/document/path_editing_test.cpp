@@ -1,4 +1,4 @@
-#include "document/path_editing.h"
+#include "document/outline/path_editing.h"
 
 #include <gmock/gmock.h>
 

@@ -1,9 +1,9 @@
 #include <gmock/gmock.h>
 
-#include "document/group.h"
-#include "document/line_style_library.h"
-#include "document/pen_library.h"
-#include "document/shape_object.h"
+#include "document/object/group.h"
+#include "document/object/shape_object.h"
+#include "document/style/line_style_library.h"
+#include "document/style/pen_library.h"
 #include "foundation/xml_writer.h"
 #include "raster/png_codec.h"
 #include "tests/document/outlines.h"

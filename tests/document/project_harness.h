@@ -8,11 +8,11 @@
 #include <string>
 #include <string_view>
 
-#include "document/document.h"
-#include "document/object.h"
-#include "document/page.h"
-#include "document/page_render.h"
-#include "document/project_file.h"
+#include "document/object/object.h"
+#include "document/page/page.h"
+#include "document/page/page_render.h"
+#include "document/project/document.h"
+#include "document/project/project_file.h"
 #include "foundation/files.h"
 #include "tests/foundation/temporary_folder.h"
 

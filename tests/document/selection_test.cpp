@@ -1,8 +1,8 @@
-#include "document/selection.h"
+#include "document/page/selection.h"
 
 #include <gtest/gtest.h>
 
-#include "document/selection_style.h"
+#include "document/page/selection_style.h"
 #include "tests/document/page_checks.h"
 
 namespace {

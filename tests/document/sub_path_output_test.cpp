@@ -1,4 +1,4 @@
-#include "document/sub_path_output.h"
+#include "document/outline/sub_path_output.h"
 
 #include <gtest/gtest.h>
 

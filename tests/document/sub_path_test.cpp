@@ -1,4 +1,4 @@
-#include "document/sub_path.h"
+#include "document/outline/sub_path.h"
 
 #include <gmock/gmock.h>
 

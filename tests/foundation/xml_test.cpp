@@ -5,7 +5,7 @@
 #include "foundation/string_buffer.h"
 #include "foundation/xml_reader.h"
 #include "foundation/xml_writer.h"
-#include "platform/text_encoding.h"
+#include "platform/system/text_encoding.h"
 #include "tests/foundation/temporary_folder.h"
 
 namespace {

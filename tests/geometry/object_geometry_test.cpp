@@ -5,8 +5,8 @@
 #include <numbers>
 #include <random>
 
-#include "document/path_editing.h"
-#include "document/shape_object.h"
+#include "document/object/shape_object.h"
+#include "document/outline/path_editing.h"
 #include "geometry/boolean_operation.h"
 #include "geometry/engine_object.h"
 #include "geometry/knife.h"

@@ -2,7 +2,7 @@
 
 #include "tests/window_driver.h"
 #include "tests/workspace/open_workspace.h"
-#include "workspace/edit_command.h"
+#include "workspace/undo/edit_command.h"
 
 namespace {
 

@@ -4,11 +4,11 @@
 #include <QMessageBox>
 #include <QPushButton>
 
-#include "document/page.h"
+#include "document/page/page.h"
 #include "tests/window_driver.h"
 #include "tests/workspace/open_workspace.h"
-#include "workspace/edit_command.h"
-#include "workspace/pages.h"
+#include "workspace/commands/pages.h"
+#include "workspace/undo/edit_command.h"
 
 namespace {
 

@@ -3,12 +3,12 @@
 
 #include <cstdint>
 
-#include "platform/bitmap.h"
-#include "platform/device_context.h"
-#include "platform/font.h"
-#include "platform/icon.h"
-#include "platform/resources.h"
-#include "platform/windows.h"
+#include "platform/drawing/bitmap.h"
+#include "platform/drawing/device_context.h"
+#include "platform/drawing/font.h"
+#include "platform/drawing/icon.h"
+#include "platform/system/resources.h"
+#include "platform/windows/windows.h"
 
 namespace {
 

@@ -2,8 +2,8 @@
 
 #include <vector>
 
-#include "platform/dialog_template.h"
-#include "platform/menu.h"
+#include "platform/controls/menu.h"
+#include "platform/windows/dialog_template.h"
 
 namespace {
 

@@ -3,7 +3,7 @@
 #include <QApplication>
 #include <QMessageBox>
 
-#include "platform/native_windows.h"
+#include "platform/windows/native_windows.h"
 #include "tests/window_driver.h"
 
 namespace {

@@ -1,13 +1,13 @@
-#include "platform/printer.h"
+#include "platform/drawing/printer.h"
 
 #include <gmock/gmock.h>
 
 #include <QTemporaryDir>
 #include <fstream>
 
-#include "platform/bitmap.h"
-#include "platform/device_context.h"
-#include "platform/windows.h"
+#include "platform/drawing/bitmap.h"
+#include "platform/drawing/device_context.h"
+#include "platform/windows/windows.h"
 
 namespace {
 

@@ -3,7 +3,7 @@
 
 #include <thread>
 
-#include "platform/device_context.h"
+#include "platform/drawing/device_context.h"
 #include "tests/window_driver.h"
 
 namespace {

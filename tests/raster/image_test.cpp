@@ -4,8 +4,8 @@
 #include <gtest/gtest.h>
 
 #include "foundation/xml_writer.h"
-#include "platform/bitmap.h"
-#include "platform/device_context.h"
+#include "platform/drawing/bitmap.h"
+#include "platform/drawing/device_context.h"
 #include "raster/image_filter.h"
 #include "raster/png_codec.h"
 #include "raster/resample.h"

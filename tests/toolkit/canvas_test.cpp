@@ -1,6 +1,6 @@
 #include <gmock/gmock.h>
 
-#include "platform/messages.h"
+#include "platform/windows/messages.h"
 #include "toolkit/control_image.h"
 #include "toolkit/gdi_canvas.h"
 

@@ -8,7 +8,7 @@
 #include <QUrl>
 #include <QWidget>
 
-#include "platform/native_windows.h"
+#include "platform/windows/native_windows.h"
 #include "tests/window_driver.h"
 
 namespace {

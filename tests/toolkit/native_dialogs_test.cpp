@@ -10,8 +10,8 @@
 #include <QTest>
 #include <fstream>
 
-#include "platform/common_dialogs.h"
-#include "platform/menu.h"
+#include "platform/controls/menu.h"
+#include "platform/desktop/common_dialogs.h"
 #include "tests/window_driver.h"
 #include "toolkit/file_dialogs.h"
 #include "toolkit/message_boxes.h"

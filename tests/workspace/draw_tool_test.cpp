@@ -1,12 +1,12 @@
-#include "workspace/draw_tool.h"
+#include "workspace/tools/draw_tool.h"
 
 #include <gtest/gtest.h>
 
 #include <cmath>
 
 #include "tests/workspace/hand.h"
-#include "workspace/edit_command.h"
-#include "workspace/shape_tool.h"
+#include "workspace/tools/shape_tool.h"
+#include "workspace/undo/edit_command.h"
 
 namespace {
 

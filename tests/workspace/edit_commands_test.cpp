@@ -1,11 +1,11 @@
 #include <gtest/gtest.h>
 
-#include "document/group.h"
-#include "document/page_commands.h"
+#include "document/object/group.h"
+#include "document/page/page_commands.h"
 #include "tests/workspace/open_workspace.h"
 #include "workspace/app_settings.h"
-#include "workspace/clipboard_commands.h"
-#include "workspace/edit_command.h"
+#include "workspace/commands/clipboard_commands.h"
+#include "workspace/undo/edit_command.h"
 
 namespace {
 

@@ -8,12 +8,12 @@
 #include <random>
 #include <thread>
 
-#include "document/page.h"
-#include "document/page_commands.h"
+#include "document/page/page.h"
+#include "document/page/page_commands.h"
 #include "foundation/files.h"
 #include "tests/document/outlines.h"
 #include "tests/foundation/temporary_folder.h"
-#include "workspace/edit_command.h"
+#include "workspace/undo/edit_command.h"
 #include "workspace/workspace_ui.h"
 
 namespace {

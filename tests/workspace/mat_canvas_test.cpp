@@ -1,10 +1,10 @@
-#include "workspace/mat_canvas.h"
+#include "workspace/mat/mat_canvas.h"
 
 #include <gtest/gtest.h>
 
 #include "tests/window_driver.h"
 #include "tests/workspace/hand.h"
-#include "workspace/edit_command.h"
+#include "workspace/undo/edit_command.h"
 
 namespace {
 

@@ -1,4 +1,4 @@
-#include "workspace/mat_display.h"
+#include "workspace/mat/mat_display.h"
 
 #include <gtest/gtest.h>
 
@@ -6,11 +6,11 @@
 #include <random>
 
 #include "tests/workspace/hand.h"
-#include "workspace/eyedropper_tool.h"
-#include "workspace/mat_zoom.h"
-#include "workspace/selection_tool.h"
-#include "workspace/view_commands.h"
-#include "workspace/view_tools.h"
+#include "workspace/commands/view_commands.h"
+#include "workspace/mat/mat_zoom.h"
+#include "workspace/tools/eyedropper_tool.h"
+#include "workspace/tools/selection_tool.h"
+#include "workspace/tools/view_tools.h"
 
 namespace {
 

@@ -5,7 +5,7 @@
 #include <filesystem>
 #include <string>
 
-#include "document/page.h"
+#include "document/page/page.h"
 #include "tests/document/outlines.h"
 #include "workspace/workspace_ui.h"
 

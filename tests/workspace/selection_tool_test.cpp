@@ -1,9 +1,9 @@
-#include "workspace/selection_tool.h"
+#include "workspace/tools/selection_tool.h"
 
 #include <gmock/gmock.h>
 
 #include "tests/workspace/hand.h"
-#include "workspace/edit_command.h"
+#include "workspace/undo/edit_command.h"
 
 namespace {
 

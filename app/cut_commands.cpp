@@ -1,0 +1,88 @@
+#include "app/cut_commands.h"
+
+#include "app/main_window.h"
+#include "cutdialogs/cut_launcher.h"
+#include "cutdialogs/cutter_dialogs.h"
+#include "cutdialogs/preview_options_dialog.h"
+#include "cutter/cutter_list.h"
+#include "foundation/registry.h"
+#include "platform/windows/windows.h"
+#include "workspace/app_settings.h"
+
+namespace {
+
+constexpr double kHundredths = 100.0;
+
+CRV_VexoWorkspaceDialog& WindowOf(CRV_VexoWorkspaceUI& workspace) {
+    return static_cast<CRV_VexoWorkspaceDialog&>(workspace);
+}
+
+void StoreCutters() {
+    CRV_RegistryKey key;
+    if (key.Open(RegistryAccess::Write))
+        CutterManagerSaveToRegistry(key, *CutterManagerFind(kUserCutters));
+}
+
+void CuttersChanged(CRV_VexoWorkspaceUI& workspace) {
+    StoreCutters();
+    WindowOf(workspace).BuildCutterMenu();
+}
+
+void ManageCutters(CRV_VexoWorkspaceUI& workspace, int) {
+    CRV_VexoCutterManagerDialog dialog;
+    dialog.Run(workspace.window);
+    if (dialog.HasChanged()) CuttersChanged(workspace);
+}
+
+void ChoosePreviewOptions(CRV_VexoWorkspaceUI& workspace, int) {
+    PreviewOptions options{AppSettings.show_preview_nodes, AppSettings.show_preview_print_margins,
+                           AppSettings.show_preview_pen_colors, AppSettings.show_preview_reg_marks};
+    if (CRV_VexoPreviewOptionsDialog(options).Run(workspace.window) != IDOK) return;
+    AppSettings.show_preview_nodes = options.nodes;
+    AppSettings.show_preview_print_margins = options.print_margins;
+    AppSettings.show_preview_pen_colors = options.pen_colors;
+    AppSettings.show_preview_reg_marks = options.reg_marks;
+    workspace.Refresh(WorkspacePart::Mat);
+}
+
+constexpr WorkspaceCommand kCommands[] = {
+    {32838, [](CRV_VexoWorkspaceUI& workspace,
+               int) { WorkspaceCutPreview(workspace, AppSettings.show_preview_nodes); }},
+    {33340, ChoosePreviewOptions},
+    {32780, [](CRV_VexoWorkspaceUI& workspace, int) { CutWithCurrentCutter(workspace); }},
+    {33382, ManageCutters},
+};
+
+}  // namespace
+
+std::span<const WorkspaceCommand> CutCommands() {
+    return kCommands;
+}
+
+void WorkspaceCutPreview(CRV_VexoWorkspaceUI& workspace, bool show_nodes) {
+    workspace.FinishWork();
+    if (workspace.canvas == nullptr) return;
+    const HCURSOR cursor = SetCursor(LoadCursorA(nullptr, IDC_WAIT));
+    CRV_VexoCutPathSet set;
+    PageCollectCutObjects(workspace.GetPage(), set.objects);
+    CutPathSetPrepare(set, GetCutOptions(workspace.document, AppSettings.auto_simplify,
+                                         AppSettings.auto_simplify_thresh / kHundredths));
+    workspace.canvas->ShowCutPreview(set, show_nodes ? 1 : 0);
+    SetCursor(cursor);
+}
+
+void CutWithCurrentCutter(CRV_VexoWorkspaceUI& workspace) {
+    workspace.FinishWork();
+    if (GetCurrentCutter() == nullptr) {
+        if (CRV_VexoCutterChooserDialog().Run(workspace.window) != IDOK) return;
+        CuttersChanged(workspace);
+    }
+    StartCutForCutter({.document = workspace.document,
+                       .job = workspace.cut_job,
+                       .owner = workspace.window,
+                       .simplify = AppSettings.auto_simplify,
+                       .simplify_tolerance = AppSettings.auto_simplify_thresh / kHundredths,
+                       .keep_mat_visible = AppSettings.keep_mat_visible,
+                       .settings_changed = StoreCutters},
+                      *GetCurrentCutter());
+}

@@ -1,0 +1,71 @@
+#include "app/export_dialogs.h"
+
+#include <algorithm>
+#include <array>
+
+#include "foundation/paths.h"
+#include "foundation/string_buffer.h"
+#include "platform/desktop/common_dialogs.h"
+#include "toolkit/thread_windows.h"
+
+namespace {
+
+struct TypeRow {
+    const char* description;
+    const char* extension;
+};
+constexpr std::array kTypes{
+    TypeRow{"Scalable Vector File (*.svg)", "svg"},
+    TypeRow{"Bitmap (*.bmp)", "bmp"},
+    TypeRow{"Jpeg (*.jpg)", "jpg"},
+    TypeRow{"PNG (*.png)", "png"},
+    TypeRow{"TIFF (*.tiff)", "tiff"},
+};
+constexpr std::array kResolutions{72, 150, 300, 600};
+constexpr int kResolutionList = 1517, kMarksBox = 1169;
+
+}  // namespace
+
+std::string NameForExportType(const std::string& name, ExportType type) {
+    return name.substr(0, name.rfind('.')) + '.' + kTypes[static_cast<std::size_t>(type)].extension;
+}
+
+std::optional<ExportFile> ChooseExportFile(HWND owner, const std::string& folder, bool with_svg) {
+    const int first = with_svg ? 0 : 1;
+    const auto type_at = [first](int row) { return static_cast<ExportType>(row - 1 + first); };
+    const ThreadWindowsDisabler disabler(owner);
+    OPENFILENAME request;
+    request.hwndOwner = owner;
+    request.lpstrInitialDir = folder;
+    for (const TypeRow& type : kTypes)
+        request.filters.push_back({type.description, {std::string("*.") + type.extension}});
+    request.filters.erase(request.filters.begin(), request.filters.begin() + first);
+    request.file = NameForExportType("Untitled", type_at(1));
+    request.lpstrDefExt = kTypes[static_cast<std::size_t>(first)].extension;
+    request.Flags = OFN_OVERWRITEPROMPT | OFN_HIDEREADONLY | OFN_EXPLORER | OFN_ENABLESIZING;
+    request.on_type = [&](int row, const std::string& name) {
+        request.lpstrDefExt = kTypes[static_cast<std::size_t>(type_at(row))].extension;
+        return NameForExportType(name, type_at(row));
+    };
+    if (!GetSaveFileNameA(request)) return std::nullopt;
+    return ExportFile{request.chosen.front(), type_at(request.nFilterIndex)};
+}
+
+bool CRV_VexoExportImageOptionsDialog::OnInitDialog() {
+    marks_.Attach(kMarksBox, window_, 0);
+    marks_.SetChecked(options_.registration_marks);
+    resolutions_.Attach(kResolutionList, window_, 0);
+    for (const int resolution : kResolutions)
+        resolutions_.AddItem(FormatText("%d DPI", resolution));
+    const auto chosen = std::ranges::find(kResolutions, options_.resolution);
+    resolutions_.SelectItem(
+        chosen == kResolutions.end() ? 0 : static_cast<int>(chosen - kResolutions.begin()));
+    return true;
+}
+
+bool CRV_VexoExportImageOptionsDialog::Accept() {
+    const int row = resolutions_.GetSelectedItem();
+    if (row >= 0) options_.resolution = kResolutions[static_cast<std::size_t>(row)];
+    options_.registration_marks = marks_.IsChecked();
+    return true;
+}

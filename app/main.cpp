@@ -1,0 +1,12 @@
+#include <cstdio>
+#include <string_view>
+
+#include "app/application.h"
+
+int main(int argc, char** argv) {
+    if (argc == 2 && std::string_view(argv[1]) == "--version") {
+        std::puts("Vexora " VEXORA_VERSION);
+        return 0;
+    }
+    return CRV_Application().Run(argc, argv);
+}

@@ -1,0 +1,164 @@
+#pragma once
+
+#include <map>
+#include <memory>
+#include <string>
+
+#include "app/export_dialogs.h"
+#include "panels/layers_panel.h"
+#include "panels/page_bar.h"
+#include "panels/status_bar.h"
+#include "panels/tools_panel.h"
+#include "toolkit/buttons.h"
+#include "toolkit/dialog.h"
+#include "toolkit/menu.h"
+#include "toolkit/scroll_bar.h"
+#include "toolkit/toolbar.h"
+#include "workspace/mat/mat_canvas.h"
+#include "workspace/recent_projects.h"
+#include "workspace/workspace_layout.h"
+#include "workspace/workspace_ui.h"
+
+namespace OpenProjectFlags {
+enum : unsigned {
+    Untitled = 1,  // the project is to be saved under another name
+    Merge = 2,     // its pages join the open project
+    AskFirst = 4,  // whether changes are to be saved
+};
+}
+
+inline constexpr int kFirstSavedLayout = 100;
+inline constexpr int kFitToWindow = 32879;
+
+// The main window: menus, toolbar, the mat with its scroll bars and pages, and the panels around
+// it. It opens, saves and closes projects, and everything else runs through its commands.
+class CRV_VexoWorkspaceDialog : public CRV_VexoWorkspaceUI, public CRV_Dialog {
+public:
+    CRV_VexoWorkspaceDialog();
+    ~CRV_VexoWorkspaceDialog() override;
+
+    void ShowFirstTime();
+
+    // ---- projects
+
+    // Offers to save what isn't saved; false when the caller must stop.
+    [[nodiscard]] bool AskSaveChanges();
+    void NewDocument();
+    bool OpenProject(const std::string& path, unsigned flags = 0);
+    void OpenProjectWithDialog();
+    bool SaveProject();
+    bool SaveProjectAs();
+    void ExportWithDialog();
+    void Exit();
+
+    // ---- menus that are filled at run time, and what their items do
+
+    void BuildRecentMenu();
+    void BuildGridMenu();
+    void BuildCutterMenu();
+    void BuildWorkspaceMenu();
+    // The cutter's name in "Cut with", and its mat on the screen.
+    void UpdateCutWithLabel();
+    void ShowPagesMenu();
+    [[nodiscard]] const RecentProjectsList& GetRecentProjects() const { return recent_; }
+
+    // ---- panels
+
+    // Null for a panel that the program doesn't have (yet).
+    [[nodiscard]] HWND GetPanel(int template_id) const;
+    [[nodiscard]] bool IsPanelVisible(int template_id) const;
+    void ShowPanel(int template_id, bool show);
+
+    // 0 Basic, 1 Advanced, from kFirstSavedLayout on what the user has saved.
+    void ArrangePanels(int arrangement);
+    [[nodiscard]] WorkspaceLayout CaptureLayout() const;
+    // From the main window through the panels that show, and round again.
+    void GoToNextWindow(bool back);
+
+    void ApplyPreferences(bool at_start);
+    // Places the file on the page, if there is an importer for its kind.
+    void ImportFile(const std::string& path);
+    // The same for a drawing that another program has put into the Import folder.
+    void ImportRequested(const std::string& name);
+
+    void ReportLostUndo() override;
+
+protected:
+    bool OnInitDialog() override;
+    bool OnClose() override;
+    bool PreTranslateMessage(const DialogMessage& message) override;
+    bool OnCommand(int command, const DialogMessage& message) override;
+    bool OnSize(int width, int height) override;
+    bool OnNotify(int id, NMHDR& header) override;
+    bool OnDrawItem(int id, const DRAWITEMSTRUCT& item) override;
+    void OnFileDropped(const std::string& path, const POINT& point) override;
+
+private:
+    [[nodiscard]] WorkspaceLayout BuiltInLayout(bool advanced) const;
+    [[nodiscard]] bool IsProjectNew() const;
+    void ApplyLayout(const WorkspaceLayout& layout);
+
+    // The menus, the title, the scroll bars and the status bar follow the workspace too.
+    class FrameView : public WorkspaceView {
+    public:
+        explicit FrameView(CRV_VexoWorkspaceDialog& owner) : owner_(owner) {}
+        void Refresh(unsigned parts) override { owner_.ShowParts(parts); }
+
+    private:
+        CRV_VexoWorkspaceDialog& owner_;
+    };
+    void ShowParts(unsigned parts);
+    void ShowScrollBars();
+
+    void StartLog();
+    void LoadLibraries();
+    void CreateControls();
+    void CreateToolbar();
+    void MakeRoomForToolbar();
+    void CreatePanels();
+    void InitMenus();
+    void RestoreLastMat();
+    // True when the user goes on with the work of a program that has crashed.
+    bool RecoverLastSession();
+    void OnScroll(long position);
+
+    bool SaveProjectFile(const std::string& path);
+    [[nodiscard]] std::string GetProjectFolder() const;
+    [[nodiscard]] bool ExportImage(const ExportFile& file, const ExportImageOptions& options) const;
+    bool ChoosePathAndSave(bool all_files);
+    [[nodiscard]] bool MergeProject(const std::string& path);
+    void ShowOpenedProject(bool saved);
+    void SetCurrentFile(const std::string& path);
+    void ShowTitle();
+    void ShowHistoryLabels();
+    void StoreRunInPreferences();
+
+    FrameView frame_{*this};
+    CRV_VexoControlPageBar page_bar_;
+    CRV_VexoControlMat mat_;
+    CRV_ControlScrollBar horizontal_bar_, vertical_bar_;
+    CRV_ControlButton pages_button_;
+    CRV_ControlToolbar toolbar_;
+    CRV_VexoControlStatusBar status_bar_;
+    CRV_VexoLayersDialog layers_panel_;
+    CRV_VexoToolsDialog tools_panel_;
+    std::map<int, CRV_Dialog*> panels_;  // by the number of their template
+
+    ControlAnchorList anchors_;
+    RECT first_size_;  // of the client area, when the anchors were noted
+    HMENU menu_bar_ = nullptr;
+    HMENU recent_menu_ = nullptr, snap_menu_ = nullptr, cutter_menu_ = nullptr;
+    HMENU workspace_menu_ = nullptr;
+    MatUnits snap_units_ = MatUnits::Inches;  // of the entries in the Snap To menu
+    CRV_Menu path_menu_;                      // shows icons
+    RecentProjectsList recent_;
+    std::string presets_folder_;
+    bool started_ = false;
+    bool told_lost_undo_ = false;
+};
+
+// Posted to the main window when the maker has published a newer version.
+inline constexpr UINT kNewVersionMessage = WM_USER + 100;
+
+// The one main window of the running program; null in a test without it.
+[[nodiscard]] CRV_VexoWorkspaceDialog* GetMainWindow();

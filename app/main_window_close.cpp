@@ -1,0 +1,69 @@
+#include <cmath>
+
+#include "app/main_window.h"
+#include "cutter/cutter_list.h"
+#include "document/project/project_file.h"
+#include "foundation/files.h"
+#include "foundation/registry.h"
+#include "foundation/special_folders.h"
+#include "toolkit/message_boxes.h"
+#include "workspace/app_settings.h"
+
+// How a run ends, and how the next one goes on where a run was broken off.
+
+void CRV_VexoWorkspaceDialog::Exit() {
+    if (!AskSaveChanges()) return;
+    StoreRunInPreferences();
+    if (!CutterManagerSavePresets(*CutterManagerFind(kUserCutters), presets_folder_))
+        ErrorBoxFormat(window_, "Materials", "Your materials could not be written to \"%s\".",
+                       presets_folder_.c_str());
+    CRV_RegistryKey key;
+    if (key.Open(RegistryAccess::Write))
+        CutterManagerSaveToRegistry(key, *CutterManagerFind(kUserCutters));
+    undo.Clear();
+    PostQuitMessage(0);
+}
+
+void CRV_VexoWorkspaceDialog::StoreRunInPreferences() {
+    const SizeInches mat = DocumentGetMatSize(document);
+    AppSettings.last_mat_xu = static_cast<int>(std::lround(mat.width * 100));
+    AppSettings.last_mat_yu = static_cast<int>(std::lround(mat.height * 100));
+    AppSettings.last_material_wu = document.material_width;
+    AppSettings.last_material_hu = document.material_height;
+    AppSettings.last_mat_orientation = document.orientation != MatOrientation::Vertical;
+    AppSettings.last_mat_units = document.units;
+    AppSettings.last_mat_zoom = document.zoom;
+    AppSettings.recover_crash = false;
+    if (GetPanel(405)) AppSettings.show_hints = IsPanelVisible(405);
+    RecentProjectsCopy(recent_, AppSettings.recent_projects);
+}
+
+bool CRV_VexoWorkspaceDialog::RecoverLastSession() {
+    for (const std::string& folder : ListCrashedTempFolders()) {
+        if (!SessionExists(folder)) {
+            RemoveCrashedTempFolder(folder);
+            continue;
+        }
+        if (MessageBoxFromResources(nullptr, MB_YESNO | MB_ICONEXCLAMATION, 456, 457) != IDYES) {
+            RemoveCrashedTempFolder(folder);
+            continue;
+        }
+        const bool complete = SessionRecover(folder, document);
+        if (!complete) ErrorBoxFromResources(nullptr, 133, 140);
+        if (!document.current_page) {
+            NewDocument();
+            continue;
+        }
+        // Its pictures still lie in the old folder: a project file takes them along.
+        const std::string copy = MakeTempFilePath("_recovered.vexd3", true);
+        CRV_VexoVexd file;
+        const bool kept =
+            WriteProjectFile(document, file, copy) && ReadProjectFile(file, document, copy, 0);
+        FileDeleteIfExists(copy);
+        project_path.clear();
+        ShowOpenedProject(false);
+        if (complete && kept && undo.KeepForRecovery(document)) RemoveCrashedTempFolder(folder);
+        return true;
+    }
+    return false;
+}

@@ -1,0 +1,207 @@
+#include <pwd.h>
+#include <unistd.h>
+
+#include "app/main_window.h"
+#include "app/splash.h"
+#include "cutter/cutter_list.h"
+#include "document/object/object_defaults.h"
+#include "document/style/line_style_library.h"
+#include "document/style/pen_library.h"
+#include "foundation/files.h"
+#include "foundation/log_file.h"
+#include "foundation/special_folders.h"
+#include "foundation/string_buffer.h"
+#include "foundation/system_info.h"
+#include "platform/controls/menu.h"
+#include "platform/drawing/device_context.h"
+#include "platform/drawing/icon.h"
+#include "platform/windows/held_keys.h"
+#include "raster/still_importers.h"
+#include "toolkit/message_boxes.h"
+#include "workspace/app_settings.h"
+#include "workspace/mat/mat_zoom.h"
+
+namespace {
+
+constexpr int kLayersPanel = 246, kToolsPanel = 245;
+constexpr int kPageBar = 1106, kMat = 1079, kHorizontalBar = 1689, kVerticalBar = 1680;
+constexpr int kPagesButton = 1131;
+// The commands of the toolbar, 0 for a gap.
+constexpr int kToolbar[] = {57600, 57601, 57603, 0, 32831, 32884, 32825, 0, 32838, 32780, 0, 32783};
+constexpr int kIcon = 128;
+constexpr COLORREF kSurround = RGB(89, 148, 194);
+
+// One step of the start, for the log that the user may have asked for and the splash window.
+void Step(const char* name, int splash_text = 0) {
+    if (splash_text) SplashSetStatus(splash_text);
+    LogFileWrite("%s", name);
+}
+
+// What can't be made is missing where it is used; the start goes on.
+std::string MakeFolder(const std::string& folder, const char* name) {
+    std::string path = PathJoin(folder, name);
+    if (!FolderCreate(path)) LogFileWrite("Missing: %s", path.c_str());
+    return path;
+}
+
+int MemoryMegabytes() {
+    return static_cast<int>((sysconf(_SC_PHYS_PAGES) * sysconf(_SC_PAGESIZE)) >> 20);
+}
+
+std::string UserName() {
+    const passwd* const user = getpwuid(geteuid());
+    return user ? user->pw_name : "";
+}
+
+bool IsAnyKeyHeld(int first, int second) {
+    return IsKeyHeld(first).value_or(false) || IsKeyHeld(second).value_or(false);
+}
+
+}  // namespace
+
+bool CRV_VexoWorkspaceDialog::OnInitDialog() {
+    window = window_;
+    DragAcceptFiles(window_, TRUE);
+    StartLog();
+    Step("Init Undo");
+    Step("Set Title");
+    SetClassLongPtrA(window_, GCL_HICON, reinterpret_cast<std::uintptr_t>(LoadIcon(kIcon)));
+    background_ = CreateSolidBrush(kSurround);
+    LoadLibraries();
+    CreateControls();
+    CreateToolbar();
+    CreatePanels();
+    InitMenus();
+    Step("Ready");
+    Step("Recent");
+    Step("New");
+    started_ = true;
+    NewDocument();
+    const bool recovered = RecoverLastSession();
+    Step("Show Workspace", 443);
+    ArrangePanels(AppSettings.current_workspace);
+    if (!recovered) RestoreLastMat();
+    ListenForRequests(window_, "vexora");
+    CRV_VexoWorkspaceUI::Refresh(WorkspacePart::All);
+    return true;
+}
+
+void CRV_VexoWorkspaceDialog::ShowFirstTime() {
+    ShowWindow(window_, SW_SHOW);
+    // Only now the mat has its size.
+    if (AppSettings.auto_scale_mat_to_fit_window) {
+        commands.Run(*this, kFitToWindow);
+    } else if (AppSettings.remember_last_mat_size) {
+        WorkspaceSetZoom(*this, AppSettings.last_mat_zoom, {0, 0});
+    }
+    SetFocus(mat_.GetHandle());
+    Step("End");
+}
+
+void CRV_VexoWorkspaceDialog::StartLog() {
+    if (IsAnyKeyHeld(VK_F7, 'L')) {
+        MessageBoxFormat(window_, MB_ICONINFORMATION, "Init Log",
+                         "A log file will be created on the Desktop.");
+        if (LogFileInit(MakeDesktopFilePath("VEXOLog.txt"))) {
+            LogFileWrite("VEXO %d;%d", kVersionMajor, kVersionMinor);
+            LogFileWrite("System: %s; %d;%d", GetWindowsVersionName().c_str(),
+                         GetWindowsMajorVersion(), GetWindowsMinorVersion());
+            LogFileWrite("HW: %f, %d", GetCpuSpeedMhz() / 1000.0, MemoryMegabytes());
+            LogFileWrite("User: %s", UserName().c_str());
+            LogFileWrite("---------------------");
+        }
+    }
+    if (!IsAnyKeyHeld(VK_F8, 'D')) return;
+    if (MessageBoxFormat(window_, MB_YESNO | MB_ICONEXCLAMATION | MB_DEFBUTTON2, "Load Defaults",
+                         "Are you sure you want to load the default settings") == IDYES)
+        AppSettingsResetDefaults(AppSettings);
+}
+
+void CRV_VexoWorkspaceDialog::LoadLibraries() {
+    MakeFolder(GetSpecialFolder(SpecialFolder::Documents), "Tavimor");
+    const std::string common =
+        MakeFolder(GetSpecialFolder(SpecialFolder::CommonDocuments), "Tavimor");
+    Step("Import Manager", 444);
+    if (CRV_MediaImporterRegistry* const registry = RegisterMediaImporter())
+        RegisterStillImporters(*registry);
+    Step("Load Strokes", 433);
+    if (CRV_VexoLineStyleLibrary* const library = CreateLineStyleLibrary())
+        LineStyleLibraryLoadDefaults(*library);
+    Step("Load Pens", 436);
+    if (CRV_VexoPenLibrary* const library = CreatePenLibrary()) {
+        PenLibraryLoadFolder(*library, MakeProgramFilePath("Pens"));
+        library->user_folder = MakeFolder(common, "Pens");
+        PenLibraryLoadFolder(*library, library->user_folder);
+    }
+    presets_folder_ = MakeFolder(common, "Presets");
+    SplashSetStatus(440);
+    for (const std::string& path :
+         CutterManagerLoadPresets(*CutterManagerFind(kCutterCatalogue), presets_folder_))
+        ErrorBoxFormat(nullptr, "Materials", "The materials in \"%s\" could not be read.",
+                       path.c_str());
+}
+
+void CRV_VexoWorkspaceDialog::CreateControls() {
+    Step("Controls", 441);
+    page_bar_.Attach(kPageBar, window_, 0);
+    mat_.Attach(kMat, window_, 0);
+    horizontal_bar_.Attach(kHorizontalBar, window_, 0);
+    vertical_bar_.Attach(kVerticalBar, window_, 0);
+    pages_button_.Attach(kPagesButton, window_, 0);
+    for (CRV_ControlScrollBar* const bar : {&horizontal_bar_, &vertical_bar_}) {
+        bar->SetLineStep(10);
+        bar->change_event.AddListener(*this, &CRV_VexoWorkspaceDialog::OnScroll);
+    }
+}
+
+void CRV_VexoWorkspaceDialog::CreateToolbar() {
+    SplashSetStatus("Init Toolbar");
+    if (ToolbarCreate(window_, toolbar_)) {
+        ToolbarLoadImages(toolbar_);
+        for (int image = 0; const int command : kToolbar)
+            ToolbarAddButton(command ? image++ : 0, toolbar_, command,
+                             command ? TBSTYLE_BUTTON : TBSTYLE_SEP);
+    }
+    status_bar_.CreateIn(window_);
+    MakeRoomForToolbar();
+
+    ControlAnchorListAdd(anchors_, mat_, false, false, true, true);
+    ControlAnchorListAdd(anchors_, horizontal_bar_, false, true, true, false);
+    ControlAnchorListAdd(anchors_, vertical_bar_, true, false, false, true);
+    ControlAnchorListAdd(anchors_, page_bar_, false, false, true, false);
+    ControlAnchorListAdd(anchors_, pages_button_, true, false, false, false);
+    GetClientRect(window_, &first_size_);
+}
+
+// Its height follows the desktop's style.
+void CRV_VexoWorkspaceDialog::MakeRoomForToolbar() {
+    const int missing = toolbar_.GetY() + toolbar_.GetHeight() - page_bar_.GetY();
+    for (CRV_Control* const control :
+         std::initializer_list<CRV_Control*>{&page_bar_, &pages_button_, &mat_, &vertical_bar_})
+        control->SetY(control->GetY() + missing);
+    mat_.SetHeight(mat_.GetHeight() - missing);
+    vertical_bar_.SetHeight(vertical_bar_.GetHeight() - missing);
+    // No empty corner between the two bars.
+    horizontal_bar_.SetWidth(vertical_bar_.GetX() + vertical_bar_.GetWidth());
+}
+
+void CRV_VexoWorkspaceDialog::CreatePanels() {
+    SplashSetStatus("Init Tools");
+    if (tools_panel_.CreateModeless(kToolsPanel, window_, 2101))
+        panels_[kToolsPanel] = &tools_panel_;
+    SplashSetStatus("Init Layers");
+    if (layers_panel_.CreateModeless(kLayersPanel, window_, 2102))
+        panels_[kLayersPanel] = &layers_panel_;
+}
+
+void CRV_VexoWorkspaceDialog::RestoreLastMat() {
+    if (!AppSettings.remember_last_mat_size) return;
+    DocumentSetMatSize(document, AppSettings.last_mat_xu * 10, AppSettings.last_mat_yu * 10);
+    DocumentSetMaterialSize(document, AppSettings.last_material_wu, AppSettings.last_material_hu);
+    document.orientation =
+        AppSettings.last_mat_orientation ? MatOrientation::Horizontal : MatOrientation::Vertical;
+    document.units = AppSettings.last_mat_units;
+    DocumentUpdateCutArea(document);
+    // After a crash the first steps are to come back on this mat.
+    undo.StartRecord(document);
+}

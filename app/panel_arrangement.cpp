@@ -1,0 +1,130 @@
+#include <algorithm>
+
+#include "app/main_window.h"
+#include "document/page/page.h"
+#include "workspace/app_settings.h"
+
+// Where the main window and its panels stand: two arrangements of the program's own, and those that
+// the user has saved.
+
+namespace {
+
+constexpr int kTools = 245, kLayers = 246, kProperties = 247, kFontTable = 254, kShapes = 264;
+constexpr int kPersonalLibrary = 347, kHints = 405;
+constexpr int kColumnWidth = 288;
+constexpr int kStripHeight = 300;
+
+struct StoredPanel {
+    int panel;
+    WindowPlace WorkspaceLayout::*place;
+};
+constexpr StoredPanel kStoredPanels[] = {
+    {kTools, &WorkspaceLayout::tools},   {kProperties, &WorkspaceLayout::properties},
+    {kLayers, &WorkspaceLayout::layers}, {kFontTable, &WorkspaceLayout::font_table},
+    {kShapes, &WorkspaceLayout::shapes}, {kPersonalLibrary, &WorkspaceLayout::personal_library},
+    {kHints, &WorkspaceLayout::hints},
+};
+
+RECT WorkAreaOf(HWND window) {
+    MONITORINFO info;
+    info.cbSize = sizeof info;
+    GetMonitorInfoA(MonitorFromWindow(window, MONITOR_DEFAULTTONEAREST), &info);
+    return info.rcWork;
+}
+
+WindowPlace PlaceOf(HWND window) {
+    RECT rect;
+    if (!window || !GetWindowRect(window, &rect)) return {};
+    return {rect.left, rect.top, rect.right - rect.left, rect.bottom - rect.top,
+            IsWindowVisible(window) != FALSE};
+}
+
+void PutAt(HWND window, const WindowPlace& place, UINT flags = 0) {
+    if (!window || place.width <= 0 || place.height <= 0) return;
+    SetWindowPos(window, nullptr, place.x, place.y, place.width, place.height,
+                 SWP_NOZORDER | SWP_NOACTIVATE | flags);
+}
+
+}  // namespace
+
+WorkspaceLayout CRV_VexoWorkspaceDialog::CaptureLayout() const {
+    WorkspaceLayout layout;
+    layout.units = document.units;
+    layout.orientation = document.orientation;
+    layout.mat_width = document.mat_width / 10;
+    layout.mat_height = document.mat_height / 10;
+    layout.main_window = PlaceOf(window_);
+    for (const StoredPanel& stored : kStoredPanels)
+        layout.*stored.place = PlaceOf(GetPanel(stored.panel));
+    layout.valid = true;
+    return layout;
+}
+
+void CRV_VexoWorkspaceDialog::ApplyLayout(const WorkspaceLayout& layout) {
+    for (const StoredPanel& stored : kStoredPanels) {
+        const WindowPlace& place = layout.*stored.place;
+        // The tools panel is as large as its buttons.
+        PutAt(GetPanel(stored.panel), place, stored.panel == kTools ? SWP_NOSIZE : 0);
+        ShowPanel(stored.panel, place.visible);
+    }
+    PutAt(window_, layout.main_window);
+}
+
+// The tools stand in a column on the left, properties and layers in one on the right, fonts and
+// shapes in a strip at the bottom, and the mat has all the room between them. Without properties
+// the layers have their column to themselves.
+WorkspaceLayout CRV_VexoWorkspaceDialog::BuiltInLayout(bool advanced) const {
+    const RECT area = WorkAreaOf(window_);
+    const int height = area.bottom - area.top;
+    const WindowPlace tools = PlaceOf(GetPanel(kTools));
+    const int layers_height = GetPanel(kProperties) ? kStripHeight : height;
+    const int strip = GetPanel(kFontTable) || GetPanel(kShapes) ? kStripHeight : 0;
+    const int middle = area.right - area.left - tools.width - kColumnWidth;
+    const int left = area.left + tools.width;
+    const int right = area.right - kColumnWidth;
+    const int strip_top = area.bottom - kStripHeight;
+
+    WorkspaceLayout layout;
+    layout.tools = {area.left, area.top, tools.width, tools.height, true};
+    layout.main_window = {left, area.top, middle, height - strip, true};
+    layout.properties = {right, area.top, kColumnWidth, advanced ? height - kStripHeight : height,
+                         true};
+    layout.layers = {right, area.bottom - layers_height, kColumnWidth, layers_height,
+                     advanced || !GetPanel(kProperties)};
+    layout.font_table = {left, strip_top, middle / 2, kStripHeight, true};
+    layout.shapes = {left + middle / 2, strip_top, middle - middle / 2, kStripHeight, true};
+    layout.personal_library = {100, 100, 500, 400, false};
+    layout.hints = PlaceOf(GetPanel(kHints));
+    return layout;
+}
+
+// Nothing would be lost with it.
+bool CRV_VexoWorkspaceDialog::IsProjectNew() const {
+    return project_path.empty() && !undo.HasUnsavedChanges() && document.pages.size() == 1 &&
+           document.pages.front()->layers.empty();
+}
+
+void CRV_VexoWorkspaceDialog::ArrangePanels(int arrangement) {
+    CRV_VexoWorkspaceUI::FinishWork();
+    const WorkspaceLayout* const saved =
+        AppSettingsGetWorkspaceLayout(AppSettings, arrangement - kFirstSavedLayout);
+    AppSettings.current_workspace = arrangement;
+    ApplyLayout(saved ? *saved : BuiltInLayout(arrangement != 0));
+    if (saved || !IsProjectNew()) return;
+    // The program's own arrangements begin with inches and a standing mat.
+    document.units = MatUnits::Inches;
+    document.orientation = MatOrientation::Vertical;
+    undo.StartRecord(document);
+    CRV_VexoWorkspaceUI::Refresh(WorkspacePart::Mat | WorkspacePart::Properties |
+                                 WorkspacePart::Commands);
+}
+
+void CRV_VexoWorkspaceDialog::GoToNextWindow(bool back) {
+    std::vector<HWND> windows{window_};
+    for (const auto& [id, panel] : panels_)
+        if (IsPanelVisible(id)) windows.push_back(panel->GetHandle());
+    const auto active = std::ranges::find(windows, GetActiveWindow());
+    const auto place = static_cast<std::size_t>(active - windows.begin());
+    const std::size_t step = back ? windows.size() - 1 : 1;
+    SetActiveWindow(windows[(place + step) % windows.size()]);
+}

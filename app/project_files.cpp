@@ -1,0 +1,217 @@
+#include <algorithm>
+
+#include "app/main_window.h"
+#include "app/open_project_dialog.h"
+#include "document/page/page.h"
+#include "document/page/page_render.h"
+#include "document/project/project_file.h"
+#include "foundation/files.h"
+#include "foundation/registry.h"
+#include "foundation/special_folders.h"
+#include "platform/system/resources.h"
+#include "toolkit/file_dialogs.h"
+#include "toolkit/message_boxes.h"
+#include "workspace/app_settings.h"
+#include "workspace/undo/edit_command.h"
+
+// The commands of the File menu that open, save and close projects.
+
+namespace {
+
+constexpr const char* kUntitledName = "Untitled.vexd3";
+
+// The cursor of a program that can't answer for a moment.
+class WaitCursor {
+public:
+    WaitCursor() : before_(SetCursor(LoadCursorA(nullptr, IDC_WAIT))) {}
+    ~WaitCursor() { SetCursor(before_); }
+    WaitCursor(const WaitCursor&) = delete;
+    WaitCursor& operator=(const WaitCursor&) = delete;
+
+private:
+    HCURSOR before_;
+};
+
+}  // namespace
+
+bool CRV_VexoWorkspaceDialog::AskSaveChanges() {
+    CRV_VexoWorkspaceUI::FinishWork();
+    if (!undo.HasUnsavedChanges()) return true;
+    BringWindowToTop(window_);
+    const int answer =
+        MessageBoxFromResources(window_, MB_YESNOCANCEL | MB_ICONEXCLAMATION, 143, 144);
+    if (answer == IDCANCEL) return false;
+    return answer != IDYES || SaveProject();
+}
+
+void CRV_VexoWorkspaceDialog::NewDocument() {
+    DocumentClearPagesAndLibraryList(document);
+    DocumentAppendPage(document, std::make_unique<CRV_VexoPage>());
+    document.notes = {};
+    project_path.clear();
+    undo.Clear();
+    undo.MarkSaved();
+    undo.StartRecord(document);
+    mat_view.SetScroll(0, 0);
+    CRV_VexoWorkspaceUI::DocumentReplaced();
+    WorkspaceSelectTool(*this, MatToolId::Selection);
+}
+
+bool CRV_VexoWorkspaceDialog::OpenProject(const std::string& path, unsigned flags) {
+    if ((flags & OpenProjectFlags::AskFirst) && !AskSaveChanges()) return true;
+    if (path.empty() || !FileExists(path)) {
+        ErrorBoxFromResources(window_, 133, 138);
+        return false;
+    }
+    const WaitCursor wait;
+    if (flags & OpenProjectFlags::Merge) return MergeProject(path);
+    CRV_VexoVexd file;
+    if (!ReadProjectFile(file, document, path, 0)) {
+        ErrorBoxFromResources(window_, 133, 140);
+        return false;
+    }
+    project_path = flags & OpenProjectFlags::Untitled ? "" : path;
+    ShowOpenedProject(!project_path.empty());
+    if (!project_path.empty()) SetCurrentFile(path);
+    return true;
+}
+
+// The pages of the other project join this one, which undo can take back.
+bool CRV_VexoWorkspaceDialog::MergeProject(const std::string& path) {
+    CRV_VexoWorkspaceUI::FinishWork();
+    auto step = WorkspaceBeginStep(*this, "Import Project", UndoFlags::WholeDocument);
+    CRV_VexoVexd file;
+    const bool read = ReadProjectFile(file, document, path, ProjectReadFlags::Merge);
+    if (read) {
+        ++VexoModificationCounter;
+        WorkspaceEndStep(*this, std::move(step));
+    } else {
+        ErrorBoxFromResources(window_, 133, 140);
+    }
+    CRV_VexoWorkspaceUI::DocumentReplaced();
+    return read;
+}
+
+void CRV_VexoWorkspaceDialog::ShowOpenedProject(bool saved) {
+    // Steps of the project before would bring its pages back.
+    undo.Clear();
+    undo.MarkChanged();
+    if (saved) undo.MarkSaved();
+    undo.KeepForRecovery(document);
+    DocumentSetMaterialSize(document, std::min(document.material_width, document.mat_width),
+                            std::min(document.material_height, document.mat_height));
+    mat_view.SetScroll(0, 0);
+    CRV_VexoWorkspaceUI::DocumentReplaced();
+    WorkspaceSelectTool(*this, MatToolId::Selection);
+}
+
+// Where the user will look for projects.
+std::string CRV_VexoWorkspaceDialog::GetProjectFolder() const {
+    const std::string& last =
+        project_path.empty() && !recent_.paths.empty() ? recent_.paths.front() : project_path;
+    const auto folder = PathGetExistingFolder(last);
+    return last.empty() || !folder ? GetSpecialFolder(SpecialFolder::Documents) : *folder;
+}
+
+void CRV_VexoWorkspaceDialog::OpenProjectWithDialog() {
+    if (!AskSaveChanges()) return;
+    std::string path;
+    if (ChooseProjectFileToOpen(window_, GetProjectFolder(), path)) OpenProject(path);
+}
+
+bool CRV_VexoWorkspaceDialog::SaveProject() {
+    CRV_VexoWorkspaceUI::FinishWork();
+    if (!project_path.empty() && FileExists(project_path)) return SaveProjectFile(project_path);
+    return ChoosePathAndSave(false);
+}
+
+bool CRV_VexoWorkspaceDialog::SaveProjectAs() {
+    CRV_VexoWorkspaceUI::FinishWork();
+    return ChoosePathAndSave(true);
+}
+
+bool CRV_VexoWorkspaceDialog::ChoosePathAndSave(bool all_files) {
+    CRV_FileFilterList filters;
+    FileFilterListAddPattern(filters, "*.vexd3");
+    if (all_files) FileFilterListAddAllFiles(filters);
+    FileDialogRequest request;
+    request.default_extension = "vexd3";
+    request.initial_folder = GetProjectFolder();
+    request.filters = &filters;
+    request.initial_name = all_files && !project_path.empty() && FileExists(project_path)
+                               ? PathGetFileName(project_path)
+                               : kUntitledName;
+    FileDialogResult result;
+    return ShowFileDialog(window_, request, FileDialogKind::Save, result) &&
+           SaveProjectFile(result.path);
+}
+
+bool CRV_VexoWorkspaceDialog::SaveProjectFile(const std::string& path) {
+    const WaitCursor wait;
+    CRV_VexoVexd file;
+    if (!WriteProjectFile(document, file, path)) {
+        ErrorBoxFromResources(window_, 133, 142, static_cast<int>(file.status));
+        return false;
+    }
+    undo.MarkSaved();
+    project_path = path;
+    SetCurrentFile(path);
+    return true;
+}
+
+void CRV_VexoWorkspaceDialog::ExportWithDialog() {
+    CRV_VexoWorkspaceUI::FinishWork();
+    const auto file = ChooseExportFile(window_, GetProjectFolder(), svg_exporter != nullptr);
+    if (!file) return;
+    bool written = false;
+    if (file->type == ExportType::Svg) {
+        written = svg_exporter(*this, file->path);
+    } else {
+        ExportImageOptions options;
+        if (file->type == ExportType::Tiff) options.resolution = 300;
+        if (CRV_VexoExportImageOptionsDialog(options).Run(window_) != IDOK) return;
+        const WaitCursor wait;
+        written = ExportImage(*file, options);
+    }
+    if (!written)
+        ErrorBoxFormat(window_, "Export", "The file \"%s\" could not be written.",
+                       file->path.c_str());
+}
+
+bool CRV_VexoWorkspaceDialog::ExportImage(const ExportFile& file,
+                                          const ExportImageOptions& options) const {
+    PageRenderOptions rendering;
+    rendering.horizontal_resolution = rendering.vertical_resolution = options.resolution;
+    rendering.show_registration_marks = options.registration_marks;
+    PageRenderTarget target;
+    if (!RenderPageImage(target, document, document.current_page, rendering)) return false;
+    switch (file.type) {
+        case ExportType::Bmp:
+            return ExportPageBmp(target, file.path);
+        case ExportType::Jpeg:
+            return ExportPageJpg(target, file.path);
+        case ExportType::Png:
+            return DrawSurfaceWritePng(target.surface, file.path);
+        default:
+            return ExportPageTif(target, file.path);
+    }
+}
+
+void CRV_VexoWorkspaceDialog::SetCurrentFile(const std::string& path) {
+    if (!RecentProjectsAdd(recent_, path)) return;
+    RecentProjectsCopy(recent_, AppSettings.recent_projects);
+    // The next start knows the project, however this run ends.
+    CRV_RegistryKey key;
+    if (key.Open(RegistryAccess::Write))
+        RecentProjectsWriteRegistry(AppSettings.recent_projects, key);
+    BuildRecentMenu();
+    CRV_VexoWorkspaceUI::Refresh(WorkspacePart::Title | WorkspacePart::Commands);
+}
+
+void CRV_VexoWorkspaceDialog::ShowTitle() {
+    std::string name = "Untitled";
+    if (!project_path.empty())
+        name =
+            AppSettings.display_full_settings_path ? project_path : PathGetFileName(project_path);
+    SetWindowTextA(window_, (LoadString(454) + name).c_str());
+}

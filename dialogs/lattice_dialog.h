@@ -1,0 +1,39 @@
+#pragma once
+
+#include <array>
+#include <memory>
+
+#include "document/object/object_settings.h"
+#include "toolkit/buttons.h"
+#include "toolkit/combo_box.h"
+#include "toolkit/number_box.h"
+#include "toolkit/object_previews.h"
+#include "toolkit/ok_cancel_dialog.h"
+
+// Asks for the strips of a lattice, and shows them on the first of the selected objects.
+class CRV_VexoLatticeDialog : public CRV_OkCancelDialog {
+public:
+    CRV_VexoLatticeDialog(const CRV_VexoObject& sample, const CRV_VexoLatticeSettings& settings);
+    ~CRV_VexoLatticeDialog() override;
+
+    [[nodiscard]] const CRV_VexoLatticeSettings& GetSettings() const { return settings_; }
+
+protected:
+    bool OnInitDialog() override;
+    bool OnCommand(int command, const DialogMessage& message) override;
+    bool OnUserMessage(WPARAM wParam, LPARAM lParam) override;
+    bool Accept() override;
+
+private:
+    // False when the strips would have no width.
+    bool ReadSettings();
+    void ShowLattice();
+
+    const CRV_VexoObject& sample_;
+    CRV_VexoLatticeSettings settings_;
+    std::unique_ptr<CRV_VexoObject> lattice_;
+    CRV_VexoControlLatticePreview preview_;
+    CRV_ControlDropList directions_;
+    std::array<CRV_ControlEditBox, 4> numbers_;
+    CRV_ControlCheckBox invert_;
+};

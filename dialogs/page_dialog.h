@@ -1,0 +1,13 @@
+#pragma once
+
+#include "dialogs/name_color_dialog.h"
+
+// Asks for the name and the colour of a page.
+class CRV_VexoPageDialog : public NameColorDialog {
+public:
+    CRV_VexoPageDialog(std::string name, COLORREF color)
+        : NameColorDialog(std::move(name), color) {}
+
+    // False when cancelled.
+    [[nodiscard]] bool Ask(HWND owner) { return RunModal(263, owner, 2106) == IDOK; }
+};

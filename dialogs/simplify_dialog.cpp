@@ -1,0 +1,89 @@
+#include "dialogs/simplify_dialog.h"
+
+#include "document/object/object.h"
+#include "document/outline/simplify.h"
+#include "document/page/layer.h"
+#include "foundation/string_buffer.h"
+
+namespace {
+
+constexpr int kPreview = 3491;
+constexpr int kSlider = 3492;
+constexpr int kCountLabel = 3493;
+constexpr int kMostAmount = 100;
+constexpr int kFirstAmount = 10;
+constexpr double kTolerancePerStep = 0.05;
+constexpr unsigned kWithNodes = 1;
+
+// Handles don't count.
+int CountNodes(const CRV_VexoObject& object) {
+    int count = 0;
+    for (const CRV_VexoObject* child : object.children) count += CountNodes(*child);
+    if (!object.children.empty()) return count;
+    for (const auto& path : object.DisplayedOutline()) count += SubPathCountAnchors(*path);
+    return count;
+}
+
+int CountNodes(const std::vector<std::unique_ptr<CRV_VexoObject>>& objects) {
+    int count = 0;
+    for (const auto& object : objects) count += CountNodes(*object);
+    return count;
+}
+
+}  // namespace
+
+CRV_VexoSimplifyDialog::CRV_VexoSimplifyDialog(const CRV_VexoSelection& selection)
+    : selection_(selection), amount_(kFirstAmount) {}
+
+CRV_VexoSimplifyDialog::~CRV_VexoSimplifyDialog() = default;
+
+double CRV_VexoSimplifyDialog::GetTolerance() const {
+    return amount_ * kTolerancePerStep;
+}
+
+bool CRV_VexoSimplifyDialog::OnInitDialog() {
+    preview_.Attach(kPreview, window_, 0);
+    slider_.Attach(kSlider, window_, 0);
+    slider_.SetRange(1, kMostAmount);
+    slider_.SetValue(amount_);
+    count_label_.Attach(kCountLabel, window_, 0);
+    buttons_[0].Attach(IDOK, window_, 0);
+    buttons_[1].Attach(IDCANCEL, window_, 0);
+
+    GetClientRect(window_, &first_size_);
+    ControlAnchorListAdd(anchors_, preview_, false, false, true, true);
+    ControlAnchorListAdd(anchors_, slider_, false, true, false, false);
+    ControlAnchorListAdd(anchors_, count_label_, false, true, false, false);
+    ControlAnchorListAdd(anchors_, buttons_[0], true, true, false, false);
+    ControlAnchorListAdd(anchors_, buttons_[1], true, true, false, false);
+    ShowResult();
+    return true;
+}
+
+bool CRV_VexoSimplifyDialog::OnSize(int width, int height) {
+    ControlAnchorListApply(anchors_, width - first_size_.right, height - first_size_.bottom);
+    return true;
+}
+
+bool CRV_VexoSimplifyDialog::OnHScroll(WPARAM, LPARAM) {
+    if (slider_.GetValue() == amount_) return true;
+    amount_ = slider_.GetValue();
+    ShowResult();
+    return true;
+}
+
+void CRV_VexoSimplifyDialog::ShowResult() {
+    preview_.SetContent(nullptr, 0);
+    simplified_.clear();
+    ObjectList shown;
+    for (const CRV_VexoObject* object : selection_.Objects()) {
+        if (auto copy = CloneInPlace(*object)) {
+            shown.push_back(copy.get());
+            simplified_.push_back(std::move(copy));
+        }
+    }
+    const int before = CountNodes(simplified_);
+    SimplifyRunOnObjects(shown, GetTolerance());
+    preview_.SetContent(&shown, kWithNodes);
+    count_label_.SetText(FormatText("%d of %d nodes", CountNodes(simplified_), before));
+}

@@ -1,0 +1,38 @@
+#pragma once
+
+#include <array>
+#include <memory>
+#include <vector>
+
+#include "document/page/selection.h"
+#include "toolkit/object_previews.h"
+#include "toolkit/ok_cancel_dialog.h"
+#include "toolkit/slider.h"
+
+// Asks how much the selected outlines are to be simplified, and shows what becomes of them.
+class CRV_VexoSimplifyDialog : public CRV_OkCancelDialog {
+public:
+    explicit CRV_VexoSimplifyDialog(const CRV_VexoSelection& selection);
+    ~CRV_VexoSimplifyDialog() override;
+
+    // How far the new outline may lie from the old one, in internal units.
+    [[nodiscard]] double GetTolerance() const;
+
+protected:
+    bool OnInitDialog() override;
+    bool OnHScroll(WPARAM wParam, LPARAM lParam) override;
+    bool OnSize(int width, int height) override;
+
+private:
+    void ShowResult();
+
+    const CRV_VexoSelection& selection_;
+    int amount_;
+    std::vector<std::unique_ptr<CRV_VexoObject>> simplified_;  // copies
+    CRV_VexoControlObjectPreview preview_;
+    CRV_ControlSlider slider_;
+    CRV_Control count_label_;
+    std::array<CRV_Control, 2> buttons_;
+    ControlAnchorList anchors_;
+    RECT first_size_;
+};

@@ -1,0 +1,192 @@
+#pragma once
+
+#include <memory>
+#include <string_view>
+#include <vector>
+
+#include "document/object/object.h"
+
+class CRV_VexoPage;
+
+// Several objects that behave as one: what the user grouped, an imported drawing, a library entry.
+// It passes almost everything on to its members, which its own transform acts on last.
+class CRV_VexoObjectGroup : public CRV_VexoObject {
+public:
+    CRV_VexoObjectGroup();
+    ~CRV_VexoObjectGroup() override;
+
+    // The ids of its members as a file lists them, until they are linked.
+    std::vector<int> child_ids;
+
+    [[nodiscard]] bool IsGroup() const override { return true; }
+    [[nodiscard]] bool HasChild(const CRV_VexoObject* object) const;
+
+    // ---- members
+
+    bool AddChild(std::unique_ptr<CRV_VexoObject> object) override;
+    bool ListChild(CRV_VexoObject* object) override;
+    // The member keeps its place on the mat: it takes the transforms of all groups around it.
+    bool RemoveChild(CRV_VexoObject* object,
+                     std::unique_ptr<CRV_VexoObject>* owned = nullptr) override;
+    // The same, and the groups that stay behind fit their bounds.
+    bool DetachChild(CRV_VexoObject* object,
+                     std::unique_ptr<CRV_VexoObject>* owned = nullptr) override;
+    // Takes all members out, each with the group's transform. Those that the group owned are in
+    // `owned`, in their order.
+    std::vector<CRV_VexoObject*> UngroupInto(std::vector<std::unique_ptr<CRV_VexoObject>>& owned);
+    // Members follow the order of their rows.
+    void FollowLayerOrder();
+
+    // ---- what the group passes on
+
+    void AddDigiId(std::uint32_t content_id, bool keep_others) override;
+    void ReversePaths() override;
+    void ClosePaths() override;
+    void RemoveHoles() override;
+    [[nodiscard]] int CountAnchorNodes() const override;
+    [[nodiscard]] bool HitTestOutline(double x, double y) const override;
+    bool ComputePathBounds(CRV_Bounds& rect) const override;
+    void MarkOutsideRectangle(double left, double right, double top, double bottom,
+                              std::vector<CRV_VexoObject*>& list) override;
+
+    ValueAnswer GetFillColor(ObjectColor& color) const override;
+    ValueAnswer GetCommonFillType(FillType& type) const;
+    ValueAnswer GetStrokeColor(ObjectColor& color) const override;
+    ValueAnswer GetStrokeType(StrokeType& type) const override;
+    ValueAnswer GetStrokePen(const CRV_VexoStrokePen*& pen) const override;
+    ValueAnswer GetStrokeWidth(double& width) const override;
+    ValueAnswer GetCutDrawType(CutDrawType& type) const override;
+    ValueAnswer GetStyle(ObjectStyle& value) const override;
+    ValueAnswer GetShadowSize(double& size) const override;
+    ValueAnswer GetShadowType(ShadowType& type) const override;
+    ValueAnswer GetWeld(bool& value) const override;
+
+    void SetFillColor(ObjectColor color) override;
+    void SetFillType(FillType type) override;
+    void SetStrokeColor(ObjectColor color) override;
+    void SetStrokeType(StrokeType type) override;
+    void SetStrokePen(const CRV_VexoStrokePen* pen) override;
+    bool SetStrokeWidth(double width) override;
+    void SetCutDrawType(CutDrawType type) override;
+    void SetStyle(ObjectStyle value, bool rebuild) override;
+    bool SetShadowSize(double size) override;
+    void SetShadowType(ShadowType type, bool rebuild) override;
+    void SetWeld(bool value) override;
+    void SetSelected(bool value) override;
+
+    void SetDashPattern(const CRV_VexoLineStyle* pattern, bool build) override;
+    bool BuildDashObject(std::vector<CRV_VexoObject*>* list) override;
+    [[nodiscard]] bool HasRhinestones() const override;
+    bool SetRhinestoneSettings(const CRV_VexoRhinestoneSettings* settings, bool build) override;
+    void RebuildRhinestones() override;
+    bool SetLatticeSettings(const CRV_VexoLatticeSettings* settings, bool build) override;
+    [[nodiscard]] const CRV_VexoLatticeSettings* GetLatticeSettings() const override;
+    void RebuildLattice() override;
+    bool SetPatternFill(const CRV_VexoPatternFill* fill) override;
+    [[nodiscard]] const CRV_VexoPatternFill* GetPatternFillSource() const override;
+
+    // ---- place and transform
+
+    void Translate(double dx, double dy, int flags = 0) override;
+    void RotateSkew(double rotate_degrees, double skew_degrees, int flags = 0) override;
+    void Scale(double sx, double sy, int flags = 0) override;
+    void ApplyMatrix(const CRV_Matrix3& matrix, bool store) override;
+    void ApplyMatrixToGeometry(const CRV_Matrix3& matrix, bool store) override;
+    void ApplyProjectiveToNodes(const CRV_Matrix3& matrix, bool store) override;
+    void UpdateGeometry() override;
+    // All transforms of the tree end up in the objects that are no groups.
+    void PushTransformToChildren() override;
+    void PushComposedTransformToChildren(const CRV_Matrix3& matrix) override;
+    void PropagateOrigin();
+    void RecomputeBounds() override;
+    void ComputeFrameBounds(const CRV_Matrix3& matrix) override;
+    void UpdateFrameForScale(double sx, double sy) override;
+    void UpdateFrameForMove(double dx, double dy) override;
+
+    // ---- copies, drawing, files
+
+    [[nodiscard]] std::unique_ptr<CRV_VexoObject> CreateEmpty() const override;
+    [[nodiscard]] std::unique_ptr<CRV_VexoObject> CloneGeometry(bool apply) const override;
+    [[nodiscard]] std::unique_ptr<CRV_VexoObject> Clone(bool apply) const override;
+    [[nodiscard]] std::unique_ptr<CRV_VexoObject> ToShape(bool without_holes) const override;
+
+    void Draw(CRV_DrawSurface& surface, std::uint32_t flags, ObjectColor color_a = 0,
+              ObjectColor color_b = 0) override;
+    void DrawScaledInBox(CRV_DrawSurface& surface, const CRV_IntRect& box, std::uint32_t flags,
+                         ObjectColor color_a = 0, ObjectColor color_b = 0) override;
+    void DrawFittedInRect(CRV_DrawSurface& surface, const CRV_IntRect& box) override;
+
+    bool ReadXml(const CRV_XmlNodeHandle& element, CRV_VexoProjectXmlContext& context) override;
+    bool WriteXml(CRV_XmlWriter& writer, CRV_VexoProjectXmlContext& context) const override;
+    void ExportSvg(SvgPathSink&, const SvgExportOptions&) const override {}
+    // Links the members that `child_ids` names and that stand on the page in no other group.
+    virtual void AddChildrenFrom(const CRV_VexoPage& page);
+    // What remains to be done when all members are linked.
+    virtual void FinishLinking() {}
+    // Called before members leave.
+    virtual void MembersLeave() {}
+
+    // object_bit_stream.cpp
+    [[nodiscard]] bool ReadBitStream(CRV_BitReader& reader) override;
+    [[nodiscard]] bool ReadLibraryRecord(CRV_BitReader& reader) override;
+
+protected:
+    // Inside the loop over the members nobody works out the group's bounds.
+    class MembersMove {
+    public:
+        explicit MembersMove(CRV_VexoObjectGroup& group);
+        ~MembersMove();
+        MembersMove(const MembersMove&) = delete;
+        MembersMove& operator=(const MembersMove&) = delete;
+
+    private:
+        CRV_VexoObjectGroup& group_;
+        bool outermost_;
+        UncountedEdits moving_;
+    };
+
+    // Where the members stand when the matrix takes the place of the group's transform.
+    void MapMembers(const CRV_Matrix3& matrix);
+    void CopyOwnValuesTo(CRV_VexoObject& copy) const;
+    // The element's end; its start with the attributes stands already.
+    void WriteContentXml(CRV_XmlWriter& writer, std::string_view element_name) const;
+
+private:
+    void BoundsFollowNewMember();
+    void Move(const CRV_Matrix3& matrix);
+    void FrameMembers(const CRV_Matrix3& matrix);
+    [[nodiscard]] std::unique_ptr<CRV_VexoObject> CopyWithMembers(
+        bool apply,
+        std::unique_ptr<CRV_VexoObject> (CRV_VexoObject::*copy_member)(bool) const) const;
+    template <class SetStyleOf>
+    void StyleMembers(SetStyleOf&& set_style);
+
+    bool bounds_stale_ = false;
+};
+
+// Takes objects that stand on a page out of their groups, each as DetachChild does.
+void GroupsReleaseMembers(const std::vector<CRV_VexoObject*>& objects);
+
+// A shape and the text that runs along it.
+class CRV_VexoObjectGroupPath : public CRV_VexoObjectGroup {
+public:
+    ~CRV_VexoObjectGroupPath() override;
+
+    double start_offset = 0;  // where on the shape the text starts, internal units
+
+    [[nodiscard]] CRV_VexoObject* GetShapeChild() const;
+
+    void BakeTransform() override;
+    [[nodiscard]] std::unique_ptr<CRV_VexoObject> CreateEmpty() const override;
+    // The copy's text runs along the copied shape.
+    [[nodiscard]] std::unique_ptr<CRV_VexoObject> Clone(bool apply) const override;
+    void Draw(CRV_DrawSurface& surface, std::uint32_t flags, ObjectColor color_a = 0,
+              ObjectColor color_b = 0) override;
+    void ReadAttributesXml(const CRV_XmlNodeHandle& element,
+                           CRV_VexoProjectXmlContext& context) override;
+    bool WriteXml(CRV_XmlWriter& writer, CRV_VexoProjectXmlContext& context) const override;
+    // Gives the shape its line for the text, and binds both.
+    void FinishLinking() override;
+    // Without the other one the text has no path to run along: a group like any other remains.
+    void MembersLeave() override;
+};

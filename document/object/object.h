@@ -1,0 +1,510 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "document/object/child_list.h"
+#include "document/object/object_defaults.h"
+#include "document/object/object_settings.h"
+#include "document/outline/sub_path.h"
+#include "foundation/matrix.h"
+#include "foundation/point.h"
+
+class CRV_BitReader;
+class CRV_BitStream;
+struct CRV_DrawSurface;
+class CRV_VexoLayer;
+class CRV_VexoObjectDash;
+class CRV_VexoObjectPath;
+class CRV_VexoPatternObject;
+class CRV_VexoProjectXmlContext;
+class CRV_VexoGlyphInterface;
+class CRV_VexoTextInterface;
+class CRV_XmlNodeHandle;
+class CRV_XmlWriter;
+class SvgPathSink;
+struct SvgExportOptions;
+
+// Sub-paths stay where they are in memory while others come and go.
+using SubPathList = std::vector<std::unique_ptr<CRV_VexoSubPath>>;
+
+// Bounds around nothing yet: the first point sets all four sides.
+inline constexpr CRV_Bounds EmptyBounds{9999999.0, 9999999.0, -9999999.0, -9999999.0};
+inline constexpr CRV_Bounds EmptyFrameBounds{99999999.0, 99999999.0, -99999999.0, -99999999.0};
+void BoundsExtend(CRV_Bounds& bounds, double x, double y);
+void BoundsExtend(CRV_Bounds& bounds, const CRV_Bounds& other);
+
+// Second argument of the operations that move, turn or scale: the change goes into the transform
+// only, and the outline follows with the next UpdateGeometry.
+inline constexpr int TransformOnly = 1;
+
+// How the align commands name the sides.
+namespace AlignMode {
+enum : int { Left = 1, Centre = 2, Right = 4, Top = 8, Middle = 16, Bottom = 32 };
+}
+
+// Parts that ObjectCopyStyle copies.
+namespace StyleParts {
+enum : unsigned {
+    Stroke = 1,
+    Fill = 2,
+    Rhinestones = 4,
+    Lattice = 8,
+    Names = 0x10,
+    Shadow = 0x20,
+    Style = 0x40,
+    All = 0xFFFFFFFF,
+};
+}
+
+// Anything that can stand on the mat: a shape, a group, a text, a picture. It has an outline that
+// stays as it was drawn and a transform that says where it lies; an appearance; and decorations
+// that are built from its settings.
+//
+// Positions and sizes are asked and given in inches, outlines and bounds are in 1/96 inch. Every
+// change of a value counts in VexoModificationCounter, setting the same value again doesn't.
+class CRV_VexoObject {
+public:
+    CRV_VexoObject();
+    virtual ~CRV_VexoObject();
+    CRV_VexoObject(const CRV_VexoObject&) = delete;
+    CRV_VexoObject& operator=(const CRV_VexoObject&) = delete;
+
+    ObjectKind kind = ObjectKind::Unknown;
+    int id;
+    std::string name;
+    std::string library;                     // where it came from
+    std::vector<std::uint32_t> content_ids;  // of the content packages it came from
+
+    SubPathList sub_paths;
+    CRV_Bounds bounds;
+    CRV_Matrix3 transform;  // from the outline's source positions to the mat
+    // Glyphs and texts have further ones, which act before the transform in this order.
+    CRV_Matrix3 base_matrix;
+    CRV_Matrix3 output_matrix;
+    CRV_Matrix3 secondary_matrix;
+    CRV_Matrix3 saved_transform;
+    CRV_Point rotation_center;  // inches; everything turns about it
+    double angle = 0;           // of a glyph on its path
+    double em_width = 1, em_height = 1;
+    double origin_x = 1, origin_y = 1;
+    double outline_scale = 1;
+    CRV_Bounds frame_bounds;
+    CRV_Matrix3 frame_matrix;
+
+    FillType fill_type = FillType::Color;
+    ObjectColor fill_color;
+    StrokeType stroke_type = StrokeType::Color;
+    ObjectColor stroke_color;
+    std::unique_ptr<CRV_VexoStrokePen> stroke_pen;
+    double stroke_width = 1;
+    CutDrawType cutdraw_type = CutDrawType::Cut;
+    ObjectStyle style = ObjectStyle::Normal;
+    ShadowType shadow_type = ShadowType::Rounded;
+    double shadow_size;
+    RotateType rotate_type = RotateType::Angle;
+    const CRV_VexoLineStyle* dash_pattern = nullptr;  // entry of the line-style library
+    // Carried by packages only.
+    double fill_aux = 1, stroke_aux = 1;
+    int aux_a = 0, aux_b = 0;
+
+    bool selected = false;
+    bool visible = true;
+    bool locked = false;
+    bool weld = false;
+    bool perm_group = false;
+    bool keep_aspect_ratio;
+    bool outside = false;  // reaches beyond the cut area
+
+    std::unique_ptr<CRV_VexoRhinestoneSettings> rhinestone_settings;
+    std::unique_ptr<CRV_VexoLatticeSettings> lattice_settings;
+    std::unique_ptr<CRV_VexoMissingSettings> missing;
+
+    // Built from the settings above.
+    std::unique_ptr<CRV_VexoObject> shadow_outline;
+    std::unique_ptr<CRV_VexoObject> rhinestone_object;
+    std::unique_ptr<CRV_VexoObject> lattice_object;
+    std::unique_ptr<CRV_VexoPatternObject> pattern_fill;
+    std::unique_ptr<CRV_VexoObjectDash> dash_object;
+    std::unique_ptr<CRV_VexoObjectPath> path_object;  // for the text that runs along this outline
+
+    // What the preparation of a cut made of this object, as long as that preparation lives.
+    std::weak_ptr<CRV_VexoObject> weld_result;
+    std::weak_ptr<CRV_VexoObject> clip_result;
+
+    CRV_VexoLayer* layer = nullptr;
+    CRV_VexoObject* parent = nullptr;
+    CRV_VexoChildList children;
+    // A group that is moving its members: UpdateBoundsFlags stops there, since it works out its
+    // bounds once at the end.
+    bool members_move = false;
+
+    // The outline as it is being drawn. Node numbers are places in the current sub-path, -1 none.
+    struct PathPen {
+        CRV_VexoSubPath* sub_path = nullptr;
+        int current_node = -1;
+        int last_node = -1;
+        int start_node = -1;
+        double x = 0, y = 0;
+        double start_x = 0, start_y = 0;
+        bool pending_start = false;
+    };
+    PathPen pen;
+
+    // What is drawn, hit and counted: the shadow outline for the shadow styles, else its own.
+    [[nodiscard]] SubPathList& DisplayedOutline();
+    [[nodiscard]] const SubPathList& DisplayedOutline() const;
+    // The text behind this object, when it is one.
+    [[nodiscard]] virtual CRV_VexoTextInterface* AsText() { return nullptr; }
+    // The character behind this object, when it is one.
+    [[nodiscard]] virtual CRV_VexoGlyphInterface* AsGlyph() { return nullptr; }
+
+    // Content packages.
+    [[nodiscard]] virtual bool HasDigiIds() const;
+    virtual void AddDigiId(std::uint32_t id, bool keep_others);
+    virtual void RemoveDigiId(std::uint32_t id);
+
+    // Contents and copies. Without `apply` a copy lies as the outline was drawn.
+    virtual void ClearPaths();
+    virtual void Clear();
+    [[nodiscard]] virtual std::unique_ptr<CRV_VexoObject> CreateEmpty() const;
+    [[nodiscard]] virtual std::unique_ptr<CRV_VexoObject> CloneGeometry(bool apply) const;
+    [[nodiscard]] virtual std::unique_ptr<CRV_VexoObject> Clone(bool apply) const;
+    virtual void CopyContentFrom(const CRV_VexoObject& source, bool clear);
+    virtual void CopyPathsFrom(const CRV_VexoObject& source, int path_list_flags);
+    virtual void ReplaceOutlineFrom(const CRV_VexoObject& source);
+    virtual void AppendPathsFrom(const CRV_VexoObject& source);
+    // Plain objects that stand for this one, each with one sub-path or one stone.
+    virtual void ExpandToObjects(std::vector<std::unique_ptr<CRV_VexoObject>>& list) const;
+    [[nodiscard]] virtual std::unique_ptr<CRV_VexoObject> ToShape(bool without_holes) const;
+
+    // Where it goes.
+    [[nodiscard]] virtual bool CanHaveDecorations() const;
+    [[nodiscard]] virtual bool IsCut() const;
+    [[nodiscard]] virtual bool IsPrinted() const;
+    [[nodiscard]] virtual bool HasOutline() const { return true; }
+    [[nodiscard]] virtual bool IsGroup() const { return false; }
+
+    // Appearance. The getters of a group answer for its members.
+    virtual ValueAnswer GetFillColor(ObjectColor& color) const;
+    virtual void SetFillColor(ObjectColor color);
+    virtual ValueAnswer GetFillType(FillType& type) const;
+    virtual void SetFillType(FillType type);
+    virtual ValueAnswer GetStrokeColor(ObjectColor& color) const;
+    virtual void SetStrokeColor(ObjectColor color);
+    virtual ValueAnswer GetStrokeType(StrokeType& type) const;
+    virtual void SetStrokeType(StrokeType type);
+    virtual ValueAnswer GetStrokePen(const CRV_VexoStrokePen*& pen) const;
+    virtual void SetStrokePen(const CRV_VexoStrokePen* pen);
+    virtual ValueAnswer GetStrokeWidth(double& width) const;
+    virtual bool SetStrokeWidth(double width);
+    virtual ValueAnswer GetCutDrawType(CutDrawType& type) const;
+    virtual void SetCutDrawType(CutDrawType type);
+    virtual ValueAnswer GetStyle(ObjectStyle& value) const;
+    virtual void SetStyle(ObjectStyle value, bool rebuild);
+    virtual ValueAnswer GetShadowSize(double& size) const;
+    virtual bool SetShadowSize(double size);
+    virtual ValueAnswer GetShadowType(ShadowType& type) const;
+    virtual void SetShadowType(ShadowType type, bool rebuild);
+    virtual ValueAnswer GetWeld(bool& value) const;
+    virtual void SetWeld(bool value);
+
+    virtual void SetSelected(bool value);
+    virtual void SetVisible(bool value, bool notify_layer);
+    virtual void SetLocked(bool value, bool unlock_group);
+    virtual void SetParent(CRV_VexoObject* group);
+    virtual void SetLayer(CRV_VexoLayer* node);
+
+    // Decorations. Stones and a lattice exclude each other.
+    [[nodiscard]] virtual const CRV_VexoLineStyle* GetDashPattern() const;
+    [[nodiscard]] virtual bool HasDashPattern() const;
+    virtual void SetDashPattern(const CRV_VexoLineStyle* pattern, bool build);
+    // The dashed outline for the cutter, which stays this object's; false when it has none.
+    virtual bool BuildDashObject(std::vector<CRV_VexoObject*>* list);
+    [[nodiscard]] virtual bool HasRhinestones() const;
+    virtual bool SetRhinestoneSettings(const CRV_VexoRhinestoneSettings* settings, bool build);
+    [[nodiscard]] virtual const CRV_VexoRhinestoneSettings* GetRhinestoneSettings() const;
+    virtual void RebuildRhinestones();
+    virtual bool SetLatticeSettings(const CRV_VexoLatticeSettings* settings, bool build);
+    [[nodiscard]] virtual const CRV_VexoLatticeSettings* GetLatticeSettings() const;
+    virtual void RebuildLattice();
+    virtual void RebuildDecorations();
+    virtual bool SetPatternFill(const CRV_VexoPatternFill* fill);
+    [[nodiscard]] virtual const CRV_VexoPatternFill* GetPatternFillSource() const;
+
+    virtual void BuildShadow();
+    virtual void BuildShadowStepwise();
+    virtual void BuildBlackout(bool on_shadow);
+    virtual void RemoveHoles();
+    [[nodiscard]] virtual double GetShadowOffset() const;
+    // Marks and lists the object when its outline leaves the rectangle (inches).
+    virtual void MarkOutsideRectangle(double left, double right, double top, double bottom,
+                                      std::vector<CRV_VexoObject*>& list);
+
+    // Position and size.
+    [[nodiscard]] CRV_Point GetPosition() const { return {GetX(), GetY()}; }
+    [[nodiscard]] virtual CRV_Point GetPositionInParent() const;
+    [[nodiscard]] virtual double GetX() const;
+    [[nodiscard]] virtual double GetY() const;
+    [[nodiscard]] virtual CRV_Point GetCenter() const;
+    [[nodiscard]] virtual double GetWidth() const;
+    [[nodiscard]] virtual double GetHeight() const;
+    [[nodiscard]] CRV_Point GetSize() const { return {GetWidth(), GetHeight()}; }
+    virtual bool SetPosition(double x, double y);
+    bool SetX(double x) { return SetPosition(x, GetY()); }
+    bool SetY(double y) { return SetPosition(GetX(), y); }
+    // Negative sizes mirror. Scales about the mat's origin, so the object moves along.
+    virtual bool SetSize(double width, double height);
+    bool SetWidth(double width) { return SetSize(width, GetHeight()); }
+    bool SetHeight(double height) { return SetSize(GetWidth(), height); }
+    void NudgeLeft(double distance) { Translate(-distance, 0); }
+    void NudgeRight(double distance) { Translate(distance, 0); }
+    void NudgeUp(double distance) { Translate(0, -distance); }
+    void NudgeDown(double distance) { Translate(0, distance); }
+    void AlignHorizontally(int mode, const CRV_Bounds& rect);
+    void AlignVertically(int mode, const CRV_Bounds& rect);
+    // Turns or, by its rotate type, skews about `rotation_center`.
+    virtual bool RotateBy(double degrees);
+    virtual void SetRotationCenter(double x, double y);
+    virtual void FlipHorizontal();
+    virtual void FlipVertical();
+
+    // Tests; tolerances are internal units.
+    [[nodiscard]] virtual bool HitTestBounds(double x, double y, double tolerance_x,
+                                             double tolerance_y) const;
+    [[nodiscard]] virtual CRV_VexoObject* FindObjectAt(double x, double y, double tolerance_x,
+                                                       double tolerance_y);
+    [[nodiscard]] virtual bool HitTestOutline(double x, double y) const;
+    // Wholly inside, or at least touching.
+    [[nodiscard]] bool IsInRect(double x, double y, double width, double height, bool inside) const;
+    [[nodiscard]] bool IntersectsRect(double x, double y, double width, double height) const;
+    [[nodiscard]] bool OverlapsBoundsOf(const CRV_VexoObject* other) const;
+    [[nodiscard]] bool ContainsBoundsOf(const CRV_VexoObject* other) const;
+
+    // Members. AddChild takes the object over, ListChild leaves it with its layer node.
+    virtual bool AddChild(std::unique_ptr<CRV_VexoObject> object);
+    virtual bool ListChild(CRV_VexoObject* object);
+    // A member that the list owned goes to `owned`, or away.
+    virtual bool RemoveChild(CRV_VexoObject* object,
+                             std::unique_ptr<CRV_VexoObject>* owned = nullptr);
+    [[nodiscard]] CRV_VexoObject* GetChild(int index) const;
+    // The same, and the member keeps its place on the mat.
+    virtual bool DetachChild(CRV_VexoObject* object,
+                             std::unique_ptr<CRV_VexoObject>* owned = nullptr);
+    // Bit 1 takes this object out of its group, bit 2 its layer node out of the tree. Whoever owned
+    // it goes to the caller.
+    struct Detached;
+    [[nodiscard]] Detached DetachFromOwners(int bits);
+
+    // Transforms, each acting after what the object has already.
+    virtual void Translate(double dx, double dy, int flags = 0);
+    virtual void RotateSkew(double rotate_degrees, double skew_degrees, int flags = 0);
+    virtual void Scale(double sx, double sy, int flags = 0);
+    virtual void ApplyMatrix(const CRV_Matrix3& matrix, bool store);
+    // Through the given matrix in place of the transform; `store` makes it the transform.
+    virtual void ApplyMatrixToGeometry(const CRV_Matrix3& matrix, bool store);
+    virtual void ApplySecondaryMatrix(const CRV_Matrix3& matrix, bool store);
+    virtual void ApplyProjectiveToNodes(const CRV_Matrix3& matrix, bool store);
+    virtual void UpdateGeometry();
+    // These four go through all matrices of the object.
+    virtual void TranslateNodes(double dx, double dy, int flags = 0);
+    virtual void RotateSkewNodes(double rotate_degrees, double skew_degrees, int flags = 0);
+    virtual void ScaleNodes(double sx, double sy, int flags = 0);
+    virtual void ApplyMatrixToNodes(const CRV_Matrix3& matrix, bool store);
+    // What stands in place of `base_matrix` there.
+    [[nodiscard]] virtual CRV_Matrix3 CopyMatrix() const { return base_matrix; }
+
+    virtual void SaveTransform();
+    virtual void RestoreSavedTransform();
+    // These make the transform part of the outline and leave the identity.
+    virtual void BakeTransform();
+    virtual void BakeTransformTree();
+    virtual void TransformNodesRecursive(const CRV_Matrix3& matrix, int flags);
+    virtual void ApplyParentTransforms(const CRV_VexoObject* group, bool recurse);
+    void ResetParentTransform();
+    virtual void PushTransformToChildren() {}
+    virtual void PushComposedTransformToChildren(const CRV_Matrix3&) {}
+    // Moves the outline so that (x0, y0) becomes the origin, and turns it upside down.
+    virtual void ShiftAndFlipNodes(double x0, double x1, double y0, double y1, bool flip);
+    virtual void ResetUnitScale() { outline_scale = 1; }
+    virtual void SetOriginX(double x) { origin_x = x; }
+    virtual void SetOriginY(double y) { origin_y = y; }
+
+    // Bounds.
+    void ExtendBounds(double x, double y) { BoundsExtend(bounds, x, y); }
+    virtual void RecomputeBounds();
+    // Bit 2: only those of the groups around this object, from their members' present ones.
+    void UpdateBoundsFlags(int flags);
+    // Exact bounds in inches; false and zeros without an outline.
+    [[nodiscard]] bool GetPathBounds(CRV_Bounds& rect) const;
+    // Widens `rect` (internal units).
+    virtual bool ComputePathBounds(CRV_Bounds& rect) const;
+    virtual void ComputeFrameBounds(const CRV_Matrix3& matrix);
+    virtual void UpdateFrameForScale(double sx, double sy);
+    virtual void UpdateFrameForMove(double dx, double dy);
+
+    // Building the outline, in internal units. The deferred calls make the start node themselves,
+    // after PathBeginAt.
+    void PathReset();
+    void PathLineTo(double x, double y);
+    void PathCurveTo(double x1, double y1, double x2, double y2, double x3, double y3);
+    void PathBeginAt(double x, double y);
+    void PathLineToDeferred(double x, double y);
+    void PathQuadToDeferred(double qx, double qy, double x, double y);
+    void PathCurveToDeferred(double x1, double y1, double x2, double y2, double x3, double y3);
+    CRV_VexoNodeRef PathAddNode(NodeKind node_kind, NodeSmoothness smoothness, double x, double y);
+    virtual void ClosePaths();
+    virtual void ReversePaths();
+    [[nodiscard]] virtual int CountNodes() const;
+    [[nodiscard]] virtual int CountAnchorNodes() const;
+
+    // Drawing: object_drawing.cpp.
+    virtual void Draw(CRV_DrawSurface& surface, std::uint32_t flags, ObjectColor color_a = 0,
+                      ObjectColor color_b = 0);
+    virtual void DrawForPrint(CRV_DrawSurface& surface, std::uint32_t flags,
+                              ObjectColor color_a = 0, ObjectColor color_b = 0);
+    virtual void DrawPrintAndCut(CRV_DrawSurface& surface, std::uint32_t flags);
+    virtual void DrawScaledInBox(CRV_DrawSurface& surface, const CRV_IntRect& box,
+                                 std::uint32_t flags, ObjectColor color_a = 0,
+                                 ObjectColor color_b = 0);
+    virtual void DrawNodeMarker(const CRV_VexoPathNode& node, CRV_DrawSurface& surface,
+                                ObjectColor color, std::uint32_t flags);
+    virtual void DrawNodeHandles(CRV_DrawSurface& surface, CRV_VexoNodeRef node);
+    virtual void DrawFittedInRect(CRV_DrawSurface& surface, const CRV_IntRect& box);
+    void StrokeNodeList(CRV_DrawSurface& surface, const CRV_VexoSubPath& sub_path) const;
+
+    // Elements of project files: object_xml.cpp. ReadXml and WriteXml are those of the whole
+    // element of the object's kind; the others are its building blocks.
+    virtual bool ReadXml(const CRV_XmlNodeHandle& element, CRV_VexoProjectXmlContext& context);
+    virtual bool WriteXml(CRV_XmlWriter& writer, CRV_VexoProjectXmlContext& context) const;
+    // Settings first, then the decorations that need the outline.
+    void ReadElementXml(const CRV_XmlNodeHandle& element, CRV_VexoProjectXmlContext& context);
+    // The element of the given name with all building blocks.
+    void WriteElementXml(CRV_XmlWriter& writer, CRV_VexoProjectXmlContext& context,
+                         std::string_view element_name) const;
+    // A whole tree: "object" elements inside those of their groups.
+    bool ReadObjectXml(const CRV_XmlNodeHandle& element, CRV_VexoProjectXmlContext& context);
+    bool WriteObjectXml(CRV_XmlWriter& writer, CRV_VexoProjectXmlContext& context) const;
+    virtual void ReadAttributesXml(const CRV_XmlNodeHandle& element,
+                                   CRV_VexoProjectXmlContext& context);
+    virtual void WriteAttributesXml(CRV_XmlWriter& writer) const;
+    void ReadDigiIdsXml(const CRV_XmlNodeHandle& element);
+    void WriteDigiIdsXml(CRV_XmlWriter& writer) const;
+    void ReadTransformXml(const CRV_XmlNodeHandle& element);
+    void WriteTransformXml(CRV_XmlWriter& writer) const;
+    void ReadOutlinesXml(const CRV_XmlNodeHandle& element);
+    void WriteOutlinesXml(CRV_XmlWriter& writer) const;
+    void ReadRhinestoneXml(const CRV_XmlNodeHandle& element);
+    void WriteRhinestoneXml(CRV_XmlWriter& writer) const;
+    void ReadLatticeXml(const CRV_XmlNodeHandle& element);
+    void WriteLatticeXml(CRV_XmlWriter& writer) const;
+    void ReadPatternFillXml(const CRV_XmlNodeHandle& element);
+    void WritePatternFillXml(CRV_XmlWriter& writer, CRV_VexoProjectXmlContext& context) const;
+    virtual void ExportSvg(SvgPathSink& output, const SvgExportOptions& options) const;
+    void DebugDumpToFile(const std::string& path) const;
+    void DebugPrint(int depth) const;
+
+    // Packed records of content packages and shape libraries: object_bit_stream.cpp. False when
+    // the record can't be written or read whole.
+    [[nodiscard]] virtual bool WriteBitStream(CRV_BitStream& stream) const;
+    [[nodiscard]] virtual bool ReadBitStream(CRV_BitReader& reader);
+    [[nodiscard]] virtual bool ReadLibraryRecord(CRV_BitReader& reader);
+    [[nodiscard]] bool WriteOutlinesBitStream(CRV_BitStream& stream) const;
+    [[nodiscard]] bool ReadOutlinesBitStream(CRV_BitReader& reader);
+    void WriteTransformBitStream(CRV_BitStream& stream) const;
+    void ReadTransformBitStream(CRV_BitReader& reader);
+    [[nodiscard]] bool ReadStyleBitStream(CRV_BitReader& reader);
+
+protected:
+    // Maps every source position of the list and widens the bounds.
+    void MapNodes(SubPathList& list, const CRV_Matrix3& matrix);
+    // The displayed outline and, behind a shadow, the object's own.
+    void MapDisplayedAndOwn(const CRV_Matrix3& matrix);
+
+private:
+    void FollowTransform(int flags);
+    void MapThroughAllMatrices(const CRV_Matrix3& last);
+    void ExtendFrame(const CRV_Matrix3& matrix);
+    void DropShadow();
+    bool MakeDashObject();
+    // Stones and lattice go along with the outline until they are built anew.
+    void MoveDecorations(const CRV_Matrix3& matrix);
+
+    CRV_Matrix3 placed_by_;  // what the outline was mapped by last
+};
+
+// What a detached object belongs to: its layer node on a page, itself off it.
+struct CRV_VexoObject::Detached {
+    std::unique_ptr<CRV_VexoLayer> node;
+    std::unique_ptr<CRV_VexoObject> object;
+
+    Detached();
+    Detached(Detached&&) noexcept;
+    Detached& operator=(Detached&&) noexcept;
+    ~Detached();
+};
+
+// Copies.
+void ObjectCopyAppearance(const CRV_VexoObject& source, CRV_VexoObject& target);
+void ObjectCopyStyle(CRV_VexoObject& target, const CRV_VexoObject& source, unsigned parts);
+void ObjectCopyDecorations(const CRV_VexoObject& source, CRV_VexoObject& target);
+[[nodiscard]] std::unique_ptr<CRV_VexoObject> ObjectToShapeCopy(const CRV_VexoObject& source);
+void ObjectAppendOutlineCopy(CRV_VexoObject& target, const CRV_VexoObject& source);
+void ObjectBuildShapeFromPathList(const SubPathList& list, CRV_VexoObject& target);
+[[nodiscard]] bool ObjectKeepOnlySubPath(CRV_VexoObject& object, int index);
+[[nodiscard]] bool ObjectHasSingleSubPath(const CRV_VexoObject& object);
+// The polyline along which a text can run; `force` builds an existing one anew.
+bool ObjectMakePathObject(CRV_VexoObject& object, bool force);
+void ObjectFinishPaths(CRV_VexoObject& object);
+
+// Trees of objects.
+struct TextOnPathPair {
+    CRV_VexoObject* text = nullptr;
+    CRV_VexoObject* companion = nullptr;
+    explicit operator bool() const { return text != nullptr; }
+};
+// A group of exactly two, one of them a text on a path.
+[[nodiscard]] TextOnPathPair GroupFindTextOnPathPair(const CRV_VexoObject& group);
+void ObjectCollectLeaves(CRV_VexoObject& object, std::vector<CRV_VexoObject*>& leaves);
+// The outermost group around the object; none when it stands in no group.
+[[nodiscard]] CRV_VexoObject* ObjectTopGroup(const CRV_VexoObject& object);
+[[nodiscard]] CRV_Matrix3 ObjectGetParentMatrix(const CRV_VexoObject& object);
+[[nodiscard]] CRV_Matrix3 ObjectGetWorldMatrix(const CRV_VexoObject& object);
+// Gives ids read from a file back to their objects: no new object gets one of them.
+void ObjectReserveId(int id);
+
+// Geometry.
+void ObjectSkew(CRV_VexoObject& object, double degrees);
+void ObjectRecomputeBoundsFromNodes(CRV_VexoObject& object);
+[[nodiscard]] bool ObjectListGetPathBounds(const std::vector<CRV_VexoObject*>& objects,
+                                           CRV_Bounds& rect);
+[[nodiscard]] CRV_Matrix3 MatrixMultiply3x3(const CRV_Matrix3& first, const CRV_Matrix3& second);
+// Equal angles turn about the centre (inches), a second angle of 0 skews. A positive angle turns
+// the x axis upwards.
+[[nodiscard]] CRV_Matrix3 RotationAbout(CRV_Point centre, double rotate_degrees,
+                                        double skew_degrees);
+[[nodiscard]] bool IsIdentityMatrix(const CRV_Matrix3& matrix);
+// Even-odd; the point in inches.
+[[nodiscard]] bool HitTestNodeRange(double x, double y, const CRV_VexoSubPath& sub_path);
+
+// Which outline stands for an object.
+namespace PathListFlags {
+enum : int { Stones = 1, Lattice = 2 };
+}
+[[nodiscard]] const SubPathList& ObjectGetPathList(const CRV_VexoObject& object, int flags);
+// The sub-paths to cut, with their holes marked; none when the object isn't cut.
+[[nodiscard]] const SubPathList* ObjectClassifyCutPaths(CRV_VexoObject& object);
+// The object that the cutter gets in this one's place; none when it gets nothing.
+[[nodiscard]] CRV_VexoObject* ObjectGetOutputSubstitute(CRV_VexoObject& object);
+void ClassifySubPaths(const SubPathList& list);
+void RemoveInnerSubPaths(SubPathList& list);
+
+// The holes of a blackout outline are filled, so nothing may be drawn, hit or cut there.
+[[nodiscard]] inline bool IsFilledHole(const CRV_VexoObject& object,
+                                       const CRV_VexoSubPath& sub_path) {
+    return sub_path.kind == SubPathKind::Interior &&
+           (object.style == ObjectStyle::Blackout || object.style == ObjectStyle::ShadowBlackout);
+}

@@ -1,0 +1,304 @@
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+#include "document/object/dash_object.h"
+#include "document/object/object.h"
+#include "document/object/object_makers.h"
+#include "document/object/path_object.h"
+#include "document/object/pattern_object.h"
+
+namespace {
+
+// Takes the new settings, or drops the old ones; a change counts as an edit.
+template <class Settings>
+void Replace(std::unique_ptr<Settings>& held, const Settings* value) {
+    if (held && value ? *held == *value : !held && !value) return;
+    ++VexoModificationCounter;
+    held = value ? std::make_unique<Settings>(*value) : nullptr;
+}
+
+}  // namespace
+
+bool PatternFillDiffers(const CRV_VexoPatternFill& a, const CRV_VexoPatternFill& b) {
+    const auto compared = [](const CRV_VexoPatternFill& fill) {
+        return std::tie(fill.source_type, fill.origin_x, fill.origin_y, fill.width, fill.height,
+                        fill.rotate, fill.skew, fill.offset_type, fill.offset, fill.transform_sync,
+                        fill.mirror_h, fill.mirror_v);
+    };
+    return compared(a) != compared(b);
+}
+
+void CRV_VexoObject::SetStyle(ObjectStyle value, bool rebuild) {
+    if (value == ObjectStyle::Mixed) return;
+    if (style != value) {
+        ++VexoModificationCounter;
+        style = value;
+    }
+    if (rebuild) {
+        if (style == ObjectStyle::Normal) DropShadow();
+        if (HasShadow(style)) BuildShadow();
+        if (style == ObjectStyle::Blackout) BuildBlackout(false);
+        if (style == ObjectStyle::ShadowBlackout) BuildBlackout(true);
+    }
+    ApplyMatrixToGeometry(ObjectGetWorldMatrix(*this), false);
+}
+
+bool CRV_VexoObject::SetShadowSize(double size) {
+    if (shadow_size == size) return true;
+    ++VexoModificationCounter;
+    shadow_size = size;
+    DropShadow();
+    SetStyle(style, true);
+    return true;
+}
+
+void CRV_VexoObject::SetShadowType(ShadowType type, bool rebuild) {
+    if (type == ShadowType::Mixed) return;
+    if (shadow_type != type) {
+        ++VexoModificationCounter;
+        shadow_type = type;
+    }
+    if (!rebuild) return;
+    DropShadow();
+    SetStyle(style, true);
+}
+
+double CRV_VexoObject::GetShadowOffset() const {
+    constexpr double kShare = 0.05;
+    return outline_scale == 0 ? 0 : InternalUnitsPerInch / outline_scale * kShare * shadow_size;
+}
+
+void CRV_VexoObject::DropShadow() {
+    if (!shadow_outline) return;
+    pen = {};
+    shadow_outline.reset();
+}
+
+void CRV_VexoObject::BuildShadow() {
+    const PathEngine* const engine = GetPathEngine();
+    if (!engine || shadow_outline || CountNodes() < 1) return;
+    if (sub_paths.size() == 1 && !sub_paths.front()->closed) return;
+
+    shadow_outline = engine->OffsetOutline(*this, shadow_type, GetShadowOffset());
+    if (!shadow_outline) return;
+    if (AutoSimplifyEnabled) {
+        const auto simple = engine->SimplifiedOutline(*shadow_outline, AutoSimplifyThreshold);
+        if (simple && !simple->sub_paths.empty()) shadow_outline->ReplaceOutlineFrom(*simple);
+    }
+    ObjectFinishPaths(*shadow_outline);
+}
+
+void CRV_VexoObject::BuildShadowStepwise() {
+    const PathEngine* const engine = GetPathEngine();
+    if (!engine || shadow_outline || CountNodes() < 1) return;
+    constexpr double kStep = 5.0;
+    constexpr double kMostSteps = 10'000;
+    const double steps = std::min(kMostSteps, std::ceil(shadow_size / 100 * 1024 / kStep) - 1);
+    for (int i = 0; i < steps; ++i) {
+        const CRV_VexoObject& previous = shadow_outline ? *shadow_outline : *this;
+        auto grown = engine->OffsetOutlineStepwise(previous, shadow_type, kStep);
+        if (!grown) return;
+        shadow_outline = std::move(grown);
+    }
+}
+
+void CRV_VexoObject::BuildBlackout(bool on_shadow) {
+    if (on_shadow) {
+        BuildShadow();
+        if (shadow_outline) ClassifySubPaths(shadow_outline->sub_paths);
+    } else {
+        ClassifySubPaths(sub_paths);
+    }
+}
+
+void CRV_VexoObject::RemoveHoles() {
+    BuildBlackout(false);
+    const std::size_t count = sub_paths.size();
+    RemoveInnerSubPaths(sub_paths);
+    if (sub_paths.size() == count) return;
+    pen = {};
+    ++VexoModificationCounter;
+}
+
+const CRV_VexoLineStyle* CRV_VexoObject::GetDashPattern() const {
+    return dash_pattern;
+}
+
+bool CRV_VexoObject::HasDashPattern() const {
+    return dash_pattern && dash_pattern->lengths[0] > 0;
+}
+
+void CRV_VexoObject::SetDashPattern(const CRV_VexoLineStyle* pattern, bool build) {
+    if (missing) missing->dash_pattern.reset();
+    if (dash_pattern != pattern) {
+        ++VexoModificationCounter;
+        dash_pattern = pattern;
+        dash_object.reset();
+    }
+    if (!HasDashPattern()) {
+        dash_object.reset();
+    } else if (build) {
+        MakeDashObject();
+    }
+}
+
+bool CRV_VexoObject::MakeDashObject() {
+    auto dashes = std::make_unique<CRV_VexoObjectDash>();
+    if (!DashSetSource(*dashes, *this)) dashes.reset();
+    dash_object = std::move(dashes);
+    return dash_object != nullptr;
+}
+
+bool CRV_VexoObject::BuildDashObject(std::vector<CRV_VexoObject*>* list) {
+    if (weld || outside || !HasDashPattern() || !MakeDashObject()) {
+        dash_object.reset();
+        return false;
+    }
+    if (list) list->push_back(dash_object.get());
+    return true;
+}
+
+bool CRV_VexoObject::HasRhinestones() const {
+    return rhinestone_object || std::ranges::any_of(children, [](const CRV_VexoObject* child) {
+               return child->HasRhinestones();
+           });
+}
+
+bool CRV_VexoObject::SetRhinestoneSettings(const CRV_VexoRhinestoneSettings* settings, bool build) {
+    if (path_object) return true;
+    if (missing) missing->rhinestone_xml.clear();
+    Replace(rhinestone_settings, settings);
+    if (!rhinestone_settings) {
+        rhinestone_object.reset();
+        return true;
+    }
+    const RhinestoneBuilder* const builder = GetRhinestoneBuilder();
+    if (build && builder) {
+        rhinestone_object = builder->Build(*rhinestone_settings, *this);
+        if (!rhinestone_object) return false;
+    }
+    SetLatticeSettings(nullptr, false);
+    return true;
+}
+
+const CRV_VexoRhinestoneSettings* CRV_VexoObject::GetRhinestoneSettings() const {
+    return rhinestone_settings.get();
+}
+
+void CRV_VexoObject::RebuildRhinestones() {
+    const RhinestoneBuilder* const builder = GetRhinestoneBuilder();
+    if (builder && rhinestone_object && rhinestone_settings) {
+        builder->Rebuild(*rhinestone_settings, *rhinestone_object, *this);
+    }
+}
+
+bool CRV_VexoObject::SetLatticeSettings(const CRV_VexoLatticeSettings* settings, bool build) {
+    if (path_object) return true;
+    if (settings && sub_paths.empty()) return false;
+    Replace(lattice_settings, settings);
+    lattice_object.reset();
+    if (!lattice_settings) return true;
+    if (build) RebuildLattice();
+    SetRhinestoneSettings(nullptr, false);
+    return true;
+}
+
+const CRV_VexoLatticeSettings* CRV_VexoObject::GetLatticeSettings() const {
+    return lattice_settings.get();
+}
+
+void CRV_VexoObject::RebuildLattice() {
+    if (!lattice_settings) return;
+    lattice_object.reset();  // the strips are cut out of the bare object
+    const PathEngine* const engine = GetPathEngine();
+    if (engine) lattice_object = engine->ApplyLattice(*lattice_settings, *this);
+}
+
+void CRV_VexoObject::RebuildDecorations() {
+    for (CRV_VexoObject* const child : children) child->RebuildDecorations();
+    if (!children.empty()) return;
+    if (HasRhinestones() || kind == ObjectKind::Rhinestone) RebuildRhinestones();
+    RebuildLattice();
+}
+
+bool CRV_VexoObject::SetPatternFill(const CRV_VexoPatternFill* fill) {
+    if (lattice_object) lattice_object->SetPatternFill(fill);
+    if (missing) missing->pattern_fill_xml.clear();
+    const CRV_VexoPatternFill* const old = GetPatternFillSource();
+    if (fill) {
+        if (!old || PatternFillDiffers(*old, *fill) ||
+            old->working_copy_path != fill->working_copy_path) {
+            ++VexoModificationCounter;
+        }
+        AddDigiId(fill->content_id, true);
+        const PatternFills* const patterns = GetPatternFills();
+        pattern_fill = patterns ? patterns->Make(*fill, *this) : nullptr;
+    } else if (pattern_fill) {
+        ++VexoModificationCounter;
+        if (old) RemoveDigiId(old->content_id);
+        pattern_fill.reset();
+    }
+    return true;
+}
+
+const CRV_VexoPatternFill* CRV_VexoObject::GetPatternFillSource() const {
+    return pattern_fill ? pattern_fill->GetPatternFillSource() : nullptr;
+}
+
+void CRV_VexoObject::MarkOutsideRectangle(double left, double right, double top, double bottom,
+                                          std::vector<CRV_VexoObject*>& list) {
+    if (weld) return;
+    // What lies this close to an edge of the material isn't worth a cut through the outline.
+    constexpr double kAllowance = 0.01;
+    CRV_Bounds box = EmptyBounds;
+    int points = 0;
+    for (const auto& sub_path :
+         ObjectGetPathList(*this, PathListFlags::Stones | PathListFlags::Lattice)) {
+        for (const CRV_VexoPathNode& node : sub_path->nodes) {
+            BoundsExtend(box, node.x, node.y);
+            ++points;
+        }
+    }
+    outside = points >= 2 && (box.min_y < top * InternalUnitsPerInch - kAllowance ||
+                              box.max_y > bottom * InternalUnitsPerInch + kAllowance ||
+                              box.min_x < left * InternalUnitsPerInch - kAllowance ||
+                              box.max_x > right * InternalUnitsPerInch + kAllowance);
+    if (outside) list.push_back(this);
+}
+
+const SubPathList& ObjectGetPathList(const CRV_VexoObject& object, int flags) {
+    if ((flags & PathListFlags::Stones) && object.rhinestone_object) {
+        return object.rhinestone_object->sub_paths;
+    }
+    if ((flags & PathListFlags::Lattice) && object.lattice_object) {
+        return object.lattice_object->sub_paths;
+    }
+    return object.DisplayedOutline();
+}
+
+const SubPathList* ObjectClassifyCutPaths(CRV_VexoObject& object) {
+    if (!object.IsCut()) return nullptr;
+    if (object.rhinestone_object) return ObjectClassifyCutPaths(*object.rhinestone_object);
+    if (object.lattice_object) return ObjectClassifyCutPaths(*object.lattice_object);
+    ClassifySubPaths(object.DisplayedOutline());
+    if (HasShadow(object.style) && object.shadow_outline) {
+        return ObjectClassifyCutPaths(*object.shadow_outline);
+    }
+    return &object.sub_paths;
+}
+
+CRV_VexoObject* ObjectGetOutputSubstitute(CRV_VexoObject& object) {
+    const auto dashed = [](CRV_VexoObject& solid) -> CRV_VexoObject* {
+        return solid.dash_object ? static_cast<CRV_VexoObject*>(solid.dash_object.get()) : &solid;
+    };
+    const auto clipped = object.clip_result.lock();
+    if (object.outside && clipped) return dashed(*clipped);
+    const auto welded = object.weld_result.lock();
+    if (!object.outside && object.weld && welded) {
+        const auto clipped_weld = welded->clip_result.lock();
+        return dashed(clipped_weld ? *clipped_weld : *welded);
+    }
+    if (object.dash_object) return object.dash_object.get();
+    return object.weld || object.outside ? nullptr : &object;
+}

@@ -1,0 +1,281 @@
+#include <algorithm>
+#include <cmath>
+
+#include "document/object/object.h"
+#include "document/outline/path_editing.h"
+
+namespace {
+
+double AlignedStart(int mode, int low, int middle, int high, double from, double to, double size,
+                    double current) {
+    if (mode == low) return from;
+    if (mode == middle) return from + ((to - from) * 0.5 - size * 0.5);
+    if (mode == high) return to - size;
+    return current;
+}
+
+CRV_Bounds RectInUnits(double x, double y, double width, double height) {
+    if (width < 0) x += width;
+    if (height < 0) y += height;
+    return {x * InternalUnitsPerInch, y * InternalUnitsPerInch,
+            (x + std::abs(width)) * InternalUnitsPerInch,
+            (y + std::abs(height)) * InternalUnitsPerInch};
+}
+
+bool Touches(const CRV_Bounds& a, const CRV_Bounds& b) {
+    return a.max_x >= b.min_x && a.min_x <= b.max_x && a.max_y >= b.min_y && a.min_y <= b.max_y;
+}
+
+// Widens the box by the drawn outline; false when there is no node.
+bool ExtendByOutline(const SubPathList& list, CRV_Bounds& box) {
+    bool any = false;
+    for (const auto& sub_path : list) {
+        if (sub_path->nodes.empty()) continue;
+        any = true;
+        const bool has_anchor = std::ranges::any_of(
+            sub_path->nodes, [](const auto& node) { return !node.IsControl(); });
+        if (has_anchor) BoundsExtend(box, SubPathGetBounds(*sub_path));
+    }
+    return any;
+}
+
+}  // namespace
+
+CRV_Point CRV_VexoObject::GetPositionInParent() const {
+    return parent ? GetPosition() - parent->GetPosition() : GetPosition();
+}
+
+double CRV_VexoObject::GetX() const {
+    return bounds.min_x / InternalUnitsPerInch;
+}
+
+double CRV_VexoObject::GetY() const {
+    return bounds.min_y / InternalUnitsPerInch;
+}
+
+CRV_Point CRV_VexoObject::GetCenter() const {
+    return CRV_Point{bounds.Width() * 0.5 + bounds.min_x, bounds.Height() * 0.5 + bounds.min_y} *
+           (1 / InternalUnitsPerInch);
+}
+
+double CRV_VexoObject::GetWidth() const {
+    return bounds.Width() / InternalUnitsPerInch;
+}
+
+double CRV_VexoObject::GetHeight() const {
+    return bounds.Height() / InternalUnitsPerInch;
+}
+
+bool CRV_VexoObject::SetPosition(double x, double y) {
+    Translate(x - GetX(), y - GetY());
+    return true;
+}
+
+bool CRV_VexoObject::SetSize(double width, double height) {
+    const double old_width = GetWidth();
+    const double old_height = GetHeight();
+    double new_width = std::abs(width);
+    double new_height = std::abs(height);
+    if (keep_aspect_ratio && new_width != 0 && new_height != 0 && old_width != 0 &&
+        old_height != 0) {
+        // The side that was changed decides; when both were, the width.
+        if (new_width == old_width) {
+            new_width = old_width / old_height * new_height;
+        } else {
+            new_height = old_height / old_width * new_width;
+        }
+    }
+    const double sx = new_width == 0 || old_width == 0 ? 1 : new_width / old_width;
+    const double sy = new_height == 0 || old_height == 0 ? 1 : new_height / old_height;
+    Scale(width < 0 ? -sx : sx, height < 0 ? -sy : sy);
+    return true;
+}
+
+void CRV_VexoObject::AlignHorizontally(int mode, const CRV_Bounds& rect) {
+    using namespace AlignMode;
+    SetPosition(AlignedStart(mode, Left, Centre, Right, rect.min_x, rect.max_x, GetWidth(), GetX()),
+                GetY());
+}
+
+void CRV_VexoObject::AlignVertically(int mode, const CRV_Bounds& rect) {
+    using namespace AlignMode;
+    SetPosition(GetX(), AlignedStart(mode, Top, Middle, Bottom, rect.min_y, rect.max_y, GetHeight(),
+                                     GetY()));
+}
+
+bool CRV_VexoObject::RotateBy(double degrees) {
+    RotateSkew(degrees, rotate_type == RotateType::Skew ? 0 : degrees);
+    return true;
+}
+
+void CRV_VexoObject::SetRotationCenter(double x, double y) {
+    rotation_center = {x, y};
+}
+
+void CRV_VexoObject::FlipHorizontal() {
+    const CRV_Point corner = GetPosition();
+    SetSize(-GetWidth(), GetHeight());
+    SetPosition(corner.x, corner.y);
+    ++VexoModificationCounter;
+}
+
+void CRV_VexoObject::FlipVertical() {
+    const CRV_Point corner = GetPosition();
+    SetSize(GetWidth(), -GetHeight());
+    SetPosition(corner.x, corner.y);
+    ++VexoModificationCounter;
+}
+
+bool CRV_VexoObject::HitTestBounds(double x, double y, double tolerance_x,
+                                   double tolerance_y) const {
+    // A line without breadth can still be hit from within one unit.
+    constexpr double kThin = 1.0;
+    const double px = x * InternalUnitsPerInch;
+    const double py = y * InternalUnitsPerInch;
+    const bool in_x = px >= bounds.min_x - tolerance_x && px <= bounds.max_x + tolerance_x;
+    const bool in_y = py >= bounds.min_y - tolerance_y && py <= bounds.max_y + tolerance_y;
+    return (in_x && in_y) ||
+           (in_y && bounds.Width() < kThin && std::abs(px - bounds.max_x) < kThin) ||
+           (in_x && bounds.Height() < kThin && std::abs(py - bounds.max_y) < kThin);
+}
+
+CRV_VexoObject* CRV_VexoObject::FindObjectAt(double x, double y, double tolerance_x,
+                                             double tolerance_y) {
+    for (CRV_VexoObject* const child : children) {
+        CRV_VexoObject* const hit = child->FindObjectAt(x, y, tolerance_x, tolerance_y);
+        if (hit) return hit;
+    }
+    return HitTestBounds(x, y, tolerance_x, tolerance_y) ? this : nullptr;
+}
+
+bool CRV_VexoObject::IsInRect(double x, double y, double width, double height, bool inside) const {
+    const CRV_Bounds rect = RectInUnits(x, y, width, height);
+    if (!inside) return Touches(bounds, rect);
+    return bounds.min_x >= rect.min_x && bounds.max_x < rect.max_x && bounds.min_y >= rect.min_y &&
+           bounds.max_y < rect.max_y;
+}
+
+bool CRV_VexoObject::IntersectsRect(double x, double y, double width, double height) const {
+    return IsInRect(x, y, width, height, false);
+}
+
+bool CRV_VexoObject::OverlapsBoundsOf(const CRV_VexoObject* other) const {
+    return other && Touches(bounds, other->bounds);
+}
+
+bool CRV_VexoObject::ContainsBoundsOf(const CRV_VexoObject* other) const {
+    return other && other->bounds.min_x >= bounds.min_x && other->bounds.max_x <= bounds.max_x &&
+           other->bounds.min_y >= bounds.min_y && other->bounds.max_y <= bounds.max_y;
+}
+
+bool HitTestNodeRange(double x, double y, const CRV_VexoSubPath& sub_path) {
+    if (sub_path.nodes.empty()) return false;
+    const double px = x * InternalUnitsPerInch;
+    const double py = y * InternalUnitsPerInch;
+    bool inside = false;
+    const CRV_VexoPathNode* previous = &sub_path.nodes.back();
+    for (const CRV_VexoPathNode& node : sub_path.nodes) {
+        const bool crosses = (py >= node.y) != (py >= previous->y);
+        if (crosses &&
+            px < node.x + (previous->x - node.x) * (py - node.y) / (previous->y - node.y)) {
+            inside = !inside;
+        }
+        previous = &node;
+    }
+    return inside;
+}
+
+bool CRV_VexoObject::HitTestOutline(double x, double y) const {
+    constexpr double kPixels = 4.0;
+    bool inside = false;
+    for (const auto& sub_path : DisplayedOutline()) {
+        if (sub_path->closed) {
+            inside ^= HitTestNodeRange(x, y, *sub_path);
+        } else if (SubPathHitTestOutline(*sub_path, x, y, kPixels)) {
+            return true;
+        }
+    }
+    return inside;
+}
+
+void CRV_VexoObject::RecomputeBounds() {
+    bounds = EmptyBounds;
+    ExtendByOutline(sub_paths, bounds);
+}
+
+void ObjectRecomputeBoundsFromNodes(CRV_VexoObject& object) {
+    object.bounds = EmptyBounds;
+    for (const auto& sub_path : object.sub_paths) {
+        for (const CRV_VexoPathNode& node : sub_path->nodes) object.ExtendBounds(node.x, node.y);
+    }
+}
+
+bool CRV_VexoObject::ComputePathBounds(CRV_Bounds& rect) const {
+    return ExtendByOutline(sub_paths, rect);
+}
+
+bool CRV_VexoObject::GetPathBounds(CRV_Bounds& rect) const {
+    CRV_Bounds units = EmptyBounds;
+    if (!ComputePathBounds(units)) {
+        rect = {};
+        return false;
+    }
+    rect = {units.min_x / InternalUnitsPerInch, units.min_y / InternalUnitsPerInch,
+            units.max_x / InternalUnitsPerInch, units.max_y / InternalUnitsPerInch};
+    return true;
+}
+
+bool ObjectListGetPathBounds(const std::vector<CRV_VexoObject*>& objects, CRV_Bounds& rect) {
+    rect = objects.empty() ? CRV_Bounds{} : EmptyBounds;
+    CRV_Bounds one;
+    for (const CRV_VexoObject* const object : objects) {
+        if (object->GetPathBounds(one)) BoundsExtend(rect, one);
+    }
+    return !objects.empty();
+}
+
+void CRV_VexoObject::UpdateBoundsFlags(int flags) {
+    const auto unite_children = [](CRV_VexoObject& group) {
+        group.bounds = EmptyBounds;
+        for (const CRV_VexoObject* const child : group.children) {
+            BoundsExtend(group.bounds, child->bounds);
+        }
+    };
+    if (flags & 2) {
+        for (CRV_VexoObject* group = parent; group && !group->members_move; group = group->parent) {
+            if (!group->children.empty()) unite_children(*group);
+        }
+        return;
+    }
+    if (children.empty()) return;
+    for (CRV_VexoObject* const child : children) child->UpdateBoundsFlags(flags);
+    unite_children(*this);
+}
+
+void CRV_VexoObject::ComputeFrameBounds(const CRV_Matrix3& matrix) {
+    frame_bounds = EmptyFrameBounds;
+    ExtendFrame(MatrixMultiply3x3(transform, matrix));
+}
+
+void CRV_VexoObject::UpdateFrameForScale(double sx, double sy) {
+    frame_bounds = EmptyFrameBounds;
+    frame_matrix = MatrixMultiply3x3(MatrixMultiply3x3(base_matrix, secondary_matrix),
+                                     ObjectGetWorldMatrix(*this));
+    MatrixScale(frame_matrix, sx, sy);
+    ExtendFrame(frame_matrix);
+}
+
+void CRV_VexoObject::UpdateFrameForMove(double dx, double dy) {
+    CRV_Matrix3 moved = frame_matrix;
+    MatrixTranslate(moved, dx, dy);
+    ExtendFrame(moved);
+}
+
+void CRV_VexoObject::ExtendFrame(const CRV_Matrix3& matrix) {
+    for (const auto& sub_path : DisplayedOutline()) {
+        for (const CRV_VexoPathNode& node : sub_path->nodes) {
+            const CRV_Point place = MatrixTransformPoint(matrix, node.Source());
+            BoundsExtend(frame_bounds, place.x, place.y);
+        }
+    }
+}

@@ -1,0 +1,290 @@
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+#include <utility>
+
+#include "document/object/object.h"
+#include "document/object/path_object.h"
+
+namespace {
+
+// Undoes the matrix; the identity for one that flattens everything.
+CRV_Matrix3 Inverse(const CRV_Matrix3& m) {
+    const double area = m[0] * m[4] - m[1] * m[3];
+    if (!(std::abs(area) > 1e-12)) return {};
+    const double a = m[4] / area, b = -m[1] / area, c = -m[3] / area, d = m[0] / area;
+    return {{a, b, 0, c, d, 0, -m[6] * a - m[7] * c, -m[6] * b - m[7] * d, 1}};
+}
+
+void CountWhen(bool changed) {
+    VexoModificationCounter += static_cast<int>(changed);
+}
+
+}  // namespace
+
+CRV_Matrix3 MatrixMultiply3x3(const CRV_Matrix3& first, const CRV_Matrix3& second) {
+    CRV_Matrix3 product;
+    MatrixMultiplyInto(product, first, second);
+    return product;
+}
+
+CRV_Matrix3 RotationAbout(CRV_Point centre, double rotate_degrees, double skew_degrees) {
+    const double a = std::fmod(rotate_degrees, 360) * std::numbers::pi / 180;
+    const double b = std::fmod(skew_degrees, 360) * std::numbers::pi / 180;
+    const CRV_Point origin = centre * InternalUnitsPerInch;
+    CRV_Matrix3 matrix;
+    MatrixTranslate(matrix, -origin.x, -origin.y);
+    MatrixConcat(matrix, {{std::cos(a), -std::sin(b), 0, std::sin(a), std::cos(b), 0, 0, 0, 1}});
+    MatrixTranslate(matrix, origin.x, origin.y);
+    return matrix;
+}
+
+bool IsIdentityMatrix(const CRV_Matrix3& matrix) {
+    return matrix == CRV_Matrix3{};
+}
+
+void CRV_VexoObject::MapNodes(SubPathList& list, const CRV_Matrix3& matrix) {
+    const CRV_Matrix3 m = matrix;  // it may be this object's own
+    CRV_Bounds box = bounds;
+    for (const auto& sub_path : list) {
+        for (CRV_VexoPathNode& node : sub_path->nodes) {
+            node.x = m[0] * node.source_x + m[3] * node.source_y + m[6];
+            node.y = m[1] * node.source_x + m[4] * node.source_y + m[7];
+            BoundsExtend(box, node.x, node.y);
+        }
+    }
+    bounds = box;
+}
+
+void CRV_VexoObject::MapDisplayedAndOwn(const CRV_Matrix3& matrix) {
+    SubPathList& displayed = DisplayedOutline();
+    MapNodes(displayed, matrix);
+    if (&displayed != &sub_paths) MapNodes(sub_paths, matrix);
+    MoveDecorations(matrix);
+}
+
+void CRV_VexoObject::MoveDecorations(const CRV_Matrix3& matrix) {
+    if (rhinestone_object || lattice_object) {
+        const CRV_Matrix3 step = MatrixMultiply3x3(Inverse(placed_by_), matrix);
+        if (rhinestone_object) rhinestone_object->ApplyMatrix(step, true);
+        if (lattice_object) lattice_object->ApplyMatrix(step, true);
+    }
+    placed_by_ = matrix;
+}
+
+void CRV_VexoObject::Translate(double dx, double dy, int flags) {
+    CountWhen(dx != 0 || dy != 0);
+    MatrixTranslate(transform, dx * InternalUnitsPerInch, dy * InternalUnitsPerInch);
+    FollowTransform(flags);
+}
+
+void CRV_VexoObject::RotateSkew(double rotate_degrees, double skew_degrees, int flags) {
+    CountWhen(rotate_degrees != 0 || skew_degrees != 0);
+    MatrixConcat(transform, RotationAbout(rotation_center, rotate_degrees, skew_degrees));
+    FollowTransform(flags);
+}
+
+void CRV_VexoObject::Scale(double sx, double sy, int flags) {
+    CountWhen(sx != 1 || sy != 1);
+    MatrixScale(transform, sx, sy);
+    FollowTransform(flags);
+}
+
+void CRV_VexoObject::FollowTransform(int flags) {
+    bounds = EmptyBounds;
+    if (!(flags & TransformOnly)) UpdateGeometry();
+}
+
+void CRV_VexoObject::ApplyMatrix(const CRV_Matrix3& matrix, bool store) {
+    CountWhen(!IsIdentityMatrix(matrix));
+    const CRV_Matrix3 product = MatrixMultiply3x3(transform, matrix);
+    if (store) transform = product;
+    bounds = EmptyBounds;
+    MapDisplayedAndOwn(product);
+    UpdateBoundsFlags(2);
+}
+
+void CRV_VexoObject::UpdateGeometry() {
+    if (DisplayedOutline().empty()) return;
+    bounds = EmptyBounds;
+    MapDisplayedAndOwn(ObjectGetWorldMatrix(*this));
+    if (path_object) static_cast<void>(PathBuildFromObject(*path_object, *this));
+    UpdateBoundsFlags(2);
+}
+
+void CRV_VexoObject::ApplyMatrixToGeometry(const CRV_Matrix3& matrix, bool store) {
+    bounds = EmptyBounds;
+    MapNodes(DisplayedOutline(), matrix);
+    MoveDecorations(matrix);
+    if (store) transform = matrix;
+}
+
+void CRV_VexoObject::ApplySecondaryMatrix(const CRV_Matrix3& matrix, bool store) {
+    const CRV_Matrix3 product = MatrixMultiply3x3(secondary_matrix, matrix);
+    bounds = EmptyBounds;
+    MapNodes(DisplayedOutline(), product);
+    MoveDecorations(product);
+    if (store) transform = matrix;
+}
+
+void CRV_VexoObject::ApplyProjectiveToNodes(const CRV_Matrix3& matrix, bool store) {
+    constexpr double kHorizon = 1e-9;
+    ++VexoModificationCounter;
+    bounds = EmptyBounds;
+    const auto map = [&](CRV_VexoPathNode& node) {
+        const double w = matrix[2] * node.source_x + matrix[5] * node.source_y + matrix[8];
+        // A point on the horizon has no place on the mat: it stays where it was.
+        if (std::abs(w) > kHorizon) {
+            const CRV_Point mapped = MatrixTransformPoint(matrix, node.Source()) * (1 / w);
+            node.x = mapped.x;
+            node.y = mapped.y;
+        }
+        if (store) node.MoveTo(node.Position());
+        ExtendBounds(node.x, node.y);
+    };
+    // Behind a shadow the object's own outline goes along: it is the one that files keep.
+    SubPathList& displayed = DisplayedOutline();
+    for (SubPathList* const list : {&displayed, &displayed == &sub_paths ? nullptr : &sub_paths}) {
+        if (!list) continue;
+        for (const auto& sub_path : *list) std::ranges::for_each(sub_path->nodes, map);
+    }
+    if (store) RebuildDecorations();
+}
+
+void CRV_VexoObject::TranslateNodes(double dx, double dy, int flags) {
+    CountWhen(dx != 0 || dy != 0);
+    MatrixTranslate(transform, dx * InternalUnitsPerInch, dy * InternalUnitsPerInch);
+    bounds = EmptyBounds;
+    if (!(flags & TransformOnly)) MapThroughAllMatrices(transform);
+}
+
+void CRV_VexoObject::ScaleNodes(double sx, double sy, int flags) {
+    CountWhen(sx != 1 || sy != 1);
+    MatrixScale(transform, sx, sy);
+    bounds = EmptyBounds;
+    if (!(flags & TransformOnly)) MapThroughAllMatrices(transform);
+}
+
+void CRV_VexoObject::ApplyMatrixToNodes(const CRV_Matrix3& matrix, bool store) {
+    CountWhen(!IsIdentityMatrix(matrix));
+    const CRV_Matrix3 product = MatrixMultiply3x3(transform, matrix);
+    if (store) transform = product;
+    bounds = EmptyBounds;
+    MapThroughAllMatrices(product);
+}
+
+void CRV_VexoObject::MapThroughAllMatrices(const CRV_Matrix3& last) {
+    MapDisplayedAndOwn(MatrixMultiply3x3(MatrixMultiply3x3(CopyMatrix(), secondary_matrix), last));
+}
+
+void CRV_VexoObject::RotateSkewNodes(double rotate_degrees, double skew_degrees, int flags) {
+    CountWhen(rotate_degrees != 0 || skew_degrees != 0);
+    MatrixConcat(transform, RotationAbout(rotation_center, rotate_degrees, skew_degrees));
+    bounds = EmptyBounds;
+    if (!(flags & TransformOnly)) MapNodes(DisplayedOutline(), transform);
+}
+
+void CRV_VexoObject::SaveTransform() {
+    saved_transform = transform;
+}
+
+void CRV_VexoObject::RestoreSavedTransform() {
+    ApplyMatrixToGeometry(MatrixMultiply3x3(saved_transform, ObjectGetParentMatrix(*this)), false);
+    transform = saved_transform;
+    UpdateBoundsFlags(2);
+}
+
+void CRV_VexoObject::BakeTransform() {
+    const CRV_Matrix3 whole =
+        MatrixMultiply3x3(MatrixMultiply3x3(CopyMatrix(), secondary_matrix), transform);
+    for (SubPathList* const list :
+         {&sub_paths, shadow_outline ? &shadow_outline->sub_paths : nullptr}) {
+        if (!list) continue;
+        for (const auto& sub_path : *list) {
+            for (CRV_VexoPathNode& node : sub_path->nodes) {
+                MatrixTransformPoint(whole, node.source_x, node.source_y);
+            }
+        }
+    }
+    transform = base_matrix = output_matrix = secondary_matrix = {};
+    placed_by_ = ObjectGetParentMatrix(*this);
+    bounds = EmptyBounds;
+    UpdateGeometry();
+}
+
+void CRV_VexoObject::BakeTransformTree() {
+    if (children.empty()) return BakeTransform();
+    const CRV_Matrix3 own = std::exchange(transform, {});
+    for (CRV_VexoObject* const child : children) {
+        child->ApplyMatrix(own, true);
+        child->BakeTransformTree();
+    }
+    RecomputeBounds();
+}
+
+void CRV_VexoObject::TransformNodesRecursive(const CRV_Matrix3& matrix, int flags) {
+    const auto commit = [](SubPathList& list) {
+        for (const auto& sub_path : list) {
+            for (CRV_VexoPathNode& node : sub_path->nodes) node.MoveTo(node.Position());
+        }
+    };
+    if (flags & 1) {
+        commit(DisplayedOutline());
+    } else {
+        if (flags & 2) commit(sub_paths);
+        if ((flags & 4) && shadow_outline) commit(shadow_outline->sub_paths);
+    }
+    const CRV_Matrix3 product = MatrixMultiply3x3(transform, matrix);
+    for (CRV_VexoObject* const child : children) child->TransformNodesRecursive(product, flags);
+    transform = {};
+    output_matrix = {};
+    base_matrix = {};
+    secondary_matrix = {};
+    placed_by_ = {};
+}
+
+void CRV_VexoObject::ApplyParentTransforms(const CRV_VexoObject* group, bool recurse) {
+    if (!group) return;
+    ApplyMatrix(group->transform, true);
+    if (recurse) ApplyParentTransforms(group->parent, recurse);
+}
+
+void CRV_VexoObject::ResetParentTransform() {
+    CRV_VexoObject* const top = ObjectTopGroup(*this);
+    if (top) top->ApplyMatrix({}, false);
+}
+
+void CRV_VexoObject::ShiftAndFlipNodes(double x0, double x1, double y0, double y1, bool flip) {
+    bounds = EmptyBounds;
+    for (CRV_VexoObject* const child : children) {
+        child->ShiftAndFlipNodes(x0, x1, y0, y1, flip);
+        BoundsExtend(bounds, child->bounds);
+    }
+    for (const auto& sub_path : sub_paths) {
+        for (CRV_VexoPathNode& node : sub_path->nodes) {
+            node.x -= x0;
+            node.source_x -= x0;
+            node.source_y -= y0;
+            if (flip) node.source_y = y1 - node.source_y;
+            node.y = node.source_y;
+            ExtendBounds(node.x, node.y);
+        }
+    }
+}
+
+CRV_Matrix3 ObjectGetParentMatrix(const CRV_VexoObject& object) {
+    CRV_Matrix3 matrix;
+    for (const CRV_VexoObject* group = object.parent; group; group = group->parent) {
+        MatrixConcat(matrix, group->transform);
+    }
+    return matrix;
+}
+
+CRV_Matrix3 ObjectGetWorldMatrix(const CRV_VexoObject& object) {
+    return object.parent ? MatrixMultiply3x3(object.transform, ObjectGetParentMatrix(object))
+                         : object.transform;
+}
+
+void ObjectSkew(CRV_VexoObject& object, double degrees) {
+    object.RotateSkew(0, degrees);
+}

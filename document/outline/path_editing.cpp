@@ -1,0 +1,253 @@
+#include "document/outline/path_editing.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "foundation/segment.h"
+
+namespace {
+
+bool IsCurve(const PathSegment& segment) {
+    return NodeIsHandle(segment.start.Next()) && NodeIsHandle(segment.end.Prev()) &&
+           segment.end.index == segment.start.index + 3;
+}
+
+CRV_CubicBezier CurveOf(const PathSegment& segment) {
+    return {segment.start->Position(), segment.start.Next()->Position(),
+            segment.end.Prev()->Position(), segment.end->Position()};
+}
+
+// How far the second handle takes part when the curve is dragged at t; the first takes the rest.
+double SecondHandleShare(double t) {
+    const auto ease = [](double s) { return 0.5 * std::pow((6 * s - 1) * 0.5, 3); };
+    if (t <= 1.0 / 6) return 0;
+    if (t <= 0.5) return ease(t);
+    return t <= 5.0 / 6 ? 1 - ease(1 - t) : 1;
+}
+
+void DragCurve(const CRV_VexoSegmentDrag& drag, CRV_Point move) {
+    const double t = drag.t;
+    const double share = SecondHandleShare(t);
+    const CRV_Point first = move * ((1 - share) / (3 * t * (1 - t) * (1 - t)));
+    const CRV_Point second = move * (share / (3 * t * t * (1 - t)));
+    drag.segment.start.Next()->MoveTo(drag.saved_curve->p1 + first);
+    drag.segment.end.Prev()->MoveTo(drag.saved_curve->p2 + second);
+}
+
+void DragLine(const PathSegment& segment, CRV_Point move) {
+    CRV_VexoSubPath& sub_path = *segment.start.sub_path;
+    segment.start->MoveTo(segment.start->Position() + move);
+    segment.end->MoveTo(segment.end->Position() + move);
+    if (!sub_path.closed) return;
+    // The start and the closing node stay together.
+    if (!segment.start.Prev()) {
+        SubPathAnchorFromEnd(sub_path, 0)->MoveTo(segment.start->Position());
+    }
+    if (!segment.end.Next()) SubPathFirstAnchor(sub_path)->MoveTo(segment.end->Position());
+}
+
+template <class Test>
+void ForEachEditableNode(CRV_VexoObject& object, Test&& test) {
+    for (const auto& sub_path : object.DisplayedOutline()) {
+        if (IsFilledHole(object, *sub_path)) continue;
+        const int count = static_cast<int>(sub_path->nodes.size());
+        for (int i = sub_path->closed ? 1 : 0; i < count; ++i) {
+            if (!test(CRV_VexoNodeRef{sub_path.get(), i})) return;
+        }
+    }
+}
+
+double DistanceToBox(CRV_Point point, const CRV_Bounds& box) {
+    const double dx = std::max({box.min_x - point.x, 0.0, point.x - box.max_x});
+    const double dy = std::max({box.min_y - point.y, 0.0, point.y - box.max_y});
+    return std::hypot(dx, dy);
+}
+
+double DistanceToCurve(CRV_Point point, const CRV_CubicBezier& curve, double known) {
+    CRV_Bounds box = EmptyBounds;
+    for (const CRV_Point corner : {curve.p0, curve.p1, curve.p2, curve.p3}) {
+        BoundsExtend(box, corner.x, corner.y);
+    }
+    if (DistanceToBox(point, box) >= known) return known;
+    return VectorLength(point - BezierNearestPoint(curve.p0, curve.p1, curve.p2, curve.p3, point));
+}
+
+// Searches one sub-path for a piece closer than `nearest` (internal units), and remembers it.
+// True as soon as one lies within the reach.
+bool FindSegment(const CRV_VexoSubPath& sub_path, CRV_Point point, double reach, double& nearest,
+                 std::pair<int, int>& segment) {
+    const CRV_VexoPathNode* const first = sub_path.nodes.data();
+    const CRV_VexoPathNode* from = nullptr;
+    bool found = false;
+    const auto take = [&](const CRV_VexoPathNode& node, double distance) {
+        if (distance < nearest) {
+            nearest = distance;
+            segment = {static_cast<int>(from - first), static_cast<int>(&node - first)};
+            found = distance < reach;
+        }
+        from = &node;
+    };
+    SubPathWalk(
+        sub_path, [&](const CRV_VexoPathNode& node) { from = &node; },
+        [&](const CRV_VexoPathNode& node) {
+            if (!found) {
+                take(node, PointSegmentDistance(from->Position(), node.Position(), point));
+            }
+        },
+        [&](const CRV_VexoPathNode& c1, const CRV_VexoPathNode& c2, const CRV_VexoPathNode& node) {
+            if (!found) {
+                take(node,
+                     DistanceToCurve(
+                         point, {from->Position(), c1.Position(), c2.Position(), node.Position()},
+                         nearest));
+            }
+        });
+    return found;
+}
+
+constexpr double kFarAway = 999999.0;
+
+}  // namespace
+
+bool PathInsertNodeOnSegment(const PathSegment& segment, double x, double y) {
+    const CRV_VexoNodeRef start = segment.start;
+    if (!start || !segment.end) return false;
+    std::vector<CRV_VexoPathNode>& nodes = start.sub_path->nodes;
+    const CRV_Point point = CRV_Point{x, y} * InternalUnitsPerInch;
+    if (!IsCurve(segment)) {
+        const CRV_Point foot =
+            ClosestPointOnSegment(point, start->Position(), segment.end->Position());
+        nodes.insert(nodes.begin() + start.index + 1, MakePathNode(foot, NodeKind::Line));
+        return true;
+    }
+    const CRV_CubicBezier curve = CurveOf(segment);
+    double t = 0;
+    static_cast<void>(BezierNearestPoint(curve.p0, curve.p1, curve.p2, curve.p3, point, &t));
+    CRV_CubicBezier first, second;
+    BezierSplit(curve, t, first, second);
+    start.Next()->MoveTo(first.p1);
+    segment.end.Prev()->MoveTo(second.p2);
+    nodes.insert(nodes.begin() + start.index + 2, {MakePathNode(first.p2, NodeKind::Control),
+                                                   MakePathNode(first.p3, NodeKind::CurveEnd),
+                                                   MakePathNode(second.p1, NodeKind::Control)});
+    return true;
+}
+
+void SegmentDragBegin(CRV_VexoSegmentDrag& drag, double x, double y) {
+    // At the very ends no handle could move the curve.
+    constexpr double kFromEnds = 0.01;
+    drag.press_x = x;
+    drag.press_y = y;
+    drag.saved_curve.reset();
+    if (!drag.segment.start || !drag.segment.end || !IsCurve(drag.segment)) return;
+    const CRV_CubicBezier curve = CurveOf(drag.segment);
+    static_cast<void>(BezierNearestPoint(curve.p0, curve.p1, curve.p2, curve.p3,
+                                         CRV_Point{x, y} * InternalUnitsPerInch, &drag.t));
+    drag.t = std::clamp(drag.t, kFromEnds, 1 - kFromEnds);
+    drag.saved_curve = curve;
+}
+
+void SegmentDragMove(CRV_VexoSegmentDrag& drag, double x, double y) {
+    if (!drag.segment.start || !drag.segment.end) return;
+    const CRV_Point move = CRV_Point{x - drag.press_x, y - drag.press_y} * InternalUnitsPerInch;
+    if (drag.saved_curve && IsCurve(drag.segment)) {
+        DragCurve(drag, move);
+        return;
+    }
+    DragLine(drag.segment, move);
+    drag.press_x = x;
+    drag.press_y = y;
+}
+
+void SegmentDragFree(CRV_VexoSegmentDrag& drag) {
+    drag.saved_curve.reset();
+}
+
+bool ObjectDeleteSubPath(CRV_VexoObject& object, const CRV_VexoSubPath* sub_path) {
+    for (SubPathList* const list : {&object.sub_paths, &object.DisplayedOutline()}) {
+        const auto found =
+            std::ranges::find(*list, sub_path, &std::unique_ptr<CRV_VexoSubPath>::get);
+        if (found == list->end()) continue;
+        if (object.pen.sub_path == sub_path) object.pen = {};
+        list->erase(found);
+        return true;
+    }
+    return false;
+}
+
+bool ObjectHasNode(const CRV_VexoObject& object, CRV_VexoNodeRef node) {
+    const auto holds = [&](const SubPathList& list) {
+        return std::ranges::any_of(
+            list, [&](const auto& sub_path) { return sub_path.get() == node.sub_path; });
+    };
+    // The node itself may be looked at only when its sub-path is still there.
+    return (holds(object.sub_paths) || holds(object.DisplayedOutline())) && node;
+}
+
+void ObjectShowNodeHandles(CRV_VexoNodeRef node) {
+    if (node) node->handles_shown = true;
+}
+
+void ObjectClearShownHandles(CRV_VexoObject& object) {
+    for (SubPathList* const list : {&object.sub_paths, &object.DisplayedOutline()}) {
+        for (const auto& sub_path : *list) {
+            for (CRV_VexoPathNode& node : sub_path->nodes) node.handles_shown = false;
+        }
+    }
+}
+
+bool SubPathHitTestOutline(const CRV_VexoSubPath& sub_path, double x, double y, double tolerance) {
+    double nearest = kFarAway / ZoomFactor;
+    std::pair<int, int> segment;
+    return FindSegment(sub_path, CRV_Point{x, y} * InternalUnitsPerInch, tolerance / ZoomFactor,
+                       nearest, segment);
+}
+
+bool ObjectFindSegmentNear(CRV_VexoObject& object, PathSegment& segment, double x, double y,
+                           double tolerance) {
+    const CRV_Point point = CRV_Point{x, y} * InternalUnitsPerInch;
+    const double reach = tolerance / ZoomFactor;
+    double nearest = kFarAway / ZoomFactor;
+    for (const auto& sub_path : object.DisplayedOutline()) {
+        if (IsFilledHole(object, *sub_path)) continue;
+        std::pair<int, int> ends{-1, -1};
+        const bool found = FindSegment(*sub_path, point, reach, nearest, ends);
+        if (ends.first >= 0)
+            segment = {{sub_path.get(), ends.first}, {sub_path.get(), ends.second}};
+        if (found) return true;
+    }
+    return false;
+}
+
+void ObjectCollectNodesInRect(CRV_VexoObject& object, std::vector<CRV_VexoNodeRef>& nodes, double x,
+                              double y, double width, double height) {
+    const CRV_Point low = CRV_Point{x, y} * InternalUnitsPerInch;
+    const CRV_Point high = CRV_Point{x + width, y + height} * InternalUnitsPerInch;
+    ForEachEditableNode(object, [&](CRV_VexoNodeRef node) {
+        if (!node->IsControl() && node->x >= low.x && node->x <= high.x && node->y >= low.y &&
+            node->y <= high.y) {
+            nodes.push_back(node);
+        }
+        return true;
+    });
+}
+
+CRV_VexoNodeRef PathFindNodeNear(CRV_VexoObject& object, int flags, double x, double y) {
+    const CRV_Point point = CRV_Point{x, y} * InternalUnitsPerInch;
+    const auto accepts = [&](const CRV_VexoPathNode& node) {
+        if ((flags & NodeSearch::SkipSelected) && node.selected) return false;
+        if (!node.IsControl()) return true;
+        if (flags & NodeSearch::SkipHandles) return false;
+        return (flags & NodeSearch::SkipSelected) || !(flags & NodeSearch::ShownHandlesOnly) ||
+               node.handles_shown;
+    };
+    CRV_VexoNodeRef found;
+    ForEachEditableNode(object, [&](CRV_VexoNodeRef node) {
+        if (!node->handle_enabled || !NodeIsNear(*node, point.x, point.y) || !accepts(*node)) {
+            return true;
+        }
+        found = node;
+        return false;
+    });
+    return found;
+}

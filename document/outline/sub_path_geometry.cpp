@@ -1,0 +1,99 @@
+#include <algorithm>
+#include <cmath>
+
+#include "document/object/object.h"
+#include "document/outline/measured_sub_path.h"
+#include "document/outline/sub_path.h"
+#include "document/page/box_index.h"
+
+CRV_Bounds SubPathNodeBounds(const CRV_VexoSubPath& sub_path) {
+    if (sub_path.nodes.empty()) return {999999.0, 999999.0, 0.0, 0.0};
+    CRV_Bounds bounds = EmptyBounds;
+    for (const CRV_VexoPathNode& node : sub_path.nodes) {
+        BoundsExtend(bounds, node.source_x, node.source_y);
+    }
+    return bounds;
+}
+
+CRV_Bounds SubPathGetBounds(const CRV_VexoSubPath& sub_path) {
+    CRV_Bounds bounds = EmptyBounds;
+    const auto extend = [&](const CRV_VexoPathNode& node) { BoundsExtend(bounds, node.x, node.y); };
+    CRV_Point from;
+    SubPathWalk(
+        sub_path,
+        [&](const CRV_VexoPathNode& node) {
+            extend(node);
+            from = node.Position();
+        },
+        [&](const CRV_VexoPathNode& node) {
+            extend(node);
+            from = node.Position();
+        },
+        [&](const CRV_VexoPathNode& c1, const CRV_VexoPathNode& c2, const CRV_VexoPathNode& node) {
+            BoundsExtend(bounds,
+                         BezierBounds({from, c1.Position(), c2.Position(), node.Position()}));
+            from = node.Position();
+        });
+    return bounds == EmptyBounds ? CRV_Bounds{0, 0, 1, 1} : bounds;
+}
+
+std::vector<CRV_Point> SubPathFlatten(const CRV_VexoSubPath& sub_path, double step, double scale) {
+    constexpr double kLeastMove = 2.0;
+    constexpr int kMostSteps = 1'000'000;
+    std::vector<CRV_Point> points;
+    CRV_Point from;
+    const auto corner = [&](const CRV_VexoPathNode& node) {
+        points.push_back(node.Position() * scale);
+        from = node.Position();
+    };
+    SubPathWalk(
+        sub_path, corner, corner,
+        [&](const CRV_VexoPathNode& c1, const CRV_VexoPathNode& c2, const CRV_VexoPathNode& end) {
+            CRV_CubicBezier curve{from, c1.Position(), c2.Position(), end.Position()};
+            from = end.Position();
+            const double pieces = BezierLength(curve) / step;
+            const int count =
+                pieces >= 1 ? static_cast<int>(std::min<double>(pieces, kMostSteps)) : 1;
+            for (int i = 1; i <= count; ++i) {
+                const float t = static_cast<float>(i) / static_cast<float>(count);
+                const CRV_Point point = BezierEvaluate(curve, t) * scale;
+                const CRV_Point move = point - points.back();
+                if (std::abs(move.x) > kLeastMove || std::abs(move.y) > kLeastMove) {
+                    points.push_back(point);
+                }
+            }
+        });
+    return points;
+}
+
+bool SubPathContains(const CRV_VexoSubPath& container, CRV_VexoSubPath& candidate) {
+    MeasuredSubPath outer(container);
+    MeasuredSubPath inner(candidate);
+    if (!outer.Contains(inner)) return false;
+    candidate.kind = SubPathKind::Interior;
+    return true;
+}
+
+void ClassifySubPaths(const SubPathList& list) {
+    std::vector<MeasuredSubPath> measured;
+    std::vector<CRV_Bounds> boxes;
+    measured.reserve(list.size());
+    boxes.reserve(list.size());
+    for (const auto& sub_path : list) {
+        boxes.push_back(measured.emplace_back(*sub_path).GetBounds());
+    }
+    const BoxIndex index(boxes);
+    for (std::size_t i = 0; i < list.size(); ++i) {
+        bool is_hole = false;
+        index.ForEachAround(boxes[i], [&](int number) {
+            const auto other = static_cast<std::size_t>(number);
+            is_hole = is_hole || (other != i && measured[other].Contains(measured[i]));
+        });
+        list[i]->kind = is_hole ? SubPathKind::Interior : SubPathKind::Exterior;
+    }
+}
+
+void RemoveInnerSubPaths(SubPathList& list) {
+    std::erase_if(list,
+                  [](const auto& sub_path) { return sub_path->kind == SubPathKind::Interior; });
+}

@@ -1,0 +1,130 @@
+#include "document/page/clipboard.h"
+
+#include <cmath>
+
+#include "document/object/object.h"
+#include "document/page/page.h"
+
+CRV_VexoClipboard::CRV_VexoClipboard() = default;
+CRV_VexoClipboard::~CRV_VexoClipboard() = default;
+
+bool ClipboardCopy(CRV_VexoClipboard& clipboard, const CRV_VexoSelection* selection) {
+    clipboard.paste_offset_x = clipboard.paste_offset_y = 0;
+    if (!selection) return false;
+    ClipboardDeleteObjects(clipboard);
+    for (const CRV_VexoObject* object : selection->Objects()) {
+        auto clone = CloneInPlace(*object);
+        if (!clone) continue;
+        if (object->layer) clone->name = object->layer->name;
+        clipboard.objects.push_back(std::move(clone));
+    }
+    SelectionGetSize(*selection, clipboard.copied_width, clipboard.copied_height);
+    SelectionGetPosition(*selection, clipboard.copied_x, clipboard.copied_y);
+    clipboard.paste_number = 1;
+    return true;
+}
+
+namespace {
+
+std::string NumberedName(const std::string& name, int number) {
+    return name + " (" + std::to_string(number) + ")";
+}
+
+// New copies of everything on the clipboard, moved and selected.
+void PasteCopies(CRV_VexoClipboard& clipboard, CRV_VexoPage& page, double dx, double dy) {
+    SelectionClear(page.selection);
+    for (const auto& original : clipboard.objects) {
+        auto clone = original->Clone(true);
+        if (!clone) continue;
+        CRV_VexoObject& object = *clone;
+        if (dx != 0 || dy != 0) {
+            object.Translate(dx, dy);
+        } else {
+            object.UpdateGeometry();
+        }
+        CRV_VexoLayer* node = PageAddObject(page, std::move(clone));
+        if (!node) continue;
+        LayerSetName(*node, NumberedName(node->name, clipboard.paste_number));
+        LayerPaletteAdvance();
+        SelectionAdd(page.selection, object);
+        object.SetSelected(true);
+    }
+    ++clipboard.paste_number;
+}
+
+}  // namespace
+
+bool ClipboardPaste(CRV_VexoClipboard& clipboard, CRV_VexoPage* page) {
+    constexpr double step = 0.25;
+    if (!page) return false;
+    clipboard.paste_offset_x += step;
+    clipboard.paste_offset_y += step;
+    if (clipboard.objects.empty()) return true;
+    PasteCopies(clipboard, *page, clipboard.paste_offset_x, clipboard.paste_offset_y);
+    SelectionRebuildEffects(page->selection);
+    return true;
+}
+
+bool ClipboardPasteInPlace(CRV_VexoClipboard& clipboard, CRV_VexoPage* page) {
+    if (!page) return false;
+    if (!clipboard.objects.empty()) PasteCopies(clipboard, *page, 0, 0);
+    return true;
+}
+
+void ClipboardGetSize(const CRV_VexoClipboard& clipboard, double& width, double& height) {
+    if (clipboard.objects.empty()) {
+        width = height = -999999 / InternalUnitsPerInch;
+        return;
+    }
+    CRV_Bounds bounds = EmptyBounds;
+    for (const auto& object : clipboard.objects) BoundsExtend(bounds, object->bounds);
+    width = bounds.Width() / InternalUnitsPerInch;
+    height = bounds.Height() / InternalUnitsPerInch;
+}
+
+bool ClipboardPlaceCopies(CRV_VexoClipboard& clipboard, CRV_VexoPage* page, CRV_VexoLayer* folder,
+                          double x, double y) {
+    if (!page) return false;
+    int number = 1;
+    for (const auto& original : clipboard.objects) {
+        auto clone = original->Clone(true);
+        if (!clone) continue;
+        clone->SetPosition(x, y);
+        clone->RebuildDecorations();
+        CRV_VexoLayer* node = PageAddObject(*page, std::move(clone));
+        if (!node) continue;
+        LayerSetName(*node, NumberedName(node->name, number++));
+        if (folder) folder->InsertChild(node->Detach());
+    }
+    return true;
+}
+
+bool AutoFillIntoNewLayer(CRV_VexoClipboard& clipboard, CRV_VexoPage* page,
+                          const AutoFillArea& area) {
+    if (!page) return false;
+    CRV_VexoLayer& folder =
+        *PageInsertLayer(*page, std::make_unique<CRV_VexoLayer>(true, LayerStype::Folder));
+
+    const double step_x = area.object_width + area.spacing;
+    const double step_y = area.object_height + area.spacing;
+    if (!(step_x > 0) || !(step_y > 0)) return true;
+    const double columns = std::trunc((area.right - area.left) / step_x);
+    const double rows = std::trunc((area.bottom - area.top) / step_y);
+    for (int row = 0; row < rows; ++row) {
+        for (int column = 0; column < columns; ++column) {
+            ClipboardPlaceCopies(clipboard, page, &folder,
+                                 area.left + area.spacing + column * step_x,
+                                 area.top + area.spacing + row * step_y);
+        }
+    }
+    PageMakeLayerCurrent(*page, &folder);
+    return true;
+}
+
+void ClipboardDeleteObjects(CRV_VexoClipboard& clipboard) {
+    clipboard.objects.clear();
+}
+
+void ClipboardClear(CRV_VexoClipboard& clipboard) {
+    ClipboardDeleteObjects(clipboard);
+}

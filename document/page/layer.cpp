@@ -1,0 +1,420 @@
+#include "document/page/layer.h"
+
+#include <algorithm>
+
+#include "document/object/group.h"
+#include "document/object/object_makers.h"
+#include "document/object/path_object.h"
+#include "document/object/text_object.h"
+#include "document/page/page.h"
+#include "document/page/page_commands.h"
+#include "document/project/document.h"
+#include "foundation/string_buffer.h"
+
+int LayerPaletteIndex = 0;
+int LayerNameCounter = 1;
+int LayerIdCounter = 1;
+
+int LayerPaletteWrapIndex(int index) {
+    const int size = static_cast<int>(CRV_VexoLayerPalette.size());
+    if (index < 0) return size - 1;
+    return index < size ? index : 0;
+}
+
+void LayerPaletteAdvance() {
+    LayerPaletteIndex = LayerPaletteWrapIndex(LayerPaletteIndex + 1);
+}
+
+CRV_VexoLayer::CRV_VexoLayer(bool is_folder, LayerStype what)
+    : folder(is_folder),
+      stype(what),
+      color(
+          CRV_VexoLayerPalette[static_cast<std::size_t>(LayerPaletteWrapIndex(LayerPaletteIndex))]),
+      name("Layer " + std::to_string(LayerNameCounter++)),
+      id(LayerIdCounter++) {}
+
+CRV_VexoLayer::CRV_VexoLayer(bool is_folder) : CRV_VexoLayer(is_folder, LayerStype::Shape) {
+    LayerPaletteAdvance();
+}
+
+// A group goes before the rows of its members, so that these needn't leave it one by one.
+CRV_VexoLayer::~CRV_VexoLayer() {
+    if (page) page->Forget(*this);
+    while (!objects_.empty()) {
+        const std::unique_ptr<CRV_VexoObject> object = std::move(objects_.back());
+        objects_.pop_back();
+        if (page) page->Forget(*object);
+        if (object->parent) object->parent->DetachChild(object.get());
+    }
+    children.Clear();
+}
+
+std::uint32_t CRV_VexoLayer::GetPageColor() const {
+    return page ? page->color : 0;
+}
+
+void LayerSetName(CRV_VexoLayer& node, std::string_view name) {
+    std::string stored(name);
+    StringBufferReplaceUnsafeChars(stored);
+    if (node.name != stored) {
+        node.name = stored;
+        ++VexoModificationCounter;
+    }
+    if (node.Objects().size() == 1) node.Objects().front()->name = stored;
+}
+
+bool IsPlainGroup(const CRV_VexoObject& object) {
+    return object.kind == ObjectKind::Group || object.kind == ObjectKind::GroupSvg;
+}
+
+std::unique_ptr<CRV_VexoLayer> MakeLayerFor(const CRV_VexoObject& object) {
+    const bool group = IsPlainGroup(object);
+    LayerStype stype = LayerStype::Shape;
+    if (group) stype = object.perm_group ? LayerStype::TextPath : LayerStype::Group;
+    if (object.kind == ObjectKind::Text) stype = LayerStype::Text;
+    auto node = std::make_unique<CRV_VexoLayer>(group, stype);
+    LayerSetName(*node, object.name);
+    return node;
+}
+
+// ---- objects
+
+CRV_VexoObject& CRV_VexoLayer::Keep(std::unique_ptr<CRV_VexoObject> object) {
+    object->SetLayer(this);
+    objects_.push_back(std::move(object));
+    if (page) page->ObjectArrived(*objects_.back());
+    return *objects_.back();
+}
+
+bool CRV_VexoLayer::AddObject(std::unique_ptr<CRV_VexoObject> object) {
+    if (!object) return false;
+    if (object->AsGlyph()) {
+        if (!AddGlyph(std::move(object))) return false;
+    } else {
+        CRV_VexoObject& added = Keep(std::move(object));
+        if (IsPlainGroup(added)) AddMemberRows(added);
+    }
+    ++VexoModificationCounter;
+    return true;
+}
+
+void CRV_VexoLayer::AddMemberRows(CRV_VexoObject& group) {
+    for (int i = 0; i < group.children.size(); ++i) {
+        CRV_VexoObject& member = *group.children[i];
+        if (auto owned = group.children.Release(i)) {
+            CRV_VexoLayer* node = InsertChild(MakeLayerFor(member));
+            node->AddObject(std::move(owned));
+        } else if (member.layer && member.layer != this && member.layer->parent != this) {
+            InsertChild(LayerTakeWithObject(member));
+        }
+    }
+}
+
+std::unique_ptr<CRV_VexoLayer> LayerTakeWithObject(CRV_VexoObject& object) {
+    CRV_VexoLayer& shared = *object.layer;
+    if (shared.Objects().size() == 1) return shared.Detach();
+    auto own = MakeLayerApart(object);
+    own->AddObject(shared.TakeObject(object));
+    return own;
+}
+
+std::unique_ptr<CRV_VexoLayer> MakeLayerApart(const CRV_VexoObject& object) {
+    auto own = MakeLayerFor(object);
+    own->name = object.layer->name;
+    own->color = object.layer->color;
+    own->visible = object.layer->visible;
+    own->locked = object.layer->locked;
+    return own;
+}
+
+// Typing on the mat: the character joins the text that is selected, or starts a new one.
+bool CRV_VexoLayer::AddGlyph(std::unique_ptr<CRV_VexoObject> glyph) {
+    if (!page) return false;
+    if (CRV_VexoObject* text = PageGetSelectedText(*page)) {
+        if (!text->AddChild(std::move(glyph))) return false;
+        text->AsText()->AttachToPath();
+        return true;
+    }
+
+    const TextSubtype subtype = glyph->AsGlyph()->GetTextOrientation();
+    const bool on_path = subtype == TextSubtype::OnPath;
+    CRV_VexoObject* shape = nullptr;
+    if (on_path) {
+        shape = SelectionGetSinglePathObject(page->selection);
+        const bool carries_text = shape && shape->path_object && shape->path_object->text;
+        if (!shape || carries_text || !ObjectMakePathObject(*shape, true)) return false;
+    }
+    auto made = MakeObjectForElement(on_path                            ? "group_text_path"
+                                     : subtype == TextSubtype::Vertical ? "group_text_vert"
+                                                                        : "group_text");
+    if (!made || !made->AsText()) return false;
+
+    ObjectColor color{};
+    if (glyph->GetFillColor(color) == ValueAnswer::Common) made->SetFillColor(color);
+    if (glyph->GetStrokeColor(color) == ValueAnswer::Common) made->SetStrokeColor(color);
+    made->AsText()->SetBaselineShift(TextInsertionPoint.x, TextInsertionPoint.y);
+    if (!on_path) made->SetPosition(TextInsertionPoint.x, TextInsertionPoint.y);
+
+    SelectionClear(page->selection);
+    CRV_VexoObject& text = Keep(std::move(made));
+    SelectionAddMarked(page->selection, text);
+    if (on_path) {
+        shape->path_object->text = &text;
+        text.AsText()->SetPathObject(shape->path_object.get());
+    }
+    text.AddChild(std::move(glyph));
+    if (on_path) {
+        SelectionAdd(page->selection, *shape);
+        PageGroupSelection(*page, true);
+    }
+    return true;
+}
+
+std::unique_ptr<CRV_VexoObject> CRV_VexoLayer::TakeObject(CRV_VexoObject& object) {
+    const auto found = std::find_if(objects_.begin(), objects_.end(),
+                                    [&](const auto& each) { return each.get() == &object; });
+    if (found == objects_.end()) return nullptr;
+    std::unique_ptr<CRV_VexoObject> taken = std::move(*found);
+    objects_.erase(found);
+    if (page) page->ObjectLeft(object);
+    taken->SetLayer(nullptr);
+    return taken;
+}
+
+bool CRV_VexoLayer::DeleteObject(CRV_VexoObject& object) {
+    const std::unique_ptr<CRV_VexoObject> taken = TakeObject(object);
+    if (!taken) return false;
+    if (page) page->Forget(*taken);
+    if (taken->parent) taken->parent->DetachChild(taken.get());
+    ++VexoModificationCounter;
+    return true;
+}
+
+CRV_VexoObject* CRV_VexoLayer::GetObject(int index) const {
+    if (index < 0 || static_cast<std::size_t>(index) >= objects_.size()) return nullptr;
+    return objects_[static_cast<std::size_t>(index)].get();
+}
+
+CRV_VexoObject* CRV_VexoLayer::FindGroupWithChildren() const {
+    for (const auto& object : objects_) {
+        if (IsPlainGroup(*object) && !object->children.empty()) return object.get();
+    }
+    return nullptr;
+}
+
+CRV_VexoObject* CRV_VexoLayer::FindObjectById(int object_id) const {
+    for (const auto& object : objects_) {
+        if (object->id == object_id) return object.get();
+    }
+    for (const auto& child : children) {
+        if (CRV_VexoObject* found = child->FindObjectById(object_id)) return found;
+    }
+    return nullptr;
+}
+
+// ---- the tree
+
+CRV_VexoLayer* CRV_VexoLayer::InsertChild(std::unique_ptr<CRV_VexoLayer> child, int index) {
+    return InsertChildBefore(std::move(child), children.At(index));
+}
+
+CRV_VexoLayer* CRV_VexoLayer::InsertChildAfter(std::unique_ptr<CRV_VexoLayer> child,
+                                               const CRV_VexoLayer* ref) {
+    return InsertChildBefore(std::move(child), ref ? children.After(*ref) : nullptr);
+}
+
+CRV_VexoLayer* CRV_VexoLayer::InsertChildBefore(std::unique_ptr<CRV_VexoLayer> child,
+                                                const CRV_VexoLayer* ref) {
+    if (!child || child.get() == this || IsDescendantOf(*child)) return nullptr;
+    CRV_VexoLayer& node = children.Insert(std::move(child), ref);
+    node.parent = this;
+    node.SetPage(page);
+    if (node.stype == LayerStype::Folder) {
+        if (CRV_VexoObjectGroup* group = GetGroupForChildren()) GroupAdoptLayer(*group, node);
+    }
+    return &node;
+}
+
+CRV_VexoLayer* CRV_VexoLayer::InsertChildAfterCurrent(std::unique_ptr<CRV_VexoLayer> child) {
+    return InsertChildAfter(std::move(child), page ? page->current_layer : nullptr);
+}
+
+CRV_VexoObjectGroup* CRV_VexoLayer::GetGroupForChildren() const {
+    for (const CRV_VexoLayer* node = this; node; node = node->parent) {
+        if (CRV_VexoObject* group = node->FindGroupWithChildren()) {
+            return dynamic_cast<CRV_VexoObjectGroup*>(group);
+        }
+        if (!node->IsPlainFolder()) return nullptr;
+    }
+    return nullptr;
+}
+
+void GroupAdoptLayer(CRV_VexoObjectGroup& group, const CRV_VexoLayer& node) {
+    std::vector<CRV_VexoObject*> objects;
+    node.CollectOwnObjects(objects);
+    std::erase_if(objects, [&](const CRV_VexoObject* object) {
+        return object->parent != nullptr || object == &group;
+    });
+    if (objects.empty()) return;
+    // Without transforms around them the newcomers stay where they are.
+    CRV_VexoObject* top = ObjectTopGroup(group);
+    (top ? top : &group)->PushTransformToChildren();
+    for (CRV_VexoObject* object : objects) group.ListChild(object);
+    group.UpdateBoundsFlags(2);
+}
+
+void CRV_VexoLayer::CollectOwnObjects(std::vector<CRV_VexoObject*>& out) const {
+    for (const auto& object : objects_) out.push_back(object.get());
+    if (stype != LayerStype::Folder) return;
+    for (const auto& child : children) child->CollectOwnObjects(out);
+}
+
+std::unique_ptr<CRV_VexoLayer> CRV_VexoLayer::Detach() {
+    if (!parent)
+        return page && page->layers.Contains(*this) ? PageRemoveLayer(*page, *this) : nullptr;
+    std::unique_ptr<CRV_VexoLayer> taken = parent->children.Take(*this);
+    if (taken) parent = nullptr;
+    return taken;
+}
+
+bool CRV_VexoLayer::HasChild(const CRV_VexoLayer& node) const {
+    return children.Contains(node);
+}
+
+bool CRV_VexoLayer::IsDescendantOf(const CRV_VexoLayer& node) const {
+    for (const CRV_VexoLayer* around = parent; around; around = around->parent) {
+        if (around == &node) return true;
+    }
+    return false;
+}
+
+CRV_VexoLayer* CRV_VexoLayer::GetEnclosingFolder() const {
+    CRV_VexoLayer* around = parent;
+    while (around && !around->IsPlainFolder()) around = around->parent;
+    return around;
+}
+
+int CRV_VexoLayer::GetDepth() const {
+    int depth = 0;
+    for (const CRV_VexoLayer* around = parent; around; around = around->parent) ++depth;
+    return depth;
+}
+
+int CRV_VexoLayer::GetHeight() const {
+    int height = 0;
+    for (const auto& child : children) height = std::max(height, 1 + child->GetHeight());
+    return height;
+}
+
+CRV_VexoLayer* CRV_VexoLayer::GetNextSibling() const {
+    return list_ ? list_->After(*this) : nullptr;
+}
+
+CRV_VexoLayer* CRV_VexoLayer::GetPreviousSibling() const {
+    return list_ ? list_->Before(*this) : nullptr;
+}
+
+CRV_VexoLayer* CRV_VexoLayer::FindByRow(int row, int& counter, bool include_collapsed) {
+    if (row == counter) return this;
+    ++counter;
+    if (!expanded && !include_collapsed) return nullptr;
+    for (auto child = children.rbegin(); child != children.rend(); ++child) {
+        if (CRV_VexoLayer* found = (*child)->FindByRow(row, counter, include_collapsed)) {
+            return found;
+        }
+    }
+    return nullptr;
+}
+
+bool CRV_VexoLayer::IsEmptyFolder() const {
+    return IsPlainFolder() && objects_.empty() &&
+           std::all_of(children.begin(), children.end(),
+                       [](const auto& child) { return child->IsEmptyFolder(); });
+}
+
+void CRV_VexoLayer::PruneEmptyFolders() {
+    for (auto next = children.begin(); next != children.end();) {
+        CRV_VexoLayer& child = **next++;
+        if (child.IsEmptyFolder()) {
+            child.Detach().reset();
+        } else {
+            child.PruneEmptyFolders();
+        }
+    }
+}
+
+bool CRV_VexoLayer::MoveToFront() {
+    if (!list_) return false;
+    list_->MoveBefore(*this, nullptr);
+    return true;
+}
+
+bool CRV_VexoLayer::MoveForward() {
+    if (!list_) return false;
+    if (const CRV_VexoLayer* next = list_->After(*this)) {
+        list_->MoveBefore(*this, list_->After(*next));
+    }
+    return true;
+}
+
+bool CRV_VexoLayer::MoveBackward() {
+    const CRV_VexoLayer* previous = GetPreviousSibling();
+    if (!previous) return false;
+    list_->MoveBefore(*this, previous);
+    return true;
+}
+
+bool CRV_VexoLayer::MoveToBack() {
+    if (!list_) return false;
+    list_->MoveBefore(*this, list_->Front());
+    return true;
+}
+
+// ---- flags and colour
+
+void CRV_VexoLayer::SetVisible(bool value) {
+    if (visible != value) ++VexoModificationCounter;
+    visible = value;
+    for (const auto& object : objects_) object->SetVisible(value, false);
+    for (const auto& child : children) child->SetVisible(value);
+}
+
+void CRV_VexoLayer::SetLocked(bool value) {
+    if (locked != value) ++VexoModificationCounter;
+    locked = value;
+    for (const auto& object : objects_) object->SetLocked(value, false);
+    for (const auto& child : children) child->SetLocked(value);
+}
+
+void CRV_VexoLayer::Unlock() {
+    if (locked) ++VexoModificationCounter;
+    locked = false;
+    for (const auto& object : objects_) object->SetLocked(false, false);
+}
+
+void CRV_VexoLayer::SetColor(std::uint32_t value) {
+    if (color != value) ++VexoModificationCounter;
+    color = value;
+    if (stype == LayerStype::Folder) return;
+    for (const auto& child : children) child->SetColor(value);
+}
+
+void CRV_VexoLayer::SetSelected(bool value, bool recursive) {
+    selected_ = value;
+    if (page && value) page->selected_rows.insert(this);
+    if (page && !value) page->selected_rows.erase(this);
+    if (!recursive) return;
+    for (const auto& child : children) child->SetSelected(value, true);
+}
+
+void CRV_VexoLayer::SetPage(CRV_VexoPage* owner) {
+    if (page == owner) return;
+    for (const auto& object : objects_) {
+        if (page) page->ObjectLeft(*object);
+        if (owner) owner->ObjectArrived(*object);
+    }
+    if (page) page->Forget(*this);
+    page = owner;
+    SetSelected(selected_, false);
+    for (const auto& child : children) child->SetPage(owner);
+}

@@ -1,0 +1,237 @@
+#include <algorithm>
+#include <unordered_set>
+
+#include "document/object/group.h"
+#include "document/object/text_object.h"
+#include "document/page/layer.h"
+#include "document/page/page.h"
+#include "document/page/selection.h"
+
+namespace {
+
+// What a click on a member of a group selects.
+CRV_VexoObject& Lift(CRV_VexoObject& object) {
+    CRV_VexoObject* top = ObjectTopGroup(object);
+    return top ? *top : object;
+}
+
+bool IsLockedByLayer(const CRV_VexoObject& object) {
+    return object.layer && object.layer->locked;
+}
+
+bool IsSelectable(CRV_VexoObject& object) {
+    if (!object.visible) return false;
+    const CRV_VexoObject& top = Lift(object);
+    return !top.locked && !IsLockedByLayer(object) && !IsLockedByLayer(top);
+}
+
+// Pictures can be selected, but have no nodes to edit.
+bool HasEditableOutline(CRV_VexoObject& object) {
+    return IsSelectable(object) && Lift(object).HasOutline();
+}
+
+bool IsTextOnPath(CRV_VexoObject& object) {
+    const CRV_VexoTextInterface* text = object.AsText();
+    return text && text->GetSubtype() == TextSubtype::OnPath;
+}
+
+// Texts give their characters; members of groups come from rows of their own.
+template <class Wanted>
+void CollectVisible(const std::vector<std::unique_ptr<CRV_VexoObject>>& objects,
+                    std::vector<CRV_VexoObject*>& out, Wanted&& wanted) {
+    for (const auto& object : objects) {
+        if (!object->visible || object->kind == ObjectKind::Group || !wanted(*object)) continue;
+        if (object->kind == ObjectKind::Text) {
+            out.insert(out.end(), object->children.begin(), object->children.end());
+        } else {
+            out.push_back(object.get());
+        }
+    }
+}
+
+}  // namespace
+
+void CRV_VexoLayer::CollectPrintObjects(std::vector<CRV_VexoObject*>& out) const {
+    if (!visible) return;
+    if (folder) {
+        for (const auto& child : children) child->CollectPrintObjects(out);
+    }
+    CollectVisible(objects_, out, [](const CRV_VexoObject& object) { return object.IsPrinted(); });
+}
+
+void CRV_VexoLayer::CollectCutObjects(std::vector<CRV_VexoObject*>& out) const {
+    if (!visible) return;
+    if (folder) {
+        for (const auto& child : children) child->CollectCutObjects(out);
+    }
+    CollectVisible(objects_, out, [](const CRV_VexoObject& object) {
+        return object.kind != ObjectKind::Image && object.IsCut();
+    });
+}
+
+void CRV_VexoLayer::CollectObjects(std::vector<CRV_VexoObject*>& out, bool skip_images) const {
+    if (!visible) return;
+    if (folder) {
+        for (const auto& child : children) child->CollectObjects(out, skip_images);
+        return;
+    }
+    CollectVisible(objects_, out, [=](const CRV_VexoObject& object) {
+        return !skip_images || object.kind != ObjectKind::Image;
+    });
+}
+
+void CRV_VexoLayer::CollectContentIds(std::vector<std::uint32_t>& out) const {
+    const auto append = [&](const CRV_VexoObject& object) {
+        out.insert(out.end(), object.content_ids.begin(), object.content_ids.end());
+    };
+    for (const auto& object : objects_) {
+        if (object->kind == ObjectKind::Text) {
+            for (const CRV_VexoObject* glyph : object->children) append(*glyph);
+        } else {
+            append(*object);
+        }
+    }
+    for (const auto& child : children) child->CollectContentIds(out);
+}
+
+void CRV_VexoLayer::CollectFonts(std::vector<const CRV_VexoFont*>& out) const {
+    for (const auto& object : objects_) {
+        if (!object->AsText()) continue;
+        for (CRV_VexoObject* const glyph : object->children) {
+            if (glyph->AsGlyph()) out.push_back(&glyph->AsGlyph()->GetFont());
+        }
+    }
+    for (const auto& child : children) child->CollectFonts(out);
+}
+
+void CRV_VexoLayer::CollectThumbnailObjects(std::vector<CRV_VexoObject*>& out) const {
+    if (!IsPlainFolder()) {
+        for (const auto& object : objects_) out.push_back(object.get());
+        return;
+    }
+    for (auto child = children.rbegin(); child != children.rend(); ++child) {
+        (*child)->CollectThumbnailObjects(out);
+    }
+}
+
+void CRV_VexoLayer::UpdateGeometry() {
+    if (stype != LayerStype::Folder) {
+        for (const auto& object : objects_) object->UpdateGeometry();
+        return;
+    }
+    for (const auto& child : children) child->UpdateGeometry();
+}
+
+void CRV_VexoLayer::RebuildDecorations() {
+    for (const auto& object : objects_) {
+        if (IsPlainGroup(*object)) continue;
+        object->RebuildRhinestones();
+        object->RebuildLattice();
+    }
+    for (const auto& child : children) child->RebuildDecorations();
+}
+
+void CRV_VexoLayer::ReleaseObjectsFromGroups() {
+    std::vector<CRV_VexoObject*> objects;
+    CollectOwnObjects(objects);
+    // Inside the row's own group the members stay.
+    const std::unordered_set<const CRV_VexoObject*> own(objects.begin(), objects.end());
+    std::erase_if(objects,
+                  [&](const CRV_VexoObject* object) { return own.contains(object->parent); });
+    GroupsReleaseMembers(objects);
+}
+
+int CRV_VexoLayer::RemoveEmptyGroups() {
+    int removed = 0;
+    for (std::size_t i = objects_.size(); i-- > 0;) {
+        CRV_VexoObject& object = *objects_[i];
+        if (!IsPlainGroup(object) || !object.children.empty()) continue;
+        DeleteObject(object);
+        ++removed;
+    }
+    return removed;
+}
+
+// ---- finding and selecting
+
+CRV_VexoObject* CRV_VexoLayer::HitTest(double x, double y, double tolerance_x,
+                                       double tolerance_y) const {
+    if (!visible) return nullptr;
+    for (auto object = objects_.rbegin(); object != objects_.rend(); ++object) {
+        if (!(*object)->HitTestBounds(x, y, tolerance_x, tolerance_y)) continue;
+        if (HasEditableOutline(**object) && !IsTextOnPath(Lift(**object))) return object->get();
+    }
+    if (!folder) return nullptr;
+    for (auto child = children.rbegin(); child != children.rend(); ++child) {
+        CRV_VexoObject* found = (*child)->HitTest(x, y, tolerance_x, tolerance_y);
+        if (found && found->visible && !IsTextOnPath(*found)) return found;
+    }
+    return nullptr;
+}
+
+CRV_VexoObject* CRV_VexoLayer::SelectAt(CRV_VexoSelection& selection, int mode, double x, double y,
+                                        double tolerance_x, double tolerance_y) {
+    constexpr int outline_too = 4;
+    if (!visible) return nullptr;
+    for (auto object = objects_.rbegin(); object != objects_.rend(); ++object) {
+        if (!(*object)->HitTestBounds(x, y, tolerance_x, tolerance_y)) continue;
+        if ((mode & outline_too) && !(*object)->HitTestOutline(x, y)) continue;
+        if (!IsSelectable(**object)) continue;
+        CRV_VexoObject& top = Lift(**object);
+        if (!SelectionRemove(selection, top)) SelectionAddMarked(selection, top);
+        return &top;
+    }
+    if (!folder) return nullptr;
+    for (auto child = children.rbegin(); child != children.rend(); ++child) {
+        CRV_VexoObject* found = (*child)->SelectAt(selection, mode, x, y, tolerance_x, tolerance_y);
+        if (found && found->visible) return found;
+    }
+    return nullptr;
+}
+
+int CRV_VexoLayer::SelectIntersecting(CRV_VexoSelection& selection, double x, double y,
+                                      double width, double height) {
+    int count = 0;
+    if (!visible) return count;
+    for (const auto& object : objects_) {
+        if (!HasEditableOutline(*object) || !object->IntersectsRect(x, y, width, height)) continue;
+        SelectionAddMarked(selection, Lift(*object));
+        ++count;
+    }
+    if (!folder) return count;
+    for (const auto& child : children) {
+        count += child->SelectIntersecting(selection, x, y, width, height);
+    }
+    return count;
+}
+
+int CRV_VexoLayer::SelectInside(CRV_VexoSelection& selection, bool inside, double x, double y,
+                                double width, double height) {
+    if (!visible || locked) return 0;
+    int count = 0;
+    if (IsPlainFolder()) {
+        for (const auto& child : children) {
+            count += child->SelectInside(selection, inside, x, y, width, height);
+        }
+        return count;
+    }
+    for (const auto& object : objects_) {
+        if (!object->IsInRect(x, y, width, height, inside)) continue;
+        CRV_VexoObject& top = Lift(*object);
+        if (!top.visible || top.locked) continue;
+        SelectionAddMarked(selection, top);
+        ++count;
+    }
+    return count;
+}
+
+void CRV_VexoLayer::SelectAll(CRV_VexoSelection& selection) {
+    if (!visible) return;
+    for (const auto& object : objects_) {
+        if (!object->visible || object->locked) continue;
+        CRV_VexoObject& top = Lift(*object);
+        if (top.visible && !top.locked) SelectionAddMarked(selection, top);
+    }
+    if (!folder) return;
+    for (const auto& child : children) child->SelectAll(selection);
+}

@@ -1,0 +1,251 @@
+#include "document/page/layer_xml.h"
+
+#include <algorithm>
+#include <array>
+#include <string_view>
+
+#include "document/object/group.h"
+#include "document/object/object_makers.h"
+#include "document/page/page.h"
+#include "document/project/project_xml_context.h"
+#include "document/project/xml_words.h"
+#include "foundation/xml_reader.h"
+#include "foundation/xml_writer.h"
+
+namespace {
+
+using namespace std::string_view_literals;
+
+constexpr std::array kStypes{"folder"sv, "group"sv, "text"sv, "text_path"sv, "shape"sv};
+
+}  // namespace
+
+// ---- writing
+
+void LayerWriteXml(const CRV_VexoLayer& node, CRV_XmlWriter& writer,
+                   CRV_VexoProjectXmlContext& context) {
+    writer.WriteText(node.folder ? "<layer_folder " : "<layer ");
+    writer.WriteAttribute("id", node.id);
+    writer.WriteAttribute("stype", WordOf(kStypes, node.stype));
+    writer.WriteAttribute("name", node.name);
+    writer.WriteAttribute("color", node.color);
+    writer.WriteAttribute("selected", node.IsSelected());
+    writer.WriteAttribute("visible", node.visible);
+    writer.WriteAttribute("locked", node.locked);
+    writer.WriteAttribute("expanded", node.expanded);
+    writer.WriteText(" >\n<objects>\n");
+    for (const auto& object : node.Objects()) object->WriteXml(writer, context);
+    writer.WriteText("</objects>\n<layers>\n");
+    for (const auto& child : node.children) LayerWriteXml(*child, writer, context);
+    writer.WriteText(node.folder ? "</layers>\n</layer_folder>\n" : "</layers>\n</layer>\n");
+}
+
+// ---- reading rows
+
+namespace {
+
+// False when the element doesn't tell the kind of the row.
+bool ReadAttributes(const CRV_XmlNodeHandle& element, CRV_VexoLayer& node,
+                    CRV_VexoProjectXmlContext& context) {
+    if (XmlReadAttribute(element, "id", node.id) && node.id == context.current_layer_id) {
+        context.current_layer = &node;
+    }
+    XmlReadAttribute(element, "name", node.name);
+    // Objects that tell no colour take that of their row.
+    XmlReadColor(element, "color", node.color);
+    DefaultObjectColor = node.color;
+    XmlReadAttribute(element, "visible", node.visible);
+    XmlReadAttribute(element, "locked", node.locked);
+    XmlReadAttribute(element, "expanded", node.expanded);
+
+    XmlReadWord(element, "stype", kStypes, node.stype);
+    return static_cast<bool>(XmlAttributesFind(element, "stype"));
+}
+
+CRV_VexoLayer& AppendRow(CRV_VexoPage& page, CRV_VexoLayer* folder,
+                         std::unique_ptr<CRV_VexoLayer> node) {
+    node->parent = folder;
+    node->SetPage(&page);
+    return (folder ? folder->children : page.layers).Insert(std::move(node), nullptr);
+}
+
+void ReadObjects(const CRV_XmlNodeHandle& element, CRV_VexoLayer& node,
+                 CRV_VexoProjectXmlContext& context) {
+    for (const CRV_XmlNodeHandle& child : XmlNodeGetChildren(element)) {
+        node.AddObject(ReadObjectFromXml(child, context));
+    }
+}
+
+// Rows of the earlier layout were folders or layers, whatever they held.
+LayerStype StypeByContent(const CRV_VexoLayer& node) {
+    for (const auto& object : node.Objects()) {
+        if (!IsPlainGroup(*object)) continue;
+        return object->perm_group ? LayerStype::TextPath : LayerStype::Group;
+    }
+    return node.folder && node.Objects().empty() ? LayerStype::Folder : LayerStype::Shape;
+}
+
+}  // namespace
+
+std::unique_ptr<CRV_VexoObject> ReadObjectFromXml(const CRV_XmlNodeHandle& element,
+                                                  CRV_VexoProjectXmlContext& context) {
+    std::unique_ptr<CRV_VexoObject> object = MakeObjectForElement(XmlNodeGetName(element));
+    if (!object->ReadXml(element, context)) return nullptr;
+    ProjectXmlContextResolveObject(context, object.get());
+    return object;
+}
+
+void ReadLayersFromXml(const CRV_XmlNodeHandle& element, CRV_VexoPage& page, CRV_VexoLayer* folder,
+                       CRV_VexoProjectXmlContext& context) {
+    for (const CRV_XmlNodeHandle& child : XmlNodeGetChildren(element)) {
+        const std::string_view name = XmlNodeGetName(child);
+        if (name != "layer" && name != "layer_folder") continue;
+        CRV_VexoLayer& node =
+            AppendRow(page, folder, std::make_unique<CRV_VexoLayer>(name == "layer_folder"));
+        const bool tells_kind = ReadAttributes(child, node, context);
+        if (tells_kind) context.earlier_format = false;
+        for (const CRV_XmlNodeHandle& part : XmlNodeGetChildren(child)) {
+            if (XmlNodeGetName(part) == "objects") ReadObjects(part, node, context);
+            if (XmlNodeGetName(part) == "layers") ReadLayersFromXml(part, page, &node, context);
+        }
+        if (!tells_kind) node.stype = StypeByContent(node);
+    }
+}
+
+void ReadLayersFromXmlV1(const CRV_XmlNodeHandle& element, CRV_VexoPage& page,
+                         CRV_VexoLayer* folder, CRV_VexoProjectXmlContext& context) {
+    const auto read_parts = [&](const CRV_XmlNodeHandle& row, CRV_VexoLayer& old,
+                                CRV_VexoLayer* target) {
+        for (const CRV_XmlNodeHandle& part : XmlNodeGetChildren(row)) {
+            if (XmlNodeGetName(part) == "layers") {
+                ReadLayersFromXmlV1(part, page, target, context);
+            } else if (XmlNodeGetName(part) == "objects") {
+                for (const CRV_XmlNodeHandle& child : XmlNodeGetChildren(part)) {
+                    auto object = ReadObjectFromXml(child, context);
+                    if (!object) continue;
+                    CRV_VexoLayer& node = AppendRow(page, target, MakeLayerFor(*object));
+                    node.AddObject(std::move(object));
+                    node.SetColor(old.color);
+                    LayerSetName(node, old.name);
+                    if (!old.visible) node.SetVisible(false);
+                    if (old.locked) node.SetLocked(true);
+                }
+            }
+        }
+    };
+    for (const CRV_XmlNodeHandle& child : XmlNodeGetChildren(element)) {
+        if (XmlNodeGetName(child) == "layer_folder") {
+            CRV_VexoLayer& node =
+                AppendRow(page, folder, std::make_unique<CRV_VexoLayer>(true, LayerStype::Folder));
+            ReadAttributes(child, node, context);
+            node.stype = LayerStype::Folder;
+            read_parts(child, node, &node);
+        } else if (XmlNodeGetName(child) == "layer") {
+            CRV_VexoLayer old(false, LayerStype::Shape);
+            ReadAttributes(child, old, context);
+            if (context.current_layer == &old) context.current_layer = nullptr;
+            read_parts(child, old, folder);
+        }
+    }
+}
+
+// ---- members of groups
+
+namespace {
+
+void CollectGroups(const CRV_VexoLayerList& rows, std::vector<CRV_VexoObjectGroup*>& groups) {
+    for (const auto& row : rows) {
+        for (const auto& object : row->Objects()) {
+            if (!IsPlainGroup(*object)) continue;
+            if (auto* group = dynamic_cast<CRV_VexoObjectGroup*>(object.get())) {
+                groups.push_back(group);
+            }
+        }
+        CollectGroups(row->children, groups);
+    }
+}
+
+// What lies below the row of a group belongs to it.
+void LinkByRows(const CRV_VexoLayerList& rows, CRV_VexoObjectGroup* around) {
+    for (const auto& row : rows) {
+        CRV_VexoObjectGroup* inner = row->IsPlainFolder() ? around : nullptr;
+        for (const auto& object : row->Objects()) {
+            if (around) around->ListChild(object.get());
+            if (!inner && IsPlainGroup(*object)) {
+                inner = dynamic_cast<CRV_VexoObjectGroup*>(object.get());
+            }
+        }
+        LinkByRows(row->children, inner);
+    }
+}
+
+int GroupDepth(const CRV_VexoObject& object) {
+    int depth = 0;
+    for (const CRV_VexoObject* group = object.parent; group; group = group->parent) {
+        if (++depth > MostLayersDeep) break;
+    }
+    return depth;
+}
+
+bool LiesBelow(const CRV_VexoObject& member, const CRV_VexoObject& group) {
+    return member.layer->IsDescendantOf(*group.layer);
+}
+
+// Puts the rows of the members below that of the group, which takes the place of the first.
+void GatherRows(CRV_VexoPage& page, CRV_VexoObjectGroup& group) {
+    for (CRV_VexoObject* member : group.children) {
+        if (!IsPlainGroup(*member)) continue;
+        if (auto* inner = dynamic_cast<CRV_VexoObjectGroup*>(member)) GatherRows(page, *inner);
+    }
+    const bool all_below =
+        std::all_of(group.children.begin(), group.children.end(),
+                    [&](const CRV_VexoObject* member) { return LiesBelow(*member, group); });
+    if (all_below) return;
+
+    if (!LiesBelow(*group.children.front(), group)) {
+        CRV_VexoLayer& old = *group.layer;
+        const bool alone = old.Objects().size() == 1;
+        std::unique_ptr<CRV_VexoLayer> own = alone ? old.Detach() : MakeLayerApart(group);
+        const CRV_VexoLayer& first = *group.children.front()->layer;
+        own->parent = first.parent;
+        own->SetPage(&page);
+        CRV_VexoLayerList& rows = first.parent ? first.parent->children : page.layers;
+        CRV_VexoLayer& placed = rows.Insert(std::move(own), rows.After(first));
+        if (!alone) placed.AddObject(old.TakeObject(group));
+    }
+    CRV_VexoLayer& node = *group.layer;
+    node.folder = true;
+    node.stype = group.perm_group ? LayerStype::TextPath : LayerStype::Group;
+    for (CRV_VexoObject* member : group.children) {
+        if (!LiesBelow(*member, group)) node.InsertChild(LayerTakeWithObject(*member));
+    }
+}
+
+// Leaves the group where it is, without the one around it.
+void Unlink(CRV_VexoObject& group) {
+    CRV_VexoChildList& members = group.parent->children;
+    members.Remove(members.IndexOf(&group));
+    group.SetParent(nullptr);
+}
+
+}  // namespace
+
+void PageLinkGroups(CRV_VexoPage& page) {
+    LinkByRows(page.layers, nullptr);
+    std::vector<CRV_VexoObjectGroup*> groups;
+    CollectGroups(page.layers, groups);
+    for (CRV_VexoObjectGroup* group : groups) {
+        if (GroupDepth(*group) < MostLayersDeep) group->AddChildrenFrom(page);
+        group->child_ids.clear();
+    }
+    for (CRV_VexoObjectGroup* group : groups) {
+        if (GroupDepth(*group) >= MostLayersDeep) Unlink(*group);
+    }
+    for (CRV_VexoObjectGroup* group : groups) {
+        if (!group->parent) GatherRows(page, *group);
+    }
+    for (CRV_VexoObjectGroup* group : groups) group->FinishLinking();
+    for (CRV_VexoObjectGroup* group : groups) {
+        if (!group->parent) group->UpdateGeometry();
+    }
+}

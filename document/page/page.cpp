@@ -1,0 +1,474 @@
+#include "document/page/page.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "document/object/group.h"
+#include "document/object/text_object.h"
+
+int PageIdCounter = 1;
+int PageNumberCounter = 1;
+int PageColorIndex = 0;
+
+CRV_VexoPage::CRV_VexoPage() : id(PageIdCounter++) {
+    PageReset(*this);
+    ++PageNumberCounter;
+}
+
+CRV_VexoPage::~CRV_VexoPage() {
+    selection.nodes.clear();
+    selection.TakeAll();
+    objects_by_id_.clear();
+    layers.Clear();
+}
+
+void CRV_VexoPage::ObjectArrived(CRV_VexoObject& object) {
+    objects_by_id_.emplace(object.id, &object);
+}
+
+void CRV_VexoPage::ObjectLeft(const CRV_VexoObject& object) {
+    const auto found = objects_by_id_.find(object.id);
+    if (found != objects_by_id_.end() && found->second == &object) objects_by_id_.erase(found);
+}
+
+void CRV_VexoPage::Forget(const CRV_VexoObject& object) {
+    ObjectLeft(object);
+    if (!selection.nodes.empty()) {
+        std::erase_if(selection.nodes, [&](const CRV_VexoNodeSelectionEntry& entry) {
+            return entry.object == &object;
+        });
+    }
+    selection.Drop(object);
+}
+
+void CRV_VexoPage::Forget(CRV_VexoLayer& node) {
+    selected_rows.erase(&node);
+    if (current_layer == &node) current_layer = nullptr;
+}
+
+CRV_VexoObject* CRV_VexoPage::FindObject(int object_id) const {
+    const auto found = objects_by_id_.find(object_id);
+    return found == objects_by_id_.end() ? nullptr : found->second;
+}
+
+void PageReset(CRV_VexoPage& page) {
+    page.name = PageDefaultName();
+    page.color = PageDefaultColor();
+    if (++PageColorIndex >= static_cast<int>(CRV_VexoPageColorTable.size())) PageColorIndex = 0;
+    LayerNameCounter = 1;
+    LayerPaletteIndex = 0;
+    PageClearLayers(page);
+}
+
+void PageSetName(CRV_VexoPage& page, const std::string& name) {
+    if (page.name == name) return;
+    page.name = name;
+    ++VexoModificationCounter;
+}
+
+std::string PageDefaultName() {
+    return "Page " + std::to_string(PageNumberCounter);
+}
+
+std::uint32_t PageDefaultColor() {
+    return CRV_VexoPageColorTable[static_cast<std::size_t>(PageColorIndex) %
+                                  CRV_VexoPageColorTable.size()];
+}
+
+// ---- rows
+
+void PageClearCurrentLayerFlags(CRV_VexoPage& page) {
+    const auto rows = std::exchange(page.selected_rows, {});
+    for (CRV_VexoLayer* row : rows) row->SetSelected(false, false);
+}
+
+void PageMakeLayerCurrent(CRV_VexoPage& page, CRV_VexoLayer* node) {
+    PageClearCurrentLayerFlags(page);
+    if (node) node->SetSelected(true, false);
+    page.current_layer = node;
+}
+
+namespace {
+
+CRV_VexoLayer* InsertAtTop(CRV_VexoPage& page, std::unique_ptr<CRV_VexoLayer> node,
+                           const CRV_VexoLayer* before) {
+    if (!node) return nullptr;
+    node->parent = nullptr;
+    node->SetPage(&page);
+    CRV_VexoLayer& inserted = page.layers.Insert(std::move(node), before);
+    PageMakeLayerCurrent(page, &inserted);
+    ++VexoModificationCounter;
+    return &inserted;
+}
+
+// Below the row of a group the objects become its members.
+CRV_VexoLayer* InsertUnder(CRV_VexoPage& page, CRV_VexoLayer& parent,
+                           std::unique_ptr<CRV_VexoLayer> node, const CRV_VexoLayer* before) {
+    CRV_VexoLayer* inserted = parent.InsertChildBefore(std::move(node), before);
+    if (!inserted) return nullptr;
+    if (CRV_VexoObjectGroup* group = parent.GetGroupForChildren()) {
+        GroupAdoptLayer(*group, *inserted);
+    }
+    PageMakeLayerCurrent(page, inserted);
+    return inserted;
+}
+
+}  // namespace
+
+CRV_VexoLayer* PageInsertLayer(CRV_VexoPage& page, std::unique_ptr<CRV_VexoLayer> node, int index) {
+    return InsertAtTop(page, std::move(node), page.layers.At(index));
+}
+
+CRV_VexoLayer* PageInsertLayerAfter(CRV_VexoPage& page, std::unique_ptr<CRV_VexoLayer> node,
+                                    CRV_VexoLayer* ref) {
+    if (!node || !ref) return InsertAtTop(page, std::move(node), nullptr);
+    CRV_VexoLayer* before = ref->GetNextSibling();
+    return ref->parent ? InsertUnder(page, *ref->parent, std::move(node), before)
+                       : InsertAtTop(page, std::move(node), before);
+}
+
+CRV_VexoLayer* PageInsertLayerBefore(CRV_VexoPage& page, std::unique_ptr<CRV_VexoLayer> node,
+                                     CRV_VexoLayer* ref) {
+    if (!node || !ref) return InsertAtTop(page, std::move(node), nullptr);
+    return ref->parent ? InsertUnder(page, *ref->parent, std::move(node), ref)
+                       : InsertAtTop(page, std::move(node), ref);
+}
+
+CRV_VexoLayer* PageAddLayerAfterCurrent(CRV_VexoPage& page, std::unique_ptr<CRV_VexoLayer> node) {
+    return PageInsertLayerAfter(page, std::move(node), page.current_layer);
+}
+
+std::unique_ptr<CRV_VexoLayer> PageRemoveLayer(CRV_VexoPage& page, CRV_VexoLayer& node) {
+    CRV_VexoLayer* neighbour = page.layers.After(node);
+    if (!neighbour) neighbour = page.layers.Before(node);
+    std::unique_ptr<CRV_VexoLayer> taken = page.layers.Take(node);
+    if (!taken) return nullptr;
+    PageMakeLayerCurrent(page, neighbour);
+    ++VexoModificationCounter;
+    return taken;
+}
+
+void PageClearLayers(CRV_VexoPage& page) {
+    if (!page.layers.empty()) ++VexoModificationCounter;
+    SelectionClear(page.selection, true);
+    page.current_layer = nullptr;
+    page.layers.Clear();
+}
+
+namespace {
+
+// What still holds rows when its group is gone is a folder like any other.
+void DropEmptyRow(CRV_VexoLayer& node) {
+    if (!node.Objects().empty()) return;
+    if (node.children.empty()) {
+        node.Detach().reset();
+    } else {
+        node.stype = LayerStype::Folder;
+    }
+}
+
+void PruneEmptyGroups(const CRV_VexoLayerList& rows) {
+    for (auto next = rows.begin(); next != rows.end();) {
+        CRV_VexoLayer& row = **next++;
+        PruneEmptyGroups(row.children);
+        if (row.RemoveEmptyGroups() > 0) DropEmptyRow(row);
+    }
+}
+
+}  // namespace
+
+void PagePruneUpward(CRV_VexoLayer* node) {
+    while (node) {
+        CRV_VexoLayer* around = node->parent;
+        if (node->stype != LayerStype::Folder) {
+            node->RemoveEmptyGroups();
+            DropEmptyRow(*node);
+        }
+        node = around;
+    }
+}
+
+void PagePruneEmptyGroups(CRV_VexoPage& page) {
+    PruneEmptyGroups(page.layers);
+}
+
+bool PageDeleteEmptyFolders(CRV_VexoPage& page, CRV_VexoLayer* node) {
+    if (node && node->stype != LayerStype::Folder) return false;
+    const CRV_VexoLayerList& rows = node ? node->children : page.layers;
+    for (auto next = rows.begin(); next != rows.end();) {
+        CRV_VexoLayer& row = **next++;
+        PageDeleteEmptyFolders(page, &row);
+    }
+    if (!node || !node->Objects().empty() || !node->children.empty()) return false;
+    node->Detach().reset();
+    return true;
+}
+
+// ---- objects
+
+namespace {
+
+// The new row at the front or back of the page, or of the folder that the flags ask for.
+CRV_VexoLayer* PlaceNewRow(CRV_VexoPage& page, unsigned flags,
+                           std::unique_ptr<CRV_VexoLayer> node) {
+    const int index = flags & PageAddAtBack ? 0 : -1;
+    if (flags & PageAddToFolder) {
+        CRV_VexoLayer* folder = SelectionGetTargetFolder(page.selection);
+        if (!folder && page.current_layer && page.current_layer->IsPlainFolder()) {
+            folder = page.current_layer;
+        }
+        if (folder) return folder->InsertChild(std::move(node), index);
+    }
+    return PageInsertLayer(page, std::move(node), index);
+}
+
+// Below the row of a group the object becomes a member. A row that stays empty goes away.
+bool AddToRow(CRV_VexoLayer& row, std::unique_ptr<CRV_VexoObject> object) {
+    if (!row.AddObject(std::move(object))) {
+        if (row.Objects().empty()) row.Detach().reset();
+        return false;
+    }
+    CRV_VexoObjectGroup* group = row.parent ? row.parent->GetGroupForChildren() : nullptr;
+    if (group) GroupAdoptLayer(*group, row);
+    return true;
+}
+
+bool HoldsNothing(const CRV_VexoLayer& row) {
+    return row.Objects().empty() &&
+           std::all_of(row.children.begin(), row.children.end(),
+                       [](const auto& child) { return HoldsNothing(*child); });
+}
+
+// A group goes with all its members and the folders around them; rows that still hold something
+// stay.
+void DeleteFromRow(CRV_VexoObject& object) {
+    CRV_VexoLayer& node = *object.layer;
+    const bool group = IsPlainGroup(object);
+    if (group) {
+        const ObjectList members(object.children.begin(), object.children.end());
+        object.children.Clear();
+        for (CRV_VexoObject* member : members) {
+            member->SetParent(nullptr);
+            CRV_VexoLayer* row = member->layer;
+            if (!row || row == &node) continue;
+            DeleteFromRow(*member);
+            DropEmptyRow(*row);
+        }
+    }
+    node.DeleteObject(object);
+    if (!group || !node.Objects().empty()) return;
+    for (auto next = node.children.begin(); next != node.children.end();) {
+        CRV_VexoLayer& row = **next++;
+        if (HoldsNothing(row)) row.Detach().reset();
+    }
+}
+
+}  // namespace
+
+CRV_VexoLayer* PageAddObject(CRV_VexoPage& page, std::unique_ptr<CRV_VexoObject> object,
+                             unsigned flags) {
+    if (!object) return nullptr;
+    const bool is_text = object->kind == ObjectKind::Text && !object->children.empty();
+    auto node = is_text || IsPlainGroup(*object)
+                    ? MakeLayerFor(*object)
+                    : std::make_unique<CRV_VexoLayer>(false, LayerStype::Shape);
+    if (is_text) LayerPaletteAdvance();
+    LayerSetName(*node, object->name);
+
+    if (is_text) flags &= ~PageAddToFolder;
+    CRV_VexoLayer* place = PlaceNewRow(page, flags, std::move(node));
+    return AddToRow(*place, std::move(object)) ? place : nullptr;
+}
+
+namespace {
+
+void SetColors(CRV_VexoObject& object, ObjectColor fill, ObjectColor stroke) {
+    object.SetFillColor(fill);
+    object.SetStrokeColor(stroke);
+}
+
+std::string TextRowName(const std::string& text) {
+    return text + " <text>";
+}
+
+std::string GlyphRowName(CRV_VexoObject& glyph) {
+    const char16_t code = glyph.AsGlyph()->GetCharacter();
+    return TextRowName(std::string(1, code < 33 || code > 125 ? '_' : static_cast<char>(code)));
+}
+
+bool AddGlyphToText(CRV_VexoObject& text, std::unique_ptr<CRV_VexoObject> glyph) {
+    CRV_VexoObject& character = *glyph;
+    ObjectColor fill = text.fill_color;
+    ObjectColor stroke = text.stroke_color;
+    text.GetFillColor(fill);
+    text.GetStrokeColor(stroke);
+    if (!text.AddChild(std::move(glyph))) return false;
+    SetColors(character, fill, stroke);
+    text.AsText()->AttachToPath();
+    if (text.layer) LayerSetName(*text.layer, TextRowName(text.AsText()->MakeNameFromText()));
+    ++VexoModificationCounter;
+    return true;
+}
+
+}  // namespace
+
+bool PageAddObjectToCurrent(CRV_VexoPage& page, std::unique_ptr<CRV_VexoObject> object,
+                            unsigned flags) {
+    if (!object) return false;
+    if (!object->AsGlyph()) {
+        if (!page.current_layer) return false;
+        CRV_VexoLayer* row = page.current_layer;
+        SetColors(*object, row->color, row->color);
+        if (row->IsPlainFolder()) {
+            row = row->InsertChild(MakeLayerFor(*object));
+        } else if (row->folder) {
+            row = PageInsertLayerAfter(page, MakeLayerFor(*object), row);
+        }
+        return AddToRow(*row, std::move(object));
+    }
+    if (CRV_VexoObject* text = PageGetSelectedText(page)) {
+        return AddGlyphToText(*text, std::move(object));
+    }
+
+    const std::string name = GlyphRowName(*object);
+    auto made = std::make_unique<CRV_VexoLayer>(false, LayerStype::Text);
+    LayerPaletteAdvance();
+    LayerSetName(*made, name);
+    CRV_VexoLayer* node = PlaceNewRow(page, flags, std::move(made));
+    SetColors(*object, node->color, node->color);
+    if (!AddToRow(*node, std::move(object))) return false;
+    LayerSetName(*node, name);
+    return true;
+}
+
+void PageDeleteObject(CRV_VexoPage& page, CRV_VexoObject& object) {
+    if (object.parent) GroupsReleaseMembers({&object});
+    if (CRV_VexoLayer* node = object.layer) {
+        if (page.current_layer == node) page.current_layer = nullptr;
+        DeleteFromRow(object);
+        PagePruneUpward(node);
+    }
+    ++VexoModificationCounter;
+}
+
+void PageDeleteObjects(CRV_VexoPage& page, const ObjectList& objects) {
+    GroupsReleaseMembers(objects);
+    for (CRV_VexoObject* object : objects) PageDeleteObject(page, *object);
+}
+
+void PageDeleteSelection(CRV_VexoPage& page) {
+    const ObjectList objects = PageTopmostSelected(page);
+    SelectionClear(page.selection, true);
+    PageDeleteObjects(page, objects);
+}
+
+ObjectList PageTopmostSelected(const CRV_VexoPage& page) {
+    ObjectList objects = page.selection.Objects();
+    std::erase_if(objects, [&](const CRV_VexoObject* object) {
+        for (const CRV_VexoObject* group = object->parent; group; group = group->parent) {
+            if (page.selection.Contains(group)) return true;
+        }
+        return false;
+    });
+    return objects;
+}
+
+CRV_VexoObject* PageGetSelectedText(const CRV_VexoPage& page) {
+    if (page.selection.Objects().size() != 1) return nullptr;
+    CRV_VexoObject* object = page.selection.Objects().front();
+    return object->AsText() ? object : GroupFindTextOnPathPair(*object).text;
+}
+
+CRV_VexoObject* PageFindObjectById(const CRV_VexoPage& page, int object_id) {
+    return page.FindObject(object_id);
+}
+
+CRV_VexoObject* PageFirstInStackOrder(const CRV_VexoPage& page, CRV_VexoObject& a,
+                                      CRV_VexoObject& b) {
+    if (a.layer == b.layer) {
+        if (!a.layer) return nullptr;
+        for (const auto& object : a.layer->Objects()) {
+            if (object.get() == &a || object.get() == &b) return object.get();
+        }
+        return nullptr;
+    }
+    for (auto node = page.layers.rbegin(); node != page.layers.rend(); ++node) {
+        if (node->get() == a.layer) return &b;
+        if (node->get() == b.layer) return &a;
+    }
+    return &b;
+}
+
+// ---- finding and selecting
+
+CRV_VexoObject* PageHitTestObject(const CRV_VexoPage& page, double x, double y, double tolerance_x,
+                                  double tolerance_y) {
+    for (auto node = page.layers.rbegin(); node != page.layers.rend(); ++node) {
+        CRV_VexoObject* found = (*node)->HitTest(x, y, tolerance_x, tolerance_y);
+        if (found) return found;
+    }
+    return nullptr;
+}
+
+CRV_VexoObject* PageSelectAt(CRV_VexoPage& page, CRV_VexoSelection* selection, bool clear_first,
+                             int mode, double x, double y, double tolerance_x, double tolerance_y) {
+    if (!selection) selection = &page.selection;
+    if (clear_first) SelectionClear(*selection);
+    for (auto node = page.layers.rbegin(); node != page.layers.rend(); ++node) {
+        CRV_VexoObject* found = (*node)->SelectAt(*selection, mode, x, y, tolerance_x, tolerance_y);
+        if (found) return found;
+    }
+    return nullptr;
+}
+
+int PageSelectIntersecting(CRV_VexoPage& page, double x, double y, double width, double height) {
+    for (const auto& node : page.layers) {
+        node->SelectIntersecting(page.selection, x, y, width, height);
+    }
+    return static_cast<int>(page.selection.Objects().size());
+}
+
+int PageSelectInside(CRV_VexoPage& page, CRV_VexoSelection& selection, unsigned flags, double x,
+                     double y, double width, double height) {
+    const bool inside = (flags & 1) == 0;
+    for (const auto& node : page.layers) {
+        node->SelectInside(selection, inside, x, y, width, height);
+    }
+    return static_cast<int>(selection.Objects().size());
+}
+
+void PageSelectAll(CRV_VexoPage& page, bool select) {
+    SelectionClear(page.selection);
+    if (!select) return;
+    for (const auto& node : page.layers) node->SelectAll(page.selection);
+}
+
+void PageDeselectAll(CRV_VexoPage& page) {
+    SelectionClear(page.selection);
+    if (page.current_layer) page.current_layer->SetSelected(false, true);
+    page.current_layer = nullptr;
+}
+
+void PageCollectObjects(const CRV_VexoPage& page, std::vector<CRV_VexoObject*>& out) {
+    for (const auto& node : page.layers) node->CollectObjects(out, true);
+}
+
+void PageGatherPrintObjects(const CRV_VexoPage& page, std::vector<CRV_VexoObject*>& out) {
+    for (const auto& node : page.layers) node->CollectPrintObjects(out);
+}
+
+void PageGatherCutObjects(const CRV_VexoPage& page, std::vector<CRV_VexoObject*>& out) {
+    for (const auto& node : page.layers) node->CollectCutObjects(out);
+}
+
+void PageCollectContentIds(const CRV_VexoPage& page, std::vector<std::uint32_t>& out) {
+    for (const auto& node : page.layers) node->CollectContentIds(out);
+}
+
+void PageCollectFonts(const CRV_VexoPage& page, std::vector<const CRV_VexoFont*>& out) {
+    for (const auto& node : page.layers) node->CollectFonts(out);
+}
+
+void PageUpdateGeometry(CRV_VexoPage& page) {
+    for (const auto& node : page.layers) node->UpdateGeometry();
+}

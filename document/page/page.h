@@ -1,0 +1,126 @@
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <memory>
+#include <string>
+#include <unordered_map>
+#include <unordered_set>
+#include <vector>
+
+#include "document/page/layer.h"
+#include "document/page/selection.h"
+
+class CRV_VexoObject;
+class CRV_VexoObjectGroup;
+
+extern int PageIdCounter;      // the next page's id
+extern int PageNumberCounter;  // the number in the next page's name
+extern int PageColorIndex;     // the colour of the next page
+inline constexpr std::array<std::uint32_t, 6> CRV_VexoPageColorTable{0x0000FF, 0x00FF00, 0xFF0000,
+                                                                     0xFF00FF, 0xFFFF00, 0x00FFFF};
+
+// A sheet of the design: the rows that hold all that is drawn on it, and what is selected there.
+class CRV_VexoPage {
+public:
+    CRV_VexoPage();
+    ~CRV_VexoPage();
+    CRV_VexoPage(const CRV_VexoPage&) = delete;
+    CRV_VexoPage& operator=(const CRV_VexoPage&) = delete;
+
+    std::string name;
+    std::uint32_t color = 0;
+    CRV_VexoSelection selection;
+    CRV_VexoLayer* current_layer = nullptr;  // the row that the layers panel marks as current
+    CRV_VexoLayerList layers;                // backmost first
+    int id;
+    std::unordered_set<CRV_VexoLayer*> selected_rows;  // in the layers panel
+
+    // What the rows report when objects come and go, so that an object is found by its id at once.
+    void ObjectArrived(CRV_VexoObject& object);
+    void ObjectLeft(const CRV_VexoObject& object);
+    // Before they are destroyed: nothing here points at them any more.
+    void Forget(const CRV_VexoObject& object);
+    void Forget(CRV_VexoLayer& node);
+    [[nodiscard]] CRV_VexoObject* FindObject(int object_id) const;
+
+private:
+    std::unordered_map<int, CRV_VexoObject*> objects_by_id_;
+};
+
+void PageReset(CRV_VexoPage& page);
+void PageSetName(CRV_VexoPage& page, const std::string& name);
+[[nodiscard]] std::string PageDefaultName();
+[[nodiscard]] std::uint32_t PageDefaultColor();
+
+// ---- rows
+
+void PageClearCurrentLayerFlags(CRV_VexoPage& page);
+void PageMakeLayerCurrent(CRV_VexoPage& page, CRV_VexoLayer* node);
+// Each insertion makes the row current. A negative index, or one past the end, is the front.
+CRV_VexoLayer* PageInsertLayer(CRV_VexoPage& page, std::unique_ptr<CRV_VexoLayer> node,
+                               int index = -1);
+// In the folder of the reference, just in front of it or behind it; without one, in front of all.
+CRV_VexoLayer* PageInsertLayerAfter(CRV_VexoPage& page, std::unique_ptr<CRV_VexoLayer> node,
+                                    CRV_VexoLayer* ref);
+CRV_VexoLayer* PageInsertLayerBefore(CRV_VexoPage& page, std::unique_ptr<CRV_VexoLayer> node,
+                                     CRV_VexoLayer* ref);
+CRV_VexoLayer* PageAddLayerAfterCurrent(CRV_VexoPage& page, std::unique_ptr<CRV_VexoLayer> node);
+// Takes a top-level row out; the row that takes its place becomes current.
+[[nodiscard]] std::unique_ptr<CRV_VexoLayer> PageRemoveLayer(CRV_VexoPage& page,
+                                                             CRV_VexoLayer& node);
+void PageClearLayers(CRV_VexoPage& page);
+// Removes the rows of objects and groups that have become empty, from this one upwards.
+void PagePruneUpward(CRV_VexoLayer* node);
+// The same for groups anywhere on the page that have lost all their members.
+void PagePruneEmptyGroups(CRV_VexoPage& page);
+bool PageDeleteEmptyFolders(CRV_VexoPage& page, CRV_VexoLayer* node = nullptr);
+
+// ---- objects
+
+enum PageAddFlags : unsigned {
+    PageAddAtBack = 2,    // behind all others
+    PageAddToFolder = 4,  // into the folder of the selected objects, or the current one
+};
+
+// Puts the object on the page in a row of its own, named after it. None when it was refused.
+CRV_VexoLayer* PageAddObject(CRV_VexoPage& page, std::unique_ptr<CRV_VexoObject> object,
+                             unsigned flags = 0);
+// Puts the object into the current row, in its colour. A glyph joins the selected text, or starts
+// a text in a row of its own. False without a current row.
+bool PageAddObjectToCurrent(CRV_VexoPage& page, std::unique_ptr<CRV_VexoObject> object,
+                            unsigned flags = 0);
+// Removes the object, and with a group all its members; rows that hold nothing any more go too.
+void PageDeleteObject(CRV_VexoPage& page, CRV_VexoObject& object);
+void PageDeleteObjects(CRV_VexoPage& page, const ObjectList& objects);
+void PageDeleteSelection(CRV_VexoPage& page);
+// The selected objects without the members of groups that are selected themselves.
+[[nodiscard]] ObjectList PageTopmostSelected(const CRV_VexoPage& page);
+[[nodiscard]] CRV_VexoObject* PageGetSelectedText(const CRV_VexoPage& page);
+[[nodiscard]] CRV_VexoObject* PageFindObjectById(const CRV_VexoPage& page, int object_id);
+// The one of the two that lies further back.
+[[nodiscard]] CRV_VexoObject* PageFirstInStackOrder(const CRV_VexoPage& page, CRV_VexoObject& a,
+                                                    CRV_VexoObject& b);
+
+// ---- finding and selecting: places in inches, tolerances in internal units
+
+// For node editing: pictures are passed over.
+[[nodiscard]] CRV_VexoObject* PageHitTestObject(const CRV_VexoPage& page, double x, double y,
+                                                double tolerance_x, double tolerance_y);
+// Mode 1 looks at the bounds, 5 at the outline too. Without a selection it is the page's own.
+CRV_VexoObject* PageSelectAt(CRV_VexoPage& page, CRV_VexoSelection* selection, bool clear_first,
+                             int mode, double x, double y, double tolerance_x, double tolerance_y);
+// For node editing as well.
+int PageSelectIntersecting(CRV_VexoPage& page, double x, double y, double width, double height);
+// Bit 0 of the flags takes objects that the rectangle only touches.
+int PageSelectInside(CRV_VexoPage& page, CRV_VexoSelection& selection, unsigned flags, double x,
+                     double y, double width, double height);
+void PageSelectAll(CRV_VexoPage& page, bool select);
+void PageDeselectAll(CRV_VexoPage& page);
+
+void PageCollectObjects(const CRV_VexoPage& page, std::vector<CRV_VexoObject*>& out);
+void PageGatherPrintObjects(const CRV_VexoPage& page, std::vector<CRV_VexoObject*>& out);
+void PageGatherCutObjects(const CRV_VexoPage& page, std::vector<CRV_VexoObject*>& out);
+void PageCollectContentIds(const CRV_VexoPage& page, std::vector<std::uint32_t>& out);
+void PageCollectFonts(const CRV_VexoPage& page, std::vector<const CRV_VexoFont*>& out);
+void PageUpdateGeometry(CRV_VexoPage& page);

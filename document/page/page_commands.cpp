@@ -1,0 +1,362 @@
+#include "document/page/page_commands.h"
+
+#include <algorithm>
+
+#include "document/object/group.h"
+#include "document/object/shape_object.h"
+#include "document/object/text_object.h"
+#include "document/page/page.h"
+
+namespace {
+
+std::string WithoutSuffix(std::string text, std::string_view suffix) {
+    if (text.ends_with(suffix)) text.resize(text.size() - suffix.size());
+    return text;
+}
+
+CRV_VexoLayer* AddShapeAfter(CRV_VexoPage& page, std::unique_ptr<CRV_VexoObject> shape,
+                             CRV_VexoLayer& after) {
+    auto node = std::make_unique<CRV_VexoLayer>(false, LayerStype::Shape);
+    LayerSetName(*node, after.name + " <M>");
+    node->color = after.color;
+    node->AddObject(std::move(shape));
+    return PageInsertLayerAfter(page, std::move(node), &after);
+}
+
+}  // namespace
+
+// ---- arranging
+
+namespace {
+
+template <class Move>
+void Arrange(CRV_VexoPage& page, Move&& move) {
+    ObjectList groups;
+    bool changed = false;
+    for (const CRV_VexoObject* object : page.selection.Objects()) {
+        if (!object->layer) continue;
+        const CRV_VexoLayer* next = object->layer->GetNextSibling();
+        move(*object->layer);
+        if (object->layer->GetNextSibling() == next) continue;
+        changed = true;
+        if (object->parent && (groups.empty() || groups.back() != object->parent)) {
+            groups.push_back(object->parent);
+        }
+    }
+    for (CRV_VexoObject* group : groups) {
+        if (auto* members = dynamic_cast<CRV_VexoObjectGroup*>(group)) members->FollowLayerOrder();
+    }
+    if (changed) ++VexoModificationCounter;
+}
+
+}  // namespace
+
+void PageBringToFront(CRV_VexoPage& page) {
+    Arrange(page, [](CRV_VexoLayer& node) { node.MoveToFront(); });
+}
+
+void PageBringForward(CRV_VexoPage& page) {
+    Arrange(page, [](CRV_VexoLayer& node) { node.MoveForward(); });
+}
+
+void PageSendBackward(CRV_VexoPage& page) {
+    Arrange(page, [](CRV_VexoLayer& node) { node.MoveBackward(); });
+}
+
+void PageSendToBack(CRV_VexoPage& page) {
+    Arrange(page, [](CRV_VexoLayer& node) { node.MoveToBack(); });
+}
+
+// ---- grouping
+
+bool PageGroupSelection(CRV_VexoPage& page, bool permanent) {
+    const ObjectList objects = PageTopmostSelected(page);
+    if (objects.size() < 2 || !objects.front()->layer) return false;
+    const int depth = objects.front()->layer->GetDepth() + 1;
+    const bool too_deep = std::ranges::any_of(objects, [&](const CRV_VexoObject* object) {
+        return object->layer && depth + object->layer->GetHeight() >= MostLayersDeep;
+    });
+    if (too_deep) return false;
+    SelectionNotifyParentsMoved(page.selection);
+
+    CRV_VexoLayer& first = *objects.front()->layer;
+    const std::uint32_t color = first.color;
+    ObjectColor fill = objects.front()->fill_color;
+    objects.front()->GetFillColor(fill);
+    CRV_VexoObjectGroup* outer = first.parent ? first.parent->GetGroupForChildren() : nullptr;
+
+    CRV_VexoLayer& node = *PageInsertLayerAfter(
+        page,
+        std::make_unique<CRV_VexoLayer>(true, permanent ? LayerStype::TextPath : LayerStype::Group),
+        &first);
+    GroupsReleaseMembers(objects);
+    SelectionClear(page.selection);
+
+    std::unique_ptr<CRV_VexoObjectGroup> group;
+    if (permanent) {
+        group = std::make_unique<CRV_VexoObjectGroupPath>();
+        group->perm_group = true;
+    } else {
+        group = std::make_unique<CRV_VexoObjectGroup>();
+    }
+    for (CRV_VexoObject* object : objects) group->ListChild(object);
+    CRV_VexoObjectGroup& made = *group;
+    node.AddObject(std::move(group));
+    node.SetColor(color);
+    LayerSetName(node, "<Group>");
+    if (permanent) made.SetFillColor(fill);
+    if (outer) GroupAdoptLayer(*outer, node);
+
+    PageMakeLayerCurrent(page, &node);
+    SelectionAdd(page.selection, made);
+    made.SetSelected(true);
+    PagePruneEmptyGroups(page);
+    PageDeleteEmptyFolders(page);
+    return true;
+}
+
+namespace {
+
+void UngroupObject(CRV_VexoPage& page, CRV_VexoObjectGroup& group) {
+    CRV_VexoLayer& node = *group.layer;
+    std::vector<std::unique_ptr<CRV_VexoObject>> owned;
+    group.UngroupInto(owned);
+    for (auto& object : owned)
+        node.InsertChild(MakeLayerFor(*object))->AddObject(std::move(object));
+    while (CRV_VexoLayer* last = node.children.Back()) {
+        PageInsertLayerAfter(page, last->Detach(), &node);
+    }
+    CRV_VexoLayer* current = page.current_layer;
+    PageDeleteObject(page, group);
+    PageMakeLayerCurrent(page, current);
+}
+
+// A text falls into one text for each character, all in a folder of their own.
+void UngroupText(CRV_VexoPage& page, CRV_VexoObject& text) {
+    CRV_VexoLayer& node = *text.layer;
+    ObjectColor fill = text.fill_color;
+    text.GetFillColor(fill);
+    CRV_VexoLayer& folder = *PageInsertLayerAfter(
+        page, std::make_unique<CRV_VexoLayer>(true, LayerStype::Folder), &node);
+    LayerSetName(folder, WithoutSuffix(node.name, "<text>") + " <Folder>");
+
+    for (auto& letter : text.AsText()->SplitIntoGlyphTexts()) {
+        letter->SetFillColor(fill);
+        auto row = std::make_unique<CRV_VexoLayer>(false, LayerStype::Text);
+        LayerSetName(*row, letter->AsText()->MakeNameFromText() + " <text>");
+        row->color = node.color;
+        row->AddObject(std::move(letter));
+        folder.InsertChild(std::move(row));
+    }
+    if (CRV_VexoObjectGroup* group = folder.GetGroupForChildren()) GroupAdoptLayer(*group, folder);
+    PageDeleteObject(page, text);
+    PageMakeLayerCurrent(page, &folder);
+}
+
+}  // namespace
+
+void PageUngroupSelection(CRV_VexoPage& page) {
+    SelectionNotifyParentsMoved(page.selection);
+    const ObjectList objects = PageTopmostSelected(page);
+    SelectionClear(page.selection);
+    for (CRV_VexoObject* object : objects) {
+        if (!object->layer || object->children.empty() || object->perm_group) continue;
+        if (object->AsText()) {
+            if (object->children.size() >= 2) UngroupText(page, *object);
+        } else if (auto* group = dynamic_cast<CRV_VexoObjectGroup*>(object)) {
+            UngroupObject(page, *group);
+        }
+    }
+}
+
+bool PageDissolveGroup(CRV_VexoPage& page, CRV_VexoObject& object, bool recursive) {
+    auto* group = dynamic_cast<CRV_VexoObjectGroup*>(&object);
+    if (!group || group->AsText() || group->children.empty() || !group->layer) return false;
+    if (recursive) {
+        const ObjectList members(group->children.begin(), group->children.end());
+        for (CRV_VexoObject* member : members) {
+            if (!member->perm_group) PageDissolveGroup(page, *member, true);
+        }
+    }
+    if (group->perm_group) return false;
+    if (CRV_VexoObject* top = ObjectTopGroup(*group)) top->PushTransformToChildren();
+
+    std::vector<std::unique_ptr<CRV_VexoObject>> owned;
+    group->UngroupInto(owned);
+    CRV_VexoLayer& node = *group->layer;
+    CRV_VexoObjectGroup* outer = node.parent ? node.parent->GetGroupForChildren() : nullptr;
+    node.DeleteObject(*group);
+    if (node.Objects().empty()) node.stype = LayerStype::Folder;
+    if (outer) GroupAdoptLayer(*outer, node);
+    return true;
+}
+
+// ---- text to path
+
+namespace {
+
+bool ConvertText(CRV_VexoPage& page, CRV_VexoObject& text) {
+    auto shapes = text.AsText()->CollectGlyphShapes();
+    if (shapes.empty()) return false;
+    auto group = std::make_unique<CRV_VexoObjectGroup>();
+    for (auto& shape : shapes) group->AddChild(std::move(shape));
+    CRV_VexoLayer* node = PageAddObject(page, std::move(group));
+    if (!node || !text.layer) return node != nullptr;
+    LayerSetName(*node, WithoutSuffix(text.layer->name, "<text>") + "<group>");
+    node->SetColor(text.layer->color);
+    return true;
+}
+
+void ConvertTextToPaths(CRV_VexoPage& page, CRV_VexoObject& object) {
+    if (object.children.empty()) return;
+    if (object.AsText()) {
+        if (ConvertText(page, object)) PageDeleteObject(page, object);
+        return;
+    }
+    if (const TextOnPathPair pair = GroupFindTextOnPathPair(object)) {
+        if (ConvertText(page, *pair.text)) PageDeleteObject(page, object);
+        return;
+    }
+    // The group goes with its last member.
+    const ObjectList members(object.children.begin(), object.children.end());
+    for (CRV_VexoObject* member : members) ConvertTextToPaths(page, *member);
+}
+
+}  // namespace
+
+void PageSelectionTextToPath(CRV_VexoPage& page) {
+    SelectionNotifyParentsMoved(page.selection);
+    const ObjectList objects = PageTopmostSelected(page);
+    SelectionClear(page.selection);
+    for (CRV_VexoObject* object : objects) ConvertTextToPaths(page, *object);
+}
+
+// ---- merging
+
+std::unique_ptr<CRV_VexoObjectShape> MergeObjectsIntoShape(
+    const std::vector<CRV_VexoObject*>& objects) {
+    auto shape = std::make_unique<CRV_VexoObjectShape>();
+    for (CRV_VexoObject* object : objects) {
+        ObjectList leaves;
+        ObjectCollectLeaves(*object, leaves);
+        for (const CRV_VexoObject* leaf : leaves) shape->AppendPathsFrom(*leaf);
+    }
+    if (!objects.empty()) ObjectCopyStyle(*shape, *objects.front(), StyleParts::All);
+    shape->UpdateGeometry();
+    return shape;
+}
+
+void CollectLeafShapes(CRV_VexoObject& object, std::vector<std::unique_ptr<CRV_VexoObject>>& out) {
+    ObjectList leaves;
+    ObjectCollectLeaves(object, leaves);
+    for (const CRV_VexoObject* leaf : leaves) {
+        auto shape = std::make_unique<CRV_VexoObjectShape>();
+        shape->AppendPathsFrom(*leaf);
+        if (shape->sub_paths.empty()) continue;
+        ObjectCopyStyle(*shape, *leaf, StyleParts::Stroke | StyleParts::Fill);
+        shape->UpdateGeometry();
+        out.push_back(std::move(shape));
+    }
+}
+
+CRV_VexoObjectShape* PageMergeSelection(CRV_VexoPage& page) {
+    const ObjectList objects = PageTopmostSelected(page);
+    if (objects.size() < 2 || !objects.front()->layer) return nullptr;
+    SelectionBakeTransforms(page.selection, 1);
+    SelectionClear(page.selection);
+
+    std::unique_ptr<CRV_VexoObjectShape> shape = MergeObjectsIntoShape(objects);
+    CRV_VexoObjectShape* merged = shape.get();
+    shape->name = objects.front()->name;
+    CRV_VexoLayer* node = AddShapeAfter(page, std::move(shape), *objects.front()->layer);
+    PageDeleteObjects(page, objects);
+    PageMakeLayerCurrent(page, node);
+    return merged;
+}
+
+bool CRV_VexoLayer::MergeWith(CRV_VexoPage& owner, CRV_VexoLayer& other) {
+    const auto mergeable = [](const CRV_VexoLayer& node) {
+        ObjectList objects;
+        for (const auto& object : node.Objects()) {
+            const bool is_text = object->kind == ObjectKind::Text && !object->children.empty();
+            if (!is_text) objects.push_back(object.get());
+        }
+        return objects;
+    };
+    ObjectList objects = mergeable(*this);
+    const ObjectList others = mergeable(other);
+    if (objects.empty() || others.empty()) return false;
+    objects.insert(objects.end(), others.begin(), others.end());
+
+    std::vector<std::unique_ptr<CRV_VexoObject>> pieces;
+    for (CRV_VexoObject* object : objects) {
+        CRV_VexoObject* top = ObjectTopGroup(*object);
+        (top ? top : object)->PushTransformToChildren();
+        ObjectList leaves;
+        ObjectCollectLeaves(*object, leaves);
+        for (const CRV_VexoObject* leaf : leaves) leaf->ExpandToObjects(pieces);
+    }
+    if (pieces.empty()) return false;
+    SelectionClear(owner.selection);
+
+    ObjectList sources;
+    for (const auto& piece : pieces) sources.push_back(piece.get());
+    std::unique_ptr<CRV_VexoObjectShape> shape = MergeObjectsIntoShape(sources);
+    const CRV_VexoObject& model = *others.front();
+    shape->name = model.name;
+    ObjectColor color{};
+    if (model.GetFillColor(color) == ValueAnswer::Common) shape->SetFillColor(color);
+    if (model.GetStrokeColor(color) == ValueAnswer::Common) shape->SetStrokeColor(color);
+    CRV_VexoLayer* node = AddShapeAfter(owner, std::move(shape), other);
+    PageDeleteObjects(owner, objects);
+    PageMakeLayerCurrent(owner, node);
+    return true;
+}
+
+// ---- breaking apart
+
+namespace {
+
+// False when the object gives no pieces.
+bool BreakApart(const CRV_VexoObject& object, CRV_VexoLayer& folder) {
+    if (!object.children.empty()) {
+        auto inner = std::make_unique<CRV_VexoLayer>(true, LayerStype::Folder);
+        bool any = false;
+        for (const CRV_VexoObject* member : object.children) any |= BreakApart(*member, *inner);
+        if (any) folder.InsertChild(std::move(inner));
+        return any;
+    }
+    std::vector<std::unique_ptr<CRV_VexoObject>> pieces;
+    object.ExpandToObjects(pieces);
+    const std::string name = object.layer ? object.layer->name : object.name;
+    const std::uint32_t color = object.layer ? object.layer->color : object.fill_color;
+    int number = 1;
+    for (auto& piece : pieces) {
+        auto node = std::make_unique<CRV_VexoLayer>(false, LayerStype::Shape);
+        LayerSetName(*node, name + " (" + std::to_string(number++) + ")");
+        node->color = color;
+        node->AddObject(std::move(piece));
+        folder.InsertChild(std::move(node));
+    }
+    return !pieces.empty();
+}
+
+}  // namespace
+
+void PageBreakApartSelection(CRV_VexoPage& page) {
+    ObjectList objects = PageTopmostSelected(page);
+    std::erase_if(objects,
+                  [](const CRV_VexoObject* object) { return !object->CanHaveDecorations(); });
+    if (objects.empty()) return;
+    SelectionBakeTransforms(page.selection, 1);
+    SelectionClear(page.selection);
+
+    auto folder = std::make_unique<CRV_VexoLayer>(true, LayerStype::Folder);
+    const CRV_VexoLayer* first = objects.front()->layer;
+    LayerSetName(*folder, first ? first->name + " (Break)" : "Break Apart");
+    std::erase_if(objects,
+                  [&](const CRV_VexoObject* object) { return !BreakApart(*object, *folder); });
+    if (objects.empty()) return;
+    PageDeleteObjects(page, objects);
+    PageInsertLayer(page, std::move(folder));
+}

@@ -1,0 +1,113 @@
+#include "document/page/page_render.h"
+
+#include <algorithm>
+#include <cstdint>
+#include <cstring>
+#include <numbers>
+#include <vector>
+
+#include "document/object/draw_flags.h"
+#include "document/object/object.h"
+#include "document/page/page.h"
+#include "document/project/cutter_link.h"
+#include "document/project/document.h"
+#include "raster/bmp_codec.h"
+#include "raster/jpeg_codec.h"
+#include "raster/tiff_codec.h"
+
+namespace {
+
+constexpr std::uint32_t kWhite = 0xFFFFFF;
+constexpr int kMostPixelsASide = 32767;
+
+void DrawPage(PageRenderTarget& target) {
+    std::vector<CRV_VexoObject*> objects;
+    PageGatherPrintObjects(*target.page, objects);
+    GetCutterLink().ForEachPrepared(objects, [&](CRV_VexoObject& object) {
+        if (object.cutdraw_type == CutDrawType::PrintCutCut) return;
+        object.Draw(target.surface, DrawFlags::Stroke | DrawFlags::Fill | DrawFlags::Thumbnail |
+                                        DrawFlags::PatternsForPrint);
+    });
+}
+
+// Rows from the top, three bytes a pixel.
+std::vector<std::uint8_t> PixelsOf(const CRV_DrawSurface& surface) {
+    cairo_surface_t* const image = surface.surface.get();
+    std::vector<std::uint8_t> pixels;
+    if (!image || cairo_surface_get_type(image) != CAIRO_SURFACE_TYPE_IMAGE) return pixels;
+    cairo_surface_flush(image);
+    const int width = cairo_image_surface_get_width(image);
+    const int height = cairo_image_surface_get_height(image);
+    const std::uint8_t* row = cairo_image_surface_get_data(image);
+    pixels.reserve(static_cast<std::size_t>(width) * static_cast<std::size_t>(height) * 3);
+    for (int y = 0; y < height; ++y, row += cairo_image_surface_get_stride(image)) {
+        for (int x = 0; x < width; ++x) {
+            std::uint32_t pixel;
+            std::memcpy(&pixel, row + 4 * x, sizeof pixel);
+            pixels.push_back(static_cast<std::uint8_t>(pixel >> 16));
+            pixels.push_back(static_cast<std::uint8_t>(pixel >> 8));
+            pixels.push_back(static_cast<std::uint8_t>(pixel));
+        }
+    }
+    return pixels;
+}
+
+}  // namespace
+
+bool RenderPageImage(PageRenderTarget& target, const CRV_VexoDocument& document,
+                     const CRV_VexoPage* page, const PageRenderOptions& options) {
+    target.document = &document;
+    target.page = page;
+    if (!page) return false;
+
+    const SizeInches mat = DocumentGetMatExtent(document);
+    const CRV_Bounds rect = options.page_rect.value_or(CRV_Bounds{0, 0, mat.height, mat.width});
+    const double width = std::max(1.0, options.horizontal_resolution * rect.Width());
+    const double height = std::max(1.0, options.vertical_resolution * rect.Height());
+    const auto fits = [](double side) { return side <= kMostPixelsASide; };
+    if (!fits(width) || !fits(height)) return false;
+    CRV_DrawSurface& surface = target.surface;
+    if (!DrawSurfaceCreate(surface, static_cast<int>(width), static_cast<int>(height),
+                           DrawSurfaceKind::Window))
+        return false;
+    DrawSurfaceClear(surface, kWhite);
+    surface.dpi_x = options.horizontal_resolution;
+    surface.dpi_y = options.vertical_resolution;
+
+    const double sx = options.horizontal_resolution / InternalUnitsPerInch;
+    const double sy = options.vertical_resolution / InternalUnitsPerInch;
+    cairo_t* const cairo = surface.Cairo();
+    cairo_save(cairo);
+    if (options.printing) cairo_set_antialias(cairo, CAIRO_ANTIALIAS_NONE);
+    cairo_translate(cairo, -rect.min_x * options.horizontal_resolution,
+                    -rect.min_y * options.vertical_resolution);
+    // The turn comes after the scale, so that unequal resolutions keep the proportions.
+    cairo_scale(cairo, sx, sy);
+    if (document.orientation != MatOrientation::Vertical) {
+        cairo_translate(cairo, InternalUnitsPerInch * rect.max_x, 0);
+        cairo_rotate(cairo, std::numbers::pi / 2);
+    }
+    DrawPage(target);
+    if (options.show_registration_marks)
+        GetCutterLink().DrawRegistrationMarks(document, *page, surface);
+    cairo_restore(cairo);
+    return true;
+}
+
+bool ExportPageBmp(const PageRenderTarget& target, const std::string& path) {
+    const std::vector<std::uint8_t> pixels = PixelsOf(target.surface);
+    return !pixels.empty() &&
+           WriteBmpFile(target.surface.Width(), target.surface.Height(), 24, pixels, path);
+}
+
+bool ExportPageJpg(const PageRenderTarget& target, const std::string& path) {
+    const std::vector<std::uint8_t> pixels = PixelsOf(target.surface);
+    return !pixels.empty() &&
+           WriteJpegFile(target.surface.Width(), target.surface.Height(), pixels, path);
+}
+
+bool ExportPageTif(const PageRenderTarget& target, const std::string& path) {
+    const std::vector<std::uint8_t> pixels = PixelsOf(target.surface);
+    return !pixels.empty() &&
+           WriteTiffFile(path, target.surface.Width(), target.surface.Height(), 24, pixels);
+}

@@ -1,0 +1,109 @@
+#include "document/page/selection_text.h"
+
+#include "document/object/object.h"
+#include "document/object/text_object.h"
+#include "document/page/page.h"
+#include "document/page/selection.h"
+
+namespace {
+
+// The text itself, or the one that runs along a path in a group of both.
+CRV_VexoObject* TextOf(CRV_VexoObject& object) {
+    return object.AsText() ? &object : GroupFindTextOnPathPair(object).text;
+}
+
+template <class Change>
+void ChangeTexts(const CRV_VexoSelection& selection, Change&& change) {
+    for (CRV_VexoObject* object : selection.Objects()) {
+        if (CRV_VexoObject* text = TextOf(*object)) change(*text->AsText());
+    }
+}
+
+CRV_VexoTextInterface* FirstTextOnPath(const CRV_VexoSelection& selection) {
+    for (const CRV_VexoObject* object : selection.Objects()) {
+        if (const TextOnPathPair pair = GroupFindTextOnPathPair(*object)) {
+            return pair.text->AsText();
+        }
+    }
+    return nullptr;
+}
+
+}  // namespace
+
+void SelectionSetTextFont(CRV_VexoSelection& selection, const CRV_VexoFont& font, int flags,
+                          int more_flags) {
+    ChangeTexts(selection, [&](CRV_VexoTextInterface& text) {
+        text.SetFontForRange(font, flags, more_flags);
+    });
+}
+
+void SelectionSetTextFontSize(CRV_VexoSelection& selection, double size, int flags) {
+    ChangeTexts(selection,
+                [=](CRV_VexoTextInterface& text) { text.SetFontSizeForRange(size, flags); });
+}
+
+void SelectionSetTextFontWidth(CRV_VexoSelection& selection, double width, int flags) {
+    ChangeTexts(selection,
+                [=](CRV_VexoTextInterface& text) { text.SetFontWidthForRange(width, flags); });
+}
+
+void SelectionSetTextTracking(CRV_VexoSelection& selection, double tracking, int flags) {
+    ChangeTexts(selection,
+                [=](CRV_VexoTextInterface& text) { text.SetTrackingForRange(tracking, flags); });
+}
+
+void SelectionSetTextVerticalOffset(CRV_VexoSelection& selection, double offset, int flags) {
+    ChangeTexts(selection, [=](CRV_VexoTextInterface& text) {
+        text.SetVerticalOffsetForRange(offset, flags);
+    });
+}
+
+void SelectionSetTextRotate(CRV_VexoSelection& selection, double degrees, int flags) {
+    ChangeTexts(selection,
+                [=](CRV_VexoTextInterface& text) { text.SetRotateForRange(degrees, flags); });
+}
+
+void SelectionSetTextSkew(CRV_VexoSelection& selection, double degrees, int flags) {
+    ChangeTexts(selection,
+                [=](CRV_VexoTextInterface& text) { text.SetSkewForRange(degrees, flags); });
+}
+
+void SelectionSetTextGlyphStyle(CRV_VexoSelection& selection, int style, int flags) {
+    ChangeTexts(selection,
+                [=](CRV_VexoTextInterface& text) { text.SetGlyphStyleForRange(style, flags); });
+}
+
+double SelectionGetTextStartLength(const CRV_VexoSelection& selection) {
+    const CRV_VexoTextInterface* text = FirstTextOnPath(selection);
+    return text ? text->GetStartLength() : 0.0;
+}
+
+bool SelectionSetTextStartLength(CRV_VexoSelection& selection, double length) {
+    CRV_VexoTextInterface* text = FirstTextOnPath(selection);
+    return text && text->SetStartLength(length);
+}
+
+void SelectionEndTextEdit(CRV_VexoSelection& selection) {
+    ChangeTexts(selection, [](CRV_VexoTextInterface& text) { text.EndTextEdit(); });
+}
+
+bool SelectionDeleteEmptyTexts(CRV_VexoSelection& selection, CRV_VexoPage& page) {
+    ObjectList empty;
+    for (CRV_VexoObject* object : selection.Objects()) {
+        if (object->kind == ObjectKind::Text && object->children.empty()) empty.push_back(object);
+    }
+    if (empty.empty()) return false;
+    SelectionClear(selection);
+    for (auto text = empty.rbegin(); text != empty.rend(); ++text) PageDeleteObject(page, **text);
+    return true;
+}
+
+std::vector<CRV_VexoObject*> SelectionGatherTextStyle(const CRV_VexoSelection& selection) {
+    std::vector<CRV_VexoObject*> glyphs;
+    for (CRV_VexoObject* object : selection.Objects()) {
+        if (const CRV_VexoObject* text = TextOf(*object)) {
+            glyphs.insert(glyphs.end(), text->children.begin(), text->children.end());
+        }
+    }
+    return glyphs;
+}

@@ -1,0 +1,185 @@
+#include "document/project/project_file.h"
+
+#include <vector>
+
+#include "document/page/page.h"
+#include "document/project/document.h"
+#include "foundation/draw_surface.h"
+#include "foundation/paths.h"
+#include "foundation/xml_reader.h"
+#include "foundation/xml_writer.h"
+#include "raster/png_codec.h"
+
+namespace {
+
+constexpr std::string_view kRoot = "vexora";
+constexpr int kPreviewSize = 240;
+constexpr int kPreviewFrame = 10;
+
+// In the order of drawing, through all folders.
+void CollectObjects(const CRV_VexoLayerList& rows, std::vector<CRV_VexoObject*>& objects) {
+    for (const auto& row : rows) {
+        for (const auto& object : row->Objects()) objects.push_back(object.get());
+        if (row->IsPlainFolder()) CollectObjects(row->children, objects);
+    }
+}
+
+void DrawProjectPreview(const CRV_VexoDocument& document, CRV_DrawSurface& surface) {
+    constexpr std::uint32_t kPaper = 14416127, kFrame = 15391427, kMat = 15857138;
+    const CRV_IntRect all(0, 0, kPreviewSize, kPreviewSize);
+    const CRV_IntRect inner(kPreviewFrame, kPreviewFrame, kPreviewSize - kPreviewFrame,
+                            kPreviewSize - kPreviewFrame);
+    cairo_save(surface.Cairo());
+    DrawSurfaceClear(surface, kPaper);
+    DrawSurfaceFillRoundRect(surface, all, 10, kFrame);
+    DrawSurfaceFillRoundRect(surface, inner, 8, kMat);
+    if (const CRV_VexoPage* const page = DocumentPageAt(document, 0)) {
+        std::vector<CRV_VexoObject*> objects;
+        CollectObjects(page->layers, objects);
+        if (!objects.empty()) DrawObjectsInRect(objects, surface, inner);
+    }
+    cairo_restore(surface.Cairo());
+}
+
+// Empty when it can't be drawn.
+std::vector<std::uint8_t> MakePreviewPng(const CRV_VexoDocument& document) {
+    CRV_DrawSurface surface;
+    std::vector<std::uint8_t> png;
+    if (!DrawSurfaceCreate(surface, kPreviewSize, kPreviewSize, DrawSurfaceKind::Image)) return png;
+    DrawProjectPreview(document, surface);
+    if (!DrawSurfaceEncodePng(surface, png)) png.clear();
+    return png;
+}
+
+// Reads what stands inside the outermost element of any of our files.
+class ProjectReader {
+public:
+    ProjectReader(CRV_VexoVexd& file, CRV_VexoDocument& document, unsigned flags)
+        : file_(file),
+          document_(document),
+          merge_(flags & ProjectReadFlags::Merge),
+          undo_(flags & ProjectReadFlags::UndoRestore),
+          data_mode_(merge_ ? ProjectXmlReadMode::Merge : ProjectXmlReadMode::Autosave) {}
+
+    bool Read(const CRV_XmlNodeHandle& wrapper) {
+        bool found = false;
+        for (const CRV_XmlNodeHandle& child : XmlNodeGetChildren(wrapper)) {
+            const std::string_view name = XmlNodeGetName(child);
+            if (name == kRoot) {
+                if (ReadRoot(child)) return true;
+            } else if (name == "vexo_undo") {
+                ReadUndoHead(child);
+            } else if (name == "vexo2_data") {
+                ReadSnapshot(child);
+                if (undo_) return true;
+                found = true;
+            }
+        }
+        return found;
+    }
+
+private:
+    // False, and nothing read, when the root holds no project data.
+    bool ReadRoot(const CRV_XmlNodeHandle& root) {
+        for (const CRV_XmlNodeHandle& child : XmlNodeGetChildren(root)) {
+            const std::string_view name = XmlNodeGetName(child);
+            const bool is_current = name == "vexo2_data";
+            if (!is_current && name != "vexo_data" && name != "cricut_data") continue;
+            ReadHead(root, child);
+            if (is_current)
+                ReadProjectXml(file_.context, document_, child,
+                               merge_ ? unsigned{ProjectXmlReadMode::Merge} : 0);
+            else if (name == "vexo_data")
+                ReadProjectXmlV1(document_, child, merge_);
+            else
+                ReadForeignProjectXml(document_, child, merge_);
+            return true;
+        }
+        return false;
+    }
+
+    // Version and notes, as far as they stand before the data.
+    void ReadHead(const CRV_XmlNodeHandle& root, const CRV_XmlNodeHandle& data) {
+        XmlReadAttribute(root, "version_major", file_.context.version_major);
+        XmlReadAttribute(root, "version_minor", file_.context.version_minor);
+        for (const CRV_XmlNodeHandle& child : XmlNodeGetChildren(root)) {
+            if (child == data) return;
+            if (XmlNodeGetName(child) != "project_notes") continue;
+            CRV_VexoProjectNotes notes;
+            ProjectNotesReadXml(notes, child);
+            file_.context.notes_id = notes.id;
+            // The open project keeps its own notes when another is merged into it.
+            if (!merge_) document_.notes = notes;
+        }
+    }
+
+    void ReadUndoHead(const CRV_XmlNodeHandle& element) {
+        data_mode_ = ProjectXmlReadMode::Undo;
+        XmlReadAttribute(element, "page_index", page_counter_);
+        if (!XmlAttributesFind(element, "page")) data_mode_ |= ProjectXmlReadMode::AllPages;
+    }
+
+    void ReadSnapshot(const CRV_XmlNodeHandle& element) {
+        if (data_mode_ & ProjectXmlReadMode::AllPages) DocumentClearPagesAndLibraryList(document_);
+        ReadProjectXml(file_.context, document_, element, data_mode_);
+        if (undo_ && page_counter_ > 0) PageNumberCounter = page_counter_;
+    }
+
+    CRV_VexoVexd& file_;
+    CRV_VexoDocument& document_;
+    bool merge_;
+    bool undo_;
+    unsigned data_mode_;
+    int page_counter_ = 0;
+};
+
+}  // namespace
+
+bool WriteProjectFile(CRV_VexoDocument& document, CRV_VexoVexd& file, const std::string& path) {
+    const std::vector<std::uint8_t> preview = MakePreviewPng(document);
+    file.status =
+        preview.empty() ? ProjectFileStatus::PreviewNotWritten : ProjectFileStatus::Success;
+    CRV_XmlWriter writer;
+    if (!writer.Open(path)) {
+        file.status = ProjectFileStatus::NotCreated;
+        return false;
+    }
+    writer.WriteText("<").WriteText(kRoot).WriteText(
+        " version_major=\"3\" version_minor=\"44\" product=\"vexo3\">\n");
+    ProjectNotesWriteXml(document.notes, writer);
+    if (!preview.empty()) {
+        writer.WriteText("<preview data=\"");
+        writer.WriteBase64(preview);
+        writer.WriteText("\" />\n");
+    }
+    DocumentWriteXmlBody(document, writer, DocumentXmlFlags::Project);
+    writer.WriteText("</").WriteText(kRoot).WriteText(">\n");
+    if (writer.Close()) return true;
+    file.status = ProjectFileStatus::NotCreated;
+    return false;
+}
+
+bool ReadProjectFile(CRV_VexoVexd& file, CRV_VexoDocument& document, const std::string& path,
+                     unsigned flags) {
+    file.status = ProjectFileStatus::Success;
+    CRV_XmlReader reader;
+    if (!reader.LoadFromFile(path)) {
+        file.status = ProjectFileStatus::NotReadable;
+        return false;
+    }
+    if (flags & ProjectReadFlags::Merge)
+        document.page_name_suffix = " (" + PathGetFileName(path, true) + ")";
+    return ProjectReader(file, document, flags).Read(reader.GetFirstChild());
+}
+
+bool ReadProjectPreview(const std::string& path, CRV_ImagePng& image) {
+    CRV_XmlReader reader;
+    if (path.empty() || !reader.LoadFromFile(path)) return false;
+    for (const CRV_XmlNodeHandle& root : XmlNodeGetChildren(reader.GetFirstChild())) {
+        if (XmlNodeGetName(root) != kRoot) continue;
+        const auto png =
+            XmlNodeGetBase64(XmlAttributesFind(XmlNodeFindChild(root, "preview"), "data"));
+        if (png && !png->empty()) return DecodePngMemory(*png, image);
+    }
+    return false;
+}

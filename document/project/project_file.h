@@ -1,0 +1,37 @@
+#pragma once
+
+#include <string>
+
+#include "document/project/project_xml_context.h"
+
+class CRV_ImagePng;
+class CRV_VexoDocument;
+
+enum class ProjectFileStatus {
+    Success = 0,
+    NotReadable = 1,
+    PreviewNotWritten = 5,
+    NotCreated = 6,
+};
+
+namespace ProjectReadFlags {
+enum : unsigned { Merge = 1, UndoRestore = 4 };
+}
+
+// One reading or writing of a project file, with what was learned on the way.
+class CRV_VexoVexd {
+public:
+    CRV_VexoProjectXmlContext context;
+    ProjectFileStatus status = ProjectFileStatus::Success;
+};
+
+// On failure the file that was there before stays as it was.
+[[nodiscard]] bool WriteProjectFile(CRV_VexoDocument& document, CRV_VexoVexd& file,
+                                    const std::string& path);
+
+// Reads project, autosave and undo files. On failure the document stays as it was.
+[[nodiscard]] bool ReadProjectFile(CRV_VexoVexd& file, CRV_VexoDocument& document,
+                                   const std::string& path, unsigned flags);
+
+// Decodes the small picture that a project file carries.
+[[nodiscard]] bool ReadProjectPreview(const std::string& path, CRV_ImagePng& image);

@@ -1,0 +1,200 @@
+#include "document/style/pen_library.h"
+
+#include <strings.h>
+
+#include <algorithm>
+#include <cstdlib>
+#include <limits>
+
+#include "foundation/files.h"
+#include "foundation/special_folders.h"
+#include "foundation/xml_reader.h"
+#include "foundation/xml_writer.h"
+
+namespace {
+
+std::unique_ptr<CRV_VexoPenLibrary>& Registered() {
+    static std::unique_ptr<CRV_VexoPenLibrary> library;
+    return library;
+}
+
+int ColorDistance(ObjectColor a, ObjectColor b) {
+    return std::abs(ColorRed(a) - ColorRed(b)) + std::abs(ColorGreen(a) - ColorGreen(b)) +
+           std::abs(ColorBlue(a) - ColorBlue(b));
+}
+
+std::unique_ptr<CRV_VexoStrokePen> ReadPen(const CRV_XmlNodeHandle& element) {
+    auto pen = std::make_unique<CRV_VexoStrokePen>();
+    int red = 0, green = 0, blue = 0;
+    XmlReadAttribute(element, "r", red);
+    XmlReadAttribute(element, "g", green);
+    XmlReadAttribute(element, "b", blue);
+    pen->color = MakeObjectColor(red, green, blue);
+    XmlReadAttribute(element, "name", pen->name);
+    return pen;
+}
+
+void ReadPenSet(CRV_VexoPenSet& set, const CRV_XmlNodeHandle& element) {
+    XmlReadAttribute(element, "name", set.name);
+    XmlReadAttribute(element, "lock", set.lock);
+    for (const CRV_XmlNodeHandle& child : XmlNodeGetChildren(element))
+        if (XmlNodeGetName(child) == "pen") PenSetAddPen(set, ReadPen(child));
+}
+
+}  // namespace
+
+CRV_VexoStrokePen::CRV_VexoStrokePen() {
+    static int last_id = 0;
+    id = ++last_id;
+}
+
+CRV_VexoPenSet::CRV_VexoPenSet() {
+    static int last_id = 0;
+    id = ++last_id;
+}
+
+CRV_VexoPenLibrary::CRV_VexoPenLibrary() : user_folder(MakeTempFilePath("vexopen", true)) {}
+
+CRV_VexoPenLibrary* CreatePenLibrary() {
+    if (Registered()) return nullptr;
+    Registered() = std::make_unique<CRV_VexoPenLibrary>();
+    return Registered().get();
+}
+
+CRV_VexoPenLibrary* GetPenLibrary() {
+    return Registered().get();
+}
+
+void DestroyPenLibrary() {
+    Registered().reset();
+}
+
+void PenLibraryLoadFolder(CRV_VexoPenLibrary& library, const std::string& folder) {
+    for (const std::string& path : FolderListEntries(folder)) {
+        if (!PathHasExtension(path, "pens") && !PathHasExtension(path, "pen")) continue;
+        auto set = std::make_unique<CRV_VexoPenSet>();
+        if (!PenSetLoadFile(*set, path)) continue;
+        if (set->name == "Standard") library.current_set = set.get();
+        library.sets.push_back(std::move(set));
+    }
+}
+
+bool PenSetLoadFile(CRV_VexoPenSet& set, const std::string& path) {
+    CRV_XmlReader reader;
+    if (!reader.LoadFromFile(path)) return false;
+    for (const CRV_XmlNodeHandle& child : XmlNodeGetChildren(reader.GetFirstChild()))
+        if (XmlNodeGetName(child) == "pen_set") ReadPenSet(set, child);
+    set.path = path;
+    return true;
+}
+
+bool WritePenSetFile(const CRV_VexoPenSet& set, const std::string& path) {
+    CRV_XmlWriter writer;
+    if (!writer.Open(path.empty() ? set.path : path)) return false;
+    writer.WriteText("<pen_set").WriteAttribute("name", set.name).WriteAttribute("lock", set.lock);
+    writer.WriteText(" >\n");
+    for (const auto& pen : set.pens) {
+        writer.WriteText("<pen")
+            .WriteAttribute("r", ColorRed(pen->color))
+            .WriteAttribute("g", ColorGreen(pen->color))
+            .WriteAttribute("b", ColorBlue(pen->color))
+            .WriteAttribute("name", pen->name)
+            .WriteText(" />\n");
+    }
+    writer.WriteText("</pen_set>\n");
+    return writer.Close();
+}
+
+bool PenSetAddPen(CRV_VexoPenSet& set, std::unique_ptr<CRV_VexoStrokePen> pen) {
+    if (!pen) return false;
+    pen->set_id = set.id;
+    pen->set_name = set.name;
+    set.pens.push_back(std::move(pen));
+    return true;
+}
+
+bool PenSetRemovePen(CRV_VexoPenSet& set, int pen_id) {
+    return std::erase_if(set.pens, [&](const auto& pen) { return pen->id == pen_id; }) > 0;
+}
+
+CRV_VexoStrokePen* PenSetFindPen(const CRV_VexoPenSet& set, ObjectColor color,
+                                 std::string_view name) {
+    for (const auto& pen : set.pens)
+        if (pen->color == color && pen->name == name) return pen.get();
+    return nullptr;
+}
+
+CRV_VexoStrokePen* PenSetFindNearestPen(const CRV_VexoPenSet& set, ObjectColor color,
+                                        int* distance) {
+    CRV_VexoStrokePen* nearest = nullptr;
+    int best = std::numeric_limits<int>::max();
+    for (const auto& pen : set.pens) {
+        const int away = ColorDistance(pen->color, color);
+        if (away >= best) continue;
+        nearest = pen.get();
+        best = away;
+    }
+    if (distance) *distance = best;
+    return nearest;
+}
+
+bool PenSetPenNameIsFree(const CRV_VexoPenSet& set, std::string_view name) {
+    const std::string wanted(name);
+    return std::ranges::none_of(set.pens, [&](const auto& pen) {
+        return strcasecmp(pen->name.c_str(), wanted.c_str()) == 0;
+    });
+}
+
+CRV_VexoPenSet* PenLibraryFindSet(const CRV_VexoPenLibrary& library, int set_id, int* index) {
+    const auto found = std::ranges::find(library.sets, set_id, &CRV_VexoPenSet::id);
+    if (found == library.sets.end()) return nullptr;
+    if (index) *index = static_cast<int>(found - library.sets.begin());
+    return found->get();
+}
+
+bool PenLibraryRemoveSet(CRV_VexoPenLibrary& library, int set_id) {
+    if (std::erase_if(library.sets, [&](const auto& set) { return set->id == set_id; }) == 0)
+        return false;
+    library.current_set = library.sets.empty() ? nullptr : library.sets.front().get();
+    return true;
+}
+
+bool PenLibrarySetNameIsFree(const CRV_VexoPenLibrary& library, std::string_view name) {
+    return std::ranges::find(library.sets, name, &CRV_VexoPenSet::name) == library.sets.end();
+}
+
+CRV_VexoStrokePen* PenLibraryFindPen(const CRV_VexoPenLibrary& library, ObjectColor color,
+                                     std::string_view pen_name, std::string_view set_name) {
+    const auto set = std::ranges::find(library.sets, set_name, &CRV_VexoPenSet::name);
+    return set == library.sets.end() ? nullptr : PenSetFindPen(**set, color, pen_name);
+}
+
+CRV_VexoStrokePen* PenLibraryFindNearestPen(const CRV_VexoPenLibrary& library, ObjectColor color) {
+    if (library.current_set)
+        if (CRV_VexoStrokePen* const pen = PenSetFindNearestPen(*library.current_set, color))
+            return pen;
+    CRV_VexoStrokePen* nearest = nullptr;
+    int best = std::numeric_limits<int>::max();
+    for (const auto& set : library.sets) {
+        int distance = 0;
+        CRV_VexoStrokePen* const pen = PenSetFindNearestPen(*set, color, &distance);
+        if (!pen || distance >= best) continue;
+        nearest = pen;
+        best = distance;
+    }
+    return nearest;
+}
+
+bool PenLibraryAdoptPen(CRV_VexoPenLibrary& library, CRV_VexoStrokePen& pen) {
+    if (!library.current_set) {
+        library.sets.push_back(std::make_unique<CRV_VexoPenSet>());
+        library.current_set = library.sets.back().get();
+        library.current_set->name = "<Other>";
+    }
+    auto adopted = std::make_unique<CRV_VexoStrokePen>();
+    adopted->color = pen.color;
+    adopted->name = pen.name;
+    pen.id = adopted->id;
+    pen.set_id = library.current_set->id;
+    return PenSetAddPen(*library.current_set, std::move(adopted));
+}

@@ -1,0 +1,215 @@
+#include <QDir>
+#include <QFileDialog>
+#include <QFileInfo>
+#include <QGridLayout>
+#include <QLineEdit>
+#include <algorithm>
+
+#include "platform/desktop/common_dialogs.h"
+#include "platform/windows/native_windows.h"
+
+namespace {
+
+QWidget* ParentFor(HWND owner) {
+    QWidget* widget = NativeWidget(owner);
+    return widget != nullptr ? widget->window() : nullptr;
+}
+
+// "*.png" as "*.[pP][nN][gG]": the desktop's dialogs look at letter case, people don't.
+QString InAnyCase(const std::string& pattern) {
+    if (pattern == "*.*") return "*";
+    QString result;
+    for (const QChar letter : QString::fromStdString(pattern)) {
+        const bool two = letter.toLower() != letter.toUpper();
+        result += two ? QString("[%1%2]").arg(letter.toLower(), letter.toUpper()) : letter;
+    }
+    return result;
+}
+
+// The patterns stand in brackets behind the description; the dialog shows the description alone.
+// A dialog that saves takes the new name's extension from them, so they stay plain there.
+QString FilterText(const FileDialogFilter& filter, bool save) {
+    QStringList plain;
+    QStringList patterns;
+    for (const std::string& pattern : filter.patterns) {
+        plain << QString::fromStdString(pattern);
+        patterns << (save && pattern != "*.*" ? plain.back() : InAnyCase(pattern));
+    }
+    const QString text = QString::fromStdString(filter.description).trimmed();
+    return (text.isEmpty() ? plain.join(' ') : text) + " (" + patterns.join(' ') + ")";
+}
+
+QString ShownText(const QString& filter) {
+    return filter.left(filter.lastIndexOf('(')).trimmed();
+}
+
+// Counted from 1; 0 when there is no such type. Qt names it with or without its patterns.
+int TypeNumber(const QFileDialog& dialog, const QString& filter) {
+    const QStringList filters = dialog.nameFilters();
+    for (qsizetype i = 0; i < filters.size(); ++i)
+        if (filters[i] == filter || ShownText(filters[i]) == filter.trimmed())
+            return static_cast<int>(i) + 1;
+    return 0;
+}
+
+bool TakesAnyName(const FileDialogFilter& filter) {
+    return std::ranges::any_of(filter.patterns, [](const std::string& pattern) {
+        return pattern == "*" || pattern == "*.*";
+    });
+}
+
+bool Matches(const FileDialogFilter& filter, const QString& name) {
+    return std::ranges::any_of(filter.patterns, [&](const std::string& pattern) {
+        return QDir::match(QString::fromStdString(pattern), name);
+    });
+}
+
+// The extension that a name of no known type gets. Under "all files" any extension will do.
+QString MissingExtension(const OPENFILENAME& request, const QString& path) {
+    const QFileInfo file(path);
+    const auto index = static_cast<std::size_t>(request.nFilterIndex - 1);
+    const FileDialogFilter* chosen =
+        index < request.filters.size() ? &request.filters[index] : nullptr;
+    if (chosen && TakesAnyName(*chosen) && !file.suffix().isEmpty()) return {};
+    for (const FileDialogFilter& filter : request.filters)
+        if (!TakesAnyName(filter) && Matches(filter, file.fileName())) return {};
+    if (!request.lpstrDefExt.empty()) return "." + QString::fromStdString(request.lpstrDefExt);
+    if (!chosen || chosen->patterns.empty()) return {};
+    const QString pattern = QString::fromStdString(chosen->patterns[0]);
+    return pattern.startsWith("*.") && pattern != "*.*" ? pattern.mid(1) : QString();
+}
+
+bool MayReplace(HWND owner, const QString& path) {
+    const std::string name = QFileInfo(path).fileName().toStdString();
+    return MessageBoxA(owner, name + " already exists.\nDo you want to replace it?", "Save As",
+                       MB_YESNO | MB_ICONEXCLAMATION | MB_DEFBUTTON2) == IDYES;
+}
+
+// Puts the program's pane beside the list of files.
+void AddPane(QFileDialog& dialog, HWND window, QWidget& pane) {
+    auto* grid = qobject_cast<QGridLayout*>(dialog.layout());
+    if (grid == nullptr) return;
+    const QSize size = pane.size();
+    grid->addWidget(&pane, 0, grid->columnCount(), grid->rowCount(), 1, Qt::AlignTop);
+    pane.setFixedSize(size);
+    ShowWindow(window, SW_SHOWNOACTIVATE);
+    dialog.resize(dialog.width() + size.width(), dialog.height());
+}
+
+// Gives the pane back to its owner before the dialog would take it along.
+void RemovePane(HWND window, QWidget& pane) {
+    ShowWindow(window, SW_HIDE);
+    pane.setParent(nullptr);
+}
+
+void FollowChoices(QFileDialog& dialog, OPENFILENAME& request) {
+    if (request.on_selection) {
+        QObject::connect(&dialog, &QFileDialog::currentChanged, &dialog,
+                         [&request](const QString& path) {
+                             if (QFileInfo(path).isFile()) request.on_selection(path.toStdString());
+                         });
+    }
+    if (!request.on_type) return;
+    QObject::connect(
+        &dialog, &QFileDialog::filterSelected, &dialog, [&dialog, &request](const QString& filter) {
+            auto* name = dialog.findChild<QLineEdit*>("fileNameEdit");
+            if (name == nullptr) return;
+            const int index = TypeNumber(dialog, filter);
+            name->setText(
+                QString::fromStdString(request.on_type(index, name->text().toStdString())));
+        });
+}
+
+void SetTitle(QFileDialog& dialog, const std::string& title, const char* usual) {
+    dialog.setWindowTitle(title.empty() ? QString(usual) : QString::fromStdString(title));
+}
+
+void Prepare(QFileDialog& dialog, const OPENFILENAME& request, bool save) {
+    dialog.setAcceptMode(save ? QFileDialog::AcceptSave : QFileDialog::AcceptOpen);
+    if (!save) {
+        dialog.setFileMode((request.Flags & OFN_ALLOWMULTISELECT) != 0 ? QFileDialog::ExistingFiles
+                                                                       : QFileDialog::ExistingFile);
+    }
+    dialog.setOption(QFileDialog::DontConfirmOverwrite, (request.Flags & OFN_OVERWRITEPROMPT) == 0);
+    if (save && !request.on_type)
+        dialog.setDefaultSuffix(QString::fromStdString(request.lpstrDefExt));
+    SetTitle(dialog, request.lpstrTitle, save ? "Save As" : "Open");
+    QStringList filters;
+    for (const FileDialogFilter& filter : request.filters) filters << FilterText(filter, save);
+    if (!filters.isEmpty()) {
+        dialog.setOption(QFileDialog::HideNameFilterDetails);
+        dialog.setNameFilters(filters);
+        const int index = request.nFilterIndex - 1;
+        if (index >= 0 && index < filters.size()) dialog.selectNameFilter(filters[index]);
+    }
+    if (!request.lpstrInitialDir.empty())
+        dialog.setDirectory(QString::fromStdString(request.lpstrInitialDir));
+    if (!request.file.empty()) dialog.selectFile(QString::fromStdString(request.file));
+}
+
+bool RunFileDialog(OPENFILENAME& request, bool save) {
+    request.chosen.clear();
+    QFileDialog dialog(ParentFor(request.hwndOwner));
+    QWidget* pane = NativeWidget(request.pane);
+    if (pane != nullptr || request.on_type || request.on_selection)
+        dialog.setOption(QFileDialog::DontUseNativeDialog);
+    Prepare(dialog, request, save);
+    if (pane != nullptr) AddPane(dialog, request.pane, *pane);
+    FollowChoices(dialog, request);
+    for (;;) {
+        const int result = RunNativeLoop([&] { return dialog.exec(); });
+        if (result != QDialog::Accepted || dialog.selectedFiles().isEmpty()) break;
+        const int type = TypeNumber(dialog, dialog.selectedNameFilter());
+        if (type > 0) request.nFilterIndex = type;
+        QStringList files = dialog.selectedFiles();
+        const QString extension = save ? MissingExtension(request, files[0]) : QString();
+        files[0] += extension;
+        // The dialog asked only about the name that was typed.
+        if (!extension.isEmpty() && (request.Flags & OFN_OVERWRITEPROMPT) != 0 &&
+            QFileInfo::exists(files[0]) && !MayReplace(request.hwndOwner, files[0]))
+            continue;
+        for (const QString& file : files) request.chosen.push_back(file.toStdString());
+        break;
+    }
+    if (pane != nullptr) RemovePane(request.pane, *pane);
+    return !request.chosen.empty();
+}
+
+bool LiesIn(const QString& folder, const QString& root) {
+    const QString inner = QDir::cleanPath(folder);
+    const QString outer = QDir::cleanPath(root);
+    return inner == outer || inner.startsWith(outer + "/");
+}
+
+}  // namespace
+
+bool GetOpenFileNameA(OPENFILENAME& request) {
+    return RunFileDialog(request, false);
+}
+bool GetSaveFileNameA(OPENFILENAME& request) {
+    return RunFileDialog(request, true);
+}
+
+bool SHBrowseForFolderA(BROWSEINFO& request) {
+    QFileDialog dialog(ParentFor(request.hwndOwner));
+    dialog.setFileMode(QFileDialog::Directory);
+    dialog.setOption(QFileDialog::ShowDirsOnly);
+    SetTitle(dialog, request.lpszTitle, "Choose a Folder");
+    const QString root = QString::fromStdString(request.root);
+    if (!root.isEmpty()) {
+        dialog.setOption(QFileDialog::DontUseNativeDialog);
+        dialog.setDirectory(root);
+        QObject::connect(&dialog, &QFileDialog::directoryEntered, &dialog,
+                         [&dialog, root](const QString& folder) {
+                             if (!LiesIn(folder, root)) dialog.setDirectory(root);
+                         });
+    }
+    for (;;) {
+        const int result = RunNativeLoop([&] { return dialog.exec(); });
+        if (result != QDialog::Accepted || dialog.selectedFiles().isEmpty()) return false;
+        const QString folder = dialog.selectedFiles()[0];
+        if (!root.isEmpty() && !LiesIn(folder, root)) continue;
+        request.path = folder.toStdString();
+        return true;
+    }
+}

@@ -1,0 +1,154 @@
+#include "platform/drawing/printer.h"
+
+#include <QCheckBox>
+#include <QPageSize>
+#include <QPrintDialog>
+#include <QPrinterInfo>
+#include <QVBoxLayout>
+#include <cmath>
+
+#include "platform/drawing/device_context.h"
+#include "platform/drawing/drawing_target.h"
+#include "platform/windows/native_windows.h"
+
+namespace {
+
+constexpr int kDotsPerInch = 300;
+
+int Tenths(double millimetres) {
+    return static_cast<int>(std::lround(millimetres * 10));
+}
+
+void Apply(const DEVMODE& mode, QPrinter& printer) {
+    if (!mode.dmDeviceName.empty())
+        printer.setPrinterName(QString::fromStdString(mode.dmDeviceName));
+    if (!mode.output_file.empty()) {
+        printer.setOutputFormat(QPrinter::PdfFormat);
+        printer.setOutputFileName(QString::fromStdString(mode.output_file));
+    }
+    printer.setResolution(kDotsPerInch);
+    printer.setFullPage(true);
+    if (mode.dmPaperWidth > 0 && mode.dmPaperLength > 0) {
+        printer.setPageSize(QPageSize(QSizeF(mode.dmPaperWidth / 10.0, mode.dmPaperLength / 10.0),
+                                      QPageSize::Millimeter, QString(), QPageSize::FuzzyMatch));
+    }
+    printer.setPageOrientation(mode.landscape ? QPageLayout::Landscape : QPageLayout::Portrait);
+    printer.setCopyCount(std::max(mode.dmCopies, 1));
+    printer.setCollateCopies(mode.dmCollate);
+}
+
+DEVMODE Describe(const QPrinter& printer) {
+    DEVMODE mode;
+    mode.dmDeviceName = printer.printerName().toStdString();
+    const QSizeF paper = printer.pageLayout().pageSize().size(QPageSize::Millimeter);
+    mode.dmPaperWidth = Tenths(paper.width());
+    mode.dmPaperLength = Tenths(paper.height());
+    mode.landscape = printer.pageLayout().orientation() == QPageLayout::Landscape;
+    mode.dmCopies = printer.copyCount();
+    mode.dmCollate = printer.collateCopies();
+    mode.output_file = printer.outputFileName().toStdString();
+    return mode;
+}
+
+HDC MakePrinterDC(std::unique_ptr<QPrinter> printer) {
+    if (!printer->isValid()) return nullptr;
+    DeviceContext context;
+    context.printer = std::move(printer);
+    return AddDeviceContext(std::move(context));
+}
+
+// The program's own check boxes on a page of the dialog.
+std::vector<QCheckBox*> AddOptions(QPrintDialog& dialog, const std::vector<PrintOption>& options) {
+    std::vector<QCheckBox*> boxes;
+    if (options.empty()) return boxes;
+    auto* page = std::make_unique<QWidget>(&dialog).release();  // the dialog owns it
+    page->setWindowTitle("Vexora");
+    auto* column = std::make_unique<QVBoxLayout>(page).release();
+    for (const PrintOption& option : options) {
+        auto* box =
+            std::make_unique<QCheckBox>(QString::fromStdString(option.text), page).release();
+        box->setObjectName(QString::number(option.id));
+        box->setChecked(option.checked);
+        column->addWidget(box);
+        boxes.push_back(box);
+    }
+    column->addStretch();
+    dialog.setOptionTabs({page});
+    return boxes;
+}
+
+}  // namespace
+
+std::string GetDefaultPrinter() {
+    const QString name = QPrinterInfo::defaultPrinterName();
+    if (!name.isEmpty()) return name.toStdString();
+    const QStringList all = QPrinterInfo::availablePrinterNames();
+    return all.isEmpty() ? std::string() : all[0].toStdString();
+}
+
+bool GetPrinterMode(const std::string& name, DEVMODE& out) {
+    const QPrinterInfo info = QPrinterInfo::printerInfo(QString::fromStdString(name));
+    if (info.isNull()) return false;
+    out = Describe(QPrinter(info));
+    return true;
+}
+
+HDC CreatePrinterDC(const DEVMODE& mode) {
+    if (mode.output_file.empty() &&
+        QPrinterInfo::printerInfo(QString::fromStdString(mode.dmDeviceName)).isNull())
+        return nullptr;
+    auto printer = std::make_unique<QPrinter>(QPrinter::HighResolution);
+    Apply(mode, *printer);
+    return MakePrinterDC(std::move(printer));
+}
+
+bool PrintDlg(PRINTDLG& request) {
+    auto printer = std::make_unique<QPrinter>(QPrinter::HighResolution);
+    Apply(request.mode, *printer);
+    QWidget* parent = NativeWidget(request.hwndOwner);
+    QPrintDialog dialog(printer.get(), parent != nullptr ? parent->window() : nullptr);
+    // Without any printer a file is the only place to print to.
+    const bool hide_file = (request.Flags & PD_HIDEPRINTTOFILE) != 0;
+    dialog.setOption(QAbstractPrintDialog::PrintToFile,
+                     !hide_file || QPrinterInfo::availablePrinterNames().isEmpty());
+    dialog.setOption(QAbstractPrintDialog::PrintPageRange, false);
+    if ((request.Flags & PD_PRINTSETUP) != 0) dialog.setWindowTitle("Print Setup");
+    const std::vector<QCheckBox*> boxes = AddOptions(dialog, request.options);
+    if (RunNativeLoop([&] { return dialog.exec(); }) != QDialog::Accepted) return false;
+    for (std::size_t i = 0; i < boxes.size(); ++i)
+        request.options[i].checked = boxes[i]->isChecked();
+    request.mode = Describe(*printer);
+    if ((request.Flags & PD_RETURNDC) == 0) return true;
+    printer->setResolution(kDotsPerInch);
+    printer->setFullPage(true);
+    request.hDC = MakePrinterDC(std::move(printer));
+    return request.hDC != nullptr;
+}
+
+bool StartDoc(HDC dc, const std::string& name) {
+    DeviceContext* context = FindDeviceContext(dc);
+    if (context == nullptr || context->printer == nullptr) return false;
+    context->printer->setDocName(QString::fromStdString(name));
+    context->page = std::make_unique<QPainter>();
+    context->page_count = 0;
+    return context->page->begin(context->printer.get());
+}
+
+bool StartPage(HDC dc) {
+    DeviceContext* context = FindDeviceContext(dc);
+    if (context == nullptr || context->page == nullptr || !context->page->isActive()) return false;
+    return context->page_count++ == 0 || context->printer->newPage();
+}
+
+bool EndPage(HDC dc) {
+    const DeviceContext* context = FindDeviceContext(dc);
+    return context != nullptr && context->page != nullptr && context->page_count > 0;
+}
+
+bool EndDoc(HDC dc) {
+    DeviceContext* context = FindDeviceContext(dc);
+    if (context == nullptr || context->page == nullptr) return false;
+    const bool ended = context->page->end();
+    context->page.reset();
+    return ended && context->printer->printerState() != QPrinter::Error;
+}

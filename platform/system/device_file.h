@@ -1,0 +1,56 @@
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <optional>
+#include <span>
+#include <string>
+
+#include "platform/system/clock.h"
+
+// How a serial line runs: always 8-bit clean, without parity and with one stop bit.
+struct SerialLine {
+    unsigned baudRate = 9600;
+    int dataBits = 8;
+    bool xonXoff = false;  // the machine holds the line with characters
+    bool rtsCts = false;   // the machine holds the line with a wire
+    unsigned char xonChar = 17;
+    unsigned char xoffChar = 19;
+};
+
+// A serial port or USB printer that is open for this program alone. No call waits for the machine.
+class DeviceFile {
+public:
+    DeviceFile() = default;
+    DeviceFile(const DeviceFile&) = delete;
+    DeviceFile& operator=(const DeviceFile&) = delete;
+    ~DeviceFile() { Close(); }
+
+    [[nodiscard]] bool Open(const std::string& path);
+    // Whatever is still waiting to go out is dropped.
+    void Close();
+    [[nodiscard]] bool IsOpen() const { return handle_ >= 0; }
+
+    // True also for what isn't a serial line and has nothing to set.
+    [[nodiscard]] bool Configure(const SerialLine& line);
+
+    // How many bytes were taken or came, which may be none; nothing when the device has failed or
+    // is gone.
+    [[nodiscard]] std::optional<std::size_t> WriteSome(std::span<const std::uint8_t> bytes);
+    [[nodiscard]] std::optional<std::size_t> ReadSome(std::span<std::uint8_t> buffer);
+    // Bytes taken that haven't left the computer yet; nothing when the device is gone.
+    [[nodiscard]] std::optional<std::size_t> OutputWaiting() const;
+
+    void WaitReadable(Clock& clock, Clock::Duration duration) const;
+    void WaitWritable(Clock& clock, Clock::Duration duration) const;
+
+    // The system's number of the last failure.
+    [[nodiscard]] int Error() const { return error_; }
+
+private:
+    [[nodiscard]] std::optional<std::size_t> ResultOf(long count);
+
+    int handle_ = -1;
+    bool serial_ = false;
+    int error_ = 0;
+};

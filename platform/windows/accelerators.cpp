@@ -1,0 +1,110 @@
+#include <QKeyEvent>
+#include <vector>
+
+#include "platform/controls/menu.h"
+#include "platform/windows/handle_table.h"
+#include "platform/windows/message_queue.h"
+#include "platform/windows/window_record.h"
+
+namespace {
+
+HandleTable<HACCEL, std::vector<ACCEL>>& Tables() {
+    static HandleTable<HACCEL, std::vector<ACCEL>> tables;
+    return tables;
+}
+
+struct HotKey {
+    HWND window = nullptr;
+    int id = 0;
+    UINT modifiers = 0;
+    UINT key = 0;
+};
+
+std::vector<HotKey>& HotKeys() {
+    static std::vector<HotKey> keys;
+    return keys;
+}
+
+bool IsDown(int key) {
+    return GetKeyState(key) < 0;
+}
+
+BYTE HeldModifiers() {
+    int held = 0;
+    if (IsDown(VK_SHIFT)) held |= FSHIFT;
+    if (IsDown(VK_CONTROL)) held |= FCONTROL;
+    if (IsDown(VK_MENU)) held |= FALT;
+    return static_cast<BYTE>(held);
+}
+
+bool Stands(const ACCEL& entry, const MSG& message) {
+    if (!(entry.fVirt & FVIRTKEY)) {
+        const bool character = message.message == WM_CHAR || message.message == WM_SYSCHAR;
+        return character && message.wParam == entry.key;
+    }
+    const bool key_down = message.message == WM_KEYDOWN || message.message == WM_SYSKEYDOWN;
+    return key_down && message.wParam == entry.key &&
+           (entry.fVirt & (FSHIFT | FCONTROL | FALT)) == HeldModifiers();
+}
+
+bool IsGrayed(HWND window, UINT command) {
+    const HMENU menu = GetMenu(window);
+    MENUITEMINFO item;
+    item.fMask = MIIM_STATE;
+    return menu && GetMenuItemInfo(menu, command, false, item) && (item.fState & MFS_GRAYED);
+}
+
+}  // namespace
+
+HACCEL CreateAcceleratorTableA(const ACCEL* entries, int count) {
+    if (!entries || count <= 0) return nullptr;
+    return Tables().Add({entries, entries + count});
+}
+
+BOOL DestroyAcceleratorTable(HACCEL table) {
+    return Tables().Remove(table);
+}
+
+BOOL TranslateAcceleratorA(HWND window, HACCEL table, MSG* message) {
+    const std::vector<ACCEL>* entries = Tables().Find(table);
+    if (!entries || !IsWindowEnabled(window) || !message) return FALSE;
+    for (const ACCEL& entry : *entries) {
+        if (!Stands(entry, *message)) continue;
+        if (!IsGrayed(window, entry.cmd)) {
+            SendMessageA(window, WM_COMMAND, MAKEWPARAM(entry.cmd, 1), 0);
+        }
+        return TRUE;
+    }
+    return FALSE;
+}
+
+BOOL RegisterHotKey(HWND window, int id, UINT modifiers, UINT key) {
+    if (!IsWindow(window)) return FALSE;
+    for (const HotKey& known : HotKeys()) {
+        if (known.modifiers == modifiers && known.key == key) return FALSE;
+    }
+    HotKeys().push_back({window, id, modifiers, key});
+    return TRUE;
+}
+
+void ForgetHotKeys(HWND window) {
+    std::erase_if(HotKeys(), [&](const HotKey& entry) { return entry.window == window; });
+}
+
+std::optional<MSG> HotKeyMessage(int virtual_key, Qt::KeyboardModifiers modifiers) {
+    UINT held = 0;
+    if (modifiers & Qt::AltModifier) held |= MOD_ALT;
+    if (modifiers & Qt::ControlModifier) held |= MOD_CONTROL;
+    if (modifiers & Qt::ShiftModifier) held |= MOD_SHIFT;
+    for (const HotKey& entry : HotKeys()) {
+        if (entry.key != static_cast<UINT>(virtual_key) || entry.modifiers != held) continue;
+        return MSG{entry.window,
+                   WM_HOTKEY,
+                   static_cast<WPARAM>(entry.id),
+                   MAKELPARAM(static_cast<int>(held), virtual_key),
+                   0,
+                   {},
+                   0};
+    }
+    return std::nullopt;
+}

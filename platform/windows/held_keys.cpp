@@ -1,0 +1,46 @@
+#include "platform/windows/held_keys.h"
+
+#include <QGuiApplication>
+
+#include "platform/windows/messages.h"
+
+// This header spoils many names, so it comes last.
+#include <X11/Xlib.h>
+#include <X11/keysym.h>
+
+namespace {
+
+KeySym SymbolOf(int key) {
+    if (key >= 'A' && key <= 'Z') return static_cast<KeySym>(XK_a + key - 'A');
+    if (key >= '0' && key <= '9') return static_cast<KeySym>(XK_0 + key - '0');
+    if (key >= VK_F1 && key <= VK_F12) return static_cast<KeySym>(XK_F1 + key - VK_F1);
+    switch (key) {
+        case VK_SHIFT:
+        case VK_LSHIFT:
+            return XK_Shift_L;
+        case VK_RSHIFT:
+            return XK_Shift_R;
+        case VK_CONTROL:
+        case VK_LCONTROL:
+            return XK_Control_L;
+        case VK_RCONTROL:
+            return XK_Control_R;
+        default:
+            return NoSymbol;
+    }
+}
+
+}  // namespace
+
+std::optional<bool> IsKeyHeld(int virtual_key) {
+    const auto* application = qobject_cast<QGuiApplication*>(QCoreApplication::instance());
+    const auto* screen =
+        application ? application->nativeInterface<QNativeInterface::QX11Application>() : nullptr;
+    const KeySym symbol = SymbolOf(virtual_key);
+    if (!screen || !screen->display() || symbol == NoSymbol) return std::nullopt;
+    const KeyCode code = XKeysymToKeycode(screen->display(), symbol);
+    if (code == 0) return std::nullopt;
+    char keys[32] = {};
+    XQueryKeymap(screen->display(), keys);
+    return ((keys[code / 8] >> (code % 8)) & 1) != 0;
+}

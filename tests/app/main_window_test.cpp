@@ -1,0 +1,136 @@
+#include <fstream>
+
+#include "foundation/files.h"
+#include "platform/controls/menu.h"
+#include "raster/png_codec.h"
+#include "tests/app/open_program.h"
+
+namespace {
+
+TEST_F(MainWindowTest, AsksBeforeWorkIsLost) {
+    EXPECT_TRUE(window_->AskSaveChanges()) << "nothing to save, nothing to ask";
+    Draw();
+    Answer(QMessageBox::Cancel);
+    Choose(57600);
+    EXPECT_EQ(text_of_last_box, "Save changes before closing?");
+    EXPECT_EQ(Shapes(), 1U);
+    Answer(QMessageBox::No);
+    Choose(57600);
+    EXPECT_EQ(Shapes(), 0U);
+    EXPECT_FALSE(window_->undo.CanUndo());
+    EXPECT_TRUE(window_->AskSaveChanges());
+}
+
+TEST_F(MainWindowTest, ProjectsAreSavedOpenedAndMerged) {
+    Draw();
+    window_->project_path = files_.In("box.vexd3");
+    ASSERT_TRUE(FileCreateEmpty(window_->project_path));
+    EXPECT_TRUE(window_->SaveProject());
+    EXPECT_FALSE(window_->undo.HasUnsavedChanges());
+    EXPECT_EQ(WindowText(window_->GetHandle()), "Vexora 3: box.vexd3");
+    ASSERT_EQ(window_->GetRecentProjects().paths, std::vector{files_.In("box.vexd3")});
+
+    std::ofstream(files_.In("damaged.vexd3")) << "<xml><vexora>";
+    Answer(QMessageBox::Ok);
+    EXPECT_FALSE(window_->OpenProject(files_.In("damaged.vexd3")));
+    Answer(QMessageBox::Ok);
+    EXPECT_FALSE(window_->OpenProject(files_.In("missing.vexd3")));
+    EXPECT_EQ(text_of_last_box, "Invalid project file");
+    EXPECT_EQ(Shapes(), 1U);
+
+    EXPECT_TRUE(window_->OpenProject(files_.In("box.vexd3"), OpenProjectFlags::Merge));
+    EXPECT_EQ(window_->document.pages.size(), 2U);
+    WorkspaceUndo(*window_);
+    EXPECT_EQ(window_->document.pages.size(), 1U);
+
+    Choose(57600);
+    EXPECT_TRUE(Choose(5000)) << "the recent project";
+    EXPECT_EQ(Shapes(), 1U);
+    EXPECT_FALSE(window_->undo.HasUnsavedChanges());
+}
+
+TEST_F(MainWindowTest, ASaveThatFailsIsNoSave) {
+    Draw();
+    const std::string folder = files_.In("full");
+    ASSERT_TRUE(FolderCreate(folder));
+    window_->project_path = folder;  // can't be replaced by a file
+    Answer(QMessageBox::Ok);
+    EXPECT_FALSE(window_->SaveProject());
+    EXPECT_TRUE(window_->undo.HasUnsavedChanges());
+}
+
+TEST_F(MainWindowTest, MenusFollowTheProject) {
+    const auto checked = [&](int id) {
+        return (CheckMenuItem(GetMenu(window_->GetHandle()), static_cast<UINT>(id), MF_BYCOMMAND) &
+                static_cast<int>(MF_CHECKED)) != 0;
+    };
+    const auto label = [&](int id) {
+        MENUITEMINFO item;
+        item.fMask = MIIM_STRING;
+        EXPECT_TRUE(
+            GetMenuItemInfo(GetMenu(window_->GetHandle()), static_cast<UINT>(id), false, item));
+        return item.dwTypeData;
+    };
+    EXPECT_FALSE(Choose(57643)) << "nothing to undo";
+    Draw();
+    EXPECT_EQ(label(57643), "&Undo (Draw)\tCtrl+Z");
+    Choose(57643);
+    EXPECT_EQ(label(57644), "&Redo (Draw)\tCtrl+Shift+Z");
+
+    Choose(33199);
+    EXPECT_EQ(window_->document.mat_width, 11000);
+    EXPECT_TRUE(checked(33199));
+    Choose(33235);
+    EXPECT_EQ(window_->document.material_width, 8270);
+    EXPECT_EQ(window_->document.material_height, 8500) << "no larger than the mat";
+    Choose(33245);
+    EXPECT_EQ(label(6204), "1 cm");
+    Choose(6204);
+    EXPECT_EQ(AppSettings.snapto, 14);
+    EXPECT_TRUE(window_->undo.HasUnsavedChanges()) << "the mat belongs to the project";
+}
+
+TEST_F(MainWindowTest, ACrashKeepsTheMatThatTheRunBeganWith) {
+    window_.reset();
+    AppSettings.last_mat_xu = 2400;
+    AppSettings.last_mat_units = MatUnits::Centimetres;
+    window_ = std::make_unique<CRV_VexoWorkspaceDialog>();
+    ASSERT_TRUE(window_->CreateModeless(250, nullptr, 0));
+    EXPECT_EQ(window_->document.mat_width, 24000);
+    Draw();
+    Choose(32896);
+    EXPECT_EQ(window_->document.units, MatUnits::Centimetres) << "no new project any more";
+    CRV_VexoDocument recovered;
+    EXPECT_TRUE(SessionRecover(window_->undo.GetFolder(), recovered));
+    EXPECT_EQ(recovered.mat_width, 24000);
+    EXPECT_EQ(recovered.units, MatUnits::Centimetres);
+}
+
+TEST_F(MainWindowTest, F6GoesRoundTheWindows) {
+    Run(window_->GetHandle());
+    std::vector<HWND> windows;
+    for (const int command : {57680, 57680, 57680, 57681}) {
+        Choose(command);
+        windows.push_back(GetActiveWindow());
+    }
+    const HWND tools = window_->GetPanel(245), layers = window_->GetPanel(246);
+    EXPECT_EQ(windows, (std::vector{tools, layers, window_->GetHandle(), layers}));
+}
+
+TEST_F(MainWindowTest, NamesFromOutsideStayInTheImportFolder) {
+    static std::vector<std::string> imported;
+    imported.clear();
+    window_->importers["svg"] = [](CRV_VexoWorkspaceUI&, const std::string& path) {
+        imported.push_back(path);
+    };
+    for (const char* name : {"cat", "../cat", "/etc/cat", ""}) window_->ImportRequested(name);
+    EXPECT_EQ(imported, std::vector{GetImportFolder() + "/cat.svg"});
+}
+
+TEST(ExportNameTest, FollowsTheChosenType) {
+    EXPECT_EQ(NameForExportType("design", ExportType::Jpeg), "design.jpg");
+    EXPECT_EQ(NameForExportType("design.png", ExportType::Tiff), "design.tiff");
+    EXPECT_EQ(NameForExportType("my.design", ExportType::Png), "my.png");
+}
+
+}  // namespace

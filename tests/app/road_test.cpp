@@ -1,0 +1,201 @@
+#include <QFileDialog>
+#include <QLineEdit>
+#include <QTest>
+#include <algorithm>
+#include <cmath>
+#include <sstream>
+
+#include "app/application.h"
+#include "app/main_window.h"
+#include "document/page/page.h"
+#include "tests/cutter/cut_lines.h"
+#include "tests/cutter/played_machine.h"
+#include "tests/document/outlines.h"
+#include "tests/foundation/temporary_folder.h"
+#include "tests/planned_user.h"
+#include "workspace/mat/mat_cursors.h"
+#include "workspace/tools/transform_handles.h"
+
+namespace {
+
+constexpr int kDrawTool = 3109, kMat = 1079;
+constexpr int kCutterModel = 3652, kCutSettings = 3609;
+
+// The places where the program's window takes keys and clicks.
+HWND Main() {
+    return GetMainWindow()->GetHandle();
+}
+HWND Mat() {
+    return GetDlgItem(Main(), kMat);
+}
+QPoint OnMat(double x, double y) {
+    const CRV_Point place = GetMainWindow()->mat_view.ToWindow(x, y);
+    return {static_cast<int>(std::lround(place.x)), static_cast<int>(std::lround(place.y))};
+}
+CRV_VexoPage& Page() {
+    return *GetMainWindow()->GetPage();
+}
+
+// Every outline of the page as it lies on the mat, in inches.
+CutLines OutlinesOf(const CRV_VexoPage& page) {
+    std::vector<CRV_VexoObject*> objects;
+    PageCollectObjects(page, objects);
+    CutLines lines;
+    for (const CRV_VexoObject* const object : objects) {
+        CutLine line;
+        for (const CRV_Point place : Places(*object))
+            line.push_back(place * (1 / InternalUnitsPerInch));
+        lines.push_back(std::move(line));
+    }
+    return lines;
+}
+
+// The lines that the knife has drawn, in inches of the mat. The machine's first axis runs down the
+// mat, its second one from right to left.
+CutLines CutsOf(const std::string& job, double mat_width) {
+    constexpr double kStepsPerInch = 1016;
+    CutLines lines;
+    std::istringstream commands(job);
+    for (std::string command; std::getline(commands, command, ';');) {
+        double down = 0, left = 0;
+        const bool cuts = command.starts_with("PD");
+        if (!cuts && !command.starts_with("PU")) continue;
+        if (std::sscanf(command.c_str() + 2, "%lf,%lf", &down, &left) != 2) continue;
+        if (!cuts || lines.empty()) lines.emplace_back();
+        lines.back().push_back({mat_width - left / kStepsPerInch, down / kStepsPerInch});
+    }
+    std::erase_if(lines, [](const CutLine& line) { return line.size() < 2; });
+    return lines;
+}
+
+double FarthestFrom(const CutLines& lines, const CutLines& expected) {
+    double farthest = 0;
+    for (const CutLine& line : lines)
+        for (const CRV_Point point : WalkAlong(line, 0.05))
+            farthest = std::max(farthest, DistanceToLines(point, expected));
+    return farthest;
+}
+
+// Somebody who knows the program only by its windows.
+class TheRoad : public PlannedUser {
+protected:
+    static void RunProgram() {
+        char name[] = "vexora";
+        char* arguments[] = {name, nullptr};
+        EXPECT_EQ(CRV_Application().Run(1, arguments), 0);
+    }
+
+    void OnTheMat(const char* what, std::function<void()> act) {
+        When(
+            what,
+            [] {
+                return GetMainWindow() && IsWindowVisible(Main()) && IsWindowEnabled(Main()) &&
+                       !QApplication::activeModalWidget() && !QApplication::activePopupWidget();
+            },
+            std::move(act));
+    }
+    void Draw(const std::vector<CRV_Point>& corners) {
+        OnTheMat("the pen", [] {
+            const HWND tools = FindDialog(kDrawTool);
+            Click(GetDlgItem(tools, kDrawTool));
+        });
+        const CRV_Point pen = CursorCorrection(CursorKindOfTool(MatToolId::Draw));
+        const QPoint tip(static_cast<int>(pen.x), static_cast<int>(pen.y));
+        for (const CRV_Point corner : corners)
+            OnTheMat("a corner",
+                     [corner, tip] { ClickAt(Mat(), OnMat(corner.x, corner.y) - tip); });
+    }
+    void Keys(const char* what, Qt::Key key, Qt::KeyboardModifiers modifiers = {}) {
+        OnTheMat(what, [=] { Key(Main(), key, modifiers); });
+    }
+    void Drag(const char* what, std::function<QPoint()> from, QPoint by) {
+        OnTheMat(what, [from = std::move(from), by] {
+            const QPoint start = from();
+            WindowTest::Press(Mat(), start);
+            MoveTo(Mat(), start + by / 2);
+            MoveTo(Mat(), start + by);
+            Release(Mat(), start + by);
+        });
+    }
+    static std::function<QPoint()> Handle(MatDragMode mode) {
+        return [mode] {
+            const auto frame = GetSelectionFrame(Page().selection, GetMainWindow()->mat_view);
+            const auto handle = std::ranges::find(TransformHandles, mode, &TransformHandle::mode);
+            const CRV_IntPoint corner = GetHandleCorner(*handle, frame.value());
+            return QPoint(corner.x, corner.y) + QPoint(16, 16);
+        };
+    }
+    // Types into the file dialog, or goes through an open menu.
+    void InFront(const char* what, std::function<QWidget*()> find, std::vector<Qt::Key> keys,
+                 const QString& text = {}) {
+        When(
+            what, [find] { return find() != nullptr; },
+            [find, keys = std::move(keys), text] {
+                if (!text.isEmpty()) QTest::keyClicks(QApplication::focusWidget(), text);
+                for (const Qt::Key key : keys) {
+                    if (QWidget* const widget = find()) QTest::keyClick(widget, key);
+                }
+            });
+    }
+
+    UserFolder user_;
+};
+
+TEST_F(TheRoad, FromTheFirstLineToTheKnife) {
+    CutLines drawn, moved;
+    Draw({{2, 2}, {5, 2}, {5, 5}, {2, 5}, {2, 2}});
+    Draw({{7, 3}, {10, 3}, {8, 6}, {7, 3}});
+    OnTheMat("two shapes", [&] {
+        drawn = OutlinesOf(Page());
+        EXPECT_EQ(drawn.size(), 2U);
+        EXPECT_LT(FarthestFrom(drawn, {{{2, 2}, {5, 2}, {5, 5}, {2, 5}, {2, 2}},
+                                       {{7, 3}, {10, 3}, {8, 6}, {7, 3}}}),
+                  0.1);
+    });
+    Keys("the arrow", Qt::Key_V);
+    Drag("moving", [] { return OnMat(3, 4); }, {20, 30});
+    Drag("scaling", Handle(MatDragMode::Scale), {25, 10});
+    Drag("rotating", Handle(MatDragMode::Rotate), {30, 40});
+    OnTheMat("the changed page", [&] {
+        moved = OutlinesOf(Page());
+        EXPECT_GT(FarthestFrom(moved, drawn), 0.5);
+    });
+
+    for (int step = 0; step < 5; ++step) Keys("undo", Qt::Key_Z, Qt::ControlModifier);
+    OnTheMat("the empty page", [] { EXPECT_TRUE(OutlinesOf(Page()).empty()); });
+    for (int step = 0; step < 5; ++step)
+        Keys("redo", Qt::Key_Z, Qt::ControlModifier | Qt::ShiftModifier);
+    OnTheMat("all of it again", [&] { EXPECT_LT(FarthestFrom(moved, OutlinesOf(Page())), 1e-3); });
+
+    // Ready once a name can be typed.
+    const auto dialog = []() -> QWidget* {
+        auto* const shown = qobject_cast<QFileDialog*>(QApplication::activeModalWidget());
+        return qobject_cast<QLineEdit*>(QApplication::focusWidget()) ? shown : nullptr;
+    };
+    Keys("save", Qt::Key_S, Qt::ControlModifier);
+    InFront("the file dialog", dialog, {Qt::Key_Return}, "shapes");
+    OnTheMat("the saved project", [] { EXPECT_EQ(WindowText(Main()), "Vexora 3: shapes.vexd3"); });
+    Keys("quit", Qt::Key_Q, Qt::ControlModifier);
+    RunProgram();
+
+    PlayedMachine machine;
+    const auto menu = [] { return QApplication::activePopupWidget(); };
+    Keys("the File menu", Qt::Key_F, Qt::AltModifier);
+    InFront("the recent projects", menu, {Qt::Key_Up, Qt::Key_Up, Qt::Key_Right});
+    InFront("the first of them", menu, {Qt::Key_Return});
+    OnTheMat("the project is back",
+             [&] { EXPECT_LT(FarthestFrom(moved, OutlinesOf(Page())), 1e-3); });
+    Keys("cut", Qt::Key_C, Qt::ControlModifier | Qt::ShiftModifier);
+    InDialogWith(kCutterModel, [](HWND chooser) { Key(chooser, Qt::Key_Return); });
+    InDialogWith(kCutSettings, [](HWND settings) { Key(settings, Qt::Key_Return); });
+    Answer("Cutting data was sent");
+    Keys("quit", Qt::Key_Q, Qt::ControlModifier);
+    RunProgram();
+
+    constexpr double kBladeWidth = 0.06;  // and how far it cuts over the ends
+    const CutLines cut = CutsOf(machine.Received(), 12);
+    EXPECT_LT(FarthestFrom(cut, moved), kBladeWidth);
+    EXPECT_LT(FarthestFrom(moved, cut), kBladeWidth);
+}
+
+}  // namespace

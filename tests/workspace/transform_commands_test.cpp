@@ -1,0 +1,54 @@
+#include "workspace/commands/transform_commands.h"
+
+#include <cmath>
+
+#include "tests/window_driver.h"
+#include "tests/workspace/open_workspace.h"
+
+namespace {
+
+class TransformCommandsTest : public WindowTest {
+protected:
+    // Runs the command and fills in its dialog, field by field; Enter ends it.
+    void RunAndType(int command, std::vector<const char*> texts) {
+        TypeNext(std::move(texts));
+        EXPECT_TRUE(workspace_.commands.Run(workspace_, command));
+    }
+
+    OpenWorkspace workspace_;
+
+private:
+    static void TypeNext(std::vector<const char*> texts) {
+        Later([texts = std::move(texts)]() mutable {
+            const HWND dialog = GetActiveWindow();
+            Type(dialog, texts.front());
+            texts.erase(texts.begin());
+            Key(dialog, texts.empty() ? Qt::Key_Return : Qt::Key_Tab);
+            if (!texts.empty()) TypeNext(std::move(texts));
+        });
+    }
+};
+
+TEST_F(TransformCommandsTest, WhatIsTypedIsDoneOnEnter) {
+    CRV_VexoObject& box = workspace_.AddBox("box", 2, 2, 2);
+    workspace_.Select({&box});
+    workspace_.document.units = MatUnits::Centimetres;
+    RunAndType(32964, {"2.54", "-5.x08"});
+    EXPECT_NEAR(box.GetX(), 3, 1e-9);
+    EXPECT_NEAR(box.GetY(), 0, 1e-9);
+
+    RunAndType(32966, {"50"});  // the height follows the width
+    EXPECT_NEAR(box.GetX(), 3, 1e-9);
+    EXPECT_NEAR(box.GetWidth(), 1, 1e-9);
+    EXPECT_NEAR(box.GetHeight(), 1, 1e-9);
+
+    RunAndType(32965, {"45"});
+    EXPECT_NEAR(box.GetWidth(), std::sqrt(2.0), 1e-9);
+    EXPECT_NEAR(box.GetX() + box.GetWidth() / 2, 3.5, 1e-9);
+    EXPECT_EQ(workspace_.undo.GetCount(), 3u);
+
+    RunAndType(32964, {""});
+    EXPECT_EQ(workspace_.undo.GetCount(), 3u) << "nothing was moved";
+}
+
+}  // namespace

@@ -1,0 +1,119 @@
+#include "workspace/commands/clipboard_commands.h"
+
+#include <utility>
+
+#include "document/page/page.h"
+#include "workspace/commands/command_conditions.h"
+#include "workspace/mat/mat_canvas.h"
+#include "workspace/undo/edit_command.h"
+#include "workspace/workspace_ui.h"
+
+namespace {
+
+constexpr double kAutoFillGap = 0.2;  // inches
+
+using Workspace = CRV_VexoWorkspaceUI;
+
+// With the node tool it is the picked nodes that go.
+void DeletePicked(Workspace& workspace, int) {
+    if (workspace.canvas) workspace.canvas->DeleteSelection();
+}
+
+constexpr WorkspaceCommand kCommands[] = {
+    {57634, [](Workspace& workspace, int) { WorkspaceCopy(workspace); }, When::ObjectIsSelected},
+    {57635, [](Workspace& workspace, int) { WorkspaceCut(workspace); }, When::ObjectIsSelected},
+    {57637, [](Workspace& workspace, int) { WorkspacePaste(workspace); }, When::ClipboardIsFilled},
+    {32946, [](Workspace& workspace, int) { WorkspacePasteInPlace(workspace); },
+     When::ClipboardIsFilled},
+    {32983, [](Workspace& workspace, int) { WorkspacePasteAutoFill(workspace); },
+     When::ClipboardIsFilled},
+    {33379, DeletePicked, When::ObjectIsSelected},
+    {32828, [](Workspace& workspace, int) { WorkspaceSelectAll(workspace); }, When::PageIsOpen},
+    {32945, [](Workspace& workspace, int) { WorkspaceDeselectAll(workspace); }, When::PageIsOpen},
+};
+
+// What is pasted is selected, and the commands and panels follow that.
+void PasteStep(Workspace& workspace, const char* label,
+               bool (*paste)(CRV_VexoClipboard& clipboard, CRV_VexoPage* page)) {
+    const bool changed = WorkspaceCommandStep(
+        workspace, label, [&](CRV_VexoPage& page) { paste(workspace.clipboard, &page); });
+    if (changed) WorkspaceUpdateForSelection(workspace);
+}
+
+// A standing mat is the lying one turned round.
+AutoFillArea GetReachableArea(const CRV_VexoDocument& document) {
+    const CutArea& reach = CutAreaBounds;
+    AutoFillArea area{.left = reach.left,
+                      .right = reach.right,
+                      .top = reach.top,
+                      .bottom = reach.bottom,
+                      .spacing = kAutoFillGap,
+                      .second_spacing = kAutoFillGap};
+    if (document.orientation == MatOrientation::Vertical) {
+        std::swap(area.left, area.top);
+        std::swap(area.right, area.bottom);
+    }
+    return area;
+}
+
+void ChangeSelection(Workspace& workspace, void (*change)(CRV_VexoPage& page)) {
+    if (!workspace.GetPage()) return;
+    workspace.FinishWork();
+    change(*workspace.GetPage());
+    WorkspaceUpdateForSelection(workspace);
+    workspace.Refresh(WorkspacePart::Canvas);
+}
+
+}  // namespace
+
+std::span<const WorkspaceCommand> ClipboardCommands() {
+    return kCommands;
+}
+
+void WorkspaceCopy(Workspace& workspace) {
+    if (!workspace.GetPage()) return;
+    ClipboardCopy(workspace.clipboard, &workspace.GetPage()->selection);
+    workspace.Refresh(WorkspacePart::Commands);
+}
+
+void WorkspaceCut(Workspace& workspace) {
+    const bool changed = WorkspaceCommandStep(workspace, "Cut", [&](CRV_VexoPage& page) {
+        if (page.selection.Objects().empty()) return;
+        ClipboardCopy(workspace.clipboard, &page.selection);
+        PageDeleteSelection(page);
+    });
+    if (changed) WorkspaceUpdateForSelection(workspace);
+}
+
+void WorkspacePaste(Workspace& workspace) {
+    PasteStep(workspace, "Paste", ClipboardPaste);
+}
+
+void WorkspacePasteInPlace(Workspace& workspace) {
+    PasteStep(workspace, "Paste in Place", ClipboardPasteInPlace);
+}
+
+void WorkspacePasteAutoFill(Workspace& workspace) {
+    if (workspace.clipboard.objects.empty()) return;
+    AutoFillArea area = GetReachableArea(workspace.document);
+    ClipboardGetSize(workspace.clipboard, area.object_width, area.object_height);
+    WorkspaceCommandStep(workspace, "Auto Fill", [&](CRV_VexoPage& page) {
+        AutoFillIntoNewLayer(workspace.clipboard, &page, area);
+    });
+}
+
+void WorkspaceSelectAll(Workspace& workspace) {
+    ChangeSelection(workspace, [](CRV_VexoPage& page) { PageSelectAll(page, true); });
+}
+
+void WorkspaceDeselectAll(Workspace& workspace) {
+    ChangeSelection(workspace, [](CRV_VexoPage& page) { SelectionClear(page.selection); });
+}
+
+bool WorkspaceDeleteSelection(Workspace& workspace) {
+    if (!workspace.GetPage()) return false;
+    const bool changed = WorkspaceCommandStep(
+        workspace, "Delete shape", [](CRV_VexoPage& page) { PageDeleteSelection(page); });
+    if (changed) WorkspaceUpdateForSelection(workspace);
+    return true;
+}

@@ -1,0 +1,54 @@
+#include "workspace/commands/command_table.h"
+
+#include <algorithm>
+
+#include "platform/controls/menu.h"
+#include "workspace/workspace_ui.h"
+
+void CRV_CommandTable::Add(std::span<const WorkspaceCommand> commands) {
+    for (const WorkspaceCommand& command : commands) commands_[command.id] = command;
+}
+
+const WorkspaceCommand* CRV_CommandTable::Find(int id) const {
+    auto after = commands_.upper_bound(id);
+    if (after == commands_.begin()) return nullptr;
+    const WorkspaceCommand& command = std::prev(after)->second;
+    return id <= std::max(command.id, command.last_id) ? &command : nullptr;
+}
+
+bool CRV_CommandTable::IsEnabled(const CRV_VexoWorkspaceUI& workspace, int id) const {
+    const WorkspaceCommand* const command = Find(id);
+    return command && (!command->enabled || command->enabled(workspace, id));
+}
+
+bool CRV_CommandTable::Run(CRV_VexoWorkspaceUI& workspace, int id) const {
+    if (!IsEnabled(workspace, id)) return false;
+    const WorkspaceCommand& command = *Find(id);
+    if (command.enabled && !command.leaves_work) {
+        // With the unfinished work may go what the command was meant for.
+        workspace.FinishWork();
+        if (!IsEnabled(workspace, id)) return false;
+    }
+    command.run(workspace, id);
+    return true;
+}
+
+void CRV_CommandTable::ShowStates(const CRV_VexoWorkspaceUI& workspace, HMENU menu) const {
+    const int count = GetMenuItemCount(menu);
+    for (int position = 0; position < count; ++position) {
+        const auto item = static_cast<UINT>(position);
+        if (const HMENU submenu = GetSubMenu(menu, position)) {
+            ShowStates(workspace, submenu);
+            continue;
+        }
+        const int id = GetMenuItemID(menu, position);
+        if (id <= 0) continue;
+        EnableMenuItem(menu, item,
+                       MF_BYPOSITION | (IsEnabled(workspace, id) ? MF_ENABLED : MF_GRAYED));
+        const WorkspaceCommand* const command = Find(id);
+        if (!command || !command->checked) continue;
+        CheckMenuItem(
+            menu, item,
+            MF_BYPOSITION | (command->checked(workspace, id) ? MF_CHECKED : MF_UNCHECKED));
+    }
+}

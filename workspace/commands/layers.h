@@ -1,0 +1,29 @@
+#pragma once
+
+#include <functional>
+#include <span>
+
+#include "platform/windows/window_types.h"
+#include "workspace/commands/command_table.h"
+
+class CRV_VexoLayer;
+class CRV_VexoPage;
+
+// What the user does with the rows of the layers panel. Showing, hiding and locking make no undo
+// step, everything else does.
+[[nodiscard]] std::span<const WorkspaceCommand> LayerCommands();
+
+// Runs a change of what is hidden or locked: it counts as unsaved, but can't be taken back.
+void WorkspaceChangeStates(CRV_VexoWorkspaceUI& workspace,
+                           const std::function<void(CRV_VexoPage& page)>& change);
+void WorkspaceSetLayerVisible(CRV_VexoWorkspaceUI& workspace, CRV_VexoLayer& node, bool visible);
+void WorkspaceSetLayerLocked(CRV_VexoWorkspaceUI& workspace, CRV_VexoLayer& node, bool locked);
+void WorkspaceSetLayerColor(CRV_VexoWorkspaceUI& workspace, CRV_VexoLayer& node, COLORREF color);
+
+// The rest works on the page's current row.
+void WorkspaceEditLayerProperties(CRV_VexoWorkspaceUI& workspace);
+void WorkspaceAddLayer(CRV_VexoWorkspaceUI& workspace);
+void WorkspaceAddLayerFolder(CRV_VexoWorkspaceUI& workspace);
+void WorkspaceDuplicateLayer(CRV_VexoWorkspaceUI& workspace);
+// Asks first.
+void WorkspaceDeleteLayer(CRV_VexoWorkspaceUI& workspace);

@@ -1,0 +1,230 @@
+#include "workspace/commands/path_commands.h"
+
+#include "dialogs/path_details_dialog.h"
+#include "dialogs/simplify_dialog.h"
+#include "document/object/group.h"
+#include "document/object/shape_object.h"
+#include "document/outline/simplify.h"
+#include "document/page/page.h"
+#include "document/page/page_commands.h"
+#include "geometry/boolean_operation.h"
+#include "geometry/path_split.h"
+#include "toolkit/message_boxes.h"
+#include "workspace/app_settings.h"
+#include "workspace/commands/command_conditions.h"
+#include "workspace/undo/edit_command.h"
+#include "workspace/workspace_ui.h"
+
+namespace {
+
+using Workspace = CRV_VexoWorkspaceUI;
+
+// ---- combining areas
+
+OutlineSmoothing Smoothing() {
+    return {AppSettings.auto_simplify, AppSettings.auto_simplify_thresh / 100.0};
+}
+
+// Null when nothing is left of the areas.
+std::unique_ptr<CRV_VexoObject> MakeShape(const CRV_VexoObject* outlines) {
+    if (!outlines || outlines->sub_paths.empty()) return nullptr;
+    auto shape = std::make_unique<CRV_VexoObjectShape>();
+    shape->CopyContentFrom(*outlines, true);
+    shape->UpdateGeometry();
+    return shape;
+}
+
+// Puts the shape in front of the row, like which it is called and coloured, and removes the objects
+// that it was made of.
+void ReplaceObjects(CRV_VexoPage& page, const ObjectList& objects,
+                    std::unique_ptr<CRV_VexoObject> shape, CRV_VexoLayer& place) {
+    CRV_VexoObject& made = *shape;
+    auto node = std::make_unique<CRV_VexoLayer>(false, LayerStype::Shape);
+    node->color = place.color;
+    node->AddObject(std::move(shape));
+    LayerSetName(*node, place.name);
+    PageInsertLayerAfter(page, std::move(node), &place);
+    SelectionClear(page.selection);
+    PageDeleteObjects(page, objects);
+    SelectionAddMarked(page.selection, made);
+}
+
+void Unite(CRV_VexoPage& page) {
+    const ObjectList objects = PageTopmostSelected(page);
+    if (!SelectionCanUnion(page.selection) || !objects.front()->layer) return;
+    std::vector<std::unique_ptr<CRV_VexoObject>> members;
+    ObjectList operands;
+    for (CRV_VexoObject* object : objects) {
+        if (object->children.empty()) {
+            operands.push_back(object);
+        } else {
+            CollectLeafShapes(*object, members);
+        }
+    }
+    for (const auto& member : members) operands.push_back(member.get());
+    std::unique_ptr<CRV_VexoObject> shape = MakeShape(UnionObjects(operands, Smoothing()).get());
+    if (!shape) return;
+    ObjectCopyAppearance(*objects.front(), *shape);
+    ReplaceObjects(page, objects, std::move(shape), *objects.front()->layer);
+}
+
+// Whose fill, name and place the result of two objects takes.
+enum class TakesAfter { First, Front, Back };
+
+void CombineTwo(CRV_VexoPage& page, BooleanOp op, TakesAfter model) {
+    const ObjectList objects = page.selection.Objects();
+    if (objects.size() != 2 || !objects[0]->layer || !objects[1]->layer) return;
+    CRV_VexoObject* const back = PageFirstInStackOrder(page, *objects[0], *objects[1]);
+    CRV_VexoObject* const front = back == objects[0] ? objects[1] : objects[0];
+
+    const auto whole = [](CRV_VexoObject& object) { return MergeObjectsIntoShape({&object}); };
+    const auto back_area = whole(*back);
+    const auto front_area = whole(*front);
+    std::unique_ptr<CRV_VexoObject> shape =
+        MakeShape(BooleanOperation(*back_area, *front_area, op, Smoothing()).get());
+    if (!shape) return;
+    const CRV_VexoObject& source = model == TakesAfter::First   ? *objects[0]
+                                   : model == TakesAfter::Front ? *front
+                                                                : *back;
+    ObjectCopyStyle(*shape, *objects[0], StyleParts::Stroke);
+    ObjectCopyStyle(*shape, source, StyleParts::Fill);
+    ReplaceObjects(page, objects, std::move(shape), *source.layer);
+}
+
+void Intersect(CRV_VexoPage& page) {
+    CombineTwo(page, BooleanOp::Intersection, TakesAfter::First);
+}
+void Exclude(CRV_VexoPage& page) {
+    CombineTwo(page, BooleanOp::Exclusion, TakesAfter::First);
+}
+void FrontMinusBack(CRV_VexoPage& page) {
+    CombineTwo(page, BooleanOp::Difference, TakesAfter::Front);
+}
+void BackMinusFront(CRV_VexoPage& page) {
+    CombineTwo(page, BooleanOp::ReverseDifference, TakesAfter::Back);
+}
+
+// ---- outlines
+
+void ReversePaths(CRV_VexoPage& page) {
+    SelectionReversePaths(page.selection);
+}
+void ClosePaths(CRV_VexoPage& page) {
+    SelectionClosePaths(page.selection);
+}
+
+// The new objects are selected in place of the old ones.
+void AddSelected(CRV_VexoPage& page, std::unique_ptr<CRV_VexoObject> object) {
+    CRV_VexoObject& added = *object;
+    if (!PageAddObject(page, std::move(object))) return;
+    LayerPaletteAdvance();
+    SelectionAddMarked(page.selection, added);
+}
+
+void ObjectsToPaths(CRV_VexoPage& page) {
+    std::vector<std::unique_ptr<CRV_VexoObject>> shapes;
+    SelectionToShapes(page.selection, shapes);
+    if (shapes.empty()) return;
+    PageDeleteSelection(page);
+    for (auto& shape : shapes) AddSelected(page, std::move(shape));
+}
+
+void SplitPaths(Workspace& workspace, int) {
+    constexpr int kError = 133, kPickTwoNodes = 483, kCannotSplit = 484;
+    int problem = 0;
+    WorkspaceCommandStep(workspace, "Path Split", [&](CRV_VexoPage& page) {
+        std::vector<SplitPath> parts;
+        for (const CRV_VexoObject* object : page.selection.Objects()) {
+            const PathSplitResult result = SplitPathAtSelectedNodes(object, parts.emplace_back());
+            if (result == PathSplitResult::Done) continue;
+            problem = result == PathSplitResult::TooShort ? kCannotSplit : kPickTwoNodes;
+            return;
+        }
+        PageDeleteSelection(page);
+        for (SplitPath& split : parts) {
+            AddSelected(page, std::move(split.outer));
+            AddSelected(page, std::move(split.between));
+        }
+        // Only the last part stays selected.
+        CRV_VexoObject& last = *page.selection.Objects().back();
+        SelectionClear(page.selection);
+        SelectionAddMarked(page.selection, last);
+    });
+    if (problem != 0) ErrorBoxFromResources(workspace.window, kError, problem);
+    WorkspaceUpdateForSelection(workspace);
+}
+
+void Simplify(Workspace& workspace, int) {
+    WorkspaceCommandStep(workspace, "Simplify", [&](CRV_VexoPage& page) {
+        CRV_VexoSimplifyDialog dialog(page.selection);
+        if (dialog.RunModal(375, workspace.window, 2131) == IDOK)
+            SimplifyRunOnObjects(page.selection.Objects(), dialog.GetTolerance());
+    });
+    WorkspaceUpdateForSelection(workspace);
+}
+
+void ShowPathDetails(Workspace& workspace, int) {
+    CRV_VexoPathDetailDialog(workspace.GetPage()->selection).RunModal(557, workspace.window, 2935);
+}
+
+// ---- nodes
+
+template <NodeSmoothness Kind>
+void ConvertNodes(CRV_VexoPage& page) {
+    if (page.selection.nodes.empty()) return;
+    SelectionBakeTransforms(page.selection, 1);
+    // An outline that only went through its transform is no change.
+    if (NodeSelectionConvertNodes(page.selection.nodes, Kind) == 0) VexoModificationCounter = 0;
+}
+
+// ---- the menu
+
+struct PathStep {
+    int id;
+    const char* label;
+    void (*change)(CRV_VexoPage& page);
+};
+constexpr PathStep kSteps[] = {
+    {32985, "Union", Unite},
+    {32986, "Intersection", Intersect},
+    {32994, "Exclude", Exclude},
+    {32992, "Front minus back", FrontMinusBack},
+    {32993, "Back minus front", BackMinusFront},
+    {33014, "Reverse path", ReversePaths},
+    {33365, "Close path", ClosePaths},
+    {33325, "Object to path", ObjectsToPaths},
+    {32996, "Text to path", PageSelectionTextToPath},
+    {33387, "Convert Node to Corner", ConvertNodes<NodeSmoothness::Corner>},
+    {33388, "Convert Node to Cusp", ConvertNodes<NodeSmoothness::Cusp>},
+    {33389, "Convert Node to Smooth", ConvertNodes<NodeSmoothness::Smooth>},
+    {33390, "Convert Node to Symmetric", ConvertNodes<NodeSmoothness::Symmetric>},
+};
+
+void RunStep(Workspace& workspace, int id) {
+    for (const PathStep& step : kSteps) {
+        if (step.id == id && WorkspaceCommandStep(workspace, step.label, step.change))
+            WorkspaceUpdateForSelection(workspace);
+    }
+}
+
+constexpr WorkspaceCommand kCommands[] = {
+    {32985, RunStep, When::SelectionCanBeUnited},
+    {32986, RunStep, When::TwoAreSelected},
+    {32994, RunStep, When::TwoAreSelected},
+    {32992, RunStep, When::TwoAreSelected},
+    {32993, RunStep, When::TwoAreSelected},
+    {32990, Simplify, When::ObjectIsSelected},
+    {33373, ShowPathDetails, When::ObjectIsSelected},
+    {33322, SplitPaths, When::ObjectIsSelected},
+    {33014, RunStep, When::ObjectIsSelected},
+    {33365, RunStep, When::ObjectIsSelected},
+    {33325, RunStep, When::ObjectIsSelected},
+    {32996, RunStep, When::TextsAreSelected},
+    {33387, RunStep, When::PageIsOpen, nullptr, 33390},
+};
+
+}  // namespace
+
+std::span<const WorkspaceCommand> PathCommands() {
+    return kCommands;
+}

@@ -1,0 +1,155 @@
+#include "workspace/commands/transform_commands.h"
+
+#include "dialogs/copy_dialogs.h"
+#include "dialogs/lattice_dialog.h"
+#include "dialogs/transform_dialogs.h"
+#include "document/object/object.h"
+#include "document/page/page.h"
+#include "document/page/selection_style.h"
+#include "workspace/app_settings.h"
+#include "workspace/commands/command_conditions.h"
+#include "workspace/undo/edit_command.h"
+#include "workspace/workspace_ui.h"
+
+namespace {
+
+using Workspace = CRV_VexoWorkspaceUI;
+
+// One undo step out of a change of the selected objects alone: groups around them keep out of it.
+void ChangeSelected(Workspace& workspace, const char* label,
+                    const std::function<void(CRV_VexoSelection& selection)>& change) {
+    const bool changed = WorkspaceCommandStep(workspace, label, [&](CRV_VexoPage& page) {
+        SelectionNotifyParentsMoved(page.selection);
+        VexoModificationCounter = 0;
+        change(page.selection);
+        if (VexoModificationCounter != 0) SelectionRebuildEffects(page.selection);
+    });
+    if (changed) WorkspaceUpdateForSelection(workspace);
+}
+
+// ---- moving, turning, scaling
+
+void Move(Workspace& workspace, int) {
+    ChangeSelected(workspace, "Move Object", [&](CRV_VexoSelection& selection) {
+        CRV_VexoObjectMoveDialog(selection, workspace.document.units)
+            .RunModal(310, workspace.window, 2117);
+    });
+}
+
+void Rotate(Workspace& workspace, int) {
+    ChangeSelected(workspace, "Rotate Object", [&](CRV_VexoSelection& selection) {
+        CRV_VexoObjectRotateDialog(selection).RunModal(311, workspace.window, 2118);
+    });
+}
+
+void Scale(Workspace& workspace, int) {
+    ChangeSelected(workspace, "Scale Object", [&](CRV_VexoSelection& selection) {
+        CRV_VexoObjectScaleDialog(selection).RunModal(312, workspace.window, 2119);
+    });
+}
+
+void FlipHorizontal(Workspace& workspace, int) {
+    ChangeSelected(workspace, "Flip Horizontally", SelectionFlipHorizontal);
+}
+
+void FlipVertical(Workspace& workspace, int) {
+    ChangeSelected(workspace, "Flip Vertically", SelectionFlipVertical);
+}
+
+// Inches of the mat as it lies now. A sixteenth is left free on each side.
+AlignRect GetFittingRect(const CRV_VexoDocument& document) {
+    constexpr double kMargin = 0.0625;
+    const bool lies = document.orientation == MatOrientation::Horizontal;
+    const CutArea& reach = CutAreaBounds;
+    AlignRect rect{reach.left, reach.top, reach.right, reach.bottom};
+    if (!lies) rect = {reach.top, reach.left, reach.bottom, reach.right};
+    rect = {rect.left + kMargin, rect.top + kMargin, rect.right - kMargin, rect.bottom - kMargin};
+
+    const SizeInches mat = DocumentGetMatSizeOriented(document);
+    const SizeInches material = DocumentGetMaterialSizeOriented(document);
+    if (material.width < rect.right - rect.left) rect.right -= mat.width - material.width;
+    if (material.height >= rect.bottom - rect.top) return rect;
+    // On a lying mat the material lies at the bottom.
+    const double spare = mat.height - material.height;
+    (lies ? rect.top : rect.bottom) += lies ? spare : -spare;
+    return rect;
+}
+
+void AutoFit(Workspace& workspace, int) {
+    WorkspaceAutoFit(workspace);
+}
+
+// ---- copies
+
+void Duplicate(Workspace& workspace, int) {
+    CRV_VexoDuplicateDialog dialog;
+    workspace.FinishWork();
+    if (dialog.RunModal(381, workspace.window, 2130) != IDOK) return;
+    WorkspaceCommandStep(workspace, "Duplicate", [&](CRV_VexoPage& page) {
+        std::vector<std::unique_ptr<CRV_VexoObject>> copies;
+        const std::size_t originals = page.selection.Objects().size();
+        if (!SelectionDuplicateGrid(page.selection, copies, dialog.GetSettings())) return;
+        // The first copies lie on the selected objects, which stand for them; a group has its own.
+        if (dialog.GetSettings().asGroup) {
+            PageDeleteSelection(page);
+        } else {
+            copies.erase(copies.begin(), copies.begin() + static_cast<std::ptrdiff_t>(originals));
+        }
+        for (auto& copy : copies) {
+            if (PageAddObject(page, std::move(copy))) LayerPaletteAdvance();
+        }
+    });
+    WorkspaceUpdateForSelection(workspace);
+}
+
+void AddShadowLayer(Workspace& workspace, int) {
+    CRV_VexoShadowLayerDialog dialog(AppSettings.default_shadow_size);
+    workspace.FinishWork();
+    if (dialog.RunModal(409, workspace.window, 2154) != IDOK) return;
+    WorkspaceCommandStep(workspace, "Shadow Layer", [&](CRV_VexoPage& page) {
+        const SelectionShadowOptions options{
+            dialog.IsBlackout(),
+            {AppSettings.auto_simplify, AppSettings.auto_simplify_thresh / 100.0}};
+        auto shadow = SelectionBuildShadow(page.selection, dialog.GetSize(), options);
+        if (!shadow) return;
+        shadow->name = "Shadow";
+        PageAddObject(page, std::move(shadow), PageAddAtBack);
+    });
+}
+
+void Lattice(Workspace& workspace, int) {
+    CRV_VexoLatticeSettings settings;
+    bool differs = false;
+    CRV_VexoPage* const page = workspace.GetPage();
+    workspace.FinishWork();
+    if (!page || page->selection.Objects().empty()) return;
+    SelectionGetLattice(page->selection, settings, differs);
+    CRV_VexoLatticeDialog dialog(*page->selection.Objects().front(), settings);
+    if (dialog.RunModal(392, workspace.window, 2139) != IDOK) return;
+    WorkspaceCommandStep(workspace, "Lattice", [&](CRV_VexoPage& current) {
+        SelectionSetLattice(current.selection, &dialog.GetSettings());
+    });
+}
+
+constexpr WorkspaceCommand kCommands[] = {
+    {32964, Move, When::ObjectIsSelected},         {32965, Rotate, When::ObjectIsSelected},
+    {32966, Scale, When::ObjectIsSelected},        {33218, FlipHorizontal, When::ObjectIsSelected},
+    {33219, FlipVertical, When::ObjectIsSelected}, {33296, AutoFit, When::ObjectIsSelected},
+    {33130, Duplicate, When::ObjectIsSelected},    {33209, AddShadowLayer, When::ObjectIsSelected},
+    {33152, Lattice, When::ObjectIsSelected},
+};
+
+}  // namespace
+
+std::span<const WorkspaceCommand> TransformCommands() {
+    return kCommands;
+}
+
+void WorkspaceAutoFit(Workspace& workspace) {
+    const AlignRect rect = GetFittingRect(workspace.document);
+    if (!(rect.right > rect.left) || !(rect.bottom > rect.top)) return;
+    ChangeSelected(workspace, "Auto Fit", [&](CRV_VexoSelection& selection) {
+        SelectionSetSize(selection, false, rect.right - rect.left, rect.bottom - rect.top);
+        SelectionMoveTo(selection, rect.left, rect.top);
+    });
+}

@@ -1,8 +1,0 @@
-#pragma once
-
-#include <span>
-
-#include "workspace/command_table.h"
-
-// What only the main window can do: projects, its panels, the menus that it fills itself.
-[[nodiscard]] std::span<const WorkspaceCommand> MainWindowCommands();

@@ -1,0 +1,129 @@
+#include "workspace/mat/cut_preview.h"
+
+#include <cmath>
+#include <string>
+
+#include "cutter/cut_path_set.h"
+#include "document/object/draw_flags.h"
+#include "document/object/object.h"
+#include "platform/drawing/device_context.h"
+#include "platform/drawing/printer.h"
+#include "workspace/app_settings.h"
+#include "workspace/mat/mat_drawing.h"
+#include "workspace/mat/mat_scene.h"
+#include "workspace/mat/mat_view.h"
+
+namespace {
+
+constexpr std::uint32_t kCutColor = 0x0000FF, kDrawColor = 0xFF0000;
+
+// The paper of the printer, in inches, with the edges that it can't print on.
+struct PrinterPaper {
+    std::string printer;
+    double width = 1, height = 1;
+    double left = 0, top = 0, right = 0, bottom = 0;
+};
+
+PrinterPaper GetPrinterPaper() {
+    PrinterPaper paper;
+    DEVMODE mode;
+    paper.printer = GetDefaultPrinter();
+    if (paper.printer.empty() || !GetPrinterMode(paper.printer, mode)) return paper;
+    const HDC dc = CreatePrinterDC(mode);
+    if (dc == nullptr) return paper;
+    const double dots_x = GetDeviceCaps(dc, LOGPIXELSX), dots_y = GetDeviceCaps(dc, LOGPIXELSY);
+    paper.width = GetDeviceCaps(dc, PHYSICALWIDTH) / dots_x;
+    paper.height = GetDeviceCaps(dc, PHYSICALHEIGHT) / dots_y;
+    paper.left = GetDeviceCaps(dc, PHYSICALOFFSETX) / dots_x;
+    paper.top = GetDeviceCaps(dc, PHYSICALOFFSETY) / dots_y;
+    paper.right = paper.width - paper.left - GetDeviceCaps(dc, HORZRES) / dots_x;
+    paper.bottom = paper.height - paper.top - GetDeviceCaps(dc, VERTRES) / dots_y;
+    DeleteDC(dc);
+    return paper;
+}
+
+// Where the printer can print, in the mat's units. On a lying mat the page lies turned, with its
+// left edge along the mat's bottom.
+CRV_IntRect PrintableArea(const PrinterPaper& paper, const MatView& view) {
+    const auto units = [](double inches) {
+        return static_cast<int>(inches * InternalUnitsPerInch);
+    };
+    if (!view.IsLandscape())
+        return {units(paper.left), units(paper.top), units(paper.width - paper.right),
+                units(paper.height - paper.bottom)};
+    const int bottom = units(view.GetMatHeight() - paper.left);
+    const double height = (paper.width - paper.left - paper.right) * InternalUnitsPerInch;
+    return {units(paper.top), static_cast<int>(bottom - height), units(paper.height - paper.bottom),
+            bottom};
+}
+
+void DrawPrintMargin(const CRV_DrawSurface& surface, const MatView& view) {
+    const PrinterPaper paper = GetPrinterPaper();
+    const CRV_IntRect area = PrintableArea(paper, view);
+    cairo_t* const cairo = surface.Cairo();
+    cairo_save(cairo);
+    cairo_set_line_width(cairo, 1);
+    DrawSurfaceSetColor(surface, 0);
+    SelectMatFont(surface, 16);
+    ShowMatText(surface, paper.printer + " (Print Margin)", area.left + 2, area.top - 2);
+    cairo_new_path(cairo);
+    cairo_rectangle(cairo, area.left, area.top, area.Width(), area.Height());
+    StrokeDashed(cairo);
+    cairo_restore(cairo);
+}
+
+void DrawPaths(CRV_DrawSurface& surface, const CRV_VexoCutPathSet& set, bool nodes) {
+    constexpr ObjectColor kLightGrey = 0xC8C8C8;
+    for (CRV_VexoObject* const object : set.objects) {
+        bool weld = false;
+        object->GetWeld(weld);
+        if (weld || object->outside)
+            object->Draw(surface, DrawFlags::GreyWhenUnstroked | DrawFlags::StrokeWithColorB, 0,
+                         kLightGrey);
+    }
+    std::uint32_t flags = DrawFlags::CutDrawColors | DrawFlags::Thumbnail;
+    if (!AppSettings.show_preview_pen_colors) flags |= DrawFlags::NoPenUnderlay;
+    CutObjectList shown;
+    CutPathSetCollectVisible(set, shown, 0);
+    for (CRV_VexoObject* const object : shown) {
+        ObjectColor fill = object->fill_color, stroke = object->stroke_color;
+        object->GetFillColor(fill);
+        object->GetStrokeColor(stroke);
+        if (nodes)
+            object->Draw(surface, DrawFlags::NodeOverlay | DrawFlags::SmallNodeMarkers, fill,
+                         stroke);
+        object->Draw(surface, flags, fill, stroke);
+    }
+}
+
+void DrawCutPreviewLegend(const CRV_DrawSurface& surface) {
+    constexpr std::uint32_t kGrey = 0x888888;
+    const double left = surface.Width() - 90, top = surface.Height() - 60;
+    cairo_t* const cairo = surface.Cairo();
+    const auto fill = [&](double x, double y, double width, double height, std::uint32_t color,
+                          double alpha) {
+        DrawSurfaceSetColorAlpha(surface, color, alpha);
+        cairo_new_path(cairo);
+        cairo_rectangle(cairo, x, y, width, height);
+        cairo_fill(cairo);
+    };
+    fill(left, top, 80, 50, kGrey, 0.5);
+    SelectMatFont(surface, 10);
+    fill(left + 4, top + 4, 16, 8, kCutColor, 0.8);
+    ShowMatText(surface, "Cut", left + 28, top + 12);
+    fill(left + 4, top + 16, 16, 8, kDrawColor, 0.8);
+    ShowMatText(surface, "Draw", left + 28, top + 24);
+}
+
+}  // namespace
+
+void DrawCutPreview(CRV_DrawSurface& surface, const MatView& view, const CRV_VexoCutPathSet& set,
+                    unsigned flags) {
+    constexpr unsigned kNodes = 1;
+    cairo_save(surface.Cairo());
+    ApplyViewTransform(surface, view);
+    if (AppSettings.show_preview_print_margins) DrawPrintMargin(surface, view);
+    DrawPaths(surface, set, (flags & kNodes) != 0);
+    cairo_restore(surface.Cairo());
+    DrawCutPreviewLegend(surface);
+}

@@ -1,0 +1,34 @@
+#include "workspace/mat/mat_zoom.h"
+
+#include <cstdio>
+
+#include "document/project/ruler_units.h"
+#include "workspace/workspace_ui.h"
+
+void WorkspaceSetZoom(CRV_VexoWorkspaceUI& workspace, double zoom, CRV_Point place) {
+    DocumentSetZoom(workspace.document, zoom);
+    workspace.mat_view.ZoomAbout(workspace.document.zoom, place);
+    workspace.Refresh(WorkspacePart::Mat | WorkspacePart::Scroll | WorkspacePart::Status |
+                      WorkspacePart::Properties);
+}
+
+void WorkspaceSetScrollPositions(CRV_VexoWorkspaceUI& workspace, int x, int y) {
+    const MatView before = workspace.mat_view;
+    workspace.mat_view.SetScroll(x, y);
+    if (workspace.mat_view.GetScrollX() == before.GetScrollX() &&
+        workspace.mat_view.GetScrollY() == before.GetScrollY())
+        return;
+    workspace.Refresh(WorkspacePart::Scroll);
+}
+
+void WorkspaceShowZoomAndPosition(CRV_VexoWorkspaceUI& workspace, CRV_Point place) {
+    const double units = UnitsPerInch(workspace.document.units);
+    // Steps of a tenth don't add up exactly.
+    const int percent = static_cast<int>(workspace.document.zoom * 100 + 1e-6);
+    char text[96];
+    std::snprintf(text, sizeof text, " %d%%; (%.2f, %.2f)", percent, place.x * units,
+                  place.y * units);
+    if (workspace.status_position == text) return;
+    workspace.status_position = text;
+    workspace.Refresh(WorkspacePart::Status);
+}

@@ -1,0 +1,289 @@
+#include "workspace/tools/draw_tool.h"
+
+#include <cmath>
+#include <numbers>
+#include <utility>
+
+#include "document/object/shape_object.h"
+#include "document/page/page.h"
+#include "workspace/tools/node_hit.h"
+#include "workspace/undo/edit_command.h"
+#include "workspace/workspace_ui.h"
+
+namespace {
+
+enum PenCursor : int {
+    AddNext = 5,
+    InsertHere = 6,
+    RemoveThis = 7,
+    GoOnFrom = 8,
+    CloseHere = 9,
+    StartNew = 10,
+};
+
+constexpr double kSegmentReach = 1.0;  // pixels
+
+// The first node, or the anchor behind the first node's loose handle.
+bool IsStart(CRV_VexoNodeRef node) {
+    const CRV_VexoNodeRef before = node.Prev();
+    return !before || (before->IsControl() && !before.Prev());
+}
+
+bool IsInner(CRV_VexoNodeRef node) {
+    return node.Prev() && node.Next();
+}
+
+}  // namespace
+
+CRV_Point ConstrainDirection(CRV_Point from, CRV_Point to) {
+    constexpr double kStep = std::numbers::pi / 4;
+    const CRV_Point way = to - from;
+    const double angle = kStep * std::round(std::atan2(way.y, way.x) / kStep);
+    const double length = std::hypot(way.x, way.y);
+    return {from.x + length * std::cos(angle), from.y + length * std::sin(angle)};
+}
+
+DrawTool::DrawTool(CRV_VexoWorkspaceUI& workspace, MatDragState& drag) : MatTool(workspace, drag) {
+    overlay_.handles = false;
+}
+
+MatToolAnswer DrawTool::Start() {
+    MatToolAnswer answer;
+    answer.cursor = StartNew;
+    return answer;
+}
+
+void DrawTool::Mark(CRV_VexoObject* object, CRV_VexoNodeRef node) {
+    overlay_.marked_object = node ? object : nullptr;
+    overlay_.marked_node = node;
+}
+
+void DrawTool::DocumentReplaced() {
+    MatTool::DocumentReplaced();
+    overlay_.handles = false;
+    path_ = nullptr;
+    step_.reset();
+    over_start_ = on_only_node_ = false;
+}
+
+// ---- press
+
+MatToolAnswer DrawTool::Press(const MatMouse& mouse) {
+    CRV_VexoPage* const page = workspace_.GetPage();
+    if (page == nullptr) return {};
+    const CRV_Point place = workspace_.mat_view.ToInches(mouse.pixel.x, mouse.pixel.y);
+    MatToolAnswer answer;
+    answer.taken = true;
+    answer.overlay.AddAll();
+    drag_.new_path = drag_.continuing = false;
+    if (path_ == nullptr) {
+        CRV_VexoObject* const object = FindEditedObject(*page, place);
+        Mark(nullptr, {});
+        overlay_.highlighted = nullptr;
+        if (object != nullptr && PressOnPath(*object, place, answer)) return answer;
+        if (path_ == nullptr) BeginPath(place);
+    } else {
+        FollowMouse(place, mouse.shift);
+    }
+    MatDragBegin(drag_, MatDragMode::DrawPath, place);
+    drag_.dragging_handle = false;
+    drag_.last_pixel = mouse.pixel;
+    return answer;
+}
+
+bool DrawTool::PressOnPath(CRV_VexoObject& object, CRV_Point place, MatToolAnswer& answer) {
+    const CRV_VexoNodeRef node =
+        PathFindNodeNear(object, NodeSearch::SkipHandles, place.x, place.y);
+    if (node && IsInner(node)) {
+        RemoveNode(object, node);
+    } else if (node) {
+        if (node.sub_path->closed) return false;
+        step_ = WorkspaceBeginStep(workspace_, "Draw Path");
+        BakeObjectTransform(object);
+        if (!PenResumeAt(object, node)) {
+            step_.reset();
+            return false;
+        }
+        drag_.continuing = true;
+        path_ = overlay_.drawn_path = &object;
+        CRV_VexoSelection& selection = workspace_.GetPage()->selection;
+        SelectionClear(selection);
+        SelectionAddMarked(selection, object);
+        return false;
+    } else if (!InsertNode(object, place)) {
+        return false;
+    }
+    answer.objects.AddAll();
+    workspace_.Refresh(WorkspacePart::Layers | WorkspacePart::Properties);
+    return true;
+}
+
+void DrawTool::RemoveNode(CRV_VexoObject& object, CRV_VexoNodeRef node) {
+    auto step = WorkspaceBeginStep(workspace_, "Remove Node");
+    NodeSelection& nodes = workspace_.GetPage()->selection.nodes;
+    NodeSelectionClear(nodes);
+    NodeSelectionToggle(nodes, &object, node, false);
+    DeleteSelectedNodes(workspace_);
+    ++VexoModificationCounter;
+    WorkspaceEndStep(workspace_, std::move(step));
+}
+
+bool DrawTool::InsertNode(CRV_VexoObject& object, CRV_Point place) {
+    PathSegment segment;
+    if (!ObjectFindSegmentNear(object, segment, place.x, place.y, kSegmentReach)) return false;
+    auto step = WorkspaceBeginStep(workspace_, "Draw Segment");
+    BakeObjectTransform(object);
+    if (!PathInsertNodeOnSegment(segment, place.x, place.y)) return false;
+    object.UpdateGeometry();
+    ++VexoModificationCounter;
+    WorkspaceEndStep(workspace_, std::move(step));
+    return true;
+}
+
+void DrawTool::BeginPath(CRV_Point place) {
+    CRV_VexoPage& page = *workspace_.GetPage();
+    step_ = WorkspaceBeginStep(workspace_, "Draw Path");
+    SelectionClear(page.selection);
+    auto made = std::make_unique<CRV_VexoObjectShape>();
+    CRV_VexoObject* const object = made.get();
+    CRV_VexoLayer* const row = PageAddObject(page, std::move(made));
+    if (row == nullptr) {
+        step_.reset();
+        return;
+    }
+    LayerSetName(*row, "<path>");
+    LayerPaletteAdvance();
+    object->SetFillColor(row->color);
+    object->SetStrokeColor(row->color);
+    ObjectBeginPath(*object, place.x * InternalUnitsPerInch, place.y * InternalUnitsPerInch);
+    drag_.new_path = true;
+    path_ = overlay_.drawn_path = object;
+    SelectionAddMarked(page.selection, *object);
+    workspace_.Refresh(WorkspacePart::Layers);
+}
+
+// ---- move
+
+MatToolAnswer DrawTool::Move(const MatMouse& mouse) {
+    if (workspace_.GetPage() == nullptr) return {};
+    const CRV_Point place = workspace_.mat_view.ToInches(mouse.pixel.x, mouse.pixel.y);
+    if (drag_.mode != MatDragMode::DrawPath)
+        return path_ != nullptr ? FollowMouse(place, mouse.shift) : Hover(place);
+
+    MatToolAnswer answer;
+    answer.taken = true;
+    if (path_ == nullptr || mouse.pixel == drag_.last_pixel) return answer;
+    PullHandle(mouse.pixel);
+    drag_.current = place;
+    answer.overlay.AddAll();
+    return answer;
+}
+
+void DrawTool::PullHandle(CRV_Point pixel) {
+    if (!drag_.dragging_handle) {
+        drag_.dragging_handle = true;
+        if (drag_.new_path)
+            PenAddCurveNode(*path_, false, 0, 0);
+        else
+            PenMakeCurveHandle(*path_);
+    }
+    const CRV_Point by = (pixel - drag_.last_pixel) * (1 / workspace_.mat_view.PixelsPerInch());
+    PathOffsetCurrentHandle(*path_, by.x, by.y);
+    path_->UpdateGeometry();
+    drag_.last_pixel = pixel;
+}
+
+MatToolAnswer DrawTool::FollowMouse(CRV_Point place, bool constrain) {
+    MatToolAnswer answer;
+    answer.taken = true;
+    answer.overlay.AddAll();
+    if (constrain) {
+        const CRV_Point anchor = PathGetCurrentPoint(*path_) * (1 / InternalUnitsPerInch);
+        place = ConstrainDirection(anchor, place);
+    }
+    PathSetCurrentPoint(*path_, place.x * InternalUnitsPerInch, place.y * InternalUnitsPerInch);
+    path_->UpdateGeometry();
+    const CRV_VexoNodeRef node = PathFindNodeNear(
+        *path_, NodeSearch::SkipHandles | NodeSearch::SkipSelected, place.x, place.y);
+    const bool at_start = node && node.sub_path == path_->pen.sub_path && IsStart(node);
+    constexpr int kStartAndFloating = 2;
+    on_only_node_ = at_start && SubPathCountAnchors(*node.sub_path) <= kStartAndFloating;
+    over_start_ = at_start && !on_only_node_;
+    answer.cursor = over_start_ ? CloseHere : AddNext;
+    Mark(path_, node);
+    return answer;
+}
+
+MatToolAnswer DrawTool::Hover(CRV_Point place) {
+    CRV_VexoObject* const object = FindEditedObject(*workspace_.GetPage(), place);
+    CRV_VexoNodeRef node;
+    MatToolAnswer answer;
+    answer.cursor = StartNew;
+    if (object != nullptr) {
+        PathSegment segment;
+        node = PathFindNodeNear(*object, NodeSearch::SkipHandles, place.x, place.y);
+        if (node)
+            answer.cursor = IsInner(node) ? RemoveThis : GoOnFrom;
+        else if (ObjectFindSegmentNear(*object, segment, place.x, place.y, kSegmentReach))
+            answer.cursor = InsertHere;
+    }
+    if (object != overlay_.highlighted || !(node == overlay_.marked_node)) answer.overlay.AddAll();
+    overlay_.highlighted = object;
+    Mark(object, node);
+    return answer;
+}
+
+// ---- release
+
+MatToolAnswer DrawTool::Release(const MatMouse& mouse) {
+    MatToolAnswer answer;
+    if (drag_.mode != MatDragMode::DrawPath) return answer;
+    answer.taken = true;
+    answer.overlay.AddAll();
+    if (path_ == nullptr) {
+        MatDragEnd(drag_);
+        return answer;
+    }
+    if (!drag_.continuing && !drag_.new_path && over_start_) {
+        answer = FinishPath(true);
+        answer.cursor = StartNew;
+        return answer;
+    }
+    const CRV_Point at = drag_.current * InternalUnitsPerInch;
+    if (on_only_node_ && !drag_.dragging_handle) {
+        // A second click on the first node adds nothing to it.
+        MatDragEnd(drag_);
+        return answer;
+    }
+    if (drag_.dragging_handle)
+        PenAddCurveNode(*path_, mouse.control, at.x, at.y);
+    else
+        PenAddLineNode(*path_, at.x, at.y);
+    path_->UpdateGeometry();
+    MatDragEnd(drag_);
+    return answer;
+}
+
+MatToolAnswer DrawTool::FinishPath(bool close) {
+    MatToolAnswer answer;
+    MatDragEnd(drag_);
+    if (overlay_.highlighted != nullptr || overlay_.marked_node || path_ != nullptr)
+        answer.overlay.AddAll();
+    overlay_.highlighted = overlay_.drawn_path = nullptr;
+    Mark(nullptr, {});
+    over_start_ = on_only_node_ = false;
+    auto step = std::exchange(step_, nullptr);
+    CRV_VexoObject* const path = std::exchange(path_, nullptr);
+    if (path == nullptr) return answer;
+
+    answer.objects.AddAll();
+    const int nodes = close ? PenCloseAtStart(*path) : PathListFinish(*path);
+    if (nodes > 1) {
+        ++VexoModificationCounter;
+        WorkspaceEndStep(workspace_, std::move(step));
+    } else {
+        PageDeleteObject(*workspace_.GetPage(), *path);
+    }
+    WorkspaceUpdateForSelection(workspace_);
+    return answer;
+}

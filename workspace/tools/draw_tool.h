@@ -1,0 +1,40 @@
+#pragma once
+
+#include "workspace/tools/mat_tool.h"
+
+// The pen: draws a path node by node, a click for a corner, a pull for a curve. Between the clicks
+// the path's last node follows the mouse. All of it is one undo step. While nothing is being drawn
+// it goes on with open paths, and adds and removes single nodes.
+class DrawTool : public MatTool {
+public:
+    DrawTool(CRV_VexoWorkspaceUI& workspace, MatDragState& drag);
+
+    MatToolAnswer Start() override;
+    // Ends the path as an open one.
+    MatToolAnswer Finish() override { return FinishPath(false); }
+    MatToolAnswer Press(const MatMouse& mouse) override;
+    MatToolAnswer Move(const MatMouse& mouse) override;
+    MatToolAnswer Release(const MatMouse& mouse) override;
+    MatToolAnswer Cancel() override { return FinishPath(false); }
+    void DocumentReplaced() override;
+
+private:
+    // Changes an existing path; false when the press isn't meant for one.
+    bool PressOnPath(CRV_VexoObject& object, CRV_Point place, MatToolAnswer& answer);
+    void RemoveNode(CRV_VexoObject& object, CRV_VexoNodeRef node);
+    bool InsertNode(CRV_VexoObject& object, CRV_Point place);
+    void BeginPath(CRV_Point place);
+    void PullHandle(CRV_Point pixel);
+    MatToolAnswer FollowMouse(CRV_Point place, bool constrain);
+    MatToolAnswer Hover(CRV_Point place);
+    MatToolAnswer FinishPath(bool close);
+    void Mark(CRV_VexoObject* object, CRV_VexoNodeRef node);
+
+    CRV_VexoObject* path_ = nullptr;  // being drawn
+    std::unique_ptr<CRV_UndoAction_Vexo> step_;
+    bool over_start_ = false;    // a click closes the path
+    bool on_only_node_ = false;  // of a path that has no second one yet
+};
+
+// The point at the same distance in the nearest of eight directions.
+[[nodiscard]] CRV_Point ConstrainDirection(CRV_Point from, CRV_Point to);

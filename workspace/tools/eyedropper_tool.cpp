@@ -1,0 +1,100 @@
+#include "workspace/tools/eyedropper_tool.h"
+
+#include "document/object/object.h"
+#include "document/page/page.h"
+#include "document/page/selection_style.h"
+#include "workspace/undo/edit_command.h"
+#include "workspace/workspace_ui.h"
+
+namespace {
+
+// The next new object gets the same.
+void ApplyFill(CRV_VexoSelection& selection, const CRV_VexoObject& source, AppearanceHolder& last) {
+    FillType type = FillType::None;
+    source.GetFillType(type);
+    last.fill_type = type;
+    source.GetFillColor(last.fill_color);
+    SetFillPatternCopy(last, source.GetPatternFillSource());
+    if (type == FillType::Pattern && source.GetPatternFillSource() != nullptr)
+        SelectionSetPatternFill(selection, source.GetPatternFillSource());
+    ObjectColor color = 0;
+    if (type == FillType::Color && source.GetFillColor(color) == ValueAnswer::Common)
+        SelectionSetFillColor(selection, color);
+    SelectionSetFillType(selection, type);
+}
+
+void ApplyStroke(CRV_VexoSelection& selection, const CRV_VexoObject& source,
+                 AppearanceHolder& last) {
+    StrokeType type = StrokeType::None;
+    source.GetStrokeType(type);
+    const CRV_VexoStrokePen* pen = nullptr;
+    source.GetStrokePen(pen);
+    last.stroke_type = type;
+    source.GetStrokeColor(last.stroke_color);
+    SetStrokePenCopy(last, pen);
+    if (type == StrokeType::Pen && pen != nullptr) SelectionSetStrokePen(selection, pen);
+    ObjectColor color = 0;
+    if (type == StrokeType::Color && source.GetStrokeColor(color) == ValueAnswer::Common)
+        SelectionSetStrokeColor(selection, color);
+    SelectionSetStrokeType(selection, type);
+}
+
+}  // namespace
+
+EyedropperTool::EyedropperTool(CRV_VexoWorkspaceUI& workspace, MatDragState& drag)
+    : MatTool(workspace, drag) {
+    overlay_.handles = false;
+}
+
+MatToolAnswer EyedropperTool::Pick(const MatMouse& mouse) {
+    constexpr int kBoundsAndOutline = 5;
+    const CRV_Point place = workspace_.mat_view.ToInches(mouse.pixel.x, mouse.pixel.y);
+    CRV_VexoSelection scratch;
+    scratch.keep_flags = true;
+    CRV_VexoObject* const found = PageSelectAt(*workspace_.GetPage(), &scratch, false,
+                                               kBoundsAndOutline, place.x, place.y, 0, 0);
+    MatToolAnswer answer;
+    answer.taken = true;
+    if (found != overlay_.highlighted) answer.overlay.AddAll();
+    overlay_.highlighted = found;
+    return answer;
+}
+
+MatToolAnswer EyedropperTool::Press(const MatMouse& mouse) {
+    if (workspace_.GetPage() == nullptr) return {};
+    MatDragBegin(drag_, MatDragMode::Eyedropper,
+                 workspace_.mat_view.ToInches(mouse.pixel.x, mouse.pixel.y));
+    return Pick(mouse);
+}
+
+MatToolAnswer EyedropperTool::Move(const MatMouse& mouse) {
+    const bool picking = drag_.mode == MatDragMode::Eyedropper && workspace_.GetPage() != nullptr;
+    return picking ? Pick(mouse) : MatToolAnswer{};
+}
+
+MatToolAnswer EyedropperTool::Release(const MatMouse& mouse) {
+    if (drag_.mode != MatDragMode::Eyedropper || workspace_.GetPage() == nullptr) return End();
+    Pick(mouse);
+    const CRV_VexoObject* const source = overlay_.highlighted;
+    MatToolAnswer answer = End();
+    if (source == nullptr) return answer;
+    auto step = WorkspaceBeginStep(workspace_, mouse.shift ? "Stroke" : "Fill");
+    CRV_VexoSelection& selection = workspace_.GetPage()->selection;
+    if (mouse.shift)
+        ApplyStroke(selection, *source, workspace_.document.appearance);
+    else
+        ApplyFill(selection, *source, workspace_.document.appearance);
+    if (WorkspaceEndStep(workspace_, std::move(step))) answer.objects.AddAll();
+    workspace_.Refresh(WorkspacePart::Properties | WorkspacePart::Layers);
+    return answer;
+}
+
+MatToolAnswer EyedropperTool::End() {
+    MatToolAnswer answer;
+    if (drag_.mode != MatDragMode::Eyedropper) return answer;
+    overlay_.highlighted = nullptr;
+    MatDragEnd(drag_);
+    answer.taken = true;
+    answer.overlay.AddAll();
+    return answer;
+}

@@ -1,0 +1,20 @@
+#pragma once
+
+#include "workspace/tools/mat_tool.h"
+
+// Gives the selected objects the fill of the object under the mouse or, with Shift, its stroke.
+class EyedropperTool : public MatTool {
+public:
+    EyedropperTool(CRV_VexoWorkspaceUI& workspace, MatDragState& drag);
+
+    MatToolAnswer Finish() override { return End(); }
+    MatToolAnswer Press(const MatMouse& mouse) override;
+    MatToolAnswer Move(const MatMouse& mouse) override;
+    MatToolAnswer Release(const MatMouse& mouse) override;
+    MatToolAnswer Cancel() override { return End(); }
+
+private:
+    // Shows which object it is.
+    MatToolAnswer Pick(const MatMouse& mouse);
+    MatToolAnswer End();
+};

@@ -1,0 +1,32 @@
+#include "workspace/tools/node_hit.h"
+
+#include "document/page/page.h"
+#include "workspace/workspace_ui.h"
+
+CRV_VexoObject* EditedOutlineOf(CRV_VexoObject* object) {
+    if (object == nullptr) return nullptr;
+    const TextOnPathPair pair = GroupFindTextOnPathPair(*object);
+    return pair ? pair.companion : object;
+}
+
+CRV_VexoObject* FindEditedObject(const CRV_VexoPage& page, CRV_Point place) {
+    // As far as a node can be picked from.
+    const double reach = ZoomFactor > 0 ? 4 / ZoomFactor : 4;
+    return EditedOutlineOf(PageHitTestObject(page, place.x, place.y, reach, reach));
+}
+
+void BakeObjectTransform(CRV_VexoObject& object) {
+    if (CRV_VexoObject* const top = ObjectTopGroup(object)) top->PushTransformToChildren();
+    object.BakeTransform();
+}
+
+void DeleteSelectedNodes(CRV_VexoWorkspaceUI& workspace) {
+    CRV_VexoPage* const page = workspace.GetPage();
+    if (page == nullptr) return;
+    std::vector<CRV_VexoObject*> emptied;
+    NodeSelectionDeleteNodes(page->selection.nodes, emptied);
+    for (CRV_VexoObject* const object : emptied) PageDeleteObject(*page, *object);
+    if (emptied.empty()) return;
+    SelectionClear(page->selection, true);
+    WorkspaceUpdateForSelection(workspace);
+}

@@ -1,0 +1,291 @@
+#include "workspace/tools/selection_tool.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstdio>
+
+#include "document/object/object.h"
+#include "document/page/page.h"
+#include "document/page/selection.h"
+#include "document/page/selection_style.h"
+#include "workspace/app_settings.h"
+#include "workspace/tools/rubber_band.h"
+#include "workspace/undo/edit_command.h"
+#include "workspace/workspace_ui.h"
+
+namespace {
+
+constexpr int kSelectionCursor = 1;
+constexpr int kMoveCursor = 13;
+constexpr double kDegreesPerRadian = 57.29577951308232;
+
+bool IsTransform(MatDragMode mode) {
+    return mode >= MatDragMode::Move && mode <= MatDragMode::MoveHorizontally;
+}
+bool IsRotation(MatDragMode mode) {
+    return mode == MatDragMode::Rotate || mode == MatDragMode::RotateLeft;
+}
+bool IsScaling(MatDragMode mode) {
+    return mode >= MatDragMode::ScaleWidth && mode <= MatDragMode::ScaleHeight;
+}
+
+const char* LabelOf(MatDragMode mode) {
+    const auto* const handle = std::ranges::find(TransformHandles, mode, &TransformHandle::mode);
+    return handle->label;
+}
+
+CRV_VexoObject* FindObject(CRV_VexoPage& page, CRV_Point place) {
+    constexpr int kBoundsAndOutline = 5;
+    CRV_VexoSelection scratch;
+    scratch.keep_flags = true;
+    return PageSelectAt(page, &scratch, false, kBoundsAndOutline, place.x, place.y, 0, 0);
+}
+
+double SnapDown(double value) {
+    if (!AppSettings.snap_on || !(AppSettings.snap_step > 0)) return value;
+    return AppSettings.snap_step * std::trunc(value / AppSettings.snap_step);
+}
+
+double SnapNearest(double value) {
+    if (!AppSettings.snap_on || !(AppSettings.snap_step > 0)) return value;
+    return AppSettings.snap_step * std::floor(value / AppSettings.snap_step + 0.5);
+}
+
+}  // namespace
+
+double ConstrainAngle(double degrees, double step) {
+    const int whole = std::max(1, static_cast<int>(step));
+    return step * (static_cast<int>(degrees) / whole);
+}
+
+CRV_Point SelectionTool::ToInches(const MatMouse& mouse) const {
+    return workspace_.mat_view.ToInches(mouse.pixel.x, mouse.pixel.y);
+}
+
+MatDirtyArea SelectionTool::SelectionArea() const {
+    constexpr double kMargin = 8;
+    MatDirtyArea area;
+    const auto frame = GetSelectionFrame(workspace_.GetPage()->selection, workspace_.mat_view);
+    if (frame) area.Add(*frame, kMargin);
+    return area;
+}
+
+// ---- press
+
+MatToolAnswer SelectionTool::Press(const MatMouse& mouse) {
+    CRV_VexoPage* const page = workspace_.GetPage();
+    if (page == nullptr) return {};
+    const CRV_Point place = ToInches(mouse);
+    MatToolAnswer answer;
+    answer.taken = true;
+    answer.overlay.AddAll();
+
+    SelectionNotifyParentsMoved(page->selection);
+    if (const auto frame = GetSelectionFrame(page->selection, workspace_.mat_view)) {
+        if (const TransformHandle* const handle = FindTransformHandle(*frame, mouse.pixel)) {
+            const bool flat = (handle->mode == MatDragMode::ScaleWidth && frame->Width() == 0) ||
+                              (handle->mode == MatDragMode::ScaleHeight && frame->Height() == 0);
+            if (!flat) BeginTransform(handle->mode, place);
+            return answer;
+        }
+    }
+
+    CRV_VexoObject* const object = FindObject(*page, place);
+    if (object == nullptr) {
+        SelectionClear(page->selection);
+        WorkspaceUpdateForSelection(workspace_);
+        MatDragBegin(drag_, MatDragMode::RubberBand, place);
+        return answer;
+    }
+    if (!page->selection.Contains(object)) {
+        if (!mouse.shift) PageDeselectAll(*page);
+        SelectionAddMarked(page->selection, *object);
+        PageMakeLayerCurrent(*page, object->layer);
+        WorkspaceUpdateForSelection(workspace_);
+    }
+    BeginTransform(MatDragMode::Move, place);
+    return answer;
+}
+
+void SelectionTool::BeginTransform(MatDragMode mode, CRV_Point place) {
+    CRV_VexoSelection& selection = workspace_.GetPage()->selection;
+    MatDragBegin(drag_, mode, place);
+    double x = 0, y = 0;
+    SelectionGetPosition(selection, x, y);
+    drag_.offset = {x - place.x, y - place.y};
+    SelectionGetSize(selection, drag_.start_width, drag_.start_height);
+    if (!IsRotation(mode)) return;
+
+    drag_.rotate_type = static_cast<int>(SelectionGetRotateType(selection));
+    SelectionGetCentre(selection, x, y);
+    drag_.centre = workspace_.mat_view.ToWindow(x, y);
+    const CRV_Point press = workspace_.mat_view.ToWindow(place.x, place.y);
+    drag_.start_angle =
+        std::atan2(press.y - drag_.centre.y, press.x - drag_.centre.x) * kDegreesPerRadian;
+}
+
+void SelectionTool::BeginUndoStep() {
+    if (drag_.undo_action) return;
+    CRV_VexoSelection& selection = workspace_.GetPage()->selection;
+    drag_.undo_action = WorkspaceBeginStep(workspace_, LabelOf(drag_.mode));
+    if (IsRotation(drag_.mode)) {
+        double x = 0, y = 0;
+        SelectionGetCentre(selection, x, y);
+        SelectionSetRotationCentre(selection, x, y);
+        VexoModificationCounter = 0;
+    }
+    SelectionSaveTransforms(selection);
+}
+
+// ---- move
+
+MatToolAnswer SelectionTool::Move(const MatMouse& mouse) {
+    if (workspace_.GetPage() == nullptr) return {};
+    const CRV_Point place = ToInches(mouse);
+    if (drag_.mode == MatDragMode::RubberBand) return PullRubberBand(drag_, overlay_, place);
+    if (!IsTransform(drag_.mode)) return Hover(mouse);
+
+    MatToolAnswer answer;
+    answer.taken = true;
+    if (!drag_.undo_action && place == drag_.start) return answer;
+    BeginUndoStep();
+    answer.overlay = SelectionArea();
+    SelectionRestoreTransforms(workspace_.GetPage()->selection);
+    if (IsRotation(drag_.mode))
+        DragRotate(mouse);
+    else if (IsScaling(drag_.mode))
+        DragScale(place, mouse.shift);
+    else
+        DragMove(place);
+    drag_.current = place;
+    overlay_.moving_selection = true;
+    answer.overlay.Add(SelectionArea());
+    workspace_.Refresh(WorkspacePart::Properties);
+    return answer;
+}
+
+void SelectionTool::DragMove(CRV_Point place) {
+    CRV_VexoSelection& selection = workspace_.GetPage()->selection;
+    CRV_Point target = place + drag_.offset;
+    target = {SnapDown(target.x), SnapDown(target.y)};
+    if (AppSettings.keep_drag_objects_on_mat) {
+        double width = 0, height = 0;
+        SelectionGetSize(selection, width, height);
+        target.x = std::clamp(target.x, -width, workspace_.mat_view.GetMatWidth());
+        target.y = std::clamp(target.y, -height, workspace_.mat_view.GetMatHeight());
+    }
+    double x = 0, y = 0;
+    SelectionGetPosition(selection, x, y);
+    if (drag_.mode == MatDragMode::MoveVertically) target.x = x;
+    if (drag_.mode == MatDragMode::MoveHorizontally) target.y = y;
+    SelectionMoveTo(selection, target.x, target.y);
+}
+
+void SelectionTool::DragScale(CRV_Point place, bool keep) {
+    constexpr double kLeast = 0.005;  // inches
+    CRV_VexoSelection& selection = workspace_.GetPage()->selection;
+    double x = 0, y = 0, width = 0, height = 0;
+    SelectionGetPosition(selection, x, y);
+    SelectionGetSize(selection, width, height);
+    const CRV_Point by = place - drag_.start;
+    if (width != 0 && drag_.mode != MatDragMode::ScaleHeight) width += by.x;
+    if (height != 0 && drag_.mode != MatDragMode::ScaleWidth) height += by.y;
+    width = SnapNearest(width);
+    height = SnapNearest(height);
+
+    if (!keep)
+        keep =
+            AppSettings.keep_proportions_free_transform && SelectionGetKeepAspectRatio(selection);
+    if (keep && drag_.start_width != 0 && drag_.start_height != 0) {
+        if (width != drag_.start_width)
+            height = width * drag_.start_height / drag_.start_width;
+        else
+            width = height * drag_.start_width / drag_.start_height;
+    }
+    SelectionSetSize(selection, keep, std::max(width, kLeast), std::max(height, kLeast));
+    SelectionMoveTo(selection, x, y);
+}
+
+void SelectionTool::DragRotate(const MatMouse& mouse) {
+    CRV_VexoSelection& selection = workspace_.GetPage()->selection;
+    const CRV_Point from_centre = mouse.pixel - drag_.centre;
+    double angle = drag_.start_angle - std::atan2(from_centre.y, from_centre.x) * kDegreesPerRadian;
+    if (mouse.shift) angle = ConstrainAngle(angle, AppSettings.angle_constrain);
+    if (drag_.rotate_type == static_cast<int>(RotateType::Skew))
+        SelectionSkew(selection, angle);
+    else
+        SelectionRotate(selection, angle);
+
+    double shown = std::fmod(360 - angle, 360);
+    if (shown < 0) shown += 360;
+    char text[32];
+    std::snprintf(text, sizeof text, "Rotate (%.2f)", shown);
+    workspace_.SetStatusText(text);
+}
+
+MatToolAnswer SelectionTool::Hover(const MatMouse& mouse) {
+    MatToolAnswer answer;
+    const bool over_object = FindObject(*workspace_.GetPage(), ToInches(mouse)) != nullptr;
+    answer.cursor = over_object ? kMoveCursor : kSelectionCursor;
+    return answer;
+}
+
+// ---- release
+
+MatToolAnswer SelectionTool::Release(const MatMouse& mouse) {
+    MatToolAnswer answer;
+    if (drag_.mode == MatDragMode::RubberBand) answer = FinishBand(mouse.shift);
+    if (IsTransform(drag_.mode)) answer = EndTransform();
+    MatDragEnd(drag_);
+    return answer;
+}
+
+MatToolAnswer SelectionTool::EndTransform() {
+    MatToolAnswer answer;
+    answer.taken = true;
+    answer.overlay.AddAll();
+    overlay_.moving_selection = false;
+    if (!drag_.undo_action) return answer;
+    SelectionRebuildEffects(workspace_.GetPage()->selection);
+    MatDragCommitUndo(drag_);
+    answer.objects.AddAll();
+    workspace_.Refresh(WorkspacePart::Layers | WorkspacePart::Properties);
+    return answer;
+}
+
+MatToolAnswer SelectionTool::FinishBand(bool touching) {
+    MatToolAnswer answer;
+    answer.taken = true;
+    answer.overlay.AddAll();
+    overlay_.band.reset();
+    CRV_VexoPage* const page = workspace_.GetPage();
+    if (page == nullptr) return answer;
+    PageDeselectAll(*page);
+    const CRV_Bounds band = GetRubberBand(drag_);
+    constexpr unsigned kTouching = 1;
+    PageSelectInside(*page, page->selection, touching ? kTouching : 0, band.min_x, band.min_y,
+                     band.Width(), band.Height());
+    WorkspaceUpdateForSelection(workspace_);
+    return answer;
+}
+
+MatToolAnswer SelectionTool::Cancel() {
+    MatToolAnswer answer;
+    if (drag_.mode == MatDragMode::RubberBand) answer = FinishBand(false);
+    if (IsTransform(drag_.mode)) {
+        if (drag_.undo_action) {
+            drag_.undo_action.reset();
+            SelectionRestoreTransforms(workspace_.GetPage()->selection);
+            VexoModificationCounter = 0;
+        }
+        answer = EndTransform();
+        answer.objects.AddAll();
+        workspace_.Refresh(WorkspacePart::Properties);
+    }
+    MatDragEnd(drag_);
+    return answer;
+}
+
+MatToolAnswer SelectionTool::Finish() {
+    return Release({});
+}

@@ -1,0 +1,37 @@
+#pragma once
+
+#include "workspace/tools/transform_handles.h"
+
+class CRV_VexoPage;
+
+// Picks objects on the mat and moves, turns and scales them: with a click, a rubber band around
+// them, or the handles on their frame.
+class SelectionTool : public MatTool {
+public:
+    using MatTool::MatTool;
+
+    MatToolAnswer Finish() override;
+    MatToolAnswer Press(const MatMouse& mouse) override;
+    MatToolAnswer Move(const MatMouse& mouse) override;
+    MatToolAnswer Release(const MatMouse& mouse) override;
+    MatToolAnswer Cancel() override;
+
+private:
+    [[nodiscard]] CRV_Point ToInches(const MatMouse& mouse) const;
+    // The selection with all that is drawn around it, in the window.
+    [[nodiscard]] MatDirtyArea SelectionArea() const;
+    MatToolAnswer Hover(const MatMouse& mouse);
+
+    void BeginTransform(MatDragMode mode, CRV_Point place);
+    // The document's state is kept only when the mouse has really moved something.
+    void BeginUndoStep();
+    void DragMove(CRV_Point place);
+    void DragScale(CRV_Point place, bool keep);
+    void DragRotate(const MatMouse& mouse);
+
+    MatToolAnswer EndTransform();
+    MatToolAnswer FinishBand(bool touching);
+};
+
+// A turn by the mouse keeps to steps of the preferences while Shift is held.
+[[nodiscard]] double ConstrainAngle(double degrees, double step);

@@ -1,0 +1,224 @@
+#include "workspace/tools/shape_tool.h"
+
+#include "document/page/page.h"
+#include "workspace/tools/node_hit.h"
+#include "workspace/tools/rubber_band.h"
+#include "workspace/undo/edit_command.h"
+#include "workspace/workspace_ui.h"
+
+namespace {
+
+constexpr int kPlainCursor = 2, kSegmentCursor = 3, kNodeCursor = 4;
+constexpr double kSegmentReach = 1.0;  // pixels
+
+bool IsNodeDrag(MatDragMode mode) {
+    return mode == MatDragMode::MoveNodes || mode == MatDragMode::MoveSegment;
+}
+
+MatToolAnswer Taken() {
+    MatToolAnswer answer;
+    answer.taken = true;
+    answer.overlay.AddAll();
+    return answer;
+}
+
+}  // namespace
+
+ShapeTool::ShapeTool(CRV_VexoWorkspaceUI& workspace, MatDragState& drag)
+    : MatTool(workspace, drag) {
+    overlay_.handles = false;
+}
+
+MatToolAnswer ShapeTool::Start() {
+    MatToolAnswer answer = Taken();
+    answer.cursor = kPlainCursor;
+    return answer;
+}
+
+void ShapeTool::Mark(CRV_VexoObject* object, CRV_VexoNodeRef node) {
+    overlay_.marked_object = node ? object : nullptr;
+    overlay_.marked_node = node;
+}
+
+void ShapeTool::DocumentReplaced() {
+    MatTool::DocumentReplaced();
+    overlay_.handles = false;
+    segment_ = {};
+}
+
+// ---- press
+
+MatToolAnswer ShapeTool::Press(const MatMouse& mouse) {
+    CRV_VexoPage* const page = workspace_.GetPage();
+    if (page == nullptr) return {};
+    const CRV_Point place = workspace_.mat_view.ToInches(mouse.pixel.x, mouse.pixel.y);
+    Mark(nullptr, {});
+    drag_.nodes_moved = false;
+    constexpr double kReach = 4;  // internal units
+    CRV_VexoObject* const object = PageHitTestObject(*page, place.x, place.y, kReach, kReach);
+    if (object != nullptr) {
+        if (!page->selection.Contains(object)) {
+            if (!mouse.shift) SelectionClear(page->selection);
+            SelectionAddMarked(page->selection, *object);
+            WorkspaceUpdateForSelection(workspace_);
+        }
+        CRV_VexoObject& edited = *EditedOutlineOf(object);
+        if (PressOnNode(edited, place, mouse.shift) || PressOnSegment(edited, place))
+            return Taken();
+    }
+    SelectionClear(page->selection);
+    WorkspaceUpdateForSelection(workspace_);
+    MatDragBegin(drag_, MatDragMode::NodeRubberBand, place);
+    return Taken();
+}
+
+bool ShapeTool::PressOnNode(CRV_VexoObject& object, CRV_Point place, bool add) {
+    const CRV_VexoNodeRef node = PathFindNodeNear(object, 0, place.x, place.y);
+    if (!node) return false;
+    NodeSelection& nodes = workspace_.GetPage()->selection.nodes;
+    if (!add && !node->selected) NodeSelectionClear(nodes);
+    if (!add) NodeSelectionDropHandles(nodes);
+    NodeSelectionToggle(nodes, &object, node, add);
+    MatDragBegin(drag_, MatDragMode::MoveNodes, place);
+    return true;
+}
+
+bool ShapeTool::PressOnSegment(CRV_VexoObject& object, CRV_Point place) {
+    PathSegment segment;
+    if (!ObjectFindSegmentNear(object, segment, place.x, place.y, kSegmentReach)) return false;
+    segment_ = {};
+    segment_.segment = segment;
+    MatDragBegin(drag_, MatDragMode::MoveSegment, place);
+    return true;
+}
+
+// ---- move
+
+MatToolAnswer ShapeTool::Move(const MatMouse& mouse) {
+    if (workspace_.GetPage() == nullptr) return {};
+    const CRV_Point place = workspace_.mat_view.ToInches(mouse.pixel.x, mouse.pixel.y);
+    if (drag_.mode == MatDragMode::NodeRubberBand) return PullRubberBand(drag_, overlay_, place);
+    return IsNodeDrag(drag_.mode) ? Drag(place) : Hover(place);
+}
+
+MatToolAnswer ShapeTool::Drag(CRV_Point place) {
+    if (place == drag_.current) return Taken();
+    CRV_VexoSelection& selection = workspace_.GetPage()->selection;
+    const bool segment = drag_.mode == MatDragMode::MoveSegment;
+    if (!drag_.nodes_moved) {
+        drag_.nodes_moved = true;
+        drag_.undo_action = WorkspaceBeginStep(workspace_, segment ? "Move Segment" : "Move Node");
+        if (segment) {
+            constexpr unsigned kDisplayed = 1;
+            SelectionBakeTransforms(selection, kDisplayed);
+            SegmentDragBegin(segment_, drag_.start.x, drag_.start.y);
+        }
+    }
+    ++VexoModificationCounter;
+    if (segment) {
+        SegmentDragMove(segment_, place.x, place.y);
+        for (CRV_VexoObject* const object : selection.Objects()) object->UpdateGeometry();
+    } else {
+        NodeSelectionMove(selection.nodes, place.x - drag_.current.x, place.y - drag_.current.y);
+        NodeSelectionRefreshObjects(selection.nodes);
+    }
+    drag_.current = place;
+    overlay_.moving_selection = true;
+    workspace_.Refresh(WorkspacePart::Properties);
+    return Taken();
+}
+
+MatToolAnswer ShapeTool::Hover(CRV_Point place) {
+    MatToolAnswer answer;
+    answer.cursor = kPlainCursor;
+    CRV_VexoObject* const object = FindEditedObject(*workspace_.GetPage(), place);
+    CRV_VexoNodeRef node;
+    if (object != nullptr) {
+        PathSegment segment;
+        node = PathFindNodeNear(*object, NodeSearch::ShownHandlesOnly, place.x, place.y);
+        if (node)
+            answer.cursor = kNodeCursor;
+        else if (ObjectFindSegmentNear(*object, segment, place.x, place.y, kSegmentReach))
+            answer.cursor = kSegmentCursor;
+    }
+    if (!(node == overlay_.marked_node)) answer.overlay.AddAll();
+    Mark(object, node);
+    return answer;
+}
+
+// ---- release
+
+MatToolAnswer ShapeTool::Release(const MatMouse&) {
+    MatToolAnswer answer;
+    if (IsNodeDrag(drag_.mode)) answer = EndDrag();
+    if (drag_.mode == MatDragMode::NodeRubberBand) answer = FinishBand();
+    MatDragEnd(drag_);
+    return answer;
+}
+
+MatToolAnswer ShapeTool::EndDrag() {
+    overlay_.moving_selection = false;
+    segment_ = {};
+    MatToolAnswer answer = Taken();
+    if (!drag_.undo_action) return answer;
+    CRV_VexoSelection& selection = workspace_.GetPage()->selection;
+    NodeSelectionRefreshObjects(selection.nodes);
+    SelectionRebuildEffects(selection);
+    MatDragCommitUndo(drag_);
+    answer.objects.AddAll();
+    workspace_.Refresh(WorkspacePart::Layers | WorkspacePart::Properties);
+    return answer;
+}
+
+MatToolAnswer ShapeTool::FinishBand() {
+    overlay_.band.reset();
+    CRV_VexoPage* const page = workspace_.GetPage();
+    if (page == nullptr) return Taken();
+    constexpr double kClick = 0.01;  // inches
+    const CRV_Bounds band = GetRubberBand(drag_);
+    if (band.Width() < kClick && band.Height() < kClick) {
+        constexpr double kReach = 4;
+        CRV_VexoObject* const object =
+            PageHitTestObject(*page, band.min_x, band.min_y, kReach, kReach);
+        SelectionClear(page->selection);
+        if (object != nullptr) SelectionAddMarked(page->selection, *object);
+    } else if (PageSelectIntersecting(*page, band.min_x, band.min_y, band.Width(), band.Height()) >
+               0) {
+        SelectionSelectNodesInRect(page->selection, band.min_x, band.min_y, band.Width(),
+                                   band.Height());
+    }
+    WorkspaceUpdateForSelection(workspace_);
+    return Taken();
+}
+
+MatToolAnswer ShapeTool::Cancel() {
+    MatToolAnswer answer;
+    if (IsNodeDrag(drag_.mode)) answer = EndDrag();
+    if (drag_.mode == MatDragMode::NodeRubberBand) {
+        overlay_.band.reset();
+        answer = Taken();
+    }
+    MatDragEnd(drag_);
+    return answer;
+}
+
+MatToolAnswer ShapeTool::Finish() {
+    MatToolAnswer answer = Cancel();
+    if (overlay_.marked_node) answer.overlay.AddAll();
+    Mark(nullptr, {});
+    return answer;
+}
+
+MatToolAnswer ShapeTool::DeleteNodes() {
+    Finish();
+    CRV_VexoPage* const page = workspace_.GetPage();
+    MatToolAnswer answer = Taken();
+    if (page == nullptr || page->selection.nodes.empty()) return answer;
+    auto step = WorkspaceBeginStep(workspace_, "Delete Nodes");
+    DeleteSelectedNodes(workspace_);
+    ++VexoModificationCounter;
+    WorkspaceEndStep(workspace_, std::move(step));
+    answer.objects.AddAll();
+    workspace_.Refresh(WorkspacePart::Layers | WorkspacePart::Properties);
+    return answer;
+}

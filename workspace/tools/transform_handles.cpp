@@ -1,0 +1,47 @@
+#include "workspace/tools/transform_handles.h"
+
+#include <algorithm>
+
+#include "document/page/selection.h"
+
+namespace {
+
+constexpr int kSize = TransformHandleSize;
+
+}  // namespace
+
+const std::array<TransformHandle, 8> TransformHandles{{
+    {215, MatDragMode::Move, "Move Object", 0, 0, -kSize, -kSize},
+    {217, MatDragMode::MoveVertically, "Move Object", 0.5, 0, -kSize / 2, -kSize},
+    {222, MatDragMode::Rotate, "Rotate Object", 1, 0, 0, -kSize},
+    {220, MatDragMode::ScaleWidth, "Scale Width", 1, 0.5, 0, -kSize / 2},
+    {219, MatDragMode::Scale, "Scale Object", 1, 1, 0, 0},
+    {221, MatDragMode::ScaleHeight, "Scale Height", 0.5, 1, -kSize / 2, 0},
+    {218, MatDragMode::RotateLeft, "Rotate Object", 0, 1, -kSize, 0},
+    {216, MatDragMode::MoveHorizontally, "Move Object", 0, 0.5, -kSize, -kSize / 2},
+}};
+
+std::optional<CRV_Bounds> GetSelectionFrame(const CRV_VexoSelection& selection,
+                                            const MatView& view) {
+    if (selection.Objects().empty()) return std::nullopt;
+    double x = 0, y = 0, width = 0, height = 0;
+    SelectionGetPosition(selection, x, y);
+    SelectionGetSize(selection, width, height);
+    const CRV_Point from = view.ToWindow(x, y);
+    const CRV_Point to = view.ToWindow(x + width, y + height);
+    return CRV_Bounds{from.x, from.y, to.x, to.y};
+}
+
+CRV_IntPoint GetHandleCorner(const TransformHandle& handle, const CRV_Bounds& frame) {
+    return {static_cast<int>(frame.min_x + handle.across * frame.Width() + handle.offset_x),
+            static_cast<int>(frame.min_y + handle.down * frame.Height() + handle.offset_y)};
+}
+
+const TransformHandle* FindTransformHandle(const CRV_Bounds& frame, CRV_Point pixel) {
+    const auto* const found = std::ranges::find_if(TransformHandles, [&](const auto& handle) {
+        const CRV_IntPoint corner = GetHandleCorner(handle, frame);
+        return pixel.x >= corner.x && pixel.x <= corner.x + kSize && pixel.y >= corner.y &&
+               pixel.y <= corner.y + kSize;
+    });
+    return found == TransformHandles.end() ? nullptr : found;
+}

@@ -1,0 +1,132 @@
+#include "workspace/tools/view_tools.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "workspace/mat/mat_zoom.h"
+#include "workspace/tools/rubber_band.h"
+#include "workspace/workspace_ui.h"
+
+namespace {
+
+constexpr int kOpenHand = 11, kClosedHand = 12;
+
+CRV_Point ToInches(const CRV_VexoWorkspaceUI& workspace, const MatMouse& mouse) {
+    return workspace.mat_view.ToInches(mouse.pixel.x, mouse.pixel.y);
+}
+
+}  // namespace
+
+// ---- closer
+
+ZoomInTool::ZoomInTool(CRV_VexoWorkspaceUI& workspace, MatDragState& drag)
+    : MatTool(workspace, drag) {
+    overlay_.handles = false;
+}
+
+MatToolAnswer ZoomInTool::Press(const MatMouse& mouse) {
+    MatDragBegin(drag_, MatDragMode::ZoomRectangle, ToInches(workspace_, mouse));
+    drag_.rectangle_dragged = false;
+    MatToolAnswer answer;
+    answer.taken = true;
+    return answer;
+}
+
+MatToolAnswer ZoomInTool::Move(const MatMouse& mouse) {
+    if (drag_.mode != MatDragMode::ZoomRectangle) return {};
+    const CRV_Point place = ToInches(workspace_, mouse);
+    constexpr double kClick = 10;  // pixels that a hand may tremble
+    const CRV_Point moved = (place - drag_.start) * workspace_.mat_view.PixelsPerInch();
+    if (std::abs(moved.x) > kClick || std::abs(moved.y) > kClick) drag_.rectangle_dragged = true;
+    if (drag_.rectangle_dragged) return PullRubberBand(drag_, overlay_, place);
+    drag_.current = place;
+    MatToolAnswer answer;
+    answer.taken = true;
+    return answer;
+}
+
+MatToolAnswer ZoomInTool::Release(const MatMouse&) {
+    if (drag_.mode != MatDragMode::ZoomRectangle) return {};
+    const CRV_Bounds band = GetRubberBand(drag_);
+    const CRV_Point mouse = drag_.current;
+    const bool dragged = drag_.rectangle_dragged;
+    MatToolAnswer answer = Cancel();
+    if (dragged) {
+        constexpr double kShare = 0.8;  // of the window that the rectangle takes
+        const MatView& view = workspace_.mat_view;
+        const double zoom = band.Height() < band.Width() ? view.GetWholeWidth() / band.Width()
+                                                         : view.GetWholeHeight() / band.Height();
+        WorkspaceSetZoom(workspace_, zoom * kShare,
+                         {band.min_x + band.Width() / 2, band.min_y + band.Height() / 2});
+    } else {
+        constexpr double kStep = 1.2;
+        WorkspaceSetZoom(workspace_, workspace_.document.zoom * kStep, {band.min_x, band.min_y});
+    }
+    WorkspaceShowZoomAndPosition(workspace_, mouse);
+    return answer;
+}
+
+MatToolAnswer ZoomInTool::Cancel() {
+    MatToolAnswer answer;
+    if (drag_.mode != MatDragMode::ZoomRectangle) return answer;
+    answer.taken = true;
+    answer.overlay.AddAll();
+    overlay_.band.reset();
+    MatDragEnd(drag_);
+    return answer;
+}
+
+// ---- further away
+
+ZoomOutTool::ZoomOutTool(CRV_VexoWorkspaceUI& workspace, MatDragState& drag)
+    : MatTool(workspace, drag) {
+    overlay_.handles = false;
+}
+
+MatToolAnswer ZoomOutTool::Press(const MatMouse& mouse) {
+    constexpr double kStep = 0.8, kLeast = 0.2;
+    const double zoom = workspace_.document.zoom;
+    const CRV_Point place = ToInches(workspace_, mouse);
+    // A mat that is smaller already stays as it is.
+    if (zoom > kLeast) WorkspaceSetZoom(workspace_, std::max(zoom * kStep, kLeast), place);
+    WorkspaceShowZoomAndPosition(workspace_, place);
+    MatToolAnswer answer;
+    answer.taken = true;
+    return answer;
+}
+
+// ---- along
+
+HandTool::HandTool(CRV_VexoWorkspaceUI& workspace, MatDragState& drag) : MatTool(workspace, drag) {
+    overlay_.handles = false;
+}
+
+MatToolAnswer HandTool::Press(const MatMouse& mouse) {
+    MatDragBegin(drag_, MatDragMode::Pan, ToInches(workspace_, mouse));
+    drag_.last_pixel = mouse.pixel;
+    MatToolAnswer answer;
+    answer.taken = true;
+    answer.cursor = kClosedHand;
+    return answer;
+}
+
+MatToolAnswer HandTool::Move(const MatMouse& mouse) {
+    if (drag_.mode != MatDragMode::Pan) return {};
+    const CRV_Point by = mouse.pixel - drag_.last_pixel;
+    drag_.last_pixel = mouse.pixel;
+    const MatView& view = workspace_.mat_view;
+    WorkspaceSetScrollPositions(workspace_, view.GetScrollX() - static_cast<int>(by.x),
+                                view.GetScrollY() - static_cast<int>(by.y));
+    MatToolAnswer answer;
+    answer.taken = true;
+    return answer;
+}
+
+MatToolAnswer HandTool::Release(const MatMouse&) {
+    MatToolAnswer answer;
+    if (drag_.mode != MatDragMode::Pan) return answer;
+    MatDragEnd(drag_);
+    answer.taken = true;
+    answer.cursor = kOpenHand;
+    return answer;
+}

@@ -1,0 +1,34 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string>
+
+#include "workspace/undo/undo.h"
+
+class CRV_VexoPage;
+class CRV_VexoWorkspaceUI;
+
+// Runs one change of the document as one undo step: ends unfinished work, keeps the state before,
+// changes, shows the page again, and keeps the step if `change` has changed anything. Answers
+// whether it has. Nothing happens without a current page.
+//
+//   WorkspaceCommandStep(workspace, "Group", [](CRV_VexoPage& page) {
+//       PageGroupSelection(page, false);
+//   });
+//
+// A dialog runs inside `change`; after Cancel it has just changed nothing. Flags are UndoFlags.
+bool WorkspaceCommandStep(CRV_VexoWorkspaceUI& workspace, const std::string& label,
+                          const std::function<void(CRV_VexoPage&)>& change,
+                          unsigned flags = UndoFlags::CurrentPage);
+
+// The same in two parts, for a drag of the mouse and the like. The first keeps the state before and
+// sets VexoModificationCounter to 0; the second makes it a step if the counter has moved, and
+// answers whether it has. To drop a step, destroy it.
+[[nodiscard]] std::unique_ptr<CRV_UndoAction_Vexo> WorkspaceBeginStep(
+    CRV_VexoWorkspaceUI& workspace, const std::string& label,
+    unsigned flags = UndoFlags::CurrentPage);
+bool WorkspaceEndStep(CRV_VexoWorkspaceUI& workspace, std::unique_ptr<CRV_UndoAction_Vexo> step);
+
+void WorkspaceUndo(CRV_VexoWorkspaceUI& workspace);
+void WorkspaceRedo(CRV_VexoWorkspaceUI& workspace);

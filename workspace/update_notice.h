@@ -1,6 +1,0 @@
-#pragma once
-
-#include "platform/window_types.h"
-
-// Tells of a newer version and opens its page if the user likes.
-void OfferUpdate(HWND owner);
