@@ -28,6 +28,7 @@ std::vector<std::unique_ptr<CRV_VexoObject>> ShadowsOf(const CRV_VexoSelection& 
         shadow->SetShadowType(ShadowType::Pointed, false);
         shadow->SetShadowSize(size);
         shadow->SetStyle(ObjectStyle::Shadow, true);
+        if (!shadow->shadow_outline) continue;  // the bare line would only be cut twice
         shadows.push_back(std::move(shadow));
     }
     return shadows;
@@ -38,6 +39,7 @@ std::vector<std::unique_ptr<CRV_VexoObject>> ShadowsOf(const CRV_VexoSelection& 
 std::unique_ptr<CRV_VexoObject> SelectionBuildShadow(const CRV_VexoSelection& selection,
                                                      double size,
                                                      const SelectionShadowOptions& options) {
+    const UncountedEdits making;
     auto shadows = ShadowsOf(selection, size);
     if (shadows.empty()) return nullptr;
     std::unique_ptr<CRV_VexoObject> shadow;

@@ -2,7 +2,6 @@
 
 #include <cmath>
 
-#include "document/object/draw_flags.h"
 #include "tests/workspace/open_workspace.h"
 #include "workspace/mat/mat_display.h"
 
@@ -76,14 +75,46 @@ void DragStep(benchmark::State& state) {
     }
 }
 
+// The outlines of objects as cairo holds them, ready to be drawn.
+class CairoPaths {
+public:
+    CairoPaths(const CrowdedMat& mat, const std::vector<CRV_VexoObject*>& objects) {
+        static_cast<void>(DrawSurfaceCreate(surface, 1280, 1280, DrawSurfaceKind::Window));
+        ApplyViewTransform(surface, mat.workspace.mat_view);
+        for (const CRV_VexoObject* const object : objects) {
+            for (const auto& line : object->sub_paths) {
+                for (const CRV_VexoPathNode& node : line->nodes)
+                    cairo_line_to(surface.Cairo(), node.x, node.y);
+                cairo_close_path(surface.Cairo());
+            }
+            paths.push_back(cairo_copy_path(surface.Cairo()));
+            cairo_new_path(surface.Cairo());
+        }
+    }
+    ~CairoPaths() {
+        for (cairo_path_t* const path : paths) cairo_path_destroy(path);
+    }
+    CairoPaths(const CairoPaths&) = delete;
+    CairoPaths& operator=(const CairoPaths&) = delete;
+
+    void Draw(bool filled) const {
+        cairo_t* const cairo = surface.Cairo();
+        for (const cairo_path_t* const path : paths) {
+            cairo_append_path(cairo, path);
+            if (filled) cairo_fill_preserve(cairo);
+            cairo_stroke(cairo);
+        }
+    }
+
+private:
+    CRV_DrawSurface surface;
+    std::vector<cairo_path_t*> paths;
+};
+
 void CairoAloneForDragged(benchmark::State& state) {
     CrowdedMat mat(static_cast<int>(state.range(0)));
-    CRV_DrawSurface surface;
-    static_cast<void>(DrawSurfaceCreate(surface, 1280, 1280, DrawSurfaceKind::Window));
-    ApplyViewTransform(surface, mat.workspace.mat_view);
-    for (auto _ : state)
-        SelectionDraw(mat.workspace.GetPage()->selection, surface,
-                      DrawFlags::Stroke | DrawFlags::GroupMembers | DrawFlags::SelectionOutline);
+    const CairoPaths paths(mat, mat.workspace.GetPage()->selection.Objects());
+    for (auto _ : state) paths.Draw(false);
 }
 
 // What the mat repaints when objects have been put down elsewhere, among others that lie there.
@@ -112,12 +143,8 @@ void CairoAloneForTouched(benchmark::State& state) {
             break;
         }
     }
-    CRV_DrawSurface surface;
-    static_cast<void>(DrawSurfaceCreate(surface, 1280, 1280, DrawSurfaceKind::Window));
-    ApplyViewTransform(surface, mat.workspace.mat_view);
-    for (auto _ : state)
-        for (CRV_VexoObject* const object : touched)
-            object->Draw(surface, DrawFlags::Stroke | DrawFlags::Fill | DrawFlags::TranslucentFill);
+    const CairoPaths paths(mat, touched);
+    for (auto _ : state) paths.Draw(true);
     state.counters["touched"] = static_cast<double>(touched.size());
 }
 

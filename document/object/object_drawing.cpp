@@ -1,5 +1,4 @@
 #include <algorithm>
-#include <array>
 #include <cmath>
 #include <vector>
 
@@ -71,14 +70,11 @@ void StrokeEach(cairo_t* cairo, const std::vector<const CRV_VexoSubPath*>& lines
 
 // Lengths that cairo would refuse leave the line solid: a refused dash blanks the whole picture.
 void StrokeDashed(cairo_t* cairo, const CRV_VexoLineStyle* style) {
-    std::array<double, CRV_VexoLineStyle::kCountedLengths> lengths;
-    const int count = style ? std::min<int>(style->count, lengths.size()) : 0;
-    for (int i = 0; i < count; ++i)
-        lengths[static_cast<std::size_t>(i)] =
-            style->lengths[static_cast<std::size_t>(i)] * ZoomFactor;
-    const bool usable = count > 0 && std::all_of(lengths.begin(), lengths.begin() + count,
+    const int count = style ? std::min(style->count, CRV_VexoLineStyle::kCountedLengths) : 0;
+    const bool usable = count > 0 && std::all_of(style->lengths.begin(),
+                                                 style->lengths.begin() + count,
                                                  [](double length) { return length > 1e-3; });
-    if (usable) cairo_set_dash(cairo, lengths.data(), count, 0);
+    if (usable) cairo_set_dash(cairo, style->lengths.data(), count, 0);
     cairo_stroke(cairo);
     if (usable) cairo_set_dash(cairo, nullptr, 0, 0);
 }

@@ -301,6 +301,14 @@ TEST(SelectionEffects, ShadowAndCopiesOfTheSelection) {
     EXPECT_NEAR(AreaOf(*shadow), (144 + 2 * d) * (96 + 2 * d), 40);
     EXPECT_EQ(shadow->fill_color, 0x888888U);
 
+    CRV_VexoObjectShape line;
+    ObjectMoveTo(line, 0, 0);
+    line.PathLineTo(50, 50);
+    CRV_VexoSelection lines;
+    lines.keep_flags = true;
+    SelectionAdd(lines, line);
+    EXPECT_EQ(SelectionBuildShadow(lines, 1, {}), nullptr) << "the line itself is no shadow";
+
     ASSERT_TRUE(SelectionDuplicateGrid(selection, copies, {2, 3, 0.5, 0.25, false}));
     ASSERT_EQ(copies.size(), 12U);
     EXPECT_NEAR(copies.back()->GetX(), 0.5 + 2 * 2.0, 1e-6);

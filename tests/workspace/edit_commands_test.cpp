@@ -128,14 +128,14 @@ TEST_F(EditCommandsTest, TwoSquaresAreCombined) {
     struct Case {
         int command;
         const char* label;
-        double area;
+        double area, left;
         const char* takes_after;
     };
-    const Case cases[] = {{kUnion, "Union", 7, "front"},
-                          {kIntersection, "Intersection", 1, "front"},
-                          {kExclude, "Exclude", 6, "front"},
-                          {kFrontMinusBack, "Front minus back", 3, "front"},
-                          {kBackMinusFront, "Back minus front", 3, "back"}};
+    const Case cases[] = {{kUnion, "Union", 7, 1, "front"},
+                          {kIntersection, "Intersection", 1, 2, "front"},
+                          {kExclude, "Exclude", 6, 1, "front"},
+                          {kFrontMinusBack, "Front minus back", 3, 2, "front"},
+                          {kBackMinusFront, "Back minus front", 3, 1, "back"}};
     for (const Case& test : cases) {
         CRV_VexoObject& back = workspace_.AddBox("back", 1, 1, 2);
         CRV_VexoObject& front = workspace_.AddBox("front", 2, 2, 2);
@@ -149,6 +149,7 @@ TEST_F(EditCommandsTest, TwoSquaresAreCombined) {
         EXPECT_EQ(workspace_.Rows(), std::string("above ") + test.takes_after);
         ASSERT_EQ(Selected().size(), 1u);
         EXPECT_NEAR(AreaOf(*Selected()[0]), test.area, 1e-3) << test.label;
+        EXPECT_NEAR(Selected()[0]->GetX(), test.left, 1e-3) << test.label;
         ObjectColor fill{};
         Selected()[0]->GetFillColor(fill);
         EXPECT_EQ(fill, std::string_view(test.takes_after) == "front" ? 2u : 1u);
@@ -161,7 +162,9 @@ TEST_F(EditCommandsTest, TwoSquaresAreCombined) {
 }
 
 TEST_F(EditCommandsTest, WhatHasNothingInCommonStays) {
-    workspace_.Select({&workspace_.AddBox("a", 1, 1), &workspace_.AddBox("b", 5, 5)});
+    CRV_VexoObject& a = workspace_.AddBox("a", 1, 1);
+    a.SetFillColor(1);
+    workspace_.Select({&a, &workspace_.AddBox("b", 5, 5)});
     EXPECT_TRUE(Run(kIntersection));
     EXPECT_EQ(workspace_.Rows(), "b a");
     EXPECT_FALSE(workspace_.undo.CanUndo());
@@ -176,6 +179,30 @@ TEST_F(EditCommandsTest, AGroupIsUnitedIntoOneShape) {
     EXPECT_TRUE(Selected()[0]->children.empty());
     EXPECT_EQ(workspace_.GetPage()->layers.size(), 1u);
     EXPECT_NEAR(AreaOf(*Selected()[0]), 10, 0.1);
+}
+
+TEST_F(EditCommandsTest, OpenLinesStayBesideAUnion) {
+    const auto add_line = [&](const char* name) -> CRV_VexoObject& {
+        CRV_VexoObject& line = workspace_.AddBox(name, 1, 1);
+        SubPathTruncateAfter(*line.sub_paths[0], 2);
+        line.sub_paths[0]->closed = false;
+        return line;
+    };
+    CRV_VexoObject& grouped = workspace_.AddBox("grouped", 2, 2, 2);
+    workspace_.Select({&add_line("inner"), &grouped});
+    Run(32885);
+    CRV_VexoObject& group = *Selected()[0];
+    CRV_VexoObject& box = workspace_.AddBox("box", 1, 1, 2);
+    CRV_VexoObject& line = add_line("line");
+
+    workspace_.Select({&line, &box});
+    Run(kUnion);
+    EXPECT_EQ(workspace_.Rows(), "line box <Group>(grouped inner)") << "one area alone";
+    workspace_.Select({&line, &box, &group});
+    Run(kUnion);
+    EXPECT_EQ(workspace_.Rows(), "line box <Group>(inner)");
+    ASSERT_EQ(Selected().size(), 1u);
+    EXPECT_NEAR(AreaOf(*Selected()[0]), 7, 0.1);
 }
 
 TEST_F(EditCommandsTest, HidingMakesNoStep) {

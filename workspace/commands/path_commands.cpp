@@ -1,5 +1,7 @@
 #include "workspace/commands/path_commands.h"
 
+#include <algorithm>
+
 #include "dialogs/path_details_dialog.h"
 #include "dialogs/simplify_dialog.h"
 #include "document/object/group.h"
@@ -9,6 +11,7 @@
 #include "document/page/page_commands.h"
 #include "geometry/boolean_operation.h"
 #include "geometry/path_split.h"
+#include "geometry/shown_outline.h"
 #include "toolkit/message_boxes.h"
 #include "workspace/app_settings.h"
 #include "workspace/commands/command_conditions.h"
@@ -49,9 +52,37 @@ void ReplaceObjects(CRV_VexoPage& page, const ObjectList& objects,
     SelectionAddMarked(page.selection, made);
 }
 
-void Unite(CRV_VexoPage& page) {
-    const ObjectList objects = PageTopmostSelected(page);
-    if (!SelectionCanUnion(page.selection) || !objects.front()->layer) return;
+// Lines that aren't closed have no area that could be united with others.
+bool HasOnlyOpenLines(CRV_VexoObject& object) {
+    ObjectList leaves;
+    ObjectCollectLeaves(object, leaves);
+    bool any = false;
+    for (const CRV_VexoObject* leaf : leaves) {
+        for (const CRV_VexoSubPath* line : GetCutOutline(*leaf)) {
+            if (line->closed) return false;
+            any = true;
+        }
+    }
+    return any;
+}
+
+// The object, or those members of a group that don't stay in it as open lines.
+void CollectAreas(CRV_VexoObject& object, ObjectList& areas) {
+    const bool is_whole = object.children.empty() || object.AsText() || object.perm_group;
+    ObjectList members;
+    if (!is_whole) {
+        for (CRV_VexoObject* member : object.children) CollectAreas(*member, members);
+    }
+    if (is_whole ? !HasOnlyOpenLines(object) : std::ranges::equal(members, object.children)) {
+        areas.push_back(&object);
+    } else {
+        areas.insert(areas.end(), members.begin(), members.end());
+    }
+}
+
+// The union of the objects with the open lines that some of them hold beside their areas.
+std::unique_ptr<CRV_VexoObject> MakeUnion(const ObjectList& objects) {
+    const UncountedEdits making;
     std::vector<std::unique_ptr<CRV_VexoObject>> members;
     ObjectList operands;
     for (CRV_VexoObject* object : objects) {
@@ -63,9 +94,36 @@ void Unite(CRV_VexoPage& page) {
     }
     for (const auto& member : members) operands.push_back(member.get());
     std::unique_ptr<CRV_VexoObject> shape = MakeShape(UnionObjects(operands, Smoothing()).get());
+    if (!shape) return nullptr;
+    for (const CRV_VexoObject* operand : operands) {
+        for (const CRV_VexoSubPath* line : GetCutOutline(*operand)) {
+            if (line->closed) continue;
+            auto& copy = *shape->sub_paths.emplace_back(std::make_unique<CRV_VexoSubPath>(*line));
+            for (CRV_VexoPathNode& node : copy.nodes) node.MoveTo(node.Position());
+        }
+    }
+    shape->UpdateGeometry();
+    return shape;
+}
+
+void Unite(CRV_VexoPage& page) {
+    ObjectList objects = PageTopmostSelected(page);
+    std::erase_if(objects, [](CRV_VexoObject* object) { return HasOnlyOpenLines(*object); });
+    if (objects.empty() || !objects.front()->layer) return;
+    ObjectList areas;
+    for (CRV_VexoObject* object : objects) CollectAreas(*object, areas);
+    std::unique_ptr<CRV_VexoObject> shape = MakeUnion(areas);
     if (!shape) return;
     ObjectCopyAppearance(*objects.front(), *shape);
-    ReplaceObjects(page, objects, std::move(shape), *objects.front()->layer);
+    ReplaceObjects(page, areas, std::move(shape), *objects.front()->layer);
+}
+
+std::unique_ptr<CRV_VexoObject> Combined(CRV_VexoObject& object, CRV_VexoObject& other,
+                                         BooleanOp op) {
+    const UncountedEdits making;
+    const auto area = MergeObjectsIntoShape({&object});
+    const auto other_area = MergeObjectsIntoShape({&other});
+    return MakeShape(BooleanOperation(*area, *other_area, op, Smoothing()).get());
 }
 
 // Whose fill, name and place the result of two objects takes.
@@ -77,11 +135,7 @@ void CombineTwo(CRV_VexoPage& page, BooleanOp op, TakesAfter model) {
     CRV_VexoObject* const back = PageFirstInStackOrder(page, *objects[0], *objects[1]);
     CRV_VexoObject* const front = back == objects[0] ? objects[1] : objects[0];
 
-    const auto whole = [](CRV_VexoObject& object) { return MergeObjectsIntoShape({&object}); };
-    const auto back_area = whole(*back);
-    const auto front_area = whole(*front);
-    std::unique_ptr<CRV_VexoObject> shape =
-        MakeShape(BooleanOperation(*back_area, *front_area, op, Smoothing()).get());
+    std::unique_ptr<CRV_VexoObject> shape = Combined(*back, *front, op);
     if (!shape) return;
     const CRV_VexoObject& source = model == TakesAfter::First   ? *objects[0]
                                    : model == TakesAfter::Front ? *front
@@ -98,10 +152,10 @@ void Exclude(CRV_VexoPage& page) {
     CombineTwo(page, BooleanOp::Exclusion, TakesAfter::First);
 }
 void FrontMinusBack(CRV_VexoPage& page) {
-    CombineTwo(page, BooleanOp::Difference, TakesAfter::Front);
+    CombineTwo(page, BooleanOp::ReverseDifference, TakesAfter::Front);
 }
 void BackMinusFront(CRV_VexoPage& page) {
-    CombineTwo(page, BooleanOp::ReverseDifference, TakesAfter::Back);
+    CombineTwo(page, BooleanOp::Difference, TakesAfter::Back);
 }
 
 // ---- outlines
