@@ -71,9 +71,9 @@ void StrokeEach(cairo_t* cairo, const std::vector<const CRV_VexoSubPath*>& lines
 // Lengths that cairo would refuse leave the line solid: a refused dash blanks the whole picture.
 void StrokeDashed(cairo_t* cairo, const CRV_VexoLineStyle* style) {
     const int count = style ? std::min(style->count, CRV_VexoLineStyle::kCountedLengths) : 0;
-    const bool usable = count > 0 && std::all_of(style->lengths.begin(),
-                                                 style->lengths.begin() + count,
-                                                 [](double length) { return length > 1e-3; });
+    const bool usable =
+        count > 0 && std::all_of(style->lengths.begin(), style->lengths.begin() + count,
+                                 [](double length) { return length > 1e-3; });
     if (usable) cairo_set_dash(cairo, style->lengths.data(), count, 0);
     cairo_stroke(cairo);
     if (usable) cairo_set_dash(cairo, nullptr, 0, 0);
