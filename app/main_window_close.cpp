@@ -44,7 +44,8 @@ bool CRV_VexoWorkspaceDialog::RecoverLastSession() {
             RemoveCrashedTempFolder(folder);
             continue;
         }
-        if (MessageBoxFromResources(nullptr, MB_YESNO | MB_ICONEXCLAMATION, 456, 457) != IDYES) {
+        if (MessageBoxFromResources(nullptr, MB_YESNO | MB_ICONEXCLAMATION | kYesIsDefault, 456,
+                                    457) != IDYES) {
             RemoveCrashedTempFolder(folder);
             continue;
         }

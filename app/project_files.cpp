@@ -38,8 +38,8 @@ bool CRV_VexoWorkspaceDialog::AskSaveChanges() {
     CRV_VexoWorkspaceUI::FinishWork();
     if (!undo.HasUnsavedChanges()) return true;
     BringWindowToTop(window_);
-    const int answer =
-        MessageBoxFromResources(window_, MB_YESNOCANCEL | MB_ICONEXCLAMATION, 143, 144);
+    const int answer = MessageBoxFromResources(
+        window_, MB_YESNOCANCEL | MB_ICONEXCLAMATION | kYesIsDefault, 143, 144);
     if (answer == IDCANCEL) return false;
     return answer != IDYES || SaveProject();
 }

@@ -99,7 +99,8 @@ bool CRV_ControlComboBox::EditPart::HandleKey(WPARAM key) {
 bool CRV_ControlComboBox::EditPart::SwallowsCharacter(WPARAM character) const {
     if (character == VK_TAB || character == '\r') return true;
     if (kind == EditKind::Unfiltered || character == VK_BACK || character == '\n') return false;
-    return !EditBoxCharAllowed(GetHandle(), kind, character);
+    return EditBoxTakeComma(GetHandle(), kind, character) ||
+           !EditBoxCharAllowed(GetHandle(), kind, character);
 }
 
 void CRV_ControlComboBox::EditPart::Commit() {

@@ -1,8 +1,10 @@
 #include "toolkit/edit_kind.h"
 
+#include <algorithm>
 #include <cwctype>
 #include <string>
 
+#include "foundation/number_text.h"
 #include "platform/controls/controls.h"
 #include "platform/system/text_encoding.h"
 
@@ -13,6 +15,9 @@ bool IsDigit(WPARAM character) {
 }
 bool IsLetter(WPARAM character) {
     return std::iswalpha(static_cast<std::wint_t>(character)) != 0;
+}
+bool IsPoint(char byte) {
+    return byte == '.' || byte == ',';
 }
 
 struct Selection {
@@ -33,7 +38,7 @@ bool HasPointOutsideSelection(HWND edit) {
     DWORD place = 0;
     for (const char byte : WindowText(edit)) {
         const bool is_marked = place >= selection.start && place < selection.end;
-        if (byte == '.' && !is_marked) return true;
+        if (IsPoint(byte) && !is_marked) return true;
         if (!ContinuesCharacter(byte)) ++place;
     }
     return false;
@@ -67,4 +72,23 @@ bool EditBoxCharAllowed(HWND edit, EditKind kind, WPARAM character) {
     if (IsAllowed(edit, kind, character)) return true;
     MessageBeep(static_cast<UINT>(-1));
     return false;
+}
+
+bool EditBoxTakeComma(HWND edit, EditKind kind, WPARAM character) {
+    if (character != ',' || (kind != EditKind::Decimal && kind != EditKind::SignedDecimal))
+        return false;
+    if (EditBoxCharAllowed(edit, kind, '.'))
+        SendMessageA(edit, EM_REPLACESEL, TRUE, reinterpret_cast<LPARAM>("."));
+    return true;
+}
+
+double DecimalFromText(std::string text) {
+    const std::size_t last = text.find_last_of(".,");
+    if (last == std::string::npos || text.find(',') == std::string::npos) return TextToDouble(text);
+    // What stands more than once parts thousands, and so does what stands before the other.
+    const bool is_point = text.find(text[last]) == last;
+    if (is_point) text[last] = '\n';
+    std::erase_if(text, IsPoint);
+    std::ranges::replace(text, '\n', '.');
+    return TextToDouble(text);
 }

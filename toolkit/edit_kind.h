@@ -1,5 +1,7 @@
 #pragma once
 
+#include <string>
+
 #include "platform/windows/window_types.h"
 
 // What a field takes from the keyboard.
@@ -16,3 +18,9 @@ enum class EditKind {
 
 // Whether the character may be typed into the field at its caret; a refused one beeps.
 [[nodiscard]] bool EditBoxCharAllowed(HWND edit, EditKind kind, WPARAM character);
+// A comma typed into a decimal field is its point. True when the field has taken it as such.
+[[nodiscard]] bool EditBoxTakeComma(HWND edit, EditKind kind, WPARAM character);
+
+// The number in a decimal field. A text that was pasted may have a comma for the point, and either
+// of the two between thousands.
+[[nodiscard]] double DecimalFromText(std::string text);

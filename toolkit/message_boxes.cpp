@@ -10,7 +10,9 @@ namespace {
 
 int ShowBox(HWND owner, UINT flags, const std::string& caption, const std::string& text) {
     const ThreadWindowsDisabler disabler(owner);
-    return MessageBoxA(owner, text, caption, flags | MB_TASKMODAL | MB_DEFBUTTON2);
+    const UINT default_button = flags & kYesIsDefault ? 0 : MB_DEFBUTTON2;
+    return MessageBoxA(owner, text, caption,
+                       (flags & ~kYesIsDefault) | MB_TASKMODAL | default_button);
 }
 
 }  // namespace

@@ -7,6 +7,9 @@
 // How messages reach the user. Texts are printf formats, of any length; those of the resources are
 // named by number. Each answers the pressed button (IDOK, IDYES, IDNO, IDCANCEL).
 
+// Enter answers a question with "No", unless it has this flag: where "No" loses the user's work.
+inline constexpr UINT kYesIsDefault = 0x80000000;
+
 [[gnu::format(printf, 4, 5)]] int MessageBoxFormat(HWND owner, UINT flags,
                                                    const std::string& caption, const char* format,
                                                    ...);

@@ -103,7 +103,7 @@ bool CRV_ControlEditBox::ReadInt(int& value) const {
 
 bool CRV_ControlEditBox::ReadDouble(double& value) const {
     const std::string text = GetText();
-    if (!text.empty()) value = TextToDouble(text);
+    if (!text.empty()) value = DecimalFromText(text);
     return true;
 }
 
@@ -178,5 +178,6 @@ bool CRV_ControlEditBox::SwallowsCharacter(WPARAM character) const {
     if (character == '\r' && !accept_enter_) return true;
     if (kind_ == EditKind::Unfiltered || IsControlDown()) return false;
     if (character == VK_BACK || character == '\r' || character == '\n') return false;
-    return !EditBoxCharAllowed(GetHandle(), kind_, character);
+    return EditBoxTakeComma(GetHandle(), kind_, character) ||
+           !EditBoxCharAllowed(GetHandle(), kind_, character);
 }

@@ -102,6 +102,8 @@ private:
     void ReadHead(const CRV_XmlNodeHandle& root, const CRV_XmlNodeHandle& data) {
         XmlReadAttribute(root, "version_major", file_.context.version_major);
         XmlReadAttribute(root, "version_minor", file_.context.version_minor);
+        // Another project's notes must not go on in a file that has none.
+        if (!merge_) document_.notes = {};
         for (const CRV_XmlNodeHandle& child : XmlNodeGetChildren(root)) {
             if (child == data) return;
             if (XmlNodeGetName(child) != "project_notes") continue;

@@ -1,5 +1,6 @@
 #include <fstream>
 
+#include "document/project/project_file.h"
 #include "foundation/files.h"
 #include "platform/controls/menu.h"
 #include "raster/png_codec.h"
@@ -19,6 +20,33 @@ TEST_F(MainWindowTest, AsksBeforeWorkIsLost) {
     EXPECT_EQ(Shapes(), 0U);
     EXPECT_FALSE(window_->undo.CanUndo());
     EXPECT_TRUE(window_->AskSaveChanges());
+}
+
+TEST_F(MainWindowTest, EnterSavesTheWork) {
+    Draw();
+    window_->project_path = files_.In("box.vexd3");
+    ASSERT_TRUE(FileCreateEmpty(window_->project_path));
+    AnswerWithEnter();
+    EXPECT_TRUE(window_->AskSaveChanges());
+    EXPECT_EQ(text_of_last_box, "Yes");
+    EXPECT_FALSE(window_->undo.HasUnsavedChanges());
+}
+
+TEST_F(MainWindowTest, AProjectKeepsItsOwnNotes) {
+    const std::string with = files_.In("with.vexd3"), without = files_.In("without.vexd3");
+    CRV_VexoVexd file;
+    window_->document.notes.author = "Ann";
+    ASSERT_TRUE(WriteProjectFile(window_->document, file, with));
+    std::string text = FileReadText(with).value();
+    const std::size_t notes = text.find("<project_notes");
+    std::ofstream(without) << text.erase(notes, text.find('\n', notes) - notes);
+
+    ASSERT_TRUE(window_->OpenProject(with));
+    EXPECT_EQ(window_->document.notes.author, "Ann");
+    ASSERT_TRUE(window_->OpenProject(without, OpenProjectFlags::Merge));
+    EXPECT_EQ(window_->document.notes.author, "Ann");
+    ASSERT_TRUE(window_->OpenProject(without));
+    EXPECT_EQ(window_->document.notes.author, "");
 }
 
 TEST_F(MainWindowTest, ProjectsAreSavedOpenedAndMerged) {

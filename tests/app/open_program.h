@@ -3,6 +3,7 @@
 #include <QApplication>
 #include <QMessageBox>
 #include <QPushButton>
+#include <QTest>
 
 #include "app/main_window.h"
 #include "cutter/cutter_catalogue.h"
@@ -23,6 +24,17 @@ inline void Answer(QMessageBox::StandardButton button) {
         ASSERT_NE(box, nullptr);
         text_of_last_box = box->text().toStdString();
         box->button(button)->click();
+    });
+}
+
+// Presses Enter in the message that opens next, and tells what that has answered.
+inline void AnswerWithEnter() {
+    Later([] {
+        auto* const box = qobject_cast<QMessageBox*>(QApplication::activeModalWidget());
+        ASSERT_NE(box, nullptr);
+        ASSERT_NE(box->defaultButton(), nullptr);
+        text_of_last_box = box->defaultButton()->text().remove('&').toStdString();
+        QTest::keyClick(box->windowHandle(), Qt::Key_Return);
     });
 }
 

@@ -98,7 +98,10 @@ TEST_F(NumberBoxTest, TakesWhatBelongsToItsKindWhateverTheLocale) {
         {EditKind::SignedInteger, "5-", 0, 0, "-", "5-"},
         {EditKind::Integer, "", 0, 0, "#$%&'(-1,2.3", "123"},
         {EditKind::SignedDecimal, "", 0, 0, "--1.5.2", "--1.52"},
+        {EditKind::SignedDecimal, "", 0, 0, "-2,5,1", "-2.51"},
         {EditKind::Decimal, "1.5", 3, 3, "-.,2", "1.52"},
+        {EditKind::Decimal, "1,5", 3, 3, ".2", "1,52"},
+        {EditKind::Decimal, "1.5", 0, 3, ",5", ".5"},
         {EditKind::Decimal, "1.5", 0, 3, ".", "."},
         {EditKind::Decimal, "1.5", 1, 2, ".", "1.5"},
         {EditKind::Decimal, "1.5", 2, 3, ".", "1.5"},
@@ -117,6 +120,26 @@ TEST_F(NumberBoxTest, TakesWhatBelongsToItsKindWhateverTheLocale) {
             Run(parent_);
             EXPECT_EQ(box.GetText(), each.after) << each.typed;
         }
+    }
+}
+
+TEST_F(NumberBoxTest, PastedNumbersMayHaveACommaForThePoint) {
+    struct Pasted {
+        const char* text;
+        double number;
+    };
+    constexpr Pasted kCases[] = {
+        {"2,5", 2.5},           {"-0,45", -0.45},           {"1.234,5", 1234.5},
+        {"1,234.5", 1234.5},    {"1,234,567", 1234567},     {"1.234.567,8", 1234567.8},
+        {"2,", 2},              {",5", 0.5},                {",", 0},
+    };
+    CRV_ControlEditBox box;
+    box.Create(parent_, 20, {5, 5, 105, 30}, "");
+    box.SetKind(EditKind::SignedDecimal);
+    for (const Pasted& each : kCases) {
+        SendMessageA(box.GetHandle(), EM_SETSEL, 0, -1);
+        SendMessageA(box.GetHandle(), EM_REPLACESEL, TRUE, reinterpret_cast<LPARAM>(each.text));
+        EXPECT_DOUBLE_EQ(box.GetDoubleValue(), each.number) << each.text;
     }
 }
 
