@@ -2,21 +2,13 @@
 
 #include "cutter/cut_pass.h"
 #include "cutter/cutter.h"
-#include "cutter/cutter_list.h"
 #include "document/project/document.h"
 #include "foundation/progress.h"
 
-bool CRV_VexoDevice::TakeCurrentCutter() {
-    errorCode = CutError::None;
-    cutter = GetCurrentCutter();
-    if (cutter == nullptr) {
-        errorCode = CutError::NoCutter;
-        return false;
-    }
+void CRV_VexoDevice::TakeSpeedAndForce() {
     const SpeedAndForce values = cutter->GetSpeedAndForce();
     speed = values.speed;
     force = values.force;
-    return true;
 }
 
 const CRV_VexoCutterSettings& CRV_VexoDevice::GetSettings() const {
@@ -42,7 +34,8 @@ bool CRV_VexoDevice::FindMachine() {
 
 bool CRV_VexoDevice::Connect(CRV_VexoDocument* job, CRV_VexoProgress* jobProgress) {
     if (connected) return true;
-    if (!TakeCurrentCutter()) return false;
+    errorCode = CutError::None;
+    TakeSpeedAndForce();
     document = job;
     progress = jobProgress;
     busy = false;
@@ -68,7 +61,8 @@ void CRV_VexoDevice::BeginProgress(CRV_VexoProgress* jobProgress) {
 }
 
 bool CRV_VexoDevice::TestConnection(CRV_VexoDocument* job, CRV_VexoProgress* jobProgress) {
-    if (!TakeCurrentCutter()) return false;
+    errorCode = CutError::None;
+    TakeSpeedAndForce();
     document = job;
     BeginProgress(jobProgress);
     if (FindMachine() && OpenTransport()) {
@@ -88,7 +82,7 @@ bool CRV_VexoDevice::CutPass(CRV_VexoCutterSettings& settings, CRV_VexoProgress*
         errorCode = CutError::NothingGiven;
         return false;
     }
-    if (!TakeCurrentCutter()) return false;
+    TakeSpeedAndForce();
     if (!printAndCut_) RegMarkAlignment = {};
     BeginProgress(jobProgress);
     if (FindMachine()) {

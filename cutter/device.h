@@ -59,7 +59,7 @@ public:
     CRV_VexoDevice& operator=(const CRV_VexoDevice&) = delete;
     virtual ~CRV_VexoDevice() = default;
 
-    CRV_VexoCutter* cutter = nullptr;  // the user's current one from the first connection on
+    CRV_VexoCutter* const cutter;  // that it was made for
     CRV_VexoProgress* progress = nullptr;
     CRV_VexoDocument* document = nullptr;
     CRV_VexoCutPass* pass = nullptr;
@@ -122,8 +122,7 @@ protected:
 private:
     // The user can follow the work from now on, and stop it.
     void BeginProgress(CRV_VexoProgress* jobProgress);
-    // False, with `errorCode` set, when the user has no cutter.
-    [[nodiscard]] bool TakeCurrentCutter();
+    void TakeSpeedAndForce();
     // Both are done at once when the machine is connected already.
     [[nodiscard]] bool FindMachine();
     [[nodiscard]] bool OpenTransport();

@@ -257,10 +257,6 @@ TEST_F(LongJob, AMachineThatFailsIsReportedAndTheNextCutWorks) {
         PlayedMachine machine;
         EXPECT_TRUE(Cut()) << test.name;
     }
-
-    CutterManagerFind(kUserCutters)->current = nullptr;
-    EXPECT_FALSE(Cut());
-    EXPECT_EQ(device_->errorCode, CutError::NoCutter);
 }
 
 TEST_F(LongJob, CancelStopsBetweenTwoCommandsAndLiftsThePen) {
@@ -319,6 +315,7 @@ TEST_F(CutSession, ShortMovesTurnTheBladeAndSkipWhatTheMachineDoesNotShow) {
     PlayedMachine machine(
         {.kind = PlayedMachine::Kind::SerialPort, .vendorId = 0x0403, .productId = 0x6001});
     ShortSpokenDevice device(cutter_, clock_);
+    CutterManagerFind(kUserCutters)->current = nullptr;  // it keeps the one that it was made for
     ASSERT_TRUE(device.Connect(&document_, nullptr));
     EXPECT_TRUE(device.connected);
     EXPECT_TRUE(Cut(device)) << "the connection is there already";
@@ -330,10 +327,6 @@ TEST_F(CutSession, ShortMovesTurnTheBladeAndSkipWhatTheMachineDoesNotShow) {
                          "H (U[0-9]+,[0-9]+ )(D[0-9]+,[0-9]+ )(U[0-9]+,[0-9]+ )(D[0-9]+,[0-9]+ )+"
                          "(U[0-9]+,[0-9]+ )(D[0-9]+,[0-9]+ )U0,0 !PG;"))
         << job;
-
-    CutterManagerFind(kUserCutters)->current = nullptr;
-    EXPECT_FALSE(device.Connect(&document_, nullptr));
-    EXPECT_EQ(device.errorCode, CutError::NoCutter);
 }
 
 TEST(ScanReply, HasANumberAndTwoValues) {
