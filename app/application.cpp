@@ -22,7 +22,6 @@
 
 namespace {
 
-constexpr int kMainWindow = 250;
 constexpr int kMainKeys = 128;
 constexpr std::array kProjectExtensions{"vexd", "vexd3", "vexd2"};
 
@@ -95,7 +94,7 @@ void CRV_Application::RunWindow(const std::vector<std::string>& arguments) {
         UpdateWindow(splash.GetHandle());
     }
     CRV_VexoWorkspaceDialog window;
-    if (!window.CreateModeless(kMainWindow, nullptr, 0)) return;
+    if (!window.CreateModeless(CRV_VexoWorkspaceDialog::kTemplate, nullptr)) return;
     DestroyWindow(splash.GetHandle());
     window.ShowFirstTime();
     SetCursor(cursor);

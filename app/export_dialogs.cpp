@@ -52,9 +52,9 @@ std::optional<ExportFile> ChooseExportFile(HWND owner, const std::string& folder
 }
 
 bool CRV_VexoExportImageOptionsDialog::OnInitDialog() {
-    marks_.Attach(kMarksBox, window_, 0);
+    marks_.Attach(kMarksBox, window_);
     marks_.SetChecked(options_.registration_marks);
-    resolutions_.Attach(kResolutionList, window_, 0);
+    resolutions_.Attach(kResolutionList, window_);
     for (const int resolution : kResolutions)
         resolutions_.AddItem(FormatText("%d DPI", resolution));
     const auto chosen = std::ranges::find(kResolutions, options_.resolution);

@@ -27,9 +27,11 @@ struct ExportImageOptions {
 
 class CRV_VexoExportImageOptionsDialog : public CRV_OkCancelDialog {
 public:
+    static constexpr int kTemplate = 500;
+
     // OK stores the choices.
     explicit CRV_VexoExportImageOptionsDialog(ExportImageOptions& options) : options_(options) {}
-    std::intptr_t Run(HWND owner) { return RunModal(500, owner, 2921); }
+    std::intptr_t Run(HWND owner) { return RunModal(kTemplate, owner); }
 
 protected:
     bool OnInitDialog() override;

@@ -34,6 +34,8 @@ inline constexpr int kFitToWindow = 32879;
 // it. It opens, saves and closes projects, and everything else runs through its commands.
 class CRV_VexoWorkspaceDialog : public CRV_VexoWorkspaceUI, public CRV_Dialog {
 public:
+    static constexpr int kTemplate = 250;
+
     CRV_VexoWorkspaceDialog();
     ~CRV_VexoWorkspaceDialog() override;
 

@@ -143,11 +143,11 @@ void CRV_VexoWorkspaceDialog::LoadLibraries() {
 
 void CRV_VexoWorkspaceDialog::CreateControls() {
     Step("Controls", 441);
-    page_bar_.Attach(kPageBar, window_, 0);
-    mat_.Attach(kMat, window_, 0);
-    horizontal_bar_.Attach(kHorizontalBar, window_, 0);
-    vertical_bar_.Attach(kVerticalBar, window_, 0);
-    pages_button_.Attach(kPagesButton, window_, 0);
+    page_bar_.Attach(kPageBar, window_);
+    mat_.Attach(kMat, window_);
+    horizontal_bar_.Attach(kHorizontalBar, window_);
+    vertical_bar_.Attach(kVerticalBar, window_);
+    pages_button_.Attach(kPagesButton, window_);
     for (CRV_ControlScrollBar* const bar : {&horizontal_bar_, &vertical_bar_}) {
         bar->SetLineStep(10);
         bar->change_event.AddListener(*this, &CRV_VexoWorkspaceDialog::OnScroll);
@@ -187,11 +187,9 @@ void CRV_VexoWorkspaceDialog::MakeRoomForToolbar() {
 
 void CRV_VexoWorkspaceDialog::CreatePanels() {
     SplashSetStatus("Init Tools");
-    if (tools_panel_.CreateModeless(kToolsPanel, window_, 2101))
-        panels_[kToolsPanel] = &tools_panel_;
+    if (tools_panel_.CreateModeless(kToolsPanel, window_)) panels_[kToolsPanel] = &tools_panel_;
     SplashSetStatus("Init Layers");
-    if (layers_panel_.CreateModeless(kLayersPanel, window_, 2102))
-        panels_[kLayersPanel] = &layers_panel_;
+    if (layers_panel_.CreateModeless(kLayersPanel, window_)) panels_[kLayersPanel] = &layers_panel_;
 }
 
 void CRV_VexoWorkspaceDialog::RestoreLastMat() {

@@ -11,12 +11,13 @@
 
 namespace {
 
-constexpr int kPane = 600;
 constexpr int kPreviewBox = 8888, kPicture = 8889;
 
 // Shows the picture that the marked project carries.
 class PreviewPane : public CRV_Dialog {
 public:
+    static constexpr int kTemplate = 600;
+
     void ShowProject(const std::string& path) {
         CRV_ImagePng image;
         if (AppSettings.show_vexd_preview && ReadProjectPreview(path, image))
@@ -25,10 +26,10 @@ public:
 
 protected:
     bool OnInitDialog() override {
-        preview_box_.Attach(kPreviewBox, window_, 0);
+        preview_box_.Attach(kPreviewBox, window_);
         preview_box_.SetChecked(AppSettings.show_vexd_preview);
         picture_.SetBackground(RGB(204, 204, 204));
-        picture_.Attach(kPicture, window_, 0);
+        picture_.Attach(kPicture, window_);
         return true;
     }
 
@@ -48,7 +49,7 @@ private:
 
 bool ChooseProjectFileToOpen(HWND owner, const std::string& folder, std::string& path) {
     PreviewPane pane;
-    if (!pane.CreateModeless(kPane, nullptr, 0)) return false;
+    if (!pane.CreateModeless(PreviewPane::kTemplate, nullptr)) return false;
     const ThreadWindowsDisabler disabler(owner);
     OPENFILENAME request;
     request.hwndOwner = owner;

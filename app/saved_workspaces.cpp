@@ -13,7 +13,7 @@ constexpr int kList = 3351, kRename = 3352, kDelete = 3353;
 }  // namespace
 
 bool CRV_VexoSaveWorkspaceDialog::OnInitDialog() {
-    name_box_.Attach(kName, window_, 0);
+    name_box_.Attach(kName, window_);
     name_box_.SetText(name_);
     SendMessageA(name_box_.GetHandle(), EM_SETSEL, 0, -1);
     SetFocus(name_box_.GetHandle());

@@ -8,8 +8,10 @@
 // Asks for the name under which the arrangement of the windows is saved.
 class CRV_VexoSaveWorkspaceDialog : public CRV_OkCancelDialog {
 public:
+    static constexpr int kTemplate = 299;
+
     explicit CRV_VexoSaveWorkspaceDialog(std::string& name) : name_(name) {}
-    std::intptr_t Run(HWND owner) { return RunModal(299, owner, 2111); }
+    std::intptr_t Run(HWND owner) { return RunModal(kTemplate, owner); }
 
 protected:
     bool OnInitDialog() override;
@@ -23,7 +25,9 @@ private:
 // Renames and deletes what was saved.
 class CRV_VexoManageWorkspaceDialog : public CRV_Dialog {
 public:
-    std::intptr_t Run(HWND owner) { return RunModal(300, owner, 2112); }
+    static constexpr int kTemplate = 300;
+
+    std::intptr_t Run(HWND owner) { return RunModal(kTemplate, owner); }
 
 protected:
     bool OnInitDialog() override;

@@ -9,8 +9,6 @@
 namespace {
 
 constexpr int kLogo = 210;
-constexpr int kSplashTemplate = 214;
-constexpr int kAboutTemplate = 208;
 constexpr int kTextLeft = 10;
 constexpr int kTextTop = 20;
 constexpr int kLineHeight = 14;
@@ -62,7 +60,7 @@ CRV_XAppSplashScreen::~CRV_XAppSplashScreen() {
 }
 
 bool CRV_XAppSplashScreen::CreateSplash() {
-    return CreateModeless(kSplashTemplate, nullptr, 0);
+    return CreateModeless(kTemplate, nullptr);
 }
 
 bool CRV_XAppSplashScreen::OnInitDialog() {
@@ -121,5 +119,5 @@ bool CRV_XAppAboutBox::OnLButtonDown(int, int, int) {
 
 void ShowAboutBox(HWND owner) {
     CRV_XAppAboutBox box;
-    box.RunModal(kAboutTemplate, owner, 0);
+    box.RunModal(CRV_XAppAboutBox::kTemplate, owner);
 }

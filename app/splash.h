@@ -24,6 +24,8 @@ private:
 // What the user sees while the program starts, with a line that tells how far it has come.
 class CRV_XAppSplashScreen : public CRV_Dialog {
 public:
+    static constexpr int kTemplate = 214;
+
     ~CRV_XAppSplashScreen() override;
 
     bool CreateSplash();
@@ -44,6 +46,9 @@ void SplashSetStatus(int text_id);
 
 // Goes with a click, Enter or Escape.
 class CRV_XAppAboutBox : public CRV_OkCancelDialog {
+public:
+    static constexpr int kTemplate = 208;
+
 protected:
     bool OnInitDialog() override;
     bool OnPaint() override;

@@ -4,8 +4,17 @@
 #include "platform/desktop/shell.h"
 #include "toolkit/ok_cancel_dialog.h"
 
+namespace {
+
+class CRV_VexoUpdateAvailableDialog : public CRV_OkCancelDialog {
+public:
+    static constexpr int kTemplate = 579;
+
+    std::intptr_t Run(HWND owner) { return RunModal(kTemplate, owner); }
+};
+
+}  // namespace
+
 void OfferUpdate(HWND owner) {
-    class CRV_VexoUpdateAvailableDialog : public CRV_OkCancelDialog {};
-    if (CRV_VexoUpdateAvailableDialog().RunModal(579, owner, 2945) == IDOK)
-        ShellOpen(UpdateServerAddress());
+    if (CRV_VexoUpdateAvailableDialog().Run(owner) == IDOK) ShellOpen(UpdateServerAddress());
 }

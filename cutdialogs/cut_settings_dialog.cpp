@@ -30,11 +30,6 @@ enum Item : int {
     kTestItem = 3620,
 };
 
-constexpr int kTemplate = 590;
-constexpr int kIdentity = 2950;
-constexpr int kTestTemplate = 553;
-constexpr int kTestIdentity = 2938;
-
 constexpr int kErrorTitle = 133, kNothingToCutText = 621;
 constexpr int kCutWithTitle = 659, kAutoPortText = 660;
 constexpr int kOnMatText = 661, kAtOriginText = 662;
@@ -46,7 +41,9 @@ constexpr double kZoomStep = 0.1;
 
 class CRV_VexoTestConnectionDialog : public CRV_OkCancelDialog {
 public:
-    std::intptr_t Run(HWND owner) { return RunModal(kTestTemplate, owner, kTestIdentity); }
+    static constexpr int kTemplate = 553;
+
+    std::intptr_t Run(HWND owner) { return RunModal(kTemplate, owner); }
 };
 
 }  // namespace
@@ -82,13 +79,11 @@ CRV_VexoCutSettingsDialog::CRV_VexoCutSettingsDialog(CRV_VexoDocument& document,
       presets_(cutter) {}
 
 std::intptr_t CRV_VexoCutSettingsDialog::Run(HWND owner) {
-    return RunModal(kTemplate, owner, kIdentity);
+    return RunModal(kTemplate, owner);
 }
 
 bool CRV_VexoCutSettingsDialog::OnInitDialog() {
-    const auto attach = [&](CRV_Control& control, int item) {
-        control.Attach(item, window_, kIdentity);
-    };
+    const auto attach = [&](CRV_Control& control, int item) { control.Attach(item, window_); };
     attach(horizontal_bar_, kHorizontalBarItem);
     attach(vertical_bar_, kVerticalBarItem);
     attach(preview_, kPreviewItem);
@@ -106,7 +101,7 @@ bool CRV_VexoCutSettingsDialog::OnInitDialog() {
     preview_.SetScrollBars(horizontal_bar_, vertical_bar_);
     preview_.ZoomToMat();
     groups_.ShowGroups(job_.groups);
-    presets_.Attach(window_, kIdentity);
+    presets_.Attach(window_);
     ShowTool();
     ShowMachine();
     ShowPreview();

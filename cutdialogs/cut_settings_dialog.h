@@ -30,6 +30,8 @@ private:
 // are cut; and a picture of what will be cut. Cancel puts the settings back.
 class CRV_VexoCutSettingsDialog : public CRV_Dialog {
 public:
+    static constexpr int kTemplate = 590;
+
     CRV_VexoCutSettingsDialog(CRV_VexoDocument& document, CRV_VexoCutter& cutter,
                               const CutFamily& family, CutJobBlock& block, CRV_VexoCutJob& job);
 

@@ -6,11 +6,6 @@
 
 namespace {
 
-constexpr int kChooserTemplate = 592;
-constexpr int kChooserIdentity = 2952;
-constexpr int kManagerTemplate = 571;
-constexpr int kManagerIdentity = 2941;
-
 enum Item : int {
     kBrandItem = 3651,
     kModelItem = 3652,
@@ -29,12 +24,12 @@ CRV_VexoCutterManager& UserCutters() {
 }  // namespace
 
 std::intptr_t CRV_VexoCutterChooserDialog::Run(HWND owner) {
-    return RunModal(kChooserTemplate, owner, kChooserIdentity);
+    return RunModal(kTemplate, owner);
 }
 
 bool CRV_VexoCutterChooserDialog::OnInitDialog() {
-    brands_.Attach(kBrandItem, window_, kChooserIdentity);
-    models_.Attach(kModelItem, window_, kChooserIdentity);
+    brands_.Attach(kBrandItem, window_);
+    models_.Attach(kModelItem, window_);
     for (const CRV_VexoCutter* const cutter : CutterManagerFind(kCutterCatalogue)->cutters) {
         brands_.AddItem(cutter->GetDisplayName());
     }
@@ -77,11 +72,11 @@ bool CRV_VexoCutterChooserDialog::OnCommand(int command, const DialogMessage& me
 }
 
 std::intptr_t CRV_VexoCutterManagerDialog::Run(HWND owner) {
-    return RunModal(kManagerTemplate, owner, kManagerIdentity);
+    return RunModal(kTemplate, owner);
 }
 
 bool CRV_VexoCutterManagerDialog::OnInitDialog() {
-    list_.Attach(kListItem, window_, kManagerIdentity);
+    list_.Attach(kListItem, window_);
     ShowCutters();
     return true;
 }

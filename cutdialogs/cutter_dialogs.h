@@ -12,6 +12,8 @@ class CRV_VexoCutter;
 // its owner then stores the preferences.
 class CRV_VexoCutterChooserDialog : public CRV_Dialog {
 public:
+    static constexpr int kTemplate = 592;
+
     std::intptr_t Run(HWND owner);
 
 protected:
@@ -30,6 +32,8 @@ private:
 // The user's machines: adds one, removes one or all.
 class CRV_VexoCutterManagerDialog : public CRV_Dialog {
 public:
+    static constexpr int kTemplate = 571;
+
     std::intptr_t Run(HWND owner);
     // Menus and labels that name cutters are to be built again, and the preferences stored.
     [[nodiscard]] bool HasChanged() const { return changed_; }

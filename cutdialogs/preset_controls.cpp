@@ -21,8 +21,6 @@ enum Item : int {
     kNameItem = 3631,
 };
 
-constexpr int kNameTemplate = 593;
-constexpr int kNameIdentity = 2953;
 constexpr int kMaterialTitle = 653;
 constexpr int kReplaceQuestion = 654;
 constexpr int kDeleteQuestion = 655;
@@ -40,13 +38,15 @@ std::string WithoutOuterSpaces(const std::string& text) {
 // Asks under which name the material is kept.
 class PresetNameDialog : public CRV_OkCancelDialog {
 public:
+    static constexpr int kTemplate = 593;
+
     std::string name;
 
-    std::intptr_t Run(HWND owner) { return RunModal(kNameTemplate, owner, kNameIdentity); }
+    std::intptr_t Run(HWND owner) { return RunModal(kTemplate, owner); }
 
 protected:
     bool OnInitDialog() override {
-        box_.Attach(kNameItem, window_, kNameIdentity);
+        box_.Attach(kNameItem, window_);
         SendMessageA(box_.GetHandle(), EM_SETLIMITTEXT, 60, 0);
         SetFocus(box_.GetHandle());
         return true;
@@ -63,11 +63,9 @@ private:
 
 }  // namespace
 
-void CutPresetControls::Attach(HWND dialog, int identity) {
+void CutPresetControls::Attach(HWND dialog) {
     dialog_ = dialog;
-    const auto attach = [&](CRV_Control& control, int item) {
-        control.Attach(item, dialog, identity);
-    };
+    const auto attach = [&](CRV_Control& control, int item) { control.Attach(item, dialog); };
     attach(list_, kListItem);
     attach(replace_, kReplaceItem);
     attach(delete_, kDeleteItem);

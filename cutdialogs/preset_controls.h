@@ -14,7 +14,7 @@ class CutPresetControls {
 public:
     explicit CutPresetControls(CRV_VexoCutter& cutter) : cutter_(cutter) {}
 
-    void Attach(HWND dialog, int identity);
+    void Attach(HWND dialog);
     // False for a command of other controls.
     bool OnCommand(int command, int notice);
     void OnSliderMoved();

@@ -11,7 +11,7 @@ constexpr bool PreviewOptions::*kOptions[] = {
 
 bool CRV_VexoPreviewOptionsDialog::OnInitDialog() {
     for (std::size_t i = 0; i < boxes_.size(); ++i) {
-        boxes_[i].Attach(kFirstItem + static_cast<int>(i), window_, GetUserValue());
+        boxes_[i].Attach(kFirstItem + static_cast<int>(i), window_);
         boxes_[i].SetChecked(options_.*kOptions[i]);
     }
     return true;

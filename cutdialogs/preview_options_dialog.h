@@ -15,9 +15,11 @@ struct PreviewOptions {
 
 class CRV_VexoPreviewOptionsDialog : public CRV_OkCancelDialog {
 public:
+    static constexpr int kTemplate = 494;
+
     // OK stores the choices.
     explicit CRV_VexoPreviewOptionsDialog(PreviewOptions& options) : options_(options) {}
-    std::intptr_t Run(HWND owner) { return RunModal(494, owner, 2919); }
+    std::intptr_t Run(HWND owner) { return RunModal(kTemplate, owner); }
 
 protected:
     bool OnInitDialog() override;

@@ -4,8 +4,6 @@
 
 namespace {
 
-constexpr int kTemplate = 591;
-constexpr int kIdentity = 2951;
 constexpr int kStatusItem = 3641, kBarItem = 3642, kPauseItem = 3643;
 constexpr std::uintptr_t kTimer = 19116;
 constexpr UINT kLookEvery = 40;  // ms
@@ -52,7 +50,7 @@ void CutProgress::StepBy(int count) {
 std::intptr_t CRV_VexoProgressDialog::Run(const std::string& title, HWND owner) {
     title_ = title;
     progress_.Reset();
-    const std::intptr_t result = RunModal(kTemplate, owner, kIdentity);
+    const std::intptr_t result = RunModal(kTemplate, owner);
     // Also when the window has ended in another way, nobody goes on while the thread works.
     progress_.cancelled = true;
     JoinCutJobThread(job_);
@@ -61,10 +59,10 @@ std::intptr_t CRV_VexoProgressDialog::Run(const std::string& title, HWND owner) 
 }
 
 bool CRV_VexoProgressDialog::OnInitDialog() {
-    status_.Attach(kStatusItem, window_, kIdentity);
-    bar_.Attach(kBarItem, window_, kIdentity);
-    pause_.Attach(kPauseItem, window_, kIdentity);
-    cancel_.Attach(IDCANCEL, window_, kIdentity);
+    status_.Attach(kStatusItem, window_);
+    bar_.Attach(kBarItem, window_);
+    pause_.Attach(kPauseItem, window_);
+    cancel_.Attach(IDCANCEL, window_);
     SetWindowTextA(window_, title_.c_str());
     SetTimer(window_, kTimer, kLookEvery, nullptr);
     StartCutJobThread(job_, progress_);

@@ -37,6 +37,8 @@ private:
 // the thread has ended, which is soon after Cancel.
 class CRV_VexoProgressDialog : public CRV_Dialog {
 public:
+    static constexpr int kTemplate = 591;
+
     explicit CRV_VexoProgressDialog(CutJobBlock& job) : job_(job) {}
 
     // IDCANCEL when the user has stopped the work.

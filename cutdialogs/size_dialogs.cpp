@@ -31,8 +31,8 @@ bool ReadSize(const CRV_ControlEditBox& box, int& size) {
 }  // namespace
 
 bool SizeDialog::OnInitDialog() {
-    width_box_.Attach(kWidthItem, window_, GetUserValue());
-    height_box_.Attach(kHeightItem, window_, GetUserValue());
+    width_box_.Attach(kWidthItem, window_);
+    height_box_.Attach(kHeightItem, window_);
     ShowSize(width_box_, width_);
     ShowSize(height_box_, height_);
     return true;

@@ -20,12 +20,16 @@ private:
 
 class CRV_VexoCustomMatSizeDialog : public SizeDialog {
 public:
+    static constexpr int kTemplate = 402;
+
     CRV_VexoCustomMatSizeDialog(int& width, int& height) : SizeDialog(width, height) {}
-    std::intptr_t Run(HWND owner) { return RunModal(402, owner, 2151); }
+    std::intptr_t Run(HWND owner) { return RunModal(kTemplate, owner); }
 };
 
 class CRV_VexoCustomMaterialSizeDialog : public SizeDialog {
 public:
+    static constexpr int kTemplate = 414;
+
     CRV_VexoCustomMaterialSizeDialog(int& width, int& height) : SizeDialog(width, height) {}
-    std::intptr_t Run(HWND owner) { return RunModal(414, owner, 2158); }
+    std::intptr_t Run(HWND owner) { return RunModal(kTemplate, owner); }
 };

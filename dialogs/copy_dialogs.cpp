@@ -17,14 +17,14 @@ constexpr int kInset = 3443;
 
 bool CRV_VexoDuplicateDialog::OnInitDialog() {
     for (std::size_t i = 0; i < counts_.size(); ++i) {
-        counts_[i].Attach(kCountFields[i], window_, 0);
+        counts_[i].Attach(kCountFields[i], window_);
         counts_[i].SetKind(EditKind::Integer);
         counts_[i].SetTextInt(i == 0 ? settings_.rows : settings_.columns);
-        gaps_[i].Attach(kGapFields[i], window_, 0);
+        gaps_[i].Attach(kGapFields[i], window_);
         gaps_[i].SetKind(EditKind::SignedDecimal);
         gaps_[i].SetDoubleText(2, 0);
     }
-    as_group_.Attach(kAsGroup, window_, 0);
+    as_group_.Attach(kAsGroup, window_);
     return true;
 }
 
@@ -40,11 +40,11 @@ bool CRV_VexoDuplicateDialog::Accept() {
 }
 
 bool CRV_VexoShadowLayerDialog::OnInitDialog() {
-    size_field_.Attach(kSizeField, window_, 0);
+    size_field_.Attach(kSizeField, window_);
     size_field_.SetKind(EditKind::Decimal);
     size_field_.SetDoubleText(2, std::abs(size_));
-    blackout_box_.Attach(kBlackout, window_, 0);
-    inset_box_.Attach(kInset, window_, 0);
+    blackout_box_.Attach(kBlackout, window_);
+    inset_box_.Attach(kInset, window_);
     inset_box_.SetChecked(size_ < 0);
     return true;
 }

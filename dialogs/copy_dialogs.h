@@ -10,6 +10,9 @@
 // Asks in how many rows and columns the selected objects are to be repeated.
 class CRV_VexoDuplicateDialog : public CRV_OkCancelDialog {
 public:
+    static constexpr int kTemplate = 381;
+
+    std::intptr_t Run(HWND owner) { return RunModal(kTemplate, owner); }
     [[nodiscard]] const DuplicateGridSettings& GetSettings() const { return settings_; }
 
 protected:
@@ -26,7 +29,10 @@ private:
 // Asks how far the shadow behind the selected objects reaches.
 class CRV_VexoShadowLayerDialog : public CRV_OkCancelDialog {
 public:
+    static constexpr int kTemplate = 409;
+
     explicit CRV_VexoShadowLayerDialog(double size) : size_(size) {}
+    std::intptr_t Run(HWND owner) { return RunModal(kTemplate, owner); }
 
     // Negative for a shadow inside of the objects.
     [[nodiscard]] double GetSize() const { return size_; }

@@ -37,8 +37,8 @@ CRV_VexoLatticeDialog::CRV_VexoLatticeDialog(const CRV_VexoObject& sample,
 CRV_VexoLatticeDialog::~CRV_VexoLatticeDialog() = default;
 
 bool CRV_VexoLatticeDialog::OnInitDialog() {
-    preview_.Attach(kPreview, window_, 0);
-    directions_.Attach(kDirections, window_, 0);
+    preview_.Attach(kPreview, window_);
+    directions_.Attach(kDirections, window_);
     for (const Direction& direction : kDirectionItems) {
         const int item = directions_.AddItem(direction.text);
         if (direction.horizontal == settings_.horizontal &&
@@ -46,11 +46,11 @@ bool CRV_VexoLatticeDialog::OnInitDialog() {
             directions_.SelectItem(item);
     }
     for (std::size_t i = 0; i < numbers_.size(); ++i) {
-        numbers_[i].Attach(kNumbers[i].id, window_, 0);
+        numbers_[i].Attach(kNumbers[i].id, window_);
         numbers_[i].SetKind(kNumbers[i].kind);
         numbers_[i].SetDoubleText(2, settings_.*kNumbers[i].value);
     }
-    invert_.Attach(kInvert, window_, 0);
+    invert_.Attach(kInvert, window_);
     invert_.SetChecked(settings_.i);
     ShowLattice();
     return true;

@@ -13,8 +13,11 @@
 // Asks for the strips of a lattice, and shows them on the first of the selected objects.
 class CRV_VexoLatticeDialog : public CRV_OkCancelDialog {
 public:
+    static constexpr int kTemplate = 392;
+
     CRV_VexoLatticeDialog(const CRV_VexoObject& sample, const CRV_VexoLatticeSettings& settings);
     ~CRV_VexoLatticeDialog() override;
+    std::intptr_t Run(HWND owner) { return RunModal(kTemplate, owner); }
 
     [[nodiscard]] const CRV_VexoLatticeSettings& GetSettings() const { return settings_; }
 

@@ -20,9 +20,9 @@ void CRV_VexoLayerPropertiesDialog::Apply(CRV_VexoLayer& node) const {
 }
 
 bool CRV_VexoLayerPropertiesDialog::OnInitDialog() {
-    visible_box_.Attach(kVisibleBox, window_, GetUserValue());
+    visible_box_.Attach(kVisibleBox, window_);
     visible_box_.SetChecked(visible_);
-    locked_box_.Attach(kLockedBox, window_, GetUserValue());
+    locked_box_.Attach(kLockedBox, window_);
     locked_box_.SetChecked(locked_);
     return NameColorDialog::OnInitDialog();
 }

@@ -9,10 +9,12 @@ class CRV_VexoLayer;
 // locked.
 class CRV_VexoLayerPropertiesDialog : public NameColorDialog {
 public:
+    static constexpr int kTemplate = 265;
+
     explicit CRV_VexoLayerPropertiesDialog(const CRV_VexoLayer& node);
 
     // False when cancelled.
-    [[nodiscard]] bool Ask(HWND owner) { return RunModal(265, owner, 2105) == IDOK; }
+    [[nodiscard]] bool Ask(HWND owner) { return RunModal(kTemplate, owner) == IDOK; }
     // Gives the row what was entered.
     void Apply(CRV_VexoLayer& node) const;
 

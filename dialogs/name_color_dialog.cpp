@@ -8,9 +8,9 @@ constexpr int kColorButton = 3302;
 }  // namespace
 
 bool NameColorDialog::OnInitDialog() {
-    name_field_.Attach(kNameField, window_, GetUserValue());
+    name_field_.Attach(kNameField, window_);
     name_field_.SetText(name_);
-    color_button_.Attach(kColorButton, window_, GetUserValue());
+    color_button_.Attach(kColorButton, window_);
     color_button_.SetColor(color_);
     return true;
 }

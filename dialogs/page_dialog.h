@@ -5,9 +5,11 @@
 // Asks for the name and the colour of a page.
 class CRV_VexoPageDialog : public NameColorDialog {
 public:
+    static constexpr int kTemplate = 263;
+
     CRV_VexoPageDialog(std::string name, COLORREF color)
         : NameColorDialog(std::move(name), color) {}
 
     // False when cancelled.
-    [[nodiscard]] bool Ask(HWND owner) { return RunModal(263, owner, 2106) == IDOK; }
+    [[nodiscard]] bool Ask(HWND owner) { return RunModal(kTemplate, owner) == IDOK; }
 };

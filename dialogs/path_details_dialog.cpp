@@ -11,9 +11,9 @@ constexpr unsigned kWithNodes = 1;
 }  // namespace
 
 bool CRV_VexoPathDetailDialog::OnInitDialog() {
-    list_.Attach(kList, window_, 0);
-    preview_.Attach(kPreview, window_, 0);
-    close_.Attach(IDOK, window_, 0);
+    list_.Attach(kList, window_);
+    preview_.Attach(kPreview, window_);
+    close_.Attach(IDOK, window_);
     list_.InsertColumn({60, LVCFMT_LEFT, "Path"}, 0);
     list_.InsertColumn({60, LVCFMT_RIGHT, "Nodes"}, 1);
     list_.InsertColumn({70, LVCFMT_LEFT, "Outline"}, 2);

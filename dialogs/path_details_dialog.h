@@ -11,7 +11,10 @@
 // Lists the outlines of the selected objects, with their nodes; the marked one shows in red.
 class CRV_VexoPathDetailDialog : public CRV_OkCancelDialog {
 public:
+    static constexpr int kTemplate = 557;
+
     explicit CRV_VexoPathDetailDialog(const CRV_VexoSelection& selection) : selection_(selection) {}
+    std::intptr_t Run(HWND owner) { return RunModal(kTemplate, owner); }
 
 protected:
     bool OnInitDialog() override;

@@ -5,18 +5,16 @@
 
 namespace {
 
-constexpr int kTemplate = 303;
-constexpr int kIdentity = 2114;
 constexpr int kPageList = 3311;
 
 }  // namespace
 
 CRV_VexoPage* CRV_VexoSendLayerDialog::Ask(HWND owner) {
-    return RunModal(kTemplate, owner, kIdentity) == IDOK ? chosen_ : nullptr;
+    return RunModal(kTemplate, owner) == IDOK ? chosen_ : nullptr;
 }
 
 bool CRV_VexoSendLayerDialog::OnInitDialog() {
-    list_.Attach(kPageList, window_, kIdentity);
+    list_.Attach(kPageList, window_);
     for (const auto& page : document_.pages) {
         if (page.get() == document_.current_page) continue;
         pages_.push_back(page.get());

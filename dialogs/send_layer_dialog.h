@@ -9,6 +9,8 @@ class CRV_VexoPage;
 // Asks to which other page the current row of the layers panel should go.
 class CRV_VexoSendLayerDialog : public CRV_OkCancelDialog {
 public:
+    static constexpr int kTemplate = 303;
+
     explicit CRV_VexoSendLayerDialog(const CRV_VexoDocument& document) : document_(document) {}
 
     // The chosen page; null when cancelled.

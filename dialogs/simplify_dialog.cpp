@@ -42,13 +42,13 @@ double CRV_VexoSimplifyDialog::GetTolerance() const {
 }
 
 bool CRV_VexoSimplifyDialog::OnInitDialog() {
-    preview_.Attach(kPreview, window_, 0);
-    slider_.Attach(kSlider, window_, 0);
+    preview_.Attach(kPreview, window_);
+    slider_.Attach(kSlider, window_);
     slider_.SetRange(1, kMostAmount);
     slider_.SetValue(amount_);
-    count_label_.Attach(kCountLabel, window_, 0);
-    buttons_[0].Attach(IDOK, window_, 0);
-    buttons_[1].Attach(IDCANCEL, window_, 0);
+    count_label_.Attach(kCountLabel, window_);
+    buttons_[0].Attach(IDOK, window_);
+    buttons_[1].Attach(IDCANCEL, window_);
 
     GetClientRect(window_, &first_size_);
     ControlAnchorListAdd(anchors_, preview_, false, false, true, true);

@@ -12,8 +12,11 @@
 // Asks how much the selected outlines are to be simplified, and shows what becomes of them.
 class CRV_VexoSimplifyDialog : public CRV_OkCancelDialog {
 public:
+    static constexpr int kTemplate = 375;
+
     explicit CRV_VexoSimplifyDialog(const CRV_VexoSelection& selection);
     ~CRV_VexoSimplifyDialog() override;
+    std::intptr_t Run(HWND owner) { return RunModal(kTemplate, owner); }
 
     // How far the new outline may lie from the old one, in internal units.
     [[nodiscard]] double GetTolerance() const;

@@ -12,7 +12,7 @@ constexpr std::array kPercentFields{3421, 3422};
 constexpr int kKeepProportions = 3423;
 
 void AttachNumber(CRV_ControlEditBox& field, int id, HWND dialog, EditKind kind, double value) {
-    field.Attach(id, dialog, 0);
+    field.Attach(id, dialog);
     field.SetKind(kind);
     field.SetDoubleText(2, value);
 }
@@ -22,7 +22,7 @@ void AttachNumber(CRV_ControlEditBox& field, int id, HWND dialog, EditKind kind,
 bool CRV_VexoObjectMoveDialog::OnInitDialog() {
     for (std::size_t i = 0; i < distances_.size(); ++i) {
         AttachNumber(distances_[i], kDistanceFields[i], window_, EditKind::SignedDecimal, 0);
-        unit_labels_[i].Attach(kUnitLabels[i], window_, 0);
+        unit_labels_[i].Attach(kUnitLabels[i], window_);
         unit_labels_[i].SetText(UnitName(units_));
     }
     return true;
@@ -57,7 +57,7 @@ bool CRV_VexoObjectRotateDialog::Accept() {
 bool CRV_VexoObjectScaleDialog::OnInitDialog() {
     for (std::size_t i = 0; i < percent_.size(); ++i)
         AttachNumber(percent_[i], kPercentFields[i], window_, EditKind::Decimal, 100);
-    keep_proportions_.Attach(kKeepProportions, window_, 0);
+    keep_proportions_.Attach(kKeepProportions, window_);
     keep_proportions_.SetChecked(true);
     return true;
 }

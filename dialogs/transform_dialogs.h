@@ -12,8 +12,11 @@ class CRV_VexoSelection;
 // Asks how far the selected objects move, in the unit of the rulers.
 class CRV_VexoObjectMoveDialog : public CRV_OkCancelDialog {
 public:
+    static constexpr int kTemplate = 310;
+
     CRV_VexoObjectMoveDialog(CRV_VexoSelection& selection, MatUnits units)
         : selection_(selection), units_(units) {}
+    std::intptr_t Run(HWND owner) { return RunModal(kTemplate, owner); }
 
 protected:
     bool OnInitDialog() override;
@@ -29,7 +32,10 @@ private:
 // Asks by how many degrees they turn, clockwise, about their common middle.
 class CRV_VexoObjectRotateDialog : public CRV_OkCancelDialog {
 public:
+    static constexpr int kTemplate = 311;
+
     explicit CRV_VexoObjectRotateDialog(CRV_VexoSelection& selection) : selection_(selection) {}
+    std::intptr_t Run(HWND owner) { return RunModal(kTemplate, owner); }
 
 protected:
     bool OnInitDialog() override;
@@ -43,7 +49,10 @@ private:
 // Asks for their new size in percent of the present one; their top left corner stays.
 class CRV_VexoObjectScaleDialog : public CRV_OkCancelDialog {
 public:
+    static constexpr int kTemplate = 312;
+
     explicit CRV_VexoObjectScaleDialog(CRV_VexoSelection& selection) : selection_(selection) {}
+    std::intptr_t Run(HWND owner) { return RunModal(kTemplate, owner); }
 
 protected:
     bool OnInitDialog() override;

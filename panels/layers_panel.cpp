@@ -24,11 +24,10 @@ CRV_VexoLayersDialog::~CRV_VexoLayersDialog() {
 }
 
 bool CRV_VexoLayersDialog::OnInitDialog() {
-    header_.Attach(kHeader, window_, GetUserValue());
-    list_.Attach(kList, window_, GetUserValue());
-    scroll_bar_.Attach(kScrollBar, window_, GetUserValue());
-    for (std::size_t i = 0; i < buttons_.size(); ++i)
-        buttons_[i].Attach(kButtons[i], window_, GetUserValue());
+    header_.Attach(kHeader, window_);
+    list_.Attach(kList, window_);
+    scroll_bar_.Attach(kScrollBar, window_);
+    for (std::size_t i = 0; i < buttons_.size(); ++i) buttons_[i].Attach(kButtons[i], window_);
 
     GetClientRect(window_, &first_size_);
     header_.SetWidth(first_size_.right);

@@ -11,6 +11,8 @@
 // The layers panel: the rows of the current page, with the buttons that add, copy and delete them.
 class CRV_VexoLayersDialog : public CRV_Dialog, public WorkspaceView {
 public:
+    static constexpr int kTemplate = 246;
+
     explicit CRV_VexoLayersDialog(CRV_VexoWorkspaceUI& workspace);
     ~CRV_VexoLayersDialog() override;
 

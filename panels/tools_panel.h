@@ -9,6 +9,8 @@
 // The tools panel: a button for each tool of the mat, the current one pressed.
 class CRV_VexoToolsDialog : public CRV_Dialog, public WorkspaceView {
 public:
+    static constexpr int kTemplate = 245;
+
     explicit CRV_VexoToolsDialog(CRV_VexoWorkspaceUI& workspace);
     ~CRV_VexoToolsDialog() override;
 

@@ -84,7 +84,7 @@ private:
         CreateWindowExA(WS_EX_CLIENTEDGE, window_class, "", WS_CHILD | WS_VISIBLE, rect.left,
                         rect.top, rect.right - rect.left, rect.bottom - rect.top, window_,
                         ChildId(next_id_), nullptr, nullptr);
-        control.Attach(next_id_++, window_, 0);
+        control.Attach(next_id_++, window_);
         controls_.push_back(std::move(made));
         return control;
     }
@@ -210,6 +210,6 @@ private:
 }  // namespace
 
 void ShowToolkitGallery() {
-    ToolkitGallery().RunModalIndirect({4, 4, 896, 310}, nullptr, WS_POPUP | WS_CAPTION | WS_SYSMENU,
-                                      0);
+    ToolkitGallery().RunModalIndirect({4, 4, 896, 310}, nullptr,
+                                      WS_POPUP | WS_CAPTION | WS_SYSMENU);
 }

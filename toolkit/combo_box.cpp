@@ -55,7 +55,7 @@ bool CRV_ControlComboBox::OnAttached() {
     COMBOBOXINFO info;
     if (!GetComboBoxInfo(GetHandle(), &info) || !info.hwndItem) return true;
     edit_part_.dialog = GetParentWindow();
-    return edit_part_.Attach(GetDlgCtrlID(info.hwndItem), GetHandle(), GetUserValue());
+    return edit_part_.Attach(GetDlgCtrlID(info.hwndItem), GetHandle());
 }
 
 void CRV_ControlComboBox::SubclassEditPart(EditKind kind) {

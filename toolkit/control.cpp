@@ -56,13 +56,12 @@ bool CRV_Control::CreateAlternate(HWND, int, const RECT&, const std::string&) {
     return window_ == nullptr;
 }
 
-bool CRV_Control::Attach(int id, HWND dialog, int user_value) {
+bool CRV_Control::Attach(int id, HWND dialog) {
     const HWND item = GetDlgItem(dialog, id);
     if (!item) return false;
     if (window_ != item) ReleaseWindow();
     window_ = item;
     parent_window_ = dialog;
-    user_value_ = user_value;
     id_ = id;
     return OnAttached();
 }

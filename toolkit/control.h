@@ -22,7 +22,7 @@ public:
     virtual bool Create(HWND dialog, int id, const RECT& rect, const std::string& caption);
     virtual bool CreateAlternate(HWND dialog, int id, const RECT& rect, const std::string& caption);
     // Takes the dialog's item of that number; false when there is none.
-    virtual bool Attach(int id, HWND dialog, int user_value);
+    virtual bool Attach(int id, HWND dialog);
     virtual bool DestroyWindow();
 
     virtual bool GetWindowBounds(RECT& bounds) const;
@@ -73,7 +73,6 @@ public:
     [[nodiscard]] HWND GetHandle() const { return window_; }
     [[nodiscard]] HWND GetParentWindow() const { return parent_window_; }
     [[nodiscard]] int GetId() const { return id_; }
-    [[nodiscard]] int GetUserValue() const { return user_value_; }
     // The error of a window that couldn't be made, or the last answer of a list.
     [[nodiscard]] int GetLastResult() const { return last_result_; }
 
@@ -102,7 +101,6 @@ protected:
 
     int last_result_ = 0;
     int id_ = 0;
-    int user_value_ = 0;
     HWND window_ = nullptr;
     HWND parent_window_ = nullptr;
     bool owns_window_ = false;

@@ -76,9 +76,7 @@ CRV_Dialog::~CRV_Dialog() {
 }
 
 template <typename Run>
-std::intptr_t CRV_Dialog::RunWith(HWND owner, int user_value,
-                                  ThreadWindowsDisabler::Windows waiting, Run run) {
-    user_value_ = user_value;
+std::intptr_t CRV_Dialog::RunWith(HWND owner, ThreadWindowsDisabler::Windows waiting, Run run) {
     owner_ = owner;
     modal_running_ = true;
     ModalRuns().push_back({this, nullptr, nullptr});
@@ -94,15 +92,14 @@ std::intptr_t CRV_Dialog::RunWith(HWND owner, int user_value,
     return result;
 }
 
-std::intptr_t CRV_Dialog::RunModal(int template_id, HWND owner, int user_value) {
-    return RunWith(owner, user_value, ThreadWindowsDisabler::Windows::All, [&] {
+std::intptr_t CRV_Dialog::RunModal(int template_id, HWND owner) {
+    return RunWith(owner, ThreadWindowsDisabler::Windows::All, [&] {
         return DialogBoxParamA(nullptr, template_id, owner, DialogWindowProc,
                                reinterpret_cast<LPARAM>(this));
     });
 }
 
-std::intptr_t CRV_Dialog::RunModalIndirect(const RECT& rect, HWND owner, DWORD style,
-                                           int user_value) {
+std::intptr_t CRV_Dialog::RunModalIndirect(const RECT& rect, HWND owner, DWORD style) {
     const auto units = static_cast<DWORD>(GetDialogBaseUnits());
     DialogTemplate dialog;
     dialog.style = style;
@@ -112,23 +109,22 @@ std::intptr_t CRV_Dialog::RunModalIndirect(const RECT& rect, HWND owner, DWORD s
     dialog.height = (rect.bottom - rect.top) * 8 / HIWORD(units);
     const auto waiting = (style & DS_SYSMODAL) ? ThreadWindowsDisabler::Windows::All
                                                : ThreadWindowsDisabler::Windows::OwnedByOwner;
-    return RunWith(owner, user_value, waiting, [&] {
+    return RunWith(owner, waiting, [&] {
         return DialogBoxIndirectParamA(nullptr, dialog, owner, DialogWindowProc,
                                        reinterpret_cast<LPARAM>(this));
     });
 }
 
-bool CRV_Dialog::CreateModeless(int template_id, HWND parent, int user_value) {
+bool CRV_Dialog::CreateModeless(int template_id, HWND parent) {
     InitCommonControlsEx(ICC_PROGRESS_CLASS);
-    user_value_ = user_value;
     owner_ = parent;
     window_ = CreateDialogParamA(nullptr, template_id, parent, DialogWindowProc,
                                  reinterpret_cast<LPARAM>(this));
     return window_ != nullptr;
 }
 
-bool CRV_Dialog::CreateChild(int template_id, const RECT* rect, HWND parent, int user_value) {
-    if (!CreateModeless(template_id, parent, user_value)) return false;
+bool CRV_Dialog::CreateChild(int template_id, const RECT* rect, HWND parent) {
+    if (!CreateModeless(template_id, parent)) return false;
     modeless_child_ = true;
     if (!rect) return true;
     SetWindowPos(window_, nullptr, rect->left, rect->top, 0, 0, SWP_NOSIZE | SWP_NOZORDER);

@@ -26,20 +26,18 @@ public:
     CRV_Dialog& operator=(const CRV_Dialog&) = delete;
 
     // Runs the dialog of that number over its owner, whose program waits meanwhile. Answers what
-    // EndDialog was given; -1 when the dialog is missing. The user value goes to all its controls.
-    virtual std::intptr_t RunModal(int template_id, HWND owner, int user_value);
+    // EndDialog was given; -1 when the dialog is missing.
+    virtual std::intptr_t RunModal(int template_id, HWND owner);
     // The same with an empty dialog of that place and size in pixels. All windows wait for it if
     // the style says so (DS_SYSMODAL), else only the owner and the windows that belong to it.
-    virtual std::intptr_t RunModalIndirect(const RECT& rect, HWND owner, DWORD style,
-                                           int user_value);
+    virtual std::intptr_t RunModalIndirect(const RECT& rect, HWND owner, DWORD style);
     // Opens the dialog beside its parent.
-    bool CreateModeless(int template_id, HWND parent, int user_value);
+    bool CreateModeless(int template_id, HWND parent);
     // Puts the dialog into its parent as a page, at the rectangle if there is one.
-    virtual bool CreateChild(int template_id, const RECT* rect, HWND parent, int user_value);
+    virtual bool CreateChild(int template_id, const RECT* rect, HWND parent);
 
     [[nodiscard]] HWND GetHandle() const { return window_; }
     [[nodiscard]] HWND GetOwner() const { return owner_; }
-    [[nodiscard]] int GetUserValue() const { return user_value_; }
 
     // In the middle of the primary screen.
     void CenterOnScreen();
@@ -107,11 +105,9 @@ private:
     bool RouteScroll(const DialogMessage& message);
     bool RouteCommand(const DialogMessage& message);
     template <typename Run>
-    std::intptr_t RunWith(HWND owner, int user_value, ThreadWindowsDisabler::Windows waiting,
-                          Run run);
+    std::intptr_t RunWith(HWND owner, ThreadWindowsDisabler::Windows waiting, Run run);
 
     HWND owner_ = nullptr;
-    int user_value_ = 0;
 };
 
 // A control of a resizable dialog, and how it follows the dialog's size.

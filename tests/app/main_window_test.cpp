@@ -123,7 +123,7 @@ TEST_F(MainWindowTest, ACrashKeepsTheMatThatTheRunBeganWith) {
     AppSettings.last_mat_xu = 2400;
     AppSettings.last_mat_units = MatUnits::Centimetres;
     window_ = std::make_unique<CRV_VexoWorkspaceDialog>();
-    ASSERT_TRUE(window_->CreateModeless(250, nullptr, 0));
+    ASSERT_TRUE(window_->CreateModeless(CRV_VexoWorkspaceDialog::kTemplate, nullptr));
     EXPECT_EQ(window_->document.mat_width, 24000);
     Draw();
     Choose(32896);

@@ -48,7 +48,7 @@ protected:
         CreateCutterLists();
         text_of_last_box.clear();
         window_ = std::make_unique<CRV_VexoWorkspaceDialog>();
-        ASSERT_TRUE(window_->CreateModeless(250, nullptr, 0));
+        ASSERT_TRUE(window_->CreateModeless(CRV_VexoWorkspaceDialog::kTemplate, nullptr));
         window_->ShowFirstTime();
     }
     void TearDown() override {

@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "cutdialogs/cut_outcome.h"
+#include "cutdialogs/cut_settings_dialog.h"
 #include "cutdialogs/cutter_dialogs.h"
 #include "cutdialogs/preset_controls.h"
 #include "cutdialogs/progress_dialog.h"
@@ -20,7 +21,7 @@ public:
 
 protected:
     bool OnInitDialog() override {
-        presets_.Attach(window_, 0);
+        presets_.Attach(window_);
         return true;
     }
     bool OnCommand(int command, const DialogMessage& message) override {
@@ -73,7 +74,7 @@ TEST_F(Settings, MaterialsAreAddedReplacedAndDeleted) {
         EXPECT_EQ(presets.currentPreset.name, presets.defaultPresets.front().name);
         Click(GetDlgItem(dialog, IDCANCEL));
     });
-    MaterialsDialog(cutter_).RunModal(590, main_, 0);
+    MaterialsDialog(cutter_).RunModal(CRV_VexoCutSettingsDialog::kTemplate, main_);
 }
 
 TEST_F(Settings, ACutterIsChosenAndRemoved) {
@@ -166,7 +167,7 @@ TEST_F(Settings, ThePreviewShowsWhereTheMachineWillCut) {
                                         nullptr, nullptr, nullptr, nullptr);
     CreateWindowExA(0, "WNDCLASS_CONTROLVEXOCUTPREVIEW", "", WS_CHILD | WS_VISIBLE, 0, 0, 328, 328,
                     dialog, ChildId(7), nullptr, nullptr);
-    ASSERT_TRUE(preview.Attach(7, dialog, 0));
+    ASSERT_TRUE(preview.Attach(7, dialog));
     EXPECT_DOUBLE_EQ(preview.GetZoom(), 0.25);  // 24 pixels an inch
     const auto is_red = [&](int inch_x, int inch_y) {
         const COLORREF color =

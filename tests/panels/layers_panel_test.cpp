@@ -12,7 +12,7 @@ protected:
         WindowTest::SetUp();
         for (const char* name : {"a", "b", "c"}) workspace_.AddBox(name, 1, 1);
         panel_ = std::make_unique<CRV_VexoLayersDialog>(workspace_);
-        ASSERT_TRUE(panel_->CreateModeless(246, nullptr, 2102));
+        ASSERT_TRUE(panel_->CreateModeless(CRV_VexoLayersDialog::kTemplate, nullptr));
         ShowWindow(Window(), SW_SHOW);
         SetWindowPos(Window(), nullptr, 0, 0, 300, 400, SWP_NOMOVE);
         workspace_.Refresh(WorkspacePart::All);

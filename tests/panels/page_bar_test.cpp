@@ -27,7 +27,7 @@ protected:
         CreateWindowExA(0, "WNDCLASS_CONTROLVEXOPAGEBAR", "", WS_CHILD | WS_VISIBLE, 0, 0, 500, 24,
                         window_, ChildId(1106), nullptr, nullptr);
         ShowWindow(window_, SW_SHOW);
-        ASSERT_TRUE(bar_->Attach(1106, window_, 0));
+        ASSERT_TRUE(bar_->Attach(1106, window_));
         Run(window_);
     }
     void TearDown() override {

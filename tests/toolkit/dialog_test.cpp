@@ -67,7 +67,7 @@ protected:
 class DialogTest : public WindowTest {
 protected:
     static std::intptr_t Run(Dialog& dialog, HWND owner) {
-        return dialog.RunModalIndirect({40, 40, 340, 240}, owner, WS_POPUP | WS_CAPTION, 2109);
+        return dialog.RunModalIndirect({40, 40, 340, 240}, owner, WS_POPUP | WS_CAPTION);
     }
 };
 
@@ -78,9 +78,9 @@ TEST_F(DialogTest, AControlThatEndsBeforeItsWindowGivesTheProcedureBack) {
                                       24, parent, ChildId(20), nullptr, nullptr);
     {
         Field field;
-        EXPECT_FALSE(field.Attach(21, parent, 7));
+        EXPECT_FALSE(field.Attach(21, parent));
         EXPECT_EQ(field.GetHandle(), nullptr);
-        ASSERT_TRUE(field.Attach(20, parent, 7));
+        ASSERT_TRUE(field.Attach(20, parent));
         field.asks_for_digits = true;
         SetFocus(edit);
         Type(parent, "1a");
@@ -145,7 +145,7 @@ TEST_F(DialogTest, AModalRunPutsEveryWindowBackAsItWasAndClosingMeansCancel) {
         return id == IDCANCEL && EndDialog(self.GetHandle(), 77) != FALSE;
     };
     EXPECT_EQ(Run(dialog, owner), 77);
-    EXPECT_EQ(dialog.RunModal(31999, owner, 1), -1);
+    EXPECT_EQ(dialog.RunModal(31999, owner), -1);
     EXPECT_TRUE(IsWindowEnabled(owner));
 }
 

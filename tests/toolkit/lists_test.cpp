@@ -30,7 +30,7 @@ protected:
 TEST_F(ListsTest, RowsKeepTheirTextsParametersAndChecks) {
     Add("SysListView32", LVS_REPORT);
     CRV_ControlListView list;
-    ASSERT_TRUE(list.Attach(20, parent_, 0));
+    ASSERT_TRUE(list.Attach(20, parent_));
     EXPECT_EQ(list.InsertColumn({.width = 90, .text = "Name"}, 0), 0);
     EXPECT_EQ(list.InsertColumn({.width = 90, .text = "", .text_id = 133}, 1), 1);
     EXPECT_EQ(list.GetFirstSelected(), -1);
@@ -79,7 +79,7 @@ protected:
 TEST_F(ListsTest, ATreeSortsAllItsLevelsAndReportsTheHighlightedItem) {
     Add("SysTreeView32", TVS_HASBUTTONS);
     NumberTree tree;
-    ASSERT_TRUE(tree.Attach(20, parent_, 0));
+    ASSERT_TRUE(tree.Attach(20, parent_));
     const HTREEITEM last = tree.InsertItem(nullptr, "last", 0, 9);
     const HTREEITEM first = tree.InsertItem(nullptr, "first", 0, 1);
     tree.InsertItem(last, "b", 0, 2);
@@ -104,7 +104,7 @@ TEST_F(ListsTest, ATreeSortsAllItsLevelsAndReportsTheHighlightedItem) {
 TEST_F(ListsTest, OnlyTheChosenTabShowsItsPage) {
     Add("SysTabControl32", 0);
     CRV_ControlTab tabs;
-    ASSERT_TRUE(tabs.Attach(20, parent_, 0));
+    ASSERT_TRUE(tabs.Attach(20, parent_));
     int chosen = 0;
     tabs.selection_event.AddListener([&](CRV_ControlTab&) { ++chosen; });
     HWND pages[2] = {};

@@ -72,7 +72,7 @@ protected:
 
     void OpenPanel(Panel& panel) {
         SetWindowLongPtrA(parent_, GWL_USERDATA, 0);
-        ASSERT_TRUE(panel.CreateModeless(245, nullptr, 1));
+        ASSERT_TRUE(panel.CreateModeless(245, nullptr));
         ShowWindow(panel.GetHandle(), SW_SHOW);
         WindowTest::Run(panel.GetHandle());
     }

@@ -25,7 +25,7 @@ protected:
     void Attach(CRV_Control& control, const char* window_class, int width, int height) {
         CreateWindowExA(0, window_class, "", WS_CHILD | WS_VISIBLE, 5, 5, width, height, parent_,
                         ChildId(20), nullptr, nullptr);
-        ASSERT_TRUE(control.Attach(20, parent_, 0));
+        ASSERT_TRUE(control.Attach(20, parent_));
     }
 
     // Whether the colour outweighs the others anywhere on the way from one point to the other.

@@ -25,7 +25,7 @@ protected:
                                 nullptr, nullptr, nullptr, nullptr);
         CreateWindowExA(0, "WNDCLASS_CONTROLVEXOPAGE", "", WS_CHILD | WS_VISIBLE, 0, 0, 640, 640,
                         frame, ChildId(7), nullptr, nullptr);
-        ASSERT_TRUE(canvas->Attach(7, frame, 0));
+        ASSERT_TRUE(canvas->Attach(7, frame));
         ShowWindow(frame, SW_SHOW);
         workspace.commands.Run(workspace, 32879);
         Run(frame);

@@ -211,14 +211,14 @@ void SplitPaths(Workspace& workspace, int) {
 void Simplify(Workspace& workspace, int) {
     WorkspaceCommandStep(workspace, "Simplify", [&](CRV_VexoPage& page) {
         CRV_VexoSimplifyDialog dialog(page.selection);
-        if (dialog.RunModal(375, workspace.window, 2131) == IDOK)
+        if (dialog.Run(workspace.window) == IDOK)
             SimplifyRunOnObjects(page.selection.Objects(), dialog.GetTolerance());
     });
     WorkspaceUpdateForSelection(workspace);
 }
 
 void ShowPathDetails(Workspace& workspace, int) {
-    CRV_VexoPathDetailDialog(workspace.GetPage()->selection).RunModal(557, workspace.window, 2935);
+    CRV_VexoPathDetailDialog(workspace.GetPage()->selection).Run(workspace.window);
 }
 
 // ---- nodes

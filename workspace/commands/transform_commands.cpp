@@ -31,20 +31,19 @@ void ChangeSelected(Workspace& workspace, const char* label,
 
 void Move(Workspace& workspace, int) {
     ChangeSelected(workspace, "Move Object", [&](CRV_VexoSelection& selection) {
-        CRV_VexoObjectMoveDialog(selection, workspace.document.units)
-            .RunModal(310, workspace.window, 2117);
+        CRV_VexoObjectMoveDialog(selection, workspace.document.units).Run(workspace.window);
     });
 }
 
 void Rotate(Workspace& workspace, int) {
     ChangeSelected(workspace, "Rotate Object", [&](CRV_VexoSelection& selection) {
-        CRV_VexoObjectRotateDialog(selection).RunModal(311, workspace.window, 2118);
+        CRV_VexoObjectRotateDialog(selection).Run(workspace.window);
     });
 }
 
 void Scale(Workspace& workspace, int) {
     ChangeSelected(workspace, "Scale Object", [&](CRV_VexoSelection& selection) {
-        CRV_VexoObjectScaleDialog(selection).RunModal(312, workspace.window, 2119);
+        CRV_VexoObjectScaleDialog(selection).Run(workspace.window);
     });
 }
 
@@ -84,7 +83,7 @@ void AutoFit(Workspace& workspace, int) {
 void Duplicate(Workspace& workspace, int) {
     CRV_VexoDuplicateDialog dialog;
     workspace.FinishWork();
-    if (dialog.RunModal(381, workspace.window, 2130) != IDOK) return;
+    if (dialog.Run(workspace.window) != IDOK) return;
     WorkspaceCommandStep(workspace, "Duplicate", [&](CRV_VexoPage& page) {
         std::vector<std::unique_ptr<CRV_VexoObject>> copies;
         const std::size_t originals = page.selection.Objects().size();
@@ -105,7 +104,7 @@ void Duplicate(Workspace& workspace, int) {
 void AddShadowLayer(Workspace& workspace, int) {
     CRV_VexoShadowLayerDialog dialog(AppSettings.default_shadow_size);
     workspace.FinishWork();
-    if (dialog.RunModal(409, workspace.window, 2154) != IDOK) return;
+    if (dialog.Run(workspace.window) != IDOK) return;
     WorkspaceCommandStep(workspace, "Shadow Layer", [&](CRV_VexoPage& page) {
         const SelectionShadowOptions options{
             dialog.IsBlackout(),
@@ -125,7 +124,7 @@ void Lattice(Workspace& workspace, int) {
     if (!page || page->selection.Objects().empty()) return;
     SelectionGetLattice(page->selection, settings, differs);
     CRV_VexoLatticeDialog dialog(*page->selection.Objects().front(), settings);
-    if (dialog.RunModal(392, workspace.window, 2139) != IDOK) return;
+    if (dialog.Run(workspace.window) != IDOK) return;
     WorkspaceCommandStep(workspace, "Lattice", [&](CRV_VexoPage& current) {
         SelectionSetLattice(current.selection, &dialog.GetSettings());
     });
