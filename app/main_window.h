@@ -2,9 +2,11 @@
 
 #include <map>
 #include <memory>
+#include <optional>
 #include <string>
 
 #include "app/export_dialogs.h"
+#include "foundation/files.h"
 #include "panels/layers_panel.h"
 #include "panels/page_bar.h"
 #include "panels/status_bar.h"
@@ -125,6 +127,7 @@ private:
     void OnScroll(long position);
 
     bool SaveProjectFile(const std::string& path);
+    [[nodiscard]] bool MayReplaceProject() const;
     [[nodiscard]] std::string GetProjectFolder() const;
     [[nodiscard]] bool ExportImage(const ExportFile& file, const ExportImageOptions& options) const;
     bool ChoosePathAndSave(bool all_files);
@@ -155,6 +158,7 @@ private:
     CRV_Menu path_menu_;                      // shows icons
     RecentProjectsList recent_;
     std::string presets_folder_;
+    std::optional<FileStamp> project_stamp_;  // of the project's file as it was read or saved
     bool started_ = false;
     bool told_lost_undo_ = false;
 };

@@ -49,6 +49,7 @@ void CRV_VexoWorkspaceDialog::NewDocument() {
     DocumentAppendPage(document, std::make_unique<CRV_VexoPage>());
     document.notes = {};
     project_path.clear();
+    project_stamp_.reset();
     undo.Clear();
     undo.MarkSaved();
     undo.StartRecord(document);
@@ -65,12 +66,14 @@ bool CRV_VexoWorkspaceDialog::OpenProject(const std::string& path, unsigned flag
     }
     const WaitCursor wait;
     if (flags & OpenProjectFlags::Merge) return MergeProject(path);
+    const FileStamp stamp = FileGetStamp(path);
     CRV_VexoVexd file;
     if (!ReadProjectFile(file, document, path, 0)) {
         ErrorBoxFromResources(window_, 133, 140);
         return false;
     }
     project_path = flags & OpenProjectFlags::Untitled ? "" : path;
+    project_stamp_ = stamp;
     ShowOpenedProject(!project_path.empty());
     if (!project_path.empty()) SetCurrentFile(path);
     return true;
@@ -121,8 +124,17 @@ void CRV_VexoWorkspaceDialog::OpenProjectWithDialog() {
 
 bool CRV_VexoWorkspaceDialog::SaveProject() {
     CRV_VexoWorkspaceUI::FinishWork();
-    if (!project_path.empty() && FileExists(project_path)) return SaveProjectFile(project_path);
-    return ChoosePathAndSave(false);
+    if (project_path.empty() || !FileExists(project_path)) return ChoosePathAndSave(false);
+    return MayReplaceProject() && SaveProjectFile(project_path);
+}
+
+// Another program, or a second one of ours, may have written the file meanwhile.
+bool CRV_VexoWorkspaceDialog::MayReplaceProject() const {
+    if (!project_stamp_ || project_stamp_ == FileGetStamp(project_path)) return true;
+    return MessageBoxFormat(window_, MB_YESNO | MB_ICONEXCLAMATION, "Save Project",
+                            "\"%s\" has changed on the disk since it was opened or saved here. "
+                            "Replace it with the open project?",
+                            project_path.c_str()) == IDYES;
 }
 
 bool CRV_VexoWorkspaceDialog::SaveProjectAs() {
@@ -155,6 +167,7 @@ bool CRV_VexoWorkspaceDialog::SaveProjectFile(const std::string& path) {
     }
     undo.MarkSaved();
     project_path = path;
+    project_stamp_ = FileGetStamp(path);
     SetCurrentFile(path);
     return true;
 }

@@ -121,6 +121,13 @@ std::optional<std::string> FileFind(const std::string& path) {
     return found.string();
 }
 
+FileStamp FileGetStamp(const std::string& path) {
+    struct stat info {};
+    if (stat(path.c_str(), &info) != 0) return {};
+    constexpr std::int64_t kNanoseconds = 1'000'000'000;
+    return {info.st_mtim.tv_sec * kNanoseconds + info.st_mtim.tv_nsec, info.st_size};
+}
+
 FileStream FileOpen(const std::string& path, const char* mode) {
     return FileStream(path.empty() ? nullptr : std::fopen(path.c_str(), mode));
 }

@@ -26,6 +26,15 @@ using FileStream = std::unique_ptr<std::FILE, FileCloser>;
 // A stored path as it is on this disk: as written, else once more without regard to letter case.
 [[nodiscard]] std::optional<std::string> FileFind(const std::string& path);
 
+// Differs once another program has written the file; equal for a file that isn't there.
+struct FileStamp {
+    std::int64_t written = 0;  // nanoseconds
+    std::int64_t size = -1;
+
+    friend bool operator==(const FileStamp&, const FileStamp&) = default;
+};
+[[nodiscard]] FileStamp FileGetStamp(const std::string& path);
+
 [[nodiscard]] FileStream FileOpen(const std::string& path, const char* mode);
 [[nodiscard]] std::optional<std::vector<std::uint8_t>> FileReadAll(const std::string& path);
 [[nodiscard]] std::optional<std::string> FileReadText(const std::string& path);

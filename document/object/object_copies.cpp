@@ -114,6 +114,8 @@ std::unique_ptr<CRV_VexoObject> CRV_VexoObject::Clone(bool apply) const {
     copy->content_ids = content_ids;
     if (apply) copy->ApplyMatrixToGeometry(transform, true);
     ObjectCopyStyle(*copy, *this, StyleParts::All);
+    copy->keep_aspect_ratio = keep_aspect_ratio;
+    copy->rotate_type = rotate_type;
     return copy;
 }
 

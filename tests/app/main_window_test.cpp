@@ -77,6 +77,25 @@ TEST_F(MainWindowTest, ProjectsAreSavedOpenedAndMerged) {
     EXPECT_FALSE(window_->undo.HasUnsavedChanges());
 }
 
+TEST_F(MainWindowTest, AsksBeforeItReplacesWhatAnotherProgramHasSaved) {
+    const std::string path = files_.In("shared.vexd3");
+    CRV_VexoVexd file;
+    ASSERT_TRUE(WriteProjectFile(window_->document, file, path));
+    ASSERT_TRUE(window_->OpenProject(path));
+    Draw();
+    EXPECT_TRUE(window_->SaveProject()) << "without a question";
+    EXPECT_TRUE(window_->SaveProject());
+
+    std::ofstream(path) << "another's work";
+    Answer(QMessageBox::No);
+    EXPECT_FALSE(window_->SaveProject());
+    EXPECT_EQ(FileReadText(path), "another's work");
+    Answer(QMessageBox::Yes);
+    EXPECT_TRUE(window_->SaveProject());
+    EXPECT_TRUE(window_->OpenProject(path));
+    EXPECT_EQ(Shapes(), 1U);
+}
+
 TEST_F(MainWindowTest, ASaveThatFailsIsNoSave) {
     Draw();
     const std::string folder = files_.In("full");
@@ -116,6 +135,11 @@ TEST_F(MainWindowTest, MenusFollowTheProject) {
     Choose(6204);
     EXPECT_EQ(AppSettings.snapto, 14);
     EXPECT_TRUE(window_->undo.HasUnsavedChanges()) << "the mat belongs to the project";
+    window_->undo.MarkSaved();
+    Choose(33245);
+    EXPECT_FALSE(window_->undo.HasUnsavedChanges()) << "the same unit as before";
+    Choose(33246);
+    EXPECT_TRUE(window_->undo.HasUnsavedChanges());
 }
 
 TEST_F(MainWindowTest, ACrashKeepsTheMatThatTheRunBeganWith) {

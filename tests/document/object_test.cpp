@@ -103,6 +103,8 @@ TEST(Object, CopiesLieWhereTheOriginalLiesAndKeepItsNodes) {
     shape->SetFillColor(0x123456);
     shape->SetWeld(true);
     shape->name = "leaf";
+    shape->keep_aspect_ratio = !DefaultKeepAspectRatio;
+    shape->rotate_type = RotateType::Skew;
     const std::vector<CRV_Point> drawn = Places(*shape);
     shape->RotateBy(30);
     shape->Translate(2, 1);
@@ -113,6 +115,8 @@ TEST(Object, CopiesLieWhereTheOriginalLiesAndKeepItsNodes) {
     EXPECT_TRUE(copy->sub_paths.front()->closed);
     EXPECT_EQ(copy->fill_color, 0x123456u);
     EXPECT_TRUE(copy->weld);
+    EXPECT_EQ(copy->keep_aspect_ratio, !DefaultKeepAspectRatio);
+    EXPECT_EQ(copy->rotate_type, RotateType::Skew);
     EXPECT_EQ(copy->name, "leaf");
     EXPECT_EQ(copy->kind, ObjectKind::Shape);
     EXPECT_NE(copy->id, shape->id);

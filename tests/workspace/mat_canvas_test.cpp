@@ -73,6 +73,23 @@ TEST_F(MatCanvasTest, ADraggedObjectShowsWhereItWasPutDown) {
     EXPECT_TRUE(is_red(3.1, 3.1));
 }
 
+TEST_F(MatCanvasTest, TheRightButtonSelectsWhatItIsOn) {
+    CRV_VexoObject& first = workspace.AddBox("first", 2, 2, 2);
+    CRV_VexoObject& second = workspace.AddBox("second", 5, 2, 2);
+    CRV_VexoObject& third = workspace.AddBox("third", 8, 8, 2);
+    const ObjectList& selected = workspace.GetPage()->selection.Objects();
+    const auto press = [&](double x, double y) {
+        const QPoint place = At(x, y);
+        SendMessageA(canvas->GetHandle(), WM_RBUTTONDOWN, MK_RBUTTON,
+                     MAKELPARAM(place.x(), place.y()));
+        return selected;
+    };
+    workspace.Select({&first, &second});
+    EXPECT_EQ(press(3, 3), (ObjectList{&first, &second})) << "all that are selected stay so";
+    EXPECT_EQ(press(9, 9), ObjectList{&third});
+    EXPECT_EQ(press(1, 11), ObjectList{});
+}
+
 TEST_F(MatCanvasTest, LettersChooseToolsAndSpaceLendsTheHand) {
     const HWND window = canvas->GetHandle();
     Click(window);

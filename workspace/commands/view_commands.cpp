@@ -35,7 +35,11 @@ bool IsOn(const Workspace&, int) {
 
 template <MatUnits Units>
 void SetRulerUnits(Workspace& workspace, int) {
+    if (workspace.document.units == Units) return;
     workspace.document.units = Units;
+    // They are stored with the project.
+    workspace.MarkChanged();
+    workspace.undo.KeepForRecovery(workspace.document);
     workspace.Refresh(WorkspacePart::Mat | WorkspacePart::Properties | WorkspacePart::Commands);
 }
 

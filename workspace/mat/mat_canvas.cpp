@@ -345,9 +345,17 @@ bool CRV_VexoControlMat::OnMouse(UINT message, WPARAM keys, LPARAM place) {
     return true;
 }
 
+void CRV_VexoControlMat::OnRightButtonDown(LPARAM place, WPARAM keys) {
+    SetFocus(window_);
+    if (drag_.mode != MatDragMode::None) return;
+    workspace_.FinishWork();
+    auto& selection_tool = static_cast<SelectionTool&>(*tools_[MatToolId::Selection]);
+    Apply(selection_tool.SelectForMenu(MouseAt(place, keys)));
+}
+
 void CRV_VexoControlMat::ShowContextMenu() {
     CRV_VexoPage* const page = workspace_.GetPage();
-    if (page == nullptr) return;
+    if (page == nullptr || drag_.mode != MatDragMode::None) return;
     const bool selected = !page->selection.Objects().empty();
     const HMENU menu = GetSubMenu(selected ? object_menu_ : document_menu_, 0);
     workspace_.commands.ShowStates(workspace_, menu);
@@ -473,7 +481,7 @@ LRESULT CRV_VexoControlMat::OnMessage(UINT message, WPARAM wParam, LPARAM lParam
             if (drag_.mode != MatDragMode::None && GetCapture() != window_) CancelDrag();
             break;
         case WM_RBUTTONDOWN:
-            SetFocus(window_);
+            OnRightButtonDown(lParam, wParam);
             return 0;
         case WM_RBUTTONUP:
             ShowContextMenu();

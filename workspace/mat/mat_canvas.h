@@ -55,6 +55,7 @@ private:
     bool OnKeyDown(int key);
     bool OnCharacter(int character);
     void Nudge(int key);
+    void OnRightButtonDown(LPARAM place, WPARAM keys);
     void ShowContextMenu();
 
     void SetCursorKind(int kind);

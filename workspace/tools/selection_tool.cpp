@@ -90,20 +90,38 @@ MatToolAnswer SelectionTool::Press(const MatMouse& mouse) {
         }
     }
 
-    CRV_VexoObject* const object = FindObject(*page, place);
-    if (object == nullptr) {
-        SelectionClear(page->selection);
-        WorkspaceUpdateForSelection(workspace_);
+    if (SelectAt(place, mouse.shift))
+        BeginTransform(MatDragMode::Move, place);
+    else
         MatDragBegin(drag_, MatDragMode::RubberBand, place);
-        return answer;
+    return answer;
+}
+
+bool SelectionTool::SelectAt(CRV_Point place, bool add) {
+    CRV_VexoPage& page = *workspace_.GetPage();
+    CRV_VexoObject* const object = FindObject(page, place);
+    if (object != nullptr && page.selection.Contains(object)) return true;
+    if (object == nullptr) {
+        SelectionClear(page.selection);
+    } else {
+        if (!add) PageDeselectAll(page);
+        SelectionAddMarked(page.selection, *object);
+        PageMakeLayerCurrent(page, object->layer);
     }
-    if (!page->selection.Contains(object)) {
-        if (!mouse.shift) PageDeselectAll(*page);
-        SelectionAddMarked(page->selection, *object);
-        PageMakeLayerCurrent(*page, object->layer);
-        WorkspaceUpdateForSelection(workspace_);
-    }
-    BeginTransform(MatDragMode::Move, place);
+    WorkspaceUpdateForSelection(workspace_);
+    return object != nullptr;
+}
+
+MatToolAnswer SelectionTool::SelectForMenu(const MatMouse& mouse) {
+    const CRV_VexoPage* const page = workspace_.GetPage();
+    if (page == nullptr) return {};
+    const auto frame = GetSelectionFrame(page->selection, workspace_.mat_view);
+    const bool on_handle = frame && workspace_.tool == MatToolId::Selection &&
+                           FindTransformHandle(*frame, mouse.pixel) != nullptr;
+    if (!on_handle) SelectAt(ToInches(mouse), false);
+    MatToolAnswer answer;
+    answer.taken = true;
+    answer.overlay.AddAll();
     return answer;
 }
 

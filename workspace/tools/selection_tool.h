@@ -16,7 +16,14 @@ public:
     MatToolAnswer Release(const MatMouse& mouse) override;
     MatToolAnswer Cancel() override;
 
+    // The right button: the menu is to work on what is under the mouse, or on the selection that
+    // this belongs to.
+    MatToolAnswer SelectForMenu(const MatMouse& mouse);
+
 private:
+    // Selects what is at the place (inches) unless it is selected already; without anything there
+    // nothing is selected any more, and the answer is false.
+    bool SelectAt(CRV_Point place, bool add);
     [[nodiscard]] CRV_Point ToInches(const MatMouse& mouse) const;
     // The selection with all that is drawn around it, in the window.
     [[nodiscard]] MatDirtyArea SelectionArea() const;
