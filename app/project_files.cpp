@@ -86,7 +86,7 @@ bool CRV_VexoWorkspaceDialog::MergeProject(const std::string& path) {
     CRV_VexoVexd file;
     const bool read = ReadProjectFile(file, document, path, ProjectReadFlags::Merge);
     if (read) {
-        ++VexoModificationCounter;
+        CountDocumentEdit();
         WorkspaceEndStep(*this, std::move(step));
     } else {
         ErrorBoxFromResources(window_, 133, 140);

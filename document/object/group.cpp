@@ -49,6 +49,7 @@ bool CRV_VexoObjectGroup::ListChild(CRV_VexoObject* object) {
 
 // The member before the new one may have been drawn since it was added.
 void CRV_VexoObjectGroup::BoundsFollowNewMember() {
+    MarkChanged();
     const int count = children.size();
     if (count <= 2 || bounds_stale_) {
         RecomputeBounds();
@@ -69,6 +70,7 @@ bool CRV_VexoObjectGroup::RemoveChild(CRV_VexoObject* object,
     MembersLeave();
     const CRV_Matrix3 around = ObjectGetParentMatrix(*object);
     std::unique_ptr<CRV_VexoObject> taken = children.Remove(index);
+    MarkChanged();
     object->SetParent(nullptr);
     bounds_stale_ = true;
     if (!IsIdentityMatrix(around)) object->ApplyMatrix(around, true);
@@ -104,6 +106,7 @@ void GroupsReleaseMembers(const std::vector<CRV_VexoObject*>& objects) {
     for (const auto& [group, matrix] : groups) {
         const std::vector<CRV_VexoObject*> members(group->children.begin(), group->children.end());
         group->children.Clear();
+        group->MarkChanged();
         for (CRV_VexoObject* member : members) {
             if (member->parent == group) group->children.AppendListed(*member);
         }
@@ -130,6 +133,7 @@ std::vector<CRV_VexoObject*> CRV_VexoObjectGroup::UngroupInto(
         }
     }
     children.Clear();
+    MarkChanged();
     bounds_stale_ = true;
     return members;
 }
@@ -156,6 +160,7 @@ void CRV_VexoObjectGroup::FollowLayerOrder() {
     if (std::equal(members.begin(), members.end(), children.begin())) return;
     children.Clear();
     for (CRV_VexoObject* member : members) children.AppendListed(*member);
+    MarkChanged();
 }
 
 // ---- what the group passes on
@@ -282,20 +287,20 @@ void CRV_VexoObjectGroup::SetCutDrawType(CutDrawType type) {
 
 void CRV_VexoObjectGroup::SetStyle(ObjectStyle value, bool rebuild) {
     if (value == ObjectStyle::Mixed) return;
-    if (style != value) ++VexoModificationCounter;
+    if (style != value) CountEdit();
     style = value;
     StyleMembers([&](CRV_VexoObject& child) { child.SetStyle(value, rebuild); });
 }
 
 void CRV_VexoObjectGroup::SetShadowType(ShadowType type, bool rebuild) {
     if (type == ShadowType::Mixed) return;
-    if (shadow_type != type) ++VexoModificationCounter;
+    if (shadow_type != type) CountEdit();
     shadow_type = type;
     StyleMembers([&](CRV_VexoObject& child) { child.SetShadowType(type, rebuild); });
 }
 
 bool CRV_VexoObjectGroup::SetShadowSize(double size) {
-    if (shadow_size != size) ++VexoModificationCounter;
+    if (shadow_size != size) CountEdit();
     shadow_size = size;
     for (CRV_VexoObject* child : children) child->SetShadowSize(size);
     UpdateGeometry();
@@ -389,7 +394,7 @@ void CRV_VexoObjectGroup::MapMembers(const CRV_Matrix3& matrix) {
 }
 
 void CRV_VexoObjectGroup::ApplyMatrix(const CRV_Matrix3& matrix, bool store) {
-    if (!IsIdentityMatrix(matrix)) ++VexoModificationCounter;
+    if (!IsIdentityMatrix(matrix)) CountEdit();
     const CRV_Matrix3 composed = MatrixMultiply3x3(transform, matrix);
     if (store) transform = composed;
     MapMembers(composed);
@@ -399,6 +404,7 @@ void CRV_VexoObjectGroup::ApplyMatrix(const CRV_Matrix3& matrix, bool store) {
 void CRV_VexoObjectGroup::ApplyMatrixToGeometry(const CRV_Matrix3& matrix, bool store) {
     MapMembers(matrix);
     if (store) transform = matrix;
+    MarkChanged();
 }
 
 void CRV_VexoObjectGroup::ApplyProjectiveToNodes(const CRV_Matrix3& matrix, bool store) {
@@ -429,7 +435,7 @@ void CRV_VexoObjectGroup::RotateSkew(double rotate_degrees, double skew_degrees,
 
 void CRV_VexoObjectGroup::Move(const CRV_Matrix3& matrix) {
     if (IsIdentityMatrix(matrix)) return;
-    ++VexoModificationCounter;
+    CountEdit();
     MatrixConcat(transform, matrix);
     UpdateGeometry();
 }
@@ -451,6 +457,7 @@ void CRV_VexoObjectGroup::PushComposedTransformToChildren(const CRV_Matrix3& mat
         }
     }
     transform = {};
+    MarkChanged();
 }
 
 void CRV_VexoObjectGroup::PropagateOrigin() {

@@ -96,6 +96,7 @@ void CRV_VexoObjectGroupPath::MembersLeave() {
         if (!child->path_object) continue;
         perm_group = false;
         if (layer) layer->stype = LayerStype::Group;
+        MarkChanged();
         start_offset = child->path_object->start_distance;
         if (CRV_VexoObject* text = child->path_object->text; text && text->AsText()) {
             text->AsText()->SetPathObject(nullptr);

@@ -14,9 +14,9 @@ namespace {
 
 // Stores a new value and counts the change; false when it is the old one.
 template <class Value>
-bool Change(Value& field, const Value& value) {
+bool Change(CRV_VexoObject& object, Value& field, const Value& value) {
     if (field == value) return false;
-    ++VexoModificationCounter;
+    object.CountEdit();
     field = value;
     return true;
 }
@@ -45,6 +45,18 @@ CRV_VexoObject::CRV_VexoObject()
       keep_aspect_ratio(DefaultKeepAspectRatio) {}
 
 CRV_VexoObject::~CRV_VexoObject() = default;
+
+void CRV_VexoObject::CountEdit() {
+    CountDocumentEdit();
+    MarkChanged();
+}
+
+// A character has no row of its own, only its text has.
+void CRV_VexoObject::MarkChanged() const {
+    for (const CRV_VexoObject* object = this; object; object = object->parent) {
+        if (object->layer) return object->layer->MarkChanged();
+    }
+}
 
 void ObjectReserveId(int id) {
     NextObjectId = std::max(NextObjectId, id < INT32_MAX ? id + 1 : id);
@@ -116,7 +128,7 @@ ValueAnswer CRV_VexoObject::GetFillColor(ObjectColor& color) const {
 }
 
 void CRV_VexoObject::SetFillColor(ObjectColor color) {
-    if (Change(fill_color, color) && lattice_object) lattice_object->SetFillColor(color);
+    if (Change(*this, fill_color, color) && lattice_object) lattice_object->SetFillColor(color);
 }
 
 ValueAnswer CRV_VexoObject::GetFillType(FillType& type) const {
@@ -125,7 +137,7 @@ ValueAnswer CRV_VexoObject::GetFillType(FillType& type) const {
 }
 
 void CRV_VexoObject::SetFillType(FillType type) {
-    if (type == FillType::Mixed || !Change(fill_type, type)) return;
+    if (type == FillType::Mixed || !Change(*this, fill_type, type)) return;
     if (lattice_object) lattice_object->SetFillType(type);
 }
 
@@ -135,7 +147,7 @@ ValueAnswer CRV_VexoObject::GetStrokeColor(ObjectColor& color) const {
 }
 
 void CRV_VexoObject::SetStrokeColor(ObjectColor color) {
-    if (!Change(stroke_color, color)) return;
+    if (!Change(*this, stroke_color, color)) return;
     if (lattice_object) lattice_object->SetStrokeColor(color);
     if (rhinestone_object) rhinestone_object->SetStrokeColor(color);
 }
@@ -146,7 +158,7 @@ ValueAnswer CRV_VexoObject::GetStrokeType(StrokeType& type) const {
 }
 
 void CRV_VexoObject::SetStrokeType(StrokeType type) {
-    if (type == StrokeType::Mixed || !Change(stroke_type, type)) return;
+    if (type == StrokeType::Mixed || !Change(*this, stroke_type, type)) return;
     if (lattice_object) lattice_object->SetStrokeType(type);
     if (rhinestone_object) rhinestone_object->SetStrokeType(type);
     const CRV_VexoPenLibrary* const library = GetPenLibrary();
@@ -163,7 +175,7 @@ ValueAnswer CRV_VexoObject::GetStrokePen(const CRV_VexoStrokePen*& value) const 
 void CRV_VexoObject::SetStrokePen(const CRV_VexoStrokePen* value) {
     if (!value) return;
     if (missing) missing->pen.reset();
-    if (!stroke_pen || stroke_pen->id != value->id) ++VexoModificationCounter;
+    if (!stroke_pen || stroke_pen->id != value->id) CountEdit();
     if (!stroke_pen) {
         stroke_pen = std::make_unique<CRV_VexoStrokePen>(*value);
     } else {
@@ -181,7 +193,7 @@ ValueAnswer CRV_VexoObject::GetStrokeWidth(double& width) const {
 
 bool CRV_VexoObject::SetStrokeWidth(double width) {
     if (!(width > 0)) return false;
-    Change(stroke_width, width);
+    Change(*this, stroke_width, width);
     return true;
 }
 
@@ -192,7 +204,7 @@ ValueAnswer CRV_VexoObject::GetCutDrawType(CutDrawType& type) const {
 
 void CRV_VexoObject::SetCutDrawType(CutDrawType type) {
     if (type == CutDrawType::Mixed) return;
-    Change(cutdraw_type, type);
+    Change(*this, cutdraw_type, type);
     if (rhinestone_object) rhinestone_object->SetCutDrawType(type);
     if (lattice_object) lattice_object->SetCutDrawType(type);
 }
@@ -218,7 +230,7 @@ ValueAnswer CRV_VexoObject::GetWeld(bool& value) const {
 }
 
 void CRV_VexoObject::SetWeld(bool value) {
-    Change(weld, value);
+    Change(*this, weld, value);
 }
 
 void CRV_VexoObject::SetSelected(bool value) {
@@ -226,12 +238,12 @@ void CRV_VexoObject::SetSelected(bool value) {
 }
 
 void CRV_VexoObject::SetVisible(bool value, bool notify_layer) {
-    Change(visible, value);
+    Change(*this, visible, value);
     if (notify_layer && layer) layer->SetVisible(value);
 }
 
 void CRV_VexoObject::SetLocked(bool value, bool unlock_group) {
-    Change(locked, value);
+    Change(*this, locked, value);
     if (!value && unlock_group && parent) parent->SetLocked(false, false);
 }
 

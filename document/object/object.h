@@ -65,7 +65,7 @@ enum : unsigned {
 // that are built from its settings.
 //
 // Positions and sizes are asked and given in inches, outlines and bounds are in 1/96 inch. Every
-// change of a value counts in VexoModificationCounter, setting the same value again doesn't.
+// change of a value counts as an edit, setting the same value again doesn't.
 class CRV_VexoObject {
 public:
     CRV_VexoObject();
@@ -153,6 +153,11 @@ public:
         bool pending_start = false;
     };
     PathPen pen;
+
+    // Everything that changes the object calls the first, so that the next undo step holds the
+    // change. The second is for what is no edit by itself.
+    void CountEdit();
+    void MarkChanged() const;
 
     // What is drawn, hit and counted: the shadow outline for the shadow styles, else its own.
     [[nodiscard]] SubPathList& DisplayedOutline();

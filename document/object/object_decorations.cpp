@@ -12,9 +12,9 @@ namespace {
 
 // Takes the new settings, or drops the old ones; a change counts as an edit.
 template <class Settings>
-void Replace(std::unique_ptr<Settings>& held, const Settings* value) {
+void Replace(CRV_VexoObject& object, std::unique_ptr<Settings>& held, const Settings* value) {
     if (held && value ? *held == *value : !held && !value) return;
-    ++VexoModificationCounter;
+    object.CountEdit();
     held = value ? std::make_unique<Settings>(*value) : nullptr;
 }
 
@@ -32,7 +32,7 @@ bool PatternFillDiffers(const CRV_VexoPatternFill& a, const CRV_VexoPatternFill&
 void CRV_VexoObject::SetStyle(ObjectStyle value, bool rebuild) {
     if (value == ObjectStyle::Mixed) return;
     if (style != value) {
-        ++VexoModificationCounter;
+        CountEdit();
         style = value;
     }
     if (rebuild) {
@@ -46,7 +46,7 @@ void CRV_VexoObject::SetStyle(ObjectStyle value, bool rebuild) {
 
 bool CRV_VexoObject::SetShadowSize(double size) {
     if (shadow_size == size) return true;
-    ++VexoModificationCounter;
+    CountEdit();
     shadow_size = size;
     DropShadow();
     SetStyle(style, true);
@@ -56,7 +56,7 @@ bool CRV_VexoObject::SetShadowSize(double size) {
 void CRV_VexoObject::SetShadowType(ShadowType type, bool rebuild) {
     if (type == ShadowType::Mixed) return;
     if (shadow_type != type) {
-        ++VexoModificationCounter;
+        CountEdit();
         shadow_type = type;
     }
     if (!rebuild) return;
@@ -118,7 +118,7 @@ void CRV_VexoObject::RemoveHoles() {
     RemoveInnerSubPaths(sub_paths);
     if (sub_paths.size() == count) return;
     pen = {};
-    ++VexoModificationCounter;
+    CountEdit();
 }
 
 const CRV_VexoLineStyle* CRV_VexoObject::GetDashPattern() const {
@@ -132,7 +132,7 @@ bool CRV_VexoObject::HasDashPattern() const {
 void CRV_VexoObject::SetDashPattern(const CRV_VexoLineStyle* pattern, bool build) {
     if (missing) missing->dash_pattern.reset();
     if (dash_pattern != pattern) {
-        ++VexoModificationCounter;
+        CountEdit();
         dash_pattern = pattern;
         dash_object.reset();
     }
@@ -168,7 +168,7 @@ bool CRV_VexoObject::HasRhinestones() const {
 bool CRV_VexoObject::SetRhinestoneSettings(const CRV_VexoRhinestoneSettings* settings, bool build) {
     if (path_object) return true;
     if (missing) missing->rhinestone_xml.clear();
-    Replace(rhinestone_settings, settings);
+    Replace(*this, rhinestone_settings, settings);
     if (!rhinestone_settings) {
         rhinestone_object.reset();
         return true;
@@ -196,7 +196,7 @@ void CRV_VexoObject::RebuildRhinestones() {
 bool CRV_VexoObject::SetLatticeSettings(const CRV_VexoLatticeSettings* settings, bool build) {
     if (path_object) return true;
     if (settings && sub_paths.empty()) return false;
-    Replace(lattice_settings, settings);
+    Replace(*this, lattice_settings, settings);
     lattice_object.reset();
     if (!lattice_settings) return true;
     if (build) RebuildLattice();
@@ -229,13 +229,13 @@ bool CRV_VexoObject::SetPatternFill(const CRV_VexoPatternFill* fill) {
     if (fill) {
         if (!old || PatternFillDiffers(*old, *fill) ||
             old->working_copy_path != fill->working_copy_path) {
-            ++VexoModificationCounter;
+            CountEdit();
         }
         AddDigiId(fill->content_id, true);
         const PatternFills* const patterns = GetPatternFills();
         pattern_fill = patterns ? patterns->Make(*fill, *this) : nullptr;
     } else if (pattern_fill) {
-        ++VexoModificationCounter;
+        CountEdit();
         if (old) RemoveDigiId(old->content_id);
         pattern_fill.reset();
     }

@@ -31,8 +31,12 @@ inline double& ZoomFactor = ObjectDefaults.zoom_factor;
 void SaveObjectDefaults();
 void RestoreObjectDefaults();
 
-// Grows with every edit; the workspace compares it to know whether the document changed.
+// Grows with every edit; the workspace compares it to know whether the document changed. An edit of
+// an object or a row is counted by their own CountEdit.
 inline int VexoModificationCounter = 0;
+inline void CountDocumentEdit() {
+    ++VexoModificationCounter;
+}
 
 // What happens to objects while this is there is no edit of the document.
 class UncountedEdits {

@@ -116,14 +116,14 @@ void CRV_VexoObject::FlipHorizontal() {
     const CRV_Point corner = GetPosition();
     SetSize(-GetWidth(), GetHeight());
     SetPosition(corner.x, corner.y);
-    ++VexoModificationCounter;
+    CountEdit();
 }
 
 void CRV_VexoObject::FlipVertical() {
     const CRV_Point corner = GetPosition();
     SetSize(GetWidth(), -GetHeight());
     SetPosition(corner.x, corner.y);
-    ++VexoModificationCounter;
+    CountEdit();
 }
 
 bool CRV_VexoObject::HitTestBounds(double x, double y, double tolerance_x,

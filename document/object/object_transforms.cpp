@@ -16,10 +16,6 @@ CRV_Matrix3 Inverse(const CRV_Matrix3& m) {
     return {{a, b, 0, c, d, 0, -m[6] * a - m[7] * c, -m[6] * b - m[7] * d, 1}};
 }
 
-void CountWhen(bool changed) {
-    VexoModificationCounter += static_cast<int>(changed);
-}
-
 }  // namespace
 
 CRV_Matrix3 MatrixMultiply3x3(const CRV_Matrix3& first, const CRV_Matrix3& second) {
@@ -73,19 +69,19 @@ void CRV_VexoObject::MoveDecorations(const CRV_Matrix3& matrix) {
 }
 
 void CRV_VexoObject::Translate(double dx, double dy, int flags) {
-    CountWhen(dx != 0 || dy != 0);
+    if (dx != 0 || dy != 0) CountEdit();
     MatrixTranslate(transform, dx * InternalUnitsPerInch, dy * InternalUnitsPerInch);
     FollowTransform(flags);
 }
 
 void CRV_VexoObject::RotateSkew(double rotate_degrees, double skew_degrees, int flags) {
-    CountWhen(rotate_degrees != 0 || skew_degrees != 0);
+    if (rotate_degrees != 0 || skew_degrees != 0) CountEdit();
     MatrixConcat(transform, RotationAbout(rotation_center, rotate_degrees, skew_degrees));
     FollowTransform(flags);
 }
 
 void CRV_VexoObject::Scale(double sx, double sy, int flags) {
-    CountWhen(sx != 1 || sy != 1);
+    if (sx != 1 || sy != 1) CountEdit();
     MatrixScale(transform, sx, sy);
     FollowTransform(flags);
 }
@@ -96,7 +92,7 @@ void CRV_VexoObject::FollowTransform(int flags) {
 }
 
 void CRV_VexoObject::ApplyMatrix(const CRV_Matrix3& matrix, bool store) {
-    CountWhen(!IsIdentityMatrix(matrix));
+    if (!IsIdentityMatrix(matrix)) CountEdit();
     const CRV_Matrix3 product = MatrixMultiply3x3(transform, matrix);
     if (store) transform = product;
     bounds = EmptyBounds;
@@ -117,6 +113,7 @@ void CRV_VexoObject::ApplyMatrixToGeometry(const CRV_Matrix3& matrix, bool store
     MapNodes(DisplayedOutline(), matrix);
     MoveDecorations(matrix);
     if (store) transform = matrix;
+    MarkChanged();
 }
 
 void CRV_VexoObject::ApplySecondaryMatrix(const CRV_Matrix3& matrix, bool store) {
@@ -125,11 +122,12 @@ void CRV_VexoObject::ApplySecondaryMatrix(const CRV_Matrix3& matrix, bool store)
     MapNodes(DisplayedOutline(), product);
     MoveDecorations(product);
     if (store) transform = matrix;
+    MarkChanged();
 }
 
 void CRV_VexoObject::ApplyProjectiveToNodes(const CRV_Matrix3& matrix, bool store) {
     constexpr double kHorizon = 1e-9;
-    ++VexoModificationCounter;
+    CountEdit();
     bounds = EmptyBounds;
     const auto map = [&](CRV_VexoPathNode& node) {
         const double w = matrix[2] * node.source_x + matrix[5] * node.source_y + matrix[8];
@@ -152,21 +150,21 @@ void CRV_VexoObject::ApplyProjectiveToNodes(const CRV_Matrix3& matrix, bool stor
 }
 
 void CRV_VexoObject::TranslateNodes(double dx, double dy, int flags) {
-    CountWhen(dx != 0 || dy != 0);
+    if (dx != 0 || dy != 0) CountEdit();
     MatrixTranslate(transform, dx * InternalUnitsPerInch, dy * InternalUnitsPerInch);
     bounds = EmptyBounds;
     if (!(flags & TransformOnly)) MapThroughAllMatrices(transform);
 }
 
 void CRV_VexoObject::ScaleNodes(double sx, double sy, int flags) {
-    CountWhen(sx != 1 || sy != 1);
+    if (sx != 1 || sy != 1) CountEdit();
     MatrixScale(transform, sx, sy);
     bounds = EmptyBounds;
     if (!(flags & TransformOnly)) MapThroughAllMatrices(transform);
 }
 
 void CRV_VexoObject::ApplyMatrixToNodes(const CRV_Matrix3& matrix, bool store) {
-    CountWhen(!IsIdentityMatrix(matrix));
+    if (!IsIdentityMatrix(matrix)) CountEdit();
     const CRV_Matrix3 product = MatrixMultiply3x3(transform, matrix);
     if (store) transform = product;
     bounds = EmptyBounds;
@@ -178,7 +176,7 @@ void CRV_VexoObject::MapThroughAllMatrices(const CRV_Matrix3& last) {
 }
 
 void CRV_VexoObject::RotateSkewNodes(double rotate_degrees, double skew_degrees, int flags) {
-    CountWhen(rotate_degrees != 0 || skew_degrees != 0);
+    if (rotate_degrees != 0 || skew_degrees != 0) CountEdit();
     MatrixConcat(transform, RotationAbout(rotation_center, rotate_degrees, skew_degrees));
     bounds = EmptyBounds;
     if (!(flags & TransformOnly)) MapNodes(DisplayedOutline(), transform);
@@ -191,6 +189,7 @@ void CRV_VexoObject::SaveTransform() {
 void CRV_VexoObject::RestoreSavedTransform() {
     ApplyMatrixToGeometry(MatrixMultiply3x3(saved_transform, ObjectGetParentMatrix(*this)), false);
     transform = saved_transform;
+    MarkChanged();
     UpdateBoundsFlags(2);
 }
 
@@ -207,6 +206,7 @@ void CRV_VexoObject::BakeTransform() {
         }
     }
     transform = base_matrix = output_matrix = secondary_matrix = {};
+    MarkChanged();
     placed_by_ = ObjectGetParentMatrix(*this);
     bounds = EmptyBounds;
     UpdateGeometry();
@@ -219,6 +219,7 @@ void CRV_VexoObject::BakeTransformTree() {
         child->ApplyMatrix(own, true);
         child->BakeTransformTree();
     }
+    MarkChanged();
     RecomputeBounds();
 }
 
@@ -240,6 +241,7 @@ void CRV_VexoObject::TransformNodesRecursive(const CRV_Matrix3& matrix, int flag
     output_matrix = {};
     base_matrix = {};
     secondary_matrix = {};
+    MarkChanged();
     placed_by_ = {};
 }
 

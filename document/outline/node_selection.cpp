@@ -145,7 +145,10 @@ void NodeSelectionMove(NodeSelection& nodes, double dx, double dy) {
         MoveNode(node, by);
         if (moved.empty() || moved.back() != entry.object) AddUniqueObject(moved, entry.object);
     }
-    for (CRV_VexoObject* object : moved) object->UpdateGeometry();
+    for (CRV_VexoObject* object : moved) {
+        object->MarkChanged();
+        object->UpdateGeometry();
+    }
 }
 
 // ---- deleting and converting
@@ -190,7 +193,7 @@ void NodeSelectionDeleteNodes(NodeSelection& nodes, std::vector<CRV_VexoObject*>
     std::vector<CRV_VexoObject*> changed;
     for (auto& [sub_path, picked] : PickedByOutline(nodes)) {
         picked.ForEach(*sub_path, [&](int place) {
-            if (SubPathDeleteNode(*sub_path, place)) ++VexoModificationCounter;
+            if (SubPathDeleteNode(*sub_path, place)) picked.object->CountEdit();
         });
         if (SubPathCountAnchors(*sub_path) < 2) {
             SubPathList& outline = picked.object->DisplayedOutline();
@@ -209,6 +212,7 @@ void NodeSelectionDeleteNodes(NodeSelection& nodes, std::vector<CRV_VexoObject*>
         for (const auto& sub_path : object->DisplayedOutline()) {
             for (CRV_VexoPathNode& node : sub_path->nodes) node.selected = false;
         }
+        object->MarkChanged();
         object->UpdateGeometry();
     }
 }
@@ -218,11 +222,12 @@ int NodeSelectionConvertNodes(NodeSelection& nodes, NodeSmoothness smoothness) {
     int converted = 0;
     for (auto& [sub_path, picked] : PickedByOutline(nodes)) {
         picked.ForEach(*sub_path, [&](int place) {
-            if (SubPathConvertNode(*sub_path, place, smoothness)) ++converted;
+            if (!SubPathConvertNode(*sub_path, place, smoothness)) return;
+            picked.object->CountEdit();
+            ++converted;
         });
     }
     if (converted == 0) return 0;
-    VexoModificationCounter += converted;
 
     // New handles have moved the nodes on; their marks tell where they are.
     for (auto& [sub_path, picked] : PickedByOutline(nodes)) {

@@ -134,7 +134,7 @@ void ObjectAddEllipse(CRV_VexoObject& object, const CRV_Bounds& rect) {
 void CRV_VexoObject::ClosePaths() {
     for (const auto& sub_path : sub_paths) {
         if (sub_path->closed) continue;
-        ++VexoModificationCounter;
+        CountEdit();
         SubPathClose(*sub_path);
     }
 }
@@ -142,7 +142,7 @@ void CRV_VexoObject::ClosePaths() {
 void CRV_VexoObject::ReversePaths() {
     pen = {};
     for (const auto& sub_path : sub_paths) {
-        ++VexoModificationCounter;
+        CountEdit();
         SubPathReverse(*sub_path);
     }
 }

@@ -28,7 +28,7 @@ void SimplifyRunOnObjects(const std::vector<CRV_VexoObject*>& objects, double to
     for (CRV_VexoObject* const outline : outlines) {
         const auto simple = engine->SimplifiedOutline(*outline, std::max(tolerance, kFinest));
         if (!simple || simple->CountNodes() == 0) continue;
-        ++VexoModificationCounter;
+        outline->CountEdit();
         outline->ReplaceOutlineFrom(*simple);
         outline->UpdateGeometry();
     }

@@ -49,6 +49,16 @@ CRV_VexoLayer::~CRV_VexoLayer() {
     children.Clear();
 }
 
+void CRV_VexoLayer::CountEdit() {
+    CountDocumentEdit();
+    MarkChanged();
+}
+
+// The rows around it may hold the text of this one in theirs.
+void CRV_VexoLayer::MarkChanged() {
+    for (CRV_VexoLayer* row = this; row; row = row->parent) row->kept_text.reset();
+}
+
 std::uint32_t CRV_VexoLayer::GetPageColor() const {
     return page ? page->color : 0;
 }
@@ -58,7 +68,7 @@ void LayerSetName(CRV_VexoLayer& node, std::string_view name) {
     StringBufferReplaceUnsafeChars(stored);
     if (node.name != stored) {
         node.name = stored;
-        ++VexoModificationCounter;
+        node.CountEdit();
     }
     if (node.Objects().size() == 1) node.Objects().front()->name = stored;
 }
@@ -94,7 +104,7 @@ bool CRV_VexoLayer::AddObject(std::unique_ptr<CRV_VexoObject> object) {
         CRV_VexoObject& added = Keep(std::move(object));
         if (IsPlainGroup(added)) AddMemberRows(added);
     }
-    ++VexoModificationCounter;
+    CountEdit();
     return true;
 }
 
@@ -178,6 +188,7 @@ std::unique_ptr<CRV_VexoObject> CRV_VexoLayer::TakeObject(CRV_VexoObject& object
     objects_.erase(found);
     if (page) page->ObjectLeft(object);
     taken->SetLayer(nullptr);
+    MarkChanged();
     return taken;
 }
 
@@ -186,7 +197,7 @@ bool CRV_VexoLayer::DeleteObject(CRV_VexoObject& object) {
     if (!taken) return false;
     if (page) page->Forget(*taken);
     if (taken->parent) taken->parent->DetachChild(taken.get());
-    ++VexoModificationCounter;
+    CountEdit();
     return true;
 }
 
@@ -228,6 +239,7 @@ CRV_VexoLayer* CRV_VexoLayer::InsertChildBefore(std::unique_ptr<CRV_VexoLayer> c
     if (!child || child.get() == this || IsDescendantOf(*child)) return nullptr;
     CRV_VexoLayer& node = children.Insert(std::move(child), ref);
     node.parent = this;
+    MarkChanged();
     node.SetPage(page);
     if (node.stype == LayerStype::Folder) {
         if (CRV_VexoObjectGroup* group = GetGroupForChildren()) GroupAdoptLayer(*group, node);
@@ -273,7 +285,9 @@ std::unique_ptr<CRV_VexoLayer> CRV_VexoLayer::Detach() {
     if (!parent)
         return page && page->layers.Contains(*this) ? PageRemoveLayer(*page, *this) : nullptr;
     std::unique_ptr<CRV_VexoLayer> taken = parent->children.Take(*this);
-    if (taken) parent = nullptr;
+    if (!taken) return nullptr;
+    parent->MarkChanged();
+    parent = nullptr;
     return taken;
 }
 
@@ -346,6 +360,7 @@ void CRV_VexoLayer::PruneEmptyFolders() {
 bool CRV_VexoLayer::MoveToFront() {
     if (!list_) return false;
     list_->MoveBefore(*this, nullptr);
+    MarkChanged();
     return true;
 }
 
@@ -353,6 +368,7 @@ bool CRV_VexoLayer::MoveForward() {
     if (!list_) return false;
     if (const CRV_VexoLayer* next = list_->After(*this)) {
         list_->MoveBefore(*this, list_->After(*next));
+        MarkChanged();
     }
     return true;
 }
@@ -361,39 +377,41 @@ bool CRV_VexoLayer::MoveBackward() {
     const CRV_VexoLayer* previous = GetPreviousSibling();
     if (!previous) return false;
     list_->MoveBefore(*this, previous);
+    MarkChanged();
     return true;
 }
 
 bool CRV_VexoLayer::MoveToBack() {
     if (!list_) return false;
     list_->MoveBefore(*this, list_->Front());
+    MarkChanged();
     return true;
 }
 
 // ---- flags and colour
 
 void CRV_VexoLayer::SetVisible(bool value) {
-    if (visible != value) ++VexoModificationCounter;
+    if (visible != value) CountEdit();
     visible = value;
     for (const auto& object : objects_) object->SetVisible(value, false);
     for (const auto& child : children) child->SetVisible(value);
 }
 
 void CRV_VexoLayer::SetLocked(bool value) {
-    if (locked != value) ++VexoModificationCounter;
+    if (locked != value) CountEdit();
     locked = value;
     for (const auto& object : objects_) object->SetLocked(value, false);
     for (const auto& child : children) child->SetLocked(value);
 }
 
 void CRV_VexoLayer::Unlock() {
-    if (locked) ++VexoModificationCounter;
+    if (locked) CountEdit();
     locked = false;
     for (const auto& object : objects_) object->SetLocked(false, false);
 }
 
 void CRV_VexoLayer::SetColor(std::uint32_t value) {
-    if (color != value) ++VexoModificationCounter;
+    if (color != value) CountEdit();
     color = value;
     if (stype == LayerStype::Folder) return;
     for (const auto& child : children) child->SetColor(value);

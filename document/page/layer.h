@@ -17,6 +17,7 @@ class CRV_XmlWriter;
 struct CRV_DrawSurface;
 struct CRV_IntRect;
 class CRV_VexoSelection;
+struct LayerText;
 
 // What a row of the layers panel stands for.
 enum class LayerStype { Folder = 0, Group = 1, Text = 2, TextPath = 3, Shape = 4 };
@@ -67,6 +68,13 @@ public:
         return objects_;
     }
     [[nodiscard]] std::uint32_t GetPageColor() const;
+
+    // Every change of the row or of what it holds calls the first, so that the next undo step holds
+    // the change. The second is for what is no edit by itself.
+    void CountEdit();
+    void MarkChanged();
+    // What undo has written of this row, and needn't write again; none since the last change.
+    std::shared_ptr<const LayerText> kept_text;
 
     // Takes the object, with a child row for each member of a group. A glyph joins the selected
     // text or starts one; false when it asks for a path to run on and none is selected.

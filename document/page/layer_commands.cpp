@@ -81,7 +81,7 @@ void PageMoveSelectedLayers(CRV_VexoPage& page, CRV_VexoLayer* target, int drop_
         group->FollowLayerOrder();
     }
     PagePruneEmptyGroups(page);
-    ++VexoModificationCounter;
+    CountDocumentEdit();
 }
 
 // ---- other commands
@@ -110,7 +110,7 @@ bool PageDeleteCurrentLayer(CRV_VexoPage& page) {
     PagePruneUpward(around);
     // A group that fell apart may have left another row the current one.
     PageMakeLayerCurrent(page, nullptr);
-    ++VexoModificationCounter;
+    CountDocumentEdit();
     return true;
 }
 
@@ -119,7 +119,7 @@ void PageRemoveEmptyLayers(CRV_VexoPage& page) {
         CRV_VexoLayer& row = **next++;
         if (row.IsEmptyFolder()) {
             page.layers.Take(row).reset();
-            ++VexoModificationCounter;
+            CountDocumentEdit();
         } else {
             row.PruneEmptyFolders();
         }

@@ -63,7 +63,7 @@ void PageReset(CRV_VexoPage& page) {
 void PageSetName(CRV_VexoPage& page, const std::string& name) {
     if (page.name == name) return;
     page.name = name;
-    ++VexoModificationCounter;
+    CountDocumentEdit();
 }
 
 std::string PageDefaultName() {
@@ -97,7 +97,7 @@ CRV_VexoLayer* InsertAtTop(CRV_VexoPage& page, std::unique_ptr<CRV_VexoLayer> no
     node->SetPage(&page);
     CRV_VexoLayer& inserted = page.layers.Insert(std::move(node), before);
     PageMakeLayerCurrent(page, &inserted);
-    ++VexoModificationCounter;
+    inserted.CountEdit();
     return &inserted;
 }
 
@@ -144,12 +144,12 @@ std::unique_ptr<CRV_VexoLayer> PageRemoveLayer(CRV_VexoPage& page, CRV_VexoLayer
     std::unique_ptr<CRV_VexoLayer> taken = page.layers.Take(node);
     if (!taken) return nullptr;
     PageMakeLayerCurrent(page, neighbour);
-    ++VexoModificationCounter;
+    CountDocumentEdit();
     return taken;
 }
 
 void PageClearLayers(CRV_VexoPage& page) {
-    if (!page.layers.empty()) ++VexoModificationCounter;
+    if (!page.layers.empty()) CountDocumentEdit();
     SelectionClear(page.selection, true);
     page.current_layer = nullptr;
     page.layers.Clear();
@@ -164,6 +164,7 @@ void DropEmptyRow(CRV_VexoLayer& node) {
         node.Detach().reset();
     } else {
         node.stype = LayerStype::Folder;
+        node.MarkChanged();
     }
 }
 
@@ -306,7 +307,7 @@ bool AddGlyphToText(CRV_VexoObject& text, std::unique_ptr<CRV_VexoObject> glyph)
     SetColors(character, fill, stroke);
     text.AsText()->AttachToPath();
     if (text.layer) LayerSetName(*text.layer, TextRowName(text.AsText()->MakeNameFromText()));
-    ++VexoModificationCounter;
+    text.CountEdit();
     return true;
 }
 
@@ -348,7 +349,7 @@ void PageDeleteObject(CRV_VexoPage& page, CRV_VexoObject& object) {
         DeleteFromRow(object);
         PagePruneUpward(node);
     }
-    ++VexoModificationCounter;
+    CountDocumentEdit();
 }
 
 void PageDeleteObjects(CRV_VexoPage& page, const ObjectList& objects) {

@@ -46,7 +46,7 @@ void Arrange(CRV_VexoPage& page, Move&& move) {
     for (CRV_VexoObject* group : groups) {
         if (auto* members = dynamic_cast<CRV_VexoObjectGroup*>(group)) members->FollowLayerOrder();
     }
-    if (changed) ++VexoModificationCounter;
+    if (changed) CountDocumentEdit();
 }
 
 }  // namespace
@@ -187,6 +187,7 @@ bool PageDissolveGroup(CRV_VexoPage& page, CRV_VexoObject& object, bool recursiv
     CRV_VexoObjectGroup* outer = node.parent ? node.parent->GetGroupForChildren() : nullptr;
     node.DeleteObject(*group);
     if (node.Objects().empty()) node.stype = LayerStype::Folder;
+    node.MarkChanged();
     if (outer) GroupAdoptLayer(*outer, node);
     return true;
 }

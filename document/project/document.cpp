@@ -143,7 +143,7 @@ CRV_VexoPage* DocumentPageAt(const CRV_VexoDocument& document, int index) {
 
 CRV_VexoPage& DocumentAppendPage(CRV_VexoDocument& document, std::unique_ptr<CRV_VexoPage> page) {
     document.current_page = document.pages.emplace_back(std::move(page)).get();
-    ++VexoModificationCounter;
+    CountDocumentEdit();
     return *document.current_page;
 }
 
@@ -162,7 +162,7 @@ bool DocumentDeletePage(CRV_VexoDocument& document, CRV_VexoPage* page) {
         const auto after = document.pages.erase(found);
         const auto neighbour = after == document.pages.begin() ? after : after - 1;
         document.current_page = neighbour->get();
-        ++VexoModificationCounter;
+        CountDocumentEdit();
         return true;
     }
     DocumentClearPages(document);
@@ -191,5 +191,5 @@ void DocumentMovePage(CRV_VexoDocument& document, int from, int to) {
         std::rotate(first + from, first + from + 1, first + to);
     else
         std::rotate(first + to, first + from, first + from + 1);
-    ++VexoModificationCounter;
+    CountDocumentEdit();
 }

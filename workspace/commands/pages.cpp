@@ -25,7 +25,7 @@ constexpr WorkspaceCommand kCommands[] = {
 void SetColor(CRV_VexoPage& page, COLORREF color) {
     if (page.color == color) return;
     page.color = color;
-    ++VexoModificationCounter;
+    CountDocumentEdit();
 }
 
 }  // namespace

@@ -124,7 +124,7 @@ void DrawTool::RemoveNode(CRV_VexoObject& object, CRV_VexoNodeRef node) {
     NodeSelectionClear(nodes);
     NodeSelectionToggle(nodes, &object, node, false);
     DeleteSelectedNodes(workspace_);
-    ++VexoModificationCounter;
+    CountDocumentEdit();
     WorkspaceEndStep(workspace_, std::move(step));
 }
 
@@ -135,7 +135,7 @@ bool DrawTool::InsertNode(CRV_VexoObject& object, CRV_Point place) {
     BakeObjectTransform(object);
     if (!PathInsertNodeOnSegment(segment, place.x, place.y)) return false;
     object.UpdateGeometry();
-    ++VexoModificationCounter;
+    object.CountEdit();
     WorkspaceEndStep(workspace_, std::move(step));
     return true;
 }
@@ -279,7 +279,7 @@ MatToolAnswer DrawTool::FinishPath(bool close) {
     answer.objects.AddAll();
     const int nodes = close ? PenCloseAtStart(*path) : PathListFinish(*path);
     if (nodes > 1) {
-        ++VexoModificationCounter;
+        path->CountEdit();
         WorkspaceEndStep(workspace_, std::move(step));
     } else {
         PageDeleteObject(*workspace_.GetPage(), *path);

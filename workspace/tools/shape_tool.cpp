@@ -114,7 +114,7 @@ MatToolAnswer ShapeTool::Drag(CRV_Point place) {
             SegmentDragBegin(segment_, drag_.start.x, drag_.start.y);
         }
     }
-    ++VexoModificationCounter;
+    CountDocumentEdit();
     if (segment) {
         SegmentDragMove(segment_, place.x, place.y);
         for (CRV_VexoObject* const object : selection.Objects()) object->UpdateGeometry();
@@ -216,7 +216,7 @@ MatToolAnswer ShapeTool::DeleteNodes() {
     if (page == nullptr || page->selection.nodes.empty()) return answer;
     auto step = WorkspaceBeginStep(workspace_, "Delete Nodes");
     DeleteSelectedNodes(workspace_);
-    ++VexoModificationCounter;
+    CountDocumentEdit();
     WorkspaceEndStep(workspace_, std::move(step));
     answer.objects.AddAll();
     workspace_.Refresh(WorkspacePart::Layers | WorkspacePart::Properties);
