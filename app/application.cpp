@@ -18,6 +18,7 @@
 #include "platform/windows/dialogs.h"
 #include "toolkit/color_choice.h"
 #include "toolkit/message_boxes.h"
+#include "toolkit/text_ids.h"
 #include "workspace/app_settings.h"
 
 namespace {
@@ -75,7 +76,8 @@ int CRV_Application::Run(int argc, char** argv) {
 }
 
 void CRV_Application::Init() {
-    if (!CreateAppTempFolder()) ErrorBoxFromResources(nullptr, 133, 156, LastFileError());
+    if (!CreateAppTempFolder())
+        ErrorBoxFromResources(nullptr, TextId::Error, TextId::NoTempFolder, LastFileError());
     AppSettingsResetDefaults(AppSettings);
     SetCustomColors(&AppSettings.custom_colors);
     EnterPathEngine();

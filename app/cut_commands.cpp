@@ -28,13 +28,13 @@ void CuttersChanged(CRV_VexoWorkspaceUI& workspace) {
     WindowOf(workspace).BuildCutterMenu();
 }
 
-void ManageCutters(CRV_VexoWorkspaceUI& workspace, int) {
+void ManageCutters(CRV_VexoWorkspaceUI& workspace) {
     CRV_VexoCutterManagerDialog dialog;
     dialog.Run(workspace.window);
     if (dialog.HasChanged()) CuttersChanged(workspace);
 }
 
-void ChoosePreviewOptions(CRV_VexoWorkspaceUI& workspace, int) {
+void ChoosePreviewOptions(CRV_VexoWorkspaceUI& workspace) {
     PreviewOptions options{AppSettings.show_preview_nodes, AppSettings.show_preview_print_margins,
                            AppSettings.show_preview_pen_colors, AppSettings.show_preview_reg_marks};
     if (CRV_VexoPreviewOptionsDialog(options).Run(workspace.window) != IDOK) return;
@@ -46,11 +46,13 @@ void ChoosePreviewOptions(CRV_VexoWorkspaceUI& workspace, int) {
 }
 
 constexpr WorkspaceCommand kCommands[] = {
-    {32838, [](CRV_VexoWorkspaceUI& workspace,
-               int) { WorkspaceCutPreview(workspace, AppSettings.show_preview_nodes); }},
-    {33340, ChoosePreviewOptions},
-    {32780, [](CRV_VexoWorkspaceUI& workspace, int) { CutWithCurrentCutter(workspace); }},
-    {33382, ManageCutters},
+    {CommandId::CutPreview, When::Always,
+     [](CRV_VexoWorkspaceUI& workspace) {
+         WorkspaceCutPreview(workspace, AppSettings.show_preview_nodes);
+     }},
+    {CommandId::CutPreviewOptions, When::Always, ChoosePreviewOptions},
+    {CommandId::CutWithCutter, When::Always, CutWithCurrentCutter},
+    {CommandId::ManageCutters, When::Always, ManageCutters},
 };
 
 }  // namespace

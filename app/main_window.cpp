@@ -14,23 +14,36 @@
 #include "platform/system/ascii.h"
 #include "platform/system/text_encoding.h"
 #include "toolkit/message_boxes.h"
+#include "toolkit/picture_ids.h"
+#include "toolkit/text_ids.h"
 
 namespace {
 
 CRV_VexoWorkspaceDialog* main_window = nullptr;
 
-constexpr int kUndo = 57643, kRedo = 57644;
 constexpr int kScrollStep = 10;
 constexpr std::uintptr_t kImportRequest = 1000;
 
 // The texts that the toolbar's buttons show under the mouse.
 struct ToolTip {
-    int command, text_id;
+    CommandId::Id command;
+    TextId::Id text;
 };
 constexpr ToolTip kToolTips[] = {
-    {57600, 129}, {57601, 130}, {57603, 131}, {32831, 241}, {32884, 242},
-    {32825, 243}, {32838, 220}, {32780, 167}, {32783, 168}, {57643, 239},
-    {57644, 240}, {32942, 244}, {33287, 430}, {33290, 429},
+    {CommandId::NewProject, TextId::NewProject},
+    {CommandId::OpenProject, TextId::OpenProject},
+    {CommandId::SaveProject, TextId::SaveProject},
+    {CommandId::Import, TextId::Import},
+    {CommandId::TraceImage, TextId::TraceImage},
+    {CommandId::ShapesLibrary, TextId::ShapesLibrary},
+    {CommandId::CutPreview, TextId::Preview},
+    {CommandId::CutWithCutter, TextId::CutWithCutter},
+    {CommandId::Help, TextId::Help},
+    {CommandId::Undo, TextId::Undo},
+    {CommandId::Redo, TextId::Redo},
+    {CommandId::CutPreviewAll, TextId::PreviewAll},
+    {CommandId::PrintAndCut, TextId::PrintAndCut},
+    {CommandId::LaserCutPreview, TextId::LaserCutPreview},
 };
 
 std::string HistoryText(const char* name, const std::string* label, const char* keys) {
@@ -91,8 +104,8 @@ void CRV_VexoWorkspaceDialog::ShowScrollBars() {
 
 void CRV_VexoWorkspaceDialog::ShowHistoryLabels() {
     CRV_Menu menu(menu_bar_);
-    menu.SetItemText(HistoryText("&Undo", undo.GetUndoLabel(), "Ctrl+Z"), kUndo);
-    menu.SetItemText(HistoryText("&Redo", undo.GetRedoLabel(), "Ctrl+Shift+Z"), kRedo);
+    menu.SetItemText(HistoryText("&Undo", undo.GetUndoLabel(), "Ctrl+Z"), CommandId::Undo);
+    menu.SetItemText(HistoryText("&Redo", undo.GetRedoLabel(), "Ctrl+Shift+Z"), CommandId::Redo);
 }
 
 void CRV_VexoWorkspaceDialog::OnScroll(long) {
@@ -164,7 +177,8 @@ bool CRV_VexoWorkspaceDialog::PreTranslateMessage(const DialogMessage& message) 
             break;
         }
         case kNewVersionMessage:
-            MessageBoxFromResources(window_, MB_ICONINFORMATION, 170, 171);
+            MessageBoxFromResources(window_, MB_ICONINFORMATION, TextId::SoftwareUpdate,
+                                    TextId::UpdateAvailable);
             break;
         default:
             break;
@@ -180,15 +194,15 @@ bool CRV_VexoWorkspaceDialog::OnNotify(int, NMHDR& header) {
     for (const ToolTip& tip : kToolTips) {
         if (tip.command != command) continue;
         info.hinst = GetModuleHandleA(nullptr);
-        info.lpszText = reinterpret_cast<const char*>(static_cast<std::intptr_t>(tip.text_id));
+        info.lpszText = reinterpret_cast<const char*>(static_cast<std::intptr_t>(tip.text));
     }
     return false;
 }
 
 bool CRV_VexoWorkspaceDialog::OnDrawItem(int id, const DRAWITEMSTRUCT& item) {
-    constexpr int kPagesButton = 1131, kPagesIcon = 720, kIconSize = 16;
-    if (id != kPagesButton) return false;
-    static const HICON icon = LoadIcon(kPagesIcon);
+    constexpr int kIconSize = 16;
+    if (id != CommandId::PagesMenu) return false;
+    static const HICON icon = LoadIcon(IconId::PageMenu);
     const bool pressed = item.itemState & ODS_SELECTED;
     FillRect(item.hDC, item.rcItem, GetSysColorBrush(pressed ? COLOR_BTNSHADOW : COLOR_BTNFACE));
     DrawIconEx(item.hDC, (item.rcItem.left + item.rcItem.right - kIconSize) / 2,

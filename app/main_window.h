@@ -30,7 +30,6 @@ enum : unsigned {
 }
 
 inline constexpr int kFirstSavedLayout = 100;
-inline constexpr int kFitToWindow = 32879;
 
 // The main window: menus, toolbar, the mat with its scroll bars and pages, and the panels around
 // it. It opens, saves and closes projects, and everything else runs through its commands.

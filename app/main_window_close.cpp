@@ -6,7 +6,9 @@
 #include "foundation/files.h"
 #include "foundation/registry.h"
 #include "foundation/special_folders.h"
+#include "panels/panel_ids.h"
 #include "toolkit/message_boxes.h"
+#include "toolkit/text_ids.h"
 #include "workspace/app_settings.h"
 
 // How a run ends, and how the next one goes on where a run was broken off.
@@ -34,7 +36,7 @@ void CRV_VexoWorkspaceDialog::StoreRunInPreferences() {
     AppSettings.last_mat_units = document.units;
     AppSettings.last_mat_zoom = document.zoom;
     AppSettings.recover_crash = false;
-    if (GetPanel(405)) AppSettings.show_hints = IsPanelVisible(405);
+    if (GetPanel(PanelId::Hints)) AppSettings.show_hints = IsPanelVisible(PanelId::Hints);
     RecentProjectsCopy(recent_, AppSettings.recent_projects);
 }
 
@@ -44,13 +46,13 @@ bool CRV_VexoWorkspaceDialog::RecoverLastSession() {
             RemoveCrashedTempFolder(folder);
             continue;
         }
-        if (MessageBoxFromResources(nullptr, MB_YESNO | MB_ICONEXCLAMATION | kYesIsDefault, 456,
-                                    457) != IDYES) {
+        if (MessageBoxFromResources(nullptr, MB_YESNO | MB_ICONEXCLAMATION | kYesIsDefault,
+                                    TextId::RecoverTitle, TextId::RecoverQuestion) != IDYES) {
             RemoveCrashedTempFolder(folder);
             continue;
         }
         const bool complete = SessionRecover(folder, document);
-        if (!complete) ErrorBoxFromResources(nullptr, 133, 140);
+        if (!complete) ErrorBoxFromResources(nullptr, TextId::Error, TextId::ProjectUnreadable);
         if (!document.current_page) {
             NewDocument();
             continue;

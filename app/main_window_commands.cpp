@@ -11,10 +11,14 @@
 #include "foundation/special_folders.h"
 #include "foundation/string_buffer.h"
 #include "foundation/update_check.h"
+#include "panels/panel_ids.h"
 #include "platform/system/resources.h"
 #include "toolkit/help_file.h"
 #include "toolkit/message_boxes.h"
+#include "toolkit/text_ids.h"
 #include "workspace/app_settings.h"
+#include "workspace/commands/command_conditions.h"
+#include "workspace/commands/view_commands.h"
 
 namespace {
 
@@ -30,17 +34,17 @@ const Window& Of(const Workspace& workspace) {
 
 // A command that is one operation of the window.
 template <auto Operation>
-void Do(Workspace& workspace, int) {
+void Do(Workspace& workspace) {
     (Of(workspace).*Operation)();
 }
 
-void New(Workspace& workspace, int) {
+void New(Workspace& workspace) {
     if (Of(workspace).AskSaveChanges()) Of(workspace).NewDocument();
 }
 
 void OpenRecent(Workspace& workspace, int id) {
     const RecentProjectsList& recent = Of(workspace).GetRecentProjects();
-    const int index = id - 5000;
+    const int index = id - CommandId::FirstRecentProject;
     if (index >= recent.ShownCount()) return;
     const std::string path = recent.paths[static_cast<std::size_t>(index)];
     Of(workspace).OpenProject(path, OpenProjectFlags::AskFirst);
@@ -49,13 +53,19 @@ void OpenRecent(Workspace& workspace, int id) {
 // ---- the mat
 
 struct MatSize {
-    int id, width, height;  // thousandths of an inch
+    CommandId::Id id;
+    int width, height;  // thousandths of an inch
 };
 constexpr MatSize kMatSizes[] = {
-    {32796, 12000, 12000}, {32797, 24000, 12000}, {33199, 11000, 8500}};
-constexpr MatSize kMaterialSizes[] = {{33231, 12000, 12000}, {33232, 11000, 8500},
-                                      {33233, 8000, 8000},   {33234, 6000, 6000},
-                                      {33235, 8270, 11690},  {33236, 24000, 12000}};
+    {CommandId::Mat12x12, 12000, 12000},
+    {CommandId::Mat12x24, 24000, 12000},
+    {CommandId::MatLetter, 11000, 8500},
+};
+constexpr MatSize kMaterialSizes[] = {
+    {CommandId::Material12x12, 12000, 12000}, {CommandId::MaterialLetter, 11000, 8500},
+    {CommandId::Material8x8, 8000, 8000},     {CommandId::Material6x6, 6000, 6000},
+    {CommandId::MaterialA4, 8270, 11690},     {CommandId::Material12x24, 24000, 12000},
+};
 
 const MatSize* FindSize(std::span<const MatSize> sizes, int id) {
     for (const MatSize& size : sizes)
@@ -78,7 +88,7 @@ void SetMatSize(Workspace& workspace, int id) {
                          workspace.document.mat_height != size->height;
     DocumentSetMatSize(workspace.document, size->width, size->height);
     MatChanged(workspace);
-    if (changed) workspace.commands.Run(workspace, 32879);
+    if (changed) WorkspaceZoomFit(workspace);
 }
 
 bool HasMatSize(const Workspace& workspace, int id) {
@@ -102,11 +112,11 @@ void SetCustomMatSize(Workspace& workspace, int id) {
     if (CRV_VexoCustomMatSizeDialog(width, height).Run(workspace.window) != IDOK) return;
     DocumentSetMatSize(workspace.document, width, height);
     CRV_Menu(GetMenu(workspace.window))
-        .SetItemText(FormatText("%s (%.2f\" x %.2f\")", LoadString(414).c_str(), height / 1000.0,
-                                width / 1000.0),
+        .SetItemText(FormatText("%s (%.2f\" x %.2f\")", LoadString(TextId::Custom).c_str(),
+                                height / 1000.0, width / 1000.0),
                      id);
     MatChanged(workspace);
-    workspace.commands.Run(workspace, 32879);
+    WorkspaceZoomFit(workspace);
 }
 
 bool HasCustomMatSize(const Workspace& workspace, int) {
@@ -114,7 +124,7 @@ bool HasCustomMatSize(const Workspace& workspace, int) {
         kMatSizes, [&](const MatSize& size) { return HasMatSize(workspace, size.id); });
 }
 
-void SetCustomMaterialSize(Workspace& workspace, int) {
+void SetCustomMaterialSize(Workspace& workspace) {
     CRV_VexoDocument& document = workspace.document;
     int width = document.material_width;
     int height = document.material_height;
@@ -129,8 +139,9 @@ bool HasMaterialSize(const Workspace& workspace, int id) {
     const MatSize* const size = FindSize(kMaterialSizes, id);
     const int width = workspace.document.material_width;
     const int height = workspace.document.material_height;
-    return size && ((width == size->width && height == size->height) ||
-                    (id == 33235 && width == size->height && height == size->width));
+    return size &&
+           ((width == size->width && height == size->height) ||
+            (id == CommandId::MaterialA4 && width == size->height && height == size->width));
 }
 
 bool HasCustomMaterialSize(const Workspace& workspace, int) {
@@ -138,14 +149,15 @@ bool HasCustomMaterialSize(const Workspace& workspace, int) {
         kMaterialSizes, [&](const MatSize& size) { return HasMaterialSize(workspace, size.id); });
 }
 
-void SetOrientation(Workspace& workspace, int id) {
-    workspace.document.orientation =
-        id == 33195 ? MatOrientation::Horizontal : MatOrientation::Vertical;
+template <MatOrientation Orientation>
+void SetOrientation(Workspace& workspace) {
+    workspace.document.orientation = Orientation;
     MatChanged(workspace);
 }
 
-bool HasOrientation(const Workspace& workspace, int id) {
-    return (workspace.document.orientation == MatOrientation::Horizontal) == (id == 33195);
+template <MatOrientation Orientation>
+bool HasOrientation(const Workspace& workspace, int) {
+    return workspace.document.orientation == Orientation;
 }
 
 // ---- snapping: the items of each unit are a range of their own
@@ -153,7 +165,9 @@ bool HasOrientation(const Workspace& workspace, int id) {
 struct SnapRange {
     int first_id, first_index;
 };
-constexpr SnapRange kSnapRanges[] = {{6300, 19}, {6200, 10}, {6100, 0}};
+constexpr SnapRange kSnapRanges[] = {{CommandId::FirstSnapMillimetres, 19},
+                                     {CommandId::FirstSnapCentimetres, 10},
+                                     {CommandId::FirstSnapInches, 0}};
 
 int SnapIndexOf(int id) {
     for (const SnapRange& range : kSnapRanges)
@@ -174,14 +188,15 @@ bool HasSnap(const Workspace&, int id) {
 
 void ChooseCutter(Workspace& workspace, int id) {
     CRV_VexoCutterManager& list = *CutterManagerFind(kUserCutters);
-    const auto index = static_cast<std::size_t>(id - 6400);
+    const auto index = static_cast<std::size_t>(id - CommandId::FirstUserCutter);
     list.current = index < list.cutters.size() ? list.cutters[index] : nullptr;
     Of(workspace).UpdateCutWithLabel();
 }
 
 bool IsChosenCutter(const Workspace&, int id) {
     const CRV_VexoCutterManager& list = *CutterManagerFind(kUserCutters);
-    return list.current && CutterManagerIndexOf(list, list.current) == id - 6400;
+    return list.current &&
+           CutterManagerIndexOf(list, list.current) == id - CommandId::FirstUserCutter;
 }
 
 // ---- panels
@@ -189,8 +204,14 @@ bool IsChosenCutter(const Workspace&, int id) {
 struct PanelItem {
     int id, panel;
 };
-constexpr PanelItem kPanelItems[] = {{32910, 246}, {32909, 254}, {32816, 254},
-                                     {32825, 264}, {33050, 347}, {33207, 405}};
+constexpr PanelItem kPanelItems[] = {
+    {CommandId::LayersPanel, PanelId::Layers},
+    {CommandId::FontTable, PanelId::FontTable},
+    {CommandId::FontTableByKey, PanelId::FontTable},
+    {CommandId::ShapesLibrary, PanelId::Shapes},
+    {CommandId::PersonalLibrary, PanelId::PersonalLibrary},
+    {CommandId::ShowHints, PanelId::Hints},
+};
 
 int PanelOf(int id) {
     for (const PanelItem& item : kPanelItems)
@@ -210,17 +231,21 @@ bool IsPanelShown(const Workspace& workspace, int id) {
     return Of(workspace).IsPanelVisible(PanelOf(id));
 }
 
-void Arrange(Workspace& workspace, int id) {
-    constexpr int kBasic = 32896;
-    Of(workspace).ArrangePanels(id >= kBasic ? id - kBasic : id - 6000 + kFirstSavedLayout);
+template <int Arrangement>
+void Arrange(Workspace& workspace) {
+    Of(workspace).ArrangePanels(Arrangement);
 }
 
-void NextWindow(Workspace& workspace, int id) {
-    constexpr int kBack = 57681;
-    Of(workspace).GoToNextWindow(id == kBack);
+void ArrangeAsSaved(Workspace& workspace, int id) {
+    Of(workspace).ArrangePanels(id - CommandId::FirstSavedWorkspace + kFirstSavedLayout);
 }
 
-void SaveArrangement(Workspace& workspace, int) {
+template <bool Back>
+void GoToWindow(Workspace& workspace) {
+    Of(workspace).GoToNextWindow(Back);
+}
+
+void SaveArrangement(Workspace& workspace) {
     WorkspaceLayout layout;
     if (CRV_VexoSaveWorkspaceDialog(layout.name).Run(workspace.window) != IDOK) return;
     const std::string name = layout.name;
@@ -232,35 +257,35 @@ void SaveArrangement(Workspace& workspace, int) {
     Of(workspace).BuildWorkspaceMenu();
 }
 
-void ManageArrangements(Workspace& workspace, int) {
+void ManageArrangements(Workspace& workspace) {
     CRV_VexoManageWorkspaceDialog().Run(workspace.window);
     Of(workspace).BuildWorkspaceMenu();
 }
 
 // ---- help
 
-void CheckForUpdates(Workspace& workspace, int) {
+void CheckForUpdates(Workspace& workspace) {
     const HCURSOR cursor = SetCursor(LoadCursorA(nullptr, IDC_WAIT));
     CRV_UpdateCheck check;
     const bool answered = UpdateCheckQuery(check);
     SetCursor(cursor);
     if (!answered)
-        ErrorBoxFromResources(workspace.window, 133, 190);
+        ErrorBoxFromResources(workspace.window, TextId::Error, TextId::UpdateCheckFailed);
     else if (check.IsUpdateAvailable())
         OfferUpdate(workspace.window);
     else
-        ErrorBoxFromResources(workspace.window, 191, 193);
+        ErrorBoxFromResources(workspace.window, TextId::UpdateCheckTitle, TextId::NoUpdates);
 }
 
-void ShowHelp(Workspace&, int) {
+void ShowHelp(Workspace&) {
     ShowHelpFile(MakeProgramFilePath("Vexora 3 Help.chm"));
 }
 
-void About(Workspace& workspace, int) {
+void About(Workspace& workspace) {
     ShowAboutBox(workspace.window);
 }
 
-void TogglePrintOutlines(Workspace& workspace, int) {
+void TogglePrintOutlines(Workspace& workspace) {
     AppSettings.print_outlines_only = !AppSettings.print_outlines_only;
     workspace.Refresh(WorkspacePart::Commands);
 }
@@ -269,46 +294,69 @@ bool PrintsOutlines(const Workspace&, int) {
     return AppSettings.print_outlines_only;
 }
 
-void Nothing(Workspace&, int) {}
+void Nothing(Workspace&) {}
+
+// Panels come and go while a path is being drawn.
+constexpr WorkspaceCommand PanelRow(CommandId::Id id) {
+    WorkspaceCommand row(id, HasPanel, TogglePanel, IsPanelShown);
+    row.leaves_work = true;
+    return row;
+}
 
 constexpr WorkspaceCommand kCommands[] = {
-    {57600, New},
-    {57601, Do<&Window::OpenProjectWithDialog>},
-    {57603, Do<&Window::SaveProject>},
-    {32784, Do<&Window::SaveProjectAs>},
-    {33126, Do<&Window::ExportWithDialog>,
-     [](const Workspace& workspace, int) { return workspace.GetPage() != nullptr; }},
-    {32778, Do<&Window::Exit>},
-    {5000, OpenRecent, nullptr, nullptr, 5999},
-    {32796, SetMatSize, nullptr, HasMatSize},
-    {32797, SetMatSize, nullptr, HasMatSize},
-    {33199, SetMatSize, nullptr, HasMatSize},
-    {33200, SetCustomMatSize, nullptr, HasCustomMatSize},
-    {33237, SetCustomMaterialSize, nullptr, HasCustomMaterialSize},
-    {33195, SetOrientation, nullptr, HasOrientation},
-    {33196, SetOrientation, nullptr, HasOrientation},
-    {33231, SetMaterialSize, nullptr, HasMaterialSize, 33236},
-    {6100, SetSnap, nullptr, HasSnap, 6108},
-    {6200, SetSnap, nullptr, HasSnap, 6207},
-    {6300, SetSnap, nullptr, HasSnap, 6306},
-    {6400, ChooseCutter, nullptr, IsChosenCutter, 6499},
-    {32910, TogglePanel, HasPanel, IsPanelShown, 0, true},
-    {32909, TogglePanel, HasPanel, IsPanelShown, 0, true},
-    {32816, TogglePanel, HasPanel, IsPanelShown, 0, true},
-    {32825, TogglePanel, HasPanel, IsPanelShown, 0, true},
-    {33050, TogglePanel, HasPanel, IsPanelShown, 0, true},
-    {33207, TogglePanel, HasPanel, IsPanelShown, 0, true},
-    {6000, Arrange, nullptr, nullptr, 6099},
-    {32896, Arrange, nullptr, nullptr, 32897},
-    {57680, NextWindow, nullptr, nullptr, 57681},
-    {1131, Do<&Window::ShowPagesMenu>},
-    {32790, About},
-    {32783, ShowHelp},
-    {33294, CheckForUpdates},
-    {32937, SaveArrangement},
-    {32938, ManageArrangements},
-    {33141, TogglePrintOutlines, nullptr, PrintsOutlines},
-    {32942, Nothing},
+    {CommandId::NewProject, When::Always, New},
+    {CommandId::OpenProject, When::Always, Do<&Window::OpenProjectWithDialog>},
+    {CommandId::SaveProject, When::Always, Do<&Window::SaveProject>},
+    {CommandId::SaveProjectAs, When::Always, Do<&Window::SaveProjectAs>},
+    {CommandId::Export, When::PageIsOpen, Do<&Window::ExportWithDialog>},
+    {CommandId::Exit, When::Always, Do<&Window::Exit>},
+    {CommandId::FirstRecentProject, When::Always, OpenRecent, nullptr,
+     CommandId::LastRecentProject},
+
+    {CommandId::Mat12x12, When::Always, SetMatSize, HasMatSize},
+    {CommandId::Mat12x24, When::Always, SetMatSize, HasMatSize},
+    {CommandId::MatLetter, When::Always, SetMatSize, HasMatSize},
+    {CommandId::CustomMat, When::Always, SetCustomMatSize, HasCustomMatSize},
+    {CommandId::MatLies, When::Always, SetOrientation<MatOrientation::Horizontal>,
+     HasOrientation<MatOrientation::Horizontal>},
+    {CommandId::MatStands, When::Always, SetOrientation<MatOrientation::Vertical>,
+     HasOrientation<MatOrientation::Vertical>},
+    {CommandId::Material12x12, When::Always, SetMaterialSize, HasMaterialSize},
+    {CommandId::MaterialLetter, When::Always, SetMaterialSize, HasMaterialSize},
+    {CommandId::Material8x8, When::Always, SetMaterialSize, HasMaterialSize},
+    {CommandId::Material6x6, When::Always, SetMaterialSize, HasMaterialSize},
+    {CommandId::MaterialA4, When::Always, SetMaterialSize, HasMaterialSize},
+    {CommandId::Material12x24, When::Always, SetMaterialSize, HasMaterialSize},
+    {CommandId::CustomMaterial, When::Always, SetCustomMaterialSize, HasCustomMaterialSize},
+    {CommandId::FirstSnapInches, When::Always, SetSnap, HasSnap, CommandId::LastSnapInches},
+    {CommandId::FirstSnapCentimetres, When::Always, SetSnap, HasSnap,
+     CommandId::LastSnapCentimetres},
+    {CommandId::FirstSnapMillimetres, When::Always, SetSnap, HasSnap,
+     CommandId::LastSnapMillimetres},
+    {CommandId::FirstUserCutter, When::Always, ChooseCutter, IsChosenCutter,
+     CommandId::LastUserCutter},
+
+    PanelRow(CommandId::LayersPanel),
+    PanelRow(CommandId::FontTable),
+    PanelRow(CommandId::FontTableByKey),
+    PanelRow(CommandId::ShapesLibrary),
+    PanelRow(CommandId::PersonalLibrary),
+    PanelRow(CommandId::ShowHints),
+    {CommandId::BasicWorkspace, When::Always, Arrange<0>},
+    {CommandId::AdvancedWorkspace, When::Always, Arrange<1>},
+    {CommandId::FirstSavedWorkspace, When::Always, ArrangeAsSaved, nullptr,
+     CommandId::LastSavedWorkspace},
+    {CommandId::SaveWorkspace, When::Always, SaveArrangement},
+    {CommandId::ManageWorkspaces, When::Always, ManageArrangements},
+    {CommandId::NextWindow, When::Always, GoToWindow<false>},
+    {CommandId::PreviousWindow, When::Always, GoToWindow<true>},
+    {CommandId::PagesMenu, When::Always, Do<&Window::ShowPagesMenu>},
+
+    {CommandId::About, When::Always, About},
+    {CommandId::Help, When::Always, ShowHelp},
+    {CommandId::CheckForUpdates, When::Always, CheckForUpdates},
+    {CommandId::PrintOutlinesOnly, When::Always, TogglePrintOutlines, PrintsOutlines},
+    {CommandId::CutPreviewAll, When::Always, Nothing},
 };
 
 }  // namespace

@@ -8,16 +8,21 @@
 #include "platform/controls/menu.h"
 #include "platform/desktop/shell.h"
 #include "toolkit/help_file.h"
+#include "toolkit/picture_ids.h"
 #include "workspace/app_settings.h"
 
 namespace {
 
-constexpr int kRecentItem = 32800;
-constexpr int kFirstIconOfPathMenu = 325, kPathMenuIcons = 5;
+constexpr IconId::Id kPathMenuIcons[] = {IconId::PathUnion, IconId::PathIntersection,
+                                         IconId::PathExclude, IconId::PathFrontMinusBack,
+                                         IconId::PathBackMinusFront};
 
 // Items of the menu bar that this program doesn't offer.
-constexpr int kRemovedItems[] = {33328, 33343, 33287, 33290, 32795, 33180,
-                                 33206, 33371, 33318, 33309, 33147, 33058};
+constexpr CommandId::Id kRemovedItems[] = {
+    CommandId::Weeding,         CommandId::Extrude,     CommandId::PrintAndCut,
+    CommandId::LaserCutPreview, CommandId::Mat12x6,     CommandId::AddBrellin,
+    CommandId::AddKnk,          CommandId::AddKoala,    CommandId::PublishContent,
+    CommandId::OnlineStore,     CommandId::ShareOnline, CommandId::SnapTo};
 
 // The submenu that holds the item, with its place in the menu above it.
 struct FoundMenu {
@@ -41,25 +46,25 @@ void TruncateMenu(HMENU menu, int count) {
         DeleteMenu(menu, static_cast<UINT>(count), MF_BYPOSITION);
 }
 
-struct SnapEntry {
-    const char* text;
-    int id;
+// The entries of the Snap To menu for one unit, whose numbers follow each other.
+struct SnapMenu {
+    CommandId::Id first;
+    std::span<const char* const> entries;
 };
-constexpr SnapEntry kInchEntries[] = {
-    {"None", 6100},      {"Grid", 6101},      {"1 inch", 6102},
-    {"1/2 inch", 6103},  {"1/4 inch", 6104},  {"1/8 inch", 6105},
-    {"1/16 inch", 6106}, {"1/32 inch", 6107}, {"1/64 inch", 6108}};
-constexpr SnapEntry kCentimetreEntries[] = {{"None", 6200},   {"Grid", 6201},  {"2 cm", 6202},
-                                            {"1.5 cm", 6203}, {"1 cm", 6204},  {".75 cm", 6205},
-                                            {".50 cm", 6206}, {".25 cm", 6207}};
-constexpr SnapEntry kMillimetreEntries[] = {{"None", 6300},  {"Grid", 6301},  {"20 mm", 6302},
-                                            {"15 mm", 6303}, {"10 mm", 6304}, {"5 mm", 6305},
-                                            {"2 mm", 6306}};
+constexpr const char* kInchEntries[] = {"None",      "Grid",      "1 inch",
+                                        "1/2 inch",  "1/4 inch",  "1/8 inch",
+                                        "1/16 inch", "1/32 inch", "1/64 inch"};
+constexpr const char* kCentimetreEntries[] = {"None", "Grid",   "2 cm",   "1.5 cm",
+                                              "1 cm", ".75 cm", ".50 cm", ".25 cm"};
+constexpr const char* kMillimetreEntries[] = {"None",  "Grid", "20 mm", "15 mm",
+                                              "10 mm", "5 mm", "2 mm"};
 
-std::span<const SnapEntry> SnapEntriesFor(MatUnits units) {
-    if (units == MatUnits::Centimetres) return kCentimetreEntries;
-    if (units == MatUnits::Millimetres) return kMillimetreEntries;
-    return kInchEntries;
+SnapMenu SnapMenuFor(MatUnits units) {
+    if (units == MatUnits::Centimetres)
+        return {CommandId::FirstSnapCentimetres, kCentimetreEntries};
+    if (units == MatUnits::Millimetres)
+        return {CommandId::FirstSnapMillimetres, kMillimetreEntries};
+    return {CommandId::FirstSnapInches, kInchEntries};
 }
 
 }  // namespace
@@ -68,24 +73,23 @@ void CRV_VexoWorkspaceDialog::InitMenus() {
     SplashSetStatus("Init Menus");
     menu_bar_ = GetMenu(window_);
     // Snap To, Workspace and My Cutter are found by an item that goes.
-    snap_menu_ = FindMenuOf(menu_bar_, 33058).menu;
-    cutter_menu_ = FindMenuOf(menu_bar_, 33382).menu;
-    workspace_menu_ = FindMenuOf(menu_bar_, 32937).menu;
-    if (const FoundMenu material = FindMenuOf(menu_bar_, 33231); material.menu)
+    snap_menu_ = FindMenuOf(menu_bar_, CommandId::SnapTo).menu;
+    cutter_menu_ = FindMenuOf(menu_bar_, CommandId::ManageCutters).menu;
+    workspace_menu_ = FindMenuOf(menu_bar_, CommandId::SaveWorkspace).menu;
+    if (const FoundMenu material = FindMenuOf(menu_bar_, CommandId::Material12x12); material.menu)
         DeleteMenu(material.parent, static_cast<UINT>(material.position), MF_BYPOSITION);
-    for (const int item : kRemovedItems)
+    for (const CommandId::Id item : kRemovedItems)
         DeleteMenu(menu_bar_, static_cast<UINT>(item), MF_BYCOMMAND);
 
-    path_menu_.SetHandle(FindMenuOf(menu_bar_, 32985).menu);
+    path_menu_.SetHandle(FindMenuOf(menu_bar_, CommandId::Union).menu);
     path_menu_.MakeOwnerDraw();
-    for (int item = 0; item < kPathMenuIcons; ++item)
-        path_menu_.SetItemIcon(item, kFirstIconOfPathMenu + item);
+    for (int item = 0; const IconId::Id icon : kPathMenuIcons) path_menu_.SetItemIcon(item++, icon);
 
     MENUITEMINFO recent;
     recent.fMask = MIIM_SUBMENU | MIIM_ID;
     recent.wID = 3000;
     recent.hSubMenu = recent_menu_ = CreatePopupMenu();
-    SetMenuItemInfo(menu_bar_, kRecentItem, false, recent);
+    SetMenuItemInfo(menu_bar_, CommandId::RecentProjects, false, recent);
     RecentProjectsCopy(AppSettings.recent_projects, recent_);
 
     LogFileWrite("Set Prefs");
@@ -99,15 +103,16 @@ void CRV_VexoWorkspaceDialog::BuildRecentMenu() {
     CRV_Menu menu(recent_menu_);
     menu.Clear();
     for (int index = 0; index < recent_.ShownCount(); ++index)
-        menu.AppendItem(recent_.paths[static_cast<std::size_t>(index)], 5000 + index);
+        menu.AppendItem(recent_.paths[static_cast<std::size_t>(index)],
+                        CommandId::FirstRecentProject + index);
 }
 
 void CRV_VexoWorkspaceDialog::BuildGridMenu() {
     CRV_Menu menu(snap_menu_);
     menu.Clear();
     snap_units_ = document.units;
-    for (const SnapEntry& entry : SnapEntriesFor(document.units))
-        menu.AppendItem(entry.text, entry.id);
+    const SnapMenu snap = SnapMenuFor(document.units);
+    for (int id = snap.first; const char* const entry : snap.entries) menu.AppendItem(entry, id++);
 }
 
 void CRV_VexoWorkspaceDialog::BuildCutterMenu() {
@@ -115,7 +120,7 @@ void CRV_VexoWorkspaceDialog::BuildCutterMenu() {
     CRV_Menu menu(cutter_menu_);
     for (int index = 0;
          const CRV_VexoCutter* const cutter : CutterManagerFind(kUserCutters)->cutters)
-        menu.AppendItem(cutter->GetDisplayName(), 6400 + index++);
+        menu.AppendItem(cutter->GetDisplayName(), CommandId::FirstUserCutter + index++);
     UpdateCutWithLabel();
 }
 
@@ -124,18 +129,19 @@ void CRV_VexoWorkspaceDialog::UpdateCutWithLabel() {
     CRV_Menu(menu_bar_).SetItemText(
         (cutter ? "&Cut with " + cutter->GetDisplayName() : std::string("&Cut with...")) +
             "\tCtrl+Shift+C",
-        32780);
+        CommandId::CutWithCutter);
     document.cutter_brand = cutter ? cutter->GetMatStyle() : 0;
     DocumentUpdateCutArea(document);
     CRV_VexoWorkspaceUI::Refresh(WorkspacePart::Mat | WorkspacePart::Commands);
 }
 
 void CRV_VexoWorkspaceDialog::BuildWorkspaceMenu() {
-    for (int id = 6000; DeleteMenu(workspace_menu_, static_cast<UINT>(id), MF_BYCOMMAND); ++id) {
+    for (int id = CommandId::FirstSavedWorkspace;
+         DeleteMenu(workspace_menu_, static_cast<UINT>(id), MF_BYCOMMAND); ++id) {
     }
     CRV_Menu menu(workspace_menu_);
     for (int index = 0; const WorkspaceLayout& layout : AppSettings.workspaces) {
-        menu.InsertItem(layout.name, index, 6000 + index);
+        menu.InsertItem(layout.name, index, CommandId::FirstSavedWorkspace + index);
         ++index;
     }
 }

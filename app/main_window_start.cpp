@@ -12,23 +12,35 @@
 #include "foundation/special_folders.h"
 #include "foundation/string_buffer.h"
 #include "foundation/system_info.h"
+#include "panels/panel_ids.h"
 #include "platform/controls/menu.h"
 #include "platform/drawing/device_context.h"
 #include "platform/drawing/icon.h"
 #include "platform/windows/held_keys.h"
 #include "raster/still_importers.h"
 #include "toolkit/message_boxes.h"
+#include "toolkit/picture_ids.h"
+#include "toolkit/text_ids.h"
 #include "workspace/app_settings.h"
+#include "workspace/commands/view_commands.h"
 #include "workspace/mat/mat_zoom.h"
 
 namespace {
 
-constexpr int kLayersPanel = 246, kToolsPanel = 245;
 constexpr int kPageBar = 1106, kMat = 1079, kHorizontalBar = 1689, kVerticalBar = 1680;
-constexpr int kPagesButton = 1131;
-// The commands of the toolbar, 0 for a gap.
-constexpr int kToolbar[] = {57600, 57601, 57603, 0, 32831, 32884, 32825, 0, 32838, 32780, 0, 32783};
-constexpr int kIcon = 128;
+constexpr CommandId::Id kGap{};
+constexpr CommandId::Id kToolbar[] = {CommandId::NewProject,
+                                      CommandId::OpenProject,
+                                      CommandId::SaveProject,
+                                      kGap,
+                                      CommandId::Import,
+                                      CommandId::TraceImage,
+                                      CommandId::ShapesLibrary,
+                                      kGap,
+                                      CommandId::CutPreview,
+                                      CommandId::CutWithCutter,
+                                      kGap,
+                                      CommandId::Help};
 constexpr COLORREF kSurround = RGB(89, 148, 194);
 
 // One step of the start, for the log that the user may have asked for and the splash window.
@@ -65,7 +77,8 @@ bool CRV_VexoWorkspaceDialog::OnInitDialog() {
     StartLog();
     Step("Init Undo");
     Step("Set Title");
-    SetClassLongPtrA(window_, GCL_HICON, reinterpret_cast<std::uintptr_t>(LoadIcon(kIcon)));
+    SetClassLongPtrA(window_, GCL_HICON,
+                     reinterpret_cast<std::uintptr_t>(LoadIcon(IconId::Vexora)));
     background_ = CreateSolidBrush(kSurround);
     LoadLibraries();
     CreateControls();
@@ -78,7 +91,7 @@ bool CRV_VexoWorkspaceDialog::OnInitDialog() {
     started_ = true;
     NewDocument();
     const bool recovered = RecoverLastSession();
-    Step("Show Workspace", 443);
+    Step("Show Workspace", TextId::ArrangingWindows);
     ArrangePanels(AppSettings.current_workspace);
     if (!recovered) RestoreLastMat();
     ListenForRequests(window_, "vexora");
@@ -90,7 +103,7 @@ void CRV_VexoWorkspaceDialog::ShowFirstTime() {
     ShowWindow(window_, SW_SHOW);
     // Only now the mat has its size.
     if (AppSettings.auto_scale_mat_to_fit_window) {
-        commands.Run(*this, kFitToWindow);
+        WorkspaceZoomFit(*this);
     } else if (AppSettings.remember_last_mat_size) {
         WorkspaceSetZoom(*this, AppSettings.last_mat_zoom, {0, 0});
     }
@@ -121,20 +134,20 @@ void CRV_VexoWorkspaceDialog::LoadLibraries() {
     MakeFolder(GetSpecialFolder(SpecialFolder::Documents), "Tavimor");
     const std::string common =
         MakeFolder(GetSpecialFolder(SpecialFolder::CommonDocuments), "Tavimor");
-    Step("Import Manager", 444);
+    Step("Import Manager", TextId::LoadingImporters);
     if (CRV_MediaImporterRegistry* const registry = RegisterMediaImporter())
         RegisterStillImporters(*registry);
-    Step("Load Strokes", 433);
+    Step("Load Strokes", TextId::LoadingLineStyles);
     if (CRV_VexoLineStyleLibrary* const library = CreateLineStyleLibrary())
         LineStyleLibraryLoadDefaults(*library);
-    Step("Load Pens", 436);
+    Step("Load Pens", TextId::LoadingPens);
     if (CRV_VexoPenLibrary* const library = CreatePenLibrary()) {
         PenLibraryLoadFolder(*library, MakeProgramFilePath("Pens"));
         library->user_folder = MakeFolder(common, "Pens");
         PenLibraryLoadFolder(*library, library->user_folder);
     }
     presets_folder_ = MakeFolder(common, "Presets");
-    SplashSetStatus(440);
+    SplashSetStatus(TextId::LoadingMaterials);
     for (const std::string& path :
          CutterManagerLoadPresets(*CutterManagerFind(kCutterCatalogue), presets_folder_))
         ErrorBoxFormat(nullptr, "Materials", "The materials in \"%s\" could not be read.",
@@ -142,12 +155,12 @@ void CRV_VexoWorkspaceDialog::LoadLibraries() {
 }
 
 void CRV_VexoWorkspaceDialog::CreateControls() {
-    Step("Controls", 441);
+    Step("Controls", TextId::PreparingWorkspace);
     page_bar_.Attach(kPageBar, window_);
     mat_.Attach(kMat, window_);
     horizontal_bar_.Attach(kHorizontalBar, window_);
     vertical_bar_.Attach(kVerticalBar, window_);
-    pages_button_.Attach(kPagesButton, window_);
+    pages_button_.Attach(CommandId::PagesMenu, window_);
     for (CRV_ControlScrollBar* const bar : {&horizontal_bar_, &vertical_bar_}) {
         bar->SetLineStep(10);
         bar->change_event.AddListener(*this, &CRV_VexoWorkspaceDialog::OnScroll);
@@ -158,7 +171,7 @@ void CRV_VexoWorkspaceDialog::CreateToolbar() {
     SplashSetStatus("Init Toolbar");
     if (ToolbarCreate(window_, toolbar_)) {
         ToolbarLoadImages(toolbar_);
-        for (int image = 0; const int command : kToolbar)
+        for (int image = 0; const CommandId::Id command : kToolbar)
             ToolbarAddButton(command ? image++ : 0, toolbar_, command,
                              command ? TBSTYLE_BUTTON : TBSTYLE_SEP);
     }
@@ -187,9 +200,11 @@ void CRV_VexoWorkspaceDialog::MakeRoomForToolbar() {
 
 void CRV_VexoWorkspaceDialog::CreatePanels() {
     SplashSetStatus("Init Tools");
-    if (tools_panel_.CreateModeless(kToolsPanel, window_)) panels_[kToolsPanel] = &tools_panel_;
+    if (tools_panel_.CreateModeless(PanelId::Tools, window_))
+        panels_[PanelId::Tools] = &tools_panel_;
     SplashSetStatus("Init Layers");
-    if (layers_panel_.CreateModeless(kLayersPanel, window_)) panels_[kLayersPanel] = &layers_panel_;
+    if (layers_panel_.CreateModeless(PanelId::Layers, window_))
+        panels_[PanelId::Layers] = &layers_panel_;
 }
 
 void CRV_VexoWorkspaceDialog::RestoreLastMat() {

@@ -2,6 +2,7 @@
 
 #include "app/main_window.h"
 #include "document/page/page.h"
+#include "panels/panel_ids.h"
 #include "workspace/app_settings.h"
 
 // Where the main window and its panels stand: two arrangements of the program's own, and those that
@@ -9,8 +10,6 @@
 
 namespace {
 
-constexpr int kTools = 245, kLayers = 246, kProperties = 247, kFontTable = 254, kShapes = 264;
-constexpr int kPersonalLibrary = 347, kHints = 405;
 constexpr int kColumnWidth = 288;
 constexpr int kStripHeight = 300;
 
@@ -19,10 +18,13 @@ struct StoredPanel {
     WindowPlace WorkspaceLayout::*place;
 };
 constexpr StoredPanel kStoredPanels[] = {
-    {kTools, &WorkspaceLayout::tools},   {kProperties, &WorkspaceLayout::properties},
-    {kLayers, &WorkspaceLayout::layers}, {kFontTable, &WorkspaceLayout::font_table},
-    {kShapes, &WorkspaceLayout::shapes}, {kPersonalLibrary, &WorkspaceLayout::personal_library},
-    {kHints, &WorkspaceLayout::hints},
+    {PanelId::Tools, &WorkspaceLayout::tools},
+    {PanelId::Properties, &WorkspaceLayout::properties},
+    {PanelId::Layers, &WorkspaceLayout::layers},
+    {PanelId::FontTable, &WorkspaceLayout::font_table},
+    {PanelId::Shapes, &WorkspaceLayout::shapes},
+    {PanelId::PersonalLibrary, &WorkspaceLayout::personal_library},
+    {PanelId::Hints, &WorkspaceLayout::hints},
 };
 
 RECT WorkAreaOf(HWND window) {
@@ -64,7 +66,7 @@ void CRV_VexoWorkspaceDialog::ApplyLayout(const WorkspaceLayout& layout) {
     for (const StoredPanel& stored : kStoredPanels) {
         const WindowPlace& place = layout.*stored.place;
         // The tools panel is as large as its buttons.
-        PutAt(GetPanel(stored.panel), place, stored.panel == kTools ? SWP_NOSIZE : 0);
+        PutAt(GetPanel(stored.panel), place, stored.panel == PanelId::Tools ? SWP_NOSIZE : 0);
         ShowPanel(stored.panel, place.visible);
     }
     PutAt(window_, layout.main_window);
@@ -76,9 +78,9 @@ void CRV_VexoWorkspaceDialog::ApplyLayout(const WorkspaceLayout& layout) {
 WorkspaceLayout CRV_VexoWorkspaceDialog::BuiltInLayout(bool advanced) const {
     const RECT area = WorkAreaOf(window_);
     const int height = area.bottom - area.top;
-    const WindowPlace tools = PlaceOf(GetPanel(kTools));
-    const int layers_height = GetPanel(kProperties) ? kStripHeight : height;
-    const int strip = GetPanel(kFontTable) || GetPanel(kShapes) ? kStripHeight : 0;
+    const WindowPlace tools = PlaceOf(GetPanel(PanelId::Tools));
+    const int layers_height = GetPanel(PanelId::Properties) ? kStripHeight : height;
+    const int strip = GetPanel(PanelId::FontTable) || GetPanel(PanelId::Shapes) ? kStripHeight : 0;
     const int middle = area.right - area.left - tools.width - kColumnWidth;
     const int left = area.left + tools.width;
     const int right = area.right - kColumnWidth;
@@ -90,11 +92,11 @@ WorkspaceLayout CRV_VexoWorkspaceDialog::BuiltInLayout(bool advanced) const {
     layout.properties = {right, area.top, kColumnWidth, advanced ? height - kStripHeight : height,
                          true};
     layout.layers = {right, area.bottom - layers_height, kColumnWidth, layers_height,
-                     advanced || !GetPanel(kProperties)};
+                     advanced || !GetPanel(PanelId::Properties)};
     layout.font_table = {left, strip_top, middle / 2, kStripHeight, true};
     layout.shapes = {left + middle / 2, strip_top, middle - middle / 2, kStripHeight, true};
     layout.personal_library = {100, 100, 500, 400, false};
-    layout.hints = PlaceOf(GetPanel(kHints));
+    layout.hints = PlaceOf(GetPanel(PanelId::Hints));
     return layout;
 }
 

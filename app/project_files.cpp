@@ -11,6 +11,7 @@
 #include "platform/system/resources.h"
 #include "toolkit/file_dialogs.h"
 #include "toolkit/message_boxes.h"
+#include "toolkit/text_ids.h"
 #include "workspace/app_settings.h"
 #include "workspace/undo/edit_command.h"
 
@@ -38,8 +39,9 @@ bool CRV_VexoWorkspaceDialog::AskSaveChanges() {
     CRV_VexoWorkspaceUI::FinishWork();
     if (!undo.HasUnsavedChanges()) return true;
     BringWindowToTop(window_);
-    const int answer = MessageBoxFromResources(
-        window_, MB_YESNOCANCEL | MB_ICONEXCLAMATION | kYesIsDefault, 143, 144);
+    const int answer =
+        MessageBoxFromResources(window_, MB_YESNOCANCEL | MB_ICONEXCLAMATION | kYesIsDefault,
+                                TextId::SaveChangesTitle, TextId::SaveChangesQuestion);
     if (answer == IDCANCEL) return false;
     return answer != IDYES || SaveProject();
 }
@@ -61,7 +63,7 @@ void CRV_VexoWorkspaceDialog::NewDocument() {
 bool CRV_VexoWorkspaceDialog::OpenProject(const std::string& path, unsigned flags) {
     if ((flags & OpenProjectFlags::AskFirst) && !AskSaveChanges()) return true;
     if (path.empty() || !FileExists(path)) {
-        ErrorBoxFromResources(window_, 133, 138);
+        ErrorBoxFromResources(window_, TextId::Error, TextId::InvalidProject);
         return false;
     }
     const WaitCursor wait;
@@ -69,7 +71,7 @@ bool CRV_VexoWorkspaceDialog::OpenProject(const std::string& path, unsigned flag
     const FileStamp stamp = FileGetStamp(path);
     CRV_VexoVexd file;
     if (!ReadProjectFile(file, document, path, 0)) {
-        ErrorBoxFromResources(window_, 133, 140);
+        ErrorBoxFromResources(window_, TextId::Error, TextId::ProjectUnreadable);
         return false;
     }
     project_path = flags & OpenProjectFlags::Untitled ? "" : path;
@@ -89,7 +91,7 @@ bool CRV_VexoWorkspaceDialog::MergeProject(const std::string& path) {
         CountDocumentEdit();
         WorkspaceEndStep(*this, std::move(step));
     } else {
-        ErrorBoxFromResources(window_, 133, 140);
+        ErrorBoxFromResources(window_, TextId::Error, TextId::ProjectUnreadable);
     }
     CRV_VexoWorkspaceUI::DocumentReplaced();
     return read;
@@ -162,7 +164,8 @@ bool CRV_VexoWorkspaceDialog::SaveProjectFile(const std::string& path) {
     const WaitCursor wait;
     CRV_VexoVexd file;
     if (!WriteProjectFile(document, file, path)) {
-        ErrorBoxFromResources(window_, 133, 142, static_cast<int>(file.status));
+        ErrorBoxFromResources(window_, TextId::Error, TextId::ProjectUnwritable,
+                              static_cast<int>(file.status));
         return false;
     }
     undo.MarkSaved();
@@ -226,5 +229,5 @@ void CRV_VexoWorkspaceDialog::ShowTitle() {
     if (!project_path.empty())
         name =
             AppSettings.display_full_settings_path ? project_path : PathGetFileName(project_path);
-    SetWindowTextA(window_, (LoadString(454) + name).c_str());
+    SetWindowTextA(window_, (LoadString(TextId::TitleOfMainWindow) + name).c_str());
 }

@@ -5,16 +5,17 @@
 #include "foundation/string_buffer.h"
 #include "platform/drawing/icon.h"
 #include "platform/system/resources.h"
+#include "toolkit/picture_ids.h"
+#include "toolkit/text_ids.h"
 
 namespace {
 
-constexpr int kLogo = 210;
 constexpr int kTextLeft = 10;
 constexpr int kTextTop = 20;
 constexpr int kLineHeight = 14;
 constexpr int kStatusLeft = 10;
 constexpr int kStatusBaseline = 200;
-constexpr int kNoticeTexts[] = {446, 445};
+constexpr TextId::Id kNoticeTexts[] = {TextId::DesignDrawCut, TextId::ForYourCutter};
 
 CRV_XAppSplashScreen* splash_screen = nullptr;
 
@@ -50,7 +51,7 @@ bool LogoPicture::Draw(int logo_id, int text_left, int text_top) {
     canvas_.SetColor(RGB(40, 62, 84));
     canvas_.TextOut(FormatText("Version %d.%03d", kVersionMajor, kVersionMinor), text_left,
                     text_top);
-    for (int line = 1; const int id : kNoticeTexts)
+    for (int line = 1; const TextId::Id id : kNoticeTexts)
         canvas_.TextOut(LoadString(id), text_left, text_top + kLineHeight * line++);
     return true;
 }
@@ -65,7 +66,7 @@ bool CRV_XAppSplashScreen::CreateSplash() {
 
 bool CRV_XAppSplashScreen::OnInitDialog() {
     splash_screen = this;
-    logo_.Draw(kLogo, kTextLeft, kTextTop);
+    logo_.Draw(IconId::Logo, kTextLeft, kTextTop);
     const RECT& picture = logo_.GetCanvas().GetRect();
     status_strip_ = {0, std::max(0, kStatusBaseline - 20), picture.right,
                      std::min(kStatusBaseline + 20, static_cast<int>(picture.bottom))};
@@ -97,7 +98,7 @@ void SplashSetStatus(int text_id) {
 }
 
 bool CRV_XAppAboutBox::OnInitDialog() {
-    logo_.Draw(kLogo, kTextLeft, kTextTop);
+    logo_.Draw(IconId::Logo, kTextLeft, kTextTop);
     FitToPicture(window_, logo_.GetCanvas().GetRect());
     CenterOnScreen();
     return true;

@@ -5,11 +5,11 @@
 #include "platform/drawing/device_context.h"
 #include "platform/system/resources.h"
 #include "raster/image.h"
+#include "toolkit/text_ids.h"
 
 namespace {
 
 constexpr int kSwatchSize = 16;
-constexpr int kTitleText = 656, kOneShapeText = 657, kShapesText = 658;
 
 void DrawSwatch(HDC dc, const CRV_VexoCutColorGroup& group) {
     const RECT box{0, 0, kSwatchSize, kSwatchSize};
@@ -48,14 +48,14 @@ void ColorGroupList::ShowGroups(const CRV_VexoCutByColor::CUT_COLOR_GROUPS& grou
     constexpr std::size_t kShownRows = 4;
     const bool scrolls = groups.groups.size() > kShownRows;
     const int width = GetWidth() - (scrolls ? GetSystemMetrics(SM_CXVSCROLL) : 0);
-    InsertColumn({.width = width, .text = {}, .text_id = kTitleText}, 0);
+    InsertColumn({.width = width, .text = {}, .text_id = TextId::ColorsToCut}, 0);
     const HIMAGELIST images = ImageList_Create(kSwatchSize, kSwatchSize);
     for (const CRV_VexoCutColorGroup& group : groups.groups) AddSwatch(images, group);
     SetImageList(images);
     int row = 0;
     for (const CRV_VexoCutColorGroup& group : groups.groups) {
         const auto count = static_cast<int>(group.objects.size());
-        const std::string format = LoadString(count == 1 ? kOneShapeText : kShapesText);
+        const std::string format = LoadString(count == 1 ? TextId::OneShape : TextId::SomeShapes);
         ListViewItem item;
         item.mask = LVIF_TEXT | LVIF_IMAGE | LVIF_CHECKBOX;
         item.item = item.image = row++;

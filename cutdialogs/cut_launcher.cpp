@@ -13,10 +13,9 @@
 #include "document/project/document.h"
 #include "platform/system/resources.h"
 #include "platform/windows/windows.h"
+#include "toolkit/text_ids.h"
 
 namespace {
-
-constexpr int kCutTitle = 167;
 
 // The panels go while the machine cuts, the mat as well if the user wants. They all come back,
 // whatever becomes of the cut.
@@ -62,7 +61,7 @@ CutOutcome CutOnePass(const CutRequest& request, CRV_VexoCutter& cutter, CRV_Vex
     CutJobBlock& job = request.job;
     job.work = [&](CRV_VexoProgress& progress) { return job.device->CutPass(settings, &progress); };
     CRV_VexoProgressDialog dialog(job);
-    const bool cancelled = dialog.Run(LoadString(kCutTitle), request.owner) == IDCANCEL;
+    const bool cancelled = dialog.Run(LoadString(TextId::CutWithCutter), request.owner) == IDCANCEL;
     CutPassRestoreWeldFlags(pass);
     settings.jobDocument = nullptr;
     settings.jobPass = nullptr;

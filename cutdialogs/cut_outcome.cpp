@@ -3,56 +3,50 @@
 #include <algorithm>
 
 #include "toolkit/message_boxes.h"
+#include "toolkit/text_ids.h"
 
 namespace {
-
-constexpr int kErrorTitle = 133;
-constexpr int kCutTitle = 167;
-constexpr int kSentText = 600;
-constexpr int kCancelledText = 605;
-constexpr int kNotFoundText = 618;
 
 struct ErrorText {
     CutError error;
     int text;
 };
 
-constexpr int kUnknownText = 620;
 constexpr ErrorText kErrorTexts[] = {
-    {CutError::MachineNotFound, kNotFoundText},
-    {CutError::MatNotLoaded, 603},
-    {CutError::General, 604},
-    {static_cast<CutError>(11), 604},
-    {CutError::Cancelled, kCancelledText},
-    {CutError::DriverMissing, 610},
-    {CutError::Communication, 612},
-    {CutError::PaperJam, 613},
-    {CutError::NoPaper, 614},
-    {CutError::PaperUsedUp, 615},
-    {CutError::TrolleyHitWall, 616},
-    {CutError::NoCutter, 617},
-    {CutError::ConnectionFailed, kNotFoundText},
-    {CutError::NoRegMarks, 619},
-    {CutError::NothingToCut, 621},
-    {CutError::NothingToDraw, 622},
-    {CutError::NothingToCutOrDraw, 623},
-    {CutError::TooLarge, 624},
+    {CutError::MachineNotFound, TextId::CutterNotFound},
+    {CutError::MatNotLoaded, TextId::LoadMat},
+    {CutError::General, TextId::CutFailed},
+    {static_cast<CutError>(11), TextId::CutFailed},
+    {CutError::Cancelled, TextId::CutCancelled},
+    {CutError::DriverMissing, TextId::DriverMissing},
+    {CutError::Communication, TextId::CommunicationError},
+    {CutError::PaperJam, TextId::PaperJam},
+    {CutError::NoPaper, TextId::NoPaper},
+    {CutError::PaperUsedUp, TextId::PaperUsedUp},
+    {CutError::TrolleyHitWall, TextId::TrolleyHitWall},
+    {CutError::NoCutter, TextId::NoCutterChosen},
+    {CutError::ConnectionFailed, TextId::CutterNotFound},
+    {CutError::NoRegMarks, TextId::NoRegistrationMarks},
+    {CutError::NothingToCut, TextId::NothingToCut},
+    {CutError::NothingToDraw, TextId::NothingToDraw},
+    {CutError::NothingToCutOrDraw, TextId::NothingToCutOrDraw},
+    {CutError::TooLarge, TextId::TooLargeForMaterial},
 };
 
 }  // namespace
 
 int GetCutOutcomeText(const CutOutcome& outcome) {
-    if (outcome.cancelled && outcome.error == CutError::None) return kCancelledText;
-    if (outcome.succeeded) return kSentText;
+    if (outcome.cancelled && outcome.error == CutError::None) return TextId::CutCancelled;
+    if (outcome.succeeded) return TextId::CutSent;
     const auto* const found = std::ranges::find(kErrorTexts, outcome.error, &ErrorText::error);
-    return found != std::end(kErrorTexts) ? found->text : kUnknownText;
+    return found != std::end(kErrorTexts) ? found->text : TextId::CutFailedForUnknownReason;
 }
 
 void ShowCutOutcome(HWND owner, const CutOutcome& outcome) {
     const int text = GetCutOutcomeText(outcome);
-    if (text == kSentText || text == kCancelledText) {
-        MessageBoxFromResources(owner, MB_ICONINFORMATION, kCutTitle, text);
+    if (text == TextId::CutSent || text == TextId::CutCancelled) {
+        MessageBoxFromResources(owner, MB_ICONINFORMATION, TextId::CutWithCutter, text);
     } else {
-        ErrorBoxFromResources(owner, kErrorTitle, text);
+        ErrorBoxFromResources(owner, TextId::Error, text);
     }
 }

@@ -10,6 +10,7 @@
 #include "platform/system/resources.h"
 #include "toolkit/message_boxes.h"
 #include "toolkit/ok_cancel_dialog.h"
+#include "toolkit/text_ids.h"
 
 namespace {
 
@@ -29,11 +30,6 @@ enum Item : int {
     kBaudRateItem = 3619,
     kTestItem = 3620,
 };
-
-constexpr int kErrorTitle = 133, kNothingToCutText = 621;
-constexpr int kCutWithTitle = 659, kAutoPortText = 660;
-constexpr int kOnMatText = 661, kAtOriginText = 662;
-constexpr int kTestTitle = 663, kTestedText = 664;
 
 constexpr std::uint32_t kBaudRates[] = {9600, 14400, 19200, 28800, 38400, 57600};
 constexpr double kMostBladeOffset = 5.0, kMostOvercut = 10.0;  // mm
@@ -96,7 +92,7 @@ bool CRV_VexoCutSettingsDialog::OnInitDialog() {
     attach(port_, kPortItem);
     attach(baud_rate_, kBaudRateItem);
     attach(test_, kTestItem);
-    SetWindowTextA(window_, (LoadString(kCutWithTitle) + cutter_.GetDisplayName()).c_str());
+    SetWindowTextA(window_, (LoadString(TextId::CutWith) + cutter_.GetDisplayName()).c_str());
 
     preview_.SetScrollBars(horizontal_bar_, vertical_bar_);
     preview_.ZoomToMat();
@@ -113,8 +109,8 @@ void CRV_VexoCutSettingsDialog::ShowTool() {
     for (const std::string& tool : cutter_.FillToolList()) tool_.AddItem(tool);
     // Without a holder that finds it out, "auto" counts as a blade.
     tool_.SelectItem(settings.holder == ToolHolder::Pen ? 1 : 0);
-    place_.AddItemFromResource(kOnMatText);
-    place_.AddItemFromResource(kAtOriginText);
+    place_.AddItemFromResource(TextId::PlaceOnMat);
+    place_.AddItemFromResource(TextId::PlaceAtOrigin);
     place_.SelectItem(static_cast<int>(settings.cutMode));
     blade_offset_.ShowLength(settings.GetBladeOffsetMm(), kMostBladeOffset);
     overcut_.ShowLength(settings.GetOvercutMm(), kMostOvercut);
@@ -130,7 +126,7 @@ void CRV_VexoCutSettingsDialog::ShowMachine() {
     CRV_FtdiDeviceIO::ListComPorts(kBridgeVendor, kBridgeProduct, ports_);
     // The chosen port stays a choice while its cable is out.
     if (settings.port.number != 0) SerialPortListAdd(ports_, settings.port);
-    port_.AddItemFromResource(kAutoPortText);
+    port_.AddItemFromResource(TextId::AutomaticPort);
     port_.SelectItem(0);
     for (const CRV_SerialPortInfo& port : ports_) {
         const int place = port_.AddItem(SerialPortCaption(port));
@@ -179,10 +175,11 @@ void CRV_VexoCutSettingsDialog::TestConnection() {
         return block_.device->TestConnection(&document_, &progress);
     };
     CRV_VexoProgressDialog progress(block_);
-    const std::string title = LoadString(kTestTitle);
+    const std::string title = LoadString(TextId::TestConnection);
     if (progress.Run(title, window_) == IDCANCEL) return;
     if (block_.succeeded) {
-        MessageBoxFromResources(window_, MB_ICONINFORMATION, kTestTitle, kTestedText);
+        MessageBoxFromResources(window_, MB_ICONINFORMATION, TextId::TestConnection,
+                                TextId::ConnectionTested);
     } else {
         ShowCutOutcome(window_, {false, false, block_.device->errorCode});
     }
@@ -191,7 +188,7 @@ void CRV_VexoCutSettingsDialog::TestConnection() {
 void CRV_VexoCutSettingsDialog::Confirm() {
     groups_.ReadBoxes(job_.groups);
     if (job_.groups.CountEnabledGroups() == 0) {
-        ErrorBoxFromResources(window_, kErrorTitle, kNothingToCutText);
+        ErrorBoxFromResources(window_, TextId::Error, TextId::NothingToCut);
         return;
     }
     StoreSettings();

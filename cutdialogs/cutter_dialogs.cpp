@@ -3,6 +3,7 @@
 #include "cutter/cutter_list.h"
 #include "platform/controls/controls.h"
 #include "toolkit/message_boxes.h"
+#include "toolkit/text_ids.h"
 
 namespace {
 
@@ -14,8 +15,6 @@ enum Item : int {
     kRemoveItem = 3663,
     kRemoveAllItem = 3664,
 };
-
-constexpr int kManagerTitle = 665, kRemoveAllQuestion = 666;
 
 CRV_VexoCutterManager& UserCutters() {
     return *CutterManagerFind(kUserCutters);
@@ -109,8 +108,9 @@ void CRV_VexoCutterManagerDialog::Remove() {
 
 void CRV_VexoCutterManagerDialog::RemoveAll() {
     CRV_VexoCutterManager& user = UserCutters();
-    if (user.cutters.empty() || MessageBoxFromResources(window_, MB_YESNO | MB_ICONQUESTION,
-                                                        kManagerTitle, kRemoveAllQuestion) != IDYES)
+    if (user.cutters.empty() ||
+        MessageBoxFromResources(window_, MB_YESNO | MB_ICONQUESTION, TextId::ManageCutters,
+                                TextId::RemoveAllCuttersQuestion) != IDYES)
         return;
     user.cutters.clear();
     user.current = nullptr;

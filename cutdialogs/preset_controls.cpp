@@ -6,6 +6,7 @@
 #include "toolkit/message_boxes.h"
 #include "toolkit/number_box.h"
 #include "toolkit/ok_cancel_dialog.h"
+#include "toolkit/text_ids.h"
 
 namespace {
 
@@ -20,10 +21,6 @@ enum Item : int {
     kPressureTextItem = 3608,
     kNameItem = 3631,
 };
-
-constexpr int kMaterialTitle = 653;
-constexpr int kReplaceQuestion = 654;
-constexpr int kDeleteQuestion = 655;
 
 int Shown(const CutterRange& range, int value) {
     return std::clamp(value, range.lowest, range.highest);
@@ -169,8 +166,8 @@ void CutPresetControls::Add() {
     CRV_VexoCutMaterialPreset& current = presets.currentPreset;
     CRV_VexoCutMaterialPreset* const same = presets.FindPresetByName(dialog.name);
     if (same != nullptr &&
-        MessageBoxFromResources(dialog_, MB_YESNO | MB_ICONQUESTION, kMaterialTitle,
-                                kReplaceQuestion, same->name.c_str()) != IDYES) {
+        MessageBoxFromResources(dialog_, MB_YESNO | MB_ICONQUESTION, TextId::Material,
+                                TextId::ReplaceMaterialQuestion, same->name.c_str()) != IDYES) {
         return;
     }
     current.name = same != nullptr ? same->name : dialog.name;
@@ -196,8 +193,8 @@ void CutPresetControls::Replace() {
 void CutPresetControls::Delete() {
     const CRV_VexoCutMaterialPreset* const own = GetChosenOwn();
     if (own == nullptr ||
-        MessageBoxFromResources(dialog_, MB_YESNO | MB_ICONQUESTION, kMaterialTitle,
-                                kDeleteQuestion, own->name.c_str()) != IDYES) {
+        MessageBoxFromResources(dialog_, MB_YESNO | MB_ICONQUESTION, TextId::Material,
+                                TextId::DeleteMaterialQuestion, own->name.c_str()) != IDYES) {
         return;
     }
     CRV_VexoCutMaterialPresetManager& presets = cutter_.GetMaterialPresets();

@@ -1,13 +1,13 @@
 #include "cutdialogs/progress_dialog.h"
 
 #include "platform/system/resources.h"
+#include "toolkit/text_ids.h"
 
 namespace {
 
 constexpr int kStatusItem = 3641, kBarItem = 3642, kPauseItem = 3643;
 constexpr std::uintptr_t kTimer = 19116;
 constexpr UINT kLookEvery = 40;  // ms
-constexpr int kPauseText = 650, kResumeText = 651, kStoppingText = 652;
 
 }  // namespace
 
@@ -88,7 +88,7 @@ void CRV_VexoProgressDialog::ShowProgress() {
     bar_.SetRange(state.lowest, state.highest);
     bar_.SetValue(state.position);
     if (progress_.cancelled) {
-        ShowText(LoadString(kStoppingText));
+        ShowText(LoadString(TextId::StoppingMachine));
     } else {
         ShowText(state.text_id != 0 ? LoadString(state.text_id) : state.text);
     }
@@ -114,7 +114,7 @@ void CRV_VexoProgressDialog::Cancel() {
 void CRV_VexoProgressDialog::TogglePause() {
     progress_.pause_pending = true;
     progress_.paused = !progress_.paused;
-    pause_.SetTextFromResource(progress_.paused ? kResumeText : kPauseText);
+    pause_.SetTextFromResource(progress_.paused ? TextId::Resume : TextId::Pause);
     ShowProgress();
 }
 

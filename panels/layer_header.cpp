@@ -3,6 +3,7 @@
 #include "panels/layer_row_painter.h"
 #include "platform/drawing/device_context.h"
 #include "platform/windows/messages.h"
+#include "toolkit/picture_ids.h"
 
 namespace {
 
@@ -25,8 +26,8 @@ CRV_VexoControlLayerHeader::~CRV_VexoControlLayerHeader() {
 
 bool CRV_VexoControlLayerHeader::OnAttached() {
     StoreInWindow();
-    visible_ = LoadIcon(252);
-    locked_ = LoadIcon(253);
+    visible_ = LoadIcon(IconId::Visible);
+    locked_ = LoadIcon(IconId::Locked);
     return true;
 }
 

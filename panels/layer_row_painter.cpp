@@ -11,20 +11,6 @@ constexpr int kThumbnailWidth = 26;
 constexpr std::uint32_t kCurrentColor = 0xFFD5B5;
 constexpr std::uint32_t kRowColor = 0xC8C8C8;
 
-enum RowIcon {
-    kVisible = 252,
-    kLocked = 253,
-    kFolderClosed = 277,
-    kFolderOpen = 280,
-    kLayer = 281,
-    kExpand = 293,
-    kCollapse = 294,
-    kGroupClosed = 368,
-    kGroupOpen = 370,
-    kText = 371,
-    kFixedGroup = 372,
-};
-
 void HorizontalLine(const CRV_DrawSurface& surface, int left, int right, int y,
                     std::uint32_t color) {
     DrawSurfaceFillRect(surface, {left, y, right, y + 1}, color);
@@ -47,11 +33,12 @@ void Plus(const CRV_DrawSurface& surface, int x, int y) {
 }
 
 int NodeIcon(const CRV_VexoLayer& node) {
-    if (node.stype == LayerStype::Text) return kText;
-    if (node.stype == LayerStype::TextPath) return kFixedGroup;
-    if (!node.folder) return kLayer;
-    if (node.stype == LayerStype::Group) return node.expanded ? kGroupOpen : kGroupClosed;
-    return node.expanded ? kFolderOpen : kFolderClosed;
+    if (node.stype == LayerStype::Text) return IconId::Text;
+    if (node.stype == LayerStype::TextPath) return IconId::GroupFixed;
+    if (!node.folder) return IconId::Layer;
+    if (node.stype == LayerStype::Group)
+        return node.expanded ? IconId::GroupOpen : IconId::GroupClosed;
+    return node.expanded ? IconId::FolderOpen : IconId::FolderClosed;
 }
 
 }  // namespace
@@ -93,12 +80,12 @@ void LayerRowPainter::Draw(CRV_DrawSurface& surface, const CRV_IntRect& row,
     const int icon_top = row.top + 8;
     DrawBackground(surface, row, node.IsSelected());
     if (node.visible) {
-        DrawIcon(surface, kVisible, row.left + LayerRow::kVisibleLeft, icon_top);
+        DrawIcon(surface, IconId::Visible, row.left + LayerRow::kVisibleLeft, icon_top);
     } else {
         Plus(surface, row.left + 12, row.top + 16);
     }
     if (node.locked) {
-        DrawIcon(surface, kLocked, row.left + LayerRow::kLockedLeft, icon_top);
+        DrawIcon(surface, IconId::Locked, row.left + LayerRow::kLockedLeft, icon_top);
     } else {
         Plus(surface, row.left + 28, row.top + 16);
     }
@@ -110,7 +97,8 @@ void LayerRowPainter::Draw(CRV_DrawSurface& surface, const CRV_IntRect& row,
     int x = left + kThumbnailWidth;
     Box(surface, {left, row.top + 3, x, row.bottom - 3}, 0xFFFFFF);
     node.DrawThumbnail(surface, {left + 2, row.top + 5, x - 2, row.bottom - 5});
-    if (CanUnfold(node)) DrawIcon(surface, node.expanded ? kCollapse : kExpand, x + 4, icon_top);
+    if (CanUnfold(node))
+        DrawIcon(surface, node.expanded ? IconId::Collapse : IconId::Expand, x + 4, icon_top);
     DrawIcon(surface, NodeIcon(node), x + 20, icon_top);
 
     x += 40;

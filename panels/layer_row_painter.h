@@ -5,6 +5,7 @@
 #include "foundation/draw_surface.h"
 #include "platform/drawing/icon.h"
 #include "toolkit/gdi_font.h"
+#include "toolkit/picture_ids.h"
 
 class CRV_VexoLayer;
 
@@ -40,8 +41,10 @@ private:
     void DrawBackground(const CRV_DrawSurface& surface, const CRV_IntRect& row, bool current);
     void DrawIcon(const CRV_DrawSurface& surface, int icon_id, int x, int y);
 
-    static constexpr std::array<int, 11> kIcons{252, 253, 277, 280, 281, 293,
-                                                294, 368, 370, 371, 372};
+    static constexpr std::array<int, 11> kIcons{
+        IconId::Visible,   IconId::Locked, IconId::FolderClosed, IconId::FolderOpen,
+        IconId::Layer,     IconId::Expand, IconId::Collapse,     IconId::GroupClosed,
+        IconId::GroupOpen, IconId::Text,   IconId::GroupFixed};
     std::array<HICON, kIcons.size()> icons_{};
     CRV_GdiFont font_;
 };

@@ -18,7 +18,6 @@
 namespace {
 
 constexpr char kWindowClass[] = "WNDCLASS_CONTROLVEXOLAYER";
-constexpr int kContextMenu = 373;
 constexpr int kDragThreshold = 5;
 constexpr int kWheelRows = 2;
 // What a row's own depth moves its name and its drop line to.
@@ -189,9 +188,9 @@ void CRV_VexoControlLayers::OnRightButtonUp(int y) {
 }
 
 void CRV_VexoControlLayers::ShowContextMenu(const CRV_VexoLayer& node) {
-    CRV_Menu menu(LoadMenu(kContextMenu));
-    menu.SetItemText(node.visible ? "Hide" : "Show", 33117);
-    menu.SetItemText(node.locked ? "Unlock" : "Lock", 33102);
+    CRV_Menu menu(LoadMenu(MenuId::Layer));
+    menu.SetItemText(node.visible ? "Hide" : "Show", CommandId::ShowLayer);
+    menu.SetItemText(node.locked ? "Unlock" : "Lock", CommandId::LockLayer);
     const HMENU popup = GetSubMenu(menu.GetHandle(), 0);
     workspace_.commands.ShowStates(workspace_, popup);
     POINT place;

@@ -8,8 +8,6 @@ namespace {
 constexpr int kHeader = 1166;
 constexpr int kList = 1080;
 constexpr int kScrollBar = 1681;
-constexpr int kMenuButton = 1167;
-constexpr int kMenu = 259;
 
 }  // namespace
 
@@ -64,7 +62,7 @@ bool CRV_VexoLayersDialog::OnCommand(int command, const DialogMessage& message) 
 }
 
 void CRV_VexoLayersDialog::ShowMenu() {
-    const HMENU menu = LoadMenu(kMenu);
+    const HMENU menu = LoadMenu(MenuId::LayersPanel);
     const HMENU popup = GetSubMenu(menu, 0);
     workspace_.commands.ShowStates(workspace_, popup);
     RECT button;

@@ -4,6 +4,8 @@
 
 #include "panels/layer_header.h"
 #include "panels/layers_list.h"
+#include "panels/panel_ids.h"
+#include "toolkit/command_ids.h"
 #include "toolkit/dialog.h"
 #include "toolkit/scroll_bar.h"
 #include "workspace/workspace_view.h"
@@ -11,7 +13,7 @@
 // The layers panel: the rows of the current page, with the buttons that add, copy and delete them.
 class CRV_VexoLayersDialog : public CRV_Dialog, public WorkspaceView {
 public:
-    static constexpr int kTemplate = 246;
+    static constexpr int kTemplate = PanelId::Layers;
 
     explicit CRV_VexoLayersDialog(CRV_VexoWorkspaceUI& workspace);
     ~CRV_VexoLayersDialog() override;
@@ -32,7 +34,10 @@ protected:
     bool OnShowWindow(bool shown) override;
 
 private:
-    static constexpr std::array<int, 6> kButtons{32859, 32861, 33059, 32860, 32940, 1167};
+    static constexpr int kMenuButton = 1167;
+    static constexpr std::array<int, 6> kButtons{
+        CommandId::AddLayer,    CommandId::AddLayerFolder,  CommandId::DuplicateLayer,
+        CommandId::DeleteLayer, CommandId::LayerProperties, kMenuButton};
 
     void ShowMenu();
     void EnableButtons();

@@ -8,6 +8,7 @@
 #include "platform/drawing/device_context.h"
 #include "platform/windows/messages.h"
 #include "toolkit/menu.h"
+#include "toolkit/picture_ids.h"
 #include "workspace/commands/pages.h"
 #include "workspace/mat/mat_canvas.h"
 #include "workspace/workspace_ui.h"
@@ -41,8 +42,8 @@ CRV_VexoControlPageBar::~CRV_VexoControlPageBar() {
 
 bool CRV_VexoControlPageBar::OnAttached() {
     StoreInWindow();
-    delete_icon_ = LoadIcon(301);
-    add_icon_ = LoadIcon(376);
+    delete_icon_ = LoadIcon(IconId::Delete);
+    add_icon_ = LoadIcon(IconId::AddPage);
     return true;
 }
 

@@ -8,8 +8,6 @@
 
 namespace {
 
-constexpr int kAddPage = 32863;
-constexpr int kDeletePage = 32864;
 constexpr int kFirstPage = 8000;
 
 // A single "&" would mark a key.
@@ -23,8 +21,8 @@ std::string MenuText(const std::string& name) {
 
 void ShowPagesMenu(CRV_VexoWorkspaceUI& workspace, HWND owner, POINT place) {
     CRV_Menu menu(CreatePopupMenu());
-    menu.AppendItem("Add Page", kAddPage);
-    menu.AppendItem("Delete Page", kDeletePage);
+    menu.AppendItem("Add Page", CommandId::AddPage);
+    menu.AppendItem("Delete Page", CommandId::DeletePage);
     menu.AppendSeparator();
     const CRV_VexoDocument& document = workspace.document;
     int command = kFirstPage;
@@ -35,9 +33,9 @@ void ShowPagesMenu(CRV_VexoWorkspaceUI& workspace, HWND owner, POINT place) {
     }
     const int chosen = TrackPopupMenu(menu.GetHandle(), TPM_RETURNCMD, place.x, place.y, owner);
     DestroyMenu(menu.GetHandle());
-    if (chosen == kAddPage) {
+    if (chosen == CommandId::AddPage) {
         WorkspaceAddPage(workspace);
-    } else if (chosen == kDeletePage) {
+    } else if (chosen == CommandId::DeletePage) {
         WorkspaceDeletePage(workspace);
     } else if (chosen >= kFirstPage) {
         WorkspaceSelectPage(workspace, chosen - kFirstPage);

@@ -2,6 +2,7 @@
 
 #include <array>
 
+#include "panels/panel_ids.h"
 #include "toolkit/dialog.h"
 #include "workspace/tools/mat_tool.h"
 #include "workspace/workspace_view.h"
@@ -9,7 +10,7 @@
 // The tools panel: a button for each tool of the mat, the current one pressed.
 class CRV_VexoToolsDialog : public CRV_Dialog, public WorkspaceView {
 public:
-    static constexpr int kTemplate = 245;
+    static constexpr int kTemplate = PanelId::Tools;
 
     explicit CRV_VexoToolsDialog(CRV_VexoWorkspaceUI& workspace);
     ~CRV_VexoToolsDialog() override;

@@ -6,10 +6,9 @@
 #include "platform/drawing/device_context.h"
 #include "platform/drawing/font.h"
 #include "platform/system/resources.h"
+#include "toolkit/picture_ids.h"
 
 namespace {
-
-constexpr int kHandCursor = 367;
 
 // Blue, lighter on a dark desktop.
 COLORREF LinkColor() {
@@ -42,7 +41,7 @@ int CRV_ControlStaticText::GetIntValue() const {
     return TextToInt(GetText());
 }
 
-CRV_ControlStaticLink::CRV_ControlStaticLink() : hand_(LoadCursorA(nullptr, kHandCursor)) {}
+CRV_ControlStaticLink::CRV_ControlStaticLink() : hand_(LoadCursorA(nullptr, CursorId::Link)) {}
 
 bool CRV_ControlStaticLink::OnAttached() {
     SubclassWindow();

@@ -15,21 +15,19 @@ constexpr double kAutoFillGap = 0.2;  // inches
 using Workspace = CRV_VexoWorkspaceUI;
 
 // With the node tool it is the picked nodes that go.
-void DeletePicked(Workspace& workspace, int) {
+void DeletePicked(Workspace& workspace) {
     if (workspace.canvas) workspace.canvas->DeleteSelection();
 }
 
 constexpr WorkspaceCommand kCommands[] = {
-    {57634, [](Workspace& workspace, int) { WorkspaceCopy(workspace); }, When::ObjectIsSelected},
-    {57635, [](Workspace& workspace, int) { WorkspaceCut(workspace); }, When::ObjectIsSelected},
-    {57637, [](Workspace& workspace, int) { WorkspacePaste(workspace); }, When::ClipboardIsFilled},
-    {32946, [](Workspace& workspace, int) { WorkspacePasteInPlace(workspace); },
-     When::ClipboardIsFilled},
-    {32983, [](Workspace& workspace, int) { WorkspacePasteAutoFill(workspace); },
-     When::ClipboardIsFilled},
-    {33379, DeletePicked, When::ObjectIsSelected},
-    {32828, [](Workspace& workspace, int) { WorkspaceSelectAll(workspace); }, When::PageIsOpen},
-    {32945, [](Workspace& workspace, int) { WorkspaceDeselectAll(workspace); }, When::PageIsOpen},
+    {CommandId::Copy, When::ObjectIsSelected, WorkspaceCopy},
+    {CommandId::Cut, When::ObjectIsSelected, WorkspaceCut},
+    {CommandId::Paste, When::ClipboardIsFilled, WorkspacePaste},
+    {CommandId::PasteInPlace, When::ClipboardIsFilled, WorkspacePasteInPlace},
+    {CommandId::PasteAutoFill, When::ClipboardIsFilled, WorkspacePasteAutoFill},
+    {CommandId::Delete, When::ObjectIsSelected, DeletePicked},
+    {CommandId::SelectAll, When::PageIsOpen, WorkspaceSelectAll},
+    {CommandId::DeselectAll, When::PageIsOpen, WorkspaceDeselectAll},
 };
 
 // What is pasted is selected, and the commands and panels follow that.

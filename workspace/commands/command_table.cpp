@@ -3,17 +3,20 @@
 #include <algorithm>
 
 #include "platform/controls/menu.h"
+#include "workspace/commands/layers.h"
+#include "workspace/undo/edit_command.h"
 #include "workspace/workspace_ui.h"
 
 void CRV_CommandTable::Add(std::span<const WorkspaceCommand> commands) {
-    for (const WorkspaceCommand& command : commands) commands_[command.id] = command;
+    for (const WorkspaceCommand& command : commands)
+        commands_.insert_or_assign(command.id, command);
 }
 
 const WorkspaceCommand* CRV_CommandTable::Find(int id) const {
     auto after = commands_.upper_bound(id);
     if (after == commands_.begin()) return nullptr;
     const WorkspaceCommand& command = std::prev(after)->second;
-    return id <= std::max(command.id, command.last_id) ? &command : nullptr;
+    return id <= std::max<int>(command.id, command.last_id) ? &command : nullptr;
 }
 
 bool CRV_CommandTable::IsEnabled(const CRV_VexoWorkspaceUI& workspace, int id) const {
@@ -29,7 +32,16 @@ bool CRV_CommandTable::Run(CRV_VexoWorkspaceUI& workspace, int id) const {
         workspace.FinishWork();
         if (!IsEnabled(workspace, id)) return false;
     }
-    command.run(workspace, id);
+    if (command.step_label) {
+        if (WorkspaceCommandStep(workspace, command.step_label, command.change))
+            WorkspaceUpdateForSelection(workspace);
+    } else if (command.change) {
+        WorkspaceChangeStates(workspace, command.change);
+    } else if (command.run) {
+        command.run(workspace);
+    } else {
+        command.run_numbered(workspace, id);
+    }
     return true;
 }
 

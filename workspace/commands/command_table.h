@@ -4,20 +4,49 @@
 #include <span>
 
 #include "platform/windows/window_types.h"
+#include "toolkit/command_ids.h"
 
+class CRV_VexoPage;
 class CRV_VexoWorkspaceUI;
 
-// What stands behind a menu item, a key or a button of the main window. One entry may serve a range
-// of numbers; its functions get to know which of them is meant.
+// What stands behind a menu item, a key or a button of the main window: one row of a table. Its
+// functions get the number when the row serves a range of them.
 struct WorkspaceCommand {
-    int id;
-    void (*run)(CRV_VexoWorkspaceUI& workspace, int id);
-    bool (*enabled)(const CRV_VexoWorkspaceUI& workspace, int id) = nullptr;  // none: always
-    bool (*checked)(const CRV_VexoWorkspaceUI& workspace, int id) = nullptr;  // none: no check mark
-    int last_id = 0;                                                          // of a range
-    // What is being drawn on the mat goes on; every other command with a condition ends it first.
-    bool leaves_work = false;
+    using Condition = bool (*)(const CRV_VexoWorkspaceUI& workspace, int id);
+
+    // Changes the current page, and the table makes an undo step of that name out of it.
+    constexpr WorkspaceCommand(CommandId::Id number, Condition when, const char* step,
+                               void (*changes)(CRV_VexoPage& page))
+        : id(number), enabled(when), step_label(step), change(changes) {}
+    // The same without an undo step, for what is hidden or locked.
+    constexpr WorkspaceCommand(CommandId::Id number, Condition when,
+                               void (*changes)(CRV_VexoPage& page))
+        : id(number), enabled(when), change(changes) {}
+    // Anything else.
+    constexpr WorkspaceCommand(CommandId::Id number, Condition when,
+                               void (*runs)(CRV_VexoWorkspaceUI& workspace),
+                               Condition shows_check = nullptr)
+        : id(number), enabled(when), run(runs), checked(shows_check) {}
+    constexpr WorkspaceCommand(CommandId::Id number, Condition when,
+                               void (*runs)(CRV_VexoWorkspaceUI& workspace, int id),
+                               Condition shows_check = nullptr, CommandId::Id last = {})
+        : id(number), last_id(last), enabled(when), run_numbered(runs), checked(shows_check) {}
+
+    CommandId::Id id;
+    CommandId::Id last_id{};  // of a range
+    Condition enabled;
+    const char* step_label = nullptr;
+    void (*change)(CRV_VexoPage& page) = nullptr;
+    void (*run)(CRV_VexoWorkspaceUI& workspace) = nullptr;
+    void (*run_numbered)(CRV_VexoWorkspaceUI& workspace, int id) = nullptr;
+    Condition checked = nullptr;  // none: no check mark
+    bool leaves_work = false;     // what is being drawn goes on all the same
 };
+
+namespace When {
+// Even while something is being drawn on the mat; all other conditions end that first.
+inline constexpr WorkspaceCommand::Condition Always = nullptr;
+}  // namespace When
 
 // All commands of the program. Each subject has its table in a file of its own; command_tables.cpp
 // brings them together.

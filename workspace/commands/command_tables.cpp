@@ -12,10 +12,12 @@
 namespace {
 
 constexpr WorkspaceCommand kHistoryCommands[] = {
-    {57643, [](CRV_VexoWorkspaceUI& workspace, int) { WorkspaceUndo(workspace); },
-     [](const CRV_VexoWorkspaceUI& workspace, int) { return workspace.undo.CanUndo(); }},
-    {57644, [](CRV_VexoWorkspaceUI& workspace, int) { WorkspaceRedo(workspace); },
-     [](const CRV_VexoWorkspaceUI& workspace, int) { return workspace.undo.CanRedo(); }},
+    {CommandId::Undo,
+     [](const CRV_VexoWorkspaceUI& workspace, int) { return workspace.undo.CanUndo(); },
+     WorkspaceUndo},
+    {CommandId::Redo,
+     [](const CRV_VexoWorkspaceUI& workspace, int) { return workspace.undo.CanRedo(); },
+     WorkspaceRedo},
 };
 
 }  // namespace

@@ -46,13 +46,10 @@ void LockOthers(CRV_VexoPage& page) {
     SelectionClear(page.selection);
 }
 
-void MergeWithNeighbour(Workspace& workspace, const char* label,
-                        CRV_VexoLayer* (CRV_VexoLayer::*neighbour)() const) {
-    WorkspaceCommandStep(workspace, label, [&](CRV_VexoPage& page) {
-        CRV_VexoLayer* const other = (page.current_layer->*neighbour)();
-        if (other) page.current_layer->MergeWith(page, *other);
-    });
-    WorkspaceUpdateForSelection(workspace);
+template <CRV_VexoLayer* (CRV_VexoLayer::*Neighbour)() const>
+void Merge(CRV_VexoPage& page) {
+    CRV_VexoLayer* const other = (page.current_layer->*Neighbour)();
+    if (other) page.current_layer->MergeWith(page, *other);
 }
 
 bool HasLayerAbove(const Workspace& workspace, int id) {
@@ -65,17 +62,6 @@ bool HasLayerBelow(const Workspace& workspace, int id) {
            workspace.GetPage()->current_layer->GetPreviousSibling();
 }
 
-// One entry for each change of what is hidden or locked.
-template <void (*Change)(CRV_VexoPage& page)>
-void Run(Workspace& workspace, int) {
-    WorkspaceChangeStates(workspace, Change);
-}
-
-template <void (*Command)(Workspace& workspace)>
-void Run(Workspace& workspace, int) {
-    Command(workspace);
-}
-
 void ToggleVisible(Workspace& workspace) {
     CRV_VexoLayer& node = *workspace.GetPage()->current_layer;
     WorkspaceSetLayerVisible(workspace, node, !node.visible);
@@ -86,16 +72,30 @@ void ToggleLocked(Workspace& workspace) {
     WorkspaceSetLayerLocked(workspace, node, !node.locked);
 }
 
-void RemoveEmptyLayers(Workspace& workspace) {
-    WorkspaceCommandStep(workspace, "Remove Empty Layers", PageRemoveEmptyLayers);
+void AddLayer(CRV_VexoPage& page) {
+    PageAddLayerAfterCurrent(page, std::make_unique<CRV_VexoLayer>(false));
 }
 
-void MergeUp(Workspace& workspace) {
-    MergeWithNeighbour(workspace, "Merge Up", &CRV_VexoLayer::GetNextSibling);
+void AddFolder(CRV_VexoPage& page) {
+    const int number = LayerNameCounter;
+    auto folder = std::make_unique<CRV_VexoLayer>(true, LayerStype::Folder);
+    LayerSetName(*folder, "Folder " + std::to_string(number));
+    PageAddLayerAfterCurrent(page, std::move(folder));
 }
 
-void MergeDown(Workspace& workspace) {
-    MergeWithNeighbour(workspace, "Merge Down", &CRV_VexoLayer::GetPreviousSibling);
+void DuplicateLayer(CRV_VexoPage& page) {
+    PageDuplicateLayer(page, *page.current_layer);
+}
+
+void DeleteLayer(Workspace& workspace) {
+    const int answer =
+        MessageBoxFormat(workspace.window, MB_YESNO | MB_ICONEXCLAMATION, "Delete Layer",
+                         "Are you sure you want to delete the layer \"%s\"",
+                         workspace.GetPage()->current_layer->name.c_str());
+    if (answer != IDYES) return;
+    WorkspaceCommandStep(workspace, "Delete Layer",
+                         [](CRV_VexoPage& page) { PageDeleteCurrentLayer(page); });
+    WorkspaceUpdateForSelection(workspace);
 }
 
 void ShowAllLayers(CRV_VexoPage& page) {
@@ -112,26 +112,27 @@ void UnlockAllLayers(CRV_VexoPage& page) {
 }
 
 constexpr WorkspaceCommand kCommands[] = {
-    {32859, Run<WorkspaceAddLayer>, When::PageIsOpen},
-    {32861, Run<WorkspaceAddLayerFolder>, When::PageIsOpen},
-    {33059, Run<WorkspaceDuplicateLayer>, When::LayerIsCurrent},
-    {32860, Run<WorkspaceDeleteLayer>, When::LayerIsCurrent},
-    {32940, Run<WorkspaceEditLayerProperties>, When::LayerIsCurrent},
-    {33292, Run<RemoveEmptyLayers>, When::PageIsOpen},
-    {33064, Run<MergeUp>, HasLayerAbove},
-    {33065, Run<MergeDown>, HasLayerBelow},
+    {CommandId::AddLayer, When::PageIsOpen, "Add Layer", AddLayer},
+    {CommandId::AddLayerFolder, When::PageIsOpen, "Add Layer Folder", AddFolder},
+    {CommandId::DuplicateLayer, When::LayerIsCurrent, "Duplicate Layer", DuplicateLayer},
+    {CommandId::DeleteLayer, When::LayerIsCurrent, DeleteLayer},
+    {CommandId::LayerProperties, When::LayerIsCurrent, WorkspaceEditLayerProperties},
+    {CommandId::RemoveEmptyLayers, When::PageIsOpen, "Remove Empty Layers", PageRemoveEmptyLayers},
+    {CommandId::MergeLayerUp, HasLayerAbove, "Merge Up", Merge<&CRV_VexoLayer::GetNextSibling>},
+    {CommandId::MergeLayerDown, HasLayerBelow, "Merge Down",
+     Merge<&CRV_VexoLayer::GetPreviousSibling>},
 
-    {33117, Run<ToggleVisible>, When::LayerIsCurrent},
-    {33332, Run<HideOthers>, When::LayerIsCurrent},
-    {33110, Run<ShowAllLayers>, When::PageIsOpen},
-    {33111, Run<HideAllLayers>, When::PageIsOpen},
-    {33112, Run<PageToggleAllLayersVisible>, When::PageIsOpen},
+    {CommandId::ShowLayer, When::LayerIsCurrent, ToggleVisible},
+    {CommandId::HideOtherLayers, When::LayerIsCurrent, HideOthers},
+    {CommandId::ShowAllLayers, When::PageIsOpen, ShowAllLayers},
+    {CommandId::HideAllLayers, When::PageIsOpen, HideAllLayers},
+    {CommandId::ToggleAllLayersVisible, When::PageIsOpen, PageToggleAllLayersVisible},
 
-    {33102, Run<ToggleLocked>, When::LayerIsCurrent},
-    {33333, Run<LockOthers>, When::LayerIsCurrent},
-    {33113, Run<LockAllLayers>, When::PageIsOpen},
-    {33114, Run<UnlockAllLayers>, When::PageIsOpen},
-    {33115, Run<PageToggleAllLayersLocked>, When::PageIsOpen},
+    {CommandId::LockLayer, When::LayerIsCurrent, ToggleLocked},
+    {CommandId::LockOtherLayers, When::LayerIsCurrent, LockOthers},
+    {CommandId::LockAllLayers, When::PageIsOpen, LockAllLayers},
+    {CommandId::UnlockAllLayers, When::PageIsOpen, UnlockAllLayers},
+    {CommandId::ToggleAllLayersLocked, When::PageIsOpen, PageToggleAllLayersLocked},
 };
 
 }  // namespace
@@ -177,39 +178,5 @@ void WorkspaceEditLayerProperties(Workspace& workspace) {
         dialog.Apply(*page.current_layer);
         ClearSelectionIf(page, !page.current_layer->visible || page.current_layer->locked);
     });
-    WorkspaceUpdateForSelection(workspace);
-}
-
-void WorkspaceAddLayer(Workspace& workspace) {
-    WorkspaceCommandStep(workspace, "Add Layer", [](CRV_VexoPage& page) {
-        PageAddLayerAfterCurrent(page, std::make_unique<CRV_VexoLayer>(false));
-    });
-}
-
-void WorkspaceAddLayerFolder(Workspace& workspace) {
-    WorkspaceCommandStep(workspace, "Add Layer Folder", [](CRV_VexoPage& page) {
-        const int number = LayerNameCounter;
-        auto folder = std::make_unique<CRV_VexoLayer>(true, LayerStype::Folder);
-        LayerSetName(*folder, "Folder " + std::to_string(number));
-        PageAddLayerAfterCurrent(page, std::move(folder));
-    });
-}
-
-void WorkspaceDuplicateLayer(Workspace& workspace) {
-    WorkspaceCommandStep(workspace, "Duplicate Layer", [](CRV_VexoPage& page) {
-        if (page.current_layer) PageDuplicateLayer(page, *page.current_layer);
-    });
-    WorkspaceUpdateForSelection(workspace);
-}
-
-void WorkspaceDeleteLayer(Workspace& workspace) {
-    if (!When::LayerIsCurrent(workspace, 0)) return;
-    const int answer =
-        MessageBoxFormat(workspace.window, MB_YESNO | MB_ICONEXCLAMATION, "Delete Layer",
-                         "Are you sure you want to delete the layer \"%s\"",
-                         workspace.GetPage()->current_layer->name.c_str());
-    if (answer != IDYES) return;
-    WorkspaceCommandStep(workspace, "Delete Layer",
-                         [](CRV_VexoPage& page) { PageDeleteCurrentLayer(page); });
     WorkspaceUpdateForSelection(workspace);
 }

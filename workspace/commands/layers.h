@@ -20,10 +20,5 @@ void WorkspaceSetLayerVisible(CRV_VexoWorkspaceUI& workspace, CRV_VexoLayer& nod
 void WorkspaceSetLayerLocked(CRV_VexoWorkspaceUI& workspace, CRV_VexoLayer& node, bool locked);
 void WorkspaceSetLayerColor(CRV_VexoWorkspaceUI& workspace, CRV_VexoLayer& node, COLORREF color);
 
-// The rest works on the page's current row.
+// Asks for the properties of the page's current row.
 void WorkspaceEditLayerProperties(CRV_VexoWorkspaceUI& workspace);
-void WorkspaceAddLayer(CRV_VexoWorkspaceUI& workspace);
-void WorkspaceAddLayerFolder(CRV_VexoWorkspaceUI& workspace);
-void WorkspaceDuplicateLayer(CRV_VexoWorkspaceUI& workspace);
-// Asks first.
-void WorkspaceDeleteLayer(CRV_VexoWorkspaceUI& workspace);

@@ -13,13 +13,11 @@ namespace {
 using Workspace = CRV_VexoWorkspaceUI;
 
 constexpr WorkspaceCommand kCommands[] = {
-    {32863, [](Workspace& workspace, int) { WorkspaceAddPage(workspace); }, When::PageIsOpen},
-    {32864, [](Workspace& workspace, int) { WorkspaceDeletePage(workspace); }, When::PageIsOpen},
-    {32865, [](Workspace& workspace, int) { WorkspacePageProperties(workspace); },
-     When::PageIsOpen},
-    {32882, [](Workspace& workspace, int) { WorkspaceDeletePage(workspace); }, When::PageIsOpen},
-    {32949, [](Workspace& workspace, int) { WorkspaceSendLayerToPage(workspace); },
-     When::LayerCanLeavePage},
+    {CommandId::AddPage, When::PageIsOpen, WorkspaceAddPage},
+    {CommandId::DeletePage, When::PageIsOpen, WorkspaceDeletePage},
+    {CommandId::DeletePageOfPanel, When::PageIsOpen, WorkspaceDeletePage},
+    {CommandId::PageProperties, When::PageIsOpen, WorkspacePageProperties},
+    {CommandId::SendLayerToPage, When::LayerCanLeavePage, WorkspaceSendLayerToPage},
 };
 
 void SetColor(CRV_VexoPage& page, COLORREF color) {

@@ -13,6 +13,7 @@
 #include "geometry/path_split.h"
 #include "geometry/shown_outline.h"
 #include "toolkit/message_boxes.h"
+#include "toolkit/text_ids.h"
 #include "workspace/app_settings.h"
 #include "workspace/commands/command_conditions.h"
 #include "workspace/undo/edit_command.h"
@@ -183,15 +184,15 @@ void ObjectsToPaths(CRV_VexoPage& page) {
     for (auto& shape : shapes) AddSelected(page, std::move(shape));
 }
 
-void SplitPaths(Workspace& workspace, int) {
-    constexpr int kError = 133, kPickTwoNodes = 483, kCannotSplit = 484;
+void SplitPaths(Workspace& workspace) {
     int problem = 0;
     WorkspaceCommandStep(workspace, "Path Split", [&](CRV_VexoPage& page) {
         std::vector<SplitPath> parts;
         for (const CRV_VexoObject* object : page.selection.Objects()) {
             const PathSplitResult result = SplitPathAtSelectedNodes(object, parts.emplace_back());
             if (result == PathSplitResult::Done) continue;
-            problem = result == PathSplitResult::TooShort ? kCannotSplit : kPickTwoNodes;
+            problem = result == PathSplitResult::TooShort ? TextId::PathCannotBeSplit
+                                                          : TextId::PickTwoNodes;
             return;
         }
         PageDeleteSelection(page);
@@ -204,11 +205,11 @@ void SplitPaths(Workspace& workspace, int) {
         SelectionClear(page.selection);
         SelectionAddMarked(page.selection, last);
     });
-    if (problem != 0) ErrorBoxFromResources(workspace.window, kError, problem);
+    if (problem != 0) ErrorBoxFromResources(workspace.window, TextId::Error, problem);
     WorkspaceUpdateForSelection(workspace);
 }
 
-void Simplify(Workspace& workspace, int) {
+void Simplify(Workspace& workspace) {
     WorkspaceCommandStep(workspace, "Simplify", [&](CRV_VexoPage& page) {
         CRV_VexoSimplifyDialog dialog(page.selection);
         if (dialog.Run(workspace.window) == IDOK)
@@ -217,7 +218,7 @@ void Simplify(Workspace& workspace, int) {
     WorkspaceUpdateForSelection(workspace);
 }
 
-void ShowPathDetails(Workspace& workspace, int) {
+void ShowPathDetails(Workspace& workspace) {
     CRV_VexoPathDetailDialog(workspace.GetPage()->selection).Run(workspace.window);
 }
 
@@ -231,50 +232,27 @@ void ConvertNodes(CRV_VexoPage& page) {
     if (NodeSelectionConvertNodes(page.selection.nodes, Kind) == 0) VexoModificationCounter = 0;
 }
 
-// ---- the menu
-
-struct PathStep {
-    int id;
-    const char* label;
-    void (*change)(CRV_VexoPage& page);
-};
-constexpr PathStep kSteps[] = {
-    {32985, "Union", Unite},
-    {32986, "Intersection", Intersect},
-    {32994, "Exclude", Exclude},
-    {32992, "Front minus back", FrontMinusBack},
-    {32993, "Back minus front", BackMinusFront},
-    {33014, "Reverse path", ReversePaths},
-    {33365, "Close path", ClosePaths},
-    {33325, "Object to path", ObjectsToPaths},
-    {32996, "Text to path", PageSelectionTextToPath},
-    {33387, "Convert Node to Corner", ConvertNodes<NodeSmoothness::Corner>},
-    {33388, "Convert Node to Cusp", ConvertNodes<NodeSmoothness::Cusp>},
-    {33389, "Convert Node to Smooth", ConvertNodes<NodeSmoothness::Smooth>},
-    {33390, "Convert Node to Symmetric", ConvertNodes<NodeSmoothness::Symmetric>},
-};
-
-void RunStep(Workspace& workspace, int id) {
-    for (const PathStep& step : kSteps) {
-        if (step.id == id && WorkspaceCommandStep(workspace, step.label, step.change))
-            WorkspaceUpdateForSelection(workspace);
-    }
-}
-
 constexpr WorkspaceCommand kCommands[] = {
-    {32985, RunStep, When::SelectionCanBeUnited},
-    {32986, RunStep, When::TwoAreSelected},
-    {32994, RunStep, When::TwoAreSelected},
-    {32992, RunStep, When::TwoAreSelected},
-    {32993, RunStep, When::TwoAreSelected},
-    {32990, Simplify, When::ObjectIsSelected},
-    {33373, ShowPathDetails, When::ObjectIsSelected},
-    {33322, SplitPaths, When::ObjectIsSelected},
-    {33014, RunStep, When::ObjectIsSelected},
-    {33365, RunStep, When::ObjectIsSelected},
-    {33325, RunStep, When::ObjectIsSelected},
-    {32996, RunStep, When::TextsAreSelected},
-    {33387, RunStep, When::PageIsOpen, nullptr, 33390},
+    {CommandId::Union, When::SelectionCanBeUnited, "Union", Unite},
+    {CommandId::Intersection, When::TwoAreSelected, "Intersection", Intersect},
+    {CommandId::Exclude, When::TwoAreSelected, "Exclude", Exclude},
+    {CommandId::FrontMinusBack, When::TwoAreSelected, "Front minus back", FrontMinusBack},
+    {CommandId::BackMinusFront, When::TwoAreSelected, "Back minus front", BackMinusFront},
+    {CommandId::Simplify, When::ObjectIsSelected, Simplify},
+    {CommandId::PathDetails, When::ObjectIsSelected, ShowPathDetails},
+    {CommandId::SplitPath, When::ObjectIsSelected, SplitPaths},
+    {CommandId::ReversePath, When::ObjectIsSelected, "Reverse path", ReversePaths},
+    {CommandId::ClosePath, When::ObjectIsSelected, "Close path", ClosePaths},
+    {CommandId::ObjectToPath, When::ObjectIsSelected, "Object to path", ObjectsToPaths},
+    {CommandId::TextToOutlines, When::TextsAreSelected, "Text to path", PageSelectionTextToPath},
+    {CommandId::NodeToCorner, When::PageIsOpen, "Convert Node to Corner",
+     ConvertNodes<NodeSmoothness::Corner>},
+    {CommandId::NodeToCusp, When::PageIsOpen, "Convert Node to Cusp",
+     ConvertNodes<NodeSmoothness::Cusp>},
+    {CommandId::NodeToSmooth, When::PageIsOpen, "Convert Node to Smooth",
+     ConvertNodes<NodeSmoothness::Smooth>},
+    {CommandId::NodeToSymmetric, When::PageIsOpen, "Convert Node to Symmetric",
+     ConvertNodes<NodeSmoothness::Symmetric>},
 };
 
 }  // namespace

@@ -15,44 +15,45 @@ namespace {
 
 using Workspace = CRV_VexoWorkspaceUI;
 
-// One undo step out of a change of the selected objects alone: groups around them keep out of it.
-void ChangeSelected(Workspace& workspace, const char* label,
-                    const std::function<void(CRV_VexoSelection& selection)>& change) {
-    const bool changed = WorkspaceCommandStep(workspace, label, [&](CRV_VexoPage& page) {
-        SelectionNotifyParentsMoved(page.selection);
-        VexoModificationCounter = 0;
-        change(page.selection);
-        if (VexoModificationCounter != 0) SelectionRebuildEffects(page.selection);
-    });
+using SelectionChange = std::function<void(CRV_VexoSelection& selection)>;
+
+// Changes the selected objects alone: groups around them keep out of it.
+void ChangeObjects(CRV_VexoPage& page, const SelectionChange& change) {
+    SelectionNotifyParentsMoved(page.selection);
+    VexoModificationCounter = 0;
+    change(page.selection);
+    if (VexoModificationCounter != 0) SelectionRebuildEffects(page.selection);
+}
+
+template <void (*Operation)(CRV_VexoSelection& selection)>
+void Change(CRV_VexoPage& page) {
+    ChangeObjects(page, Operation);
+}
+
+void ChangeSelected(Workspace& workspace, const char* label, const SelectionChange& change) {
+    const bool changed = WorkspaceCommandStep(
+        workspace, label, [&](CRV_VexoPage& page) { ChangeObjects(page, change); });
     if (changed) WorkspaceUpdateForSelection(workspace);
 }
 
 // ---- moving, turning, scaling
 
-void Move(Workspace& workspace, int) {
+void Move(Workspace& workspace) {
     ChangeSelected(workspace, "Move Object", [&](CRV_VexoSelection& selection) {
         CRV_VexoObjectMoveDialog(selection, workspace.document.units).Run(workspace.window);
     });
 }
 
-void Rotate(Workspace& workspace, int) {
+void Rotate(Workspace& workspace) {
     ChangeSelected(workspace, "Rotate Object", [&](CRV_VexoSelection& selection) {
         CRV_VexoObjectRotateDialog(selection).Run(workspace.window);
     });
 }
 
-void Scale(Workspace& workspace, int) {
+void Scale(Workspace& workspace) {
     ChangeSelected(workspace, "Scale Object", [&](CRV_VexoSelection& selection) {
         CRV_VexoObjectScaleDialog(selection).Run(workspace.window);
     });
-}
-
-void FlipHorizontal(Workspace& workspace, int) {
-    ChangeSelected(workspace, "Flip Horizontally", SelectionFlipHorizontal);
-}
-
-void FlipVertical(Workspace& workspace, int) {
-    ChangeSelected(workspace, "Flip Vertically", SelectionFlipVertical);
 }
 
 // Inches of the mat as it lies now. A sixteenth is left free on each side.
@@ -74,13 +75,9 @@ AlignRect GetFittingRect(const CRV_VexoDocument& document) {
     return rect;
 }
 
-void AutoFit(Workspace& workspace, int) {
-    WorkspaceAutoFit(workspace);
-}
-
 // ---- copies
 
-void Duplicate(Workspace& workspace, int) {
+void Duplicate(Workspace& workspace) {
     CRV_VexoDuplicateDialog dialog;
     workspace.FinishWork();
     if (dialog.Run(workspace.window) != IDOK) return;
@@ -101,7 +98,7 @@ void Duplicate(Workspace& workspace, int) {
     WorkspaceUpdateForSelection(workspace);
 }
 
-void AddShadowLayer(Workspace& workspace, int) {
+void AddShadowLayer(Workspace& workspace) {
     CRV_VexoShadowLayerDialog dialog(AppSettings.default_shadow_size);
     workspace.FinishWork();
     if (dialog.Run(workspace.window) != IDOK) return;
@@ -116,7 +113,7 @@ void AddShadowLayer(Workspace& workspace, int) {
     });
 }
 
-void Lattice(Workspace& workspace, int) {
+void Lattice(Workspace& workspace) {
     CRV_VexoLatticeSettings settings;
     bool differs = false;
     CRV_VexoPage* const page = workspace.GetPage();
@@ -131,11 +128,17 @@ void Lattice(Workspace& workspace, int) {
 }
 
 constexpr WorkspaceCommand kCommands[] = {
-    {32964, Move, When::ObjectIsSelected},         {32965, Rotate, When::ObjectIsSelected},
-    {32966, Scale, When::ObjectIsSelected},        {33218, FlipHorizontal, When::ObjectIsSelected},
-    {33219, FlipVertical, When::ObjectIsSelected}, {33296, AutoFit, When::ObjectIsSelected},
-    {33130, Duplicate, When::ObjectIsSelected},    {33209, AddShadowLayer, When::ObjectIsSelected},
-    {33152, Lattice, When::ObjectIsSelected},
+    {CommandId::Move, When::ObjectIsSelected, Move},
+    {CommandId::Rotate, When::ObjectIsSelected, Rotate},
+    {CommandId::Scale, When::ObjectIsSelected, Scale},
+    {CommandId::FlipHorizontal, When::ObjectIsSelected, "Flip Horizontally",
+     Change<SelectionFlipHorizontal>},
+    {CommandId::FlipVertical, When::ObjectIsSelected, "Flip Vertically",
+     Change<SelectionFlipVertical>},
+    {CommandId::AutoFit, When::ObjectIsSelected, WorkspaceAutoFit},
+    {CommandId::Duplicate, When::ObjectIsSelected, Duplicate},
+    {CommandId::ShadowLayer, When::ObjectIsSelected, AddShadowLayer},
+    {CommandId::Lattice, When::ObjectIsSelected, Lattice},
 };
 
 }  // namespace

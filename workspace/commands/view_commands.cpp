@@ -16,14 +16,9 @@ void ZoomAboutMiddle(Workspace& workspace, double zoom) {
     WorkspaceSetZoom(workspace, zoom, workspace.mat_view.GetViewCenter());
 }
 
-template <void (*Command)(Workspace& workspace)>
-void Run(Workspace& workspace, int) {
-    Command(workspace);
-}
-
 // A preference that the View menu switches; all of them change what the mat shows.
 template <bool CRV_AppSettings::*Setting>
-void Toggle(Workspace& workspace, int) {
+void Toggle(Workspace& workspace) {
     AppSettings.*Setting = !(AppSettings.*Setting);
     workspace.Refresh(WorkspacePart::Mat | WorkspacePart::Canvas | WorkspacePart::Commands);
 }
@@ -34,7 +29,7 @@ bool IsOn(const Workspace&, int) {
 }
 
 template <MatUnits Units>
-void SetRulerUnits(Workspace& workspace, int) {
+void SetRulerUnits(Workspace& workspace) {
     if (workspace.document.units == Units) return;
     workspace.document.units = Units;
     // They are stored with the project.
@@ -51,17 +46,21 @@ bool HasRulerUnits(const Workspace& workspace, int) {
 using S = CRV_AppSettings;
 
 constexpr WorkspaceCommand kCommands[] = {
-    {32875, Run<WorkspaceZoomIn>},
-    {32876, Run<WorkspaceZoomOut>},
-    {32879, Run<WorkspaceZoomFit>},
-    {32880, Run<WorkspaceZoomActualSize>},
-    {32981, Toggle<&S::outlines_only>, nullptr, IsOn<&S::outlines_only>},
-    {32872, Toggle<&S::show_rulers>, nullptr, IsOn<&S::show_rulers>},
-    {33124, Toggle<&S::show_grid>, nullptr, IsOn<&S::show_grid>},
-    {33150, Toggle<&S::show_mat_cake_circles>, nullptr, IsOn<&S::show_mat_cake_circles>},
-    {33244, SetRulerUnits<MatUnits::Inches>, nullptr, HasRulerUnits<MatUnits::Inches>},
-    {33245, SetRulerUnits<MatUnits::Centimetres>, nullptr, HasRulerUnits<MatUnits::Centimetres>},
-    {33246, SetRulerUnits<MatUnits::Millimetres>, nullptr, HasRulerUnits<MatUnits::Millimetres>},
+    {CommandId::ZoomIn, When::Always, WorkspaceZoomIn},
+    {CommandId::ZoomOut, When::Always, WorkspaceZoomOut},
+    {CommandId::FitToWindow, When::Always, WorkspaceZoomFit},
+    {CommandId::ActualSize, When::Always, WorkspaceZoomActualSize},
+    {CommandId::OutlinesOnly, When::Always, Toggle<&S::outlines_only>, IsOn<&S::outlines_only>},
+    {CommandId::ShowRulers, When::Always, Toggle<&S::show_rulers>, IsOn<&S::show_rulers>},
+    {CommandId::ShowGrid, When::Always, Toggle<&S::show_grid>, IsOn<&S::show_grid>},
+    {CommandId::ShowCakeCircles, When::Always, Toggle<&S::show_mat_cake_circles>,
+     IsOn<&S::show_mat_cake_circles>},
+    {CommandId::RulerInches, When::Always, SetRulerUnits<MatUnits::Inches>,
+     HasRulerUnits<MatUnits::Inches>},
+    {CommandId::RulerCentimetres, When::Always, SetRulerUnits<MatUnits::Centimetres>,
+     HasRulerUnits<MatUnits::Centimetres>},
+    {CommandId::RulerMillimetres, When::Always, SetRulerUnits<MatUnits::Millimetres>,
+     HasRulerUnits<MatUnits::Millimetres>},
 };
 
 }  // namespace

@@ -99,12 +99,12 @@ CRV_VexoControlMat::~CRV_VexoControlMat() {
 
 bool CRV_VexoControlMat::OnAttached() {
     StoreInWindow();
-    document_menu_ = LoadMenu(289);
-    object_menu_ = LoadMenu(297);
+    document_menu_ = LoadMenu(MenuId::Mat);
+    object_menu_ = LoadMenu(MenuId::Object);
     // The mat's own menu leaves out what is rarely needed.
-    constexpr UINT kMaterialSizes = 2, kSmallMat = 32795;
+    constexpr UINT kMaterialSizes = 2;
     DeleteMenu(GetSubMenu(document_menu_, 0), kMaterialSizes, MF_BYPOSITION);
-    DeleteMenu(document_menu_, kSmallMat, MF_BYCOMMAND);
+    DeleteMenu(document_menu_, CommandId::Mat12x6, MF_BYCOMMAND);
     LoadHandles();
     int width = 0, height = 0;
     if (GetClientSize(width, height)) FollowSize(width, height);
@@ -360,9 +360,8 @@ void CRV_VexoControlMat::ShowContextMenu() {
     const HMENU menu = GetSubMenu(selected ? object_menu_ : document_menu_, 0);
     workspace_.commands.ShowStates(workspace_, menu);
     // On an object, Union is for several of them, not for one group.
-    constexpr UINT kUnion = 32985;
     if (page->selection.Objects().size() < 2)
-        EnableMenuItem(menu, kUnion, MF_BYCOMMAND | MF_GRAYED);
+        EnableMenuItem(menu, CommandId::Union, MF_BYCOMMAND | MF_GRAYED);
     POINT cursor;
     ::GetCursorPos(&cursor);
     const int command = TrackPopupMenu(menu, TPM_RETURNCMD, cursor.x, cursor.y, window_);

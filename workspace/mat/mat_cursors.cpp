@@ -4,6 +4,7 @@
 #include <array>
 
 #include "platform/windows/windows.h"
+#include "toolkit/picture_ids.h"
 
 namespace {
 
@@ -14,13 +15,34 @@ struct MatCursor {
 
 // By kind.
 constexpr std::array<MatCursor, 26> kCursors{{
-    {IDC_ARROW}, {106},         {330},        {331},        {332},          {333, 6, 1},
-    {334, 6, 1}, {337, 6, 1},   {335, 6, 1},  {336, 6, 1},  {338, 6, 1},    {290},
-    {378},       {IDC_SIZEALL}, {IDC_SIZENS}, {IDC_SIZEWE}, {IDC_SIZENWSE}, {IDC_SIZENESW},
-    {IDC_IBEAM}, {IDC_IBEAM},   {108, 8, 8},  {109, 8, 8},  {339, 8, 8},    {291},
-    {292},       {496, -16, 4},
+    {IDC_ARROW},
+    {CursorId::Select},
+    {CursorId::Node},
+    {CursorId::NodeSegment},
+    {CursorId::NodePoint},
+    {CursorId::Pen, 6, 1},
+    {CursorId::PenAdd, 6, 1},
+    {CursorId::PenRemove, 6, 1},
+    {CursorId::PenContinue, 6, 1},
+    {CursorId::PenClose, 6, 1},
+    {CursorId::PenStart, 6, 1},
+    {CursorId::Hand},
+    {CursorId::HandClosed},
+    {IDC_SIZEALL},
+    {IDC_SIZENS},
+    {IDC_SIZEWE},
+    {IDC_SIZENWSE},
+    {IDC_SIZENESW},
+    {IDC_IBEAM},
+    {IDC_IBEAM},
+    {CursorId::Text, 8, 8},
+    {CursorId::TextVertical, 8, 8},
+    {CursorId::TextPath, 8, 8},
+    {CursorId::ZoomIn},
+    {CursorId::ZoomOut},
+    {CursorId::Eyedropper, -16, 4},
 }};
-constexpr MatCursor kOther{106};
+constexpr MatCursor kOther{CursorId::Select};
 
 const MatCursor& CursorOf(int kind) {
     const auto index = static_cast<std::size_t>(kind);

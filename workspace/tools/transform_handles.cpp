@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "document/page/selection.h"
+#include "toolkit/picture_ids.h"
 
 namespace {
 
@@ -11,14 +12,16 @@ constexpr int kSize = TransformHandleSize;
 }  // namespace
 
 const std::array<TransformHandle, 8> TransformHandles{{
-    {215, MatDragMode::Move, "Move Object", 0, 0, -kSize, -kSize},
-    {217, MatDragMode::MoveVertically, "Move Object", 0.5, 0, -kSize / 2, -kSize},
-    {222, MatDragMode::Rotate, "Rotate Object", 1, 0, 0, -kSize},
-    {220, MatDragMode::ScaleWidth, "Scale Width", 1, 0.5, 0, -kSize / 2},
-    {219, MatDragMode::Scale, "Scale Object", 1, 1, 0, 0},
-    {221, MatDragMode::ScaleHeight, "Scale Height", 0.5, 1, -kSize / 2, 0},
-    {218, MatDragMode::RotateLeft, "Rotate Object", 0, 1, -kSize, 0},
-    {216, MatDragMode::MoveHorizontally, "Move Object", 0, 0.5, -kSize, -kSize / 2},
+    {IconId::HandleMove, MatDragMode::Move, "Move Object", 0, 0, -kSize, -kSize},
+    {IconId::HandleMoveVertically, MatDragMode::MoveVertically, "Move Object", 0.5, 0, -kSize / 2,
+     -kSize},
+    {IconId::HandleRotateRight, MatDragMode::Rotate, "Rotate Object", 1, 0, 0, -kSize},
+    {IconId::HandleWidth, MatDragMode::ScaleWidth, "Scale Width", 1, 0.5, 0, -kSize / 2},
+    {IconId::HandleSize, MatDragMode::Scale, "Scale Object", 1, 1, 0, 0},
+    {IconId::HandleHeight, MatDragMode::ScaleHeight, "Scale Height", 0.5, 1, -kSize / 2, 0},
+    {IconId::HandleRotateLeft, MatDragMode::RotateLeft, "Rotate Object", 0, 1, -kSize, 0},
+    {IconId::HandleMoveHorizontally, MatDragMode::MoveHorizontally, "Move Object", 0, 0.5, -kSize,
+     -kSize / 2},
 }};
 
 std::optional<CRV_Bounds> GetSelectionFrame(const CRV_VexoSelection& selection,
