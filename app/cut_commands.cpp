@@ -65,10 +65,10 @@ void WorkspaceCutPreview(CRV_VexoWorkspaceUI& workspace, bool show_nodes) {
     workspace.FinishWork();
     if (workspace.canvas == nullptr) return;
     const HCURSOR cursor = SetCursor(LoadCursorA(nullptr, IDC_WAIT));
-    CRV_VexoCutPathSet set;
-    PageCollectCutObjects(workspace.GetPage(), set.objects);
-    CutPathSetPrepare(set, GetCutOptions(workspace.document, AppSettings.auto_simplify,
-                                         AppSettings.auto_simplify_thresh / kHundredths));
+    const CRV_VexoCutPathSet set =
+        CutPathSetPrepare(PageCollectCutObjects(workspace.GetPage()),
+                          GetCutOptions(workspace.document, AppSettings.auto_simplify,
+                                        AppSettings.auto_simplify_thresh / kHundredths));
     workspace.canvas->ShowCutPreview(set, show_nodes ? 1 : 0);
     SetCursor(cursor);
 }

@@ -19,10 +19,8 @@ void DrawSwatch(HDC dc, const CRV_VexoCutColorGroup& group) {
         DeleteObject(brush);
     } else {
         CRV_Image image;
-        CRV_VexoCutPass pass;
-        pass.objects = group.objects;
         if (!image.SetPixels(24, kSwatchSize, kSwatchSize)) return;
-        CutPassDrawColorSwatch(pass, image);
+        CutColorGroupDrawSwatch(group, image);
         DrawPixels(dc, 0, 0,
                    {image.pixels.data(), image.width, image.height,
                     static_cast<int>(image.RowBytes()), image.bits_per_pixel},

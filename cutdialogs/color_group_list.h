@@ -1,6 +1,6 @@
 #pragma once
 
-#include "cutter/cut_pass.h"
+#include "cutter/color_groups.h"
 #include "toolkit/list_view.h"
 
 // The colours of the page, each with a box by which it is cut or left out.

@@ -7,7 +7,7 @@
 #include "cutdialogs/cut_outcome.h"
 #include "cutdialogs/cut_settings_dialog.h"
 #include "cutdialogs/progress_dialog.h"
-#include "cutter/cut_job.h"
+#include "cutter/cut_plan.h"
 #include "cutter/cutter.h"
 #include "document/page/output_orientation.h"
 #include "document/project/document.h"
@@ -52,31 +52,15 @@ void PlaceMatInMachine(const CRV_VexoDocument& document) {
     SetCutRotationTransform(lies ? 90 : 0, mat.height, mat.width);
 }
 
-CutOutcome CutOnePass(const CutRequest& request, CRV_VexoCutter& cutter, CRV_VexoCutPass& pass,
-                      const CRV_VexoCutPathSetOptions& options) {
-    CRV_VexoCutterSettings& settings = cutter.GetSettings();
-    settings.jobDocument = &request.document;
-    settings.jobPass = &pass;
-    CutPassPrepare(pass, options);
+CutOutcome Cut(const CutRequest& request, const CutPlan& plan) {
+    const HiddenWindows hidden(request.owner, request.keep_mat_visible);
     CutJobBlock& job = request.job;
-    job.work = [&](CRV_VexoProgress& progress) { return job.device->CutPass(settings, &progress); };
+    job.work = [&](CRV_VexoProgress& progress) {
+        return job.device->CutPass(plan, request.document, &progress);
+    };
     CRV_VexoProgressDialog dialog(job);
     const bool cancelled = dialog.Run(LoadString(TextId::CutWithCutter), request.owner) == IDCANCEL;
-    CutPassRestoreWeldFlags(pass);
-    settings.jobDocument = nullptr;
-    settings.jobPass = nullptr;
     return {job.succeeded, cancelled, job.device->errorCode};
-}
-
-CutOutcome CutAllPasses(const CutRequest& request, CRV_VexoCutter& cutter, CRV_VexoCutJob& job,
-                        const CRV_VexoCutPathSetOptions& options) {
-    const HiddenWindows hidden(request.owner, request.keep_mat_visible);
-    CutOutcome outcome;
-    for (const auto& pass : job.passes) {
-        outcome = CutOnePass(request, cutter, *pass, options);
-        if (!outcome.succeeded || outcome.cancelled) break;
-    }
-    return outcome;
 }
 
 }  // namespace
@@ -102,13 +86,12 @@ bool StartCutForCutter(const CutRequest& request, CRV_VexoCutter& cutter) {
 
     const CRV_VexoCutPathSetOptions options =
         GetCutOptions(request.document, request.simplify, request.simplify_tolerance);
-    CRV_VexoCutJob job;
     const HCURSOR cursor = SetCursor(LoadCursorA(nullptr, IDC_WAIT));
-    CutJobCollectObjects(job, request.document.current_page, options);
+    CutPlan plan = MakeCutPlan(request.document.current_page, options);
     SetCursor(cursor);
-    CRV_VexoCutSettingsDialog dialog(request.document, cutter, *family, request.job, job);
+    CRV_VexoCutSettingsDialog dialog(request.document, cutter, *family, request.job, plan);
     const bool confirmed = dialog.Run(request.owner) == IDOK;
     if (dialog.HasChanged() && request.settings_changed) request.settings_changed();
-    if (confirmed) ShowCutOutcome(request.owner, CutAllPasses(request, cutter, job, options));
+    if (confirmed) ShowCutOutcome(request.owner, Cut(request, plan));
     return true;
 }

@@ -63,12 +63,12 @@ bool LengthBox::ReadLength(double& millimetres) const {
 CRV_VexoCutSettingsDialog::CRV_VexoCutSettingsDialog(CRV_VexoDocument& document,
                                                      CRV_VexoCutter& cutter,
                                                      const CutFamily& family, CutJobBlock& block,
-                                                     CRV_VexoCutJob& job)
+                                                     CutPlan& plan)
     : document_(document),
       cutter_(cutter),
       family_(family),
       block_(block),
-      job_(job),
+      plan_(plan),
       settings_before_(cutter.GetSettings()),
       preset_before_(cutter.GetCurrentPreset()),
       preview_(document),
@@ -96,7 +96,7 @@ bool CRV_VexoCutSettingsDialog::OnInitDialog() {
 
     preview_.SetScrollBars(horizontal_bar_, vertical_bar_);
     preview_.ZoomToMat();
-    groups_.ShowGroups(job_.groups);
+    groups_.ShowGroups(plan_.groups);
     presets_.Attach(window_);
     ShowTool();
     ShowMachine();
@@ -143,9 +143,7 @@ void CRV_VexoCutSettingsDialog::ShowMachine() {
 }
 
 void CRV_VexoCutSettingsDialog::ShowPreview() {
-    CRV_VexoCutPass shown;
-    job_.groups.AppendEnabledObjects(shown);
-    preview_.ShowObjects(shown.objects,
+    preview_.ShowObjects(plan_.groups.GetEnabledObjects(),
                          static_cast<CutMode>(std::max(place_.GetSelectedItem(), 0)));
 }
 
@@ -186,13 +184,12 @@ void CRV_VexoCutSettingsDialog::TestConnection() {
 }
 
 void CRV_VexoCutSettingsDialog::Confirm() {
-    groups_.ReadBoxes(job_.groups);
-    if (job_.groups.CountEnabledGroups() == 0) {
+    groups_.ReadBoxes(plan_.groups);
+    if (plan_.groups.CountEnabledGroups() == 0) {
         ErrorBoxFromResources(window_, TextId::Error, TextId::NothingToCut);
         return;
     }
     StoreSettings();
-    CutJobMakePass(job_);
     confirmed_ = true;
     EndDialog(window_, IDOK);
 }
@@ -237,6 +234,6 @@ bool CRV_VexoCutSettingsDialog::OnHScroll(WPARAM, LPARAM) {
 
 bool CRV_VexoCutSettingsDialog::OnNotify(int id, NMHDR& header) {
     if (id != kGroupsItem || header.code != LVN_ITEMCHANGED) return false;
-    if (groups_.ReadBoxes(job_.groups)) ShowPreview();
+    if (groups_.ReadBoxes(plan_.groups)) ShowPreview();
     return true;
 }

@@ -7,7 +7,7 @@
 #include "cutdialogs/cut_family.h"
 #include "cutdialogs/cut_job_thread.h"
 #include "cutdialogs/preset_controls.h"
-#include "cutter/cut_job.h"
+#include "cutter/cut_plan.h"
 #include "cutter/cutter.h"
 #include "toolkit/cut_preview.h"
 #include "toolkit/dialog.h"
@@ -33,9 +33,9 @@ public:
     static constexpr int kTemplate = 590;
 
     CRV_VexoCutSettingsDialog(CRV_VexoDocument& document, CRV_VexoCutter& cutter,
-                              const CutFamily& family, CutJobBlock& block, CRV_VexoCutJob& job);
+                              const CutFamily& family, CutJobBlock& block, CutPlan& plan);
 
-    // IDOK when the job has the pass to be cut.
+    // IDOK when the plan is to be cut.
     std::intptr_t Run(HWND owner);
     // Settings or materials are to be stored.
     [[nodiscard]] bool HasChanged() const { return confirmed_ || presets_.HasChanged(); }
@@ -60,7 +60,7 @@ private:
     CRV_VexoCutter& cutter_;
     const CutFamily& family_;
     CutJobBlock& block_;
-    CRV_VexoCutJob& job_;
+    CutPlan& plan_;
     const CRV_VexoCutterSettings settings_before_;
     const CRV_VexoCutMaterialPreset preset_before_;
     bool confirmed_ = false;

@@ -1,38 +1,159 @@
 #include "cutter/cut_path_set.h"
 
-#include "cutter/cut_preparation.h"
-#include "document/object/object.h"
+#include <algorithm>
+#include <cmath>
+#include <unordered_map>
+#include <utility>
+
+#include "document/object/dash_object.h"
 #include "document/page/page.h"
+#include "geometry/knife.h"
+#include "geometry/overlap_clusters.h"
+#include "geometry/shown_outline.h"
+#include "geometry/weld.h"
 
-void PageCollectCutObjects(const CRV_VexoPage* page, CutObjectList& out) {
-    if (page != nullptr) PageGatherCutObjects(*page, out);
+namespace {
+
+bool HasWeld(const CRV_VexoObject& object) {
+    bool weld = false;
+    object.GetWeld(weld);
+    return weld;
 }
 
-void PageCollectPrintObjects(const CRV_VexoPage* page, CutObjectList& out) {
-    if (page != nullptr) PageGatherPrintObjects(*page, out);
+// An open line, or one that only runs there and back.
+bool EnclosesNothing(const CRV_VexoSubPath& sub_path) {
+    if (!sub_path.closed) return true;
+    constexpr double kCurveStep = 0.1;
+    constexpr double kScale = 1000;  // small details count as well
+    constexpr double kFlat = 10;
+    const std::vector<CRV_Point> points = SubPathFlatten(sub_path, kCurveStep, kScale);
+    if (points.empty()) return false;
+    const auto way_to = [&](CRV_Point point) { return point - points.front(); };
+    const CRV_Point farthest = way_to(*std::ranges::max_element(
+        points, {}, [&](CRV_Point point) { return VectorLength(way_to(point)); }));
+    return std::ranges::all_of(points, [&](CRV_Point point) {
+        const CRV_Point way = way_to(point);
+        return std::abs(way.x * farthest.y - way.y * farthest.x) <= kFlat * VectorLength(farthest);
+    });
 }
 
-void CutPathSetPrepare(CRV_VexoCutPathSet& set, const CRV_VexoCutPathSetOptions& options) {
-    set.options = options;
-    set.effectiveObjects.clear();
-    PrepareObjects(set.objects, options, set);
-    for (CRV_VexoObject* const object : set.objects) {
-        if (CRV_VexoObject* const cut = ObjectGetOutputSubstitute(*object)) {
-            set.effectiveObjects.push_back(cut);
+// Lines that enclose nothing have no part in a common outline, and are cut as they are.
+void AppendOpenLines(const CRV_VexoObject& source, CRV_VexoObject& target) {
+    for (const CRV_VexoSubPath* const sub_path : GetCutOutline(source)) {
+        if (sub_path->nodes.size() < 2 || !EnclosesNothing(*sub_path)) continue;
+        auto line = std::make_unique<CRV_VexoSubPath>();
+        for (const CRV_VexoPathNode& node : sub_path->nodes) {
+            line->nodes.push_back(MakePathNode(node.Position(), node.kind, node.smoothness));
+        }
+        target.sub_paths.push_back(std::move(line));
+    }
+}
+
+std::unique_ptr<CRV_VexoObject> JoinCluster(const ObjectCluster& cluster,
+                                            const OutlineSmoothing& smoothing) {
+    std::unique_ptr<CRV_VexoObject> joined = UnionObjects(cluster.objects, smoothing);
+    if (!joined) joined = WeldObjects(cluster.objects, smoothing);
+    if (!joined) return nullptr;
+    for (const CRV_VexoObject* const object : cluster.objects) AppendOpenLines(*object, *joined);
+    if (joined->sub_paths.empty()) return nullptr;
+    ObjectRecomputeBoundsFromNodes(*joined);
+    ObjectCopyAppearance(*cluster.objects.front(), *joined);
+    return joined;
+}
+
+// One outline takes the place of each cluster's first object. What can't be joined is cut as it is.
+void WeldMarkedObjects(std::vector<PreparedObject>& prepared, const OutlineSmoothing& smoothing) {
+    CutObjectList marked;
+    std::unordered_map<const CRV_VexoObject*, PreparedObject*> places;
+    for (PreparedObject& place : prepared) {
+        if (!HasWeld(*place.object)) continue;
+        marked.push_back(place.object);
+        places[place.object] = &place;
+    }
+    for (const ObjectCluster& cluster : ClusterOverlappingObjects(marked)) {
+        if (cluster.objects.size() < 2) continue;
+        std::unique_ptr<CRV_VexoObject> joined = JoinCluster(cluster, smoothing);
+        if (!joined) continue;
+        for (const CRV_VexoObject* const object : cluster.objects) places[object]->joined = true;
+        PreparedObject& first = *places[cluster.objects.front()];
+        first.joined = false;
+        first.made = std::move(joined);
+    }
+}
+
+bool ReachesBeyond(const CRV_VexoObject& object, const CRV_Bounds& material) {
+    // What lies this close to an edge of the material isn't worth a cut through the outline.
+    constexpr double kAllowance = 0.01;
+    CRV_Bounds box = EmptyBounds;
+    int points = 0;
+    for (const auto& sub_path :
+         ObjectGetPathList(object, PathListFlags::Stones | PathListFlags::Lattice)) {
+        for (const CRV_VexoPathNode& node : sub_path->nodes) {
+            BoundsExtend(box, node.x, node.y);
+            ++points;
         }
     }
-    RestoreWeldFlags(set);
+    return points >= 2 &&
+           (box.min_y < material.min_y - kAllowance || box.max_y > material.max_y + kAllowance ||
+            box.min_x < material.min_x - kAllowance || box.max_x > material.max_x + kAllowance);
 }
 
-void CutPathSetCollectVisible(const CRV_VexoCutPathSet& set, CutObjectList& out, unsigned skip) {
-    const auto isSkipped = [&](const CRV_VexoObject& object) {
-        CutDrawType type = CutDrawType::Cut;
-        object.GetCutDrawType(type);
-        return ((skip & CutPathSetSkip::Images) && object.kind == ObjectKind::Image) ||
-               ((skip & CutPathSetSkip::PrintCutPrint) && type == CutDrawType::PrintCutPrint) ||
-               ((skip & CutPathSetSkip::PrintCutCut) && type == CutDrawType::PrintCutCut);
+}  // namespace
+
+CutObjectList PageCollectCutObjects(const CRV_VexoPage* page) {
+    CutObjectList objects;
+    if (page != nullptr) PageGatherCutObjects(*page, objects);
+    return objects;
+}
+
+CRV_VexoCutPathSet CutPathSetPrepare(const CutObjectList& objects,
+                                     const CRV_VexoCutPathSetOptions& options) {
+    const UncountedEdits preparing;
+    CRV_VexoCutPathSet set;
+    set.objects.reserve(objects.size());
+    for (CRV_VexoObject* const object : objects) set.objects.push_back({object});
+    if (options.weld) WeldMarkedObjects(set.objects, {options.simplify, options.tolerance});
+
+    const CRV_Bounds material{
+        options.clipLeft * InternalUnitsPerInch, options.clipTop * InternalUnitsPerInch,
+        options.clipRight * InternalUnitsPerInch, options.clipBottom * InternalUnitsPerInch};
+    const auto clip = [&](PreparedObject& prepared) {
+        const CRV_VexoObject& output = *prepared.GetOutput();
+        if (!options.clip || !ReachesBeyond(output, material)) return false;
+        prepared.made = ClipObjectToRectangle(output, material);
+        return true;
     };
-    for (CRV_VexoObject* const object : set.effectiveObjects) {
-        if (object->visible && !isSkipped(*object)) out.push_back(object);
+    for (PreparedObject& prepared : set.objects) {
+        if (prepared.joined) continue;
+        prepared.clipped = clip(prepared);
+        if (!options.dashedOutlines) continue;
+        auto dashes = MakeDashes(*prepared.GetOutput());
+        if (!dashes) continue;
+        prepared.made = std::move(dashes);
+        // They follow the outline also where a lattice in its place stays inside the material.
+        clip(prepared);
     }
+    return set;
+}
+
+CRV_VexoObject* GetVisibleOutput(const PreparedObject& prepared, unsigned skip) {
+    CRV_VexoObject* const object = prepared.GetOutput();
+    if (object == nullptr || !object->visible) return nullptr;
+    CutDrawType type = CutDrawType::Cut;
+    object->GetCutDrawType(type);
+    const bool skipped =
+        ((skip & CutPathSetSkip::Images) && object->kind == ObjectKind::Image) ||
+        ((skip & CutPathSetSkip::PrintCutPrint) && type == CutDrawType::PrintCutPrint) ||
+        ((skip & CutPathSetSkip::PrintCutCut) && type == CutDrawType::PrintCutCut);
+    return skipped ? nullptr : object;
+}
+
+CutObjectList CutPathSetCollectVisible(const CRV_VexoCutPathSet& set, unsigned skip) {
+    CutObjectList visible;
+    for (const PreparedObject& prepared : set.objects) {
+        if (CRV_VexoObject* const object = GetVisibleOutput(prepared, skip)) {
+            visible.push_back(object);
+        }
+    }
+    return visible;
 }

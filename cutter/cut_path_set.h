@@ -1,6 +1,10 @@
 #pragma once
 
-#include "cutter/cut_pass.h"
+#include <memory>
+#include <vector>
+
+#include "cutter/color_groups.h"
+#include "document/object/object.h"
 
 class CRV_VexoPage;
 
@@ -14,21 +18,32 @@ struct CRV_VexoCutPathSetOptions {
     bool dashedOutlines = true;
 };
 
-// The objects of a page, and what is cut or printed in their place.
-struct CRV_VexoCutPathSet : PreparedObjects {
-    CutObjectList objects;
-    CutObjectList effectiveObjects;
-    CRV_VexoCutPathSetOptions options;
+// An object of a page, and what is cut or printed in its place.
+struct PreparedObject {
+    CRV_VexoObject* object = nullptr;
+    std::unique_ptr<CRV_VexoObject> made = {};  // none while the object stands for itself
+    bool joined = false;   // another one of those it is welded to stands for it
+    bool clipped = false;  // without what lies beyond the material
+
+    // None when nothing is cut in its place.
+    [[nodiscard]] CRV_VexoObject* GetOutput() const {
+        return joined ? nullptr : made ? made.get() : object;
+    }
 };
 
-// Which objects CutPathSetCollectVisible leaves out.
+// The objects of a page, ready to be cut or printed. The page itself stays as it is.
+struct CRV_VexoCutPathSet {
+    std::vector<PreparedObject> objects;
+};
+
+// What isn't put out, besides hidden objects.
 namespace CutPathSetSkip {
 enum : unsigned { Images = 1, PrintCutCut = 2, PrintCutPrint = 4 };
 }
 
-void PageCollectCutObjects(const CRV_VexoPage* page, CutObjectList& out);
-void PageCollectPrintObjects(const CRV_VexoPage* page, CutObjectList& out);
-
-// Finds out what stands for each object of the set. Weld flags are as before when it returns.
-void CutPathSetPrepare(CRV_VexoCutPathSet& set, const CRV_VexoCutPathSetOptions& options);
-void CutPathSetCollectVisible(const CRV_VexoCutPathSet& set, CutObjectList& out, unsigned skip);
+[[nodiscard]] CutObjectList PageCollectCutObjects(const CRV_VexoPage* page);
+[[nodiscard]] CRV_VexoCutPathSet CutPathSetPrepare(const CutObjectList& objects,
+                                                   const CRV_VexoCutPathSetOptions& options);
+// The object that is put out; none when there is none, or when it is skipped.
+[[nodiscard]] CRV_VexoObject* GetVisibleOutput(const PreparedObject& prepared, unsigned skip);
+[[nodiscard]] CutObjectList CutPathSetCollectVisible(const CRV_VexoCutPathSet& set, unsigned skip);

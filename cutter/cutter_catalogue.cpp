@@ -4,7 +4,6 @@
 #include "cutter/cutter_brand.h"
 #include "cutter/hpgl_device.h"
 #include "cutter/machine_names.h"
-#include "document/object/dash_object.h"
 #include "document/project/cutter_link.h"
 
 namespace {
@@ -21,26 +20,6 @@ template <class Cutter>
 void Register(CRV_VexoCutterManager& list) {
     CutterManagerAddCutter(list, list.ownedCutters.emplace_back(std::make_unique<Cutter>()).get());
 }
-
-// A cut that is being set up goes on with the dashes that it has found, also when the page is
-// printed meanwhile.
-class DashKeeper {
-public:
-    explicit DashKeeper(const std::vector<CRV_VexoObject*>& objects) : objects_(objects) {
-        for (CRV_VexoObject* const object : objects_)
-            dashes_.push_back(std::move(object->dash_object));
-    }
-    ~DashKeeper() {
-        for (std::size_t i = 0; i < objects_.size(); ++i)
-            objects_[i]->dash_object = std::move(dashes_[i]);
-    }
-    DashKeeper(const DashKeeper&) = delete;
-    DashKeeper& operator=(const DashKeeper&) = delete;
-
-private:
-    const std::vector<CRV_VexoObject*>& objects_;
-    std::vector<std::unique_ptr<CRV_VexoObjectDash>> dashes_;
-};
 
 // What the design asks of the machine that the user has chosen.
 class CurrentCutterLink : public CutterLink {
@@ -59,15 +38,13 @@ public:
     }
     void ForEachPrepared(const std::vector<CRV_VexoObject*>& objects,
                          const std::function<void(CRV_VexoObject&)>& draw) const override {
-        const DashKeeper keeper(objects);
-        CRV_VexoCutPathSet set;
-        set.objects = objects;
         CRV_VexoCutPathSetOptions options;
         options.clip = false;
-        CutPathSetPrepare(set, options);
-        CutObjectList visible;
-        CutPathSetCollectVisible(set, visible, CutPathSetSkip::PrintCutCut);
-        for (CRV_VexoObject* const object : visible) draw(*object);
+        const CRV_VexoCutPathSet set = CutPathSetPrepare(objects, options);
+        for (CRV_VexoObject* const object :
+             CutPathSetCollectVisible(set, CutPathSetSkip::PrintCutCut)) {
+            draw(*object);
+        }
     }
 };
 

@@ -7,8 +7,6 @@
 #include "cutter/serial_port.h"
 
 class CRV_RegistryKey;
-class CRV_VexoDocument;
-struct CRV_VexoCutPass;
 
 enum class ToolHolder : std::int32_t { Blade = 0, Pen = 1, Auto = 2 };
 enum class CutMode : std::int32_t { Wysiwyg = 0, Origin = 1 };
@@ -28,8 +26,7 @@ struct CutterDefaults {
     bool resetsTool = true;  // the holder and the number of passes, too
 };
 
-// How one model of a cutter is set up, and the job that it is cutting. Lengths are steps of the
-// machine.
+// How one model of a cutter is set up. Lengths are steps of the machine.
 class CRV_VexoCutterSettings {
 public:
     explicit CRV_VexoCutterSettings(const CutterDefaults& defaults = {});
@@ -54,10 +51,6 @@ public:
     std::int32_t passes = 1;                              // how often each line is cut
     CRV_SerialPortInfo port;
     CRV_SerialParams serialParams;
-
-    // Of the job being cut, as long as it runs.
-    CRV_VexoDocument* jobDocument = nullptr;
-    CRV_VexoCutPass* jobPass = nullptr;
 
     virtual void InitDefaults();
     virtual bool LoadFromRegistry(CRV_RegistryKey& key, std::string_view prefix);

@@ -1,6 +1,6 @@
 #include "cutter/device.h"
 
-#include "cutter/cut_pass.h"
+#include "cutter/cut_plan.h"
 #include "cutter/cutter.h"
 #include "document/project/document.h"
 #include "foundation/progress.h"
@@ -73,20 +73,16 @@ bool CRV_VexoDevice::TestConnection(CRV_VexoDocument* job, CRV_VexoProgress* job
     return errorCode == CutError::None;
 }
 
-bool CRV_VexoDevice::CutPass(CRV_VexoCutterSettings& settings, CRV_VexoProgress* jobProgress) {
+bool CRV_VexoDevice::CutPass(const CutPlan& plan, const CRV_VexoDocument& job,
+                             CRV_VexoProgress* jobProgress) {
     busy = false;
     errorCode = CutError::None;
-    document = settings.jobDocument;
-    pass = settings.jobPass;
-    if (document == nullptr || pass == nullptr) {
-        errorCode = CutError::NothingGiven;
-        return false;
-    }
+    document = &job;
     TakeSpeedAndForce();
     if (!printAndCut_) RegMarkAlignment = {};
     BeginProgress(jobProgress);
     if (FindMachine()) {
-        BuildCommands();
+        BuildCommands(plan);
         if (!IsCancelled() && OpenTransport()) SendJob();
     }
     Close();
@@ -97,13 +93,11 @@ SweepDirection CRV_VexoDevice::GetSweep(bool turned) const {
     return turned ? SweepDirection::TopToBottom : SweepDirection::LeftToRight;
 }
 
-void CRV_VexoDevice::BuildCommands() {
+void CRV_VexoDevice::BuildCommands(const CutPlan& plan) {
     CRV_VexoCommandBuilderBase& builder = GetBuilder();
     if (!builder.Begin()) return;
-    CutObjectList objects;
-    CollectEffectiveCutObjects(*pass, objects);
     CRV_VexoCutPathSorter sorter;
-    sorter.AddObjects(objects);
+    sorter.AddObjects(plan.groups.GetEnabledObjects());
     sorter.Sort(GetSweep(document->orientation != MatOrientation::Horizontal));
     sorter.EmitCommands(*cutter, builder);
     AdjustOrigin();

@@ -11,7 +11,7 @@ class CRV_VexoCutter;
 class CRV_VexoCutterSettings;
 class CRV_VexoDocument;
 class CRV_VexoProgress;
-struct CRV_VexoCutPass;
+struct CutPlan;
 
 // How the last operation on a machine ended. The cut dialogs have a message for each.
 enum class CutError : std::int32_t {
@@ -61,8 +61,7 @@ public:
 
     CRV_VexoCutter* const cutter;  // that it was made for
     CRV_VexoProgress* progress = nullptr;
-    CRV_VexoDocument* document = nullptr;
-    CRV_VexoCutPass* pass = nullptr;
+    const CRV_VexoDocument* document = nullptr;
     std::int32_t crossX = 0, crossY = 0;  // the last calibration cross
     std::int32_t crossOffsetX = 0, crossOffsetY = 0;
     std::int32_t manualOriginX = 0, manualOriginY = 0;
@@ -79,9 +78,9 @@ public:
     // Ends when all that was sent has gone out. May be called at any time, and again.
     virtual void Close();
 
-    // Cuts the pass that the settings hold. True also when the user stopped it; otherwise
+    // Cuts what the user has chosen of the plan. True also when the user stopped it; otherwise
     // `errorCode` tells what went wrong.
-    [[nodiscard]] virtual bool CutPass(CRV_VexoCutterSettings& settings,
+    [[nodiscard]] virtual bool CutPass(const CutPlan& plan, const CRV_VexoDocument& job,
                                        CRV_VexoProgress* jobProgress);
     // Moves the head a little, so that the user sees that the machine is there.
     [[nodiscard]] virtual bool TestConnection(CRV_VexoDocument* job, CRV_VexoProgress* jobProgress);
@@ -100,8 +99,8 @@ protected:
     [[nodiscard]] virtual CRV_VexoCommandBuilderBase& GetBuilder() = 0;
     // The way through the paths; a turned mat is one that stands upright.
     [[nodiscard]] virtual SweepDirection GetSweep(bool turned) const;
-    // Puts the ordered paths of the pass into the builder, and places the job on the machine.
-    virtual void BuildCommands();
+    // Puts the ordered paths of the plan into the builder, and places the job on the machine.
+    virtual void BuildCommands(const CutPlan& plan);
     // In the origin mode the job starts at the corner of the machine, wherever it lies on the mat.
     virtual void AdjustOrigin();
     // Sends the whole job, with what comes before and after it; stops between two commands when the

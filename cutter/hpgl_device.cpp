@@ -36,12 +36,12 @@ const HpglHabits& CRV_VexoDeviceHpgl::GetHabits() const {
     return kHabits;
 }
 
-void CRV_VexoDeviceHpgl::BuildCommands() {
+void CRV_VexoDeviceHpgl::BuildCommands(const CutPlan& plan) {
     const CRV_VexoCutterSettings& settings = GetSettings();
     builder_.SetCompensation({static_cast<double>(settings.bladeOffset),
                               static_cast<double>(settings.overcut),
                               settings.holder != ToolHolder::Pen});
-    CRV_VexoDevice::BuildCommands();
+    CRV_VexoDevice::BuildCommands(plan);
 }
 
 void CRV_VexoDeviceHpgl::SendJob() {

@@ -51,7 +51,7 @@ protected:
 
     CRV_VexoCommandBuilderBase& GetBuilder() override { return builder_; }
     SweepDirection GetSweep(bool turned) const override;
-    void BuildCommands() override;
+    void BuildCommands(const CutPlan& plan) override;
     void SendJob() override;
     void SendTestMove() override;
 

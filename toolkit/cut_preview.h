@@ -7,6 +7,7 @@
 #include "toolkit/scroll_bar.h"
 #include "toolkit/self_drawn_control.h"
 
+class CRV_VexoDocument;
 class CRV_VexoObject;
 
 // The corner of the mat where a machine begins a job that it moves to its origin.

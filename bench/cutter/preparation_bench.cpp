@@ -3,7 +3,7 @@
 #include <memory>
 #include <vector>
 
-#include "cutter/cut_preparation.h"
+#include "cutter/cut_path_set.h"
 #include "document/object/shape_object.h"
 #include "document/outline/path_editing.h"
 
@@ -28,10 +28,7 @@ void PrepareCut(benchmark::State& state) {
     CRV_VexoCutPathSetOptions options;
     options.clipRight = options.clipBottom = 12;
     for (auto _ : state) {
-        PreparedObjects results;
-        PrepareObjects(objects, options, results);
-        benchmark::DoNotOptimize(results.weldResults.size());
-        RestoreWeldFlags(results);
+        benchmark::DoNotOptimize(CutPathSetPrepare(objects, options).objects.size());
     }
 }
 BENCHMARK(PrepareCut)->Arg(5000)->Arg(10000)->Unit(benchmark::kMillisecond);

@@ -111,30 +111,22 @@ std::unique_ptr<CRV_VexoObject> CRV_VexoObjectDash::CreateEmpty() const {
     return std::make_unique<CRV_VexoObjectDash>();
 }
 
-bool DashSetSource(CRV_VexoObjectDash& dash, const CRV_VexoObject& source) {
-    dash.source = &source;
-    const CRV_VexoLineStyle* const pattern = source.GetDashPattern();
-    if (!pattern) return false;
-
-    CRV_VexoLineStyle counted = *pattern;
+std::unique_ptr<CRV_VexoObjectDash> MakeDashes(const CRV_VexoObject& source) {
+    if (!source.HasDashPattern()) return nullptr;
+    CRV_VexoLineStyle counted = *source.GetDashPattern();
     LineStyleCountDashes(counted);
-    dash.index = 0;
-    dash.count = counted.count;
-    dash.lengths = counted.lengths;
     const double whole =
-        std::accumulate(dash.lengths.begin(), dash.lengths.begin() + dash.count, 0.0);
-    if (!(whole >= kShortestPattern)) return false;
-    DashRebuild(dash);
-    return true;
-}
+        std::accumulate(counted.lengths.begin(), counted.lengths.begin() + counted.count, 0.0);
+    if (!(whole >= kShortestPattern)) return nullptr;
 
-void DashRebuild(CRV_VexoObjectDash& dash) {
-    dash.Clear();
-    dash.PathReset();
-    if (!dash.source) return;
-    TakeOutput(dash, *dash.source);
-    for (const auto& sub_path : dash.source->DisplayedOutline()) DashSubPath(dash, *sub_path);
-    dash.pen = {};
+    auto dash = std::make_unique<CRV_VexoObjectDash>();
+    dash->count = counted.count;
+    dash->lengths = counted.lengths;
+    TakeOutput(*dash, source);
+    dash->PathReset();
+    for (const auto& sub_path : source.DisplayedOutline()) DashSubPath(*dash, *sub_path);
+    dash->pen = {};
+    return dash;
 }
 
 void DashSubPath(CRV_VexoObjectDash& dash, const CRV_VexoSubPath& sub_path) {

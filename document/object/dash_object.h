@@ -11,7 +11,6 @@ public:
     CRV_VexoObjectDash();
     [[nodiscard]] std::unique_ptr<CRV_VexoObject> CreateEmpty() const override;
 
-    const CRV_VexoObject* source = nullptr;
     int index = 0;  // element of the pattern that the pen is in
     int count = 0;
     std::array<double, 32> lengths{};  // dash, gap, dash, ...
@@ -19,8 +18,7 @@ public:
     bool pen_down = true;
 };
 
-// False, and no dashes, when the source has no pattern that could be laid.
-[[nodiscard]] bool DashSetSource(CRV_VexoObjectDash& dash, const CRV_VexoObject& source);
-void DashRebuild(CRV_VexoObjectDash& dash);
+// None when the object has no pattern that could be laid along its outline.
+[[nodiscard]] std::unique_ptr<CRV_VexoObjectDash> MakeDashes(const CRV_VexoObject& source);
 // Each sub-path starts anew with the first dash; along it the pattern runs on.
 void DashSubPath(CRV_VexoObjectDash& dash, const CRV_VexoSubPath& sub_path);

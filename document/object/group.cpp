@@ -198,13 +198,6 @@ bool CRV_VexoObjectGroup::ComputePathBounds(CRV_Bounds& rect) const {
     return any;
 }
 
-void CRV_VexoObjectGroup::MarkOutsideRectangle(double left, double right, double top, double bottom,
-                                               std::vector<CRV_VexoObject*>& list) {
-    for (CRV_VexoObject* child : children) {
-        child->MarkOutsideRectangle(left, right, top, bottom, list);
-    }
-}
-
 ValueAnswer CRV_VexoObjectGroup::GetFillColor(ObjectColor& color) const {
     return CommonValue(children, color, &CRV_VexoObject::GetFillColor);
 }
@@ -329,16 +322,10 @@ void CRV_VexoObjectGroup::SetSelected(bool value) {
     for (CRV_VexoObject* child : children) child->SetSelected(value);
 }
 
-void CRV_VexoObjectGroup::SetDashPattern(const CRV_VexoLineStyle* pattern, bool build) {
-    CRV_VexoObject::SetDashPattern(pattern, false);
-    for (CRV_VexoObject* child : children) child->SetDashPattern(pattern, build);
+void CRV_VexoObjectGroup::SetDashPattern(const CRV_VexoLineStyle* pattern) {
+    CRV_VexoObject::SetDashPattern(pattern);
+    for (CRV_VexoObject* child : children) child->SetDashPattern(pattern);
     UpdateGeometry();
-}
-
-bool CRV_VexoObjectGroup::BuildDashObject(std::vector<CRV_VexoObject*>* list) {
-    bool any = false;
-    for (CRV_VexoObject* child : children) any |= child->BuildDashObject(list);
-    return any;
 }
 
 bool CRV_VexoObjectGroup::HasRhinestones() const {

@@ -46,8 +46,6 @@ public:
     [[nodiscard]] int CountAnchorNodes() const override;
     [[nodiscard]] bool HitTestOutline(double x, double y) const override;
     bool ComputePathBounds(CRV_Bounds& rect) const override;
-    void MarkOutsideRectangle(double left, double right, double top, double bottom,
-                              std::vector<CRV_VexoObject*>& list) override;
 
     ValueAnswer GetFillColor(ObjectColor& color) const override;
     ValueAnswer GetCommonFillType(FillType& type) const;
@@ -74,8 +72,7 @@ public:
     void SetWeld(bool value) override;
     void SetSelected(bool value) override;
 
-    void SetDashPattern(const CRV_VexoLineStyle* pattern, bool build) override;
-    bool BuildDashObject(std::vector<CRV_VexoObject*>* list) override;
+    void SetDashPattern(const CRV_VexoLineStyle* pattern) override;
     [[nodiscard]] bool HasRhinestones() const override;
     bool SetRhinestoneSettings(const CRV_VexoRhinestoneSettings* settings, bool build) override;
     void RebuildRhinestones() override;

@@ -17,7 +17,6 @@ class CRV_BitReader;
 class CRV_BitStream;
 struct CRV_DrawSurface;
 class CRV_VexoLayer;
-class CRV_VexoObjectDash;
 class CRV_VexoObjectPath;
 class CRV_VexoPatternObject;
 class CRV_VexoProjectXmlContext;
@@ -117,7 +116,6 @@ public:
     bool weld = false;
     bool perm_group = false;
     bool keep_aspect_ratio;
-    bool outside = false;  // reaches beyond the cut area
 
     std::unique_ptr<CRV_VexoRhinestoneSettings> rhinestone_settings;
     std::unique_ptr<CRV_VexoLatticeSettings> lattice_settings;
@@ -128,12 +126,7 @@ public:
     std::unique_ptr<CRV_VexoObject> rhinestone_object;
     std::unique_ptr<CRV_VexoObject> lattice_object;
     std::unique_ptr<CRV_VexoPatternObject> pattern_fill;
-    std::unique_ptr<CRV_VexoObjectDash> dash_object;
     std::unique_ptr<CRV_VexoObjectPath> path_object;  // for the text that runs along this outline
-
-    // What the preparation of a cut made of this object, as long as that preparation lives.
-    std::weak_ptr<CRV_VexoObject> weld_result;
-    std::weak_ptr<CRV_VexoObject> clip_result;
 
     CRV_VexoLayer* layer = nullptr;
     CRV_VexoObject* parent = nullptr;
@@ -226,9 +219,7 @@ public:
     // Decorations. Stones and a lattice exclude each other.
     [[nodiscard]] virtual const CRV_VexoLineStyle* GetDashPattern() const;
     [[nodiscard]] virtual bool HasDashPattern() const;
-    virtual void SetDashPattern(const CRV_VexoLineStyle* pattern, bool build);
-    // The dashed outline for the cutter, which stays this object's; false when it has none.
-    virtual bool BuildDashObject(std::vector<CRV_VexoObject*>* list);
+    virtual void SetDashPattern(const CRV_VexoLineStyle* pattern);
     [[nodiscard]] virtual bool HasRhinestones() const;
     virtual bool SetRhinestoneSettings(const CRV_VexoRhinestoneSettings* settings, bool build);
     [[nodiscard]] virtual const CRV_VexoRhinestoneSettings* GetRhinestoneSettings() const;
@@ -245,9 +236,6 @@ public:
     virtual void BuildBlackout(bool on_shadow);
     virtual void RemoveHoles();
     [[nodiscard]] virtual double GetShadowOffset() const;
-    // Marks and lists the object when its outline leaves the rectangle (inches).
-    virtual void MarkOutsideRectangle(double left, double right, double top, double bottom,
-                                      std::vector<CRV_VexoObject*>& list);
 
     // Position and size.
     [[nodiscard]] CRV_Point GetPosition() const { return {GetX(), GetY()}; }
@@ -434,7 +422,6 @@ private:
     void MapThroughAllMatrices(const CRV_Matrix3& last);
     void ExtendFrame(const CRV_Matrix3& matrix);
     void DropShadow();
-    bool MakeDashObject();
     // Stones and lattice go along with the outline until they are built anew.
     void MoveDecorations(const CRV_Matrix3& matrix);
 
@@ -456,6 +443,8 @@ struct CRV_VexoObject::Detached {
 void ObjectCopyAppearance(const CRV_VexoObject& source, CRV_VexoObject& target);
 void ObjectCopyStyle(CRV_VexoObject& target, const CRV_VexoObject& source, unsigned parts);
 void ObjectCopyDecorations(const CRV_VexoObject& source, CRV_VexoObject& target);
+// All that shows of it, where it shows, without its ties to page and group. Nothing is built anew.
+[[nodiscard]] std::unique_ptr<CRV_VexoObject> ObjectCopyAsItLies(const CRV_VexoObject& source);
 [[nodiscard]] std::unique_ptr<CRV_VexoObject> ObjectToShapeCopy(const CRV_VexoObject& source);
 void ObjectAppendOutlineCopy(CRV_VexoObject& target, const CRV_VexoObject& source);
 void ObjectBuildShapeFromPathList(const SubPathList& list, CRV_VexoObject& target);
@@ -502,8 +491,6 @@ enum : int { Stones = 1, Lattice = 2 };
 [[nodiscard]] const SubPathList& ObjectGetPathList(const CRV_VexoObject& object, int flags);
 // The sub-paths to cut, with their holes marked; none when the object isn't cut.
 [[nodiscard]] const SubPathList* ObjectClassifyCutPaths(CRV_VexoObject& object);
-// The object that the cutter gets in this one's place; none when it gets nothing.
-[[nodiscard]] CRV_VexoObject* ObjectGetOutputSubstitute(CRV_VexoObject& object);
 void ClassifySubPaths(const SubPathList& list);
 void RemoveInnerSubPaths(SubPathList& list);
 

@@ -131,7 +131,7 @@ void ReadDashes(CRV_VexoObject& object, CRV_BitReader& reader) {
     const bool custom = reader.ReadByte() != 0;
     std::array<double, kStreamDashes> lengths;
     for (double& length : lengths) length = Sound(reader.ReadDouble());
-    object.SetDashPattern(LineStyleLibraryShare(CRV_VexoLineStyle(lengths, custom)), false);
+    object.SetDashPattern(LineStyleLibraryShare(CRV_VexoLineStyle(lengths, custom)));
 }
 
 // Everything up to the members; gives their number in `members`.
@@ -153,7 +153,7 @@ bool ReadRecord(CRV_VexoObject& object, CRV_BitReader& reader, std::uint32_t& me
 void CutInPlaceOfScore(CRV_VexoObject& object) {
     if (object.cutdraw_type != CutDrawType::Score) return;
     object.cutdraw_type = CutDrawType::Cut;
-    object.SetDashPattern(LineStyleForScore(), false);
+    object.SetDashPattern(LineStyleForScore());
 }
 
 // What a record in a group is read as: texts come back as groups of their letters' outlines.

@@ -1,7 +1,6 @@
 #include <algorithm>
 #include <utility>
 
-#include "document/object/dash_object.h"
 #include "document/object/object.h"
 #include "document/object/object_makers.h"
 #include "document/object/path_object.h"
@@ -62,7 +61,7 @@ void CopyStroke(const CRV_VexoObject& source, CRV_VexoObject& target) {
 }
 
 void CopyDashPattern(const CRV_VexoObject& source, CRV_VexoObject& target) {
-    target.SetDashPattern(DecoratedObject(source).GetDashPattern(), false);
+    target.SetDashPattern(DecoratedObject(source).GetDashPattern());
 }
 
 void CopyPatternFill(const CRV_VexoObject& source, CRV_VexoObject& target) {
@@ -237,6 +236,29 @@ void ObjectCopyAppearance(const CRV_VexoObject& source, CRV_VexoObject& target) 
     CopyDashPattern(source, target);
     CopyPatternFill(source, target);
     CopyMissing(source, target, StyleParts::Stroke | StyleParts::Fill);
+}
+
+std::unique_ptr<CRV_VexoObject> ObjectCopyAsItLies(const CRV_VexoObject& source) {
+    std::unique_ptr<CRV_VexoObject> copy = source.CreateEmpty();
+    copy->transform = ObjectGetWorldMatrix(source);
+    copy->bounds = source.bounds;
+    copy->sub_paths.clear();
+    copy->sub_paths.reserve(source.sub_paths.size());
+    for (const auto& sub_path : source.sub_paths) {
+        copy->sub_paths.push_back(std::make_unique<CRV_VexoSubPath>(*sub_path));
+    }
+    ObjectCopyAppearance(source, *copy);
+    copy->name = source.name;
+    copy->style = source.style;
+    copy->weld = source.weld;
+    copy->visible = source.visible;
+    const auto part = [](const std::unique_ptr<CRV_VexoObject>& object) {
+        return object ? ObjectCopyAsItLies(*object) : nullptr;
+    };
+    copy->shadow_outline = part(source.shadow_outline);
+    copy->rhinestone_object = part(source.rhinestone_object);
+    copy->lattice_object = part(source.lattice_object);
+    return copy;
 }
 
 void ObjectCopyDecorations(const CRV_VexoObject& source, CRV_VexoObject& target) {

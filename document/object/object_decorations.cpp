@@ -2,7 +2,6 @@
 #include <cmath>
 #include <utility>
 
-#include "document/object/dash_object.h"
 #include "document/object/object.h"
 #include "document/object/object_makers.h"
 #include "document/object/path_object.h"
@@ -129,34 +128,11 @@ bool CRV_VexoObject::HasDashPattern() const {
     return dash_pattern && dash_pattern->lengths[0] > 0;
 }
 
-void CRV_VexoObject::SetDashPattern(const CRV_VexoLineStyle* pattern, bool build) {
+void CRV_VexoObject::SetDashPattern(const CRV_VexoLineStyle* pattern) {
     if (missing) missing->dash_pattern.reset();
-    if (dash_pattern != pattern) {
-        CountEdit();
-        dash_pattern = pattern;
-        dash_object.reset();
-    }
-    if (!HasDashPattern()) {
-        dash_object.reset();
-    } else if (build) {
-        MakeDashObject();
-    }
-}
-
-bool CRV_VexoObject::MakeDashObject() {
-    auto dashes = std::make_unique<CRV_VexoObjectDash>();
-    if (!DashSetSource(*dashes, *this)) dashes.reset();
-    dash_object = std::move(dashes);
-    return dash_object != nullptr;
-}
-
-bool CRV_VexoObject::BuildDashObject(std::vector<CRV_VexoObject*>* list) {
-    if (weld || outside || !HasDashPattern() || !MakeDashObject()) {
-        dash_object.reset();
-        return false;
-    }
-    if (list) list->push_back(dash_object.get());
-    return true;
+    if (dash_pattern == pattern) return;
+    CountEdit();
+    dash_pattern = pattern;
 }
 
 bool CRV_VexoObject::HasRhinestones() const {
@@ -246,27 +222,6 @@ const CRV_VexoPatternFill* CRV_VexoObject::GetPatternFillSource() const {
     return pattern_fill ? pattern_fill->GetPatternFillSource() : nullptr;
 }
 
-void CRV_VexoObject::MarkOutsideRectangle(double left, double right, double top, double bottom,
-                                          std::vector<CRV_VexoObject*>& list) {
-    if (weld) return;
-    // What lies this close to an edge of the material isn't worth a cut through the outline.
-    constexpr double kAllowance = 0.01;
-    CRV_Bounds box = EmptyBounds;
-    int points = 0;
-    for (const auto& sub_path :
-         ObjectGetPathList(*this, PathListFlags::Stones | PathListFlags::Lattice)) {
-        for (const CRV_VexoPathNode& node : sub_path->nodes) {
-            BoundsExtend(box, node.x, node.y);
-            ++points;
-        }
-    }
-    outside = points >= 2 && (box.min_y < top * InternalUnitsPerInch - kAllowance ||
-                              box.max_y > bottom * InternalUnitsPerInch + kAllowance ||
-                              box.min_x < left * InternalUnitsPerInch - kAllowance ||
-                              box.max_x > right * InternalUnitsPerInch + kAllowance);
-    if (outside) list.push_back(this);
-}
-
 const SubPathList& ObjectGetPathList(const CRV_VexoObject& object, int flags) {
     if ((flags & PathListFlags::Stones) && object.rhinestone_object) {
         return object.rhinestone_object->sub_paths;
@@ -286,19 +241,4 @@ const SubPathList* ObjectClassifyCutPaths(CRV_VexoObject& object) {
         return ObjectClassifyCutPaths(*object.shadow_outline);
     }
     return &object.sub_paths;
-}
-
-CRV_VexoObject* ObjectGetOutputSubstitute(CRV_VexoObject& object) {
-    const auto dashed = [](CRV_VexoObject& solid) -> CRV_VexoObject* {
-        return solid.dash_object ? static_cast<CRV_VexoObject*>(solid.dash_object.get()) : &solid;
-    };
-    const auto clipped = object.clip_result.lock();
-    if (object.outside && clipped) return dashed(*clipped);
-    const auto welded = object.weld_result.lock();
-    if (!object.outside && object.weld && welded) {
-        const auto clipped_weld = welded->clip_result.lock();
-        return dashed(clipped_weld ? *clipped_weld : *welded);
-    }
-    if (object.dash_object) return object.dash_object.get();
-    return object.weld || object.outside ? nullptr : &object;
 }

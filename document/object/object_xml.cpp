@@ -77,7 +77,7 @@ void ReadDashPattern(CRV_VexoObject& object, const CRV_XmlNodeHandle& element) {
     const CRV_VexoLineStyle read(lengths,
                                  XmlNodeGetBool(XmlAttributesFind(element, "stroke_custom")));
     const CRV_VexoLineStyle* const shared = LineStyleLibraryShare(read);
-    object.SetDashPattern(shared, false);
+    object.SetDashPattern(shared);
     if (!shared) Missing(object).dash_pattern = read;
 }
 
@@ -197,7 +197,7 @@ void CRV_VexoObject::ReadAttributesXml(const CRV_XmlNodeHandle& element,
 
     if (cutdraw_type == CutDrawType::Score) {
         cutdraw_type = CutDrawType::Cut;
-        SetDashPattern(LineStyleForScore(), false);
+        SetDashPattern(LineStyleForScore());
     }
 }
 

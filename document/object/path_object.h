@@ -15,7 +15,7 @@ public:
     [[nodiscard]] std::unique_ptr<CRV_VexoObject> CreateEmpty() const override;
     void Draw(CRV_DrawSurface& surface, std::uint32_t flags, ObjectColor color_a = 0,
               ObjectColor color_b = 0) override;
-    void SetDashPattern(const CRV_VexoLineStyle*, bool) override {}
+    void SetDashPattern(const CRV_VexoLineStyle*) override {}
     bool SetRhinestoneSettings(const CRV_VexoRhinestoneSettings*, bool) override { return true; }
     bool SetLatticeSettings(const CRV_VexoLatticeSettings*, bool) override { return true; }
     bool SetPatternFill(const CRV_VexoPatternFill*) override { return true; }

@@ -168,7 +168,7 @@ void SelectionSetWeld(CRV_VexoSelection& selection, bool weld) {
 }
 
 void SelectionSetLineStyle(CRV_VexoSelection& selection, const CRV_VexoLineStyle* pattern) {
-    for (CRV_VexoObject* object : selection.Objects()) object->SetDashPattern(pattern, false);
+    for (CRV_VexoObject* object : selection.Objects()) object->SetDashPattern(pattern);
 }
 
 void SelectionSetRhinestone(CRV_VexoSelection& selection,

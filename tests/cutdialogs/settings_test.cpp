@@ -184,9 +184,7 @@ TEST_F(Settings, ThePreviewShowsWhereTheMachineWillCut) {
                           {CutMode::Origin, MatOrientation::Horizontal, 10, 0}};
     for (const Case& test : cases) {
         document_.orientation = test.orientation;
-        CutObjectList objects;
-        PageCollectCutObjects(document_.current_page, objects);
-        preview.ShowObjects(objects, test.mode);
+        preview.ShowObjects(PageCollectCutObjects(document_.current_page), test.mode);
         for (int x = 0; x < 12; ++x) {
             for (int y = 0; y < 12; ++y) {
                 const bool inside = x >= test.x && x < test.x + 2 && y >= test.y && y < test.y + 2;

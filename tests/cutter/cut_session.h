@@ -9,7 +9,7 @@
 #include <memory>
 #include <string>
 
-#include "cutter/cut_job.h"
+#include "cutter/cut_plan.h"
 #include "cutter/cutter_catalogue.h"
 #include "cutter/cutter_list.h"
 #include "cutter/hpgl_device.h"
@@ -61,19 +61,10 @@ protected:
         const bool flat = document_.orientation == MatOrientation::Horizontal;
         const SizeInches mat = DocumentGetMatSize(document_);
         SetCutRotationTransform(flat ? 90 : 0, mat.height, mat.width);
-        CRV_VexoCutJob job;
         const SizeInches material = DocumentGetMaterialSizeOriented(document_);
-        const CRV_VexoCutPathSetOptions options{.clipRight = material.width,
-                                                .clipBottom = material.height};
-        CutJobCollectObjects(job, document_.current_page, options);
-        CRV_VexoCutPass& pass = CutJobMakePass(job);
-        CutPassPrepare(pass, options);
-        CRV_VexoCutterSettings& settings = cutter_->GetSettings();
-        settings.jobDocument = &document_;
-        settings.jobPass = &pass;
-        const bool result = device.CutPass(settings, &progress_);
-        CutPassRestoreWeldFlags(pass);
-        return result;
+        const CutPlan plan = MakeCutPlan(
+            document_.current_page, {.clipRight = material.width, .clipBottom = material.height});
+        return device.CutPass(plan, document_, &progress_);
     }
 
     // The lines as a plotter draws them, back on the page, in steps.

@@ -13,13 +13,14 @@ class Dashes : public testing::Test {
 protected:
     void Lay(std::vector<double> lengths) {
         style_ = CRV_VexoLineStyle(lengths, true);
-        source_.SetDashPattern(&style_, true);
+        source_.SetDashPattern(&style_);
+        dashes_ = MakeDashes(source_);
     }
 
     [[nodiscard]] std::vector<double> Lengths() const {
         std::vector<double> lengths;
-        if (!source_.dash_object) return lengths;
-        for (const auto& dash : source_.dash_object->sub_paths) {
+        if (!dashes_) return lengths;
+        for (const auto& dash : dashes_->sub_paths) {
             double length = 0;
             SubPathForEachSegment(
                 *dash, [&](CRV_Point from, CRV_Point to) { length += VectorLength(to - from); },
@@ -31,6 +32,7 @@ protected:
 
     CRV_VexoObjectShape source_;
     CRV_VexoLineStyle style_;
+    std::unique_ptr<CRV_VexoObjectDash> dashes_;
 };
 
 }  // namespace
@@ -39,14 +41,14 @@ TEST_F(Dashes, AlternateAlongALine) {
     ObjectMoveTo(source_, 0, 0);
     source_.PathLineTo(100, 0);
     Lay({10, 5});
-    ASSERT_TRUE(source_.dash_object);
-    const SubPathList& dashes = source_.dash_object->sub_paths;
+    ASSERT_TRUE(dashes_);
+    const SubPathList& dashes = dashes_->sub_paths;
     ASSERT_EQ(dashes.size(), 7u);
     for (std::size_t i = 0; i < dashes.size(); ++i) {
         EXPECT_NEAR(dashes[i]->nodes.front().x, 15.0 * static_cast<double>(i), 1e-9);
         EXPECT_NEAR(dashes[i]->nodes.back().x, 15.0 * static_cast<double>(i) + 10, 1e-9);
     }
-    EXPECT_NEAR(source_.dash_object->GetWidth(), 100 / 96.0, 1e-9);
+    EXPECT_NEAR(dashes_->GetWidth(), 100 / 96.0, 1e-9);
 }
 
 TEST_F(Dashes, RunOnAroundCornersAndCurveEnds) {
@@ -55,7 +57,7 @@ TEST_F(Dashes, RunOnAroundCornersAndCurveEnds) {
     source_.PathLineTo(4, 100);
     Lay({10, 5});
     EXPECT_NEAR(Lengths().front(), 10, 1e-9);
-    EXPECT_EQ(source_.dash_object->sub_paths.front()->nodes.back().Position(), (CRV_Point{4, 6}));
+    EXPECT_EQ(dashes_->sub_paths.front()->nodes.back().Position(), (CRV_Point{4, 6}));
 
     // Four curves make the circle; no dash or gap may break where they meet.
     source_.ClearPaths();
@@ -66,8 +68,8 @@ TEST_F(Dashes, RunOnAroundCornersAndCurveEnds) {
     ASSERT_EQ(lengths.size(), static_cast<std::size_t>(std::ceil(around / 47)));
     for (std::size_t i = 0; i + 1 < lengths.size(); ++i) EXPECT_NEAR(lengths[i], 30, 0.2) << i;
     for (std::size_t i = 0; i + 1 < lengths.size(); ++i) {
-        const CRV_Point end = source_.dash_object->sub_paths[i]->nodes.back().Position();
-        const CRV_Point next = source_.dash_object->sub_paths[i + 1]->nodes.front().Position();
+        const CRV_Point end = dashes_->sub_paths[i]->nodes.back().Position();
+        const CRV_Point next = dashes_->sub_paths[i + 1]->nodes.front().Position();
         EXPECT_NEAR(VectorLength(next - end), 200 * std::sin(17.0 / 200), 0.2) << i;
     }
 }
@@ -87,28 +89,21 @@ TEST_F(Dashes, PatternsThatCannotBeLaidLeaveTheOutlineSolid) {
     for (const std::vector<double>& lengths :
          {std::vector<double>{0, 4}, {-3, 4}, {1e-12, 1e-12}, {std::nan(""), 1}}) {
         Lay(lengths);
-        EXPECT_FALSE(source_.dash_object);
-        EXPECT_EQ(ObjectGetOutputSubstitute(source_), &source_);
+        EXPECT_FALSE(dashes_);
     }
     Lay({10, -5});
-    EXPECT_TRUE(source_.dash_object);
-    source_.SetDashPattern(nullptr, true);
-    EXPECT_FALSE(source_.dash_object) << "a dashed line that became solid";
+    EXPECT_TRUE(dashes_);
+    source_.SetDashPattern(nullptr);
+    EXPECT_FALSE(MakeDashes(source_)) << "a dashed line that became solid";
 }
 
-TEST_F(Dashes, GoToTheCutterInPlaceOfTheOutline) {
+TEST_F(Dashes, GoWhereTheOutlineWouldGo) {
     ObjectMoveTo(source_, 0, 0);
     source_.PathLineTo(100, 0);
     source_.SetCutDrawType(CutDrawType::Draw);
     source_.SetStrokeColor(0x112233);
     Lay({10, 5});
-    std::vector<CRV_VexoObject*> list;
-    EXPECT_TRUE(source_.BuildDashObject(&list));
-    ASSERT_EQ(list.size(), 1u);
-    EXPECT_EQ(ObjectGetOutputSubstitute(source_), list.front());
-    EXPECT_EQ(list.front()->cutdraw_type, CutDrawType::Draw);
-    EXPECT_EQ(list.front()->stroke_color, 0x112233u);
-    source_.SetWeld(true);
-    EXPECT_FALSE(source_.BuildDashObject(nullptr));
-    EXPECT_EQ(ObjectGetOutputSubstitute(source_), nullptr);
+    ASSERT_TRUE(dashes_);
+    EXPECT_EQ(dashes_->cutdraw_type, CutDrawType::Draw);
+    EXPECT_EQ(dashes_->stroke_color, 0x112233u);
 }

@@ -46,7 +46,7 @@ TEST_F(ObjectBitStream, GroupsComeBackWhole) {
     scored->SetFillType(FillType::Pattern);
     scored->SetStrokeWidth(0.1);
     auto dashed = MakeRandomShape(random);
-    dashed->SetDashPattern(GetLineStyleLibrary()->styles[3].get(), false);
+    dashed->SetDashPattern(GetLineStyleLibrary()->styles[3].get());
     dashed->Translate(1, 2);
     group.AddChild(std::move(scored));
     group.AddChild(std::move(dashed));

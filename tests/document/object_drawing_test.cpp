@@ -69,12 +69,12 @@ TEST_F(Drawing, DashesTakeTheirShareOfTheLine) {
     CRV_VexoObject& line = Add(Line(960), kBlue);
     line.SetStrokeType(StrokeType::Color);
     const double solid = PagePicture(document).Area(kBlue);
-    line.SetDashPattern(&dashes, false);
+    line.SetDashPattern(&dashes);
     EXPECT_NEAR(PagePicture(document).Area(kBlue) / solid, 0.75, 0.02);
 
     // They are as long as they are cut, however near one looks.
     const CRV_VexoLineStyle halves(std::array{480.0, 480.0});
-    line.SetDashPattern(&halves, false);
+    line.SetDashPattern(&halves);
     ZoomFactor = 2;
     EXPECT_NEAR(PagePicture(document).Area(kBlue) / solid, 0.5, 0.02);
     ZoomFactor = 1;
@@ -83,10 +83,10 @@ TEST_F(Drawing, DashesTakeTheirShareOfTheLine) {
     for (const double length : {1e-9, -3.0}) {
         CRV_VexoLineStyle odd(std::array{12.0, 4.0});
         odd.lengths[1] = length;
-        line.SetDashPattern(&odd, false);
+        line.SetDashPattern(&odd);
         EXPECT_NEAR(PagePicture(document).Area(kBlue), solid, 0.01);
     }
-    line.SetDashPattern(nullptr, false);
+    line.SetDashPattern(nullptr);
 }
 
 TEST_F(Drawing, PicturesOfTheMatLieAsStated) {

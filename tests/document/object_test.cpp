@@ -193,17 +193,6 @@ TEST_F(Decorated, ALatticeMovesWithItsObjectAndTakesItsColours) {
     EXPECT_FALSE(CRV_VexoObjectShape().SetLatticeSettings(&settings, true)) << "no outline";
 }
 
-TEST(Object, ResultsOfAnEarlierCutAreForgotten) {
-    const auto box = MakeBox(0, 0, 96, 96);
-    box->SetWeld(true);
-    {
-        const auto welded = std::make_shared<CRV_VexoObjectShape>();
-        box->weld_result = welded;
-        EXPECT_EQ(ObjectGetOutputSubstitute(*box), welded.get());
-    }
-    EXPECT_EQ(ObjectGetOutputSubstitute(*box), nullptr);
-}
-
 TEST(Object, IdsReadFromAFileAreNotGivenAgain) {
     ObjectReserveId(NextObjectId + 100);
     const int reserved = NextObjectId - 1;

@@ -173,20 +173,6 @@ TEST(ObjectBounds, TestsOfPointsAndRectangles) {
     EXPECT_FALSE(line->HitTestBounds(0.5, 1.02, 0, 0));
 }
 
-TEST(ObjectBounds, OutsideIsWhatTheCutterCannotReach) {
-    std::vector<CRV_VexoObject*> list;
-    const auto inside = MakeBox(0, 0, 1152, 1152);
-    inside->MarkOutsideRectangle(0, 12, 0, 12, list);
-    EXPECT_FALSE(inside->outside);
-    const auto beyond = MakeBox(-500, 5, 100, 100);
-    beyond->MarkOutsideRectangle(0, 12, 0, 12, list);
-    ASSERT_EQ(list.size(), 1u);
-    EXPECT_EQ(list.front(), beyond.get());
-    beyond->SetPosition(1, 1);
-    beyond->MarkOutsideRectangle(0, 12, 0, 12, list);
-    EXPECT_FALSE(beyond->outside);
-}
-
 TEST(ObjectTransform, BakedLettersStayWhereTheyStand) {
     const auto letter = MakeBox(0, 0, 96, 96);
     MatrixScale(letter->base_matrix, 2, 1);

@@ -178,7 +178,7 @@ TEST_F(ProjectFile, SavingAgainChangesNoByte) {
             auto shape = MakeRandomShape(random);
             shape->RotateSkew(n * 17.3, n * 17.3);
             shape->SetStyle(static_cast<ObjectStyle>(n), true);
-            shape->SetDashPattern(GetLineStyleLibrary()->styles[2].get(), false);
+            shape->SetDashPattern(GetLineStyleLibrary()->styles[2].get());
             shape->AddDigiId(70000 + static_cast<std::uint32_t>(n), true);
             group->AddChild(std::move(shape));
         }
@@ -223,7 +223,7 @@ TEST_F(ProjectFile, KeepsWhatThisMachineLacks) {
     CRV_VexoStrokePen pen;
     pen.name = "Mine";
     Object(9).SetStrokePen(&pen);
-    Object(9).SetDashPattern(GetLineStyleLibrary()->styles[3].get(), false);
+    Object(9).SetDashPattern(GetLineStyleLibrary()->styles[3].get());
     const std::string changed = Save();
     EXPECT_THAT(changed, HasSubstr("stroke_pen_name=\"Mine\""));
     EXPECT_THAT(changed, HasSubstr("stroke_d1=\"5\" stroke_g1=\"2\""));

@@ -74,18 +74,16 @@ void DrawPrintMargin(const CRV_DrawSurface& surface, const MatView& view) {
 
 void DrawPaths(CRV_DrawSurface& surface, const CRV_VexoCutPathSet& set, bool nodes) {
     constexpr ObjectColor kLightGrey = 0xC8C8C8;
-    for (CRV_VexoObject* const object : set.objects) {
+    for (const PreparedObject& prepared : set.objects) {
         bool weld = false;
-        object->GetWeld(weld);
-        if (weld || object->outside)
-            object->Draw(surface, DrawFlags::GreyWhenUnstroked | DrawFlags::StrokeWithColorB, 0,
-                         kLightGrey);
+        prepared.object->GetWeld(weld);
+        if (weld || prepared.clipped)
+            prepared.object->Draw(
+                surface, DrawFlags::GreyWhenUnstroked | DrawFlags::StrokeWithColorB, 0, kLightGrey);
     }
     std::uint32_t flags = DrawFlags::CutDrawColors | DrawFlags::Thumbnail;
     if (!AppSettings.show_preview_pen_colors) flags |= DrawFlags::NoPenUnderlay;
-    CutObjectList shown;
-    CutPathSetCollectVisible(set, shown, 0);
-    for (CRV_VexoObject* const object : shown) {
+    for (CRV_VexoObject* const object : CutPathSetCollectVisible(set, 0)) {
         ObjectColor fill = object->fill_color, stroke = object->stroke_color;
         object->GetFillColor(fill);
         object->GetStrokeColor(stroke);

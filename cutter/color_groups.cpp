@@ -1,4 +1,4 @@
-#include "cutter/cut_pass.h"
+#include "cutter/color_groups.h"
 
 #include <algorithm>
 
@@ -48,12 +48,6 @@ bool IsSamePattern(const CRV_VexoPatternFill* a, const CRV_VexoPatternFill* b) {
 
 }  // namespace
 
-void CollectEffectiveCutObjects(const CRV_VexoCutPass& pass, CutObjectList& out) {
-    for (CRV_VexoObject* const object : pass.objects) {
-        if (CRV_VexoObject* const cut = ObjectGetOutputSubstitute(*object)) out.push_back(cut);
-    }
-}
-
 bool CRV_VexoCutByColor::CUT_COLOR_GROUPS::AddObject(CRV_VexoObject* object) {
     if (object == nullptr) return false;
     FillType fill = FillType::None;
@@ -92,21 +86,18 @@ int CRV_VexoCutByColor::CUT_COLOR_GROUPS::CountEnabledGroups() const {
     return static_cast<int>(std::ranges::count_if(groups, &CRV_VexoCutColorGroup::enabled));
 }
 
-void CRV_VexoCutByColor::CUT_COLOR_GROUPS::AppendEnabledObjects(CRV_VexoCutPass& pass) const {
+CutObjectList CRV_VexoCutByColor::CUT_COLOR_GROUPS::GetEnabledObjects() const {
+    CutObjectList objects;
     for (const CRV_VexoCutColorGroup& group : groups) {
         if (!group.enabled) continue;
-        pass.objects.insert(pass.objects.end(), group.objects.begin(), group.objects.end());
+        objects.insert(objects.end(), group.objects.begin(), group.objects.end());
     }
+    return objects;
 }
 
-void CutColorGroupsAddAll(const CutObjectList& objects,
-                          CRV_VexoCutByColor::CUT_COLOR_GROUPS& groups) {
-    for (CRV_VexoObject* const object : objects) groups.AddObject(object);
-}
-
-void CutPassDrawColorSwatch(const CRV_VexoCutPass& pass, CRV_Image& image) {
-    if (pass.objects.empty()) return;
-    const CRV_VexoObject& object = *pass.objects.front();
+void CutColorGroupDrawSwatch(const CRV_VexoCutColorGroup& group, CRV_Image& image) {
+    if (group.objects.empty()) return;
+    const CRV_VexoObject& object = *group.objects.front();
     FillType fill = FillType::None;
     object.GetFillType(fill);
     if (fill == FillType::Color) {

@@ -1,4 +1,4 @@
-#include "cutter/cut_preparation.h"
+#include "cutter/cut_path_set.h"
 
 #include <gtest/gtest.h>
 
@@ -29,14 +29,14 @@ Line Box(double left, double top, double right, double bottom) {
 
 // How long all lines are that are cut for these objects when they are welded.
 double WeldedLength(const std::vector<std::unique_ptr<CRV_VexoObject>>& shapes) {
-    CRV_VexoCutPathSet set;
+    CutObjectList objects;
     for (const auto& shape : shapes) {
         shape->SetWeld(true);
-        set.objects.push_back(shape.get());
+        objects.push_back(shape.get());
     }
-    CutPathSetPrepare(set, {});
+    const CRV_VexoCutPathSet set = CutPathSetPrepare(objects, {});
     double length = 0;
-    for (CRV_VexoObject* const object : set.effectiveObjects) {
+    for (CRV_VexoObject* const object : CutPathSetCollectVisible(set, 0)) {
         for (const auto& sub_path : *ObjectClassifyCutPaths(*object)) {
             SubPathForEachSegment(
                 *sub_path, [&](CRV_Point a, CRV_Point b) { length += VectorLength(b - a); },
@@ -104,4 +104,17 @@ TEST(WeldedObjects, AreJoinedByWhatIsShownOfThem) {
     EXPECT_NEAR(WeldedLength(grid), meshes, 0.1);
     grid[1]->SetPosition(1.0, 1.0);
     EXPECT_GT(WeldedLength(grid), meshes - 100);
+}
+
+TEST(ClippedObjects, AreThoseThatReachBeyondTheMaterial) {
+    const auto inside = Outline({Box(0, 0, 1152, 1152)});
+    const auto crossing = Outline({Box(-500, 5, 100, 105)});
+    const auto away = Outline({Box(-500, 5, -100, 105)});
+    const CRV_VexoCutPathSet set =
+        CutPathSetPrepare({inside.get(), crossing.get(), away.get()}, {});
+    EXPECT_EQ(set.objects[0].GetOutput(), inside.get());
+    ASSERT_TRUE(set.objects[1].clipped && set.objects[2].clipped);
+    EXPECT_EQ(set.objects[1].GetOutput()->bounds, (CRV_Bounds{0, 5, 100, 105}));
+    EXPECT_TRUE(set.objects[2].GetOutput()->sub_paths.empty());
+    EXPECT_EQ(crossing->bounds.min_x, -500);
 }
