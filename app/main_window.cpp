@@ -121,6 +121,12 @@ void CRV_VexoWorkspaceDialog::ReportLostUndo() {
         "This step can't be taken back: its copy in the temporary folder could not be kept.");
 }
 
+void CRV_VexoWorkspaceDialog::ReportLostRecovery() {
+    ErrorBoxFormat(window_, "Recover Last Project",
+                   "There is no room left for the copy that would bring your work back after a "
+                   "crash. Save your project, and free some space on the disk.");
+}
+
 // ---- messages
 
 bool CRV_VexoWorkspaceDialog::OnCommand(int command, const DialogMessage&) {

@@ -85,6 +85,7 @@ public:
     void ImportRequested(const std::string& name);
 
     void ReportLostUndo() override;
+    void ReportLostRecovery() override;
 
 protected:
     bool OnInitDialog() override;

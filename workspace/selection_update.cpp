@@ -1,3 +1,5 @@
+#include <utility>
+
 #include "document/page/page.h"
 #include "document/page/selection_text.h"
 #include "workspace/workspace_ui.h"
@@ -20,6 +22,19 @@ void CRV_VexoWorkspaceUI::DocumentReplaced() {
     for (WorkspaceView* const view : views) view->DocumentReplaced();
     property_sections = SectionsFor(GetPage());
     Refresh(WorkspacePart::All);
+}
+
+void CRV_VexoWorkspaceUI::LayersExchanged(const ExchangedLayers& layers) {
+    const std::vector<WorkspaceView*> views = views_;
+    for (WorkspaceView* const view : views) view->LayersExchanged(layers);
+    property_sections = SectionsFor(GetPage());
+    Refresh(WorkspacePart::All);
+}
+
+void CRV_VexoWorkspaceUI::TellIfNotRecoverable() {
+    const bool lost = !undo.CanRecover();
+    if (lost && !std::exchange(told_not_recoverable_, lost)) ReportLostRecovery();
+    told_not_recoverable_ = lost;
 }
 
 void WorkspaceUpdateForSelection(CRV_VexoWorkspaceUI& workspace) {

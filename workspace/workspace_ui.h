@@ -71,6 +71,8 @@ public:
     void FinishWork();
     // Every page, layer and object has become another one; refreshes everything.
     void DocumentReplaced();
+    // Undo has put these layers in the place of others; refreshes everything.
+    void LayersExchanged(const ExchangedLayers& layers);
 
     // A change that makes no undo step (what is hidden or locked, the notes): it counts as unsaved.
     void MarkChanged() { undo.MarkChanged(); }
@@ -79,8 +81,13 @@ public:
     // A step could not be kept on the disk, or not be read again, so it can't be taken back. The
     // user hears of it once.
     virtual void ReportLostUndo() {}
+    // After a crash the last steps would be missing, since the disk is full or the like.
+    virtual void ReportLostRecovery() {}
+    // Reports it once, until recovery works again.
+    void TellIfNotRecoverable();
 
 private:
+    bool told_not_recoverable_ = false;
     std::vector<WorkspaceView*> views_;
 };
 

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "document/page/page_state.h"
+
 // What of the workspace has changed, for those that show it.
 namespace WorkspacePart {
 enum : unsigned {
@@ -25,9 +27,11 @@ class WorkspaceView {
 public:
     virtual ~WorkspaceView() = default;
 
-    // All pages, layers and objects are about to become others (undo, redo, another project), or
-    // have just become so: keep no pointer to any of them. A refresh of everything follows.
+    // All pages, layers and objects have become others, those of another project: keep no pointer
+    // to any of them. A refresh of everything follows.
     virtual void DocumentReplaced() {}
+    // Undo has put these layers in the place of others: keep no pointer to what was on the page.
+    virtual void LayersExchanged(const ExchangedLayers&) { DocumentReplaced(); }
     // A command comes: finish the path being drawn, the field being typed in, the running drag.
     virtual void FinishWork() {}
     // Show these parts again.

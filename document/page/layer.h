@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "document/page/layer_list.h"
+#include "document/page/layer_text.h"
 
 class CRV_VexoFont;
 class CRV_VexoObject;
@@ -17,7 +18,6 @@ class CRV_XmlWriter;
 struct CRV_DrawSurface;
 struct CRV_IntRect;
 class CRV_VexoSelection;
-struct LayerText;
 
 // What a row of the layers panel stands for.
 enum class LayerStype { Folder = 0, Group = 1, Text = 2, TextPath = 3, Shape = 4 };
@@ -73,8 +73,9 @@ public:
     // the change. The second is for what is no edit by itself.
     void CountEdit();
     void MarkChanged();
-    // What undo has written of this row, and needn't write again; none since the last change.
-    std::shared_ptr<const LayerText> kept_text;
+    // What undo has last written of this row, and whether that still holds.
+    LayerText kept_text;
+    bool kept = false;
 
     // Takes the object, with a child row for each member of a group. A glyph joins the selected
     // text or starts one; false when it asks for a path to run on and none is selected.

@@ -22,22 +22,28 @@ constexpr std::array kStypes{"folder"sv, "group"sv, "text"sv, "text_path"sv, "sh
 
 // ---- writing
 
-void LayerWriteXml(const CRV_VexoLayer& node, CRV_XmlWriter& writer,
-                   CRV_VexoProjectXmlContext& context) {
+void LayerWriteStartXml(const CRV_VexoLayer& node, CRV_XmlWriter& writer,
+                        CRV_VexoProjectXmlContext& context) {
     writer.WriteText(node.folder ? "<layer_folder " : "<layer ");
     writer.WriteAttribute("id", node.id);
     writer.WriteAttribute("stype", WordOf(kStypes, node.stype));
     writer.WriteAttribute("name", node.name);
     writer.WriteAttribute("color", node.color);
-    writer.WriteAttribute("selected", node.IsSelected());
+    writer.WriteAttribute("selected",
+                          node.IsSelected() && !(context.mode & ProjectXmlWriteMode::LayerTexts));
     writer.WriteAttribute("visible", node.visible);
     writer.WriteAttribute("locked", node.locked);
     writer.WriteAttribute("expanded", node.expanded);
     writer.WriteText(" >\n<objects>\n");
     for (const auto& object : node.Objects()) object->WriteXml(writer, context);
     writer.WriteText("</objects>\n<layers>\n");
+}
+
+void LayerWriteXml(const CRV_VexoLayer& node, CRV_XmlWriter& writer,
+                   CRV_VexoProjectXmlContext& context) {
+    LayerWriteStartXml(node, writer, context);
     for (const auto& child : node.children) LayerWriteXml(*child, writer, context);
-    writer.WriteText(node.folder ? "</layers>\n</layer_folder>\n" : "</layers>\n</layer>\n");
+    writer.WriteText(node.folder ? kLayerFolderEnd : "</layers>\n</layer>\n");
 }
 
 // ---- reading rows
@@ -230,10 +236,10 @@ void Unlink(CRV_VexoObject& group) {
 
 }  // namespace
 
-void PageLinkGroups(CRV_VexoPage& page) {
-    LinkByRows(page.layers, nullptr);
+void PageLinkGroups(CRV_VexoPage& page, const CRV_VexoLayerList& rows) {
+    LinkByRows(rows, nullptr);
     std::vector<CRV_VexoObjectGroup*> groups;
-    CollectGroups(page.layers, groups);
+    CollectGroups(rows, groups);
     for (CRV_VexoObjectGroup* group : groups) {
         if (GroupDepth(*group) < MostLayersDeep) group->AddChildrenFrom(page);
         group->child_ids.clear();

@@ -1,8 +1,10 @@
 #pragma once
 
 #include <memory>
+#include <string_view>
 
 class CRV_VexoLayer;
+class CRV_VexoLayerList;
 class CRV_VexoObject;
 class CRV_VexoPage;
 class CRV_VexoProjectXmlContext;
@@ -12,6 +14,10 @@ class CRV_XmlWriter;
 // One "layer" or "layer_folder" element with all that lies in the row.
 void LayerWriteXml(const CRV_VexoLayer& node, CRV_XmlWriter& writer,
                    CRV_VexoProjectXmlContext& context);
+// The element up to the rows that lie in this one, and what ends it behind those of a folder.
+void LayerWriteStartXml(const CRV_VexoLayer& node, CRV_XmlWriter& writer,
+                        CRV_VexoProjectXmlContext& context);
+inline constexpr std::string_view kLayerFolderEnd = "</layers>\n</layer_folder>\n";
 
 // Reads the rows of a "layers" element into the folder, or without one to the front of the page.
 // Groups come without their members.
@@ -26,6 +32,6 @@ void ReadLayersFromXmlV1(const CRV_XmlNodeHandle& element, CRV_VexoPage& page,
 [[nodiscard]] std::unique_ptr<CRV_VexoObject> ReadObjectFromXml(const CRV_XmlNodeHandle& element,
                                                                 CRV_VexoProjectXmlContext& context);
 
-// Gives the groups of a page that was just read their members: the objects in the rows below, and
+// Gives the groups in rows that were just read their members: the objects in the rows below, and
 // those that the file lists by their ids, whose rows move there.
-void PageLinkGroups(CRV_VexoPage& page);
+void PageLinkGroups(CRV_VexoPage& page, const CRV_VexoLayerList& rows);

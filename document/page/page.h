@@ -13,6 +13,7 @@
 
 class CRV_VexoObject;
 class CRV_VexoObjectGroup;
+struct PageLayers;
 
 extern int PageIdCounter;      // the next page's id
 extern int PageNumberCounter;  // the number in the next page's name
@@ -35,6 +36,7 @@ public:
     CRV_VexoLayerList layers;                // backmost first
     int id;
     std::unordered_set<CRV_VexoLayer*> selected_rows;  // in the layers panel
+    std::weak_ptr<const PageLayers> kept_layers;       // as undo has last written them
 
     // What the rows report when objects come and go, so that an object is found by its id at once.
     void ObjectArrived(CRV_VexoObject& object);

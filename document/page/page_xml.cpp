@@ -9,8 +9,7 @@
 #include "foundation/xml_reader.h"
 #include "foundation/xml_writer.h"
 
-void PageWriteXml(const CRV_VexoPage& page, CRV_XmlWriter& writer,
-                  CRV_VexoProjectXmlContext& context) {
+void PageWriteStartXml(const CRV_VexoPage& page, CRV_XmlWriter& writer) {
     writer.WriteText("<page");
     writer.WriteAttribute("id", page.id);
     writer.WriteAttribute("name", page.name);
@@ -24,8 +23,13 @@ void PageWriteXml(const CRV_VexoPage& page, CRV_XmlWriter& writer,
         writer.WriteText("current=\"").WriteInt(page.current_layer->id).WriteText("\"");
     }
     writer.WriteText(" >\n");
+}
+
+void PageWriteXml(const CRV_VexoPage& page, CRV_XmlWriter& writer,
+                  CRV_VexoProjectXmlContext& context) {
+    PageWriteStartXml(page, writer);
     for (const auto& node : page.layers) LayerWriteXml(*node, writer, context);
-    writer.WriteText("</layers>\n</page>\n");
+    writer.WriteText(kPageEnd);
 }
 
 namespace {
@@ -59,7 +63,7 @@ bool PageReadXml(CRV_VexoPage& page, const CRV_XmlNodeHandle& element,
             ReadLayersFromXml(child, page, nullptr, context);
         }
     }
-    PageLinkGroups(page);
+    PageLinkGroups(page, page.layers);
     PageMakeLayerCurrent(page, context.current_layer);
     for (const auto& node : page.layers) node->RebuildDecorations();
     ProjectXmlContextApplySelection(context, page.selection);
@@ -82,7 +86,7 @@ bool PageReadXmlV1(CRV_VexoPage& page, const CRV_XmlNodeHandle& element) {
             if (node) LayerSetName(*node, "<Group>");
         }
     }
-    PageLinkGroups(page);
+    PageLinkGroups(page, page.layers);
     PagePruneEmptyGroups(page);
     PageMakeLayerCurrent(page, nullptr);
     for (const auto& node : page.layers) node->RebuildDecorations();

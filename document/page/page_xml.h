@@ -1,5 +1,6 @@
 #pragma once
 
+#include <string_view>
 #include <unordered_set>
 
 #include "document/project/project_xml_context.h"
@@ -12,6 +13,9 @@ class CRV_XmlWriter;
 
 void PageWriteXml(const CRV_VexoPage& page, CRV_XmlWriter& writer,
                   CRV_VexoProjectXmlContext& context);
+// The element up to the layers, and what ends it behind them.
+void PageWriteStartXml(const CRV_VexoPage& page, CRV_XmlWriter& writer);
+inline constexpr std::string_view kPageEnd = "</layers>\n</page>\n";
 // The current layout, and the one whose rows don't tell their kind.
 [[nodiscard]] bool PageReadXml(CRV_VexoPage& page, const CRV_XmlNodeHandle& element,
                                CRV_VexoProjectXmlContext& context);

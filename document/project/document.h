@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <memory>
 #include <string>
 #include <vector>
@@ -127,8 +128,9 @@ enum : unsigned { Project = 0, UndoPage = 1, UndoAllPages = 3 };
 // Gives what the snapshot must hold on to.
 SideFileShares DocumentWriteXmlBody(const CRV_VexoDocument& document, CRV_XmlWriter& writer,
                                     unsigned flags);
-void WriteProjectXml(const CRV_VexoDocument& document, CRV_VexoProjectXmlContext& context,
-                     CRV_XmlWriter& writer);
+// The same with pages that the caller writes.
+void DocumentWriteXmlBody(const CRV_VexoDocument& document, CRV_XmlWriter& writer, unsigned flags,
+                          const std::function<void(const CRV_VexoPage&)>& write_page);
 
 // Readers of the current, the earlier and a foreign form of that body.
 void ReadProjectXml(CRV_VexoProjectXmlContext& context, CRV_VexoDocument& document,

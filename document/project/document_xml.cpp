@@ -162,10 +162,11 @@ unsigned WriteModeOf(unsigned flags) {
 
 // ---- writing
 
-void WriteProjectXml(const CRV_VexoDocument& document, CRV_VexoProjectXmlContext& context,
-                     CRV_XmlWriter& writer) {
-    const bool current_only = context.mode & ProjectXmlWriteMode::CurrentPage;
-    if (context.mode & ProjectXmlWriteMode::Undo) {
+void DocumentWriteXmlBody(const CRV_VexoDocument& document, CRV_XmlWriter& writer, unsigned flags,
+                          const std::function<void(const CRV_VexoPage&)>& write_page) {
+    const unsigned mode = WriteModeOf(flags);
+    const bool current_only = mode & ProjectXmlWriteMode::CurrentPage;
+    if (mode & ProjectXmlWriteMode::Undo) {
         writer.WriteText("<vexo_undo").WriteAttribute("page_index", PageNumberCounter);
         if (current_only && document.current_page)
             writer.WriteAttribute("page", document.current_page->id);
@@ -193,8 +194,7 @@ void WriteProjectXml(const CRV_VexoDocument& document, CRV_VexoProjectXmlContext
         writer.WriteText("current=\"").WriteInt(DocumentCurrentPageIndex(document)).WriteText("\"");
     writer.WriteText(">\n");
     for (const auto& page : document.pages)
-        if (!current_only || page.get() == document.current_page)
-            PageWriteXml(*page, writer, context);
+        if (!current_only || page.get() == document.current_page) write_page(*page);
     writer.WriteText("</pages>\n</vexo2_data>\n");
 }
 
@@ -202,7 +202,8 @@ SideFileShares DocumentWriteXmlBody(const CRV_VexoDocument& document, CRV_XmlWri
                                     unsigned flags) {
     CRV_VexoProjectXmlContext context;
     context.mode = WriteModeOf(flags);
-    WriteProjectXml(document, context, writer);
+    DocumentWriteXmlBody(document, writer, flags,
+                         [&](const CRV_VexoPage& page) { PageWriteXml(page, writer, context); });
     return std::move(context.side_files);
 }
 

@@ -174,6 +174,13 @@ bool ReadProjectFile(CRV_VexoVexd& file, CRV_VexoDocument& document, const std::
     return ProjectReader(file, document, flags).Read(reader.GetFirstChild());
 }
 
+bool ReadProjectText(CRV_VexoDocument& document, std::string_view text, unsigned flags) {
+    CRV_VexoVexd file;
+    CRV_XmlReader reader;
+    return reader.LoadFromText(text) &&
+           ProjectReader(file, document, flags).Read(reader.GetFirstChild());
+}
+
 bool ReadProjectPreview(const std::string& path, CRV_ImagePng& image) {
     CRV_XmlReader reader;
     if (path.empty() || !reader.LoadFromFile(path)) return false;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <string>
+#include <string_view>
 
 #include "document/project/project_xml_context.h"
 
@@ -32,6 +33,10 @@ public:
 // Reads project, autosave and undo files. On failure the document stays as it was.
 [[nodiscard]] bool ReadProjectFile(CRV_VexoVexd& file, CRV_VexoDocument& document,
                                    const std::string& path, unsigned flags);
+
+// The same from a text.
+[[nodiscard]] bool ReadProjectText(CRV_VexoDocument& document, std::string_view text,
+                                   unsigned flags);
 
 // Decodes the small picture that a project file carries.
 [[nodiscard]] bool ReadProjectPreview(const std::string& path, CRV_ImagePng& image);

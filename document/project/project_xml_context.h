@@ -10,8 +10,9 @@ class CRV_VexoObject;
 class CRV_VexoSelection;
 
 namespace ProjectXmlWriteMode {
-enum : unsigned { Undo = 1, Snapshot = 2, CurrentPage = 4 };
-}
+// Texts of single layers don't tell what is selected.
+enum : unsigned { Undo = 1, Snapshot = 2, CurrentPage = 4, LayerTexts = 8 };
+}  // namespace ProjectXmlWriteMode
 
 namespace ProjectXmlReadMode {
 enum : unsigned { Undo = 1, AllPages = 2, Merge = 4, Autosave = 8 };

@@ -8,6 +8,7 @@
 #include "platform/controls/menu.h"
 #include "platform/system/resources.h"
 #include "tests/app/open_program.h"
+#include "tests/document/project_text.h"
 
 namespace {
 
@@ -81,13 +82,7 @@ protected:
         PostMessageA(dialog, WM_COMMAND, Any(4) ? IDOK : IDCANCEL, 0);
     }
 
-    std::string State() {
-        ProjectSnapshot snapshot;
-        snapshot.whole = true;
-        snapshot.path = files_.In("state");
-        EXPECT_TRUE(snapshot.Write(window_->document));
-        return FileReadText(snapshot.path).value_or("");
-    }
+    std::string State() { return ProjectText(window_->document); }
 
     void Mouse(UINT message, int x, int y, WPARAM keys) {
         SendMessageA(mat_, message, keys, static_cast<LPARAM>(y << 16 | x));
@@ -238,6 +233,7 @@ protected:
             before = State();
             WorkspaceRedo(*window_);
         }
+        ExpectKeptTextsAreFresh(window_->document, files_.In("texts"));
         TryUndo(before);
     }
 

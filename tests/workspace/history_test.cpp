@@ -3,6 +3,7 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <atomic>
 #include <csignal>
 #include <random>
@@ -12,6 +13,7 @@
 #include "document/page/page_commands.h"
 #include "foundation/files.h"
 #include "tests/document/outlines.h"
+#include "tests/document/project_text.h"
 #include "tests/foundation/temporary_folder.h"
 #include "workspace/undo/edit_command.h"
 #include "workspace/workspace_ui.h"
@@ -31,15 +33,7 @@ protected:
         VexoModificationCounter = 0;
     }
 
-    // All pages as a file holds them.
-    std::string State(CRV_VexoDocument& document) {
-        ProjectSnapshot snapshot;
-        snapshot.whole = true;
-        snapshot.path = In("state");
-        EXPECT_TRUE(snapshot.Write(document));
-        return FileReadText(snapshot.path).value_or("");
-    }
-    std::string State() { return State(workspace_->document); }
+    std::string State() { return ProjectText(workspace_->document); }
 
     void AddBox(double x = 0) {
         WorkspaceCommandStep(*workspace_, "Add", [&](CRV_VexoPage& page) {
@@ -115,7 +109,10 @@ TEST_F(HistoryTest, EveryStepComesBackByteForByte) {
         std::vector<std::string> states{State()};
         const std::size_t start = workspace_->undo.GetPosition();
         for (int i = 0; i < 12; ++i)
-            if (user.Do()) states.push_back(State());
+            if (user.Do()) {
+                states.push_back(State());
+                ExpectKeptTextsAreFresh(workspace_->document, In("texts"));
+            }
         std::size_t position = states.size() - 1;
         ASSERT_LE(start, workspace_->undo.GetPosition());
         for (int i = 0; i < 40; ++i) {
@@ -136,7 +133,7 @@ TEST_F(HistoryTest, AKilledRunComesBackWithEveryPageAtItsLastStep) {
         // Another page may be looked at meanwhile.
         CRV_VexoDocument recovered;
         ASSERT_TRUE(SessionRecover(In("run"), recovered)) << i;
-        ASSERT_EQ(State(recovered), State()) << i;
+        ASSERT_EQ(ProjectText(recovered), State()) << i;
         workspace_->document.current_page = workspace_->document.pages.front().get();
     }
 }
@@ -181,7 +178,7 @@ TEST_F(HistoryTest, NoMomentOfAKillLosesAFinishedStep) {
         }
         CRV_VexoDocument recovered;
         ASSERT_TRUE(SessionRecover(In(folder), recovered));
-        const std::string state = State(recovered);
+        const std::string state = ProjectText(recovered);
         EXPECT_TRUE(state == last || state == next) << "after " << *finished << " steps";
     }
     munmap(finished, sizeof(std::atomic<int>));
@@ -231,8 +228,14 @@ public:
     }
     void ReportLostUndo() override { ++reports; }
     void AddBox() {
-        WorkspaceCommandStep(*this, "Add",
-                             [](CRV_VexoPage& page) { PageAddObject(page, MakeBox(0, 0, 5, 5)); });
+        WorkspaceCommandStep(*this, "Add", [](CRV_VexoPage& page) {
+            PageAddObject(page, MakeBox(0, 0, 5, 5));
+            PageSelectAll(page, true);
+        });
+    }
+    void MoveTo(double x) {
+        WorkspaceCommandStep(*this, "Move",
+                             [&](CRV_VexoPage& page) { SelectionMoveTo(page.selection, x, 0); });
     }
     int reports = 0;
 };
@@ -248,16 +251,22 @@ TEST_F(HistoryTest, AStepThatCannotBeKeptIsReportedAndNotOffered) {
 
 TEST_F(HistoryTest, AStepThatCannotBeReadIsReportedAndNotOfferedAgain) {
     TellingWorkspace workspace(In("damaged"));
-    for (int i = 0; i < 3; ++i) workspace.AddBox();
-    WorkspaceUndo(workspace);
+    workspace.AddBox();
+    const auto files = FolderListEntries(In("damaged"));
+    workspace.MoveTo(1);
     for (const std::string& path : FolderListEntries(In("damaged")))
-        if (PathGetFileName(path).starts_with("_undo")) FileDeleteIfExists(path);
+        if (PathGetFileName(path).starts_with("_redo") && !std::ranges::count(files, path))
+            FileDeleteIfExists(path);
+    workspace.MoveTo(2);
+    workspace.MoveTo(3);
+    WorkspaceUndo(workspace);
     WorkspaceUndo(workspace);
     EXPECT_EQ(workspace.reports, 1);
     EXPECT_FALSE(workspace.undo.CanUndo());
-    EXPECT_EQ(workspace.GetPage()->layers.size(), 2U);
+    const auto x = [&] { return workspace.GetPage()->layers.Front()->GetObject(0)->GetX(); };
+    EXPECT_DOUBLE_EQ(x(), 2);
     WorkspaceRedo(workspace);
-    EXPECT_EQ(workspace.GetPage()->layers.size(), 3U) << "what was undone before comes back";
+    EXPECT_DOUBLE_EQ(x(), 3) << "what was undone before comes back";
 }
 
 }  // namespace

@@ -1,6 +1,5 @@
 #include "workspace/undo/edit_command.h"
 
-#include <tuple>
 #include <utility>
 
 #include "document/object/object_defaults.h"
@@ -37,42 +36,24 @@ bool WorkspaceEndStep(CRV_VexoWorkspaceUI& workspace, std::unique_ptr<CRV_UndoAc
         workspace.undo.Clear();
         workspace.undo.MarkChanged();
         workspace.ReportLostUndo();
+        workspace.undo.KeepForRecovery(workspace.document);
     }
+    workspace.TellIfNotRecoverable();
     workspace.Refresh(WorkspacePart::Commands);
     return true;
 }
 
 namespace {
 
-using MatState = std::tuple<MatSizePreset, int, int, int, int, int, int, MatOrientation, MatUnits>;
-
-auto MatOf(CRV_VexoDocument& document) {
-    return std::tie(document.mat_size_preset, document.mat_width, document.mat_height,
-                    document.material_x, document.material_y, document.material_width,
-                    document.material_height, document.orientation, document.units);
-}
-
-// Brings back other pages. The tool in hand, the mat and the chosen font are no part of a step and
-// stay as they are now.
+// Brings back other layers, or other pages.
 void GoToState(CRV_VexoWorkspaceUI& workspace, bool (CRV_UndoManager_Vexo::*is_offered)() const,
-               bool (CRV_UndoManager_Vexo::*go)()) {
+               std::optional<ExchangedLayers> (CRV_UndoManager_Vexo::*go)()) {
     workspace.FinishWork();
-    CRV_VexoDocument& document = workspace.document;
-    const MatState mat = MatOf(document);
-    const ToolType tool = document.tool;
-    auto text_style = std::move(document.text_style);
-    auto second_text_style = std::move(document.second_text_style);
-    const bool lost = (workspace.undo.*is_offered)() && !(workspace.undo.*go)();
-    document.tool = tool;
-    document.text_style = std::move(text_style);
-    document.second_text_style = std::move(second_text_style);
-    if (MatOf(document) != mat) {
-        MatOf(document) = mat;
-        DocumentUpdateCutArea(document);
-        workspace.undo.KeepForRecovery(document);
-    }
-    workspace.DocumentReplaced();
-    if (lost) workspace.ReportLostUndo();
+    if (!(workspace.undo.*is_offered)()) return workspace.LayersExchanged({});
+    const std::optional<ExchangedLayers> layers = (workspace.undo.*go)();
+    workspace.LayersExchanged(layers.value_or(ExchangedLayers{}));
+    if (!layers) workspace.ReportLostUndo();
+    workspace.TellIfNotRecoverable();
 }
 
 }  // namespace

@@ -1,14 +1,19 @@
-#include <unistd.h>
+#include "workspace/undo/session_record.h"
 
 #include <algorithm>
+#include <charconv>
 #include <cstdio>
+#include <optional>
 #include <utility>
 
+#include "document/page/layer_xml.h"
+#include "document/page/page.h"
+#include "document/page/page_xml.h"
 #include "document/project/document.h"
 #include "document/project/project_file.h"
 #include "foundation/files.h"
 #include "foundation/string_buffer.h"
-#include "workspace/undo/undo.h"
+#include "foundation/xml_writer.h"
 
 namespace {
 
@@ -16,18 +21,17 @@ constexpr const char* kPrefix = "_vexoauto_state";
 // Names the files of the session in the order in which they are read.
 constexpr const char* kListName = "_vexoauto_list";
 
-bool LinkOrCopy(const std::string& source, const std::string& target) {
-    if (link(source.c_str(), target.c_str()) == 0) return true;
-    const auto bytes = FileReadAll(source);
-    return bytes && FileWriteAll(target, *bytes);
+// It need not outlive a power cut.
+bool WriteFile(const std::string& path, const std::string& text) {
+    const FileStream file = FileOpen(path, "wb");
+    return file && std::fwrite(text.data(), 1, text.size(), file.get()) == text.size() &&
+           std::fflush(file.get()) == 0;
 }
 
-// A list that is half written must never be seen; it need not outlive a power cut.
+// A list that is half written must never be seen.
 bool ReplaceList(const std::string& path, const std::string& text) {
     const std::string beside = path + "_new";
-    const FileStream file = FileOpen(beside, "wb");
-    if (!file || std::fwrite(text.data(), 1, text.size(), file.get()) != text.size()) return false;
-    return std::fflush(file.get()) == 0 && std::rename(beside.c_str(), path.c_str()) == 0;
+    return WriteFile(beside, text) && std::rename(beside.c_str(), path.c_str()) == 0;
 }
 
 std::vector<std::string> ReadList(const std::string& folder) {
@@ -43,31 +47,125 @@ std::vector<std::string> ReadList(const std::string& folder) {
     return paths;
 }
 
+// ---- one state as a file: a project's text, of which the texts of layers lie in files of their
+// own. Each piece is a line "size", followed by that many bytes, or a line "size place file".
+
+class StateFileWriter {
+public:
+    std::string Write(const CRV_VexoDocument& document, const ProjectState& state) {
+        text_.OpenBuffer({.write_header = false});
+        text_.WriteText("<xml>\n");
+        const unsigned flags =
+            state.whole ? DocumentXmlFlags::UndoAllPages : DocumentXmlFlags::UndoPage;
+        DocumentWriteXmlBody(document, text_, flags, [&](const CRV_VexoPage& page) {
+            const auto kept = std::ranges::find(state.pages, page.id, &PageState::id);
+            PageWriteStartXml(page, text_);
+            AddLayers(*(*kept)->layers);
+            text_.WriteText(kPageEnd);
+        });
+        text_.WriteText("</xml>\n");
+        AddText();
+        return std::move(file_);
+    }
+
+private:
+    void AddLayers(const PageLayers& layers) {
+        int open_folders = 0;
+        const auto end_folders = [&](int depth) {
+            for (; open_folders > depth; --open_folders) text_.WriteText(kLayerFolderEnd);
+        };
+        for (const PageLayers::Row& row : layers.rows) {
+            end_folders(row.depth);
+            Add(row);
+            if (row.folder) ++open_folders;
+        }
+        end_folders(0);
+    }
+
+    // Texts that follow one another are one piece.
+    void Add(const PageLayers::Row& row) {
+        if (!text_.Text().empty()) AddText();
+        if (row.file != from_ || row.place != place_ + size_) {
+            AddRange();
+            from_ = row.file;
+            place_ = row.place;
+        }
+        size_ += row.size;
+    }
+
+    void AddRange() {
+        if (from_)
+            file_ += std::to_string(size_) + ' ' + std::to_string(place_) + ' ' +
+                     PathGetFileName(from_->Path()) + '\n';
+        from_ = nullptr;
+        size_ = 0;
+    }
+
+    void AddText() {
+        AddRange();
+        file_ += std::to_string(text_.Text().size()) + '\n' + text_.Text();
+        text_.OpenBuffer({.write_header = false});
+    }
+
+    std::string file_;
+    CRV_XmlWriterMemory text_;  // not yet in the file
+    const LayerTextFile* from_ = nullptr;
+    std::uint64_t place_ = 0, size_ = 0;
+};
+
+bool ReadNumber(std::string_view& line, std::uint64_t& number) {
+    const char* const end = line.data() + line.size();
+    const auto [stop, error] = std::from_chars(line.data(), end, number);
+    if (error != std::errc()) return false;
+    line.remove_prefix(static_cast<std::size_t>(stop - line.data()));
+    if (!line.empty()) line.remove_prefix(1);
+    return true;
+}
+
+std::optional<std::string> ReadStateFile(const std::string& folder, const std::string& path) {
+    const auto file = FileReadText(path);
+    if (!file) return std::nullopt;
+    std::string text;
+    LayerTextReader texts;
+    for (std::string_view rest = *file; !rest.empty();) {
+        std::string_view line = rest.substr(0, rest.find('\n'));
+        rest.remove_prefix(std::min(line.size() + 1, rest.size()));
+        std::uint64_t size = 0, place = 0;
+        if (!ReadNumber(line, size)) return std::nullopt;
+        if (line.empty()) {
+            if (size > rest.size()) return std::nullopt;
+            text += rest.substr(0, size);
+            rest.remove_prefix(size);
+            continue;
+        }
+        if (!ReadNumber(line, place)) return std::nullopt;
+        const auto from = PathInsideFolder(folder, line);
+        if (!from || !texts.Read(*from, place, size, text)) return std::nullopt;
+    }
+    return text;
+}
+
 }  // namespace
 
-std::string SessionRecord::NextName() {
-    return kPrefix + std::to_string(++next_);
-}
-
-bool SessionRecord::Keep(const ProjectSnapshot& snapshot) {
-    Part part{NextName(), snapshot.whole, snapshot.page_id, snapshot.side_files};
-    if (!LinkOrCopy(snapshot.path, PathJoin(folder_, part.name))) return false;
-    std::vector<Part> parts;
-    if (!snapshot.whole) {
-        parts = parts_;
-        std::erase_if(
-            parts, [&](const Part& old) { return !old.whole && old.page_id == snapshot.page_id; });
+bool SessionRecord::Keep(const CRV_VexoDocument& document,
+                         std::shared_ptr<const ProjectState> state, bool offer) {
+    up_to_date_ = false;
+    if (!state) return false;
+    const std::string name = kPrefix + std::to_string(++next_);
+    const std::string path = PathJoin(folder_, name);
+    if (!WriteFile(path, StateFileWriter().Write(document, *state))) {
+        FileDeleteIfExists(path);
+        return false;
     }
-    parts.push_back(std::move(part));
-    return Store(std::move(parts), true);
-}
-
-bool SessionRecord::KeepAll(CRV_VexoDocument& document, bool empty) {
-    ProjectSnapshot all;
-    all.whole = true;
-    all.path = PathJoin(folder_, NextName());
-    if (!all.Write(document)) return false;
-    return Store({{PathGetFileName(all.path), true, 0, all.side_files}}, !empty);
+    std::vector<Part> parts;
+    if (!state->whole) {
+        parts = parts_;
+        std::erase_if(parts, [&](const Part& old) {
+            return !old.state->whole && old.state->current_page == state->current_page;
+        });
+    }
+    parts.push_back({name, std::move(state)});
+    return up_to_date_ = Store(std::move(parts), offer);
 }
 
 bool SessionRecord::Store(std::vector<Part> parts, bool offer) {
@@ -82,6 +180,10 @@ bool SessionRecord::Store(std::vector<Part> parts, bool offer) {
     return true;
 }
 
+void SessionRecord::Withdraw() {
+    FileDeleteIfExists(PathJoin(folder_, kListName));
+}
+
 bool SessionExists(const std::string& folder) {
     return !ReadList(folder).empty();
 }
@@ -89,8 +191,9 @@ bool SessionExists(const std::string& folder) {
 bool SessionRecover(const std::string& folder, CRV_VexoDocument& document) {
     bool complete = true;
     for (const std::string& path : ReadList(folder)) {
-        CRV_VexoVexd file;
-        if (!ReadProjectFile(file, document, path, ProjectReadFlags::UndoRestore)) complete = false;
+        const auto text = ReadStateFile(folder, path);
+        if (!text || !ReadProjectText(document, *text, ProjectReadFlags::UndoRestore))
+            complete = false;
     }
     return complete && document.current_page;
 }

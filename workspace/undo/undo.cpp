@@ -1,14 +1,9 @@
 #include "workspace/undo/undo.h"
 
-#include <algorithm>
 #include <utility>
 
-#include "document/page/page.h"
 #include "document/project/document.h"
-#include "document/project/project_file.h"
 #include "foundation/files.h"
-#include "foundation/string_buffer.h"
-#include "foundation/xml_writer.h"
 
 namespace {
 
@@ -20,46 +15,30 @@ std::string NextPath(const std::string& folder, const char* prefix) {
 
 }  // namespace
 
-// ---- one state
-
-bool ProjectSnapshot::Write(CRV_VexoDocument& document) {
-    written = false;
-    CRV_XmlWriter writer;
-    CRV_XmlWriterOptions options;
-    options.temporary = true;
-    if (!document.current_page || !writer.Open(path, options)) return false;
-    page_id = document.current_page->id;
-    side_files = DocumentWriteXmlBody(
-        document, writer, whole ? DocumentXmlFlags::UndoAllPages : DocumentXmlFlags::UndoPage);
-    return written = writer.Close();
-}
-
-bool ProjectSnapshot::Read(CRV_VexoDocument& document) const {
-    CRV_VexoVexd file;
-    return written && ReadProjectFile(file, document, path, ProjectReadFlags::UndoRestore);
-}
-
 // ---- one step
 
 CRV_UndoAction_Vexo::CRV_UndoAction_Vexo(CRV_VexoDocument& document, const std::string& folder,
                                          std::string action_label, unsigned flags)
-    : label(std::move(action_label)), document_(document) {
-    before.path = NextPath(folder, "_undo");
-    after.path = NextPath(folder, "_redo");
-    before.whole = after.whole = flags & UndoFlags::WholeDocument;
-}
-
-CRV_UndoAction_Vexo::~CRV_UndoAction_Vexo() {
-    if (before.written) FileDeleteIfExists(before.path);
-    if (after.written) FileDeleteIfExists(after.path);
-}
+    : label(std::move(action_label)),
+      document_(document),
+      undo_path_(NextPath(folder, "_undo")),
+      redo_path_(NextPath(folder, "_redo")),
+      flags_(flags) {}
 
 bool CRV_UndoAction_Vexo::SaveUndoSnapshot() {
-    return before.Write(document_);
+    before = ProjectKeepState(document_, undo_path_, flags_ & UndoFlags::WholeDocument);
+    return before != nullptr;
 }
 
 bool CRV_UndoAction_Vexo::SaveRedoSnapshot() {
-    return before.written && after.Write(document_);
+    if (before) after = ProjectKeepState(document_, redo_path_, before->whole);
+    return after != nullptr;
+}
+
+bool CRV_UndoAction_Vexo::IsContinuedBy(const CRV_UndoAction_Vexo& next) const {
+    return (flags_ & next.flags_ & UndoFlags::Nudge) &&
+           after->current_page == next.before->current_page &&
+           after->pages.front()->selected == next.before->pages.front()->selected;
 }
 
 // ---- the history
@@ -71,46 +50,67 @@ CRV_UndoManager_Vexo::CRV_UndoManager_Vexo(std::string folder)
 
 void CRV_UndoManager_Vexo::Push(std::unique_ptr<CRV_UndoAction_Vexo> action) {
     steps_.resize(position_);
-    session_.Keep(action->after);
+    session_.Keep(action->Document(), action->after);
     const unsigned before = revision_.step;
     revision_.step = ++last_revision_;
+    if (std::exchange(goes_on_, true) && steps_.back().action->IsContinuedBy(*action)) {
+        steps_.back().action->after = action->after;
+        steps_.back().after = revision_.step;
+        return;
+    }
     steps_.push_back({std::move(action), before, revision_.step});
     if (steps_.size() > maximum_)
         steps_.erase(steps_.begin(), steps_.end() - static_cast<std::ptrdiff_t>(maximum_));
     position_ = steps_.size();
 }
 
-bool CRV_UndoManager_Vexo::Undo() {
-    if (!CanUndo()) return false;
+std::optional<ExchangedLayers> CRV_UndoManager_Vexo::Undo() {
+    if (!CanUndo()) return std::nullopt;
+    goes_on_ = false;
     Step& step = steps_[position_ - 1];
-    if (!step.action->Undo()) {
+    auto layers = ProjectGoToState(step.action->Document(), *step.action->before);
+    if (!layers) {
         // Nothing before it can be reached either.
         steps_.erase(steps_.begin(), steps_.begin() + static_cast<std::ptrdiff_t>(position_));
         position_ = 0;
-        return false;
+        return std::nullopt;
     }
     --position_;
     revision_.step = step.before;
-    session_.Keep(step.action->before);
-    return true;
+    KeepSession(step.action->Document(), step.action->before->whole);
+    return layers;
 }
 
-bool CRV_UndoManager_Vexo::Redo() {
-    if (!CanRedo()) return false;
+std::optional<ExchangedLayers> CRV_UndoManager_Vexo::Redo() {
+    if (!CanRedo()) return std::nullopt;
+    goes_on_ = false;
     Step& step = steps_[position_];
-    if (!step.action->Redo()) {
+    auto layers = ProjectGoToState(step.action->Document(), *step.action->after);
+    if (!layers) {
         steps_.resize(position_);
-        return false;
+        return std::nullopt;
     }
     ++position_;
     revision_.step = step.after;
-    session_.Keep(step.action->after);
-    return true;
+    KeepSession(step.action->Document(), step.action->after->whole);
+    return layers;
 }
 
 void CRV_UndoManager_Vexo::Clear() {
     steps_.clear();
     position_ = 0;
+    goes_on_ = false;
+}
+
+bool CRV_UndoManager_Vexo::KeepSession(CRV_VexoDocument& document, bool whole, bool offer) {
+    return session_.Keep(
+        document, ProjectKeepState(document, NextPath(folder_, "_vexoauto_text"), whole), offer);
+}
+
+void CRV_UndoManager_Vexo::MarkSaved() {
+    saved_ = revision_;
+    goes_on_ = false;
+    if (!session_.IsUpToDate()) session_.Withdraw();
 }
 
 const std::string* CRV_UndoManager_Vexo::GetUndoLabel() const {

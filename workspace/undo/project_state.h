@@ -1,0 +1,29 @@
+#pragma once
+
+#include <memory>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "document/page/page_state.h"
+
+class CRV_VexoDocument;
+
+// All pages, or one of them, at some moment.
+struct ProjectState {
+    bool whole = false;
+    int current_page = 0;  // its id
+    int next_page_name = 1, next_page_color = 0;
+    std::vector<std::shared_ptr<const PageState>> pages;
+};
+
+// Of the current page when not `whole`. New texts go to files whose names begin with the path. None
+// without a page, and when that fails.
+[[nodiscard]] std::shared_ptr<const ProjectState> ProjectKeepState(CRV_VexoDocument& document,
+                                                                   const std::string& path,
+                                                                   bool whole);
+
+// Brings the pages back to the state, and gives the layers that were read for it; none, and the
+// project as before, when one can't be read.
+[[nodiscard]] std::optional<ExchangedLayers> ProjectGoToState(CRV_VexoDocument& document,
+                                                              const ProjectState& state);
