@@ -91,14 +91,12 @@ private:
 
 // The dashes go where the solid outline would go, in its colour.
 void TakeOutput(CRV_VexoObjectDash& dash, const CRV_VexoObject& source) {
-    dash.cutdraw_type = source.cutdraw_type;
-    dash.fill_type = FillType::None;
-    dash.stroke_type = source.stroke_type;
-    dash.stroke_color = source.stroke_color;
-    dash.stroke_width = source.stroke_width;
-    if (source.stroke_pen) {
-        dash.stroke_pen = std::make_unique<CRV_VexoStrokePen>(*source.stroke_pen);
-    }
+    dash.appearance.cutdraw_type = source.appearance.cutdraw_type;
+    dash.appearance.fill_type = FillType::None;
+    dash.appearance.stroke_type = source.appearance.stroke_type;
+    dash.appearance.stroke_color = source.appearance.stroke_color;
+    dash.appearance.stroke_width = source.appearance.stroke_width;
+    dash.appearance.stroke_pen = source.appearance.stroke_pen;
 }
 
 }  // namespace

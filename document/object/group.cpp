@@ -280,21 +280,21 @@ void CRV_VexoObjectGroup::SetCutDrawType(CutDrawType type) {
 
 void CRV_VexoObjectGroup::SetStyle(ObjectStyle value, bool rebuild) {
     if (value == ObjectStyle::Mixed) return;
-    if (style != value) CountEdit();
-    style = value;
+    if (appearance.style != value) CountEdit();
+    appearance.style = value;
     StyleMembers([&](CRV_VexoObject& child) { child.SetStyle(value, rebuild); });
 }
 
 void CRV_VexoObjectGroup::SetShadowType(ShadowType type, bool rebuild) {
     if (type == ShadowType::Mixed) return;
-    if (shadow_type != type) CountEdit();
-    shadow_type = type;
+    if (appearance.shadow_type != type) CountEdit();
+    appearance.shadow_type = type;
     StyleMembers([&](CRV_VexoObject& child) { child.SetShadowType(type, rebuild); });
 }
 
 bool CRV_VexoObjectGroup::SetShadowSize(double size) {
-    if (shadow_size != size) CountEdit();
-    shadow_size = size;
+    if (appearance.shadow_size != size) CountEdit();
+    appearance.shadow_size = size;
     for (CRV_VexoObject* child : children) child->SetShadowSize(size);
     UpdateGeometry();
     return true;

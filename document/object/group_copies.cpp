@@ -9,12 +9,12 @@ void CRV_VexoObjectGroup::CopyOwnValuesTo(CRV_VexoObject& copy) const {
     copy.library = library;
     copy.name = layer ? layer->name : name;
     copy.content_ids = content_ids;
-    copy.fill_type = fill_type;
-    copy.fill_color = fill_color;
-    copy.stroke_type = stroke_type;
-    copy.stroke_color = stroke_color;
-    copy.stroke_width = stroke_width;
-    copy.cutdraw_type = cutdraw_type;
+    copy.appearance.fill_type = appearance.fill_type;
+    copy.appearance.fill_color = appearance.fill_color;
+    copy.appearance.stroke_type = appearance.stroke_type;
+    copy.appearance.stroke_color = appearance.stroke_color;
+    copy.appearance.stroke_width = appearance.stroke_width;
+    copy.appearance.cutdraw_type = appearance.cutdraw_type;
     copy.keep_aspect_ratio = keep_aspect_ratio;
     copy.rotate_type = rotate_type;
     copy.rotation_center = rotation_center;
@@ -30,9 +30,9 @@ std::unique_ptr<CRV_VexoObject> CRV_VexoObjectGroup::CloneGeometry(bool apply) c
 
 std::unique_ptr<CRV_VexoObject> CRV_VexoObjectGroup::Clone(bool apply) const {
     auto copy = CopyWithMembers(apply, &CRV_VexoObject::Clone);
-    copy->shadow_size = shadow_size;
-    copy->shadow_type = shadow_type;
-    copy->style = style;
+    copy->appearance.shadow_size = appearance.shadow_size;
+    copy->appearance.shadow_type = appearance.shadow_type;
+    copy->appearance.style = appearance.style;
     copy->weld = weld;
     return copy;
 }
@@ -134,9 +134,9 @@ std::unique_ptr<CRV_VexoObject> CRV_VexoObjectGroupPath::Clone(bool apply) const
     if (!pair) return CRV_VexoObjectGroup::Clone(apply);
     auto copy = std::make_unique<CRV_VexoObjectGroupPath>();
     CopyOwnValuesTo(*copy);
-    copy->shadow_size = shadow_size;
-    copy->shadow_type = shadow_type;
-    copy->style = style;
+    copy->appearance.shadow_size = appearance.shadow_size;
+    copy->appearance.shadow_type = appearance.shadow_type;
+    copy->appearance.style = appearance.style;
     copy->weld = weld;
     copy->perm_group = perm_group;
 

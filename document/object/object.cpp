@@ -37,12 +37,7 @@ void BoundsExtend(CRV_Bounds& bounds, const CRV_Bounds& other) {
     bounds.max_y = std::max(bounds.max_y, other.max_y);
 }
 
-CRV_VexoObject::CRV_VexoObject()
-    : id(NextObjectId++),
-      fill_color(DefaultObjectColor),
-      stroke_color(DefaultObjectColor),
-      shadow_size(DefaultShadowSize),
-      keep_aspect_ratio(DefaultKeepAspectRatio) {}
+CRV_VexoObject::CRV_VexoObject() : id(NextObjectId++), keep_aspect_ratio(DefaultKeepAspectRatio) {}
 
 CRV_VexoObject::~CRV_VexoObject() = default;
 
@@ -67,7 +62,7 @@ SubPathList& CRV_VexoObject::DisplayedOutline() {
 }
 
 const SubPathList& CRV_VexoObject::DisplayedOutline() const {
-    return HasShadow(style) && shadow_outline ? shadow_outline->sub_paths : sub_paths;
+    return HasShadow(appearance.style) && shadow_outline ? shadow_outline->sub_paths : sub_paths;
 }
 
 void CRV_VexoObject::ClearPaths() {
@@ -85,7 +80,7 @@ void CRV_VexoObject::Clear() {
     lattice_object.reset();
     lattice_settings.reset();
     pattern_fill.reset();
-    stroke_pen.reset();
+    appearance.stroke_pen.reset();
     missing.reset();
     selected = false;
     transform = {};
@@ -115,112 +110,113 @@ bool CRV_VexoObject::CanHaveDecorations() const {
 }
 
 bool CRV_VexoObject::IsCut() const {
-    return !path_object && (!layer || layer->visible) && cutdraw_type != CutDrawType::PrintCutPrint;
+    return !path_object && (!layer || layer->visible) &&
+           appearance.cutdraw_type != CutDrawType::PrintCutPrint;
 }
 
 bool CRV_VexoObject::IsPrinted() const {
-    return !path_object && (!layer || layer->visible) && cutdraw_type != CutDrawType::PrintCutCut;
+    return !path_object && (!layer || layer->visible) &&
+           appearance.cutdraw_type != CutDrawType::PrintCutCut;
 }
 
 ValueAnswer CRV_VexoObject::GetFillColor(ObjectColor& color) const {
-    color = fill_color;
+    color = appearance.fill_color;
     return ValueAnswer::Common;
 }
 
 void CRV_VexoObject::SetFillColor(ObjectColor color) {
-    if (Change(*this, fill_color, color) && lattice_object) lattice_object->SetFillColor(color);
+    if (Change(*this, appearance.fill_color, color) && lattice_object)
+        lattice_object->SetFillColor(color);
 }
 
 ValueAnswer CRV_VexoObject::GetFillType(FillType& type) const {
-    type = fill_type;
+    type = appearance.fill_type;
     return ValueAnswer::Common;
 }
 
 void CRV_VexoObject::SetFillType(FillType type) {
-    if (type == FillType::Mixed || !Change(*this, fill_type, type)) return;
+    if (type == FillType::Mixed || !Change(*this, appearance.fill_type, type)) return;
     if (lattice_object) lattice_object->SetFillType(type);
 }
 
 ValueAnswer CRV_VexoObject::GetStrokeColor(ObjectColor& color) const {
-    color = stroke_type == StrokeType::Pen && stroke_pen ? stroke_pen->color : stroke_color;
+    const CRV_VexoStrokePen* const drawn_with =
+        appearance.stroke_type == StrokeType::Pen ? appearance.Pen() : nullptr;
+    color = drawn_with ? drawn_with->color : appearance.stroke_color;
     return ValueAnswer::Common;
 }
 
 void CRV_VexoObject::SetStrokeColor(ObjectColor color) {
-    if (!Change(*this, stroke_color, color)) return;
+    if (!Change(*this, appearance.stroke_color, color)) return;
     if (lattice_object) lattice_object->SetStrokeColor(color);
     if (rhinestone_object) rhinestone_object->SetStrokeColor(color);
 }
 
 ValueAnswer CRV_VexoObject::GetStrokeType(StrokeType& type) const {
-    type = stroke_type;
+    type = appearance.stroke_type;
     return ValueAnswer::Common;
 }
 
 void CRV_VexoObject::SetStrokeType(StrokeType type) {
-    if (type == StrokeType::Mixed || !Change(*this, stroke_type, type)) return;
+    if (type == StrokeType::Mixed || !Change(*this, appearance.stroke_type, type)) return;
     if (lattice_object) lattice_object->SetStrokeType(type);
     if (rhinestone_object) rhinestone_object->SetStrokeType(type);
     const CRV_VexoPenLibrary* const library = GetPenLibrary();
     if (type == StrokeType::Pen && library) {
-        SetStrokePen(PenLibraryFindNearestPen(*library, stroke_color));
+        SetStrokePen(PenLibraryFindNearestPen(*library, appearance.stroke_color));
     }
 }
 
 ValueAnswer CRV_VexoObject::GetStrokePen(const CRV_VexoStrokePen*& value) const {
-    value = stroke_pen.get();
+    value = appearance.Pen();
     return ValueAnswer::Common;
 }
 
 void CRV_VexoObject::SetStrokePen(const CRV_VexoStrokePen* value) {
     if (!value) return;
     if (missing) missing->pen.reset();
-    if (!stroke_pen || stroke_pen->id != value->id) CountEdit();
-    if (!stroke_pen) {
-        stroke_pen = std::make_unique<CRV_VexoStrokePen>(*value);
-    } else {
-        *stroke_pen = *value;
-    }
-    stroke_color = stroke_pen->color;
-    if (lattice_object) lattice_object->SetStrokePen(stroke_pen.get());
-    if (rhinestone_object) rhinestone_object->SetStrokePen(stroke_pen.get());
+    if (!appearance.stroke_pen || appearance.stroke_pen->id != value->id) CountEdit();
+    appearance.stroke_pen = *value;
+    appearance.stroke_color = value->color;
+    if (lattice_object) lattice_object->SetStrokePen(appearance.Pen());
+    if (rhinestone_object) rhinestone_object->SetStrokePen(appearance.Pen());
 }
 
 ValueAnswer CRV_VexoObject::GetStrokeWidth(double& width) const {
-    width = stroke_width;
+    width = appearance.stroke_width;
     return ValueAnswer::Common;
 }
 
 bool CRV_VexoObject::SetStrokeWidth(double width) {
     if (!(width > 0)) return false;
-    Change(*this, stroke_width, width);
+    Change(*this, appearance.stroke_width, width);
     return true;
 }
 
 ValueAnswer CRV_VexoObject::GetCutDrawType(CutDrawType& type) const {
-    type = cutdraw_type;
+    type = appearance.cutdraw_type;
     return ValueAnswer::Common;
 }
 
 void CRV_VexoObject::SetCutDrawType(CutDrawType type) {
     if (type == CutDrawType::Mixed) return;
-    Change(*this, cutdraw_type, type);
+    Change(*this, appearance.cutdraw_type, type);
     if (rhinestone_object) rhinestone_object->SetCutDrawType(type);
     if (lattice_object) lattice_object->SetCutDrawType(type);
 }
 
 ValueAnswer CRV_VexoObject::GetStyle(ObjectStyle& value) const {
-    value = style;
+    value = appearance.style;
     return ValueAnswer::Common;
 }
 
 ValueAnswer CRV_VexoObject::GetShadowSize(double& size) const {
-    size = shadow_size;
+    size = appearance.shadow_size;
     return ValueAnswer::Common;
 }
 
 ValueAnswer CRV_VexoObject::GetShadowType(ShadowType& type) const {
-    type = shadow_type;
+    type = appearance.shadow_type;
     return ValueAnswer::Common;
 }
 

@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "document/object/child_list.h"
+#include "document/object/object_appearance.h"
 #include "document/object/object_defaults.h"
 #include "document/object/object_settings.h"
 #include "document/outline/sub_path.h"
@@ -94,21 +95,8 @@ public:
     CRV_Bounds frame_bounds;
     CRV_Matrix3 frame_matrix;
 
-    FillType fill_type = FillType::Color;
-    ObjectColor fill_color;
-    StrokeType stroke_type = StrokeType::Color;
-    ObjectColor stroke_color;
-    std::unique_ptr<CRV_VexoStrokePen> stroke_pen;
-    double stroke_width = 1;
-    CutDrawType cutdraw_type = CutDrawType::Cut;
-    ObjectStyle style = ObjectStyle::Normal;
-    ShadowType shadow_type = ShadowType::Rounded;
-    double shadow_size;
+    ObjectAppearance appearance;
     RotateType rotate_type = RotateType::Angle;
-    const CRV_VexoLineStyle* dash_pattern = nullptr;  // entry of the line-style library
-    // Carried by packages only.
-    double fill_aux = 1, stroke_aux = 1;
-    int aux_a = 0, aux_b = 0;
 
     bool selected = false;
     bool visible = true;
@@ -498,5 +486,6 @@ void RemoveInnerSubPaths(SubPathList& list);
 [[nodiscard]] inline bool IsFilledHole(const CRV_VexoObject& object,
                                        const CRV_VexoSubPath& sub_path) {
     return sub_path.kind == SubPathKind::Interior &&
-           (object.style == ObjectStyle::Blackout || object.style == ObjectStyle::ShadowBlackout);
+           (object.appearance.style == ObjectStyle::Blackout ||
+            object.appearance.style == ObjectStyle::ShadowBlackout);
 }

@@ -96,26 +96,27 @@ void SetLibraryOrigin(CRV_VexoObject& object) {
 
 // The fill settings, when the object has a picture that fills it.
 const CRV_VexoPatternFill* FillOf(const CRV_VexoObject& object) {
-    if (object.fill_type != FillType::Pattern || !GetPatternFills()) return nullptr;
+    if (object.appearance.fill_type != FillType::Pattern || !GetPatternFills()) return nullptr;
     return object.pattern_fill ? object.GetPatternFillSource() : nullptr;
 }
 
 void WriteStyle(const CRV_VexoObject& object, CRV_BitStream& stream) {
     // Readers look for a pattern behind that fill type, so without one the fill is a colour.
     const CRV_VexoPatternFill* const fill = FillOf(object);
-    const FillType fill_type =
-        object.fill_type == FillType::Pattern && !fill ? FillType::Color : object.fill_type;
+    const FillType fill_type = object.appearance.fill_type == FillType::Pattern && !fill
+                                   ? FillType::Color
+                                   : object.appearance.fill_type;
     stream.WriteByte(static_cast<std::uint8_t>(fill_type));
-    stream.WriteUInt32(object.fill_color);
-    stream.WriteFloat(static_cast<float>(object.fill_aux));
+    stream.WriteUInt32(object.appearance.fill_color);
+    stream.WriteFloat(static_cast<float>(object.appearance.fill_aux));
     stream.WriteUInt32(kMarker);
     if (fill) GetPatternFills()->WriteBitStream(*fill, stream);
-    stream.WriteByte(static_cast<std::uint8_t>(object.stroke_type));
-    stream.WriteUInt32(object.stroke_color);
-    stream.WriteFloat(static_cast<float>(object.stroke_aux));
-    stream.WriteFloat(static_cast<float>(object.stroke_width));
-    stream.WriteByte(static_cast<std::uint8_t>(object.aux_a));
-    stream.WriteByte(static_cast<std::uint8_t>(object.aux_b));
+    stream.WriteByte(static_cast<std::uint8_t>(object.appearance.stroke_type));
+    stream.WriteUInt32(object.appearance.stroke_color);
+    stream.WriteFloat(static_cast<float>(object.appearance.stroke_aux));
+    stream.WriteFloat(static_cast<float>(object.appearance.stroke_width));
+    stream.WriteByte(static_cast<std::uint8_t>(object.appearance.aux_a));
+    stream.WriteByte(static_cast<std::uint8_t>(object.appearance.aux_b));
     const CRV_VexoLineStyle* const dashes = object.GetDashPattern();
     stream.WriteUInt16(static_cast<std::uint16_t>(dashes ? dashes->count : 0));
     if (dashes && dashes->count != 0) {
@@ -140,7 +141,7 @@ bool ReadRecord(CRV_VexoObject& object, CRV_BitReader& reader, std::uint32_t& me
     object.name = reader.ReadString16();
     (void)reader.ReadUInt32();
     (void)reader.ReadByte();  // the kind: the caller has made the object by it
-    object.cutdraw_type = ReadCode(reader, CutDrawType::PrintCutPrint, CutDrawType::Cut);
+    object.appearance.cutdraw_type = ReadCode(reader, CutDrawType::PrintCutPrint, CutDrawType::Cut);
     if (!object.ReadStyleBitStream(reader)) return false;
     const std::size_t start = reader.Position();
     object.ReadTransformBitStream(reader);
@@ -151,8 +152,8 @@ bool ReadRecord(CRV_VexoObject& object, CRV_BitReader& reader, std::uint32_t& me
 
 // A line to be scored is cut with dashes.
 void CutInPlaceOfScore(CRV_VexoObject& object) {
-    if (object.cutdraw_type != CutDrawType::Score) return;
-    object.cutdraw_type = CutDrawType::Cut;
+    if (object.appearance.cutdraw_type != CutDrawType::Score) return;
+    object.appearance.cutdraw_type = CutDrawType::Cut;
     object.SetDashPattern(LineStyleForScore());
 }
 
@@ -191,7 +192,7 @@ bool CRV_VexoObject::WriteBitStream(CRV_BitStream& stream) const {
     BitStreamWriteString16(stream, name);
     stream.WriteUInt32(kReserved);
     stream.WriteByte(static_cast<std::uint8_t>(kind));
-    stream.WriteByte(static_cast<std::uint8_t>(cutdraw_type));
+    stream.WriteByte(static_cast<std::uint8_t>(appearance.cutdraw_type));
     WriteStyle(*this, stream);
     WriteTransformBitStream(stream);
     stream.WriteUInt32(static_cast<std::uint32_t>(children.size()));
@@ -231,23 +232,23 @@ void CRV_VexoObject::ReadTransformBitStream(CRV_BitReader& reader) {
 }
 
 bool CRV_VexoObject::ReadStyleBitStream(CRV_BitReader& reader) {
-    fill_type = ReadCode(reader, FillType::Pattern, FillType::Color);
-    fill_color = reader.ReadUInt32();
-    fill_aux = Sound(reader.ReadFloat());
+    appearance.fill_type = ReadCode(reader, FillType::Pattern, FillType::Color);
+    appearance.fill_color = reader.ReadUInt32();
+    appearance.fill_aux = Sound(reader.ReadFloat());
     (void)reader.ReadUInt32();
-    if (fill_type == FillType::Pattern) {
+    if (appearance.fill_type == FillType::Pattern) {
         CRV_VexoPatternFill fill;
         // Without the room that knows patterns there is no telling where theirs ends.
         if (!GetPatternFills() || !GetPatternFills()->ReadBitStream(reader, fill)) return false;
         SetPatternFill(&fill);
     }
-    stroke_type = ReadCode(reader, StrokeType::Pen, StrokeType::Color);
-    stroke_color = reader.ReadUInt32();
-    stroke_aux = Sound(reader.ReadFloat());
+    appearance.stroke_type = ReadCode(reader, StrokeType::Pen, StrokeType::Color);
+    appearance.stroke_color = reader.ReadUInt32();
+    appearance.stroke_aux = Sound(reader.ReadFloat());
     const double width = Sound(reader.ReadFloat());
-    if (width > 0) stroke_width = width;
-    aux_a = reader.ReadByte();
-    aux_b = reader.ReadByte();
+    if (width > 0) appearance.stroke_width = width;
+    appearance.aux_a = reader.ReadByte();
+    appearance.aux_b = reader.ReadByte();
     ReadDashes(*this, reader);
     (void)reader.ReadUInt32();
     return true;

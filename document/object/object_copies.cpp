@@ -36,8 +36,8 @@ const CRV_VexoObject& DecoratedObject(const CRV_VexoObject& object) {
 }
 
 void CopyFill(const CRV_VexoObject& source, CRV_VexoObject& target) {
-    FillType type = source.fill_type;
-    ObjectColor color = source.fill_color;
+    FillType type = source.appearance.fill_type;
+    ObjectColor color = source.appearance.fill_color;
     source.GetFillType(type);
     source.GetFillColor(color);
     target.SetFillType(type);
@@ -45,16 +45,17 @@ void CopyFill(const CRV_VexoObject& source, CRV_VexoObject& target) {
 }
 
 void CopyStroke(const CRV_VexoObject& source, CRV_VexoObject& target) {
-    StrokeType type = source.stroke_type;
-    double width = source.stroke_width;
-    const CRV_VexoStrokePen* stroke_pen = source.stroke_pen.get();
-    ObjectColor color = source.stroke_color;
+    StrokeType type = source.appearance.stroke_type;
+    double width = source.appearance.stroke_width;
+    const CRV_VexoStrokePen* stroke_pen = source.appearance.Pen();
+    ObjectColor color = source.appearance.stroke_color;
     source.GetStrokeType(type);
     if (!source.children.empty()) source.GetStrokeColor(color);
     source.GetStrokeWidth(width);
     source.GetStrokePen(stroke_pen);
     target.SetStrokeType(type);
-    if (!stroke_pen) target.stroke_pen.reset();  // which the type alone may have brought along
+    if (!stroke_pen)
+        target.appearance.stroke_pen.reset();  // which the type alone may have brought along
     target.SetStrokeColor(color);
     target.SetStrokeWidth(width);
     target.SetStrokePen(stroke_pen);
@@ -70,7 +71,7 @@ void CopyPatternFill(const CRV_VexoObject& source, CRV_VexoObject& target) {
 }
 
 void CopyCutDrawType(const CRV_VexoObject& source, CRV_VexoObject& target) {
-    CutDrawType type = source.cutdraw_type;
+    CutDrawType type = source.appearance.cutdraw_type;
     source.GetCutDrawType(type);
     target.SetCutDrawType(type);
 }
@@ -99,10 +100,10 @@ std::unique_ptr<CRV_VexoObject> CRV_VexoObject::CloneGeometry(bool apply) const 
     copy->CopyPathsFrom(*this, 0);
     if (apply) copy->ApplyMatrixToGeometry(transform, true);
     copy->content_ids = content_ids;
-    copy->SetFillType(fill_type);
-    copy->SetFillColor(fill_color);
-    copy->SetStrokeType(stroke_type);
-    copy->SetStrokeColor(stroke_color);
+    copy->SetFillType(appearance.fill_type);
+    copy->SetFillColor(appearance.fill_color);
+    copy->SetStrokeType(appearance.stroke_type);
+    copy->SetStrokeColor(appearance.stroke_color);
     copy->bounds = bounds;
     return copy;
 }
@@ -161,10 +162,10 @@ void CRV_VexoObject::ExpandToObjects(std::vector<std::unique_ptr<CRV_VexoObject>
 
     const SubPathList& outline = DisplayedOutline();
     const auto add = [&](std::unique_ptr<CRV_VexoObject> copy) {
-        copy->SetFillType(fill_type);
-        copy->SetStrokeColor(stroke_color);
-        copy->SetCutDrawType(cutdraw_type);
-        copy->SetStrokePen(stroke_pen.get());
+        copy->SetFillType(appearance.fill_type);
+        copy->SetStrokeColor(appearance.stroke_color);
+        copy->SetCutDrawType(appearance.cutdraw_type);
+        copy->SetStrokePen(appearance.Pen());
         ObjectRecomputeBoundsFromNodes(*copy);
         list.push_back(std::move(copy));
     };
@@ -173,7 +174,7 @@ void CRV_VexoObject::ExpandToObjects(std::vector<std::unique_ptr<CRV_VexoObject>
         if (sub_path->nodes.size() < 2) continue;
         auto copy = std::make_unique<CRV_VexoObjectShape>();
         copy->sub_paths.push_back(CopySubPath(*sub_path, Positions::OnMat));
-        copy->SetFillColor(fill_color);
+        copy->SetFillColor(appearance.fill_color);
         add(std::move(copy));
     }
 }
@@ -182,7 +183,8 @@ std::unique_ptr<CRV_VexoObject> CRV_VexoObject::ToShape(bool without_holes) cons
     auto shape = std::make_unique<CRV_VexoObjectShape>();
     ObjectAppendOutlineCopy(*shape, *this);
     shape->bounds = bounds;
-    if (without_holes || style == ObjectStyle::Blackout || style == ObjectStyle::ShadowBlackout) {
+    if (without_holes || appearance.style == ObjectStyle::Blackout ||
+        appearance.style == ObjectStyle::ShadowBlackout) {
         ClassifySubPaths(shape->sub_paths);
         RemoveInnerSubPaths(shape->sub_paths);
     }
@@ -203,15 +205,15 @@ void ObjectCopyStyle(CRV_VexoObject& target, const CRV_VexoObject& source, unsig
         target.name = source.name;
     }
     if (parts & StyleParts::Shadow) {
-        double size = source.shadow_size;
-        ShadowType type = source.shadow_type;
+        double size = source.appearance.shadow_size;
+        ShadowType type = source.appearance.shadow_type;
         source.GetShadowSize(size);
         source.GetShadowType(type);
         target.SetShadowSize(size);
         target.SetShadowType(type, true);
     }
     if (parts & StyleParts::Style) {
-        ObjectStyle style = source.style;
+        ObjectStyle style = source.appearance.style;
         source.GetStyle(style);
         target.SetStyle(style, true);
     }
@@ -249,7 +251,7 @@ std::unique_ptr<CRV_VexoObject> ObjectCopyAsItLies(const CRV_VexoObject& source)
     }
     ObjectCopyAppearance(source, *copy);
     copy->name = source.name;
-    copy->style = source.style;
+    copy->appearance.style = source.appearance.style;
     copy->weld = source.weld;
     copy->visible = source.visible;
     const auto part = [](const std::unique_ptr<CRV_VexoObject>& object) {
@@ -271,7 +273,7 @@ std::unique_ptr<CRV_VexoObject> ObjectToShapeCopy(const CRV_VexoObject& source) 
     auto shape = std::make_unique<CRV_VexoObjectShape>();
     ObjectAppendOutlineCopy(*shape, source);
     shape->bounds = source.bounds;
-    shape->SetFillColor(source.fill_color);
+    shape->SetFillColor(source.appearance.fill_color);
     return shape;
 }
 

@@ -30,42 +30,44 @@ bool PatternFillDiffers(const CRV_VexoPatternFill& a, const CRV_VexoPatternFill&
 
 void CRV_VexoObject::SetStyle(ObjectStyle value, bool rebuild) {
     if (value == ObjectStyle::Mixed) return;
-    if (style != value) {
+    if (appearance.style != value) {
         CountEdit();
-        style = value;
+        appearance.style = value;
     }
     if (rebuild) {
-        if (style == ObjectStyle::Normal) DropShadow();
-        if (HasShadow(style)) BuildShadow();
-        if (style == ObjectStyle::Blackout) BuildBlackout(false);
-        if (style == ObjectStyle::ShadowBlackout) BuildBlackout(true);
+        if (appearance.style == ObjectStyle::Normal) DropShadow();
+        if (HasShadow(appearance.style)) BuildShadow();
+        if (appearance.style == ObjectStyle::Blackout) BuildBlackout(false);
+        if (appearance.style == ObjectStyle::ShadowBlackout) BuildBlackout(true);
     }
     ApplyMatrixToGeometry(ObjectGetWorldMatrix(*this), false);
 }
 
 bool CRV_VexoObject::SetShadowSize(double size) {
-    if (shadow_size == size) return true;
+    if (appearance.shadow_size == size) return true;
     CountEdit();
-    shadow_size = size;
+    appearance.shadow_size = size;
     DropShadow();
-    SetStyle(style, true);
+    SetStyle(appearance.style, true);
     return true;
 }
 
 void CRV_VexoObject::SetShadowType(ShadowType type, bool rebuild) {
     if (type == ShadowType::Mixed) return;
-    if (shadow_type != type) {
+    if (appearance.shadow_type != type) {
         CountEdit();
-        shadow_type = type;
+        appearance.shadow_type = type;
     }
     if (!rebuild) return;
     DropShadow();
-    SetStyle(style, true);
+    SetStyle(appearance.style, true);
 }
 
 double CRV_VexoObject::GetShadowOffset() const {
     constexpr double kShare = 0.05;
-    return outline_scale == 0 ? 0 : InternalUnitsPerInch / outline_scale * kShare * shadow_size;
+    return outline_scale == 0
+               ? 0
+               : InternalUnitsPerInch / outline_scale * kShare * appearance.shadow_size;
 }
 
 void CRV_VexoObject::DropShadow() {
@@ -79,7 +81,7 @@ void CRV_VexoObject::BuildShadow() {
     if (!engine || shadow_outline || CountNodes() < 1) return;
     if (sub_paths.size() == 1 && !sub_paths.front()->closed) return;
 
-    shadow_outline = engine->OffsetOutline(*this, shadow_type, GetShadowOffset());
+    shadow_outline = engine->OffsetOutline(*this, appearance.shadow_type, GetShadowOffset());
     if (!shadow_outline) return;
     if (AutoSimplifyEnabled) {
         const auto simple = engine->SimplifiedOutline(*shadow_outline, AutoSimplifyThreshold);
@@ -93,10 +95,11 @@ void CRV_VexoObject::BuildShadowStepwise() {
     if (!engine || shadow_outline || CountNodes() < 1) return;
     constexpr double kStep = 5.0;
     constexpr double kMostSteps = 10'000;
-    const double steps = std::min(kMostSteps, std::ceil(shadow_size / 100 * 1024 / kStep) - 1);
+    const double steps =
+        std::min(kMostSteps, std::ceil(appearance.shadow_size / 100 * 1024 / kStep) - 1);
     for (int i = 0; i < steps; ++i) {
         const CRV_VexoObject& previous = shadow_outline ? *shadow_outline : *this;
-        auto grown = engine->OffsetOutlineStepwise(previous, shadow_type, kStep);
+        auto grown = engine->OffsetOutlineStepwise(previous, appearance.shadow_type, kStep);
         if (!grown) return;
         shadow_outline = std::move(grown);
     }
@@ -121,18 +124,18 @@ void CRV_VexoObject::RemoveHoles() {
 }
 
 const CRV_VexoLineStyle* CRV_VexoObject::GetDashPattern() const {
-    return dash_pattern;
+    return appearance.dash_pattern;
 }
 
 bool CRV_VexoObject::HasDashPattern() const {
-    return dash_pattern && dash_pattern->lengths[0] > 0;
+    return appearance.dash_pattern && appearance.dash_pattern->lengths[0] > 0;
 }
 
 void CRV_VexoObject::SetDashPattern(const CRV_VexoLineStyle* pattern) {
     if (missing) missing->dash_pattern.reset();
-    if (dash_pattern == pattern) return;
+    if (appearance.dash_pattern == pattern) return;
     CountEdit();
-    dash_pattern = pattern;
+    appearance.dash_pattern = pattern;
 }
 
 bool CRV_VexoObject::HasRhinestones() const {
@@ -237,7 +240,7 @@ const SubPathList* ObjectClassifyCutPaths(CRV_VexoObject& object) {
     if (object.rhinestone_object) return ObjectClassifyCutPaths(*object.rhinestone_object);
     if (object.lattice_object) return ObjectClassifyCutPaths(*object.lattice_object);
     ClassifySubPaths(object.DisplayedOutline());
-    if (HasShadow(object.style) && object.shadow_outline) {
+    if (HasShadow(object.appearance.style) && object.shadow_outline) {
         return ObjectClassifyCutPaths(*object.shadow_outline);
     }
     return &object.sub_paths;

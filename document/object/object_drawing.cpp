@@ -84,7 +84,7 @@ double HairWidth(const CRV_DrawSurface& surface) {
 }
 
 ObjectColor StrokeColorOf(const CRV_VexoObject& object) {
-    ObjectColor color = object.stroke_color;
+    ObjectColor color = object.appearance.stroke_color;
     object.GetStrokeColor(color);
     return color;
 }
@@ -103,7 +103,7 @@ void PaintPattern(CRV_VexoObject& object, CRV_DrawSurface& surface, Paint&& pain
 }
 
 bool HasPattern(const CRV_VexoObject& object) {
-    return object.fill_type == FillType::Pattern && object.pattern_fill;
+    return object.appearance.fill_type == FillType::Pattern && object.pattern_fill;
 }
 
 // A broad band in the pen's colour below the line that the pen will draw.
@@ -111,15 +111,17 @@ void StrokePenUnderlay(const CRV_VexoObject& object, CRV_DrawSurface& surface) {
     cairo_t* const cairo = surface.Cairo();
     cairo_set_miter_limit(cairo, 5);
     cairo_set_line_width(cairo, 10 * HairWidth(surface));
-    DrawSurfaceSetColorAlpha(
-        surface, object.stroke_pen ? object.stroke_pen->color : object.stroke_color, 0.6);
+    DrawSurfaceSetColorAlpha(surface,
+                             object.appearance.stroke_pen ? object.appearance.stroke_pen->color
+                                                          : object.appearance.stroke_color,
+                             0.6);
     cairo_stroke_preserve(cairo);
     cairo_set_miter_limit(cairo, 10);
 }
 
 void SetCutDrawColor(const CRV_VexoObject& object, CRV_DrawSurface& surface, std::uint32_t flags) {
     ObjectColor color = kGreen;
-    switch (object.cutdraw_type) {
+    switch (object.appearance.cutdraw_type) {
         case CutDrawType::Cut:
         case CutDrawType::PrintCutCut:
             color = kRed;
@@ -138,7 +140,7 @@ void SetCutDrawColor(const CRV_VexoObject& object, CRV_DrawSurface& surface, std
 void SetStrokeSource(const CRV_VexoObject& object, CRV_DrawSurface& surface, std::uint32_t flags,
                      ObjectColor color_b) {
     const bool grey =
-        object.stroke_type == StrokeType::None && (flags & DrawFlags::GreyWhenUnstroked);
+        object.appearance.stroke_type == StrokeType::None && (flags & DrawFlags::GreyWhenUnstroked);
     DrawSurfaceSetColorAlpha(surface,
                              flags & DrawFlags::StrokeWithColorB ? color_b
                              : grey                              ? kGrey
@@ -168,9 +170,9 @@ void PrepareStroke(const CRV_VexoObject& object, CRV_DrawSurface& surface, std::
 
 void SetFillSource(const CRV_VexoObject& object, CRV_DrawSurface& surface, std::uint32_t flags,
                    ObjectColor color_a) {
-    DrawSurfaceSetColorAlpha(surface,
-                             flags & DrawFlags::FillWithColorA ? color_a : object.fill_color,
-                             flags & DrawFlags::TranslucentFill ? ObjectDefaults.fill_alpha : 1);
+    DrawSurfaceSetColorAlpha(
+        surface, flags & DrawFlags::FillWithColorA ? color_a : object.appearance.fill_color,
+        flags & DrawFlags::TranslucentFill ? ObjectDefaults.fill_alpha : 1);
 }
 
 std::uint32_t StrokeOnly(std::uint32_t flags) {
@@ -180,7 +182,7 @@ std::uint32_t StrokeOnly(std::uint32_t flags) {
 // The line that a text runs along shows as a line only.
 std::uint32_t FlagsFor(const CRV_VexoObject& object, std::uint32_t flags) {
     if (object.path_object) flags = StrokeOnly(flags);
-    if (object.fill_type == FillType::None) flags &= ~std::uint32_t{DrawFlags::Fill};
+    if (object.appearance.fill_type == FillType::None) flags &= ~std::uint32_t{DrawFlags::Fill};
     return flags;
 }
 
@@ -189,8 +191,9 @@ void FillAndStroke(CRV_VexoObject& object, CRV_DrawSurface& surface, std::uint32
     constexpr std::uint32_t kAlwaysOutlined =
         DrawFlags::SelectionOutline | DrawFlags::CutDrawColors | DrawFlags::GreyWhenUnstroked;
     const bool fill = flags & DrawFlags::Fill;
-    const bool outline = ((flags & DrawFlags::Stroke) && object.stroke_type != StrokeType::None) ||
-                         (flags & kAlwaysOutlined);
+    const bool outline =
+        ((flags & DrawFlags::Stroke) && object.appearance.stroke_type != StrokeType::None) ||
+        (flags & kAlwaysOutlined);
     if (!fill && !outline) return;
 
     cairo_t* const cairo = surface.Cairo();
@@ -211,7 +214,7 @@ void FillAndStroke(CRV_VexoObject& object, CRV_DrawSurface& surface, std::uint32
     }
     if (outline) {
         PrepareStroke(object, surface, flags, color_b);
-        StrokeDashed(cairo, object.dash_pattern);
+        StrokeDashed(cairo, object.appearance.dash_pattern);
         StrokeEach(cairo, open, AsDrawn{});
     }
     cairo_new_path(cairo);
@@ -288,7 +291,8 @@ void CRV_VexoObject::Draw(CRV_DrawSurface& surface, std::uint32_t flags, ObjectC
             if (flags & DrawFlags::OutlineUnderStones) {
                 flags = StrokeOnly(flags);
             } else if (!(flags & DrawFlags::KeepOwnOutlineForStones)) {
-                rhinestone_object->Draw(surface, flags, fill_color, fill_color);
+                rhinestone_object->Draw(surface, flags, appearance.fill_color,
+                                        appearance.fill_color);
                 return;
             }
         }
@@ -297,7 +301,8 @@ void CRV_VexoObject::Draw(CRV_DrawSurface& surface, std::uint32_t flags, ObjectC
             return;
         }
     }
-    if ((flags & DrawFlags::CutDrawColors) && cutdraw_type == CutDrawType::PrintCutPrint) return;
+    if ((flags & DrawFlags::CutDrawColors) && appearance.cutdraw_type == CutDrawType::PrintCutPrint)
+        return;
 
     cairo_save(surface.Cairo());
     FillAndStroke(*this, surface, FlagsFor(*this, flags), color_a, color_b);
@@ -310,7 +315,7 @@ void CRV_VexoObject::DrawForPrint(CRV_DrawSurface& surface, std::uint32_t flags,
     if (HasDashPattern()) flags = StrokeOnly(flags);
     if (!(flags & DrawFlags::NoDecorations)) {
         if (rhinestone_object) {
-            rhinestone_object->Draw(surface, flags, fill_color, fill_color);
+            rhinestone_object->Draw(surface, flags, appearance.fill_color, appearance.fill_color);
             return;
         }
         if (lattice_object) {
@@ -334,12 +339,12 @@ void CRV_VexoObject::DrawForPrint(CRV_DrawSurface& surface, std::uint32_t flags,
     else if (fill)
         cairo_fill_preserve(cairo);
     // What is filled and has no stroke gets no outline either.
-    if (fill && stroke_type == StrokeType::None) cairo_new_path(cairo);
+    if (fill && appearance.stroke_type == StrokeType::None) cairo_new_path(cairo);
     if (stroke) {
         cairo_set_miter_limit(cairo, 1);
         SetStrokeSource(*this, surface, flags, color_b);
         if (flags & DrawFlags::HairlineStroke) cairo_set_line_width(cairo, 1);
-        StrokeDashed(cairo, dash_pattern);
+        StrokeDashed(cairo, appearance.dash_pattern);
     }
     cairo_new_path(cairo);
     StrokeEach(cairo, open, AsDrawn{});
@@ -411,11 +416,12 @@ void CRV_VexoObject::DrawPrintAndCut(CRV_DrawSurface& surface, std::uint32_t fla
         shown->DrawPrintAndCut(surface, flags);
         return;
     }
-    if (fill_type == FillType::None && stroke_type == StrokeType::None) return;
+    if (appearance.fill_type == FillType::None && appearance.stroke_type == StrokeType::None)
+        return;
 
     cairo_t* const cairo = surface.Cairo();
     const bool outline_only = flags & (kOutlineOnly | kCutLines);
-    const ObjectColor line_color = flags & kCutLines ? PrintCutLineColor : stroke_color;
+    const ObjectColor line_color = flags & kCutLines ? PrintCutLineColor : appearance.stroke_color;
     cairo_save(cairo);
     cairo_new_path(cairo);
     const auto open = AddOutline(cairo, *this, true, AsPrinted{});
@@ -423,13 +429,14 @@ void CRV_VexoObject::DrawPrintAndCut(CRV_DrawSurface& surface, std::uint32_t fla
         PaintPattern(*this, surface, [&](CRV_VexoPatternObject& pattern) {
             pattern.DrawPrintAndCut(surface, flags);
         });
-    } else if (!outline_only && fill_type != FillType::None) {
-        DrawSurfaceSetColorAlpha(surface, fill_color, 1);
+    } else if (!outline_only && appearance.fill_type != FillType::None) {
+        DrawSurfaceSetColorAlpha(surface, appearance.fill_color, 1);
         cairo_fill_preserve(cairo);
     }
     cairo_set_line_width(cairo, ObjectDefaults.output_units_x / 72);
     DrawSurfaceSetColorAlpha(surface, line_color, 1);
-    if (outline_only || stroke_type != StrokeType::None) StrokeDashed(cairo, dash_pattern);
+    if (outline_only || appearance.stroke_type != StrokeType::None)
+        StrokeDashed(cairo, appearance.dash_pattern);
     cairo_new_path(cairo);
     StrokeEach(cairo, open, AsPrinted{});
     cairo_restore(cairo);

@@ -9,7 +9,7 @@ void CRV_VexoObject::ExportSvg(SvgPathSink& output, const SvgExportOptions& opti
     }
     const double factor = options.units_per_inch / InternalUnitsPerInch;
     const auto at = [&](const CRV_VexoPathNode& node) { return node.Position() * factor; };
-    output.BeginPath(fill_type == FillType::Color ? &fill_color : nullptr);
+    output.BeginPath(appearance.fill_type == FillType::Color ? &appearance.fill_color : nullptr);
     for (const auto& sub_path : DisplayedOutline()) {
         if (!sub_path->closed || IsFilledHole(*this, *sub_path)) continue;
         SubPathWalk(

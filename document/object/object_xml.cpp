@@ -65,7 +65,7 @@ void ReadPen(CRV_VexoObject& object, const CRV_XmlNodeHandle& element) {
         object.SetStrokePen(pen);
         return;
     }
-    object.stroke_pen.reset();
+    object.appearance.stroke_pen.reset();
     Missing(object).pen = read;
 }
 
@@ -123,11 +123,11 @@ void CRV_VexoObject::WriteAttributesXml(CRV_XmlWriter& writer) const {
     attribute("id").WriteInt(id);
     attribute("name").WriteEscaped(name);
     attribute("library").WriteEscaped(library);
-    attribute("fill_type").WriteText(WordOf(kFillTypes, fill_type));
-    attribute("fill_color").WriteUInt(fill_color);
-    attribute("stroke_type").WriteText(WordOf(kStrokeTypes, stroke_type));
-    attribute("stroke_color").WriteUInt(stroke_color);
-    const CRV_VexoStrokePen* const pen = stroke_pen                ? stroke_pen.get()
+    attribute("fill_type").WriteText(WordOf(kFillTypes, appearance.fill_type));
+    attribute("fill_color").WriteUInt(appearance.fill_color);
+    attribute("stroke_type").WriteText(WordOf(kStrokeTypes, appearance.stroke_type));
+    attribute("stroke_color").WriteUInt(appearance.stroke_color);
+    const CRV_VexoStrokePen* const pen = appearance.stroke_pen     ? appearance.Pen()
                                          : missing && missing->pen ? &*missing->pen
                                                                    : nullptr;
     if (pen) {
@@ -135,10 +135,10 @@ void CRV_VexoObject::WriteAttributesXml(CRV_XmlWriter& writer) const {
         attribute("stroke_pen_name").WriteEscaped(pen->name);
         attribute("stroke_pen_set_name").WriteEscaped(pen->set_name);
     }
-    attribute("cutdraw_type").WriteText(WordOf(kCutDrawTypes, cutdraw_type));
-    attribute("style").WriteText(WordOf(kStyles, style));
-    attribute("shadow_type").WriteText(WordOf(kShadowTypes, shadow_type));
-    attribute("shadow_size").WriteDouble(shadow_size);
+    attribute("cutdraw_type").WriteText(WordOf(kCutDrawTypes, appearance.cutdraw_type));
+    attribute("style").WriteText(WordOf(kStyles, appearance.style));
+    attribute("shadow_type").WriteText(WordOf(kShadowTypes, appearance.shadow_type));
+    attribute("shadow_size").WriteDouble(appearance.shadow_size);
     attribute("keep_aspect_ratio").WriteBool(keep_aspect_ratio);
     attribute("selected").WriteBool(selected);
     attribute("visible").WriteBool(visible);
@@ -147,7 +147,7 @@ void CRV_VexoObject::WriteAttributesXml(CRV_XmlWriter& writer) const {
     attribute("perm_group").WriteBool(perm_group);
     attribute("path_object").WriteBool(path_object != nullptr);
     attribute("rotate_type").WriteText(WordOf(kRotateTypes, rotate_type));
-    const CRV_VexoLineStyle* const dashes = dash_pattern ? dash_pattern
+    const CRV_VexoLineStyle* const dashes = appearance.dash_pattern ? appearance.dash_pattern
                                             : missing && missing->dash_pattern
                                                 ? &*missing->dash_pattern
                                                 : nullptr;
@@ -168,15 +168,15 @@ void CRV_VexoObject::ReadAttributesXml(const CRV_XmlNodeHandle& element,
     XmlReadAttribute(element, "id", id);
     XmlReadAttribute(element, "name", name);
     XmlReadAttribute(element, "library", library);
-    XmlReadWord(element, "fill_type", kFillTypes, fill_type);
-    XmlReadColor(element, "fill_color", fill_color);
-    XmlReadWord(element, "stroke_type", kStrokeTypes, stroke_type);
-    XmlReadColor(element, "stroke_color", stroke_color);
+    XmlReadWord(element, "fill_type", kFillTypes, appearance.fill_type);
+    XmlReadColor(element, "fill_color", appearance.fill_color);
+    XmlReadWord(element, "stroke_type", kStrokeTypes, appearance.stroke_type);
+    XmlReadColor(element, "stroke_color", appearance.stroke_color);
     ReadPen(*this, element);
-    XmlReadWord(element, "cutdraw_type", kCutDrawTypes, cutdraw_type);
-    XmlReadWord(element, "style", kStyles, style);
-    XmlReadWord(element, "shadow_type", kShadowTypes, shadow_type);
-    XmlReadAttribute(element, "shadow_size", shadow_size);
+    XmlReadWord(element, "cutdraw_type", kCutDrawTypes, appearance.cutdraw_type);
+    XmlReadWord(element, "style", kStyles, appearance.style);
+    XmlReadWord(element, "shadow_type", kShadowTypes, appearance.shadow_type);
+    XmlReadAttribute(element, "shadow_size", appearance.shadow_size);
     XmlReadAttribute(element, "keep_aspect_ratio", keep_aspect_ratio);
     // The page selects its objects once all of them are there.
     if (XmlAttributesFind(element, "selected")) selected = false;
@@ -195,8 +195,8 @@ void CRV_VexoObject::ReadAttributesXml(const CRV_XmlNodeHandle& element,
         for (const NumberedId& entry : ids) context.content_ids.push_back(entry.id);
     }
 
-    if (cutdraw_type == CutDrawType::Score) {
-        cutdraw_type = CutDrawType::Cut;
+    if (appearance.cutdraw_type == CutDrawType::Score) {
+        appearance.cutdraw_type = CutDrawType::Cut;
         SetDashPattern(LineStyleForScore());
     }
 }
@@ -357,7 +357,7 @@ void ReadBuildingBlocks(CRV_VexoObject& object, const CRV_XmlNodeHandle& element
 // Places the outline, and builds shadow and stones.
 void FinishReading(CRV_VexoObject& object) {
     object.ApplyMatrixToGeometry(object.transform, false);
-    object.SetStyle(object.style, true);
+    object.SetStyle(object.appearance.style, true);
     if (!object.rhinestone_settings) return;
     const CRV_VexoRhinestoneSettings settings = *object.rhinestone_settings;
     object.SetRhinestoneSettings(&settings, true);

@@ -299,8 +299,8 @@ std::string GlyphRowName(CRV_VexoObject& glyph) {
 
 bool AddGlyphToText(CRV_VexoObject& text, std::unique_ptr<CRV_VexoObject> glyph) {
     CRV_VexoObject& character = *glyph;
-    ObjectColor fill = text.fill_color;
-    ObjectColor stroke = text.stroke_color;
+    ObjectColor fill = text.appearance.fill_color;
+    ObjectColor stroke = text.appearance.stroke_color;
     text.GetFillColor(fill);
     text.GetStrokeColor(stroke);
     if (!text.AddChild(std::move(glyph))) return false;

@@ -81,7 +81,7 @@ bool PageGroupSelection(CRV_VexoPage& page, bool permanent) {
 
     CRV_VexoLayer& first = *objects.front()->layer;
     const std::uint32_t color = first.color;
-    ObjectColor fill = objects.front()->fill_color;
+    ObjectColor fill = objects.front()->appearance.fill_color;
     objects.front()->GetFillColor(fill);
     CRV_VexoObjectGroup* outer = first.parent ? first.parent->GetGroupForChildren() : nullptr;
 
@@ -134,7 +134,7 @@ void UngroupObject(CRV_VexoPage& page, CRV_VexoObjectGroup& group) {
 // A text falls into one text for each character, all in a folder of their own.
 void UngroupText(CRV_VexoPage& page, CRV_VexoObject& text) {
     CRV_VexoLayer& node = *text.layer;
-    ObjectColor fill = text.fill_color;
+    ObjectColor fill = text.appearance.fill_color;
     text.GetFillColor(fill);
     CRV_VexoLayer& folder = *PageInsertLayerAfter(
         page, std::make_unique<CRV_VexoLayer>(true, LayerStype::Folder), &node);
@@ -330,7 +330,7 @@ bool BreakApart(const CRV_VexoObject& object, CRV_VexoLayer& folder) {
     std::vector<std::unique_ptr<CRV_VexoObject>> pieces;
     object.ExpandToObjects(pieces);
     const std::string name = object.layer ? object.layer->name : object.name;
-    const std::uint32_t color = object.layer ? object.layer->color : object.fill_color;
+    const std::uint32_t color = object.layer ? object.layer->color : object.appearance.fill_color;
     int number = 1;
     for (auto& piece : pieces) {
         auto node = std::make_unique<CRV_VexoLayer>(false, LayerStype::Shape);

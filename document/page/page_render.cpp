@@ -24,7 +24,7 @@ void DrawPage(PageRenderTarget& target) {
     std::vector<CRV_VexoObject*> objects;
     PageGatherPrintObjects(*target.page, objects);
     GetCutterLink().ForEachPrepared(objects, [&](CRV_VexoObject& object) {
-        if (object.cutdraw_type == CutDrawType::PrintCutCut) return;
+        if (object.appearance.cutdraw_type == CutDrawType::PrintCutCut) return;
         object.Draw(target.surface, DrawFlags::Stroke | DrawFlags::Fill | DrawFlags::Thumbnail |
                                         DrawFlags::PatternsForPrint);
     });

@@ -104,6 +104,6 @@ TEST_F(Dashes, GoWhereTheOutlineWouldGo) {
     source_.SetStrokeColor(0x112233);
     Lay({10, 5});
     ASSERT_TRUE(dashes_);
-    EXPECT_EQ(dashes_->cutdraw_type, CutDrawType::Draw);
-    EXPECT_EQ(dashes_->stroke_color, 0x112233u);
+    EXPECT_EQ(dashes_->appearance.cutdraw_type, CutDrawType::Draw);
+    EXPECT_EQ(dashes_->appearance.stroke_color, 0x112233u);
 }

@@ -67,8 +67,8 @@ TEST_F(GroupFiles, WholeTreesStandInOneElement) {
     ASSERT_EQ(read.children.size(), 2);
     ASSERT_EQ(read.children[0]->children.size(), 1);
     const CRV_VexoObject& box = *read.children[0]->children[0];
-    EXPECT_EQ(box.fill_color, 77u);
-    EXPECT_EQ(box.shadow_size, 3);
+    EXPECT_EQ(box.appearance.fill_color, 77u);
+    EXPECT_EQ(box.appearance.shadow_size, 3);
     EXPECT_EQ(box.bounds, group.children[0]->children[0]->bounds);
     EXPECT_EQ(read.bounds, group.bounds);
 }

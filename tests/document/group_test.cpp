@@ -48,11 +48,11 @@ TEST(Group, CodesForMixedValuesAreNeverStored) {
     group->SetShadowType(ShadowType::Mixed, true);
     for (const CRV_VexoObject* object :
          {static_cast<CRV_VexoObject*>(group.get()), group->children[0]}) {
-        EXPECT_EQ(object->fill_type, FillType::Color);
-        EXPECT_EQ(object->stroke_type, StrokeType::Color);
-        EXPECT_EQ(object->cutdraw_type, CutDrawType::Cut);
-        EXPECT_EQ(object->style, ObjectStyle::Normal);
-        EXPECT_EQ(object->shadow_type, ShadowType::Rounded);
+        EXPECT_EQ(object->appearance.fill_type, FillType::Color);
+        EXPECT_EQ(object->appearance.stroke_type, StrokeType::Color);
+        EXPECT_EQ(object->appearance.cutdraw_type, CutDrawType::Cut);
+        EXPECT_EQ(object->appearance.style, ObjectStyle::Normal);
+        EXPECT_EQ(object->appearance.shadow_type, ShadowType::Rounded);
     }
 }
 
@@ -113,8 +113,8 @@ TEST(TextOnPath, StaysWithItsPath) {
     EXPECT_EQ(text->GetStartLength(), 12);
 
     pair.SetStyle(ObjectStyle::Blackout, false);
-    EXPECT_EQ(pair.children[0]->style, ObjectStyle::Normal);
-    EXPECT_EQ(text->style, ObjectStyle::Blackout);
+    EXPECT_EQ(pair.children[0]->appearance.style, ObjectStyle::Normal);
+    EXPECT_EQ(text->appearance.style, ObjectStyle::Blackout);
 
     text->SetStartLength(30);
     const auto copy = pair.Clone(true);

@@ -61,10 +61,11 @@ TEST_F(ObjectBitStream, GroupsComeBackWhole) {
     ASSERT_EQ(read.children.size(), 2);
     ExpectSameOutline(*group.children[0], *read.children[0]);
     ExpectSameOutline(*group.children[1], *read.children[1]);
-    EXPECT_EQ(read.children[0]->cutdraw_type, CutDrawType::Cut);
+    EXPECT_EQ(read.children[0]->appearance.cutdraw_type, CutDrawType::Cut);
     EXPECT_EQ(read.children[0]->GetDashPattern(), GetLineStyleLibrary()->styles[1].get());
-    EXPECT_EQ(read.children[0]->fill_type, FillType::Color) << "there is no picture to fill it";
-    EXPECT_FLOAT_EQ(static_cast<float>(read.children[0]->stroke_width), 0.1f);
+    EXPECT_EQ(read.children[0]->appearance.fill_type, FillType::Color)
+        << "there is no picture to fill it";
+    EXPECT_FLOAT_EQ(static_cast<float>(read.children[0]->appearance.stroke_width), 0.1f);
     EXPECT_EQ(read.children[1]->GetDashPattern(), GetLineStyleLibrary()->styles[3].get());
     EXPECT_EQ(read.bounds, group.bounds);
 }

@@ -72,7 +72,7 @@ TEST(Object, CodesForMixedValuesChangeNothing) {
                   EXPECT_FALSE(box->SetStrokeWidth(-1));
               }),
               0);
-    EXPECT_EQ(box->style, ObjectStyle::Normal);
+    EXPECT_EQ(box->appearance.style, ObjectStyle::Normal);
     EXPECT_EQ(EditsBy([&] {
                   EXPECT_TRUE(box->SetStrokeWidth(2.5));
                   EXPECT_TRUE(box->SetStrokeWidth(2.5));
@@ -113,7 +113,7 @@ TEST(Object, CopiesLieWhereTheOriginalLiesAndKeepItsNodes) {
     EXPECT_LT(FarthestFrom(*copy, Places(*shape)), 1e-9);
     EXPECT_EQ(copy->sub_paths.front()->nodes[3].smoothness, NodeSmoothness::Smooth);
     EXPECT_TRUE(copy->sub_paths.front()->closed);
-    EXPECT_EQ(copy->fill_color, 0x123456u);
+    EXPECT_EQ(copy->appearance.fill_color, 0x123456u);
     EXPECT_TRUE(copy->weld);
     EXPECT_EQ(copy->keep_aspect_ratio, !DefaultKeepAspectRatio);
     EXPECT_EQ(copy->rotate_type, RotateType::Skew);
@@ -136,7 +136,7 @@ TEST(Object, TakesApartIntoOneShapeForEachLine) {
     rings->ExpandToObjects(pieces);
     ASSERT_EQ(pieces.size(), 2u) << "a single point is no shape";
     EXPECT_NEAR(pieces[1]->GetX(), 1 + 30 / 96.0, 1e-9);
-    EXPECT_EQ(pieces[1]->cutdraw_type, CutDrawType::Draw);
+    EXPECT_EQ(pieces[1]->appearance.cutdraw_type, CutDrawType::Draw);
 }
 
 TEST(Object, HolesCanBeFilledOrRemoved) {
@@ -185,7 +185,7 @@ TEST_F(Decorated, ALatticeMovesWithItsObjectAndTakesItsColours) {
     EXPECT_NEAR(box->lattice_object->GetX(), box->GetX(), 1e-9);
     EXPECT_NEAR(box->lattice_object->GetY(), box->GetY(), 1e-9);
     box->SetFillColor(0xABCDEF);
-    EXPECT_EQ(box->lattice_object->fill_color, 0xABCDEFu);
+    EXPECT_EQ(box->lattice_object->appearance.fill_color, 0xABCDEFu);
 
     const CRV_VexoRhinestoneSettings stones;
     EXPECT_TRUE(box->SetRhinestoneSettings(&stones, false));

@@ -327,7 +327,7 @@ TEST_F(Page, MergesAndBreaksApart) {
     CRV_VexoObject* merged = PageMergeSelection(*page);
     ASSERT_NE(merged, nullptr);
     EXPECT_EQ(merged->sub_paths.size(), 2u);
-    EXPECT_EQ(merged->fill_color, 77u);
+    EXPECT_EQ(merged->appearance.fill_color, 77u);
     EXPECT_NEAR(merged->GetWidth(), 4, 1e-9);
     EXPECT_THAT(Names(page->layers), ElementsAre("a_<M>"));
 

@@ -76,8 +76,8 @@ TEST_F(ProjectFile, OpensThePresentLayout) {
     EXPECT_EQ(page.id, 9);
 
     CRV_VexoObject& square = Object(5);
-    EXPECT_EQ(square.fill_color, 128u);
-    EXPECT_EQ(square.stroke_type, StrokeType::None);
+    EXPECT_EQ(square.appearance.fill_color, 128u);
+    EXPECT_EQ(square.appearance.stroke_type, StrokeType::None);
     EXPECT_TRUE(square.weld);
     EXPECT_DOUBLE_EQ(square.GetX(), 1);
     EXPECT_DOUBLE_EQ(square.GetY(), 0.5);
@@ -237,15 +237,15 @@ TEST_F(ProjectFile, ReadsAttributesAsStated) {
                Shape(3, "z=\"4000000000\" z1=\"7\" z9=\"7\" z10=\"8\" fill_color=\"4294967295\"") +
                Shape(4, "stroke_sz=\"2\" stroke_custom=\"true\" stroke_d1=\"11\""))));
     const auto& styles = GetLineStyleLibrary()->styles;
-    EXPECT_EQ(Object(1).cutdraw_type, CutDrawType::Cut);
+    EXPECT_EQ(Object(1).appearance.cutdraw_type, CutDrawType::Cut);
     EXPECT_EQ(Object(1).GetDashPattern(), styles[1].get());
-    EXPECT_EQ(Object(1).fill_type, FillType::Color);
-    EXPECT_EQ(Object(1).style, ObjectStyle::Normal);
+    EXPECT_EQ(Object(1).appearance.fill_type, FillType::Color);
+    EXPECT_EQ(Object(1).appearance.style, ObjectStyle::Normal);
     EXPECT_FALSE(Object(1).visible);
     EXPECT_THAT(Object(2).content_ids, ElementsAre(900u));
     EXPECT_EQ(Object(2).GetDashPattern(), nullptr);
     EXPECT_THAT(Object(3).content_ids, ElementsAre(7u, 8u));
-    EXPECT_EQ(Object(3).fill_color, 0xFFFFFFFFu);
+    EXPECT_EQ(Object(3).appearance.fill_color, 0xFFFFFFFFu);
     ASSERT_EQ(styles.size(), 7u);
     EXPECT_EQ(Object(4).GetDashPattern(), styles[6].get());
     EXPECT_EQ(styles[6]->count, 2);

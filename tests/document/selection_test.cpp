@@ -39,7 +39,7 @@ TEST_F(Selection, TellsWhatObjectsShare) {
     EXPECT_EQ(SelectionGetFillType(selection, type), ValueAnswer::Differs);
     EXPECT_EQ(type, FillType::Mixed);
     SelectionSetFillType(selection, type);
-    EXPECT_EQ(boxes[1]->fill_type, FillType::None);
+    EXPECT_EQ(boxes[1]->appearance.fill_type, FillType::None);
 
     boxes[0]->keep_aspect_ratio = true;
     EXPECT_TRUE(SelectionGetKeepAspectRatio(selection));

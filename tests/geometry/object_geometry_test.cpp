@@ -150,8 +150,8 @@ TEST(WeldObjects, JoinsInTheLookOfTheFirst) {
         EXPECT_EQ(welded->sub_paths.size(), 1U);
         const double shared = AreaOf(*BooleanOperation(*b, *c, BooleanOp::Intersection, {}));
         EXPECT_NEAR(AreaOf(*welded), 2500 + 2500 - 625 + AreaOf(*c) - shared, 12);
-        EXPECT_EQ(welded->stroke_color, 0x112233U);
-        EXPECT_EQ(welded->cutdraw_type, CutDrawType::Draw);
+        EXPECT_EQ(welded->appearance.stroke_color, 0x112233U);
+        EXPECT_EQ(welded->appearance.cutdraw_type, CutDrawType::Draw);
     }
 }
 
@@ -299,7 +299,7 @@ TEST(SelectionEffects, ShadowAndCopiesOfTheSelection) {
     ASSERT_NE(shadow, nullptr);
     const double d = 96 / 20.0;
     EXPECT_NEAR(AreaOf(*shadow), (144 + 2 * d) * (96 + 2 * d), 40);
-    EXPECT_EQ(shadow->fill_color, 0x888888U);
+    EXPECT_EQ(shadow->appearance.fill_color, 0x888888U);
 
     CRV_VexoObjectShape line;
     ObjectMoveTo(line, 0, 0);

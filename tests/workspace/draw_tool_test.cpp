@@ -34,7 +34,7 @@ TEST_F(DrawToolTest, FourClicksAndTheFirstPointAgainMakeAClosedPath) {
     EXPECT_TRUE(Drawn()->sub_paths[0]->closed);
     EXPECT_EQ(SubPathCountAnchors(*Drawn()->sub_paths[0]), 4);
     EXPECT_EQ(Drawn()->layer->name, "<path>");
-    EXPECT_EQ(Drawn()->fill_color, Drawn()->layer->color);
+    EXPECT_EQ(Drawn()->appearance.fill_color, Drawn()->layer->color);
     EXPECT_NEAR(Drawn()->GetWidth(), 2, 1e-9);
     ASSERT_EQ(workspace.undo.GetCount(), 1u);
     EXPECT_EQ(*workspace.undo.GetUndoLabel(), "Draw Path");

@@ -54,7 +54,7 @@ protected:
         auto shape = MakeRandomShape(random);
         shape->SetSize(size(random), size(random));
         shape->SetPosition(place(random), place(random));
-        shape->fill_color = random() & 0xFFFFFF;
+        shape->appearance.fill_color = random() & 0xFFFFFF;
         PageAddObject(*workspace.GetPage(), std::move(shape));
     }
 
@@ -278,11 +278,11 @@ TEST(Eyedropper, GivesTheSelectionTheFillOrWithShiftTheStroke) {
     workspace.Select({&target});
     Hand<EyedropperTool> hand(workspace);
     hand.Click(2, 2);
-    EXPECT_EQ(target.fill_color, 0x123456u);
-    EXPECT_NE(target.stroke_color, 0x0000FFu);
+    EXPECT_EQ(target.appearance.fill_color, 0x123456u);
+    EXPECT_NE(target.appearance.stroke_color, 0x0000FFu);
     EXPECT_EQ(*workspace.undo.GetUndoLabel(), "Fill");
     hand.Click(2, 2, true);
-    EXPECT_EQ(target.stroke_color, 0x0000FFu);
+    EXPECT_EQ(target.appearance.stroke_color, 0x0000FFu);
     hand.Click(9, 9);
     EXPECT_EQ(workspace.undo.GetCount(), 2u);
 }

@@ -84,7 +84,7 @@ void DrawPaths(CRV_DrawSurface& surface, const CRV_VexoCutPathSet& set, bool nod
     std::uint32_t flags = DrawFlags::CutDrawColors | DrawFlags::Thumbnail;
     if (!AppSettings.show_preview_pen_colors) flags |= DrawFlags::NoPenUnderlay;
     for (CRV_VexoObject* const object : CutPathSetCollectVisible(set, 0)) {
-        ObjectColor fill = object->fill_color, stroke = object->stroke_color;
+        ObjectColor fill = object->appearance.fill_color, stroke = object->appearance.stroke_color;
         object->GetFillColor(fill);
         object->GetStrokeColor(stroke);
         if (nodes)

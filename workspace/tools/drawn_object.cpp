@@ -47,16 +47,16 @@ void AddPart(DrawnLook& look, const CRV_VexoObject* part) {
 }
 
 void AddObject(DrawnLook& look, const CRV_VexoObject& object) {
-    ObjectColor stroke = object.stroke_color;
+    ObjectColor stroke = object.appearance.stroke_color;
     object.GetStrokeColor(stroke);
-    AddNumber(look, std::uint64_t{object.fill_color} << 32 | stroke);
-    AddNumber(look, static_cast<std::uint64_t>(object.fill_type) << 32 |
-                        static_cast<std::uint64_t>(object.stroke_type) << 16 |
-                        static_cast<std::uint64_t>(object.style) << 8 |
+    AddNumber(look, std::uint64_t{object.appearance.fill_color} << 32 | stroke);
+    AddNumber(look, static_cast<std::uint64_t>(object.appearance.fill_type) << 32 |
+                        static_cast<std::uint64_t>(object.appearance.stroke_type) << 16 |
+                        static_cast<std::uint64_t>(object.appearance.style) << 8 |
                         std::uint64_t{object.path_object != nullptr} << 1 |
                         std::uint64_t{object.HasDashPattern()});
-    if (object.dash_pattern != nullptr) {
-        for (const auto length : object.dash_pattern->lengths)
+    if (object.appearance.dash_pattern != nullptr) {
+        for (const auto length : object.appearance.dash_pattern->lengths)
             AddNumber(look, std::bit_cast<std::uint64_t>(static_cast<double>(length)));
     }
     for (const auto& sub_path : object.DisplayedOutline()) {
@@ -71,7 +71,7 @@ void AddObject(DrawnLook& look, const CRV_VexoObject& object) {
     const bool plain = object.kind == ObjectKind::Shape || object.kind == ObjectKind::Svg ||
                        object.kind == ObjectKind::Path || object.kind == ObjectKind::Engine ||
                        object.kind == ObjectKind::Rhinestone;
-    if (!plain || object.fill_type == FillType::Pattern) {
+    if (!plain || object.appearance.fill_type == FillType::Pattern) {
         look.comparable = false;
         BoundsExtend(look.bounds, object.bounds);
     }
