@@ -52,20 +52,17 @@ std::optional<ExportFile> ChooseExportFile(HWND owner, const std::string& folder
 }
 
 bool CRV_VexoExportImageOptionsDialog::OnInitDialog() {
-    marks_.Attach(kMarksBox, window_);
-    marks_.SetChecked(options_.registration_marks);
-    resolutions_.Attach(kResolutionList, window_);
-    for (const int resolution : kResolutions)
-        resolutions_.AddItem(FormatText("%d DPI", resolution));
-    const auto chosen = std::ranges::find(kResolutions, options_.resolution);
-    resolutions_.SelectItem(
-        chosen == kResolutions.end() ? 0 : static_cast<int>(chosen - kResolutions.begin()));
+    std::vector<std::string> resolutions;
+    for (const int resolution : kResolutions) {
+        if (resolution == options_.resolution) row_ = static_cast<int>(resolutions.size());
+        resolutions.push_back(FormatText("%d DPI", resolution));
+    }
+    Bind(kResolutionList, row_, resolutions);
+    Bind(kMarksBox, options_.registration_marks);
     return true;
 }
 
 bool CRV_VexoExportImageOptionsDialog::Accept() {
-    const int row = resolutions_.GetSelectedItem();
-    if (row >= 0) options_.resolution = kResolutions[static_cast<std::size_t>(row)];
-    options_.registration_marks = marks_.IsChecked();
+    if (row_ >= 0) options_.resolution = kResolutions[static_cast<std::size_t>(row_)];
     return true;
 }

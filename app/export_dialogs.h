@@ -3,8 +3,6 @@
 #include <optional>
 #include <string>
 
-#include "toolkit/buttons.h"
-#include "toolkit/combo_box.h"
 #include "toolkit/ok_cancel_dialog.h"
 
 enum class ExportType { Svg, Bmp, Jpeg, Png, Tiff };
@@ -28,10 +26,9 @@ struct ExportImageOptions {
 class CRV_VexoExportImageOptionsDialog : public CRV_OkCancelDialog {
 public:
     static constexpr int kTemplate = 500;
-
     // OK stores the choices.
-    explicit CRV_VexoExportImageOptionsDialog(ExportImageOptions& options) : options_(options) {}
-    std::intptr_t Run(HWND owner) { return RunModal(kTemplate, owner); }
+    explicit CRV_VexoExportImageOptionsDialog(ExportImageOptions& options)
+        : CRV_OkCancelDialog(kTemplate), options_(options) {}
 
 protected:
     bool OnInitDialog() override;
@@ -39,6 +36,5 @@ protected:
 
 private:
     ExportImageOptions& options_;
-    CRV_ControlDropList resolutions_;
-    CRV_ControlCheckBox marks_;
+    int row_ = 0;  // in the list of resolutions
 };

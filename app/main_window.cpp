@@ -83,7 +83,8 @@ void CRV_VexoWorkspaceDialog::ShowParts(unsigned parts) {
     if (parts & WorkspacePart::Commands) {
         if (snap_units_ != document.units) BuildGridMenu();
         ShowHistoryLabels();
-        commands.ShowStates(*this, menu_bar_);
+        CRV_Menu menu(menu_bar_);
+        commands.ShowStates(*this, menu);
         for (const int command : toolbar_.GetCommands())
             toolbar_.EnableButton(command, commands.IsEnabled(*this, command));
     }

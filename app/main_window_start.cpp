@@ -183,7 +183,7 @@ void CRV_VexoWorkspaceDialog::CreateToolbar() {
     ControlAnchorListAdd(anchors_, vertical_bar_, true, false, false, true);
     ControlAnchorListAdd(anchors_, page_bar_, false, false, true, false);
     ControlAnchorListAdd(anchors_, pages_button_, true, false, false, false);
-    GetClientRect(window_, &first_size_);
+    GetClientRect(first_size_);
 }
 
 // Its height follows the desktop's style.

@@ -13,39 +13,31 @@ constexpr int kList = 3351, kRename = 3352, kDelete = 3353;
 }  // namespace
 
 bool CRV_VexoSaveWorkspaceDialog::OnInitDialog() {
-    name_box_.Attach(kName, window_);
-    name_box_.SetText(name_);
-    SendMessageA(name_box_.GetHandle(), EM_SETSEL, 0, -1);
-    SetFocus(name_box_.GetHandle());
+    CRV_ControlEditBox& box = Bind(kName, name_);
+    box.SelectAll();
+    box.TakeFocus();
     return false;
 }
 
-bool CRV_VexoSaveWorkspaceDialog::Accept() {
-    const std::string name = name_box_.GetText();
-    if (name.empty()) return false;
-    name_ = name;
-    return true;
-}
-
 bool CRV_VexoManageWorkspaceDialog::OnInitDialog() {
+    Bind(list_, kList);
+    Bind(kRename, [this] { Rename(); });
+    Bind(kDelete, [this] { Delete(); });
     ShowNames(0);
     return true;
 }
 
 void CRV_VexoManageWorkspaceDialog::ShowNames(int selected) {
-    SendDlgItemMessageA(window_, kList, LB_RESETCONTENT, 0, 0);
-    for (const WorkspaceLayout& layout : AppSettings.workspaces)
-        SendDlgItemMessageA(window_, kList, LB_ADDSTRING, 0,
-                            reinterpret_cast<LPARAM>(layout.name.c_str()));
+    list_.ClearItems();
+    for (const WorkspaceLayout& layout : AppSettings.workspaces) list_.AddItem(layout.name);
     const int last = static_cast<int>(AppSettings.workspaces.size()) - 1;
-    SendDlgItemMessageA(window_, kList, LB_SETCURSEL, static_cast<WPARAM>(std::min(selected, last)),
-                        0);
-    for (const int button : {kRename, kDelete})
-        EnableWindow(GetDlgItem(window_, button), last >= 0);
+    list_.SelectItem(std::min(selected, last));
+    EnableItem(kRename, last >= 0);
+    EnableItem(kDelete, last >= 0);
 }
 
 int CRV_VexoManageWorkspaceDialog::GetSelected() const {
-    const auto selected = static_cast<int>(SendDlgItemMessageA(window_, kList, LB_GETCURSEL, 0, 0));
+    const int selected = list_.GetSelectedItem();
     return selected < static_cast<int>(AppSettings.workspaces.size()) ? selected : -1;
 }
 
@@ -69,19 +61,8 @@ void CRV_VexoManageWorkspaceDialog::Delete() {
     ShowNames(selected);
 }
 
-bool CRV_VexoManageWorkspaceDialog::OnCommand(int command, const DialogMessage&) {
-    switch (command) {
-        case kRename:
-            Rename();
-            return true;
-        case kDelete:
-            Delete();
-            return true;
-        case IDOK:
-        case IDCANCEL:
-            EndDialog(window_, IDOK);
-            return true;
-        default:
-            return false;
-    }
+bool CRV_VexoManageWorkspaceDialog::OnChosen(int command) {
+    if (command != IDOK && command != IDCANCEL) return false;
+    End(IDOK);
+    return true;
 }

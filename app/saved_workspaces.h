@@ -2,36 +2,32 @@
 
 #include <string>
 
-#include "toolkit/number_box.h"
 #include "toolkit/ok_cancel_dialog.h"
 
 // Asks for the name under which the arrangement of the windows is saved.
 class CRV_VexoSaveWorkspaceDialog : public CRV_OkCancelDialog {
 public:
     static constexpr int kTemplate = 299;
-
-    explicit CRV_VexoSaveWorkspaceDialog(std::string& name) : name_(name) {}
-    std::intptr_t Run(HWND owner) { return RunModal(kTemplate, owner); }
+    explicit CRV_VexoSaveWorkspaceDialog(std::string& name)
+        : CRV_OkCancelDialog(kTemplate), name_(name) {}
 
 protected:
     bool OnInitDialog() override;
-    bool Accept() override;
+    bool Accept() override { return !name_.empty(); }
 
 private:
     std::string& name_;
-    CRV_ControlEditBox name_box_;
 };
 
 // Renames and deletes what was saved.
-class CRV_VexoManageWorkspaceDialog : public CRV_Dialog {
+class CRV_VexoManageWorkspaceDialog : public Form {
 public:
     static constexpr int kTemplate = 300;
-
-    std::intptr_t Run(HWND owner) { return RunModal(kTemplate, owner); }
+    CRV_VexoManageWorkspaceDialog() : Form(kTemplate) {}
 
 protected:
     bool OnInitDialog() override;
-    bool OnCommand(int command, const DialogMessage& message) override;
+    bool OnChosen(int command) override;
 
 private:
     void ShowNames(int selected);
@@ -39,4 +35,6 @@ private:
     [[nodiscard]] int GetSelected() const;
     void Rename();
     void Delete();
+
+    ListBox list_;
 };

@@ -119,6 +119,5 @@ bool CRV_XAppAboutBox::OnLButtonDown(int, int, int) {
 }
 
 void ShowAboutBox(HWND owner) {
-    CRV_XAppAboutBox box;
-    box.RunModal(CRV_XAppAboutBox::kTemplate, owner);
+    CRV_XAppAboutBox().Run(owner);
 }

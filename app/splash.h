@@ -48,6 +48,7 @@ void SplashSetStatus(int text_id);
 class CRV_XAppAboutBox : public CRV_OkCancelDialog {
 public:
     static constexpr int kTemplate = 208;
+    CRV_XAppAboutBox() : CRV_OkCancelDialog(kTemplate) {}
 
 protected:
     bool OnInitDialog() override;

@@ -4,17 +4,10 @@
 #include "platform/desktop/shell.h"
 #include "toolkit/ok_cancel_dialog.h"
 
-namespace {
-
-class CRV_VexoUpdateAvailableDialog : public CRV_OkCancelDialog {
-public:
-    static constexpr int kTemplate = 579;
-
-    std::intptr_t Run(HWND owner) { return RunModal(kTemplate, owner); }
-};
-
-}  // namespace
-
-void OfferUpdate(HWND owner) {
-    if (CRV_VexoUpdateAvailableDialog().Run(owner) == IDOK) ShellOpen(UpdateServerAddress());
+void OfferUpdate(WindowRef owner) {
+    class CRV_VexoUpdateAvailableDialog : public CRV_OkCancelDialog {
+    public:
+        CRV_VexoUpdateAvailableDialog() : CRV_OkCancelDialog(579) {}
+    };
+    if (CRV_VexoUpdateAvailableDialog().Ask(owner)) ShellOpen(UpdateServerAddress());
 }

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/windows/window_types.h"
+#include "toolkit/window_ref.h"
 
 // Tells of a newer version and opens its page if the user likes.
-void OfferUpdate(HWND owner);
+void OfferUpdate(WindowRef owner);

@@ -38,8 +38,7 @@ constexpr double kZoomStep = 0.1;
 class CRV_VexoTestConnectionDialog : public CRV_OkCancelDialog {
 public:
     static constexpr int kTemplate = 553;
-
-    std::intptr_t Run(HWND owner) { return RunModal(kTemplate, owner); }
+    CRV_VexoTestConnectionDialog() : CRV_OkCancelDialog(kTemplate) {}
 };
 
 }  // namespace

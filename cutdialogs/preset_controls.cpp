@@ -39,23 +39,23 @@ public:
 
     std::string name;
 
-    std::intptr_t Run(HWND owner) { return RunModal(kTemplate, owner); }
+    PresetNameDialog() : CRV_OkCancelDialog(kTemplate) {}
 
 protected:
     bool OnInitDialog() override {
-        box_.Attach(kNameItem, window_);
-        SendMessageA(box_.GetHandle(), EM_SETLIMITTEXT, 60, 0);
-        SetFocus(box_.GetHandle());
+        box_ = &Bind(kNameItem, name);
+        box_->SetLengthLimit(60);
+        box_->TakeFocus();
         return true;
     }
     bool Accept() override {
-        name = WithoutOuterSpaces(box_.GetText());
-        if (name.empty()) SetFocus(box_.GetHandle());
+        name = WithoutOuterSpaces(name);
+        if (name.empty()) box_->TakeFocus();
         return !name.empty();
     }
 
 private:
-    CRV_ControlEditBox box_;
+    CRV_ControlEditBox* box_ = nullptr;
 };
 
 }  // namespace

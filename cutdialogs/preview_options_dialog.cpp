@@ -2,22 +2,14 @@
 
 namespace {
 
-constexpr int kFirstItem = 3501;
-constexpr bool PreviewOptions::*kOptions[] = {
-    &PreviewOptions::nodes, &PreviewOptions::print_margins, &PreviewOptions::pen_colors,
-    &PreviewOptions::reg_marks};
+constexpr int kNodes = 3501, kPrintMargins = 3502, kPenColors = 3503, kRegMarks = 3504;
 
 }  // namespace
 
 bool CRV_VexoPreviewOptionsDialog::OnInitDialog() {
-    for (std::size_t i = 0; i < boxes_.size(); ++i) {
-        boxes_[i].Attach(kFirstItem + static_cast<int>(i), window_);
-        boxes_[i].SetChecked(options_.*kOptions[i]);
-    }
-    return true;
-}
-
-bool CRV_VexoPreviewOptionsDialog::Accept() {
-    for (std::size_t i = 0; i < boxes_.size(); ++i) options_.*kOptions[i] = boxes_[i].IsChecked();
+    Bind(kNodes, options_.nodes);
+    Bind(kPrintMargins, options_.print_margins);
+    Bind(kPenColors, options_.pen_colors);
+    Bind(kRegMarks, options_.reg_marks);
     return true;
 }

@@ -1,8 +1,5 @@
 #pragma once
 
-#include <array>
-
-#include "toolkit/buttons.h"
 #include "toolkit/ok_cancel_dialog.h"
 
 // What Cutter > Preview shows beside the paths.
@@ -16,16 +13,13 @@ struct PreviewOptions {
 class CRV_VexoPreviewOptionsDialog : public CRV_OkCancelDialog {
 public:
     static constexpr int kTemplate = 494;
-
     // OK stores the choices.
-    explicit CRV_VexoPreviewOptionsDialog(PreviewOptions& options) : options_(options) {}
-    std::intptr_t Run(HWND owner) { return RunModal(kTemplate, owner); }
+    explicit CRV_VexoPreviewOptionsDialog(PreviewOptions& options)
+        : CRV_OkCancelDialog(kTemplate), options_(options) {}
 
 protected:
     bool OnInitDialog() override;
-    bool Accept() override;
 
 private:
     PreviewOptions& options_;
-    std::array<CRV_ControlCheckBox, 4> boxes_;
 };

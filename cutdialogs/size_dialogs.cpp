@@ -2,6 +2,8 @@
 
 #include <cmath>
 
+#include "toolkit/message_boxes.h"
+
 namespace {
 
 constexpr int kWidthItem = 3331, kHeightItem = 3332;
@@ -17,22 +19,22 @@ void ShowSize(CRV_ControlEditBox& box, int size) {
 }
 
 // A field with a size that no mat has gets the focus.
-bool ReadSize(const CRV_ControlEditBox& box, int& size) {
+bool ReadSize(CRV_ControlEditBox& box, int& size) {
     double inches = 0;
     if (box.ReadDouble(inches) && inches >= kLeast && inches <= kMost) {
         size = static_cast<int>(std::lround(inches * kThousandths));
         return true;
     }
-    MessageBeep(0);
-    SetFocus(box.GetHandle());
+    Beep();
+    box.TakeFocus();
     return false;
 }
 
 }  // namespace
 
 bool SizeDialog::OnInitDialog() {
-    width_box_.Attach(kWidthItem, window_);
-    height_box_.Attach(kHeightItem, window_);
+    Bind(width_box_, kWidthItem);
+    Bind(height_box_, kHeightItem);
     ShowSize(width_box_, width_);
     ShowSize(height_box_, height_);
     return true;

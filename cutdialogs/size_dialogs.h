@@ -1,12 +1,12 @@
 #pragma once
 
-#include "toolkit/number_box.h"
 #include "toolkit/ok_cancel_dialog.h"
 
 // Asks for a width and a height in inches. OK stores them, in thousandths of an inch.
 class SizeDialog : public CRV_OkCancelDialog {
 protected:
-    SizeDialog(int& width, int& height) : width_(width), height_(height) {}
+    SizeDialog(int template_id, int& width, int& height)
+        : CRV_OkCancelDialog(template_id), width_(width), height_(height) {}
 
     bool OnInitDialog() override;
     bool Accept() override;
@@ -21,15 +21,12 @@ private:
 class CRV_VexoCustomMatSizeDialog : public SizeDialog {
 public:
     static constexpr int kTemplate = 402;
-
-    CRV_VexoCustomMatSizeDialog(int& width, int& height) : SizeDialog(width, height) {}
-    std::intptr_t Run(HWND owner) { return RunModal(kTemplate, owner); }
+    CRV_VexoCustomMatSizeDialog(int& width, int& height) : SizeDialog(kTemplate, width, height) {}
 };
 
 class CRV_VexoCustomMaterialSizeDialog : public SizeDialog {
 public:
     static constexpr int kTemplate = 414;
-
-    CRV_VexoCustomMaterialSizeDialog(int& width, int& height) : SizeDialog(width, height) {}
-    std::intptr_t Run(HWND owner) { return RunModal(kTemplate, owner); }
+    CRV_VexoCustomMaterialSizeDialog(int& width, int& height)
+        : SizeDialog(kTemplate, width, height) {}
 };

@@ -6,7 +6,7 @@
 namespace {
 
 constexpr int kPreview = 3461;
-constexpr int kDirections = 3462;
+constexpr int kDirectionList = 3462;
 constexpr int kInvert = 3467;
 
 struct Number {
@@ -25,70 +25,48 @@ struct Direction {
     const char* text;
     bool horizontal, vertical;
 };
-constexpr Direction kDirectionItems[] = {
+constexpr Direction kDirections[] = {
     {"Both Directions", true, true}, {"Horizontal", true, false}, {"Vertical", false, true}};
 
 }  // namespace
 
 CRV_VexoLatticeDialog::CRV_VexoLatticeDialog(const CRV_VexoObject& sample,
                                              const CRV_VexoLatticeSettings& settings)
-    : sample_(sample), settings_(settings) {}
+    : CRV_OkCancelDialog(kTemplate), sample_(sample), settings_(settings) {}
 
 CRV_VexoLatticeDialog::~CRV_VexoLatticeDialog() = default;
 
 bool CRV_VexoLatticeDialog::OnInitDialog() {
-    preview_.Attach(kPreview, window_);
-    directions_.Attach(kDirections, window_);
-    for (const Direction& direction : kDirectionItems) {
-        const int item = directions_.AddItem(direction.text);
+    const Action show = [this] { ShowLattice(); };
+    std::vector<std::string> directions;
+    for (const Direction& direction : kDirections) {
         if (direction.horizontal == settings_.horizontal &&
             direction.vertical == settings_.vertical)
-            directions_.SelectItem(item);
+            direction_ = static_cast<int>(directions.size());
+        directions.emplace_back(direction.text);
     }
-    for (std::size_t i = 0; i < numbers_.size(); ++i) {
-        numbers_[i].Attach(kNumbers[i].id, window_);
-        numbers_[i].SetKind(kNumbers[i].kind);
-        numbers_[i].SetDoubleText(2, settings_.*kNumbers[i].value);
-    }
-    invert_.Attach(kInvert, window_);
-    invert_.SetChecked(settings_.i);
+    Bind(preview_, kPreview);
+    Bind(kDirectionList, direction_, directions, show);
+    for (const Number& number : kNumbers)
+        Bind(number.id, settings_.*number.value, number.kind, show);
+    Bind(kInvert, settings_.i, show);
     ShowLattice();
     return true;
 }
 
-bool CRV_VexoLatticeDialog::ReadSettings() {
-    for (std::size_t i = 0; i < numbers_.size(); ++i)
-        settings_.*kNumbers[i].value = numbers_[i].GetDoubleValue();
-    const int item = directions_.GetSelectedItem();
-    if (item >= 0) {
-        settings_.horizontal = kDirectionItems[item].horizontal;
-        settings_.vertical = kDirectionItems[item].vertical;
+bool CRV_VexoLatticeDialog::Accept() {
+    if (direction_ >= 0) {
+        settings_.horizontal = kDirections[direction_].horizontal;
+        settings_.vertical = kDirections[direction_].vertical;
     }
-    settings_.i = invert_.IsChecked();
     return settings_.w > 0 && settings_.g > 0;
 }
 
 void CRV_VexoLatticeDialog::ShowLattice() {
     std::vector<CRV_VexoObject*> shown;
     preview_.SetContent(nullptr, 0);
-    lattice_ = ReadSettings() ? LatticeApplyToObject(settings_, sample_) : nullptr;
+    TakeValues();
+    lattice_ = Accept() ? LatticeApplyToObject(settings_, sample_) : nullptr;
     if (lattice_) shown.push_back(lattice_.get());
     preview_.SetContent(&shown, 0);
-}
-
-bool CRV_VexoLatticeDialog::OnCommand(int command, const DialogMessage& message) {
-    if (command == kInvert || (command == kDirections && HIWORD(message.wParam) == CBN_SELCHANGE)) {
-        ShowLattice();
-        return true;
-    }
-    return CRV_OkCancelDialog::OnCommand(command, message);
-}
-
-bool CRV_VexoLatticeDialog::OnUserMessage(WPARAM, LPARAM) {
-    ShowLattice();
-    return true;
-}
-
-bool CRV_VexoLatticeDialog::Accept() {
-    return ReadSettings();
 }

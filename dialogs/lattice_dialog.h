@@ -1,12 +1,8 @@
 #pragma once
 
-#include <array>
 #include <memory>
 
 #include "document/object/object_settings.h"
-#include "toolkit/buttons.h"
-#include "toolkit/combo_box.h"
-#include "toolkit/number_box.h"
 #include "toolkit/object_previews.h"
 #include "toolkit/ok_cancel_dialog.h"
 
@@ -14,7 +10,6 @@
 class CRV_VexoLatticeDialog : public CRV_OkCancelDialog {
 public:
     static constexpr int kTemplate = 392;
-
     CRV_VexoLatticeDialog(const CRV_VexoObject& sample, const CRV_VexoLatticeSettings& settings);
     ~CRV_VexoLatticeDialog() override;
     std::intptr_t Run(HWND owner) { return RunModal(kTemplate, owner); }
@@ -23,20 +18,15 @@ public:
 
 protected:
     bool OnInitDialog() override;
-    bool OnCommand(int command, const DialogMessage& message) override;
-    bool OnUserMessage(WPARAM wParam, LPARAM lParam) override;
+    // False when the strips would have no width.
     bool Accept() override;
 
 private:
-    // False when the strips would have no width.
-    bool ReadSettings();
     void ShowLattice();
 
     const CRV_VexoObject& sample_;
     CRV_VexoLatticeSettings settings_;
     std::unique_ptr<CRV_VexoObject> lattice_;
     CRV_VexoControlLatticePreview preview_;
-    CRV_ControlDropList directions_;
-    std::array<CRV_ControlEditBox, 4> numbers_;
-    CRV_ControlCheckBox invert_;
+    int direction_ = -1;  // in the list
 };

@@ -2,7 +2,6 @@
 
 #include <string>
 
-#include "toolkit/color_button.h"
 #include "toolkit/ok_cancel_dialog.h"
 
 // Asks for the name and the colour of a page, or of something else that has both.
@@ -12,14 +11,12 @@ public:
     [[nodiscard]] COLORREF GetColor() const { return color_; }
 
 protected:
-    NameColorDialog(std::string name, COLORREF color) : name_(std::move(name)), color_(color) {}
+    NameColorDialog(int template_id, std::string name, COLORREF color)
+        : CRV_OkCancelDialog(template_id), name_(std::move(name)), color_(color) {}
 
     bool OnInitDialog() override;
-    bool Accept() override;
 
 private:
     std::string name_;
     COLORREF color_;
-    CRV_Control name_field_;
-    CRV_ControlColorButton color_button_;
 };

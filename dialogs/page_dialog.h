@@ -6,10 +6,6 @@
 class CRV_VexoPageDialog : public NameColorDialog {
 public:
     static constexpr int kTemplate = 263;
-
     CRV_VexoPageDialog(std::string name, COLORREF color)
-        : NameColorDialog(std::move(name), color) {}
-
-    // False when cancelled.
-    [[nodiscard]] bool Ask(HWND owner) { return RunModal(kTemplate, owner) == IDOK; }
+        : NameColorDialog(kTemplate, std::move(name), color) {}
 };

@@ -11,19 +11,18 @@ constexpr unsigned kWithNodes = 1;
 }  // namespace
 
 bool CRV_VexoPathDetailDialog::OnInitDialog() {
-    list_.Attach(kList, window_);
-    preview_.Attach(kPreview, window_);
-    close_.Attach(IDOK, window_);
+    Bind(list_, kList, [this] { ShowMarkedPath(); });
+    Bind(preview_, kPreview);
+    Bind(close_, IDOK);
     list_.InsertColumn({60, LVCFMT_LEFT, "Path"}, 0);
     list_.InsertColumn({60, LVCFMT_RIGHT, "Nodes"}, 1);
     list_.InsertColumn({70, LVCFMT_LEFT, "Outline"}, 2);
     for (const CRV_VexoObject* object : selection_.Objects()) AddPaths(*object);
     preview_.SetContent(&selection_.Objects(), kWithNodes);
 
-    GetClientRect(window_, &first_size_);
-    ControlAnchorListAdd(anchors_, list_, false, false, false, true);
-    ControlAnchorListAdd(anchors_, preview_, false, false, true, true);
-    ControlAnchorListAdd(anchors_, close_, true, true, false, false);
+    Anchor(list_, Follow::Height);
+    Anchor(preview_, Follow::Width | Follow::Height);
+    Anchor(close_, Follow::Right | Follow::Bottom);
     return true;
 }
 
@@ -40,15 +39,8 @@ void CRV_VexoPathDetailDialog::AddPaths(const CRV_VexoObject& object) {
     }
 }
 
-bool CRV_VexoPathDetailDialog::OnNotify(int id, NMHDR& header) {
-    if (id != kList || header.code != LVN_ITEMCHANGED) return false;
+void CRV_VexoPathDetailDialog::ShowMarkedPath() {
     const int row = list_.GetFirstSelected();
     if (row >= 0 && static_cast<std::size_t>(row) < paths_.size())
         preview_.HighlightItem(paths_[static_cast<std::size_t>(row)]);
-    return false;
-}
-
-bool CRV_VexoPathDetailDialog::OnSize(int width, int height) {
-    ControlAnchorListApply(anchors_, width - first_size_.right, height - first_size_.bottom);
-    return true;
 }

@@ -12,23 +12,19 @@
 class CRV_VexoPathDetailDialog : public CRV_OkCancelDialog {
 public:
     static constexpr int kTemplate = 557;
-
-    explicit CRV_VexoPathDetailDialog(const CRV_VexoSelection& selection) : selection_(selection) {}
-    std::intptr_t Run(HWND owner) { return RunModal(kTemplate, owner); }
+    explicit CRV_VexoPathDetailDialog(const CRV_VexoSelection& selection)
+        : CRV_OkCancelDialog(kTemplate), selection_(selection) {}
 
 protected:
     bool OnInitDialog() override;
-    bool OnNotify(int id, NMHDR& header) override;
-    bool OnSize(int width, int height) override;
 
 private:
     void AddPaths(const CRV_VexoObject& object);
+    void ShowMarkedPath();
 
     const CRV_VexoSelection& selection_;
     std::vector<const CRV_VexoSubPath*> paths_;  // by row
     CRV_ControlListView list_;
     CRV_VexoControlObjectPathPreview preview_;
     CRV_Control close_;
-    ControlAnchorList anchors_;
-    RECT first_size_;
 };

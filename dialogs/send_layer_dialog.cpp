@@ -9,24 +9,18 @@ constexpr int kPageList = 3311;
 
 }  // namespace
 
-CRV_VexoPage* CRV_VexoSendLayerDialog::Ask(HWND owner) {
-    return RunModal(kTemplate, owner) == IDOK ? chosen_ : nullptr;
+CRV_VexoPage* CRV_VexoSendLayerDialog::GetPage() const {
+    const auto index = static_cast<std::size_t>(chosen_);
+    return chosen_ >= 0 && index < pages_.size() ? pages_[index] : nullptr;
 }
 
 bool CRV_VexoSendLayerDialog::OnInitDialog() {
-    list_.Attach(kPageList, window_);
+    std::vector<std::string> names;
     for (const auto& page : document_.pages) {
         if (page.get() == document_.current_page) continue;
         pages_.push_back(page.get());
-        list_.AddItem(page->name);
+        names.push_back(page->name);
     }
-    list_.SelectItem(0);
-    return true;
-}
-
-bool CRV_VexoSendLayerDialog::Accept() {
-    const int index = list_.GetSelectedItem();
-    if (index < 0) return false;
-    chosen_ = pages_[static_cast<std::size_t>(index)];
+    Bind(kPageList, chosen_, names);
     return true;
 }

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "toolkit/combo_box.h"
 #include "toolkit/ok_cancel_dialog.h"
 
 class CRV_VexoDocument;
@@ -10,19 +9,18 @@ class CRV_VexoPage;
 class CRV_VexoSendLayerDialog : public CRV_OkCancelDialog {
 public:
     static constexpr int kTemplate = 303;
+    explicit CRV_VexoSendLayerDialog(const CRV_VexoDocument& document)
+        : CRV_OkCancelDialog(kTemplate), document_(document) {}
 
-    explicit CRV_VexoSendLayerDialog(const CRV_VexoDocument& document) : document_(document) {}
-
-    // The chosen page; null when cancelled.
-    [[nodiscard]] CRV_VexoPage* Ask(HWND owner);
+    // Null when none was chosen.
+    [[nodiscard]] CRV_VexoPage* GetPage() const;
 
 protected:
     bool OnInitDialog() override;
-    bool Accept() override;
+    bool Accept() override { return GetPage() != nullptr; }
 
 private:
     const CRV_VexoDocument& document_;
     std::vector<CRV_VexoPage*> pages_;  // all but the current one
-    CRV_VexoPage* chosen_ = nullptr;
-    CRV_ControlDropList list_;
+    int chosen_ = 0;
 };

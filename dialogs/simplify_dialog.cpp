@@ -33,7 +33,7 @@ int CountNodes(const std::vector<std::unique_ptr<CRV_VexoObject>>& objects) {
 }  // namespace
 
 CRV_VexoSimplifyDialog::CRV_VexoSimplifyDialog(const CRV_VexoSelection& selection)
-    : selection_(selection), amount_(kFirstAmount) {}
+    : CRV_OkCancelDialog(kTemplate), selection_(selection), amount_(kFirstAmount) {}
 
 CRV_VexoSimplifyDialog::~CRV_VexoSimplifyDialog() = default;
 
@@ -42,37 +42,25 @@ double CRV_VexoSimplifyDialog::GetTolerance() const {
 }
 
 bool CRV_VexoSimplifyDialog::OnInitDialog() {
-    preview_.Attach(kPreview, window_);
-    slider_.Attach(kSlider, window_);
+    Bind(preview_, kPreview);
+    Bind(slider_, kSlider, [this] { ShowResult(); });
     slider_.SetRange(1, kMostAmount);
     slider_.SetValue(amount_);
-    count_label_.Attach(kCountLabel, window_);
-    buttons_[0].Attach(IDOK, window_);
-    buttons_[1].Attach(IDCANCEL, window_);
+    Bind(count_label_, kCountLabel);
+    Bind(ok_, IDOK);
+    Bind(cancel_, IDCANCEL);
 
-    GetClientRect(window_, &first_size_);
-    ControlAnchorListAdd(anchors_, preview_, false, false, true, true);
-    ControlAnchorListAdd(anchors_, slider_, false, true, false, false);
-    ControlAnchorListAdd(anchors_, count_label_, false, true, false, false);
-    ControlAnchorListAdd(anchors_, buttons_[0], true, true, false, false);
-    ControlAnchorListAdd(anchors_, buttons_[1], true, true, false, false);
-    ShowResult();
-    return true;
-}
-
-bool CRV_VexoSimplifyDialog::OnSize(int width, int height) {
-    ControlAnchorListApply(anchors_, width - first_size_.right, height - first_size_.bottom);
-    return true;
-}
-
-bool CRV_VexoSimplifyDialog::OnHScroll(WPARAM, LPARAM) {
-    if (slider_.GetValue() == amount_) return true;
-    amount_ = slider_.GetValue();
+    Anchor(preview_, Follow::Width | Follow::Height);
+    Anchor(slider_, Follow::Bottom);
+    Anchor(count_label_, Follow::Bottom);
+    Anchor(ok_, Follow::Right | Follow::Bottom);
+    Anchor(cancel_, Follow::Right | Follow::Bottom);
     ShowResult();
     return true;
 }
 
 void CRV_VexoSimplifyDialog::ShowResult() {
+    amount_ = slider_.GetValue();
     preview_.SetContent(nullptr, 0);
     simplified_.clear();
     ObjectList shown;

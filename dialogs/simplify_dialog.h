@@ -1,6 +1,5 @@
 #pragma once
 
-#include <array>
 #include <memory>
 #include <vector>
 
@@ -13,7 +12,6 @@
 class CRV_VexoSimplifyDialog : public CRV_OkCancelDialog {
 public:
     static constexpr int kTemplate = 375;
-
     explicit CRV_VexoSimplifyDialog(const CRV_VexoSelection& selection);
     ~CRV_VexoSimplifyDialog() override;
     std::intptr_t Run(HWND owner) { return RunModal(kTemplate, owner); }
@@ -23,8 +21,6 @@ public:
 
 protected:
     bool OnInitDialog() override;
-    bool OnHScroll(WPARAM wParam, LPARAM lParam) override;
-    bool OnSize(int width, int height) override;
 
 private:
     void ShowResult();
@@ -35,7 +31,6 @@ private:
     CRV_VexoControlObjectPreview preview_;
     CRV_ControlSlider slider_;
     CRV_Control count_label_;
-    std::array<CRV_Control, 2> buttons_;
-    ControlAnchorList anchors_;
-    RECT first_size_;
+    CRV_Control ok_;
+    CRV_Control cancel_;
 };

@@ -1,9 +1,6 @@
 #include "panels/layer_row_painter.h"
 
-#include <algorithm>
-
 #include "document/page/layer.h"
-#include "foundation/draw_surface_window.h"
 
 namespace {
 
@@ -47,18 +44,8 @@ bool CanUnfold(const CRV_VexoLayer& node) {
     return node.folder && node.stype != LayerStype::TextPath;
 }
 
-LayerRowPainter::LayerRowPainter() {
-    std::ranges::transform(kIcons, icons_.begin(), LoadIcon);
-    font_.SetPointSize(12);
-}
-
-LayerRowPainter::~LayerRowPainter() {
-    for (const HICON icon : icons_) DestroyIcon(icon);
-}
-
 void LayerRowPainter::DrawIcon(const CRV_DrawSurface& surface, int icon_id, int x, int y) {
-    const auto place = std::ranges::find(kIcons, icon_id) - kIcons.begin();
-    DrawSurfaceDrawIcon(surface, icons_[static_cast<std::size_t>(place)], x, y);
+    icons_.try_emplace(icon_id, icon_id).first->second.Draw(surface, x, y);
 }
 
 // The marks stand on a raised part, so that they look like what they are: buttons.

@@ -1,11 +1,11 @@
 #pragma once
 
-#include <array>
+#include <map>
 
 #include "foundation/draw_surface.h"
-#include "platform/drawing/icon.h"
 #include "toolkit/gdi_font.h"
 #include "toolkit/picture_ids.h"
+#include "toolkit/resource_icon.h"
 
 class CRV_VexoLayer;
 
@@ -30,10 +30,7 @@ inline constexpr int kExpandRight = 106;
 // Draws a row of the layers panel: its marks, colour and thumbnail, what it is, and its name.
 class LayerRowPainter {
 public:
-    LayerRowPainter();
-    ~LayerRowPainter();
-    LayerRowPainter(const LayerRowPainter&) = delete;
-    LayerRowPainter& operator=(const LayerRowPainter&) = delete;
+    LayerRowPainter() { font_.SetPointSize(12); }
 
     void Draw(CRV_DrawSurface& surface, const CRV_IntRect& row, const CRV_VexoLayer& node);
 
@@ -41,10 +38,6 @@ private:
     void DrawBackground(const CRV_DrawSurface& surface, const CRV_IntRect& row, bool current);
     void DrawIcon(const CRV_DrawSurface& surface, int icon_id, int x, int y);
 
-    static constexpr std::array<int, 11> kIcons{
-        IconId::Visible,   IconId::Locked, IconId::FolderClosed, IconId::FolderOpen,
-        IconId::Layer,     IconId::Expand, IconId::Collapse,     IconId::GroupClosed,
-        IconId::GroupOpen, IconId::Text,   IconId::GroupFixed};
-    std::array<HICON, kIcons.size()> icons_{};
+    std::map<int, ResourceIcon> icons_;  // by their number
     CRV_GdiFont font_;
 };

@@ -2,13 +2,11 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <utility>
 
 #include "document/object/object.h"
 #include "document/page/layer_commands.h"
 #include "document/page/page.h"
-#include "foundation/draw_surface_window.h"
-#include "platform/drawing/device_context.h"
-#include "platform/windows/messages.h"
 #include "toolkit/color_choice.h"
 #include "toolkit/menu.h"
 #include "workspace/commands/layers.h"
@@ -31,14 +29,9 @@ bool IsWithin(int x, int left, int right) {
 
 CRV_VexoControlLayers::CRV_VexoControlLayers(CRV_VexoWorkspaceUI& workspace,
                                              CRV_ControlScrollBar& scroll_bar)
-    : workspace_(workspace), scroll_bar_(scroll_bar) {
-    RegisterControlClass(kWindowClass, Background(), CS_DBLCLKS);
-}
-
-bool CRV_VexoControlLayers::OnAttached() {
-    StoreInWindow();
-    return true;
-}
+    : SelfDrawnControl(kWindowClass, DialogKeys::Takes),
+      workspace_(workspace),
+      scroll_bar_(scroll_bar) {}
 
 // ---- the rows
 
@@ -68,7 +61,7 @@ int CRV_VexoControlLayers::CountHiddenRows(int height) {
 }
 
 void CRV_VexoControlLayers::SyncScrollPosition() {
-    if (GetHandle()) InvalidateRect(GetHandle(), nullptr, FALSE);
+    Invalidate();
 }
 
 int CRV_VexoControlLayers::TopRow() const {
@@ -82,39 +75,27 @@ CRV_VexoLayer* CRV_VexoControlLayers::LayerAtY(int y) const {
 
 // ---- drawing
 
-void CRV_VexoControlLayers::RenderRows() {
-    int width = 0;
-    int height = 0;
-    GetClientSize(width, height);
+void CRV_VexoControlLayers::Paint(CRV_DrawSurface& picture) {
+    const int width = picture.Width();
+    const int height = picture.Height();
     const int hidden = CountHiddenRows(height);
     if (TopRow() > hidden) scroll_bar_.SetPosition(hidden);
-    if (!DrawSurfaceCreate(picture_, width, height, DrawSurfaceKind::Window, GetScreenScale()))
-        return;
-    DrawSurfaceClear(picture_, 0x323232);
+    DrawSurfaceClear(picture, 0x323232);
     int top = 0;
     for (auto row = static_cast<std::size_t>(TopRow()); row < rows_.size() && top < height; ++row) {
-        painter_.Draw(picture_, {0, top, width, top + LayerRow::kHeight}, *rows_[row]);
+        painter_.Draw(picture, {0, top, width, top + LayerRow::kHeight}, *rows_[row]);
         top += LayerRow::kHeight;
     }
-}
-
-void CRV_VexoControlLayers::Present() {
-    if (!GetHandle()) return;
-    RenderRows();
-    DrawSurfaceBlitToWindow(GetHandle(), picture_);
-}
-
-void CRV_VexoControlLayers::ShowDropPlace(const DropPlace& place) {
-    RenderRows();
-    const int left = kDepthStart + place.depth * LayerRow::kIndent;
-    const int y = (place.index - TopRow()) * LayerRow::kHeight;
-    DrawSurfaceFillRect(picture_, {left, y - 1, picture_.Width(), y + 1}, 0);
-    DrawSurfaceBlitToWindow(GetHandle(), picture_);
+    if (!drop_place_) return;
+    const int left = kDepthStart + drop_place_->depth * LayerRow::kIndent;
+    const int y = (drop_place_->index - TopRow()) * LayerRow::kHeight;
+    DrawSurfaceFillRect(picture, {left, y - 1, width, y + 1}, 0);
 }
 
 // ---- the mouse
 
-void CRV_VexoControlLayers::OnLeftButtonDown(int x, int y) {
+void CRV_VexoControlLayers::OnPress(const MouseAt& mouse) {
+    const auto [x, y, shift, control] = mouse;
     // A path that has only begun goes with its row.
     workspace_.FinishWork();
     CRV_VexoLayer* node = LayerAtY(y);
@@ -122,7 +103,7 @@ void CRV_VexoControlLayers::OnLeftButtonDown(int x, int y) {
     SelectLayer(*node);
     // Empty texts go when they are no longer selected, and their rows with them.
     if (LayerAtY(y) != node) {
-        Present();
+        Redraw();
         return;
     }
     const int depth = node->GetDepth() * LayerRow::kIndent;
@@ -131,8 +112,8 @@ void CRV_VexoControlLayers::OnLeftButtonDown(int x, int y) {
         node->expanded = !node->expanded;
         workspace_.Refresh(WorkspacePart::Layers);
     }
-    Present();
-    DragCurrentLayer({x, y});
+    Redraw();
+    DragCurrentLayer(mouse);
 }
 
 bool CRV_VexoControlLayers::ClickMark(CRV_VexoLayer& node, int x) {
@@ -145,7 +126,7 @@ bool CRV_VexoControlLayers::ClickMark(CRV_VexoLayer& node, int x) {
                node.stype != LayerStype::Folder) {
         ChooseLayerColor(node);
     }
-    Present();
+    Redraw();
     return true;
 }
 
@@ -166,66 +147,53 @@ void CRV_VexoControlLayers::SelectLayer(CRV_VexoLayer& node) {
     workspace_.Refresh(WorkspacePart::Canvas);
 }
 
-void CRV_VexoControlLayers::OnDoubleClick(int x, int y) {
-    int width = 0;
-    int height = 0;
-    GetClientSize(width, height);
+void CRV_VexoControlLayers::OnDoubleClick(const MouseAt& mouse) {
     workspace_.FinishWork();
-    CRV_VexoLayer* node = LayerAtY(y);
-    if (!node || x < LayerRow::kNameStart || x >= width) return;
-    if (x <= node->GetDepth() * LayerRow::kIndent + kDepthStart + 14) return;
+    CRV_VexoLayer* node = LayerAtY(mouse.y);
+    if (!node || mouse.x < LayerRow::kNameStart || mouse.x >= GetWidth()) return;
+    if (mouse.x <= node->GetDepth() * LayerRow::kIndent + kDepthStart + 14) return;
     PageMakeLayerCurrent(*workspace_.GetPage(), node);
     WorkspaceEditLayerProperties(workspace_);
 }
 
-void CRV_VexoControlLayers::OnRightButtonUp(int y) {
+void CRV_VexoControlLayers::OnMenu(const MouseAt& mouse) {
     workspace_.FinishWork();
-    CRV_VexoLayer* node = LayerAtY(y);
+    CRV_VexoLayer* node = LayerAtY(mouse.y);
     if (!node) return;
     SelectLayer(*node);
-    Present();
-    if (LayerAtY(y) == node) ShowContextMenu(*node);
+    Redraw();
+    if (LayerAtY(mouse.y) == node) ShowContextMenu(*node);
 }
 
 void CRV_VexoControlLayers::ShowContextMenu(const CRV_VexoLayer& node) {
-    CRV_Menu menu(LoadMenu(MenuId::Layer));
+    PopupMenu menu(MenuId::Layer);
     menu.SetItemText(node.visible ? "Hide" : "Show", CommandId::ShowLayer);
     menu.SetItemText(node.locked ? "Unlock" : "Lock", CommandId::LockLayer);
-    const HMENU popup = GetSubMenu(menu.GetHandle(), 0);
-    workspace_.commands.ShowStates(workspace_, popup);
-    POINT place;
-    ::GetCursorPos(&place);
-    const int command = TrackPopupMenu(popup, TPM_RETURNCMD, place.x, place.y, GetHandle());
-    DestroyMenu(menu.GetHandle());
+    workspace_.commands.ShowStates(workspace_, menu);
+    const int command = menu.ShowAtMouse(GetHandle());
     if (command != 0) workspace_.commands.Run(workspace_, command);
 }
 
 // ---- dragging
 
-void CRV_VexoControlLayers::DragCurrentLayer(POINT press) {
-    SetCapture(GetHandle());
+void CRV_VexoControlLayers::DragCurrentLayer(const MouseAt& press) {
     RebuildRows();
-    bool dragging = false;
-    DropPlace place;
-    DragLoopState state = DragLoopState::Dragging;
-    while (state == DragLoopState::Dragging) {
-        POINT cursor;
-        state = DragLoopPumpMessage(cursor, GetHandle());
-        ScreenToClient(GetHandle(), &cursor);
-        dragging = dragging || std::abs(cursor.x - press.x) > kDragThreshold ||
-                   std::abs(cursor.y - press.y) > kDragThreshold;
-        if (!dragging) continue;
-        place = FindDropPlace(cursor);
-        ShowDropPlace(place);
-    }
-    if (dragging && state == DragLoopState::Finished) DropCurrentLayer(place);
+    const bool finished = FollowDrag([&](int x, int y) {
+        if (!drop_place_ && std::abs(x - press.x) <= kDragThreshold &&
+            std::abs(y - press.y) <= kDragThreshold)
+            return;
+        drop_place_ = FindDropPlace(x, y);
+        Redraw();
+    });
+    const std::optional<DropPlace> place = std::exchange(drop_place_, std::nullopt);
+    if (place && finished) DropCurrentLayer(*place);
     SyncScrollPosition();
 }
 
-CRV_VexoControlLayers::DropPlace CRV_VexoControlLayers::FindDropPlace(POINT cursor) const {
+CRV_VexoControlLayers::DropPlace CRV_VexoControlLayers::FindDropPlace(int x, int y) const {
     const int count = static_cast<int>(rows_.size());
-    const int row = cursor.y / LayerRow::kHeight;
-    const bool lower_half = cursor.y - row * LayerRow::kHeight > LayerRow::kHeight / 2;
+    const int row = y / LayerRow::kHeight;
+    const bool lower_half = y - row * LayerRow::kHeight > LayerRow::kHeight / 2;
     const int index = std::clamp(TopRow() + row + (lower_half ? 1 : 0), 0, count);
     if (index == 0) return {0, 0};
 
@@ -240,7 +208,7 @@ CRV_VexoControlLayers::DropPlace CRV_VexoControlLayers::FindDropPlace(POINT curs
         deepest = shallowest + (CanUnfold(above) && shows_no_rows ? 1 : 0);
         deepest = std::max(deepest, above.GetDepth());
     }
-    const int depth = std::max((cursor.x - kDepthStart) / LayerRow::kIndent, 0);
+    const int depth = std::max((x - kDepthStart) / LayerRow::kIndent, 0);
     return {index, std::clamp(depth, shallowest, deepest)};
 }
 
@@ -265,30 +233,8 @@ void CRV_VexoControlLayers::DropCurrentLayer(const DropPlace& place) {
     });
 }
 
-LRESULT CRV_VexoControlLayers::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
-    const int x = GET_X_LPARAM(lParam);
-    const int y = GET_Y_LPARAM(lParam);
-    switch (message) {
-        case WM_GETDLGCODE:
-            return DLGC_WANTALLKEYS;
-        case WM_LBUTTONDOWN:
-            SetFocus(GetHandle());
-            OnLeftButtonDown(x, y);
-            return 0;
-        case WM_LBUTTONDBLCLK:
-            SetFocus(GetHandle());
-            OnDoubleClick(x, y);
-            return 0;
-        case WM_RBUTTONUP:
-            SetFocus(GetHandle());
-            OnRightButtonUp(y);
-            return 0;
-        case WM_MOUSEWHEEL:
-            scroll_bar_.ScrollBy(static_cast<std::int16_t>(HIWORD(wParam)) > 0 ? -kWheelRows
-                                                                               : kWheelRows);
-            SyncScrollPosition();
-            return 0;
-        default:
-            return SelfDrawnControl::OnMessage(message, wParam, lParam);
-    }
+bool CRV_VexoControlLayers::OnWheel(int delta) {
+    scroll_bar_.ScrollBy(delta > 0 ? -kWheelRows : kWheelRows);
+    SyncScrollPosition();
+    return true;
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <vector>
 
 #include "foundation/draw_surface.h"
@@ -16,8 +17,6 @@ class CRV_VexoControlLayers : public SelfDrawnControl {
 public:
     CRV_VexoControlLayers(CRV_VexoWorkspaceUI& workspace, CRV_ControlScrollBar& scroll_bar);
 
-    // Draws all that shows and copies it to the window at once.
-    void Present() override;
     // How many rows can be scrolled away in a window of that height.
     [[nodiscard]] int CountHiddenRows(int height);
     // Shows the rows that the scroll bar stands at with the next paint.
@@ -27,8 +26,11 @@ public:
     [[nodiscard]] CRV_VexoLayer* LayerAtY(int y) const;
 
 protected:
-    bool OnAttached() override;
-    LRESULT OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override;
+    void Paint(CRV_DrawSurface& picture) override;
+    void OnPress(const MouseAt& mouse) override;
+    void OnDoubleClick(const MouseAt& mouse) override;
+    void OnMenu(const MouseAt& mouse) override;
+    bool OnWheel(int delta) override;
 
 private:
     // Where a dragged row would go: above the row of that index, as deep as `depth`.
@@ -40,24 +42,19 @@ private:
     void RebuildRows();
     void AddRow(CRV_VexoLayer& node);
     [[nodiscard]] int TopRow() const;
-    void RenderRows();
-    void ShowDropPlace(const DropPlace& place);
 
-    void OnLeftButtonDown(int x, int y);
-    void OnDoubleClick(int x, int y);
-    void OnRightButtonUp(int y);
     // A click on one of the marks in front of the name; true when it was one.
     bool ClickMark(CRV_VexoLayer& node, int x);
     void ChooseLayerColor(CRV_VexoLayer& node);
     void SelectLayer(CRV_VexoLayer& node);
-    void DragCurrentLayer(POINT press);
-    [[nodiscard]] DropPlace FindDropPlace(POINT cursor) const;
+    void DragCurrentLayer(const MouseAt& press);
+    [[nodiscard]] DropPlace FindDropPlace(int x, int y) const;
     void DropCurrentLayer(const DropPlace& place);
     void ShowContextMenu(const CRV_VexoLayer& node);
 
     CRV_VexoWorkspaceUI& workspace_;
     CRV_ControlScrollBar& scroll_bar_;
-    std::vector<CRV_VexoLayer*> rows_;  // as they stand from top to bottom, folded ones left out
-    CRV_DrawSurface picture_;
+    std::vector<CRV_VexoLayer*> rows_;     // as they stand from top to bottom, folded ones left out
+    std::optional<DropPlace> drop_place_;  // while a row is dragged
     LayerRowPainter painter_;
 };

@@ -1,6 +1,6 @@
 #include "panels/layers_panel.h"
 
-#include "platform/controls/menu.h"
+#include "toolkit/menu.h"
 #include "workspace/workspace_ui.h"
 
 namespace {
@@ -12,8 +12,7 @@ constexpr int kScrollBar = 1681;
 }  // namespace
 
 CRV_VexoLayersDialog::CRV_VexoLayersDialog(CRV_VexoWorkspaceUI& workspace)
-    : workspace_(workspace), list_(workspace, scroll_bar_) {
-    scroll_bar_.change_event.AddListener([this](long) { list_.SyncScrollPosition(); });
+    : Form(kTemplate), workspace_(workspace), list_(workspace, scroll_bar_) {
     workspace_.AddView(*this);
 }
 
@@ -22,38 +21,33 @@ CRV_VexoLayersDialog::~CRV_VexoLayersDialog() {
 }
 
 bool CRV_VexoLayersDialog::OnInitDialog() {
-    header_.Attach(kHeader, window_);
-    list_.Attach(kList, window_);
-    scroll_bar_.Attach(kScrollBar, window_);
-    for (std::size_t i = 0; i < buttons_.size(); ++i) buttons_[i].Attach(kButtons[i], window_);
+    Bind(header_, kHeader);
+    Bind(list_, kList);
+    Bind(scroll_bar_, kScrollBar, [this] { list_.SyncScrollPosition(); });
+    for (std::size_t i = 0; i < buttons_.size(); ++i) Bind(buttons_[i], kButtons[i]);
 
-    GetClientRect(window_, &first_size_);
-    header_.SetWidth(first_size_.right);
-    ControlAnchorListAdd(anchors_, header_, false, false, true, false);
-    ControlAnchorListAdd(anchors_, list_, false, false, true, true);
-    ControlAnchorListAdd(anchors_, scroll_bar_, true, false, false, true);
-    for (CRV_Control& button : buttons_)
-        ControlAnchorListAdd(anchors_, button, false, true, false, false);
+    RECT size;
+    GetClientRect(size);
+    header_.SetWidth(size.right);
+    Anchor(header_, Follow::Width);
+    Anchor(list_, Follow::Width | Follow::Height);
+    Anchor(scroll_bar_, Follow::Right | Follow::Height);
+    for (CRV_Control& button : buttons_) Anchor(button, Follow::Bottom);
     RefreshList();
     return true;
 }
 
-bool CRV_VexoLayersDialog::OnSize(int width, int height) {
-    if (anchors_.empty()) return false;
-    ControlAnchorListApply(anchors_, width - first_size_.right, height - first_size_.bottom);
-    header_.Invalidate();
+void CRV_VexoLayersDialog::OnResized() {
     RefreshList();
-    return true;
 }
 
 bool CRV_VexoLayersDialog::OnClose() {
-    ShowWindow(window_, SW_HIDE);
+    Show(false);
     workspace_.Refresh(WorkspacePart::Commands);
     return true;
 }
 
-bool CRV_VexoLayersDialog::OnCommand(int command, const DialogMessage& message) {
-    if (HIWORD(message.wParam) != BN_CLICKED) return false;
+bool CRV_VexoLayersDialog::OnChosen(int command) {
     if (command == kMenuButton) {
         ShowMenu();
         return true;
@@ -62,13 +56,11 @@ bool CRV_VexoLayersDialog::OnCommand(int command, const DialogMessage& message) 
 }
 
 void CRV_VexoLayersDialog::ShowMenu() {
-    const HMENU menu = LoadMenu(MenuId::LayersPanel);
-    const HMENU popup = GetSubMenu(menu, 0);
-    workspace_.commands.ShowStates(workspace_, popup);
+    PopupMenu menu(MenuId::LayersPanel);
+    workspace_.commands.ShowStates(workspace_, menu);
     RECT button;
     buttons_.back().GetWindowRect(button);
-    const int command = TrackPopupMenu(popup, TPM_RETURNCMD, button.left, button.bottom, window_);
-    DestroyMenu(menu);
+    const int command = menu.Show(window_, button.left, button.bottom);
     if (command != 0) workspace_.commands.Run(workspace_, command);
 }
 
@@ -88,7 +80,7 @@ void CRV_VexoLayersDialog::RefreshList() {
 void CRV_VexoLayersDialog::EnableButtons() {
     for (CRV_Control& button : buttons_) {
         if (button.GetId() == kMenuButton) continue;
-        EnableWindow(button.GetHandle(), workspace_.commands.IsEnabled(workspace_, button.GetId()));
+        button.Enable(workspace_.commands.IsEnabled(workspace_, button.GetId()));
     }
 }
 
@@ -105,7 +97,7 @@ bool CRV_VexoLayersDialog::OnShowWindow(bool shown) {
 }
 
 void CRV_VexoLayersDialog::Refresh(unsigned parts) {
-    if (!IsWindowVisible(window_)) return;
+    if (!IsShown()) return;
     if (parts & WorkspacePart::Layers) RefreshList();
     if (parts & WorkspacePart::Commands) EnableButtons();
 }

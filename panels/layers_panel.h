@@ -6,12 +6,12 @@
 #include "panels/layers_list.h"
 #include "panels/panel_ids.h"
 #include "toolkit/command_ids.h"
-#include "toolkit/dialog.h"
+#include "toolkit/form.h"
 #include "toolkit/scroll_bar.h"
 #include "workspace/workspace_view.h"
 
 // The layers panel: the rows of the current page, with the buttons that add, copy and delete them.
-class CRV_VexoLayersDialog : public CRV_Dialog, public WorkspaceView {
+class CRV_VexoLayersDialog : public Form, public WorkspaceView {
 public:
     static constexpr int kTemplate = PanelId::Layers;
 
@@ -27,10 +27,10 @@ public:
 
 protected:
     bool OnInitDialog() override;
-    bool OnCommand(int command, const DialogMessage& message) override;
+    bool OnChosen(int command) override;
     // Only hides it: the Window menu brings it back.
     bool OnClose() override;
-    bool OnSize(int width, int height) override;
+    void OnResized() override;
     bool OnShowWindow(bool shown) override;
 
 private:
@@ -47,6 +47,4 @@ private:
     CRV_VexoControlLayerHeader header_;
     CRV_VexoControlLayers list_;
     std::array<CRV_Control, kButtons.size()> buttons_;
-    ControlAnchorList anchors_;
-    RECT first_size_;
 };

@@ -1,13 +1,11 @@
 #include "panels/page_bar.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "document/page/page.h"
 #include "document/project/document.h"
 #include "panels/page_menu.h"
-#include "platform/drawing/device_context.h"
-#include "platform/windows/messages.h"
-#include "toolkit/menu.h"
 #include "toolkit/picture_ids.h"
 #include "workspace/commands/pages.h"
 #include "workspace/mat/mat_canvas.h"
@@ -15,7 +13,6 @@
 
 namespace {
 
-constexpr char kWindowClass[] = "WNDCLASS_CONTROLVEXOPAGEBAR";
 constexpr int kIconSize = 16;
 // What a tab has beside its name: the gaps, the colour of the page and the mark that deletes it.
 constexpr int kTabExtra = 44;
@@ -28,106 +25,81 @@ constexpr COLORREF kDropColor = RGB(0x3B, 0x8F, 0xD4);
 }  // namespace
 
 CRV_VexoControlPageBar::CRV_VexoControlPageBar(CRV_VexoWorkspaceUI& workspace)
-    : workspace_(workspace) {
-    RegisterControlClass(kWindowClass, Background(), CS_DBLCLKS);
+    : SelfDrawnControl("WNDCLASS_CONTROLVEXOPAGEBAR", DialogKeys::Takes),
+      workspace_(workspace),
+      delete_icon_(IconId::Delete),
+      add_icon_(IconId::AddPage) {
     font_.SetPointSize(12);
     workspace_.AddView(*this);
 }
 
 CRV_VexoControlPageBar::~CRV_VexoControlPageBar() {
     workspace_.RemoveView(*this);
-    DestroyIcon(delete_icon_);
-    DestroyIcon(add_icon_);
-}
-
-bool CRV_VexoControlPageBar::OnAttached() {
-    StoreInWindow();
-    delete_icon_ = LoadIcon(IconId::Delete);
-    add_icon_ = LoadIcon(IconId::AddPage);
-    return true;
-}
-
-void CRV_VexoControlPageBar::Invalidate() {
-    InvalidateRect(GetHandle(), nullptr, TRUE);
 }
 
 void CRV_VexoControlPageBar::Refresh(unsigned parts) {
-    if (GetHandle() != nullptr && (parts & WorkspacePart::Pages)) Invalidate();
+    if (parts & WorkspacePart::Pages) Invalidate();
 }
 
 // ---- drawing
 
-bool CRV_VexoControlPageBar::FitCanvas() {
-    int width = 0;
-    int height = 0;
-    GetClientSize(width, height);
-    const RECT& size = canvas_.GetRect();
-    if (size.right == width && size.bottom == height) return canvas_.IsCreated();
-    if (!canvas_.Create(width, height, 32)) return false;
-    canvas_.SelectFont(font_);
-    return true;
-}
-
-void CRV_VexoControlPageBar::Render() {
+void CRV_VexoControlPageBar::Paint(CRV_DrawSurface& picture) {
     tab_edges_.clear();
-    if (!FitCanvas()) return;
-    const RECT& bar = canvas_.GetRect();
-    canvas_.FillRect(0x969696, {0, 0, bar.right, bar.bottom / 2});
-    canvas_.FillRect(0x878787, {0, bar.bottom / 2, bar.right, bar.bottom});
+    const int width = picture.Width();
+    const int height = picture.Height();
+    CRV_GdiCanvas canvas(picture);
+    canvas.FillRect(0x969696, {0, 0, width, height / 2});
+    canvas.FillRect(0x878787, {0, height / 2, width, height});
     const CRV_VexoDocument& document = workspace_.document;
     int left = 0;
     for (const auto& page : document.pages) {
-        SIZE name;
-        if (!GetTextExtentPoint32A(canvas_.GetDC(), page->name, name)) name = {};
-        const RECT tab{left, 0, left + name.cx + kTabExtra, bar.bottom};
-        DrawTab(*page, page.get() == document.current_page, tab, name.cx);
-        tab_edges_.push_back(tab.right);
-        left = tab.right;
+        const int right = left + font_.GetTextSize(page->name).cx + kTabExtra;
+        DrawTab(picture, *page, page.get() == document.current_page, {left, 0, right, height});
+        tab_edges_.push_back(right);
+        left = right;
     }
-    DrawAddButton(left);
-    canvas_.FrameRect(0x646464, bar);
+    DrawAddButton(picture, left);
+    canvas.FrameRect(0x646464, canvas.GetRect());
+    if (drop_place_)
+        canvas.FillRect(kDropColor, {drop_place_->x - 2, 0, drop_place_->x + 2, height});
 }
 
-void CRV_VexoControlPageBar::DrawTab(const CRV_VexoPage& page, bool current, const RECT& tab,
-                                     int name_width) {
+void CRV_VexoControlPageBar::DrawTab(CRV_DrawSurface& picture, const CRV_VexoPage& page,
+                                     bool current, const RECT& tab) {
     const int middle = tab.bottom / 2;
+    const int name_right = tab.right - kTabExtra;
+    CRV_GdiCanvas canvas(picture);
+    canvas.SelectFont(font_);
     if (current) {
-        canvas_.FillRect(0xEBEBEB, {tab.left, 0, tab.right, middle});
-        canvas_.FillRect(0xD7D7D7, {tab.left, middle, tab.right, tab.bottom});
+        canvas.FillRect(0xEBEBEB, {tab.left, 0, tab.right, middle});
+        canvas.FillRect(0xD7D7D7, {tab.left, middle, tab.right, tab.bottom});
     }
-    canvas_.FrameRect(current ? 0xFFFFFF : 0xAFAFAF,
-                      {tab.left + 1, 1, tab.right - 1, tab.bottom - 1});
-    canvas_.FillRect(0x646464, {tab.right - 1, 0, tab.right, tab.bottom});
-    RECT name{tab.left + 4, 0, tab.left + 4 + name_width, tab.bottom};
-    canvas_.DrawText(page.name, name, DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX);
-    const int swatch_left = tab.left + name_width + 8;
-    const RECT swatch{swatch_left, 6, swatch_left + 8, tab.bottom - 6};
-    canvas_.FillRect(page.color, swatch);
-    canvas_.FrameRect(0, swatch);
-    DrawIconEx(canvas_.GetDC(), tab.right - kDeleteWidth, middle - kIconSize / 2, delete_icon_,
-               kIconSize, kIconSize);
+    canvas.FrameRect(current ? 0xFFFFFF : 0xAFAFAF,
+                     {tab.left + 1, 1, tab.right - 1, tab.bottom - 1});
+    canvas.FillRect(0x646464, {tab.right - 1, 0, tab.right, tab.bottom});
+    RECT name{tab.left + 4, 0, name_right + 4, tab.bottom};
+    canvas.DrawText(page.name, name, DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX);
+    const RECT swatch{name_right + 8, 6, name_right + 16, tab.bottom - 6};
+    canvas.FillRect(page.color, swatch);
+    canvas.FrameRect(0, swatch);
+    delete_icon_.Draw(picture, tab.right - kDeleteWidth, middle - kIconSize / 2);
 }
 
-void CRV_VexoControlPageBar::DrawAddButton(int left) {
-    const int bottom = canvas_.GetRect().bottom;
-    canvas_.FillRect(0xD7D7D7, {left, 0, left + kAddWidth, bottom});
-    canvas_.FrameRect(0xFFFFFF, {left + 1, 1, left + kAddWidth - 1, bottom - 1});
-    DrawIconEx(canvas_.GetDC(), left + (kAddWidth - kIconSize) / 2, bottom / 2 - kIconSize / 2,
-               add_icon_, kIconSize, kIconSize);
-}
-
-void CRV_VexoControlPageBar::Present() {
-    Render();
-    canvas_.BlitToWindow(nullptr, nullptr, GetHandle());
+void CRV_VexoControlPageBar::DrawAddButton(CRV_DrawSurface& picture, int left) {
+    const int bottom = picture.Height();
+    CRV_GdiCanvas canvas(picture);
+    canvas.FillRect(0xD7D7D7, {left, 0, left + kAddWidth, bottom});
+    canvas.FrameRect(0xFFFFFF, {left + 1, 1, left + kAddWidth - 1, bottom - 1});
+    add_icon_.Draw(picture, left + (kAddWidth - kIconSize) / 2, bottom / 2 - kIconSize / 2);
 }
 
 // ---- the mouse
 
-bool CRV_VexoControlPageBar::IsOnMenu(int x, int y) const {
+bool CRV_VexoControlPageBar::IsOnMenu(const MouseAt& mouse) const {
     int width = 0;
     int height = 0;
     GetClientSize(width, height);
-    return x > width - kMenuWidth && x < width && y > 0 && y < height;
+    return mouse.x > width - kMenuWidth && mouse.x < width && mouse.y > 0 && mouse.y < height;
 }
 
 int CRV_VexoControlPageBar::TabAt(int x) const {
@@ -147,83 +119,49 @@ CRV_VexoControlPageBar::Boundary CRV_VexoControlPageBar::BoundaryAt(int x) const
     return right - x < (right - left) / 2 ? Boundary{index + 1, right} : Boundary{index, left};
 }
 
-bool CRV_VexoControlPageBar::OnLeftButtonDown(int x, int y) {
-    if (IsOnMenu(x, y)) {
+void CRV_VexoControlPageBar::OnPress(const MouseAt& mouse) {
+    const int index = TabAt(mouse.x);
+    if (IsOnMenu(mouse)) {
         ShowPageMenu();
-        return true;
-    }
-    const int index = TabAt(x);
-    if (index == static_cast<int>(tab_edges_.size())) {
-        if (x < TabLeft(index) + kAddWidth) WorkspaceAddPage(workspace_);
-        return false;
-    }
-    const int right = tab_edges_[static_cast<std::size_t>(index)];
-    WorkspaceSelectPage(workspace_, index);
-    if (x > right - kDeleteWidth) {
-        WorkspaceDeletePage(workspace_);
+    } else if (index == static_cast<int>(tab_edges_.size())) {
+        if (mouse.x < TabLeft(index) + kAddWidth) WorkspaceAddPage(workspace_);
     } else {
-        DragPage(index, x);
+        const int right = tab_edges_[static_cast<std::size_t>(index)];
+        WorkspaceSelectPage(workspace_, index);
+        if (mouse.x > right - kDeleteWidth) {
+            WorkspaceDeletePage(workspace_);
+        } else {
+            DragPage(index, mouse.x);
+        }
     }
-    return true;
+    if (workspace_.canvas) workspace_.canvas->TakeFocus();
 }
 
-bool CRV_VexoControlPageBar::OnDoubleClick(int x, int y) {
-    if (IsOnMenu(x, y)) {
+void CRV_VexoControlPageBar::OnDoubleClick(const MouseAt& mouse) {
+    const int index = TabAt(mouse.x);
+    if (IsOnMenu(mouse)) {
         ShowPageMenu();
-        return true;
+    } else if (index < static_cast<int>(tab_edges_.size())) {
+        WorkspaceSelectPage(workspace_, index);
+        WorkspacePageProperties(workspace_);
     }
-    const int index = TabAt(x);
-    if (index == static_cast<int>(tab_edges_.size())) return false;
-    WorkspaceSelectPage(workspace_, index);
-    WorkspacePageProperties(workspace_);
-    return true;
+    if (workspace_.canvas) workspace_.canvas->TakeFocus();
 }
 
 void CRV_VexoControlPageBar::DragPage(int index, int press) {
-    SetCapture(GetHandle());
-    bool dragging = false;
-    Boundary boundary;
-    DragLoopState state = DragLoopState::Dragging;
-    while (state == DragLoopState::Dragging) {
-        POINT cursor;
-        state = DragLoopPumpMessage(cursor, GetHandle());
-        ScreenToClient(GetHandle(), &cursor);
-        dragging = dragging || cursor.x != press;
-        if (!dragging) continue;
-        boundary = BoundaryAt(cursor.x);
-        ShowBoundary(boundary.x);
-    }
-    if (!dragging) return;
-    if (state == DragLoopState::Finished) WorkspaceMovePage(workspace_, index, boundary.index);
+    const bool finished = FollowDrag([&](int x, int) {
+        if (!drop_place_ && x == press) return;
+        drop_place_ = BoundaryAt(x);
+        Redraw();
+    });
+    const std::optional<Boundary> place = std::exchange(drop_place_, std::nullopt);
+    if (!place) return;
+    if (finished) WorkspaceMovePage(workspace_, index, place->index);
     Invalidate();
-}
-
-void CRV_VexoControlPageBar::ShowBoundary(int x) {
-    Render();
-    canvas_.FillRect(kDropColor, {x - 2, 0, x + 2, canvas_.GetRect().bottom});
-    canvas_.BlitToWindow(nullptr, nullptr, GetHandle());
 }
 
 void CRV_VexoControlPageBar::ShowPageMenu() {
     RECT bar;
     GetWindowRect(bar);
     ShowPagesMenu(workspace_, GetHandle(), {bar.right - 20, bar.bottom});
-}
-
-LRESULT CRV_VexoControlPageBar::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
-    switch (message) {
-        case WM_GETDLGCODE:
-            return DLGC_WANTALLKEYS;
-        case WM_LBUTTONDOWN:
-        case WM_LBUTTONDBLCLK: {
-            SetFocus(GetHandle());
-            const int x = GET_X_LPARAM(lParam), y = GET_Y_LPARAM(lParam);
-            const bool taken =
-                message == WM_LBUTTONDOWN ? OnLeftButtonDown(x, y) : OnDoubleClick(x, y);
-            if (workspace_.canvas) workspace_.canvas->TakeFocus();
-            return taken;
-        }
-        default:
-            return SelfDrawnControl::OnMessage(message, wParam, lParam);
-    }
 }

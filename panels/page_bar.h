@@ -1,9 +1,10 @@
 #pragma once
 
+#include <optional>
 #include <vector>
 
-#include "platform/drawing/icon.h"
 #include "toolkit/gdi_canvas.h"
+#include "toolkit/resource_icon.h"
 #include "toolkit/self_drawn_control.h"
 #include "workspace/workspace_view.h"
 
@@ -17,16 +18,14 @@ public:
     explicit CRV_VexoControlPageBar(CRV_VexoWorkspaceUI& workspace);
     ~CRV_VexoControlPageBar() override;
 
-    void Invalidate() override;
     void Refresh(unsigned parts) override;
-    void Present() override;
-    void Render();
     // Right edges of the tabs as they were drawn last.
     [[nodiscard]] const std::vector<int>& GetTabEdges() const { return tab_edges_; }
 
 protected:
-    bool OnAttached() override;
-    LRESULT OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override;
+    void Paint(CRV_DrawSurface& picture) override;
+    void OnPress(const MouseAt& mouse) override;
+    void OnDoubleClick(const MouseAt& mouse) override;
 
 private:
     // Between which tabs a dragged page would go, and where that is on the bar.
@@ -35,25 +34,21 @@ private:
         int x = 0;
     };
 
-    bool FitCanvas();
-    void DrawTab(const CRV_VexoPage& page, bool current, const RECT& tab, int name_width);
-    void DrawAddButton(int left);
+    void DrawTab(CRV_DrawSurface& picture, const CRV_VexoPage& page, bool current, const RECT& tab);
+    void DrawAddButton(CRV_DrawSurface& picture, int left);
 
-    bool OnLeftButtonDown(int x, int y);
-    bool OnDoubleClick(int x, int y);
-    [[nodiscard]] bool IsOnMenu(int x, int y) const;
+    [[nodiscard]] bool IsOnMenu(const MouseAt& mouse) const;
     // The number of tabs when x lies beyond them.
     [[nodiscard]] int TabAt(int x) const;
     [[nodiscard]] int TabLeft(int index) const;
     [[nodiscard]] Boundary BoundaryAt(int x) const;
     void DragPage(int index, int press);
-    void ShowBoundary(int x);
     void ShowPageMenu();
 
     CRV_VexoWorkspaceUI& workspace_;
     std::vector<int> tab_edges_;
-    HICON delete_icon_ = nullptr;
-    HICON add_icon_ = nullptr;
-    CRV_GdiCanvas canvas_;
+    std::optional<Boundary> drop_place_;  // while a page is dragged
+    ResourceIcon delete_icon_;
+    ResourceIcon add_icon_;
     CRV_GdiFont font_;
 };

@@ -16,7 +16,8 @@ constexpr std::array kTools{MatToolId::Selection,    MatToolId::Shape,      MatT
 
 }  // namespace
 
-CRV_VexoToolsDialog::CRV_VexoToolsDialog(CRV_VexoWorkspaceUI& workspace) : workspace_(workspace) {
+CRV_VexoToolsDialog::CRV_VexoToolsDialog(CRV_VexoWorkspaceUI& workspace)
+    : Form(kTemplate), workspace_(workspace) {
     workspace_.AddView(*this);
 }
 
@@ -27,23 +28,20 @@ CRV_VexoToolsDialog::~CRV_VexoToolsDialog() {
 bool CRV_VexoToolsDialog::OnInitDialog() {
     for (const MatToolId tool : kTools) {
         const bool offered = !workspace_.canvas || workspace_.canvas->HasTool(tool);
-        EnableWindow(GetDlgItem(window_, kFirstButton + static_cast<int>(tool)), offered);
+        EnableItem(kFirstButton + static_cast<int>(tool), offered);
     }
     SelectTool(workspace_.tool);
     return true;
 }
 
 void CRV_VexoToolsDialog::SelectTool(MatToolId tool) {
-    for (const MatToolId each : kTools) {
-        CheckDlgButton(window_, kFirstButton + static_cast<int>(each),
-                       each == tool ? BST_CHECKED : BST_UNCHECKED);
-    }
+    for (const MatToolId each : kTools)
+        CheckItem(kFirstButton + static_cast<int>(each), each == tool);
 }
 
-bool CRV_VexoToolsDialog::OnCommand(int command, const DialogMessage& message) {
+bool CRV_VexoToolsDialog::OnChosen(int command) {
     const auto tool = static_cast<MatToolId>(command - kFirstButton);
-    if (HIWORD(message.wParam) != BN_CLICKED || std::ranges::find(kTools, tool) == kTools.end())
-        return false;
+    if (std::ranges::find(kTools, tool) == kTools.end()) return false;
     WorkspaceSelectTool(workspace_, tool);
     if (workspace_.canvas) workspace_.canvas->TakeFocus();
     return true;

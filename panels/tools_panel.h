@@ -3,12 +3,12 @@
 #include <array>
 
 #include "panels/panel_ids.h"
-#include "toolkit/dialog.h"
+#include "toolkit/form.h"
 #include "workspace/tools/mat_tool.h"
 #include "workspace/workspace_view.h"
 
 // The tools panel: a button for each tool of the mat, the current one pressed.
-class CRV_VexoToolsDialog : public CRV_Dialog, public WorkspaceView {
+class CRV_VexoToolsDialog : public Form, public WorkspaceView {
 public:
     static constexpr int kTemplate = PanelId::Tools;
 
@@ -21,7 +21,7 @@ public:
 
 protected:
     bool OnInitDialog() override;
-    bool OnCommand(int command, const DialogMessage& message) override;
+    bool OnChosen(int command) override;
     // The tools stay: nothing else brings them back.
     bool OnClose() override { return true; }
 

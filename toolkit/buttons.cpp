@@ -77,7 +77,10 @@ void CRV_ControlButtonMenu::DropMenu() {
     GetScreenRect(place);
     const HMENU menu = use_first_submenu_ ? GetSubMenu(menu_, 0) : menu_;
     const int command = TrackPopupMenu(menu, TPM_RETURNCMD, place.left, place.bottom, window);
-    if (FromWindow(window) == this) command_event.Fire(static_cast<unsigned long>(command));
+    if (FromWindow(window) != this) return;
+    chosen_command_ = command;
+    command_event.Fire(static_cast<unsigned long>(command));
+    if (FromWindow(window) == this && command != 0) TellListener();
 }
 
 bool IsButtonPress(UINT message, WPARAM wParam) {

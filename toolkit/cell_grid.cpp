@@ -3,27 +3,23 @@
 #include <algorithm>
 #include <utility>
 
-#include "platform/drawing/device_context.h"
-
-CRV_CellGrid::CRV_CellGrid(const char* window_class, HBRUSH background, int cell_size)
-    : cell_size_(cell_size) {
-    RegisterControlClass(window_class, background, CS_DBLCLKS);
-}
+CRV_CellGrid::CRV_CellGrid(const char* window_class, std::uint32_t background, int cell_size)
+    : SelfDrawnControl(window_class, DialogKeys::Passes, background), cell_size_(cell_size) {}
 
 void CRV_CellGrid::SetCells(int count, DrawCellFunction draw) {
     count_ = count;
     draw_ = std::move(draw);
-    Refresh();
+    Redraw();
 }
 
 void CRV_CellGrid::Choose(int index) {
     chosen_ = index;
-    Refresh();
+    Redraw();
 }
 
 void CRV_CellGrid::SetScrollOffset(int offset) {
     scroll_offset_ = offset;
-    Refresh();
+    Redraw();
 }
 
 int CRV_CellGrid::GetColumnCount() const {
@@ -35,7 +31,7 @@ int CRV_CellGrid::GetContentHeight() const {
     return (count_ + columns - 1) / columns * cell_size_;
 }
 
-void CRV_CellGrid::Draw(CRV_DrawSurface& picture) {
+void CRV_CellGrid::Paint(CRV_DrawSurface& picture) {
     const int columns = GetColumnCount();
     for (int index = 0; index < count_; ++index) {
         const int left = index % columns * cell_size_;
@@ -49,19 +45,19 @@ void CRV_CellGrid::Draw(CRV_DrawSurface& picture) {
     }
 }
 
-void CRV_CellGrid::OnLeftButtonDown(int x, int y) {
+void CRV_CellGrid::OnPress(const MouseAt& mouse) {
     const int columns = GetColumnCount();
-    const int row = y + scroll_offset_;
-    if (x < 0 || row < 0 || x >= columns * cell_size_) return;
-    const int index = row / cell_size_ * columns + x / cell_size_;
+    const int row = mouse.y + scroll_offset_;
+    if (mouse.x < 0 || row < 0 || mouse.x >= columns * cell_size_) return;
+    const int index = row / cell_size_ * columns + mouse.x / cell_size_;
     if (index >= count_) return;
     Choose(index);
     chosen_event.Fire(index);
+    if (IsAlive(this)) TellListener();
 }
 
 CRV_VexoControlFillPatterns::CRV_VexoControlFillPatterns()
-    : CRV_CellGrid("WNDCLASS_CONTROLVEXOPATTERNS", static_cast<HBRUSH>(GetStockObject(BLACK_BRUSH)),
-                   64) {}
+    : CRV_CellGrid("WNDCLASS_CONTROLVEXOPATTERNS", 0, 64) {}
 
 CRV_VexoControlRhinestoneStones::CRV_VexoControlRhinestoneStones()
-    : CRV_CellGrid("WNDCLASS_CONTROLVEXOSTONES", Background(), 40) {}
+    : CRV_CellGrid("WNDCLASS_CONTROLVEXOSTONES", 0x97D5B3, 40) {}

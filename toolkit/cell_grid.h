@@ -3,10 +3,10 @@
 #include <functional>
 
 #include "toolkit/event.h"
-#include "toolkit/picture_control.h"
+#include "toolkit/self_drawn_control.h"
 
 // Pictures in rows of square cells, from which the user picks one.
-class CRV_CellGrid : public PictureControl {
+class CRV_CellGrid : public SelfDrawnControl {
 public:
     // Draws the picture of an index into its cell.
     using DrawCellFunction =
@@ -25,10 +25,10 @@ public:
     TRV_Event<int> chosen_event;  // the user has picked a cell
 
 protected:
-    CRV_CellGrid(const char* window_class, HBRUSH background, int cell_size);
+    CRV_CellGrid(const char* window_class, std::uint32_t background, int cell_size);
 
-    void Draw(CRV_DrawSurface& picture) override;
-    void OnLeftButtonDown(int x, int y) override;
+    void Paint(CRV_DrawSurface& picture) override;
+    void OnPress(const MouseAt& mouse) override;
 
 private:
     [[nodiscard]] int GetColumnCount() const;

@@ -44,6 +44,30 @@ void CRV_ControlDropList::SelectItem(int index) {
     SendMessageA(GetHandle(), CB_SETCURSEL, static_cast<WPARAM>(index), 0);
 }
 
+void CRV_ControlDropList::HandleNotice(const ControlNotice& notice) {
+    if (notice.message == WM_COMMAND && notice.code == CBN_SELCHANGE) TellListener();
+}
+
+void ListBox::AddItem(const std::string& text) {
+    SendMessageA(GetHandle(), LB_ADDSTRING, 0, reinterpret_cast<LPARAM>(text.c_str()));
+}
+
+void ListBox::ClearItems() {
+    SendMessageA(GetHandle(), LB_RESETCONTENT, 0, 0);
+}
+
+int ListBox::GetSelectedItem() const {
+    return static_cast<int>(SendMessageA(GetHandle(), LB_GETCURSEL, 0, 0));
+}
+
+void ListBox::SelectItem(int index) {
+    SendMessageA(GetHandle(), LB_SETCURSEL, static_cast<WPARAM>(index), 0);
+}
+
+void ListBox::HandleNotice(const ControlNotice& notice) {
+    if (notice.message == WM_COMMAND && notice.code == LBN_SELCHANGE) TellListener();
+}
+
 bool CRV_ControlComboBox::Create(HWND dialog, int id, const RECT& rect,
                                  const std::string& caption) {
     return CreateControlWindow("COMBOBOX", caption, WS_VSCROLL | CBS_DROPDOWN | WS_TABSTOP,
@@ -55,6 +79,7 @@ bool CRV_ControlComboBox::OnAttached() {
     COMBOBOXINFO info;
     if (!GetComboBoxInfo(GetHandle(), &info) || !info.hwndItem) return true;
     edit_part_.dialog = GetParentWindow();
+    edit_part_.owner = this;
     return edit_part_.Attach(GetDlgCtrlID(info.hwndItem), GetHandle());
 }
 
@@ -65,6 +90,19 @@ void CRV_ControlComboBox::SubclassEditPart(EditKind kind) {
 
 void CRV_ControlComboBox::SetCommitCallback(std::function<void(HWND)> callback) {
     edit_part_.commit = std::move(callback);
+}
+
+void CRV_ControlComboBox::HandleNotice(const ControlNotice& notice) {
+    if (notice.message != WM_COMMAND) return;
+    if (notice.code == CBN_SETFOCUS) told_text_ = GetText();
+    if (notice.code == CBN_SELCHANGE || notice.code == CBN_KILLFOCUS) TellIfTyped();
+}
+
+void CRV_ControlComboBox::TellIfTyped() {
+    const std::string text = GetText();
+    if (text == told_text_) return;
+    told_text_ = text;
+    TellListener();
 }
 
 LRESULT CRV_ControlComboBox::EditPart::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
@@ -106,5 +144,7 @@ bool CRV_ControlComboBox::EditPart::SwallowsCharacter(WPARAM character) const {
 void CRV_ControlComboBox::EditPart::Commit() {
     // A copy: the callback may end the object.
     const auto callback = commit;
-    if (callback) callback(GetHandle());
+    const HWND window = GetHandle();
+    if (callback) callback(window);
+    if (FromWindow(window) == this) owner->TellIfTyped();
 }

@@ -22,6 +22,21 @@ public:
     [[nodiscard]] int GetSelectedItem() const;
     // -1 chooses none.
     void SelectItem(int index);
+
+    void HandleNotice(const ControlNotice& notice) override;
+};
+
+// An open list, of which some rows always show.
+class ListBox : public CRV_Control {
+public:
+    void AddItem(const std::string& text);
+    void ClearItems();
+    // -1 when none is chosen.
+    [[nodiscard]] int GetSelectedItem() const;
+    // -1 chooses none.
+    void SelectItem(int index);
+
+    void HandleNotice(const ControlNotice& notice) override;
 };
 
 // A list whose chosen entry can also be typed.
@@ -34,6 +49,9 @@ public:
     // Called with the field's window when its value is to be read.
     void SetCommitCallback(std::function<void(HWND)> callback);
 
+    void HandleNotice(const ControlNotice& notice) override;
+    void TellIfTyped() override;
+
 protected:
     bool OnAttached() override;
 
@@ -43,6 +61,7 @@ private:
         EditKind kind = EditKind::Unfiltered;
         std::function<void(HWND)> commit;
         HWND dialog = nullptr;
+        CRV_ControlComboBox* owner = nullptr;
 
         void Subclass() { SubclassWindow(); }
 
@@ -56,4 +75,5 @@ private:
     };
 
     EditPart edit_part_;
+    std::string told_text_;  // what the listener knows of
 };

@@ -2,6 +2,7 @@
 
 #include <unordered_set>
 
+#include "platform/controls/controls.h"
 #include "platform/drawing/device_context.h"
 #include "platform/system/resources.h"
 #include "platform/system/text_encoding.h"
@@ -116,6 +117,19 @@ bool CRV_Control::DestroyWindow() {
 CRV_Control* CRV_Control::FromWindow(HWND window) {
     auto* object = WindowObject<CRV_Control>(window);
     return object && LiveControls().contains(object) ? object : nullptr;
+}
+
+bool CRV_Control::IsAlive(const CRV_Control* control) {
+    return LiveControls().contains(control);
+}
+
+void CRV_Control::HandleNotice(const ControlNotice& notice) {
+    if (notice.message == WM_COMMAND && notice.code == BN_CLICKED) TellListener();
+}
+
+void CRV_Control::TellListener() {
+    const auto listener = listener_;
+    if (listener) listener();
 }
 
 void CRV_Control::StoreInWindow() {
@@ -249,6 +263,10 @@ bool CRV_Control::DisableAll() {
     return false;
 }
 
+void CRV_Control::TakeFocus() {
+    SetFocus(window_);
+}
+
 bool CRV_Control::Show(bool show) {
     return ShowWindow(window_, show ? SW_SHOW : SW_HIDE) != FALSE;
 }
@@ -273,6 +291,11 @@ POINT CRV_Control::GetCursorPoint() const {
 
 bool CRV_Control::GetCursorPos(POINT& point) const {
     return ::GetCursorPos(&point) && ScreenToClient(window_, &point);
+}
+
+POINT CRV_Control::FromScreen(POINT point) const {
+    ScreenToClient(window_, &point);
+    return point;
 }
 
 void CRV_Control::Invalidate() {

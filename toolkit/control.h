@@ -1,8 +1,18 @@
 #pragma once
 
+#include <functional>
 #include <string>
 
 #include "platform/windows/windows.h"
+
+struct NMHDR;
+
+// What the window of a control has told the dialog around it.
+struct ControlNotice {
+    UINT message = 0;         // WM_COMMAND, WM_NOTIFY, WM_HSCROLL or WM_VSCROLL
+    int code = 0;             // of the first two
+    NMHDR* header = nullptr;  // of WM_NOTIFY
+};
 
 // One control of a window: made by its owner, or found among the items of a dialog. Geometry,
 // visibility and text work alike for all kinds.
@@ -45,6 +55,8 @@ public:
     // These two always answer false.
     virtual bool Enable(bool enable);
     virtual bool DisableAll();
+    // The keys go to this control from now on.
+    void TakeFocus();
     // Answers whether the control was visible before.
     virtual bool Show(bool show);
     virtual bool Hide();
@@ -56,6 +68,8 @@ public:
     [[nodiscard]] virtual int GetDefaultHeight() const { return 16; }
     [[nodiscard]] virtual int GetSpacingX() const { return 8; }
     [[nodiscard]] virtual int GetSpacingY() const { return 8; }
+    // The place in client coordinates.
+    [[nodiscard]] POINT FromScreen(POINT point) const;
     virtual void Invalidate();
 
     // WM_HSCROLL or WM_VSCROLL that the control itself sent; false when it isn't a scroll bar.
@@ -70,6 +84,15 @@ public:
     // At most 1023 characters.
     [[nodiscard]] std::string GetLongText() const;
 
+    // What is to happen when the user has pressed or changed the control. A form's fields get it
+    // when they are bound.
+    void SetListener(std::function<void()> listener) { listener_ = std::move(listener); }
+    [[nodiscard]] bool HasListener() const { return listener_ != nullptr; }
+    // From the dialog around it: tells the listener when the notice means a change by the user.
+    virtual void HandleNotice(const ControlNotice& notice);
+    // Tells the listener of a typed text that the user hasn't left yet.
+    virtual void TellIfTyped() {}
+
     [[nodiscard]] HWND GetHandle() const { return window_; }
     [[nodiscard]] HWND GetParentWindow() const { return parent_window_; }
     [[nodiscard]] int GetId() const { return id_; }
@@ -78,6 +101,7 @@ public:
 
     // The control that has stored itself in the window; null when there is none.
     [[nodiscard]] static CRV_Control* FromWindow(HWND window);
+    [[nodiscard]] static bool IsAlive(const CRV_Control* control);
 
 protected:
     // Called when the control has got its window.
@@ -90,6 +114,9 @@ protected:
     bool CreateControlWindow(const char* window_class, const std::string& text, DWORD style,
                              DWORD extended_style, HWND dialog, int id, const RECT& rect);
     bool FinishCreate(int id, HWND dialog);
+
+    // The listener may end the control.
+    void TellListener();
 
     // Lets the window find the object (FromWindow).
     void StoreInWindow();
@@ -110,4 +137,5 @@ private:
     void ReleaseWindow();
 
     WNDPROC previous_procedure_ = nullptr;
+    std::function<void()> listener_;
 };

@@ -10,8 +10,6 @@
 #include "document/object/object.h"
 #include "document/object/object_defaults.h"
 #include "document/project/document.h"
-#include "foundation/draw_surface_window.h"
-#include "platform/drawing/device_context.h"
 #include "toolkit/gdi_font.h"
 
 namespace {
@@ -49,9 +47,7 @@ void AddTriangle(cairo_t* cairo, CRV_Point a, CRV_Point b, CRV_Point c) {
 }  // namespace
 
 CRV_VexoControlCutPreview::CRV_VexoControlCutPreview(const CRV_VexoDocument& document)
-    : document_(document) {
-    RegisterControlClass(kWindowClass, static_cast<HBRUSH>(GetStockObject(BLACK_BRUSH)),
-                         CS_DBLCLKS);
+    : SelfDrawnControl(kWindowClass, DialogKeys::Takes, 0), document_(document) {
     const CRV_VexoCutter* const cutter = GetCurrentCutter();
     if (cutter == nullptr) return;
     const auto* const family =
@@ -62,23 +58,10 @@ CRV_VexoControlCutPreview::CRV_VexoControlCutPreview(const CRV_VexoDocument& doc
 }
 
 bool CRV_VexoControlCutPreview::OnAttached() {
-    StoreInWindow();
     scroll_x_ = scroll_y_ = 0;
-    CreatePicture();
     ComputeLayout();
-    zoom_ =
-        std::max(kLeastZoom, (picture_.Width() - 2 * kMargin) / (InternalUnitsPerInch * width_));
-    return true;
-}
-
-void CRV_VexoControlCutPreview::CreatePicture() {
-    int width = 0;
-    int height = 0;
-    GetClientSize(width, height);
-    if (!DrawSurfaceCreate(picture_, std::max(width, 1), std::max(height, 1),
-                           DrawSurfaceKind::Window, GetScreenScale())) {
-        DrawSurfaceDestroy(picture_);
-    }
+    zoom_ = std::max(kLeastZoom, (GetWidth() - 2 * kMargin) / (InternalUnitsPerInch * width_));
+    return SelfDrawnControl::OnAttached();
 }
 
 void CRV_VexoControlCutPreview::ComputeLayout() {
@@ -105,15 +88,13 @@ void CRV_VexoControlCutPreview::SetScrollBars(CRV_ControlScrollBar& horizontal,
 void CRV_VexoControlCutPreview::ScrollTo(int x, int y) {
     scroll_x_ = x;
     scroll_y_ = y;
-    Render();
-    Present();
+    Redraw();
 }
 
 void CRV_VexoControlCutPreview::ShowObjects(std::vector<CRV_VexoObject*> objects, CutMode mode) {
     objects_ = std::move(objects);
     mode_ = mode;
-    Render();
-    Present();
+    Redraw();
 }
 
 void CRV_VexoControlCutPreview::ZoomToMat() {
@@ -131,13 +112,12 @@ void CRV_VexoControlCutPreview::ZoomBy(double change) {
     ScrollTo(static_cast<int>(scroll_x_ * growth), static_cast<int>(scroll_y_ * growth));
 }
 
-void CRV_VexoControlCutPreview::Render() {
-    cairo_t* const cairo = picture_.Cairo();
-    if (cairo == nullptr) return;
+void CRV_VexoControlCutPreview::Paint(CRV_DrawSurface& picture) {
+    cairo_t* const cairo = picture.Cairo();
     ComputeLayout();
     UpdateScrollBars();
-    picture_.scale = zoom_;
-    DrawSurfaceClear(picture_, kAround);
+    picture.scale = zoom_;
+    DrawSurfaceClear(picture, kAround);
     cairo_save(cairo);
     cairo_translate(cairo, kMargin - scroll_x_, kMargin - scroll_y_);
     cairo_scale(cairo, zoom_, zoom_);
@@ -266,25 +246,4 @@ void CRV_VexoControlCutPreview::UpdateScrollBars() {
     };
     update(*horizontal_bar_, width_, picture_.Width(), scroll_x_);
     update(*vertical_bar_, height_, picture_.Height(), scroll_y_);
-}
-
-void CRV_VexoControlCutPreview::Present() {
-    if (picture_.Cairo() != nullptr) DrawSurfaceBlitToWindow(GetHandle(), picture_);
-}
-
-LRESULT CRV_VexoControlCutPreview::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
-    switch (message) {
-        case WM_SIZE:
-            CreatePicture();
-            Render();
-            return 0;
-        case WM_GETDLGCODE:
-            return DLGC_WANTALLKEYS;
-        case WM_LBUTTONDOWN:
-        case WM_RBUTTONUP:
-            SetFocus(GetHandle());
-            return 0;
-        default:
-            return SelfDrawnControl::OnMessage(message, wParam, lParam);
-    }
 }

@@ -27,18 +27,13 @@ public:
     // The place in the window's corner stays in proportion. Not below a tenth.
     void ZoomBy(double change);
 
-    void Render();
-    void Present() override;
-
-    [[nodiscard]] const CRV_DrawSurface& GetPicture() const { return picture_; }
     [[nodiscard]] double GetZoom() const { return zoom_; }
 
 protected:
     bool OnAttached() override;
-    LRESULT OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override;
+    void Paint(CRV_DrawSurface& picture) override;
 
 private:
-    void CreatePicture();
     void ComputeLayout();
     [[nodiscard]] CRV_Point GetOriginShift() const;
     void DrawMat();
@@ -55,7 +50,6 @@ private:
     bool shows_feed_ = false;
     CRV_ControlScrollBar* horizontal_bar_ = nullptr;
     CRV_ControlScrollBar* vertical_bar_ = nullptr;
-    CRV_DrawSurface picture_;
     double zoom_ = 1.0;
     int scroll_x_ = 0, scroll_y_ = 0;
     double width_ = 0, height_ = 0;  // of the mat, inches

@@ -358,6 +358,10 @@ void CRV_Dialog::CenterOnScreen() {
                (GetSystemMetrics(SM_CYSCREEN) >> 1) - (height >> 1), width, height, TRUE);
 }
 
+void CRV_Dialog::GetClientRect(RECT& rect) const {
+    ::GetClientRect(window_, &rect);
+}
+
 void CRV_Dialog::GetNormalRect(RECT& rect) const {
     WINDOWPLACEMENT placement;
     if (GetWindowPlacement(window_, &placement)) {

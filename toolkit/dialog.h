@@ -41,6 +41,7 @@ public:
 
     // In the middle of the primary screen.
     void CenterOnScreen();
+    void GetClientRect(RECT& rect) const;
     void GetNormalRect(RECT& rect) const;
     bool GetNormalSize(int& width, int& height) const;
     void GetPosition(int& x, int& y) const;

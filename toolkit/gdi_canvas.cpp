@@ -5,6 +5,13 @@
 #include "foundation/draw_surface_window.h"
 #include "platform/windows/windows.h"
 
+CRV_GdiCanvas::CRV_GdiCanvas(const CRV_DrawSurface& surface)
+    : dc_(CreateSurfaceDC(surface.surface.get())),
+      surface_(surface.surface.get()),
+      rect_{0, 0, surface.Width(), surface.Height()} {
+    SetBkMode(dc_, TRANSPARENT);
+}
+
 bool CRV_GdiCanvas::Create(int width, int height, int depth) {
     return TakeBitmap(depth < 2 ? CreateMonochromeBitmap(width, height)
                                 : CreateCompatibleBitmap(nullptr, width, height),
@@ -32,6 +39,8 @@ void CRV_GdiCanvas::Free() {
     DeleteObject(brush_);
     DeleteObject(pen_);
     DeleteObject(font_);
+    if (surface_ != nullptr) cairo_surface_mark_dirty(surface_);
+    surface_ = nullptr;
     dc_ = nullptr;
     bitmap_ = nullptr;
     brush_ = nullptr;

@@ -12,6 +12,8 @@
 class CRV_GdiCanvas {
 public:
     CRV_GdiCanvas() = default;
+    // Draws into the pixels of the surface, which must outlive the canvas.
+    explicit CRV_GdiCanvas(const CRV_DrawSurface& surface);
     ~CRV_GdiCanvas() { Free(); }
     CRV_GdiCanvas(const CRV_GdiCanvas&) = delete;
     CRV_GdiCanvas& operator=(const CRV_GdiCanvas&) = delete;
@@ -52,7 +54,8 @@ private:
 
     HDC dc_ = nullptr;
     HBITMAP bitmap_ = nullptr;
-    HBRUSH brush_ = nullptr;  // none until a colour is set
+    cairo_surface_t* surface_ = nullptr;  // that it draws into
+    HBRUSH brush_ = nullptr;              // none until a colour is set
     HPEN pen_ = nullptr;
     HFONT font_ = nullptr;
     COLORREF color_ = 0;

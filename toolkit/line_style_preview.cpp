@@ -1,37 +1,26 @@
 #include "toolkit/line_style_preview.h"
 
-#include "platform/drawing/device_context.h"
+#include "toolkit/gdi_canvas.h"
 
-CRV_VexoControlLineStylePreview::CRV_VexoControlLineStylePreview() {
-    RegisterControlClass("WNDCLASS_CONTROLLINESTYLE", Background(), CS_DBLCLKS);
-}
-
-bool CRV_VexoControlLineStylePreview::OnAttached() {
-    StoreInWindow();
-    return true;
-}
+CRV_VexoControlLineStylePreview::CRV_VexoControlLineStylePreview()
+    : SelfDrawnControl("WNDCLASS_CONTROLLINESTYLE") {}
 
 void CRV_VexoControlLineStylePreview::SetLineStyle(const CRV_VexoLineStyle* style) {
     style_ = style;
-    Invalidate();
+    Redraw();
 }
 
-void CRV_VexoControlLineStylePreview::Invalidate() {
-    CRV_Control::Invalidate();
-    Update();
-}
-
-void CRV_VexoControlLineStylePreview::Present() {
+void CRV_VexoControlLineStylePreview::Paint(CRV_DrawSurface& picture) {
     constexpr int kMargin = 4;
-    RECT client;
-    GetClientRect(client);
-    const HDC dc = GetDC(GetHandle());
-    FillRect(dc, client, static_cast<HBRUSH>(GetStockObject(GRAY_BRUSH)));
-    std::vector<LineStyleSampleDash> dashes{{kMargin, client.right - kMargin, client.bottom / 2}};
-    if (style_) dashes = LineStyleSample(*style_, 0, 0, client.right, client.bottom);
+    constexpr COLORREF kGrey = RGB(128, 128, 128);
+    const int width = picture.Width();
+    const int height = picture.Height();
+    std::vector<LineStyleSampleDash> dashes{{kMargin, width - kMargin, height / 2}};
+    if (style_) dashes = LineStyleSample(*style_, 0, 0, width, height);
+    CRV_GdiCanvas canvas(picture);
+    canvas.Fill(kGrey);
     for (const LineStyleSampleDash& dash : dashes) {
-        MoveToEx(dc, dash.x1, dash.y);
-        LineTo(dc, dash.x2, dash.y);
+        canvas.MoveTo(dash.x1, dash.y);
+        canvas.LineTo(dash.x2, dash.y);
     }
-    ReleaseDC(GetHandle(), dc);
 }

@@ -10,12 +10,9 @@ public:
 
     // The style must live as long as it is shown.
     void SetLineStyle(const CRV_VexoLineStyle* style);
-    // Paints at once.
-    void Invalidate() override;
-    void Present() override;
 
 protected:
-    bool OnAttached() override;
+    void Paint(CRV_DrawSurface& picture) override;
 
 private:
     const CRV_VexoLineStyle* style_ = nullptr;

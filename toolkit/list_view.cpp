@@ -54,6 +54,11 @@ void CRV_ControlListView::SetImageList(HIMAGELIST images) {
     ImageList_Destroy(std::exchange(images_, images));
 }
 
+void CRV_ControlListView::HandleNotice(const ControlNotice& notice) {
+    if (notice.message == WM_NOTIFY && notice.code == static_cast<int>(LVN_ITEMCHANGED))
+        TellListener();
+}
+
 int CRV_ControlListView::InsertColumn(const ListViewColumn& column, int position) {
     const std::string title = column.text.empty() ? LoadString(column.text_id) : column.text;
     LVCOLUMNA record;

@@ -49,6 +49,9 @@ public:
     // The list view owns the pictures from then on.
     void SetImageList(HIMAGELIST images);
 
+    // Also tells of rows that are marked or checked by the program.
+    void HandleNotice(const ControlNotice& notice) override;
+
 protected:
     bool OnAttached() override;
 

@@ -145,6 +145,38 @@ bool CRV_Menu::SetItemText(const std::string& text, int command) {
     return SetMenuItemInfo(menu_, static_cast<UINT>(command), false, info);
 }
 
+bool CRV_Menu::EnableItem(int command, bool enable) {
+    return EnableMenuItem(menu_, static_cast<UINT>(command),
+                          MF_BYCOMMAND | (enable ? MF_ENABLED : MF_GRAYED)) != -1;
+}
+
+void CRV_Menu::SetStates(const std::function<MenuItemState(int command)>& state_of) {
+    for (int position = 0; position < GetCount(); ++position) {
+        if (const HMENU submenu = GetSubmenu(position)) {
+            CRV_Menu(submenu).SetStates(state_of);
+            continue;
+        }
+        const int command = GetMenuItemID(menu_, position);
+        if (command <= 0) continue;
+        const MenuItemState state = state_of(command);
+        EnableMenuItem(menu_, static_cast<UINT>(position),
+                       MF_BYPOSITION | (state.enabled ? MF_ENABLED : MF_GRAYED));
+        if (state.checked) SetItemChecked(position, true, *state.checked);
+    }
+}
+
+bool CRV_Menu::DeleteItem(int command) {
+    return DeleteMenu(menu_, static_cast<UINT>(command), MF_BYCOMMAND);
+}
+
+bool CRV_Menu::DeleteItemAt(int position) {
+    return DeleteMenu(menu_, static_cast<UINT>(position), MF_BYPOSITION);
+}
+
+HMENU CRV_Menu::GetSubmenu(int position) const {
+    return GetSubMenu(menu_, position);
+}
+
 void CRV_Menu::UncheckAll() {
     for (int position = 0; position < GetCount(); ++position) SetItemChecked(position, true, false);
 }
@@ -172,6 +204,26 @@ bool CRV_Menu::SetItemIcon(int index, int icon_id) {
     if (record.icon != nullptr) DestroyIcon(record.icon);
     record.icon = icon;
     return true;
+}
+
+PopupMenu::PopupMenu() : CRV_Menu(CreatePopupMenu()), whole_(menu_) {}
+
+PopupMenu::PopupMenu(int menu_id) : whole_(LoadMenu(menu_id)) {
+    menu_ = GetSubMenu(whole_, 0);
+}
+
+PopupMenu::~PopupMenu() {
+    DestroyMenu(whole_);
+}
+
+int PopupMenu::Show(WindowRef owner, int x, int y) {
+    return TrackPopupMenu(menu_, TPM_RETURNCMD, x, y, owner);
+}
+
+int PopupMenu::ShowAtMouse(WindowRef owner) {
+    POINT cursor;
+    GetCursorPos(&cursor);
+    return Show(owner, cursor.x, cursor.y);
 }
 
 DragLoopState DragLoopPumpMessage(POINT& cursor, HWND window) {

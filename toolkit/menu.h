@@ -1,12 +1,20 @@
 #pragma once
 
+#include <functional>
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
 #include "platform/controls/menu.h"
 #include "platform/drawing/icon.h"
-#include "platform/windows/windows.h"
+#include "toolkit/window_ref.h"
+
+// How a menu shows an item.
+struct MenuItemState {
+    bool enabled = true;
+    std::optional<bool> checked;  // none leaves the mark as it is
+};
 
 // A menu of the main window or a panel: its bar, a submenu or a popup. Items can show an icon
 // beside their text; the owner's window then hands their measuring and drawing to the records.
@@ -50,6 +58,14 @@ public:
     // False when the item is missing.
     bool SetItemChecked(int item, bool by_position, bool checked);
     bool SetItemText(const std::string& text, int command);
+    bool EnableItem(int command, bool enable);
+    // Asks for the state of every item here and in the submenus.
+    void SetStates(const std::function<MenuItemState(int command)>& state_of);
+    // Takes the item away, with its submenu. False when it is missing.
+    bool DeleteItem(int command);
+    bool DeleteItemAt(int position);
+    // The submenu at the place; null for another item.
+    [[nodiscard]] HMENU GetSubmenu(int position) const;
     void UncheckAll();
     void EnableAll(bool enable);
     void DisableAll();
@@ -61,6 +77,22 @@ protected:
     HMENU menu_ = nullptr;
     std::string title_;
     std::vector<std::unique_ptr<MENU_ITEM_DRAW>> draw_records_;
+};
+
+// A menu that opens where the user asks for it.
+class PopupMenu : public CRV_Menu {
+public:
+    PopupMenu();
+    // The first submenu of a menu of the resources.
+    explicit PopupMenu(int menu_id);
+    ~PopupMenu() override;
+
+    // The chosen command, 0 for none. The owner waits meanwhile.
+    int Show(WindowRef owner, int x, int y);
+    int ShowAtMouse(WindowRef owner);
+
+private:
+    HMENU whole_;
 };
 
 enum class DragLoopState { Dragging = 0, Finished = 2, Cancelled = 3 };

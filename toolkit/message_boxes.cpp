@@ -34,6 +34,10 @@ int MessageBoxFromResources(HWND owner, UINT flags, int caption_id, int text_id,
     return ShowBox(owner, flags, LoadString(caption_id), text);
 }
 
+void Beep() {
+    MessageBeep(0);
+}
+
 int ErrorBoxFormat(HWND owner, const std::string& caption, const char* format, ...) {
     va_list arguments;
     va_start(arguments, format);

@@ -15,6 +15,9 @@ inline constexpr UINT kYesIsDefault = 0x80000000;
                                                    ...);
 int MessageBoxFromResources(HWND owner, UINT flags, int caption_id, int text_id, ...);
 
+// What was done has no effect.
+void Beep();
+
 [[gnu::format(printf, 3, 4)]] int ErrorBoxFormat(HWND owner, const std::string& caption,
                                                  const char* format, ...);
 // A missing caption or text reads "Error".

@@ -60,6 +60,14 @@ void CRV_ControlEditBox::SetKind(EditKind kind) {
     SubclassWindow();
 }
 
+void CRV_ControlEditBox::SetLengthLimit(int characters) {
+    SendMessageA(GetHandle(), EM_SETLIMITTEXT, static_cast<WPARAM>(characters), 0);
+}
+
+void CRV_ControlEditBox::SelectAll() {
+    SendMessageA(GetHandle(), EM_SETSEL, 0, -1);
+}
+
 bool CRV_ControlEditBox::SetSpinRange(double minimum, double maximum, double step) {
     minimum_ = minimum;
     maximum_ = maximum;
@@ -91,7 +99,24 @@ void CRV_ControlEditBox::StepValue(int direction) {
         default:
             break;
     }
+    const HWND window = GetHandle();
     change_event.Fire(direction);
+    if (FromWindow(window) == this) TellIfTyped();
+}
+
+void CRV_ControlEditBox::HandleNotice(const ControlNotice& notice) {
+    if (notice.message != WM_COMMAND) return;
+    if (notice.code == EN_SETFOCUS) told_text_ = GetText();
+    if (notice.code == EN_KILLFOCUS) TellIfTyped();
+}
+
+void CRV_ControlEditBox::TellIfTyped() {
+    const HWND window = GetHandle();
+    if (GetText() == told_text_) return;
+    told_text_ = GetText();
+    TellListener();
+    // The listener may have written the text in its own way.
+    if (FromWindow(window) == this) told_text_ = GetText();
 }
 
 bool CRV_ControlEditBox::ReadInt(int& value) const {

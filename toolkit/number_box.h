@@ -37,6 +37,10 @@ public:
     // Lets the field itself have Enter, to begin a new line.
     void SetAcceptEnter(bool accept) { accept_enter_ = accept; }
 
+    // How many characters can be typed.
+    void SetLengthLimit(int characters);
+    void SelectAll();
+
     // Gives the field arrows that step its number within the range.
     bool SetSpinRange(double minimum, double maximum, double step);
     // Digits behind the point of a stepped number. 0 writes six.
@@ -61,6 +65,9 @@ public:
 
     TRV_Event<long> change_event;  // an arrow was clicked: 1 or -1
 
+    void HandleNotice(const ControlNotice& notice) override;
+    void TellIfTyped() override;
+
 protected:
     bool OnAttached() override;
     LRESULT OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override;
@@ -77,4 +84,5 @@ private:
     double maximum_ = 100.0;
     double step_ = 1.0;
     int decimals_ = 2;
+    std::string told_text_;  // what the listener knows of
 };

@@ -1,16 +1,26 @@
 #pragma once
 
-#include "toolkit/dialog.h"
+#include "toolkit/form.h"
 
 // A modal dialog that asks for something and has an OK and a Cancel button.
-class CRV_OkCancelDialog : public CRV_Dialog {
+class CRV_OkCancelDialog : public Form {
+public:
+    using Form::Form;
+
+    // False when cancelled.
+    [[nodiscard]] bool Ask(WindowRef owner) { return Run(owner) == IDOK; }
+
 protected:
-    // Takes over what was entered; false keeps the dialog open.
+    // Looks at what was entered; false keeps the dialog open.
     virtual bool Accept() { return true; }
 
-    bool OnCommand(int command, const DialogMessage&) override {
+    bool OnChosen(int command) override {
         if (command != IDOK && command != IDCANCEL) return false;
-        if (command == IDCANCEL || Accept()) EndDialog(window_, command);
+        if (command == IDOK) {
+            TakeValues();
+            if (!Accept()) return true;
+        }
+        End(command);
         return true;
     }
 };

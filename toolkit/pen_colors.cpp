@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "platform/drawing/device_context.h"
 #include "toolkit/gdi_font.h"
 
 namespace {
@@ -12,19 +11,17 @@ constexpr int kFontSize = 10;
 
 }  // namespace
 
-CRV_VexoControlPenColors::CRV_VexoControlPenColors() {
-    RegisterControlClass("WNDCLASS_CONTROLVEXOPENS",
-                         static_cast<HBRUSH>(GetStockObject(BLACK_BRUSH)), CS_DBLCLKS);
-}
+CRV_VexoControlPenColors::CRV_VexoControlPenColors()
+    : SelfDrawnControl("WNDCLASS_CONTROLVEXOPENS", DialogKeys::Passes, 0) {}
 
 void CRV_VexoControlPenColors::SetPens(const CRV_VexoPenSet* set) {
     set_ = set;
-    Refresh();
+    Redraw();
 }
 
 void CRV_VexoControlPenColors::SetFirstVisible(int index) {
     first_visible_ = index;
-    Refresh();
+    Redraw();
 }
 
 int CRV_VexoControlPenColors::CountVisibleRows() const {
@@ -33,10 +30,10 @@ int CRV_VexoControlPenColors::CountVisibleRows() const {
 
 void CRV_VexoControlPenColors::SelectPen(const CRV_VexoStrokePen* pen) {
     selected_ = pen;
-    Refresh();
+    Redraw();
 }
 
-void CRV_VexoControlPenColors::Draw(CRV_DrawSurface& picture) {
+void CRV_VexoControlPenColors::Paint(CRV_DrawSurface& picture) {
     CRV_GdiFont font;
     font.SetPointSize(kFontSize);
     DrawSurfaceSelectGdiFont(picture, font);
@@ -58,8 +55,10 @@ void CRV_VexoControlPenColors::DrawRow(const CRV_DrawSurface& picture, const CRV
     DrawSurfaceDrawTextInRect(picture, {32, y, picture.Width(), y + 17}, pen.name);
 }
 
-void CRV_VexoControlPenColors::OnLeftButtonDown(int, int y) {
-    if (!set_ || y < 0) return;
-    const auto index = static_cast<std::size_t>(first_visible_ + y / kRowHeight);
-    if (index < set_->pens.size()) SelectPen(set_->pens[index].get());
+void CRV_VexoControlPenColors::OnPress(const MouseAt& mouse) {
+    if (!set_ || mouse.y < 0) return;
+    const auto index = static_cast<std::size_t>(first_visible_ + mouse.y / kRowHeight);
+    if (index >= set_->pens.size()) return;
+    SelectPen(set_->pens[index].get());
+    TellListener();
 }

@@ -1,10 +1,10 @@
 #pragma once
 
 #include "document/style/pen_library.h"
-#include "toolkit/picture_control.h"
+#include "toolkit/self_drawn_control.h"
 
 // The pens of a marker set, one below the other, from which the user picks one.
-class CRV_VexoControlPenColors : public PictureControl {
+class CRV_VexoControlPenColors : public SelfDrawnControl {
 public:
     CRV_VexoControlPenColors();
 
@@ -18,8 +18,8 @@ public:
     [[nodiscard]] const CRV_VexoStrokePen* GetSelectedPen() const { return selected_; }
 
 protected:
-    void Draw(CRV_DrawSurface& picture) override;
-    void OnLeftButtonDown(int x, int y) override;
+    void Paint(CRV_DrawSurface& picture) override;
+    void OnPress(const MouseAt& mouse) override;
 
 private:
     void DrawRow(const CRV_DrawSurface& picture, const CRV_VexoStrokePen& pen, int y) const;

@@ -11,19 +11,15 @@ constexpr double kMargin = 0.05;  // of the width, on every side
 
 }  // namespace
 
-PreviewControl::PreviewControl(const char* window_class) {
-    RegisterControlClass(window_class, Background());
-}
-
 bool PreviewControl::SetContent(const std::vector<CRV_VexoObject*>* objects, unsigned flags) {
     has_content_ = objects != nullptr;
     objects_ = objects ? *objects : std::vector<CRV_VexoObject*>();
     flags_ = flags;
-    Refresh();
+    Redraw();
     return true;
 }
 
-void PreviewControl::Draw(CRV_DrawSurface& picture) {
+void PreviewControl::Paint(CRV_DrawSurface& picture) {
     DrawBackground(picture);
     if (has_content_) RenderContent(picture, flags_);
     if (DrawSurfaceCreate(plain_, picture.Width(), picture.Height(), DrawSurfaceKind::Window,

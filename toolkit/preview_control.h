@@ -3,19 +3,19 @@
 #include <vector>
 
 #include "document/object/object.h"
-#include "toolkit/picture_control.h"
+#include "toolkit/self_drawn_control.h"
 
 // Shows the objects that a dialog speaks of. One of their outlines can be marked.
-class PreviewControl : public PictureControl {
+class PreviewControl : public SelfDrawnControl {
 public:
     // Without a list only the background shows. The objects must live as long as they are shown;
     // the flags are the kind's own.
     bool SetContent(const std::vector<CRV_VexoObject*>* objects, unsigned flags);
 
 protected:
-    explicit PreviewControl(const char* window_class);
+    explicit PreviewControl(const char* window_class) : SelfDrawnControl(window_class) {}
 
-    void Draw(CRV_DrawSurface& picture) override;
+    void Paint(CRV_DrawSurface& picture) override;
     // A light grid.
     virtual void DrawBackground(const CRV_DrawSurface& picture);
     virtual void RenderContent(CRV_DrawSurface& picture, unsigned flags) = 0;

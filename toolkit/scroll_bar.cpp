@@ -87,6 +87,9 @@ bool CRV_ControlScrollBar::HandleScrollRequest(WPARAM request) {
     const int code = LOWORD(request);
     if (code > SB_THUMBTRACK) return false;
     const int delta = DeltaOf(code);
-    if (delta != 0 && ScrollBy(delta) != 0) change_event.Fire(GetPosition());
+    if (delta != 0 && ScrollBy(delta) != 0) {
+        change_event.Fire(GetPosition());
+        if (IsAlive(this)) TellListener();
+    }
     return true;
 }

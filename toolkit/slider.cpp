@@ -14,10 +14,18 @@ void CRV_ControlSlider::SetRange(int minimum, int maximum) {
 
 void CRV_ControlSlider::SetValue(int value) {
     SendMessageA(GetHandle(), TBM_SETPOS, TRUE, value);
+    told_value_ = GetValue();
 }
 
 int CRV_ControlSlider::GetValue() const {
     return static_cast<int>(SendMessageA(GetHandle(), TBM_GETPOS, 0, 0));
+}
+
+void CRV_ControlSlider::HandleNotice(const ControlNotice& notice) {
+    if (notice.message != WM_HSCROLL && notice.message != WM_VSCROLL) return;
+    if (GetValue() == told_value_) return;
+    told_value_ = GetValue();
+    TellListener();
 }
 
 bool CRV_ControlProgressBar::Create(HWND dialog, int id, const RECT& rect,

@@ -12,6 +12,11 @@ public:
     void SetRange(int minimum, int maximum);
     void SetValue(int value);
     [[nodiscard]] int GetValue() const;
+
+    void HandleNotice(const ControlNotice& notice) override;
+
+private:
+    int told_value_ = 0;  // what the listener knows of
 };
 
 // How far a long task has come.

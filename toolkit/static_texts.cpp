@@ -96,6 +96,7 @@ void CRV_ControlStaticLink::Paint(HDC dc) const {
 void CRV_ControlStaticLink::Click() {
     if (target_.empty()) {
         click_event.Fire(this);
+        if (IsAlive(this)) TellListener();
     } else {
         ShellOpen(target_);
     }

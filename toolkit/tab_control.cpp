@@ -36,6 +36,12 @@ bool CRV_ControlTab::SelectPage(int index) {
     return true;
 }
 
+void CRV_ControlTab::HandleNotice(const ControlNotice& notice) {
+    if (notice.message != WM_NOTIFY || notice.code != static_cast<int>(TCN_SELCHANGE)) return;
+    SelectPage(GetSelectedPage());
+    if (IsAlive(this)) TellListener();
+}
+
 int CRV_ControlTab::GetSelectedPage() const {
     return static_cast<int>(SendMessageA(GetHandle(), TCM_GETCURSEL, 0, 0));
 }

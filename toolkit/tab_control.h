@@ -18,6 +18,9 @@ public:
 
     TRV_Event<CRV_ControlTab&> selection_event;
 
+    // Shows the page of the tab that was clicked.
+    void HandleNotice(const ControlNotice& notice) override;
+
 private:
     [[nodiscard]] HWND GetPage(int index) const;
 };

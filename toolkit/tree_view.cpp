@@ -28,6 +28,14 @@ bool CRV_ControlTree::DispatchNotify(NMHDR& header, int id) {
     return false;
 }
 
+void CRV_ControlTree::HandleNotice(const ControlNotice& notice) {
+    if (notice.message != WM_NOTIFY) return;
+    const bool selected = notice.code == static_cast<int>(TVN_SELCHANGEDA) ||
+                          notice.code == static_cast<int>(TVN_SELCHANGEDW);
+    DispatchNotify(*notice.header, GetId());
+    if (selected && IsAlive(this)) TellListener();
+}
+
 HTREEITEM CRV_ControlTree::InsertItem(HTREEITEM parent, const std::string& text, int image,
                                       LPARAM parameter) {
     TVINSERTSTRUCTA request;

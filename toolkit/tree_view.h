@@ -9,8 +9,10 @@
 // its notices on.
 class CRV_ControlTree : public CRV_Control {
 public:
-    // From the dialog's OnNotify.
+    // From the dialog's OnNotify, unless it is a form.
     bool DispatchNotify(NMHDR& header, int id);
+    // The listener hears of another selected item.
+    void HandleNotice(const ControlNotice& notice) override;
 
     // At the end of the parent's children; null on failure.
     HTREEITEM InsertItem(HTREEITEM parent, const std::string& text, int image, LPARAM parameter);

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "platform/controls/menu.h"
+#include "toolkit/menu.h"
 #include "workspace/commands/layers.h"
 #include "workspace/undo/edit_command.h"
 #include "workspace/workspace_ui.h"
@@ -45,22 +45,11 @@ bool CRV_CommandTable::Run(CRV_VexoWorkspaceUI& workspace, int id) const {
     return true;
 }
 
-void CRV_CommandTable::ShowStates(const CRV_VexoWorkspaceUI& workspace, HMENU menu) const {
-    const int count = GetMenuItemCount(menu);
-    for (int position = 0; position < count; ++position) {
-        const auto item = static_cast<UINT>(position);
-        if (const HMENU submenu = GetSubMenu(menu, position)) {
-            ShowStates(workspace, submenu);
-            continue;
-        }
-        const int id = GetMenuItemID(menu, position);
-        if (id <= 0) continue;
-        EnableMenuItem(menu, item,
-                       MF_BYPOSITION | (IsEnabled(workspace, id) ? MF_ENABLED : MF_GRAYED));
+void CRV_CommandTable::ShowStates(const CRV_VexoWorkspaceUI& workspace, CRV_Menu& menu) const {
+    menu.SetStates([&](int id) {
+        MenuItemState state{IsEnabled(workspace, id), std::nullopt};
         const WorkspaceCommand* const command = Find(id);
-        if (!command || !command->checked) continue;
-        CheckMenuItem(
-            menu, item,
-            MF_BYPOSITION | (command->checked(workspace, id) ? MF_CHECKED : MF_UNCHECKED));
-    }
+        if (command && command->checked) state.checked = command->checked(workspace, id);
+        return state;
+    });
 }

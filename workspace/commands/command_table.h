@@ -3,9 +3,9 @@
 #include <map>
 #include <span>
 
-#include "platform/windows/window_types.h"
 #include "toolkit/command_ids.h"
 
+class CRV_Menu;
 class CRV_VexoPage;
 class CRV_VexoWorkspaceUI;
 
@@ -61,7 +61,7 @@ public:
     bool Run(CRV_VexoWorkspaceUI& workspace, int id) const;
 
     // Greys and checks the items of the menu and its submenus.
-    void ShowStates(const CRV_VexoWorkspaceUI& workspace, HMENU menu) const;
+    void ShowStates(const CRV_VexoWorkspaceUI& workspace, CRV_Menu& menu) const;
 
 private:
     std::map<int, WorkspaceCommand> commands_;  // by their first number

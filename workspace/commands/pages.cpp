@@ -94,7 +94,8 @@ void WorkspacePageProperties(Workspace& workspace) {
 void WorkspaceSendLayerToPage(Workspace& workspace) {
     if (!When::LayerCanLeavePage(workspace, 0)) return;
     workspace.FinishWork();
-    CRV_VexoPage* const target = CRV_VexoSendLayerDialog(workspace.document).Ask(workspace.window);
+    CRV_VexoSendLayerDialog dialog(workspace.document);
+    CRV_VexoPage* const target = dialog.Ask(workspace.window) ? dialog.GetPage() : nullptr;
     if (!target) return;
     // Both pages change, and both must be taken back.
     WorkspaceCommandStep(

@@ -212,7 +212,7 @@ void SplitPaths(Workspace& workspace) {
 void Simplify(Workspace& workspace) {
     WorkspaceCommandStep(workspace, "Simplify", [&](CRV_VexoPage& page) {
         CRV_VexoSimplifyDialog dialog(page.selection);
-        if (dialog.Run(workspace.window) == IDOK)
+        if (dialog.Ask(workspace.window))
             SimplifyRunOnObjects(page.selection.Objects(), dialog.GetTolerance());
     });
     WorkspaceUpdateForSelection(workspace);

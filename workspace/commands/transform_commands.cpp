@@ -80,7 +80,7 @@ AlignRect GetFittingRect(const CRV_VexoDocument& document) {
 void Duplicate(Workspace& workspace) {
     CRV_VexoDuplicateDialog dialog;
     workspace.FinishWork();
-    if (dialog.Run(workspace.window) != IDOK) return;
+    if (!dialog.Ask(workspace.window)) return;
     WorkspaceCommandStep(workspace, "Duplicate", [&](CRV_VexoPage& page) {
         std::vector<std::unique_ptr<CRV_VexoObject>> copies;
         const std::size_t originals = page.selection.Objects().size();
@@ -101,7 +101,7 @@ void Duplicate(Workspace& workspace) {
 void AddShadowLayer(Workspace& workspace) {
     CRV_VexoShadowLayerDialog dialog(AppSettings.default_shadow_size);
     workspace.FinishWork();
-    if (dialog.Run(workspace.window) != IDOK) return;
+    if (!dialog.Ask(workspace.window)) return;
     WorkspaceCommandStep(workspace, "Shadow Layer", [&](CRV_VexoPage& page) {
         const SelectionShadowOptions options{
             dialog.IsBlackout(),
@@ -121,7 +121,7 @@ void Lattice(Workspace& workspace) {
     if (!page || page->selection.Objects().empty()) return;
     SelectionGetLattice(page->selection, settings, differs);
     CRV_VexoLatticeDialog dialog(*page->selection.Objects().front(), settings);
-    if (dialog.Run(workspace.window) != IDOK) return;
+    if (!dialog.Ask(workspace.window)) return;
     WorkspaceCommandStep(workspace, "Lattice", [&](CRV_VexoPage& current) {
         SelectionSetLattice(current.selection, &dialog.GetSettings());
     });

@@ -4,9 +4,8 @@
 
 #include "cutter/cutter_list.h"
 #include "document/page/page.h"
-#include "platform/controls/menu.h"
-#include "platform/drawing/device_context.h"
-#include "platform/drawing/icon.h"
+#include "toolkit/keys.h"
+#include "toolkit/resource_icon.h"
 #include "workspace/app_settings.h"
 #include "workspace/commands/clipboard_commands.h"
 #include "workspace/mat/cut_preview.h"
@@ -71,20 +70,12 @@ bool StaysOnEscape(MatToolId tool) {
            tool == MatToolId::Draw;
 }
 
-// The window's own picture has whole pixels only where the screen's scale divides evenly: so
-// copies begin and end there.
-CRV_IntRect Widened(const CRV_IntRect& rect) {
-    constexpr int kStep = 4;
-    return {rect.left / kStep * kStep, rect.top / kStep * kStep,
-            (rect.right + kStep - 1) / kStep * kStep, (rect.bottom + kStep - 1) / kStep * kStep};
-}
-
 }  // namespace
 
 CRV_VexoControlMat::CRV_VexoControlMat(CRV_VexoWorkspaceUI& workspace)
-    : workspace_(workspace), drag_(workspace) {
-    static const HBRUSH background = CreateSolidBrush(RGB(179, 213, 151));
-    RegisterControlClass("WNDCLASS_CONTROLVEXOPAGE", background, CS_DBLCLKS);
+    : SelfDrawnControl("WNDCLASS_CONTROLVEXOPAGE", DialogKeys::Takes),
+      workspace_(workspace),
+      drag_(workspace) {
     for (const ToolMaker& maker : kToolMakers) tools_[maker.id] = maker.make(workspace_, drag_);
     workspace_.canvas = this;
     workspace_.AddView(*this);
@@ -93,21 +84,17 @@ CRV_VexoControlMat::CRV_VexoControlMat(CRV_VexoWorkspaceUI& workspace)
 CRV_VexoControlMat::~CRV_VexoControlMat() {
     workspace_.RemoveView(*this);
     workspace_.canvas = nullptr;
-    DestroyMenu(document_menu_);
-    DestroyMenu(object_menu_);
 }
 
 bool CRV_VexoControlMat::OnAttached() {
     StoreInWindow();
-    document_menu_ = LoadMenu(MenuId::Mat);
-    object_menu_ = LoadMenu(MenuId::Object);
     // The mat's own menu leaves out what is rarely needed.
-    constexpr UINT kMaterialSizes = 2;
-    DeleteMenu(GetSubMenu(document_menu_, 0), kMaterialSizes, MF_BYPOSITION);
-    DeleteMenu(document_menu_, CommandId::Mat12x6, MF_BYCOMMAND);
+    constexpr int kMaterialSizes = 2;
+    document_menu_.DeleteItemAt(kMaterialSizes);
+    document_menu_.DeleteItem(CommandId::Mat12x6);
     LoadHandles();
     int width = 0, height = 0;
-    if (GetClientSize(width, height)) FollowSize(width, height);
+    if (GetClientSize(width, height)) OnSize(width, height);
     SwitchTool(workspace_.tool);
     return true;
 }
@@ -115,23 +102,16 @@ bool CRV_VexoControlMat::OnAttached() {
 void CRV_VexoControlMat::LoadHandles() {
     for (std::size_t i = 0; i < TransformHandles.size(); ++i) {
         CRV_DrawSurface& picture = display_.handle_pictures[i];
-        const HICON icon = LoadIcon(TransformHandles[i].icon);
-        if (icon == nullptr) continue;
         if (DrawSurfaceCreate(picture, TransformHandleSize, TransformHandleSize,
-                              DrawSurfaceKind::Image, GetScreenScale())) {
-            const HDC dc = CreateSurfaceDC(picture.surface.get());
-            DrawIconEx(dc, 0, 0, icon, TransformHandleSize, TransformHandleSize);
-            DeleteDC(dc);
-            cairo_surface_mark_dirty(picture.surface.get());
-        }
-        DestroyIcon(icon);
+                              DrawSurfaceKind::Image, GetPictureScale()))
+            ResourceIcon(TransformHandles[i].icon).Draw(picture, 0, 0, TransformHandleSize);
     }
 }
 
-void CRV_VexoControlMat::FollowSize(int width, int height) {
+void CRV_VexoControlMat::OnSize(int width, int height) {
     workspace_.mat_view.SetWindowSize(width, height);
     mat_changed_ = true;
-    if (!display_.Resize(width, height, GetScreenScale())) return;
+    if (!display_.Resize(width, height, GetPictureScale())) return;
     workspace_.Refresh(WorkspacePart::Scroll);
 }
 
@@ -207,19 +187,13 @@ void CRV_VexoControlMat::Apply(const MatToolAnswer& answer) {
     if (answer.objects.IsEmpty() && answer.overlay.IsEmpty()) return;
     showing_cut_ = false;
     if (GetHandle() == nullptr) return;
-    // The picture itself knows what has changed; the window is only told to ask for it.
-    const RECT none{0, 0, 1, 1};
-    InvalidateRect(GetHandle(), &none, FALSE);
+    RequestPaint();
 }
 
 void CRV_VexoControlMat::SetCursorKind(int kind) {
     if (kind == cursor_kind_) return;
     cursor_kind_ = kind;
-    HCURSOR& cursor = cursors_[kind];
-    if (cursor == nullptr) cursor = LoadMatCursor(kind);
-    if (GetHandle() != nullptr)
-        SetClassLongPtrA(GetHandle(), GCL_HCURSOR, reinterpret_cast<std::uintptr_t>(cursor));
-    SetCursor(cursor);
+    SetCursorId(CursorIdOf(kind));
 }
 
 // ---- painting
@@ -250,28 +224,18 @@ void CRV_VexoControlMat::RenderMatPicture() {
     display_.RenderMatPicture(workspace_.mat_view, options);
 }
 
-void CRV_VexoControlMat::Paint() {
-    PAINTSTRUCT paint;
-    const HDC window = BeginPaint(window_, &paint);
+SelfDrawnControl::ReadyPicture CRV_VexoControlMat::PreparePicture(const CRV_IntRect& exposed) {
     PixelRegion changes;
     if (!showing_cut_) {
         if (std::exchange(mat_changed_, false)) RenderMatPicture();
         changes = display_.Compose(Shown());
     }
-    changes.Add(paint.rcPaint);
-    if (const HDC picture = CreateSurfaceDC(display_.Picture().surface.get())) {
-        // Many small copies take longer than one large one.
-        constexpr std::size_t kMostCopies = 24;
-        std::vector<CRV_IntRect> places = changes.GetRects();
-        if (places.size() > kMostCopies) places.assign(1, changes.GetBounds());
-        for (const CRV_IntRect& change : places) {
-            const CRV_IntRect rect = Widened(change);
-            BitBlt(window, rect.left, rect.top, rect.Width(), rect.Height(), picture, rect.left,
-                   rect.top, SRCCOPY);
-        }
-        DeleteDC(picture);
-    }
-    EndPaint(window_, &paint);
+    changes.Add(exposed);
+    // Many small copies take longer than one large one.
+    constexpr std::size_t kMostCopies = 24;
+    std::vector<CRV_IntRect> places = changes.GetRects();
+    if (places.size() > kMostCopies) places.assign(1, changes.GetBounds());
+    return {&display_.Picture(), std::move(places)};
 }
 
 void CRV_VexoControlMat::ShowCutPreview(const CRV_VexoCutPathSet& set, unsigned flags) {
@@ -290,8 +254,8 @@ void CRV_VexoControlMat::ShowPreviews(std::vector<CRV_VexoObject*> objects) {
 }
 
 bool CRV_VexoControlMat::ScreenToMat(const POINT& screen, CRV_Point& inches) const {
-    POINT point = screen;
-    if (!ScreenToClient(window_, &point)) return false;
+    if (GetHandle() == nullptr) return false;
+    const POINT point = FromScreen(screen);
     const MatView& view = workspace_.mat_view;
     inches = view.ToInches(point.x, point.y);
     return inches.x >= 0 && inches.x <= view.GetWholeWidth() && inches.y >= 0 &&
@@ -300,126 +264,129 @@ bool CRV_VexoControlMat::ScreenToMat(const POINT& screen, CRV_Point& inches) con
 
 // ---- the mouse
 
-MatMouse CRV_VexoControlMat::MouseAt(LPARAM place, WPARAM keys) {
-    const auto words = static_cast<std::uintptr_t>(place);
+MatMouse CRV_VexoControlMat::CorrectedMouse(const MouseAt& mouse) {
     const CRV_Point hot_spot = CursorCorrection(cursor_kind_);
-    mouse_ = {static_cast<std::int16_t>(LOWORD(words)) + hot_spot.x,
-              static_cast<std::int16_t>(HIWORD(words)) + hot_spot.y};
-    return {mouse_, (keys & MK_SHIFT) != 0, (keys & MK_CONTROL) != 0};
+    mouse_ = {mouse.x + hot_spot.x, mouse.y + hot_spot.y};
+    return {mouse_, mouse.shift, mouse.control};
 }
 
-bool CRV_VexoControlMat::OnMouse(UINT message, WPARAM keys, LPARAM place) {
-    const bool press = message == WM_LBUTTONDOWN || message == WM_LBUTTONDBLCLK;
-    if (press) {
-        SetFocus(window_);
-        if ((keys & MK_CONTROL) && LendsToSelection(workspace_.tool))
-            BorrowTool(MatToolId::Selection);
-    }
-    if (workspace_.GetPage() == nullptr && message != WM_LBUTTONUP) return false;
-    const MatMouse mouse = MouseAt(place, keys);
-    MatTool* const tool = CurrentTool();
+void CRV_VexoControlMat::OnPress(const MouseAt& mouse) {
+    PressTool(mouse, false);
+}
+
+void CRV_VexoControlMat::OnDoubleClick(const MouseAt& mouse) {
+    PressTool(mouse, true);
+}
+
+void CRV_VexoControlMat::PressTool(const MouseAt& place, bool twice) {
+    if (place.control && LendsToSelection(workspace_.tool)) BorrowTool(MatToolId::Selection);
+    if (workspace_.GetPage() == nullptr) return;
+    const MatMouse mouse = CorrectedMouse(place);
     // Only a click picks other nodes.
-    if (message != WM_MOUSEMOVE) display_.MarkNodes();
-    if (press) {
-        // A quick second click is a click for the tools that work with single ones.
-        MatToolAnswer answer;
-        if (tool && message == WM_LBUTTONDBLCLK) answer = tool->DoubleClick(mouse);
-        if (tool && !answer.taken) answer = tool->Press(mouse);
-        Apply(answer);
-        if (drag_.mode != MatDragMode::None) SetCapture(window_);
-        return true;
-    }
-    if (message == WM_LBUTTONUP) {
-        if (tool) Apply(tool->Release(mouse));
-        MatDragEnd(drag_);
-        if (GetCapture() == window_) ReleaseCapture();
-        ReturnTool();
-        return true;
-    }
+    display_.MarkNodes();
+    MatTool* const tool = CurrentTool();
+    if (tool == nullptr) return;
+    // A quick second click is a click for the tools that work with single ones.
+    MatToolAnswer answer;
+    if (twice) answer = tool->DoubleClick(mouse);
+    if (!answer.taken) answer = tool->Press(mouse);
+    Apply(answer);
+    if (drag_.mode != MatDragMode::None) HoldMouse();
+}
+
+void CRV_VexoControlMat::OnRelease(const MouseAt& place) {
+    const MatMouse mouse = CorrectedMouse(place);
+    display_.MarkNodes();
+    if (MatTool* const tool = CurrentTool()) Apply(tool->Release(mouse));
+    MatDragEnd(drag_);
+    ReleaseMouse();
+    ReturnTool();
+}
+
+void CRV_VexoControlMat::OnMove(const MouseAt& place) {
+    if (workspace_.GetPage() == nullptr) return;
+    const MatMouse mouse = CorrectedMouse(place);
     const CRV_Point inches = workspace_.mat_view.ToInches(mouse.pixel.x, mouse.pixel.y);
     WorkspaceShowZoomAndPosition(workspace_, inches);
-    if (tool) Apply(tool->Move(mouse));
+    if (MatTool* const tool = CurrentTool()) Apply(tool->Move(mouse));
     // The rulers show where the mouse is.
-    const RECT none{0, 0, 1, 1};
-    if (!showing_cut_) InvalidateRect(window_, &none, FALSE);
-    return true;
+    if (!showing_cut_) RequestPaint();
 }
 
-void CRV_VexoControlMat::OnRightButtonDown(LPARAM place, WPARAM keys) {
-    SetFocus(window_);
+void CRV_VexoControlMat::OnMouseLost() {
+    if (drag_.mode != MatDragMode::None) CancelDrag();
+}
+
+void CRV_VexoControlMat::OnMenuPress(const MouseAt& mouse) {
     if (drag_.mode != MatDragMode::None) return;
     workspace_.FinishWork();
     auto& selection_tool = static_cast<SelectionTool&>(*tools_[MatToolId::Selection]);
-    Apply(selection_tool.SelectForMenu(MouseAt(place, keys)));
+    Apply(selection_tool.SelectForMenu(CorrectedMouse(mouse)));
 }
 
-void CRV_VexoControlMat::ShowContextMenu() {
+void CRV_VexoControlMat::OnMenu(const MouseAt&) {
     CRV_VexoPage* const page = workspace_.GetPage();
     if (page == nullptr || drag_.mode != MatDragMode::None) return;
     const bool selected = !page->selection.Objects().empty();
-    const HMENU menu = GetSubMenu(selected ? object_menu_ : document_menu_, 0);
+    PopupMenu& menu = selected ? object_menu_ : document_menu_;
     workspace_.commands.ShowStates(workspace_, menu);
     // On an object, Union is for several of them, not for one group.
-    if (page->selection.Objects().size() < 2)
-        EnableMenuItem(menu, CommandId::Union, MF_BYCOMMAND | MF_GRAYED);
-    POINT cursor;
-    ::GetCursorPos(&cursor);
-    const int command = TrackPopupMenu(menu, TPM_RETURNCMD, cursor.x, cursor.y, window_);
-    if (command == 0) return;
-    if (workspace_.window != nullptr)
-        SendMessageA(workspace_.window, WM_COMMAND, static_cast<WPARAM>(command), 0);
-    else
-        workspace_.commands.Run(workspace_, command);
+    if (page->selection.Objects().size() < 2) menu.EnableItem(CommandId::Union, false);
+    const int command = menu.ShowAtMouse(GetHandle());
+    if (command != 0) workspace_.commands.Run(workspace_, command);
 }
 
 void CRV_VexoControlMat::CancelDrag() {
     if (MatTool* const tool = CurrentTool()) Apply(tool->Cancel());
     MatDragEnd(drag_);
-    if (GetCapture() == window_) ReleaseCapture();
+    ReleaseMouse();
 }
 
 // ---- the keyboard
 
-bool CRV_VexoControlMat::OnKeyDown(int key) {
+void CRV_VexoControlMat::OnKey(int key) {
     switch (key) {
-        case VK_BACK:
-        case VK_DELETE:
+        case Keys::Backspace:
+        case Keys::Delete:
             DeleteSelection();
-            return true;
-        case VK_RETURN:
+            break;
+        case Keys::Enter:
             if (tool_ == MatToolId::Draw) FinishWork();
-            return true;
-        case VK_CONTROL:
+            break;
+        case Keys::Control:
             if (LendsToSelection(workspace_.tool) && drag_.mode == MatDragMode::None)
                 BorrowTool(MatToolId::Selection);
-            return true;
-        case VK_SPACE:
+            break;
+        case Keys::Space:
             if (LendsToHand(workspace_.tool) && drag_.mode == MatDragMode::None)
                 BorrowTool(MatToolId::Hand);
-            return true;
-        case VK_ESCAPE:
+            break;
+        case Keys::Escape:
             CancelDrag();
             if (!StaysOnEscape(tool_)) WorkspaceSelectTool(workspace_, MatToolId::Selection);
-            return true;
-        case VK_LEFT:
-        case VK_RIGHT:
-        case VK_UP:
-        case VK_DOWN:
+            break;
+        case Keys::Left:
+        case Keys::Right:
+        case Keys::Up:
+        case Keys::Down:
             if (workspace_.tool == MatToolId::Selection) Nudge(key);
-            return true;
+            break;
         default:
-            return false;
+            break;
     }
 }
 
-bool CRV_VexoControlMat::OnCharacter(int character) {
-    if (IsTypeTool(workspace_.tool)) return false;
+void CRV_VexoControlMat::OnKeyReleased(int) {
+    if (drag_.mode == MatDragMode::None) ReturnTool();
+}
+
+void CRV_VexoControlMat::OnCharacter(char32_t character) {
+    if (IsTypeTool(workspace_.tool)) return;
     for (const ToolKey& key : kToolKeys) {
-        if (key.letter != character) continue;
+        if (static_cast<char32_t>(key.letter) != character) continue;
         WorkspaceSelectTool(workspace_, key.tool);
-        return true;
+        return;
     }
-    return false;
 }
 
 void CRV_VexoControlMat::Nudge(int key) {
@@ -428,10 +395,10 @@ void CRV_VexoControlMat::Nudge(int key) {
         CRV_VexoSelection& selection = page.selection;
         SelectionNotifyParentsMoved(selection);
         VexoModificationCounter = 0;
-        if (key == VK_LEFT) SelectionNudgeLeft(selection, distance);
-        if (key == VK_RIGHT) SelectionNudgeRight(selection, distance);
-        if (key == VK_UP) SelectionNudgeUp(selection, distance);
-        if (key == VK_DOWN) SelectionNudgeDown(selection, distance);
+        if (key == Keys::Left) SelectionNudgeLeft(selection, distance);
+        if (key == Keys::Right) SelectionNudgeRight(selection, distance);
+        if (key == Keys::Up) SelectionNudgeUp(selection, distance);
+        if (key == Keys::Down) SelectionNudgeDown(selection, distance);
     });
 }
 
@@ -442,51 +409,4 @@ void CRV_VexoControlMat::DeleteSelection() {
         return;
     }
     WorkspaceDeleteSelection(workspace_);
-}
-
-// ---- messages
-
-LRESULT CRV_VexoControlMat::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
-    switch (message) {
-        case WM_SIZE: {
-            const auto size = static_cast<std::uintptr_t>(lParam);
-            FollowSize(LOWORD(size), HIWORD(size));
-            break;
-        }
-        case WM_PAINT:
-            Paint();
-            return 0;
-        case WM_ERASEBKGND:
-            return 1;
-        case WM_GETDLGCODE:
-            return DLGC_WANTALLKEYS;
-        case WM_KEYDOWN:
-            OnKeyDown(static_cast<int>(wParam));
-            break;
-        case WM_KEYUP:
-            if (drag_.mode == MatDragMode::None) ReturnTool();
-            break;
-        case WM_CHAR:
-            OnCharacter(static_cast<int>(wParam));
-            break;
-        case WM_MOUSEMOVE:
-        case WM_LBUTTONDOWN:
-        case WM_LBUTTONUP:
-        case WM_LBUTTONDBLCLK:
-            if (OnMouse(message, wParam, lParam)) return 0;
-            break;
-        case WM_CAPTURECHANGED:
-            // Something else has taken the mouse in the middle of a drag.
-            if (drag_.mode != MatDragMode::None && GetCapture() != window_) CancelDrag();
-            break;
-        case WM_RBUTTONDOWN:
-            OnRightButtonDown(lParam, wParam);
-            return 0;
-        case WM_RBUTTONUP:
-            ShowContextMenu();
-            return 0;
-        default:
-            break;
-    }
-    return CRV_Control::OnMessage(message, wParam, lParam);
 }

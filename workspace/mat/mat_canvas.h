@@ -5,7 +5,8 @@
 #include <memory>
 #include <optional>
 
-#include "toolkit/control.h"
+#include "toolkit/menu.h"
+#include "toolkit/self_drawn_control.h"
 #include "workspace/mat/mat_display.h"
 #include "workspace/workspace_ui.h"
 
@@ -13,7 +14,7 @@ struct CRV_VexoCutPathSet;
 
 // The cutting mat in the main window: it shows the current page on the machine's mat, and hands the
 // mouse and the keys to the tool in use.
-class CRV_VexoControlMat : public CRV_Control, public WorkspaceView {
+class CRV_VexoControlMat : public SelfDrawnControl, public WorkspaceView {
 public:
     explicit CRV_VexoControlMat(CRV_VexoWorkspaceUI& workspace);
     ~CRV_VexoControlMat() override;
@@ -22,8 +23,6 @@ public:
     void FinishWork() override;
     void Refresh(unsigned parts) override;
 
-    // The keys go to the mat: after a choice beside it the user goes on there.
-    void TakeFocus() { SetFocus(GetHandle()); }
     // False for a tool that the mat can't offer (yet).
     [[nodiscard]] bool HasTool(MatToolId tool) const { return tools_.contains(tool); }
     // What Delete and Backspace do: away with the selected objects, or nodes in the shape tool.
@@ -38,29 +37,35 @@ public:
 
 protected:
     bool OnAttached() override;
-    LRESULT OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override;
+    ReadyPicture PreparePicture(const CRV_IntRect& exposed) override;
+    void OnSize(int width, int height) override;
+    void OnPress(const MouseAt& mouse) override;
+    void OnDoubleClick(const MouseAt& mouse) override;
+    void OnMove(const MouseAt& mouse) override;
+    void OnRelease(const MouseAt& mouse) override;
+    void OnMenuPress(const MouseAt& mouse) override;
+    void OnMenu(const MouseAt& mouse) override;
+    void OnMouseLost() override;
+    void OnKey(int key) override;
+    void OnKeyReleased(int key) override;
+    void OnCharacter(char32_t character) override;
 
 private:
-    void FollowSize(int width, int height);
     void SwitchTool(MatToolId tool);
     // Until a key is released or the drag ends.
     void BorrowTool(MatToolId tool);
     void ReturnTool();
     [[nodiscard]] MatTool* CurrentTool() const;
 
-    bool OnMouse(UINT message, WPARAM keys, LPARAM place);
-    [[nodiscard]] MatMouse MouseAt(LPARAM place, WPARAM keys);
+    void PressTool(const MouseAt& mouse, bool twice);
+    // What is under the tip of the cursor.
+    [[nodiscard]] MatMouse CorrectedMouse(const MouseAt& mouse);
     void Apply(const MatToolAnswer& answer);
     void CancelDrag();
-    bool OnKeyDown(int key);
-    bool OnCharacter(int character);
     void Nudge(int key);
-    void OnRightButtonDown(LPARAM place, WPARAM keys);
-    void ShowContextMenu();
 
     void SetCursorKind(int kind);
     void LoadHandles();
-    void Paint();
     void RenderMatPicture();
     [[nodiscard]] MatShown Shown() const;
 
@@ -76,6 +81,5 @@ private:
     CRV_Point mouse_;
 
     int cursor_kind_ = 0;
-    std::map<int, HCURSOR> cursors_;
-    HMENU document_menu_ = nullptr, object_menu_ = nullptr;
+    PopupMenu document_menu_{MenuId::Mat}, object_menu_{MenuId::Object};
 };

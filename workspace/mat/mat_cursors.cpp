@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <array>
 
-#include "platform/windows/windows.h"
+#include "toolkit/cursor.h"
 #include "toolkit/picture_ids.h"
 
 namespace {
@@ -15,7 +15,7 @@ struct MatCursor {
 
 // By kind.
 constexpr std::array<MatCursor, 26> kCursors{{
-    {IDC_ARROW},
+    {Cursors::Arrow},
     {CursorId::Select},
     {CursorId::Node},
     {CursorId::NodeSegment},
@@ -28,13 +28,13 @@ constexpr std::array<MatCursor, 26> kCursors{{
     {CursorId::PenStart, 6, 1},
     {CursorId::Hand},
     {CursorId::HandClosed},
-    {IDC_SIZEALL},
-    {IDC_SIZENS},
-    {IDC_SIZEWE},
-    {IDC_SIZENWSE},
-    {IDC_SIZENESW},
-    {IDC_IBEAM},
-    {IDC_IBEAM},
+    {Cursors::SizeAll},
+    {Cursors::SizeDown},
+    {Cursors::SizeAcross},
+    {Cursors::SizeFalling},
+    {Cursors::SizeRising},
+    {Cursors::Text},
+    {Cursors::Text},
     {CursorId::Text, 8, 8},
     {CursorId::TextVertical, 8, 8},
     {CursorId::TextPath, 8, 8},
@@ -61,8 +61,8 @@ constexpr ToolCursor kToolCursors[] = {
 
 }  // namespace
 
-HCURSOR LoadMatCursor(int kind) {
-    return LoadCursorA(nullptr, CursorOf(kind).id);
+int CursorIdOf(int kind) {
+    return CursorOf(kind).id;
 }
 
 CRV_Point CursorCorrection(int kind) {

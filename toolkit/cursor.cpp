@@ -1,0 +1,16 @@
+#include "toolkit/cursor.h"
+
+#include <map>
+
+HCURSOR FindCursor(int id) {
+    static std::map<int, HCURSOR> cursors;
+    HCURSOR& cursor = cursors[id];
+    if (cursor == nullptr) cursor = LoadCursorA(nullptr, id);
+    return cursor;
+}
+
+WaitCursor::WaitCursor() : before_(SetCursor(FindCursor(Cursors::Wait))) {}
+
+WaitCursor::~WaitCursor() {
+    SetCursor(before_);
+}

@@ -1,0 +1,251 @@
+#include "toolkit/form.h"
+
+#include <algorithm>
+#include <map>
+#include <mutex>
+#include <utility>
+
+namespace {
+
+constexpr std::uintptr_t kTimer = 19116;
+constexpr UINT kRunAction = WM_USER + 99;
+
+// What other threads have asked for, by the number that the window gets.
+class WaitingActions {
+public:
+    std::uintptr_t Add(std::function<void()> action) {
+        const std::lock_guard lock(mutex_);
+        actions_[++last_] = std::move(action);
+        return last_;
+    }
+    std::function<void()> Take(std::uintptr_t number) {
+        const std::lock_guard lock(mutex_);
+        auto node = actions_.extract(number);
+        return node ? std::move(node.mapped()) : std::function<void()>();
+    }
+
+private:
+    std::mutex mutex_;
+    std::map<std::uintptr_t, std::function<void()>> actions_;
+    std::uintptr_t last_ = 0;
+};
+
+WaitingActions& Waiting() {
+    static WaitingActions actions;
+    return actions;
+}
+
+}  // namespace
+
+void RunInWindow(WindowRef form, std::function<void()> action) {
+    const std::uintptr_t number = Waiting().Add(std::move(action));
+    if (!PostMessageA(form, kRunAction, number, 0)) Waiting().Take(number);
+}
+
+std::intptr_t Form::RunModal(int template_id, HWND owner) {
+    // Those of an earlier run.
+    fields_.clear();
+    own_fields_.clear();
+    value_takers_.clear();
+    anchors_.clear();
+    return CRV_Dialog::RunModal(template_id, owner);
+}
+
+void Form::End(int result) {
+    EndDialog(window_, result);
+}
+
+void Form::SetTitle(const std::string& title) {
+    SetWindowTextA(window_, title.c_str());
+}
+
+void Form::Show(bool show) {
+    ShowWindow(window_, show ? SW_SHOW : SW_HIDE);
+}
+
+bool Form::IsShown() const {
+    return window_ != nullptr && IsWindowVisible(window_);
+}
+
+// ---- fields
+
+void Form::Bind(CRV_Control& field, int item, Action changed) {
+    if (field.Attach(item, window_)) Listen(field, std::move(changed));
+}
+
+void Form::Listen(CRV_Control& field, Action changed) {
+    field.SetListener(std::move(changed));
+    fields_.push_back(&field);
+}
+
+template <typename Field>
+Field& Form::Make(int item, Action changed) {
+    auto made = std::make_unique<Field>();
+    Field& field = *made;
+    own_fields_.push_back(std::move(made));
+    Bind(field, item, std::move(changed));
+    return field;
+}
+
+CRV_ControlButton& Form::Bind(int item, Action pressed) {
+    return Make<CRV_ControlButton>(item, std::move(pressed));
+}
+
+CRV_ControlCheckBox& Form::Bind(int item, bool& value, Action changed) {
+    auto& box = Make<CRV_ControlCheckBox>(item, std::move(changed));
+    box.SetChecked(value);
+    value_takers_.emplace_back([&] { value = box.IsChecked(); });
+    return box;
+}
+
+CRV_ControlEditBox& Form::Bind(int item, std::string& value, Action changed) {
+    auto& box = Make<CRV_ControlEditBox>(item, std::move(changed));
+    box.SetText(value);
+    value_takers_.emplace_back([&] { value = box.GetText(); });
+    return box;
+}
+
+CRV_ControlEditBox& Form::Bind(int item, int& value, Action changed) {
+    auto& box = Make<CRV_ControlEditBox>(item, std::move(changed));
+    box.SetKind(EditKind::Integer);
+    box.SetTextInt(value);
+    value_takers_.emplace_back([&] { value = box.GetIntValue(); });
+    return box;
+}
+
+CRV_ControlEditBox& Form::Bind(int item, double& value, EditKind kind, Action changed) {
+    auto& box = Make<CRV_ControlEditBox>(item, std::move(changed));
+    box.SetKind(kind);
+    box.SetDoubleText(2, value);
+    value_takers_.emplace_back([&, first = value, shown = box.GetText()] {
+        value = box.GetText() == shown ? first : box.GetDoubleValue();
+    });
+    return box;
+}
+
+CRV_ControlColorButton& Form::Bind(int item, COLORREF& value, Action changed) {
+    auto& button = Make<CRV_ControlColorButton>(item, std::move(changed));
+    button.SetColor(value);
+    value_takers_.emplace_back([&] { value = button.GetColor(); });
+    return button;
+}
+
+CRV_ControlDropList& Form::Bind(int item, int& chosen, const std::vector<std::string>& entries,
+                                Action changed) {
+    auto& list = Make<CRV_ControlDropList>(item, std::move(changed));
+    for (const std::string& entry : entries) list.AddItem(entry);
+    list.SelectItem(chosen);
+    value_takers_.emplace_back([&] { chosen = list.GetSelectedItem(); });
+    return list;
+}
+
+void Form::TakeValues() {
+    for (const Action& take : value_takers_) take();
+}
+
+void Form::SetItemText(int item, const std::string& text) {
+    SetDlgItemTextA(window_, item, text.c_str());
+}
+
+void Form::EnableItem(int item, bool enable) {
+    EnableWindow(GetDlgItem(window_, item), enable);
+}
+
+void Form::CheckItem(int item, bool checked) {
+    CheckDlgButton(window_, item, checked ? BST_CHECKED : BST_UNCHECKED);
+}
+
+// ---- what they tell
+
+CRV_Control* Form::FindField(int id) const {
+    // Fields end before the form does, and their windows may still speak then.
+    const auto found = std::ranges::find_if(fields_, [id](const CRV_Control* field) {
+        return CRV_Control::IsAlive(field) && field->GetId() == id;
+    });
+    return found == fields_.end() ? nullptr : *found;
+}
+
+bool Form::OnCommand(int command, const DialogMessage& message) {
+    const int code = HIWORD(message.wParam);
+    // Menus and keys have 0 and 1, buttons 0.
+    const bool is_choice = code <= 1;
+    CRV_Control* const field = FindField(command);
+    if (field != nullptr && (!is_choice || field->HasListener())) {
+        field->HandleNotice({WM_COMMAND, code, nullptr});
+        return true;
+    }
+    if (!is_choice) return false;
+    FinishField();
+    return OnChosen(command);
+}
+
+bool Form::OnNotify(int id, NMHDR& header) {
+    if (CRV_Control* const field = FindField(id))
+        field->HandleNotice({WM_NOTIFY, static_cast<int>(header.code), &header});
+    return false;
+}
+
+bool Form::HandleScroll(UINT message, HWND sender) {
+    const auto field = std::ranges::find_if(fields_, [sender](const CRV_Control* each) {
+        return CRV_Control::IsAlive(each) && each->GetHandle() == sender;
+    });
+    if (field == fields_.end()) return false;
+    (*field)->HandleNotice({message, 0, nullptr});
+    return true;
+}
+
+bool Form::OnHScroll(WPARAM, LPARAM lParam) {
+    return HandleScroll(WM_HSCROLL, reinterpret_cast<HWND>(lParam));
+}
+
+bool Form::OnVScroll(WPARAM, LPARAM lParam) {
+    return HandleScroll(WM_VSCROLL, reinterpret_cast<HWND>(lParam));
+}
+
+void Form::FinishField() {
+    const HWND focus = GetFocus();
+    for (CRV_Control* const field : fields_) {
+        if (!CRV_Control::IsAlive(field) || field->GetHandle() == nullptr) continue;
+        if (field->GetHandle() != focus && !IsChild(field->GetHandle(), focus)) continue;
+        field->TellIfTyped();
+        return;
+    }
+}
+
+bool Form::PreTranslateMessage(const DialogMessage& message) {
+    if (message.message == WM_TIMER && message.wParam == kTimer) {
+        const Action tick = tick_;
+        if (tick) tick();
+        return true;
+    }
+    if (message.message == kRunAction) {
+        if (const Action action = Waiting().Take(message.wParam)) action();
+        return true;
+    }
+    return false;
+}
+
+void Form::StartTimer(int milliseconds, Action tick) {
+    tick_ = std::move(tick);
+    SetTimer(window_, kTimer, static_cast<UINT>(milliseconds), nullptr);
+}
+
+void Form::StopTimer() {
+    KillTimer(window_, kTimer);
+}
+
+// ---- size
+
+void Form::Anchor(CRV_Control& control, unsigned follow) {
+    if (anchors_.empty()) GetClientRect(first_size_);
+    ControlAnchorListAdd(anchors_, control, (follow & Follow::Right) != 0,
+                         (follow & Follow::Bottom) != 0, (follow & Follow::Width) != 0,
+                         (follow & Follow::Height) != 0);
+}
+
+bool Form::OnSize(int width, int height) {
+    if (anchors_.empty()) return false;
+    ControlAnchorListApply(anchors_, width - first_size_.right, height - first_size_.bottom);
+    OnResized();
+    return true;
+}

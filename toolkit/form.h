@@ -1,0 +1,117 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "toolkit/buttons.h"
+#include "toolkit/color_button.h"
+#include "toolkit/combo_box.h"
+#include "toolkit/dialog.h"
+#include "toolkit/number_box.h"
+#include "toolkit/window_ref.h"
+
+// How a control follows the size of its form.
+namespace Follow {
+enum : unsigned {
+    Right = 1,   // keeps its distance from the right edge
+    Bottom = 2,  // and from the bottom edge
+    Width = 4,   // grows with the form
+    Height = 8,
+};
+}
+
+// A dialog, panel or window that hears its fields in one way: OnInitDialog binds each to its item
+// in the resources, together with what is to happen when the user has changed it.
+//
+//     bool OnInitDialog() override {
+//         Bind(kRows, settings_.rows);
+//         Bind(invert_, kInvert, [this] { ShowResult(); });
+//         return true;
+//     }
+class Form : public CRV_Dialog {
+public:
+    // The number of its template in the resources.
+    explicit Form(int template_id) : template_id_(template_id) {}
+
+    // Runs it over its owner; answers what it was ended with.
+    std::intptr_t Run(WindowRef owner) { return RunModal(template_id_, owner); }
+    // Opens it beside its owner; false when that fails.
+    bool Open(WindowRef owner) { return CreateModeless(template_id_, owner); }
+
+    [[nodiscard]] bool IsShown() const;
+
+    std::intptr_t RunModal(int template_id, HWND owner) override;
+
+protected:
+    using Action = std::function<void()>;
+
+    // The action runs when the user has pressed the control, chosen in it, moved it, or left it
+    // with another text; it may end the form.
+    void Bind(CRV_Control& field, int item, Action changed = {});
+    // The same for a control that the form has made itself.
+    void Listen(CRV_Control& field, Action changed);
+    // A button that is only pressed.
+    CRV_ControlButton& Bind(int item, Action pressed);
+
+    // Fields that show a value and hand it over in TakeValues; the form has the control itself. A
+    // number that the user leaves as it was shown stays what it was.
+    CRV_ControlCheckBox& Bind(int item, bool& value, Action changed = {});
+    CRV_ControlEditBox& Bind(int item, std::string& value, Action changed = {});
+    CRV_ControlEditBox& Bind(int item, int& value, Action changed = {});
+    CRV_ControlEditBox& Bind(int item, double& value, EditKind kind = EditKind::Decimal,
+                             Action changed = {});
+    CRV_ControlColorButton& Bind(int item, COLORREF& value, Action changed = {});
+    // The place of the chosen entry, -1 for none.
+    CRV_ControlDropList& Bind(int item, int& chosen, const std::vector<std::string>& entries,
+                              Action changed = {});
+    // A dialog with an OK button does this by itself before it ends.
+    void TakeValues();
+
+    // A command that no bound field stands for: of a menu, a key or a button. True when it meant
+    // something.
+    virtual bool OnChosen(int) { return false; }
+    // Ends a modal form.
+    void End(int result);
+
+    // An item that needs no field: a label, or a button to be greyed.
+    void SetItemText(int item, const std::string& text);
+    void EnableItem(int item, bool enable);
+    void CheckItem(int item, bool checked);
+
+    // From now on the control follows the form's size; a combination of Follow.
+    void Anchor(CRV_Control& control, unsigned follow);
+    // The controls stand at their new places.
+    virtual void OnResized() {}
+
+    void SetTitle(const std::string& title);
+    void Show(bool show);
+    // One timer at a time; it ends with the window.
+    void StartTimer(int milliseconds, Action tick);
+    void StopTimer();
+
+    bool PreTranslateMessage(const DialogMessage& message) override;
+    bool OnCommand(int command, const DialogMessage& message) final;
+    bool OnNotify(int id, NMHDR& header) override;
+    bool OnHScroll(WPARAM wParam, LPARAM lParam) final;
+    bool OnVScroll(WPARAM wParam, LPARAM lParam) final;
+    bool OnSize(int width, int height) override;
+
+private:
+    template <typename Field>
+    Field& Make(int item, Action changed);
+    void BindNumber(CRV_ControlEditBox& box, EditKind kind);
+    [[nodiscard]] CRV_Control* FindField(int id) const;
+    bool HandleScroll(UINT message, HWND sender);
+    // What was typed into the field that has the keys counts, though it wasn't left.
+    void FinishField();
+
+    int template_id_;
+    std::vector<CRV_Control*> fields_;
+    std::vector<std::unique_ptr<CRV_Control>> own_fields_;
+    std::vector<Action> value_takers_;
+    Action tick_;
+    ControlAnchorList anchors_;
+    RECT first_size_;  // of the client area, when the first control was anchored
+};
