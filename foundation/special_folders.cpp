@@ -5,6 +5,7 @@
 #include <sys/stat.h>
 #include <unistd.h>
 
+#include <cstdio>
 #include <filesystem>
 #include <utility>
 
@@ -17,6 +18,7 @@ namespace fs = std::filesystem;
 
 constexpr std::string_view kAppFolderName = "_vexora3";
 constexpr std::string_view kRunPrefix = "run-";
+constexpr std::string_view kGonePrefix = "gone-";
 
 // Held as long as the object lives, and given back by the system when the program dies.
 class FolderLock {
@@ -152,11 +154,28 @@ std::string MakeTempFilePath(std::string_view name, bool in_app_folder) {
     return PathJoin(in_app_folder ? GetAppTempFolder() : GetTempFolder(), name);
 }
 
+namespace {
+
+// Under another name first: nobody may find half of the folder, should the program end meanwhile.
+bool RemoveRunFolder(const std::string& path) {
+    std::string gone = PathJoin(AppFolder(), std::string(kGonePrefix) + PathGetFileName(path));
+    if (std::rename(path.c_str(), gone.c_str()) != 0) gone = path;
+    std::error_code error;
+    fs::remove_all(gone, error);
+    return !error;
+}
+
+}  // namespace
+
 std::vector<std::string> ListCrashedTempFolders() {
     RunFolders& folders = Folders();
     const std::string root = AppFolder();
     const FolderLock all(root, true);
     for (std::string& path : FolderListEntries(root)) {
+        if (PathGetFileName(path).starts_with(kGonePrefix)) {
+            std::error_code error;
+            fs::remove_all(path, error);
+        }
         if (!PathGetFileName(path).starts_with(kRunPrefix) || path == folders.own.path) continue;
         FolderLock lock(path, false);
         if (lock.Held()) folders.crashed.push_back({std::move(path), std::move(lock)});
@@ -169,8 +188,7 @@ std::vector<std::string> ListCrashedTempFolders() {
 void RemoveAppTempFolder() {
     LockedFolder& own = Folders().own;
     if (!own.lock.Held()) return;
-    std::error_code error;
-    fs::remove_all(own.path, error);
+    RemoveRunFolder(own.path);
     own = {};
 }
 
@@ -178,10 +196,9 @@ bool RemoveCrashedTempFolder(const std::string& folder) {
     std::vector<LockedFolder>& crashed = Folders().crashed;
     for (auto entry = crashed.begin(); entry != crashed.end(); ++entry) {
         if (entry->path != folder) continue;
-        std::error_code error;
-        fs::remove_all(folder, error);
+        const bool removed = RemoveRunFolder(folder);
         crashed.erase(entry);
-        return !error;
+        return removed;
     }
     return false;
 }

@@ -88,7 +88,10 @@ public:
     [[nodiscard]] bool Finish() {
         made_->side_files = std::move(context_.side_files);
         const bool whole = made_->Finish();
-        for (CRV_VexoLayer* const layer : written_) layer->kept = whole;
+        for (CRV_VexoLayer* const layer : written_) {
+            layer->kept = whole;
+            if (!whole) layer->kept_text = {};
+        }
         return whole;
     }
 
@@ -287,7 +290,7 @@ public:
         LayerPaletteIndex = state_.next_layer_color;
         for (const int id : state_.selected) {
             CRV_VexoObject* const object = page_.FindObject(id);
-            if (!object) continue;
+            if (!object || !object->visible) continue;
             SelectionAdd(page_.selection, *object);
             object->SetSelected(true);
         }

@@ -171,6 +171,12 @@ TEST_F(FilesTest, EveryProgramHasAPrivateFolderAndCrashedOnesAreFound) {
     EXPECT_TRUE(RemoveCrashedTempFolder(crashed[0]));
     EXPECT_FALSE(FileExists(crashed[0]));
 
+    // The program ended while it removed this one.
+    const std::string half = In("_vexora3/gone-run-x");
+    ASSERT_TRUE(FolderCreate(half) && FileCreateEmpty(half + "/undo"));
+    EXPECT_TRUE(ListCrashedTempFolders().empty());
+    EXPECT_FALSE(FileExists(half));
+
     RemoveAppTempFolder();
     EXPECT_FALSE(FileExists(own));
     EXPECT_TRUE(ListCrashedTempFolders().empty());

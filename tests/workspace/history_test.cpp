@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 #include <sys/mman.h>
+#include <sys/resource.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -11,10 +12,13 @@
 
 #include "document/page/page.h"
 #include "document/page/page_commands.h"
+#include "document/project/project_file.h"
 #include "foundation/files.h"
 #include "tests/document/outlines.h"
 #include "tests/document/project_text.h"
+#include "tests/document/side_file_picture.h"
 #include "tests/foundation/temporary_folder.h"
+#include "workspace/commands/layers.h"
 #include "workspace/undo/edit_command.h"
 #include "workspace/workspace_ui.h"
 
@@ -227,6 +231,7 @@ public:
         DocumentAppendPage(document, std::make_unique<CRV_VexoPage>());
     }
     void ReportLostUndo() override { ++reports; }
+    void ReportLostRecovery() override { ++lost_recoveries; }
     void AddBox() {
         WorkspaceCommandStep(*this, "Add", [](CRV_VexoPage& page) {
             PageAddObject(page, MakeBox(0, 0, 5, 5));
@@ -238,6 +243,7 @@ public:
                              [&](CRV_VexoPage& page) { SelectionMoveTo(page.selection, x, 0); });
     }
     int reports = 0;
+    int lost_recoveries = 0;
 };
 
 TEST_F(HistoryTest, AStepThatCannotBeKeptIsReportedAndNotOffered) {
@@ -267,6 +273,168 @@ TEST_F(HistoryTest, AStepThatCannotBeReadIsReportedAndNotOfferedAgain) {
     EXPECT_DOUBLE_EQ(x(), 2);
     WorkspaceRedo(workspace);
     EXPECT_DOUBLE_EQ(x(), 3) << "what was undone before comes back";
+}
+
+// ---- what a step holds
+
+TEST_F(HistoryTest, WhatIsHiddenOrLockedStaysSoWhenOtherStepsAreTakenBack) {
+    for (int i = 0; i < 3; ++i) AddBox(i * 60);
+    const auto layer = [&](int i) { return workspace_->GetPage()->layers.At(i); };
+    PageSelectAll(*workspace_->GetPage(), true);
+    WorkspaceCommandStep(*workspace_, "Move",
+                         [](CRV_VexoPage& page) { SelectionMoveTo(page.selection, 3, 3); });
+    WorkspaceSetLayerVisible(*workspace_, *layer(0), false);
+    WorkspaceSetLayerLocked(*workspace_, *layer(1), true);
+    const auto expect_states = [&] {
+        EXPECT_FALSE(layer(0)->visible || layer(0)->GetObject(0)->visible);
+        EXPECT_FALSE(workspace_->GetPage()->selection.Contains(layer(0)->GetObject(0)));
+        EXPECT_TRUE(layer(1)->locked && layer(1)->GetObject(0)->locked);
+    };
+    WorkspaceUndo(*workspace_);
+    EXPECT_DOUBLE_EQ(layer(0)->GetObject(0)->GetX(), 0);
+    expect_states();
+    WorkspaceRedo(*workspace_);
+    EXPECT_DOUBLE_EQ(layer(0)->GetObject(0)->GetX(), 3);
+    expect_states();
+    ExpectKeptTextsAreFresh(workspace_->document, In("texts"));
+}
+
+TEST_F(HistoryTest, TheColourOfALayerIsAStepOfItsOwn) {
+    AddBox();
+    CRV_VexoLayer& layer = *workspace_->GetPage()->layers.Front();
+    const std::uint32_t color = layer.color;
+    WorkspaceSetLayerColor(*workspace_, layer, 0x123456);
+    WorkspaceUndo(*workspace_);
+    ASSERT_EQ(workspace_->GetPage()->layers.size(), 1U);
+    EXPECT_EQ(workspace_->GetPage()->layers.Front()->color, color);
+    WorkspaceRedo(*workspace_);
+    EXPECT_EQ(workspace_->GetPage()->layers.Front()->color, 0x123456U);
+}
+
+TEST_F(HistoryTest, LayersThatAStepLeftAloneAreStillTheSame) {
+    for (int i = 0; i < 5; ++i) AddBox(i * 60);
+    CRV_VexoPage& page = *workspace_->GetPage();
+    std::vector<CRV_VexoObject*> objects;
+    for (const auto& layer : page.layers) objects.push_back(layer->GetObject(0));
+    SelectionClear(page.selection);
+    SelectionAddMarked(page.selection, *objects[2]);
+    WorkspaceCommandStep(*workspace_, "Back", PageSendToBack);
+    WorkspaceCommandStep(*workspace_, "Delete", PageDeleteSelection);
+    WorkspaceUndo(*workspace_);
+    WorkspaceUndo(*workspace_);
+    ASSERT_EQ(page.layers.size(), objects.size());
+    for (const int i : {0, 1, 3, 4}) EXPECT_EQ(page.layers.At(i)->GetObject(0), objects[i]) << i;
+}
+
+TEST_F(HistoryTest, NudgesOfTheSameObjectsInARowAreOneStep) {
+    for (int i = 0; i < 2; ++i) AddBox(i * 96);
+    CRV_VexoPage& page = *workspace_->GetPage();
+    const auto select = [&](int i) {
+        SelectionClear(page.selection);
+        SelectionAddMarked(page.selection, *page.layers.At(i)->GetObject(0));
+    };
+    const auto nudge = [&] {
+        WorkspaceCommandStep(
+            *workspace_, "Nudge Object",
+            [](CRV_VexoPage& current) { SelectionNudgeRight(current.selection, 1); },
+            UndoFlags::Nudge);
+    };
+    const std::size_t start = workspace_->undo.GetCount();
+    select(0);
+    for (int i = 0; i < 3; ++i) nudge();
+    EXPECT_EQ(workspace_->undo.GetCount(), start + 1);
+    select(1);
+    nudge();
+    EXPECT_EQ(workspace_->undo.GetCount(), start + 2);
+    workspace_->undo.MarkSaved();
+    nudge();
+    EXPECT_EQ(workspace_->undo.GetCount(), start + 3) << "the saved state can be gone back to";
+    WorkspaceUndo(*workspace_);
+    EXPECT_FALSE(workspace_->undo.HasUnsavedChanges());
+    WorkspaceUndo(*workspace_);
+    WorkspaceUndo(*workspace_);
+    EXPECT_DOUBLE_EQ(page.layers.At(0)->GetObject(0)->GetX(), 0);
+    WorkspaceRedo(*workspace_);
+    EXPECT_DOUBLE_EQ(page.layers.At(0)->GetObject(0)->GetX(), 3);
+    nudge();
+    EXPECT_EQ(workspace_->undo.GetCount(), start + 2) << "what was undone is no part of it";
+}
+
+// ---- room on the disk
+
+TEST_F(HistoryTest, PicturesLieOnTheDiskOnce) {
+    constexpr int kPictures = 10;
+    const auto picture = [&](int i) { return In("run/picture" + std::to_string(i)); };
+    for (int i = 0; i < kPictures; ++i)
+        WorkspaceCommandStep(*workspace_, "Import", [&](CRV_VexoPage& page) {
+            PageAddObject(page, SideFilePicture::Make(picture(i), 50'000, i * 20, 0));
+        });
+    for (int i = 0; i < 25; ++i)
+        WorkspaceCommandStep(*workspace_, "Move", [&](CRV_VexoPage& page) {
+            PageSelectAll(page, true);
+            SelectionMoveTo(page.selection, i, i);
+        });
+    CRV_VexoVexd file;
+    ASSERT_TRUE(WriteProjectFile(workspace_->document, file, In("project")));
+    std::int64_t kept = 0;
+    for (const std::string& path : FolderListEntries(In("run"))) kept += FileGetStamp(path).size;
+    EXPECT_LE(kept, FileGetStamp(In("project")).size * 3 / 2);
+
+    WorkspaceCommandStep(*workspace_, "Delete", PageDeleteSelection);
+    EXPECT_TRUE(FileExists(picture(0)));
+    WorkspaceUndo(*workspace_);
+    EXPECT_EQ(workspace_->GetPage()->layers.size(), std::size_t{kPictures});
+    CRV_VexoDocument recovered;
+    EXPECT_TRUE(SessionRecover(In("run"), recovered));
+    EXPECT_EQ(ProjectText(recovered), State());
+    WorkspaceRedo(*workspace_);
+    DocumentClearPages(recovered);
+    workspace_->undo.Clear();
+    workspace_->undo.KeepForRecovery(workspace_->document);
+    EXPECT_FALSE(FileExists(picture(0))) << "nobody can bring it back";
+}
+
+// For as long as it lives no file can grow.
+class FullDisk {
+public:
+    FullDisk() : old_signal_(std::signal(SIGXFSZ, SIG_IGN)) {
+        getrlimit(RLIMIT_FSIZE, &old_limit_);
+        const rlimit nothing{0, old_limit_.rlim_max};
+        setrlimit(RLIMIT_FSIZE, &nothing);
+    }
+    ~FullDisk() {
+        setrlimit(RLIMIT_FSIZE, &old_limit_);
+        std::signal(SIGXFSZ, old_signal_);
+    }
+    FullDisk(const FullDisk&) = delete;
+    FullDisk& operator=(const FullDisk&) = delete;
+
+private:
+    void (*old_signal_)(int);
+    rlimit old_limit_{};
+};
+
+TEST_F(HistoryTest, AFullDiskIsToldOnceAndNothingOldIsRecovered) {
+    TellingWorkspace workspace(In("full"));
+    workspace.AddBox();
+    int told_when_full = 0;
+    bool offered_before_save = false, offered_after_save = true;
+    {
+        const FullDisk full;
+        workspace.AddBox();
+        workspace.AddBox();
+        told_when_full = workspace.lost_recoveries;
+        offered_before_save = SessionExists(In("full"));
+        workspace.undo.MarkSaved();
+        offered_after_save = SessionExists(In("full"));
+    }
+    EXPECT_EQ(told_when_full, 1);
+    EXPECT_TRUE(offered_before_save) << "better than nothing";
+    EXPECT_FALSE(offered_after_save);
+    workspace.AddBox();
+    CRV_VexoDocument recovered;
+    ASSERT_TRUE(SessionRecover(In("full"), recovered));
+    EXPECT_EQ(ProjectText(recovered), ProjectText(workspace.document));
 }
 
 }  // namespace

@@ -167,7 +167,7 @@ void WorkspaceSetLayerLocked(Workspace& workspace, CRV_VexoLayer& node, bool loc
 }
 
 void WorkspaceSetLayerColor(Workspace& workspace, CRV_VexoLayer& node, COLORREF color) {
-    WorkspaceChangeStates(workspace, [&](CRV_VexoPage&) { node.SetColor(color); });
+    WorkspaceCommandStep(workspace, "Layer Color", [&](CRV_VexoPage&) { node.SetColor(color); });
 }
 
 void WorkspaceEditLayerProperties(Workspace& workspace) {

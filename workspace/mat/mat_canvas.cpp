@@ -391,15 +391,18 @@ void CRV_VexoControlMat::OnCharacter(char32_t character) {
 
 void CRV_VexoControlMat::Nudge(int key) {
     const double distance = AppSettings.arrow_key_increment;
-    WorkspaceCommandStep(workspace_, "Nudge Object", [&](CRV_VexoPage& page) {
-        CRV_VexoSelection& selection = page.selection;
-        SelectionNotifyParentsMoved(selection);
-        VexoModificationCounter = 0;
-        if (key == Keys::Left) SelectionNudgeLeft(selection, distance);
-        if (key == Keys::Right) SelectionNudgeRight(selection, distance);
-        if (key == Keys::Up) SelectionNudgeUp(selection, distance);
-        if (key == Keys::Down) SelectionNudgeDown(selection, distance);
-    });
+    WorkspaceCommandStep(
+        workspace_, "Nudge Object",
+        [&](CRV_VexoPage& page) {
+            CRV_VexoSelection& selection = page.selection;
+            SelectionNotifyParentsMoved(selection);
+            VexoModificationCounter = 0;
+            if (key == Keys::Left) SelectionNudgeLeft(selection, distance);
+            if (key == Keys::Right) SelectionNudgeRight(selection, distance);
+            if (key == Keys::Up) SelectionNudgeUp(selection, distance);
+            if (key == Keys::Down) SelectionNudgeDown(selection, distance);
+        },
+        UndoFlags::Nudge);
 }
 
 void CRV_VexoControlMat::DeleteSelection() {

@@ -50,10 +50,14 @@ CRV_UndoManager_Vexo::CRV_UndoManager_Vexo(std::string folder)
 
 void CRV_UndoManager_Vexo::Push(std::unique_ptr<CRV_UndoAction_Vexo> action) {
     steps_.resize(position_);
-    session_.Keep(action->Document(), action->after);
+    if (action->after->whole || session_.IsUpToDate())
+        session_.Keep(action->Document(), action->after);
+    else
+        KeepForRecovery(action->Document());
     const unsigned before = revision_.step;
     revision_.step = ++last_revision_;
-    if (std::exchange(goes_on_, true) && steps_.back().action->IsContinuedBy(*action)) {
+    if (std::exchange(goes_on_, true) && position_ > 0 &&
+        steps_.back().action->IsContinuedBy(*action)) {
         steps_.back().action->after = action->after;
         steps_.back().after = revision_.step;
         return;
@@ -103,6 +107,8 @@ void CRV_UndoManager_Vexo::Clear() {
 }
 
 bool CRV_UndoManager_Vexo::KeepSession(CRV_VexoDocument& document, bool whole, bool offer) {
+    // What it has missed may lie on other pages.
+    whole |= !session_.IsUpToDate();
     return session_.Keep(
         document, ProjectKeepState(document, NextPath(folder_, "_vexoauto_text"), whole), offer);
 }
