@@ -124,8 +124,8 @@ void CRV_VexoWorkspaceDialog::ReportLostUndo() {
 
 void CRV_VexoWorkspaceDialog::ReportLostRecovery() {
     ErrorBoxFormat(window_, "Recover Last Project",
-                   "There is no room left for the copy that would bring your work back after a "
-                   "crash. Save your project, and free some space on the disk.");
+                   "The copy that would bring your work back after a crash can't be kept any more. "
+                   "The disk may be full: save your project, and free some space.");
 }
 
 // ---- messages

@@ -110,6 +110,7 @@ void CRV_VexoControlLayers::OnPress(const MouseAt& mouse) {
     if (CanUnfold(*node) && x > depth + LayerRow::kExpandLeft &&
         x < depth + LayerRow::kExpandRight) {
         node->expanded = !node->expanded;
+        node->MarkChanged();
         workspace_.Refresh(WorkspacePart::Layers);
     }
     Redraw();

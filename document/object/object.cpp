@@ -94,6 +94,7 @@ bool CRV_VexoObject::HasDigiIds() const {
 
 void CRV_VexoObject::AddDigiId(std::uint32_t content_id, bool keep_others) {
     if (content_id == 0) return;
+    MarkChanged();
     if (!keep_others) content_ids.clear();
     if (std::ranges::find(content_ids, content_id) == content_ids.end()) {
         content_ids.push_back(content_id);
@@ -102,7 +103,9 @@ void CRV_VexoObject::AddDigiId(std::uint32_t content_id, bool keep_others) {
 
 void CRV_VexoObject::RemoveDigiId(std::uint32_t content_id) {
     const auto found = std::ranges::find(content_ids, content_id);
-    if (content_id != 0 && found != content_ids.end()) content_ids.erase(found);
+    if (content_id == 0 || found == content_ids.end()) return;
+    content_ids.erase(found);
+    MarkChanged();
 }
 
 bool CRV_VexoObject::CanHaveDecorations() const {

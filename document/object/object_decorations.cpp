@@ -111,6 +111,7 @@ void CRV_VexoObject::BuildBlackout(bool on_shadow) {
         if (shadow_outline) ClassifySubPaths(shadow_outline->sub_paths);
     } else {
         ClassifySubPaths(sub_paths);
+        MarkChanged();
     }
 }
 

@@ -70,7 +70,9 @@ void LayerSetName(CRV_VexoLayer& node, std::string_view name) {
         node.name = stored;
         node.CountEdit();
     }
-    if (node.Objects().size() == 1) node.Objects().front()->name = stored;
+    if (node.Objects().size() != 1 || node.Objects().front()->name == stored) return;
+    node.Objects().front()->name = stored;
+    node.MarkChanged();
 }
 
 bool IsPlainGroup(const CRV_VexoObject& object) {

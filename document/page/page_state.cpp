@@ -127,21 +127,24 @@ void CollectFiles(PageLayers& state) {
     }
 }
 
+constexpr std::uint64_t kSmallFile = 65536;
+
 // True for files with little in them that the page still needs, once these take too much room.
 bool IsWaste(const LayerTextFile& file) {
-    constexpr std::uint64_t kSmall = 65536;
-    return file.Size() < kSmall || file.used < file.Size() / 2;
+    return file.Size() < kSmallFile || file.used < file.Size() / 2;
 }
 
 bool HasMuchWaste(const PageLayers& state) {
-    constexpr std::size_t kMostFiles = 100;
+    constexpr int kMostSmallFiles = 100;
     constexpr std::uint64_t kLittle = 16'000'000;
     std::uint64_t size = 0, used = 0;
+    int small = 0;
     for (const auto& file : state.files) {
         size += file->Size();
         used += file->used;
+        small += file->Size() < kSmallFile;
     }
-    return state.files.size() > kMostFiles || size > 2 * used + kLittle;
+    return small > kMostSmallFiles || size > 2 * used + kLittle;
 }
 
 void ForgetWaste(const CRV_VexoLayerList& rows) {

@@ -188,11 +188,17 @@ void SelectionSetLattice(CRV_VexoSelection& selection, const CRV_VexoLatticeSett
 
 void SelectionSetRotateType(CRV_VexoSelection& selection, RotateType type) {
     if (type == RotateType::Mixed) return;
-    for (CRV_VexoObject* object : selection.Objects()) object->rotate_type = type;
+    for (CRV_VexoObject* object : selection.Objects()) {
+        object->rotate_type = type;
+        object->MarkChanged();
+    }
 }
 
 void SelectionSetKeepAspectRatio(CRV_VexoSelection& selection, bool keep) {
-    for (CRV_VexoObject* object : selection.Objects()) object->keep_aspect_ratio = keep;
+    for (CRV_VexoObject* object : selection.Objects()) {
+        object->keep_aspect_ratio = keep;
+        object->MarkChanged();
+    }
 }
 
 void SelectionHide(CRV_VexoSelection& selection) {
