@@ -6,6 +6,7 @@
 
 #include "document/object/shape_object.h"
 #include "geometry/engine_object.h"
+#include "geometry/shared_corners.h"
 #include "geometry/shown_outline.h"
 
 namespace {
@@ -34,19 +35,9 @@ Polygons ObjectToPolygons(const CRV_VexoObject& object) {
     return polygons;
 }
 
-// Points closer than the curves' steps count as one; what is farther apart may be the short side of
-// a thin strip.
-void CloseOutline(CRV_VexoSubPath& sub_path) {
-    CRV_VexoPathNode& last = sub_path.nodes.back();
-    const CRV_VexoPathNode& first = sub_path.nodes.front();
-    const bool is_near =
-        sub_path.nodes.size() > 3 && VectorLength(last.Position() - first.Position()) <= kCurveStep;
-    if (is_near) {
-        last = first;
-    } else {
-        sub_path.nodes.push_back(CRV_VexoPathNode(first));
-    }
-    sub_path.closed = true;
+CRV_Point PlaceOf(const ClipperLib::IntPoint& point) {
+    return {static_cast<double>(point.X) / kClipperFactor,
+            static_cast<double>(point.Y) / kClipperFactor};
 }
 
 std::unique_ptr<CRV_VexoObject> PolygonsToShapeObject(const Polygons& polygons) {
@@ -55,19 +46,33 @@ std::unique_ptr<CRV_VexoObject> PolygonsToShapeObject(const Polygons& polygons) 
         if (polygon.empty()) continue;
         auto sub_path = std::make_unique<CRV_VexoSubPath>();
         sub_path->nodes.reserve(polygon.size() + 1);
-        for (const ClipperLib::IntPoint& point : polygon) {
-            const CRV_Point place{static_cast<double>(point.X) / kClipperFactor,
-                                  static_cast<double>(point.Y) / kClipperFactor};
-            sub_path->nodes.push_back(MakePathNode(place, NodeKind::Line));
-        }
-        CloseOutline(*sub_path);
+        for (const ClipperLib::IntPoint& point : polygon)
+            sub_path->nodes.push_back(MakePathNode(PlaceOf(point), NodeKind::Line));
+        sub_path->nodes.push_back(CRV_VexoPathNode(sub_path->nodes.front()));
+        sub_path->closed = true;
         shape->sub_paths.push_back(std::move(sub_path));
     }
     ObjectRecomputeBoundsFromNodes(*shape);
     return shape;
 }
 
-Polygons Clip(ClipType type, const Polygons& subject, const Polygons& clip) {
+// The polygons have no crossings, so that curves can be fitted to them as they are.
+std::unique_ptr<CRV_VexoObject> PolygonsToSmoothObject(const Polygons& polygons, double tolerance) {
+    Path path;
+    for (const ClipperLib::Path& polygon : polygons) {
+        if (polygon.empty()) continue;
+        path.AddPoint(PlaceOf(polygon.front()), true);
+        for (const ClipperLib::IntPoint& point : polygon) path.AddPoint(PlaceOf(point), false);
+        path.AddPoint(PlaceOf(polygon.front()), false);
+    }
+    path.Simplify(tolerance);
+    auto smooth = std::make_unique<CRV_VexoObjectEngine>();
+    EnginePathToObject(path, *smooth);
+    return smooth;
+}
+
+Polygons Clip(ClipType type, Polygons subject, Polygons clip) {
+    AddSharedCorners(subject, clip);
     ClipperLib::Clipper clipper;
     Polygons result;
     clipper.AddPaths(subject, ClipperLib::ptSubject, true);
@@ -94,10 +99,9 @@ Polygons Combine(const CRV_VexoObject& object, const CRV_VexoObject& other, Bool
     return {};
 }
 
-std::unique_ptr<CRV_VexoObject> Smoothed(const Polygons& polygons, OutlineSmoothing smoothing) {
-    auto shape = PolygonsToShapeObject(polygons);
-    return smoothing.simplify ? SimplifyToEngineObject(*shape, smoothing.tolerance)
-                              : std::move(shape);
+std::unique_ptr<CRV_VexoObject> ToObject(const Polygons& polygons, OutlineSmoothing smoothing) {
+    return smoothing.simplify ? PolygonsToSmoothObject(polygons, smoothing.tolerance)
+                              : PolygonsToShapeObject(polygons);
 }
 
 }  // namespace
@@ -106,7 +110,7 @@ std::unique_ptr<CRV_VexoObject> BooleanOperation(const CRV_VexoObject& object,
                                                  const CRV_VexoObject& other, BooleanOp op,
                                                  OutlineSmoothing smoothing) {
     try {
-        return Smoothed(Combine(object, other, op), smoothing);
+        return ToObject(Combine(object, other, op), smoothing);
     } catch (const ClipperLib::clipperException&) {
         return std::make_unique<CRV_VexoObjectShape>();
     }
@@ -125,15 +129,8 @@ std::unique_ptr<CRV_VexoObject> UnionObjects(const std::vector<CRV_VexoObject*>&
                 parts[i] = Clip(ClipperLib::ctUnion, parts[i], parts[i + step]);
             }
         }
-        return Smoothed(parts.front(), smoothing);
+        return ToObject(parts.front(), smoothing);
     } catch (const ClipperLib::clipperException&) {
         return nullptr;
     }
-}
-
-std::unique_ptr<CRV_VexoObject> SimplifyToEngineObject(const CRV_VexoObject& object,
-                                                       double tolerance) {
-    auto simple = std::make_unique<CRV_VexoObjectEngine>();
-    if (simple->LoadSimplified(object, EngineSource::Shown, tolerance)) return simple;
-    return object.ToShape(false);
 }

@@ -29,6 +29,3 @@ struct OutlineSmoothing {
 // None for fewer than two objects.
 [[nodiscard]] std::unique_ptr<CRV_VexoObject> UnionObjects(
     const std::vector<CRV_VexoObject*>& objects, OutlineSmoothing smoothing);
-
-[[nodiscard]] std::unique_ptr<CRV_VexoObject> SimplifyToEngineObject(const CRV_VexoObject& object,
-                                                                     double tolerance);

@@ -12,7 +12,6 @@ constexpr double kSamePlace = 0.00001;
 constexpr int kSplitDepth = 8;
 // No outline needs finer steps; a tolerance of 0 would never end.
 constexpr double kFinestTolerance = 0.001;
-constexpr int kMostLinePieces = 20000;
 
 bool AreSamePlace(double ax, double ay, double bx, double by) {
     return std::max(std::abs(ax - bx), std::abs(ay - by)) < kSamePlace;
@@ -101,21 +100,17 @@ int Path::AddPoint(CRV_Point p, int piece, double t, bool is_move_to) {
 }
 
 void Path::FlattenWithSources(double tolerance) {
-    FlattenAs(Flattening::WithSources, tolerance);
+    has_sources_ = true;
+    FlattenAll(tolerance);
 }
 
 void Path::Flatten(double tolerance) {
-    FlattenAs(Flattening::Plain, tolerance);
+    has_sources_ = false;
+    FlattenAll(tolerance);
 }
 
-void Path::FlattenEvenly(double tolerance) {
-    FlattenAs(Flattening::Even, tolerance);
-}
-
-void Path::FlattenAs(Flattening way, double tolerance) {
-    const bool even = way == Flattening::Even;
+void Path::FlattenAll(double tolerance) {
     sub_path_open_ = false;
-    has_sources_ = way == Flattening::WithSources;
     points_.clear();
     if (descriptions_.empty()) return;
 
@@ -138,32 +133,20 @@ void Path::FlattenAs(Flattening way, double tolerance) {
                 to = sub_path_start;
                 [[fallthrough]];
             case PathDescrKind::LineTo:
-                if (even) SplitLine(current, to, tolerance);
                 AddPoint(to, piece, 1, false);
                 break;
             case PathDescrKind::CubicTo:
                 SplitCubic({current, description.start, to, description.end}, tolerance,
-                           even ? 4 * tolerance : -1, kSplitDepth, piece, 0, 1);
+                           kSplitDepth, piece, 0, 1);
                 AddPoint(to, piece, 1, false);
                 break;
         }
-        if (!even || !AreSamePlace(to.x, to.y, current.x, current.y)) current = to;
+        current = to;
     }
 }
 
-void Path::SplitLine(CRV_Point from, CRV_Point to, double step) {
-    const double dx = to.x - from.x;
-    const double dy = to.y - from.y;
-    const double length = std::hypot(dx, dy);
-    if (!std::isfinite(length)) return;
-    step = std::max(step, length / kMostLinePieces);
-    for (double s = step; s < length; s += step) {
-        AddPoint({from.x + dx * s / length, from.y + dy * s / length}, false);
-    }
-}
-
-void Path::SplitCubic(const Cubic& c, double tolerance, double longest, int depth, int piece,
-                      double t0, double t1) {
+void Path::SplitCubic(const Cubic& c, double tolerance, int depth, int piece, double t0,
+                      double t1) {
     const double dx = c.to.x - c.from.x;
     const double dy = c.to.y - c.from.y;
     const double length = std::hypot(dx, dy);
@@ -175,7 +158,7 @@ void Path::SplitCubic(const Cubic& c, double tolerance, double longest, int dept
     } else {
         const bool flat = std::abs(c.start.x * dy - c.start.y * dx) / length < tolerance &&
                           std::abs(dx * c.end.y - dy * c.end.x) / length < tolerance;
-        if (flat && !(longest > 0 && length > longest)) return;
+        if (flat) return;
     }
     if (depth <= 0) return;
 
@@ -184,11 +167,11 @@ void Path::SplitCubic(const Cubic& c, double tolerance, double longest, int dept
     const CRV_Point tangent = {0.75 * dx - (c.start.x + c.end.x) / 8,
                                0.75 * dy - (c.start.y + c.end.y) / 8};
     const double tm = (t0 + t1) / 2;
-    SplitCubic({c.from, {c.start.x / 2, c.start.y / 2}, middle, tangent}, tolerance, longest,
-               depth - 1, piece, t0, tm);
+    SplitCubic({c.from, {c.start.x / 2, c.start.y / 2}, middle, tangent}, tolerance, depth - 1,
+               piece, t0, tm);
     AddPoint(middle, piece, tm, false);
-    SplitCubic({middle, tangent, c.to, {c.end.x / 2, c.end.y / 2}}, tolerance, longest, depth - 1,
-               piece, tm, t1);
+    SplitCubic({middle, tangent, c.to, {c.end.x / 2, c.end.y / 2}}, tolerance, depth - 1, piece, tm,
+               t1);
 }
 
 void Path::ToShape(Shape* shape) const {

@@ -45,10 +45,9 @@ public:
 
     void FlattenWithSources(double tolerance);
     void Flatten(double tolerance);
-    // Splits lines and long curves as well, so that the vertices are about `tolerance` apart.
-    void FlattenEvenly(double tolerance);
 
-    // Rebuilds the drawing steps from the polyline with as few curves as keep within the tolerance.
+    // Rebuilds the drawing steps from the polyline with few curves that keep within the tolerance.
+    // Corners and long straight sides stay.
     void Simplify(double tolerance);
 
     // Makes the edges of a polygon graph from the polyline; every sub-path becomes a closed loop.
@@ -63,17 +62,15 @@ public:
     int AddPoint(CRV_Point p, int piece, double t, bool is_move_to);
 
 private:
-    enum class Flattening { WithSources, Plain, Even };
     struct Cubic {
         CRV_Point from, start, to, end;
     };
 
     int Append(const PathDescr& description);
-    void FlattenAs(Flattening way, double tolerance);
-    void SplitLine(CRV_Point from, CRV_Point to, double step);
-    void SplitCubic(const Cubic& cubic, double tolerance, double longest, int depth, int piece,
-                    double t0, double t1);
-    void SimplifyRun(const PathPoint* points, int count, double tolerance);
+    void FlattenAll(double tolerance);
+    void SplitCubic(const Cubic& cubic, double tolerance, int depth, int piece, double t0,
+                    double t1);
+    void SimplifyLine(std::vector<CRV_Point>& line, double tolerance);
 
     std::vector<PathDescr> descriptions_;
     std::vector<PathPoint> points_;

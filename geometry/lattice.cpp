@@ -62,17 +62,14 @@ std::unique_ptr<CRV_VexoObject> LatticeApplyToObject(const CRV_VexoLatticeSettin
                                                      const CRV_VexoObject& object) {
     const CRV_Point size = object.GetSize();
     const CRV_Point corner = object.GetPosition();
-    const auto build = [&](bool vertical) {
+    const auto build = [&](bool vertical, bool wanted) -> std::unique_ptr<CRV_VexoObject> {
+        if (!wanted) return std::make_unique<CRV_VexoObjectShape>();
         return LatticeBuildStrips(settings, vertical, corner.x, corner.y, size.x, size.y);
     };
-    std::unique_ptr<CRV_VexoObject> strips;
-    if (settings.vertical) strips = build(true);
-    if (settings.horizontal) {
-        auto horizontal = build(false);
-        strips = strips ? BooleanOperation(*strips, *horizontal, BooleanOp::Union, {})
-                        : std::move(horizontal);
-    }
-    if (!strips || strips->sub_paths.empty()) return nullptr;
+    // Strips of one direction are united, too: without a gap they touch.
+    const auto strips = BooleanOperation(*build(true, settings.vertical),
+                                         *build(false, settings.horizontal), BooleanOp::Union, {});
+    if (strips->sub_paths.empty()) return nullptr;
 
     const CRV_Point spread = strips->GetSize();
     strips->SetPosition(corner.x + size.x / 2 - spread.x / 2, corner.y + size.y / 2 - spread.y / 2);

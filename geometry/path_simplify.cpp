@@ -1,10 +1,16 @@
 #include <algorithm>
 #include <cmath>
+#include <optional>
+#include <span>
 #include <vector>
 
+#include "foundation/curve.h"
 #include "geometry/engine_path.h"
+#include "geometry/polyline.h"
 
 namespace {
+
+using Line = std::span<const CRV_Point>;
 
 struct Tangents {
     CRV_Point start;
@@ -16,236 +22,248 @@ struct Controls {
 
     [[nodiscard]] CRV_Point At(double t) const {
         const double s = 1 - t;
-        const double b0 = s * s * s, b1 = 3 * t * s * s, b2 = 3 * t * t * s, b3 = t * t * t;
-        return {b0 * p0.x + b1 * c1.x + b2 * c2.x + b3 * p3.x,
-                b0 * p0.y + b1 * c1.y + b2 * c2.y + b3 * p3.y};
+        return p0 * (s * s * s) + c1 * (3 * t * s * s) + c2 * (3 * t * t * s) + p3 * (t * t * t);
     }
 };
 
-double SquaredDistance(CRV_Point a, CRV_Point b) {
-    return (a.x - b.x) * (a.x - b.x) + (a.y - b.y) * (a.y - b.y);
+double SquaredLength(CRV_Point v) {
+    return VectorDot(v, v);
 }
 
-CRV_Point PlaceOf(const PathPoint& point) {
-    return {point.x, point.y};
-}
-
-CRV_Point Middle(CRV_Point a, CRV_Point b) {
-    return {(a.x + b.x) / 2, (a.y + b.y) / 2};
-}
-
-// Fits one cubic to a growing run of polyline points.
+// Fits one cubic to the points of a line.
 class CurveFitter {
 public:
-    // `whole` is the number of points of the whole polyline.
-    CurveFitter(int whole, double tolerance) : whole_(whole), limit_(tolerance * tolerance) {}
+    explicit CurveFitter(double tolerance) : limit_(tolerance * tolerance) {}
 
-    void StartAt(const PathPoint* first) {
-        first_ = first;
-        chords_.assign(1, 0);
-    }
-
-    [[nodiscard]] bool AttemptFit(int count) {
-        tangents_ = {};
-        if (count <= 2) return true;
-        if (!SetParameters(count, 0.0001)) return true;
-        return FitWithReparameterization(count, false);
-    }
-
-    // Makes the result that of `count` points again after a longer run has failed.
-    void Refit(int count) {
-        if (count == 2) return;
-        tangents_ = {};
-        if (count == 3) {
-            tangents_ = ThreePointTangents();
-            return;
+    // None when the curve would pass a point farther off than the tolerance.
+    [[nodiscard]] std::optional<Tangents> Fit(Line points) {
+        constexpr int kRounds = 3;
+        constexpr double kHopeless = 100;
+        if (!SetParameters(points)) return std::nullopt;
+        for (int round = 0; round < kRounds; ++round) {
+            if (!FitCubic(points)) return std::nullopt;
+            const Controls curve = CurveOf(points);
+            const double error = ErrorOf(curve, points);
+            if (error <= limit_) return tangents_;
+            if (!(error <= kHopeless * limit_)) return std::nullopt;
+            for (std::size_t i = 1; i + 1 < points.size(); ++i) {
+                parameters_[i] = std::clamp(ReparameterizeStep(curve, points[i], parameters_[i]),
+                                            parameters_[i - 1], 1.0);
+            }
         }
-        if (SetParameters(count, 0.00001)) (void)FitWithReparameterization(count, true);
+        return std::nullopt;
     }
-
-    [[nodiscard]] const Tangents& tangents() const { return tangents_; }
 
 private:
-    [[nodiscard]] Tangents ThreePointTangents() const {
-        return {{first_[1].x - first_[0].x, first_[1].y - first_[0].y},
-                {first_[2].x - first_[1].x, first_[2].y - first_[1].y}};
-    }
-
-    // False when the run is too short to tell a direction.
-    bool SetParameters(int count, double shortest) {
-        for (int i = static_cast<int>(chords_.size()); i < count; i++) {
-            chords_.push_back(
-                std::sqrt(SquaredDistance(PlaceOf(first_[i]), PlaceOf(first_[i - 1]))));
+    // False when the line is too short to tell a direction.
+    bool SetParameters(Line points) {
+        constexpr double kShortest = 0.0001;
+        parameters_.assign(points.size(), 0);
+        for (std::size_t i = 1; i < points.size(); ++i) {
+            parameters_[i] =
+                parameters_[i - 1] + std::sqrt(SquaredLength(points[i] - points[i - 1]));
         }
-        parameters_.resize(count);
-        double length = 0;
-        for (int i = 0; i < count; i++) parameters_[i] = length += chords_[i];
-        total_ = length;
-        if (!(total_ >= shortest)) return false;
-        for (double& t : parameters_) t /= total_;
+        const double length = parameters_.back();
+        if (!(length >= kShortest)) return false;
+        for (double& t : parameters_) t /= length;
         return true;
     }
 
-    bool FitWithReparameterization(int count, bool keep_first_fit) {
-        if (whole_ == 2) return true;
-        if (whole_ == 3) {
-            tangents_ = ThreePointTangents();
-            return true;
-        }
-        if (!FitCubic(count)) return false;
-        const Tangents first_fit = tangents_;
-        const Controls curve = CurveOf(count);
-        const double first_error = ErrorOf(curve, count);
-        if (!(first_error < limit_)) return keep_first_fit;
-
-        for (int i = 1; i < count - 1; i++) {
-            parameters_[i] = std::max(ReparameterizeStep(curve, PlaceOf(first_[i]), parameters_[i]),
-                                      parameters_[i - 1]);
-        }
-        if (!FitCubic(count) || !(ErrorOf(curve, count) < first_error + 0.00001)) {
-            tangents_ = first_fit;
-        }
-        return keep_first_fit || StaysNear(count);
-    }
-
-    // The error is one for the whole run, in which a single corner may go under.
-    [[nodiscard]] bool StaysNear(int count) const {
-        constexpr double kFarthest = 1.5;  // times the tolerance
-        const Controls curve = CurveOf(count);
-        for (int i = 1; i < count - 1; i++) {
-            const double distance = SquaredDistance(curve.At(parameters_[i]), PlaceOf(first_[i]));
-            if (distance > kFarthest * kFarthest * limit_) return false;
-        }
-        return true;
-    }
-
-    [[nodiscard]] Controls CurveOf(int count) const {
-        const CRV_Point p0 = PlaceOf(first_[0]);
-        const CRV_Point p3 = PlaceOf(first_[count - 1]);
-        return {p0,
-                {p0.x + tangents_.start.x / 3, p0.y + tangents_.start.y / 3},
-                {p3.x - tangents_.end.x / 3, p3.y - tangents_.end.y / 3},
-                p3};
+    [[nodiscard]] Controls CurveOf(Line points) const {
+        return {points.front(), points.front() + tangents_.start * (1.0 / 3),
+                points.back() - tangents_.end * (1.0 / 3), points.back()};
     }
 
     // Least squares for the two inner control points.
-    bool FitCubic(int count) {
-        const CRV_Point p0 = PlaceOf(first_[0]);
-        const CRV_Point p3 = PlaceOf(first_[count - 1]);
+    bool FitCubic(Line points) {
+        const CRV_Point p0 = points.front(), p3 = points.back();
         double a11 = 0, a12 = 0, a22 = 0;
         CRV_Point s1, s2;
-        for (int i = 1; i < count - 1; i++) {
-            const double t = parameters_[i];
-            const double s = 1 - t;
-            const double b1 = 3 * t * s * s;
-            const double b2 = 3 * t * t * s;
-            const double qx = first_[i].x - s * s * s * p0.x - t * t * t * p3.x;
-            const double qy = first_[i].y - s * s * s * p0.y - t * t * t * p3.y;
+        for (std::size_t i = 1; i + 1 < points.size(); ++i) {
+            const double t = parameters_[i], s = 1 - t;
+            const double b1 = 3 * t * s * s, b2 = 3 * t * t * s;
+            const CRV_Point q = points[i] - p0 * (s * s * (s + 3 * t)) - p3 * (t * t * (t + 3 * s));
             a11 += b1 * b1;
             a12 += b1 * b2;
             a22 += b2 * b2;
-            s1 = {s1.x + b1 * qx, s1.y + b1 * qy};
-            s2 = {s2.x + b2 * qx, s2.y + b2 * qy};
+            s1 = s1 + q * b1;
+            s2 = s2 + q * b2;
         }
-        tangents_ = {};
         const double det = a11 * a22 - a12 * a12;
         if (!(std::abs(det) >= 0.000001)) return false;
-        const CRV_Point c1 = {(a22 * s1.x - a12 * s2.x) / det, (a22 * s1.y - a12 * s2.y) / det};
-        const CRV_Point c2 = {(a11 * s2.x - a12 * s1.x) / det, (a11 * s2.y - a12 * s1.y) / det};
-        tangents_ = {{3 * (c1.x - p0.x), 3 * (c1.y - p0.y)},
-                     {3 * (p3.x - c2.x), 3 * (p3.y - c2.y)}};
+        // How far the controls lie from the ends.
+        const CRV_Point c1 = (s1 * a22 - s2 * a12) * (1 / det);
+        const CRV_Point c2 = (s2 * a11 - s1 * a12) * (1 / det);
+        tangents_ = {c1 * 3, c2 * -3};
         return true;
     }
 
-    // Short runs are judged along the chords as well, long ones at the points alone.
-    [[nodiscard]] double ErrorOf(const Controls& curve, int count) const {
+    // At the points and, between them, half way.
+    [[nodiscard]] double ErrorOf(const Controls& curve, Line points) const {
         double error = 0;
-        double previous = 0;
-        for (int i = 1; i < count - 1; i++) {
-            const CRV_Point p = PlaceOf(first_[i]);
-            const double here = SquaredDistance(curve.At(parameters_[i]), p);
-            if (count > 20) {
-                error += here;
-                continue;
-            }
-            const double between =
-                SquaredDistance(curve.At((parameters_[i - 1] + parameters_[i]) / 2),
-                                Middle(PlaceOf(first_[i - 1]), p));
-            error += (previous + between + here) * 0.3333 * chords_[i];
-            previous = here;
+        for (std::size_t i = 1; i < points.size(); ++i) {
+            const CRV_Point middle = (points[i - 1] + points[i]) * 0.5;
+            error = std::max(
+                {error, SquaredLength(curve.At(parameters_[i]) - points[i]),
+                 SquaredLength(curve.At((parameters_[i - 1] + parameters_[i]) / 2) - middle)});
         }
-        return count > 20 ? error : error / total_;
+        return error;
     }
 
     // One Newton step towards the place of the curve that is nearest to the point.
     static double ReparameterizeStep(const Controls& c, CRV_Point point, double t) {
         const double s = 1 - t;
-        auto first = [&](double a, double b, double d, double e) {
-            return 3 * (s * s * (b - a) + 2 * s * t * (d - b) + t * t * (e - d));
-        };
-        auto second = [&](double a, double b, double d, double e) {
-            return 6 * (s * (d - 2 * b + a) + t * (e - 2 * d + b));
-        };
-        const CRV_Point at = c.At(t);
-        const double dx = at.x - point.x;
-        const double dy = at.y - point.y;
-        const double vx = first(c.p0.x, c.c1.x, c.c2.x, c.p3.x);
-        const double vy = first(c.p0.y, c.c1.y, c.c2.y, c.p3.y);
-        const double ax = second(c.p0.x, c.c1.x, c.c2.x, c.p3.x);
-        const double ay = second(c.p0.y, c.c1.y, c.c2.y, c.p3.y);
-        const double f = dx * vx + dy * vy;
-        const double slope = vx * vx + vy * vy + dx * ax + dy * ay;
-        return std::abs(2 * slope) > 0.0000001 ? t - f / slope : t;
+        const CRV_Point away = c.At(t) - point;
+        const CRV_Point speed =
+            ((c.c1 - c.p0) * (s * s) + (c.c2 - c.c1) * (2 * s * t) + (c.p3 - c.c2) * (t * t)) * 3;
+        const CRV_Point bend = ((c.c2 - c.c1 * 2 + c.p0) * s + (c.p3 - c.c2 * 2 + c.c1) * t) * 6;
+        const double slope = VectorDot(speed, speed) + VectorDot(away, bend);
+        return std::abs(slope) > 0.0000001 ? t - VectorDot(away, speed) / slope : t;
     }
 
-    int whole_;
     double limit_;
-    const PathPoint* first_ = nullptr;
-    std::vector<double> chords_;
     std::vector<double> parameters_;
-    double total_ = 0;
     Tangents tangents_;
 };
+
+// Finds the places of a line that a smooth curve must not run across.
+class CornerFinder {
+public:
+    CornerFinder(Line line, bool closed, double tolerance)
+        : line_(line), closed_(closed), tolerance_(tolerance) {}
+
+    [[nodiscard]] std::vector<std::size_t> Find() const {
+        std::vector<std::size_t> corners;
+        for (std::size_t i = closed_ ? 0 : 1; i + 1 < line_.size(); ++i) {
+            const CRV_Point in = line_[i] - line_[Next(i, -1)], out = line_[i + 1] - line_[i];
+            if ((IsSharpTurn(in, out) && IsSharpFromAfar(i)) || IsEndOfSide(i, in, out, 1) ||
+                IsEndOfSide(i, out, in, -1)) {
+                corners.push_back(i);
+            }
+        }
+        return corners;
+    }
+
+private:
+    // Of a closed line the last point is the first one again.
+    [[nodiscard]] std::size_t Next(std::size_t i, int way) const {
+        if (way < 0) return i > 0 ? i - 1 : line_.size() - 2;
+        return i + 1 < line_.size() ? i + 1 : 1;
+    }
+    [[nodiscard]] bool IsEnd(std::size_t i, int way) const {
+        return !closed_ && i == (way < 0 ? 0 : line_.size() - 1);
+    }
+
+    // The teeth of a rough line are no corners when the line goes on in its direction.
+    [[nodiscard]] bool IsSharpFromAfar(std::size_t i) const {
+        const double reach = 2 * tolerance_;
+        return IsSharpTurn(line_[i] - PlaceFrom(i, reach, -1), PlaceFrom(i, reach, 1) - line_[i]);
+    }
+
+    // A long straight side, with the short steps of a curve that begins at the point and leaves the
+    // side's direction.
+    [[nodiscard]] bool IsEndOfSide(std::size_t i, CRV_Point side, CRV_Point step, int way) const {
+        constexpr double kLong = 10, kLeaves = 0.5;  // times the tolerance
+        constexpr double kLonger = 5;                // than the step
+        const double square = SquaredLength(side);
+        if (square < kLong * kLong * tolerance_ * tolerance_ ||
+            square < kLonger * kLonger * SquaredLength(step)) {
+            return false;
+        }
+        const double length = std::sqrt(square);
+        const CRV_Point beyond = PlaceFrom(i, length / 2, way) - line_[i];
+        return std::abs(VectorCross(side, beyond)) > kLeaves * tolerance_ * length;
+    }
+
+    // The place at that distance along the line, or its end.
+    [[nodiscard]] CRV_Point PlaceFrom(std::size_t i, double distance, int way) const {
+        for (std::size_t steps = 0; steps < line_.size() && !IsEnd(i, way); ++steps) {
+            const std::size_t next = Next(i, way);
+            const CRV_Point step = line_[next] - line_[i];
+            const double length = VectorLength(step);
+            if (length >= distance) return line_[i] + step * (distance / length);
+            distance -= length;
+            i = next;
+        }
+        return line_[i];
+    }
+
+    Line line_;
+    bool closed_;
+    double tolerance_;
+};
+
+// Draws a line without corners as few curves.
+void AddSmooth(Line line, double tolerance, Path& path) {
+    constexpr double kShareOfThinning = 0.1;
+    constexpr std::size_t kPieces = 3;  // of each straight piece, so that curves keep to it
+    const std::vector<CRV_Point> thin = ThinnedPolyline(line, tolerance * kShareOfThinning);
+    if (thin.size() <= 2) {
+        path.LineTo(thin.back());
+        return;
+    }
+    std::vector<CRV_Point> points{thin.front()};
+    for (std::size_t i = 1; i < thin.size(); ++i) {
+        const CRV_Point way = thin[i] - thin[i - 1];
+        for (std::size_t k = 1; k < kPieces; ++k)
+            points.push_back(thin[i - 1] + way * (static_cast<double>(k) / kPieces));
+        points.push_back(thin[i]);
+    }
+
+    CurveFitter fitter(tolerance * (1 - kShareOfThinning));
+    const std::size_t end = points.size() - 1;
+    for (std::size_t from = 0; from < end;) {
+        std::size_t to = std::min(end, (from / kPieces + 1) * kPieces);
+        std::optional<Tangents> curve;
+        for (std::size_t step = 64; step >= 1; step /= 2) {
+            while (to + step <= end) {
+                const auto longer = fitter.Fit(Line(points).subspan(from, to + step - from + 1));
+                if (!longer) break;
+                curve = longer;
+                to += step;
+            }
+        }
+        if (curve)
+            path.CubicTo(points[to], curve->start, curve->end);
+        else
+            path.LineTo(points[to]);
+        from = to;
+    }
+}
 
 }  // namespace
 
 void Path::Simplify(double tolerance) {
-    if (points_.size() < 2) return;
     Reset();
-    const int count = static_cast<int>(points_.size());
-    for (int first = 0; first < count;) {
-        int end = first + 1;
-        while (end < count && !points_[end].isMoveTo) end++;
-        SimplifyRun(&points_[first], end - first, tolerance);
-        first = end;
+    std::vector<CRV_Point> line;
+    for (std::size_t i = 0; i < points_.size();) {
+        line.clear();
+        do {
+            const CRV_Point place{points_[i].x, points_[i].y};
+            if (line.empty() || place != line.back()) line.push_back(place);
+        } while (++i < points_.size() && !points_[i].isMoveTo);
+        if (line.size() > 1) SimplifyLine(line, tolerance);
     }
 }
 
-void Path::SimplifyRun(const PathPoint* points, int count, double tolerance) {
-    if (count < 2) return;
-    CurveFitter fitter(static_cast<int>(points_.size()), tolerance);
-    MoveTo(PlaceOf(points[0]));
-    int current = 0;
-    while (current < count - 1) {
-        fitter.StartAt(points + current);
-        int last = current + 1;
-        for (int step = 64; step >= 1; step /= 2) {
-            while (last + step < count) {
-                if (!fitter.AttemptFit(last + step - current + 1)) {
-                    fitter.Refit(last - current + 1);
-                    break;
-                }
-                last += step;
-            }
-        }
-        const CRV_Point end = PlaceOf(points[last]);
-        if (last - current + 1 <= 2) {
-            LineTo(end);
-        } else {
-            CubicTo(end, fitter.tangents().start, fitter.tangents().end);
-        }
-        current = last;
+void Path::SimplifyLine(std::vector<CRV_Point>& line, double tolerance) {
+    const bool closed = line.size() > 3 && line.front() == line.back();
+    std::vector<std::size_t> corners = CornerFinder(line, closed, tolerance).Find();
+    if (closed && !corners.empty()) {
+        // It begins at a corner, so that no curve is cut in two.
+        const std::size_t first = corners.front();
+        line.pop_back();
+        std::ranges::rotate(line, line.begin() + static_cast<std::ptrdiff_t>(first));
+        line.push_back(line.front());
+        for (std::size_t& corner : corners) corner -= first;
+        corners.erase(corners.begin());
     }
-    const PathPoint& end = points[count - 1];
-    if (std::max(std::abs(end.x - points[0].x), std::abs(end.y - points[0].y)) < 0.00001) Close();
+    corners.push_back(line.size() - 1);
+    MoveTo(line.front());
+    std::size_t from = 0;
+    for (const std::size_t to : corners) {
+        AddSmooth(std::span(line).subspan(from, to - from + 1), tolerance, *this);
+        from = to;
+    }
+    if (closed) Close();
 }

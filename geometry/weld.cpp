@@ -1,12 +1,12 @@
 #include "geometry/weld.h"
 
 #include "geometry/engine_object.h"
+#include "geometry/shown_outline.h"
 
 namespace {
 
 bool LoadOutline(const CRV_VexoObject& object, Shape& shape) {
-    Path path;
-    return ObjectToEngineShape(object, EngineSource::Cut, path, shape) == EngineResult::Done;
+    return LinesToEngineShape(GetCutOutline(object), shape) == EngineResult::Done;
 }
 
 std::unique_ptr<CRV_VexoObject> WeldInEngine(const std::vector<CRV_VexoObject*>& objects,
@@ -22,7 +22,7 @@ std::unique_ptr<CRV_VexoObject> WeldInEngine(const std::vector<CRV_VexoObject*>&
         Path path;
         both.ToPath(&path);
         if (smoothing.simplify) {
-            path.FlattenEvenly(smoothing.tolerance);
+            path.Flatten(smoothing.tolerance);
             path.Simplify(smoothing.tolerance);
         }
         EnginePathToObject(path, *welded);

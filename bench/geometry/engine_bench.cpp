@@ -11,6 +11,7 @@
 #include "document/outline/path_editing.h"
 #include "geometry/boolean_operation.h"
 #include "geometry/engine_shape.h"
+#include "geometry/outline_effects.h"
 
 namespace {
 
@@ -78,6 +79,55 @@ BENCHMARK_CAPTURE(BooleanAgainstClipper, Intersection, ClipperLib::ctIntersectio
 BENCHMARK_CAPTURE(BooleanAgainstClipper, Union, ClipperLib::ctUnion)
     ->Arg(20000)
     ->Unit(benchmark::kMillisecond);
+
+// A "D" of that height with its hole.
+std::unique_ptr<CRV_VexoObject> Letter(double x, double y, double height) {
+    auto letter = std::make_unique<CRV_VexoObjectShape>();
+    for (const double inset : {0.0, 0.15 * height}) {
+        const double top = y + inset, bottom = y + height - inset, left = x + inset;
+        const double right = x + height - inset;
+        ObjectMoveTo(*letter, left, top);
+        letter->PathLineTo(left + 0.2 * height, top);
+        letter->PathCurveTo(right, top, right, bottom, left + 0.2 * height, bottom);
+        letter->PathLineTo(left, bottom);
+        letter->PathLineTo(left, top);
+    }
+    letter->pen = {};
+    ObjectFinishPaths(*letter);
+    return letter;
+}
+
+// Uniting 60 letters of ten inches with smoothing against without.
+void SmoothAgainstPlainUnion(benchmark::State& state) {
+    std::vector<std::unique_ptr<CRV_VexoObject>> letters;
+    std::vector<CRV_VexoObject*> objects;
+    for (int i = 0; i < 60; i++) {
+        letters.push_back(Letter(i % 10 * 700, i / 10 * 900, 960));
+        objects.push_back(letters.back().get());
+    }
+    double smooth = 0, plain = 0;
+    for (auto _ : state) {
+        smooth += SecondsOf([&] { benchmark::DoNotOptimize(UnionObjects(objects, {true, 0.2})); });
+        plain += SecondsOf([&] { benchmark::DoNotOptimize(UnionObjects(objects, {})); });
+    }
+    state.counters["ratio"] = smooth / plain;
+}
+BENCHMARK(SmoothAgainstPlainUnion)->Unit(benchmark::kMillisecond);
+
+// Growing an outline of 100,000 edges against the same one of 10,000.
+void GrowDenseAgainstPlainOutline(benchmark::State& state) {
+    const auto dense = GearObject(100'000, 1500), plain = GearObject(10'000, 1500);
+    const auto grow = [](const CRV_VexoObject& gear) {
+        return SecondsOf([&] { benchmark::DoNotOptimize(GrownOutline(gear, {.distance = 5})); });
+    };
+    double longer = 0, shorter = 0;
+    for (auto _ : state) {
+        longer += grow(*dense);
+        shorter += grow(*plain);
+    }
+    state.counters["ratio"] = longer / shorter;
+}
+BENCHMARK(GrowDenseAgainstPlainOutline)->Unit(benchmark::kMillisecond);
 
 // Uncrossing a polygon against sorting its edges.
 void UncrossAgainstSorting(benchmark::State& state) {

@@ -221,6 +221,8 @@ public:
 
     virtual void BuildShadow();
     virtual void BuildShadowStepwise();
+    // Builds the shadows of this object and its members anew where the objects' sizes have changed.
+    void FitShadow();
     virtual void BuildBlackout(bool on_shadow);
     virtual void RemoveHoles();
     [[nodiscard]] virtual double GetShadowOffset() const;
@@ -410,10 +412,15 @@ private:
     void MapThroughAllMatrices(const CRV_Matrix3& last);
     void ExtendFrame(const CRV_Matrix3& matrix);
     void DropShadow();
+    template <class Grow>
+    void MakeShadow(Grow&& grow);
+    // After the outline has taken over its enlargement.
+    void KeepShadowWidth(double enlarged);
     // Stones and lattice go along with the outline until they are built anew.
     void MoveDecorations(const CRV_Matrix3& matrix);
 
-    CRV_Matrix3 placed_by_;  // what the outline was mapped by last
+    CRV_Matrix3 placed_by_;        // what the outline was mapped by last
+    CRV_Matrix3 shadow_made_for_;  // where it lay then
 };
 
 // What a detached object belongs to: its layer node on a page, itself off it.
@@ -464,6 +471,12 @@ void ObjectRecomputeBoundsFromNodes(CRV_VexoObject& object);
 [[nodiscard]] bool ObjectListGetPathBounds(const std::vector<CRV_VexoObject*>& objects,
                                            CRV_Bounds& rect);
 [[nodiscard]] CRV_Matrix3 MatrixMultiply3x3(const CRV_Matrix3& first, const CRV_Matrix3& second);
+// Undoes the matrix; the identity for one that flattens everything.
+[[nodiscard]] CRV_Matrix3 MatrixInverse(const CRV_Matrix3& matrix);
+// How much larger it makes things, the root of how their areas grow.
+[[nodiscard]] double MatrixEnlargement(const CRV_Matrix3& matrix);
+// Brings an outline that lies on the mat back to where the matrix would place it there.
+void ObjectTakeFromMat(CRV_VexoObject& object, const CRV_Matrix3& placed);
 // Equal angles turn about the centre (inches), a second angle of 0 skews. A positive angle turns
 // the x axis upwards.
 [[nodiscard]] CRV_Matrix3 RotationAbout(CRV_Point centre, double rotate_degrees,

@@ -17,6 +17,18 @@ void Replace(CRV_VexoObject& object, std::unique_ptr<Settings>& held, const Sett
     held = value ? std::make_unique<Settings>(*value) : nullptr;
 }
 
+// True when one matrix enlarges and stretches outlines like the other, however they turn them.
+bool KeepsSizes(const CRV_Matrix3& a, const CRV_Matrix3& b) {
+    constexpr double kNear = 1e-6;
+    const auto is_near = [&](std::size_t i, std::size_t k) {
+        const double one = a[i] * a[k] + a[i + 1] * a[k + 1];
+        const double other = b[i] * b[k] + b[i + 1] * b[k + 1];
+        return std::abs(one - other) <=
+               kNear * (a[0] * a[0] + a[1] * a[1] + a[3] * a[3] + a[4] * a[4]);
+    };
+    return is_near(0, 0) && is_near(3, 3) && is_near(0, 3);
+}
+
 }  // namespace
 
 bool PatternFillDiffers(const CRV_VexoPatternFill& a, const CRV_VexoPatternFill& b) {
@@ -77,32 +89,51 @@ void CRV_VexoObject::DropShadow() {
 }
 
 void CRV_VexoObject::BuildShadow() {
-    const PathEngine* const engine = GetPathEngine();
-    if (!engine || shadow_outline || CountNodes() < 1) return;
-    if (sub_paths.size() == 1 && !sub_paths.front()->closed) return;
-
-    shadow_outline = engine->OffsetOutline(*this, appearance.shadow_type, GetShadowOffset());
-    if (!shadow_outline) return;
-    if (AutoSimplifyEnabled) {
-        const auto simple = engine->SimplifiedOutline(*shadow_outline, AutoSimplifyThreshold);
-        if (simple && !simple->sub_paths.empty()) shadow_outline->ReplaceOutlineFrom(*simple);
-    }
-    ObjectFinishPaths(*shadow_outline);
+    MakeShadow([this](const PathEngine& engine, double enlarged) {
+        return engine.GrowOutline(*this, {appearance.shadow_type, GetShadowOffset() * enlarged,
+                                          AutoSimplifyEnabled ? AutoSimplifyThreshold : 0});
+    });
 }
 
 void CRV_VexoObject::BuildShadowStepwise() {
-    const PathEngine* const engine = GetPathEngine();
-    if (!engine || shadow_outline || CountNodes() < 1) return;
     constexpr double kStep = 5.0;
     constexpr double kMostSteps = 10'000;
     const double steps =
         std::min(kMostSteps, std::ceil(appearance.shadow_size / 100 * 1024 / kStep) - 1);
-    for (int i = 0; i < steps; ++i) {
-        const CRV_VexoObject& previous = shadow_outline ? *shadow_outline : *this;
-        auto grown = engine->OffsetOutlineStepwise(previous, appearance.shadow_type, kStep);
-        if (!grown) return;
-        shadow_outline = std::move(grown);
-    }
+    MakeShadow([&](const PathEngine& engine, double enlarged) {
+        std::unique_ptr<CRV_VexoObject> grown;
+        for (int i = 0; i < steps; ++i) {
+            auto next = engine.GrowOutline(grown ? *grown : *this,
+                                           {appearance.shadow_type, kStep * enlarged, 1, true});
+            if (!next) break;
+            grown = std::move(next);
+        }
+        return grown;
+    });
+}
+
+template <class Grow>
+void CRV_VexoObject::MakeShadow(Grow&& grow) {
+    const PathEngine* const engine = GetPathEngine();
+    if (!engine || shadow_outline || CountNodes() < 1) return;
+    if (sub_paths.size() == 1 && !sub_paths.front()->closed) return;
+    const CRV_Matrix3 placed = ObjectGetWorldMatrix(*this);
+    ApplyMatrixToGeometry(placed, false);
+    shadow_outline = grow(*engine, MatrixEnlargement(placed));
+    if (!shadow_outline) return;
+    ObjectFinishPaths(*shadow_outline);
+    ObjectTakeFromMat(*shadow_outline, placed);
+    shadow_made_for_ = placed;
+}
+
+void CRV_VexoObject::FitShadow() {
+    for (CRV_VexoObject* const child : children) child->FitShadow();
+    if (!shadow_outline || !HasShadow(appearance.style)) return;
+    if (KeepsSizes(shadow_made_for_, ObjectGetWorldMatrix(*this))) return;
+    const UncountedEdits fitting;
+    DropShadow();
+    SetStyle(appearance.style, true);
+    UpdateBoundsFlags(2);
 }
 
 void CRV_VexoObject::BuildBlackout(bool on_shadow) {
@@ -198,6 +229,7 @@ void CRV_VexoObject::RebuildLattice() {
 void CRV_VexoObject::RebuildDecorations() {
     for (CRV_VexoObject* const child : children) child->RebuildDecorations();
     if (!children.empty()) return;
+    FitShadow();
     if (HasRhinestones() || kind == ObjectKind::Rhinestone) RebuildRhinestones();
     RebuildLattice();
 }

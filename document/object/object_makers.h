@@ -26,20 +26,24 @@ void RegisterObjectMaker(ObjectKind kind, ObjectMaker maker);
 // None when nobody entered a maker.
 [[nodiscard]] std::unique_ptr<CRV_VexoObject> MakeObjectOfKind(ObjectKind kind);
 
-// What objects ask of the path engine. Without one there are no shadows and no lattices.
+struct OutlineGrowth {
+    ShadowType corners = ShadowType::Rounded;
+    double distance = 0;    // internal units
+    double smoothing = 0;   // how far curves may lie beside the grown outline; 0 leaves it alone
+    bool in_steps = false;  // one of several growths in a row, which asks for a finer outline
+};
+
+// What objects ask of the path engine. It works on outlines as they lie on the mat, and its answers
+// lie there, too. Without one there are no shadows and no lattices.
 class PathEngine {
 public:
     virtual ~PathEngine() = default;
 
-    // The outline before its transform, grown by the distance in internal units; none when nothing
-    // comes of it.
-    [[nodiscard]] virtual std::unique_ptr<CRV_VexoObject> OffsetOutline(
-        const CRV_VexoObject& source, ShadowType corners, double distance) const = 0;
-    // The same with smoothed corners, retried ever more coarsely.
-    [[nodiscard]] virtual std::unique_ptr<CRV_VexoObject> OffsetOutlineStepwise(
-        const CRV_VexoObject& source, ShadowType corners, double distance) const = 0;
-    // The same outline before its transform with fewer nodes, none farther off than the tolerance.
-    [[nodiscard]] virtual std::unique_ptr<CRV_VexoObject> SimplifiedOutline(
+    // None when nothing comes of it.
+    [[nodiscard]] virtual std::unique_ptr<CRV_VexoObject> GrowOutline(
+        const CRV_VexoObject& source, const OutlineGrowth& growth) const = 0;
+    // The same outline with fewer nodes, none farther off than the tolerance.
+    [[nodiscard]] virtual std::unique_ptr<CRV_VexoObject> SimplifyOutline(
         const CRV_VexoObject& source, double tolerance) const = 0;
     [[nodiscard]] virtual std::unique_ptr<CRV_VexoObject> ApplyLattice(
         const CRV_VexoLatticeSettings& settings, const CRV_VexoObject& object) const = 0;

@@ -6,22 +6,23 @@
 #include "document/object/object.h"
 #include "document/object/path_object.h"
 
-namespace {
+CRV_Matrix3 MatrixMultiply3x3(const CRV_Matrix3& first, const CRV_Matrix3& second) {
+    CRV_Matrix3 product;
+    MatrixMultiplyInto(product, first, second);
+    return product;
+}
 
-// Undoes the matrix; the identity for one that flattens everything.
-CRV_Matrix3 Inverse(const CRV_Matrix3& m) {
+CRV_Matrix3 MatrixInverse(const CRV_Matrix3& m) {
     const double area = m[0] * m[4] - m[1] * m[3];
     if (!(std::abs(area) > 1e-12)) return {};
     const double a = m[4] / area, b = -m[1] / area, c = -m[3] / area, d = m[0] / area;
     return {{a, b, 0, c, d, 0, -m[6] * a - m[7] * c, -m[6] * b - m[7] * d, 1}};
 }
 
-}  // namespace
-
-CRV_Matrix3 MatrixMultiply3x3(const CRV_Matrix3& first, const CRV_Matrix3& second) {
-    CRV_Matrix3 product;
-    MatrixMultiplyInto(product, first, second);
-    return product;
+double MatrixEnlargement(const CRV_Matrix3& matrix) {
+    constexpr double kNone = 1e-9;
+    const double factor = std::sqrt(std::abs(matrix[0] * matrix[4] - matrix[1] * matrix[3]));
+    return std::abs(factor - 1) < kNone ? 1 : factor;
 }
 
 CRV_Matrix3 RotationAbout(CRV_Point centre, double rotate_degrees, double skew_degrees) {
@@ -61,7 +62,7 @@ void CRV_VexoObject::MapDisplayedAndOwn(const CRV_Matrix3& matrix) {
 
 void CRV_VexoObject::MoveDecorations(const CRV_Matrix3& matrix) {
     if (rhinestone_object || lattice_object) {
-        const CRV_Matrix3 step = MatrixMultiply3x3(Inverse(placed_by_), matrix);
+        const CRV_Matrix3 step = MatrixMultiply3x3(MatrixInverse(placed_by_), matrix);
         if (rhinestone_object) rhinestone_object->ApplyMatrix(step, true);
         if (lattice_object) lattice_object->ApplyMatrix(step, true);
     }
@@ -208,6 +209,7 @@ void CRV_VexoObject::BakeTransform() {
     transform = base_matrix = output_matrix = secondary_matrix = {};
     MarkChanged();
     placed_by_ = ObjectGetParentMatrix(*this);
+    KeepShadowWidth(MatrixEnlargement(whole));
     bounds = EmptyBounds;
     UpdateGeometry();
 }
@@ -224,6 +226,7 @@ void CRV_VexoObject::BakeTransformTree() {
 }
 
 void CRV_VexoObject::TransformNodesRecursive(const CRV_Matrix3& matrix, int flags) {
+    const double enlarged = MatrixEnlargement(ObjectGetWorldMatrix(*this));
     const auto commit = [](SubPathList& list) {
         for (const auto& sub_path : list) {
             for (CRV_VexoPathNode& node : sub_path->nodes) node.MoveTo(node.Position());
@@ -243,6 +246,13 @@ void CRV_VexoObject::TransformNodesRecursive(const CRV_Matrix3& matrix, int flag
     secondary_matrix = {};
     MarkChanged();
     placed_by_ = {};
+    KeepShadowWidth(enlarged);
+}
+
+void CRV_VexoObject::KeepShadowWidth(double enlarged) {
+    if (!shadow_outline) return;
+    appearance.shadow_size *= enlarged;
+    shadow_made_for_ = placed_by_;
 }
 
 void CRV_VexoObject::ApplyParentTransforms(const CRV_VexoObject* group, bool recurse) {
@@ -285,6 +295,14 @@ CRV_Matrix3 ObjectGetParentMatrix(const CRV_VexoObject& object) {
 CRV_Matrix3 ObjectGetWorldMatrix(const CRV_VexoObject& object) {
     return object.parent ? MatrixMultiply3x3(object.transform, ObjectGetParentMatrix(object))
                          : object.transform;
+}
+
+void ObjectTakeFromMat(CRV_VexoObject& object, const CRV_Matrix3& placed) {
+    const CRV_Matrix3 back = MatrixInverse(placed);
+    for (const auto& sub_path : object.sub_paths) {
+        for (CRV_VexoPathNode& node : sub_path->nodes)
+            node.MoveTo(MatrixTransformPoint(back, node.Position()));
+    }
 }
 
 void ObjectSkew(CRV_VexoObject& object, double degrees) {

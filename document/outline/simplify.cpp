@@ -1,7 +1,5 @@
 #include "document/outline/simplify.h"
 
-#include <algorithm>
-
 #include "document/object/object.h"
 #include "document/object/object_makers.h"
 
@@ -20,15 +18,16 @@ void CollectOutlines(CRV_VexoObject& object, std::vector<CRV_VexoObject*>& outli
 }  // namespace
 
 void SimplifyRunOnObjects(const std::vector<CRV_VexoObject*>& objects, double tolerance) {
-    constexpr double kFinest = 0.01;
     const PathEngine* const engine = GetPathEngine();
     if (!engine) return;
     std::vector<CRV_VexoObject*> outlines;
     for (CRV_VexoObject* const object : objects) CollectOutlines(*object, outlines);
     for (CRV_VexoObject* const outline : outlines) {
-        const auto simple = engine->SimplifiedOutline(*outline, std::max(tolerance, kFinest));
+        outline->UpdateGeometry();
+        const auto simple = engine->SimplifyOutline(*outline, tolerance);
         if (!simple || simple->CountNodes() == 0) continue;
         outline->CountEdit();
+        ObjectTakeFromMat(*simple, ObjectGetWorldMatrix(*outline));
         outline->ReplaceOutlineFrom(*simple);
         outline->UpdateGeometry();
     }

@@ -125,6 +125,7 @@ void CRV_VexoLayer::UpdateGeometry() {
 void CRV_VexoLayer::RebuildDecorations() {
     for (const auto& object : objects_) {
         if (IsPlainGroup(*object)) continue;
+        object->FitShadow();
         object->RebuildRhinestones();
         object->RebuildLattice();
     }

@@ -282,7 +282,10 @@ void SelectionRebuildEffects(CRV_VexoSelection& selection) {
             object->RebuildRhinestones();
         }
     }
-    for (CRV_VexoObject* object : selection.Objects()) object->RebuildLattice();
+    for (CRV_VexoObject* object : selection.Objects()) {
+        object->FitShadow();
+        object->RebuildLattice();
+    }
 }
 
 void SelectionReversePaths(CRV_VexoSelection& selection) {

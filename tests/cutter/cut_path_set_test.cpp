@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <cmath>
+
 #include "document/object/shape_object.h"
 #include "document/outline/path_editing.h"
 #include "geometry/engine_object.h"
@@ -71,6 +73,19 @@ TEST(WeldedObjects, LoseOnlyWhatLiesInsideOfAnother) {
     EXPECT_NEAR(
         WeldedLength(Page(Outline({strip}), Outline({Box(50, 20, 60, 30), Box(0, 0, 5, 5)}))),
         381.6 + 40 + 20, 0.1);
+}
+
+TEST(WeldedObjects, AreNotCutApartWhereTheyTouch) {
+    for (int degrees = 1; degrees < 90; ++degrees) {
+        const double c = std::cos(degrees / 57.3), s = std::sin(degrees / 57.3);
+        const auto turned = [&](Line line) {
+            for (CRV_Point& p : line) p = {200 + c * p.x - s * p.y, 200 + s * p.x + c * p.y};
+            return Outline({line});
+        };
+        EXPECT_NEAR(WeldedLength(Page(turned(Box(0, 0, 50, 50)), turned(Box(50, 13, 90, 43)))), 280,
+                    0.1)
+            << degrees;
+    }
 }
 
 TEST(WeldedObjects, AreJoinedByWhatIsShownOfThem) {

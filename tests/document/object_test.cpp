@@ -27,21 +27,16 @@ std::unique_ptr<CRV_VexoObjectShape> BoxLike(const CRV_Bounds& bounds, double gr
 // Answers with boxes, which is enough to see what objects do with the answers.
 class BoxEngine : public PathEngine {
 public:
-    [[nodiscard]] std::unique_ptr<CRV_VexoObject> OffsetOutline(const CRV_VexoObject& source,
-                                                                ShadowType,
-                                                                double distance) const override {
-        CRV_Bounds drawn = EmptyBounds;
+    [[nodiscard]] std::unique_ptr<CRV_VexoObject> GrowOutline(
+        const CRV_VexoObject& source, const OutlineGrowth& growth) const override {
+        CRV_Bounds shown = EmptyBounds;
         for (const auto& sub_path : source.sub_paths) {
-            BoundsExtend(drawn, SubPathNodeBounds(*sub_path));
+            BoundsExtend(shown, SubPathGetBounds(*sub_path));
         }
-        return BoxLike(drawn, distance);
+        return BoxLike(shown, growth.distance);
     }
-    [[nodiscard]] std::unique_ptr<CRV_VexoObject> OffsetOutlineStepwise(
-        const CRV_VexoObject& source, ShadowType corners, double distance) const override {
-        return OffsetOutline(source, corners, distance);
-    }
-    [[nodiscard]] std::unique_ptr<CRV_VexoObject> SimplifiedOutline(const CRV_VexoObject&,
-                                                                    double) const override {
+    [[nodiscard]] std::unique_ptr<CRV_VexoObject> SimplifyOutline(const CRV_VexoObject&,
+                                                                  double) const override {
         return nullptr;
     }
     [[nodiscard]] std::unique_ptr<CRV_VexoObject> ApplyLattice(

@@ -11,6 +11,7 @@
 #include "geometry/engine_object.h"
 #include "geometry/knife.h"
 #include "geometry/lattice.h"
+#include "geometry/outline_effects.h"
 #include "geometry/overlap_clusters.h"
 #include "geometry/path_split.h"
 #include "geometry/selection_effects.h"
@@ -219,7 +220,7 @@ TEST(Simplify, LeavesFewerNodesOnTheSameOutline) {
     }
     ring.pen = {};
     ObjectFinishPaths(ring);
-    const ObjectPtr simple = SimplifyToEngineObject(ring, 0.2);
+    const ObjectPtr simple = SimplifiedOutline(ring, 0.2);
     ASSERT_EQ(simple->sub_paths.size(), 1U);
     EXPECT_LT(simple->CountAnchorNodes(), 20);
     for (const CRV_Point& p : SubPathFlatten(*simple->sub_paths.front(), 1, 1)) {
@@ -250,6 +251,10 @@ TEST(Lattice, StripsCoverTheirShareOfTheObject) {
     ASSERT_NE(outside, nullptr);
     EXPECT_NEAR(AreaOf(*BooleanOperation(*outside, *box, BooleanOp::Intersection, {})), 0, 1);
     settings.i = false;
+    settings.horizontal = false;
+    settings.g = 0;
+    const ObjectPtr full = LatticeApplyToObject(settings, *box);
+    EXPECT_EQ(full->sub_paths.size(), 1U) << "strips without a gap are no strips";
     settings.w = 0;
     EXPECT_EQ(LatticeApplyToObject(settings, *box), nullptr);
     settings.w = 0.1;

@@ -1,0 +1,92 @@
+#include "geometry/outline_effects.h"
+
+#include <algorithm>
+
+#include "geometry/engine_object.h"
+#include "geometry/shown_outline.h"
+
+namespace {
+
+JoinKind JoinFor(ShadowType corners) {
+    switch (corners) {
+        case ShadowType::Rounded:
+            return JoinKind::Round;
+        case ShadowType::Pointed:
+            return JoinKind::Pointed;
+        default:
+            return JoinKind::Straight;
+    }
+}
+
+// The engine is asked again with a coarser outline when it finds no result.
+struct Tries {
+    double tolerance, increase;
+    int count;
+    double miter_limit;
+};
+constexpr Tries kAtOnce{0.5, 0.1, 2, 90};
+constexpr Tries kInSteps{0.03, 0.05, 10, 160};
+
+Shape GrownShape(Path outline, const OutlineGrowth& growth) {
+    const Tries& tries = growth.in_steps ? kInSteps : kAtOnce;
+    Shape raw, loaded, grown, result;
+    for (int i = 0; i < tries.count && result.points().empty(); i++) {
+        outline.Flatten(tries.tolerance + i * tries.increase);
+        outline.ToShape(&raw);
+        if (loaded.ConvertToShape(raw, FillRule::OddEven) != EngineResult::Done ||
+            grown.Offset(loaded, growth.distance, JoinFor(growth.corners), tries.miter_limit) !=
+                EngineResult::Done ||
+            result.ConvertToShape(grown, FillRule::Positive) != EngineResult::Done) {
+            result.Reset();
+        }
+    }
+    return result;
+}
+
+std::unique_ptr<CRV_VexoObject> ToObject(const Path& path) {
+    auto object = std::make_unique<CRV_VexoObjectEngine>();
+    EnginePathToObject(path, *object);
+    return object;
+}
+
+}  // namespace
+
+std::unique_ptr<CRV_VexoObject> GrownOutline(const CRV_VexoObject& source,
+                                             const OutlineGrowth& growth) {
+    constexpr double kThinning = 0.05;
+    Path path;
+    AddToEnginePath(GetShownOutline(source, 0), kThinning, path);
+    Shape grown = GrownShape(std::move(path), growth);
+    if (grown.points().empty()) return nullptr;
+    Path outline;
+    grown.ToPath(&outline);
+    if (growth.smoothing > 0) {
+        outline.Flatten(growth.smoothing);
+        outline.Simplify(growth.smoothing);
+    }
+    return ToObject(outline);
+}
+
+std::unique_ptr<CRV_VexoObject> SimplifiedOutline(const CRV_VexoObject& source, double tolerance) {
+    constexpr double kFinest = 0.01, kFlattening = 0.03, kThinning = 0.01;
+    tolerance = std::max(tolerance, kFinest);
+    std::vector<const CRV_VexoSubPath*> lines = GetShownOutline(source, 0);
+    const auto open = std::ranges::stable_partition(
+        lines, [](const CRV_VexoSubPath* line) { return line->closed; });
+    Path open_lines;
+    AddToEnginePath({open.begin(), open.end()}, kThinning, open_lines);
+    lines.erase(open.begin(), open.end());
+
+    Path path;
+    if (!lines.empty()) {
+        Shape shape;
+        if (LinesToEngineShape(lines, shape) != EngineResult::Done) return nullptr;
+        shape.ToPath(&path);
+    }
+    path.Flatten(kFlattening);
+    open_lines.Flatten(kFlattening);
+    for (const PathPoint& point : open_lines.points())
+        path.AddPoint({point.x, point.y}, point.isMoveTo);
+    path.Simplify(tolerance);
+    return ToObject(path);
+}

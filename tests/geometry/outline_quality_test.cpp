@@ -1,0 +1,174 @@
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <numbers>
+#include <random>
+
+#include "geometry/boolean_operation.h"
+#include "geometry/engine_object.h"
+#include "geometry/outline_effects.h"
+#include "tests/document/outlines.h"
+
+namespace {
+
+constexpr double kMillimetre = 96 / 25.4;
+
+// Places outlines on a turned sheet.
+class Turned {
+public:
+    explicit Turned(unsigned seed) : random_(seed) {
+        const double angle = Between(0, 2 * std::numbers::pi);
+        across_ = {std::cos(angle), std::sin(angle)};
+        origin_ = {Between(300, 400), Between(300, 400)};
+    }
+    double Between(double a, double b) {
+        return std::uniform_real_distribution<double>(a, b)(random_);
+    }
+    [[nodiscard]] CRV_Point At(double x, double y) const {
+        return origin_ + across_ * x + CRV_Point{-across_.y, across_.x} * y;
+    }
+
+    [[nodiscard]] std::unique_ptr<CRV_VexoObject> Box(double x, double y, double width,
+                                                      double height) const {
+        auto box = std::make_unique<CRV_VexoObjectShape>();
+        Begin(*box, x, y);
+        for (const CRV_Point& p :
+             {At(x + width, y), At(x + width, y + height), At(x, y + height), At(x, y)})
+            box->PathLineTo(p.x, p.y);
+        return Finished(std::move(box));
+    }
+    // A "D" that stands on its straight side.
+    [[nodiscard]] std::unique_ptr<CRV_VexoObject> Letter(double x, double y, double width,
+                                                         double height) const {
+        auto letter = std::make_unique<CRV_VexoObjectShape>();
+        Begin(*letter, x, y);
+        const CRV_Point c1 = At(x, y + height), c2 = At(x + width, y + height),
+                        to = At(x + width, y);
+        letter->PathCurveTo(c1.x, c1.y, c2.x, c2.y, to.x, to.y);
+        const CRV_Point back = At(x, y);
+        letter->PathLineTo(back.x, back.y);
+        return Finished(std::move(letter));
+    }
+
+private:
+    void Begin(CRV_VexoObject& object, double x, double y) const {
+        const CRV_Point start = At(x, y);
+        ObjectMoveTo(object, start.x, start.y);
+    }
+    static std::unique_ptr<CRV_VexoObject> Finished(std::unique_ptr<CRV_VexoObject> object) {
+        object->pen = {};
+        ObjectFinishPaths(*object);
+        return object;
+    }
+
+    std::mt19937 random_;
+    CRV_Point across_, origin_;
+};
+
+std::vector<CRV_Point> PointsAlong(const CRV_VexoSubPath& line, double step) {
+    constexpr double kScale = 1000;  // so that no point counts as a repeated one
+    std::vector<CRV_Point> points = SubPathFlatten(line, step, kScale);
+    for (CRV_Point& point : points) point = point * (1 / kScale);
+    return points;
+}
+
+double DistanceFrom(const CRV_VexoObject& object, CRV_Point point) {
+    double nearest = 1e300;
+    for (const auto& sub_path : object.DisplayedOutline()) {
+        const std::vector<CRV_Point> line = PointsAlong(*sub_path, 0.5);
+        for (std::size_t i = 1; i < line.size(); ++i)
+            nearest = std::min(nearest, PointSegmentDistance(line[i - 1], line[i], point));
+    }
+    return nearest;
+}
+
+// How far the one outline runs beside the other.
+double FarthestBeside(const CRV_VexoObject& object, const CRV_VexoObject& other) {
+    double farthest = 0;
+    for (const auto& sub_path : object.DisplayedOutline()) {
+        for (const CRV_Point& point : PointsAlong(*sub_path, 5))
+            farthest = std::max(farthest, DistanceFrom(other, point));
+    }
+    return farthest;
+}
+
+}  // namespace
+
+TEST(TouchingShapes, BecomeOneOutline) {
+    for (unsigned seed = 0; seed < 300; ++seed) {
+        Turned sheet(seed);
+        const double width = sheet.Between(20, 200), depth = sheet.Between(20, 100);
+        const double start = sheet.Between(-15, width - 5);
+        const auto below = sheet.Box(0, -depth, width, depth);
+        const auto above = seed % 2 ? sheet.Box(start, 0, sheet.Between(20, 200), 50)
+                                    : sheet.Letter(start, 0, sheet.Between(20, 200), 50);
+        for (const bool simplify : {false, true}) {
+            const auto one = UnionObjects({below.get(), above.get()}, {simplify, 0.2});
+            EXPECT_EQ(one->sub_paths.size(), 1u) << "pair " << seed << simplify;
+        }
+    }
+}
+
+TEST(SmoothOutlines, KeepCornersAndStraightSides) {
+    for (unsigned seed = 0; seed < 40; ++seed) {
+        const Turned sheet(seed);
+        const auto box = sheet.Box(0, 0, 9.6, 9.6), letter = sheet.Letter(20, 0, 300, 200);
+        const auto both = UnionObjects({box.get(), letter.get()}, {true, 0.2});
+        ASSERT_EQ(both->sub_paths.size(), 2u);
+        EXPECT_LT(both->CountAnchorNodes(), 12);
+        for (const CRV_VexoObject* object : {box.get(), letter.get()}) {
+            for (const CRV_VexoPathNode& corner : object->sub_paths[0]->nodes) {
+                if (corner.IsControl()) continue;
+                double nearest = 1;
+                for (const CRV_Point& place : Places(*both))
+                    nearest = std::min(nearest, VectorLength(place - corner.Position()));
+                EXPECT_LT(nearest, 0.02) << "sheet " << seed;
+            }
+        }
+        EXPECT_LT(FarthestBeside(*box, *both), 0.02);
+        EXPECT_LT(FarthestBeside(*letter, *both), 0.22);
+    }
+}
+
+TEST(SmoothOutlines, OpenLinesStayOpen) {
+    CRV_VexoObjectShape wave;
+    ObjectMoveTo(wave, 0, 100);
+    for (int i = 1; i <= 1000; ++i) wave.PathLineTo(i * 0.5, 100 + 40 * std::sin(i / 100.0));
+    wave.pen = {};
+    ObjectFinishPaths(wave);
+    const auto simple = SimplifiedOutline(wave, 0.2);
+    ASSERT_EQ(simple->sub_paths.size(), 1u);
+    EXPECT_FALSE(simple->sub_paths[0]->closed);
+    EXPECT_LT(simple->CountAnchorNodes(), 12);
+    EXPECT_EQ(simple->sub_paths[0]->nodes.back().Position(),
+              wave.sub_paths[0]->nodes.back().Position());
+    EXPECT_LT(FarthestBeside(*simple, wave), 0.22);
+}
+
+TEST(Shadow, OfAnEnlargedOutlineIsThatOfALargeOne) {
+    EnterPathEngine();
+    AutoSimplifyEnabled = true;
+    AutoSimplifyThreshold = 0.2;
+    constexpr double kTimes = 12;
+    const Turned sheet(1);
+    const auto drawn_small = sheet.Letter(0, 0, 40, 30);
+    const auto drawn_large = drawn_small->Clone(true);
+    drawn_small->Scale(kTimes, kTimes);
+    drawn_large->Scale(kTimes, kTimes);
+    drawn_large->BakeTransform();
+    drawn_small->SetShadowSize(1);
+    drawn_large->SetShadowSize(kTimes);
+    for (CRV_VexoObject* object : {drawn_small.get(), drawn_large.get()})
+        object->SetStyle(ObjectStyle::Shadow, true);
+    EXPECT_LT(FarthestBeside(*drawn_small, *drawn_large), 0.05 * kMillimetre);
+    EXPECT_LT(FarthestBeside(*drawn_large, *drawn_small), 0.05 * kMillimetre);
+
+    // The width goes along with the size, and is the same on all sides.
+    drawn_small->Scale(2, 0.5);
+    drawn_small->FitShadow();
+    const auto bare = drawn_small->Clone(true);
+    bare->SetStyle(ObjectStyle::Normal, true);
+    for (const CRV_Point& point : PointsAlong(*drawn_small->DisplayedOutline()[0], 20))
+        EXPECT_NEAR(DistanceFrom(*bare, point), kTimes * 96 / 20, 0.3);
+    AutoSimplifyEnabled = false;
+}
