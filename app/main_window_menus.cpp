@@ -149,7 +149,7 @@ void CRV_VexoWorkspaceDialog::BuildWorkspaceMenu() {
 void CRV_VexoWorkspaceDialog::ShowPagesMenu() {
     RECT button;
     GetWindowRect(pages_button_.GetHandle(), &button);
-    ::ShowPagesMenu(*this, window_, {button.right - 20, button.bottom});
+    ::ShowPagesMenu(*this, window_, button.right - 20, button.bottom);
 }
 
 // ---- preferences

@@ -1,8 +1,6 @@
 #include "cutdialogs/color_group_list.h"
 
 #include "foundation/string_buffer.h"
-#include "platform/drawing/bitmap.h"
-#include "platform/drawing/device_context.h"
 #include "platform/system/resources.h"
 #include "raster/image.h"
 #include "toolkit/text_ids.h"
@@ -11,33 +9,16 @@ namespace {
 
 constexpr int kSwatchSize = 16;
 
-void DrawSwatch(HDC dc, const CRV_VexoCutColorGroup& group) {
-    const RECT box{0, 0, kSwatchSize, kSwatchSize};
+void DrawSwatch(CRV_GdiCanvas& canvas, const CRV_VexoCutColorGroup& group) {
     if (group.kind == ColorGroupKind::Color) {
-        const HBRUSH brush = CreateSolidBrush(group.color);
-        FillRect(dc, box, brush);
-        DeleteObject(brush);
+        canvas.Fill(group.color);
     } else {
         CRV_Image image;
         if (!image.SetPixels(24, kSwatchSize, kSwatchSize)) return;
         CutColorGroupDrawSwatch(group, image);
-        DrawPixels(dc, 0, 0,
-                   {image.pixels.data(), image.width, image.height,
-                    static_cast<int>(image.RowBytes()), image.bits_per_pixel},
-                   false);
+        canvas.DrawImage(image, 0, 0);
     }
-    FrameRect(dc, box, static_cast<HBRUSH>(GetStockObject(GRAY_BRUSH)));
-}
-
-void AddSwatch(HIMAGELIST images, const CRV_VexoCutColorGroup& group) {
-    const HDC dc = CreateCompatibleDC(nullptr);
-    const HBITMAP bitmap = CreateCompatibleBitmap(nullptr, kSwatchSize, kSwatchSize);
-    const HGDIOBJ before = SelectObject(dc, bitmap);
-    DrawSwatch(dc, group);
-    SelectObject(dc, before);
-    DeleteDC(dc);
-    ImageList_Add(images, bitmap);
-    DeleteObject(bitmap);
+    canvas.FrameRect(0x808080, canvas.GetRect());
 }
 
 }  // namespace
@@ -45,11 +26,12 @@ void AddSwatch(HIMAGELIST images, const CRV_VexoCutColorGroup& group) {
 void ColorGroupList::ShowGroups(const CRV_VexoCutByColor::CUT_COLOR_GROUPS& groups) {
     constexpr std::size_t kShownRows = 4;
     const bool scrolls = groups.groups.size() > kShownRows;
-    const int width = GetWidth() - (scrolls ? GetSystemMetrics(SM_CXVSCROLL) : 0);
+    const int width = GetWidth() - (scrolls ? GetScrollBarWidth() : 0);
     InsertColumn({.width = width, .text = {}, .text_id = TextId::ColorsToCut}, 0);
-    const HIMAGELIST images = ImageList_Create(kSwatchSize, kSwatchSize);
-    for (const CRV_VexoCutColorGroup& group : groups.groups) AddSwatch(images, group);
-    SetImageList(images);
+    SetPictures(static_cast<int>(groups.groups.size()), kSwatchSize,
+                [&](CRV_GdiCanvas& canvas, int index) {
+                    DrawSwatch(canvas, groups.groups[static_cast<std::size_t>(index)]);
+                });
     int row = 0;
     for (const CRV_VexoCutColorGroup& group : groups.groups) {
         const auto count = static_cast<int>(group.objects.size());

@@ -12,7 +12,7 @@
 #include "document/page/output_orientation.h"
 #include "document/project/document.h"
 #include "platform/system/resources.h"
-#include "platform/windows/windows.h"
+#include "toolkit/cursor.h"
 #include "toolkit/text_ids.h"
 
 namespace {
@@ -21,29 +21,22 @@ namespace {
 // whatever becomes of the cut.
 class HiddenWindows {
 public:
-    HiddenWindows(HWND main_window, bool keep_main_window) : main_window_(main_window) {
+    HiddenWindows(WindowRef main_window, bool keep_main_window) : main_window_(main_window) {
         if (main_window == nullptr) return;
-        EnumThreadWindows(GetCurrentThreadId(), Collect, reinterpret_cast<LPARAM>(&windows_));
+        windows_ = GetShownWindows();
         if (keep_main_window) std::erase(windows_, main_window);
-        for (const HWND window : windows_) ShowWindow(window, SW_HIDE);
+        for (const WindowRef window : windows_) ShowWindowRef(window, false);
     }
     ~HiddenWindows() {
-        for (const HWND window : windows_) {
-            if (IsWindow(window)) ShowWindow(window, SW_SHOW);
-        }
-        if (main_window_ != nullptr) SetActiveWindow(main_window_);
+        for (const WindowRef window : windows_) ShowWindowRef(window, true);
+        if (main_window_ != nullptr) ActivateWindow(main_window_);
     }
     HiddenWindows(const HiddenWindows&) = delete;
     HiddenWindows& operator=(const HiddenWindows&) = delete;
 
 private:
-    static BOOL Collect(HWND window, LPARAM list) {
-        if (IsWindowVisible(window)) reinterpret_cast<std::vector<HWND>*>(list)->push_back(window);
-        return TRUE;
-    }
-
-    HWND main_window_;
-    std::vector<HWND> windows_;
+    WindowRef main_window_;
+    std::vector<WindowRef> windows_;
 };
 
 void PlaceMatInMachine(const CRV_VexoDocument& document) {
@@ -86,9 +79,10 @@ bool StartCutForCutter(const CutRequest& request, CRV_VexoCutter& cutter) {
 
     const CRV_VexoCutPathSetOptions options =
         GetCutOptions(request.document, request.simplify, request.simplify_tolerance);
-    const HCURSOR cursor = SetCursor(LoadCursorA(nullptr, IDC_WAIT));
-    CutPlan plan = MakeCutPlan(request.document.current_page, options);
-    SetCursor(cursor);
+    CutPlan plan = [&] {
+        const WaitCursor cursor;
+        return MakeCutPlan(request.document.current_page, options);
+    }();
     CRV_VexoCutSettingsDialog dialog(request.document, cutter, *family, request.job, plan);
     const bool confirmed = dialog.Run(request.owner) == IDOK;
     if (dialog.HasChanged() && request.settings_changed) request.settings_changed();

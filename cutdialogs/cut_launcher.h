@@ -4,7 +4,7 @@
 
 #include "cutdialogs/cut_job_thread.h"
 #include "cutter/cut_path_set.h"
-#include "platform/windows/window_types.h"
+#include "toolkit/window_ref.h"
 
 class CRV_VexoCutter;
 class CRV_VexoDocument;
@@ -13,7 +13,7 @@ class CRV_VexoDocument;
 struct CutRequest {
     CRV_VexoDocument& document;
     CutJobBlock& job;
-    HWND owner = nullptr;  // the main window
+    WindowRef owner = nullptr;  // the main window
     bool simplify = false;
     double simplify_tolerance = 0.2;  // 1/96 inch
     bool keep_mat_visible = true;     // while the machine cuts; panels are hidden anyway

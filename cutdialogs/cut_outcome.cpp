@@ -42,7 +42,7 @@ int GetCutOutcomeText(const CutOutcome& outcome) {
     return found != std::end(kErrorTexts) ? found->text : TextId::CutFailedForUnknownReason;
 }
 
-void ShowCutOutcome(HWND owner, const CutOutcome& outcome) {
+void ShowCutOutcome(WindowRef owner, const CutOutcome& outcome) {
     const int text = GetCutOutcomeText(outcome);
     if (text == TextId::CutSent || text == TextId::CutCancelled) {
         MessageBoxFromResources(owner, MB_ICONINFORMATION, TextId::CutWithCutter, text);

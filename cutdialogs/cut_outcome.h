@@ -1,7 +1,7 @@
 #pragma once
 
 #include "cutter/device.h"
-#include "platform/windows/window_types.h"
+#include "toolkit/window_ref.h"
 
 // How a job on the machine has ended.
 struct CutOutcome {
@@ -12,4 +12,4 @@ struct CutOutcome {
 
 // The number of the text that tells it.
 [[nodiscard]] int GetCutOutcomeText(const CutOutcome& outcome);
-void ShowCutOutcome(HWND owner, const CutOutcome& outcome);
+void ShowCutOutcome(WindowRef owner, const CutOutcome& outcome);

@@ -6,7 +6,6 @@
 #include "cutdialogs/cut_outcome.h"
 #include "cutdialogs/progress_dialog.h"
 #include "cutter/com_port.h"
-#include "platform/controls/controls.h"
 #include "platform/system/resources.h"
 #include "toolkit/message_boxes.h"
 #include "toolkit/ok_cancel_dialog.h"
@@ -63,7 +62,8 @@ CRV_VexoCutSettingsDialog::CRV_VexoCutSettingsDialog(CRV_VexoDocument& document,
                                                      CRV_VexoCutter& cutter,
                                                      const CutFamily& family, CutJobBlock& block,
                                                      CutPlan& plan)
-    : document_(document),
+    : Form(kTemplate),
+      document_(document),
       cutter_(cutter),
       family_(family),
       block_(block),
@@ -73,30 +73,29 @@ CRV_VexoCutSettingsDialog::CRV_VexoCutSettingsDialog(CRV_VexoDocument& document,
       preview_(document),
       presets_(cutter) {}
 
-std::intptr_t CRV_VexoCutSettingsDialog::Run(HWND owner) {
-    return RunModal(kTemplate, owner);
-}
-
 bool CRV_VexoCutSettingsDialog::OnInitDialog() {
-    const auto attach = [&](CRV_Control& control, int item) { control.Attach(item, window_); };
-    attach(horizontal_bar_, kHorizontalBarItem);
-    attach(vertical_bar_, kVerticalBarItem);
-    attach(preview_, kPreviewItem);
-    attach(groups_, kGroupsItem);
-    attach(sends_speed_, kSendsSpeedItem);
-    attach(tool_, kToolItem);
-    attach(place_, kPlaceItem);
-    attach(blade_offset_, kBladeOffsetItem);
-    attach(overcut_, kOvercutItem);
-    attach(port_, kPortItem);
-    attach(baud_rate_, kBaudRateItem);
-    attach(test_, kTestItem);
-    SetWindowTextA(window_, (LoadString(TextId::CutWith) + cutter_.GetDisplayName()).c_str());
+    Bind(horizontal_bar_, kHorizontalBarItem);
+    Bind(vertical_bar_, kVerticalBarItem);
+    Bind(preview_, kPreviewItem);
+    Bind(kZoomInItem, [this] { preview_.ZoomBy(kZoomStep); });
+    Bind(kZoomOutItem, [this] { preview_.ZoomBy(-kZoomStep); });
+    Bind(groups_, kGroupsItem, [this] {
+        if (groups_.ReadBoxes(plan_.groups)) ShowPreview();
+    });
+    Bind(sends_speed_, kSendsSpeedItem);
+    Bind(tool_, kToolItem);
+    Bind(place_, kPlaceItem, [this] { ShowPreview(); });
+    Bind(blade_offset_, kBladeOffsetItem);
+    Bind(overcut_, kOvercutItem);
+    Bind(port_, kPortItem);
+    Bind(baud_rate_, kBaudRateItem);
+    Bind(test_, kTestItem, [this] { TestConnection(); });
+    SetTitle(LoadString(TextId::CutWith) + cutter_.GetDisplayName());
 
     preview_.SetScrollBars(horizontal_bar_, vertical_bar_);
     preview_.ZoomToMat();
     groups_.ShowGroups(plan_.groups);
-    presets_.Attach(window_);
+    presets_.BindTo(*this);
     ShowTool();
     ShowMachine();
     ShowPreview();
@@ -190,49 +189,17 @@ void CRV_VexoCutSettingsDialog::Confirm() {
     }
     StoreSettings();
     confirmed_ = true;
-    EndDialog(window_, IDOK);
+    End(IDOK);
 }
 
 void CRV_VexoCutSettingsDialog::Cancel() {
     cutter_.GetSettings() = settings_before_;
     if (!presets_.HasChanged()) cutter_.GetCurrentPreset() = preset_before_;
-    EndDialog(window_, IDCANCEL);
+    End(IDCANCEL);
 }
 
-bool CRV_VexoCutSettingsDialog::OnCommand(int command, const DialogMessage& message) {
-    const int notice = HIWORD(message.wParam);
-    if (presets_.OnCommand(command, notice)) return true;
-    switch (command) {
-        case IDOK:
-            Confirm();
-            return true;
-        case IDCANCEL:
-            Cancel();
-            return true;
-        case kZoomInItem:
-            preview_.ZoomBy(kZoomStep);
-            return true;
-        case kZoomOutItem:
-            preview_.ZoomBy(-kZoomStep);
-            return true;
-        case kPlaceItem:
-            if (notice == CBN_SELCHANGE) ShowPreview();
-            return true;
-        case kTestItem:
-            TestConnection();
-            return true;
-        default:
-            return false;
-    }
-}
-
-bool CRV_VexoCutSettingsDialog::OnHScroll(WPARAM, LPARAM) {
-    presets_.OnSliderMoved();
-    return true;
-}
-
-bool CRV_VexoCutSettingsDialog::OnNotify(int id, NMHDR& header) {
-    if (id != kGroupsItem || header.code != LVN_ITEMCHANGED) return false;
-    if (groups_.ReadBoxes(plan_.groups)) ShowPreview();
-    return true;
+bool CRV_VexoCutSettingsDialog::OnChosen(int command) {
+    if (command == IDOK) Confirm();
+    if (command == IDCANCEL) Cancel();
+    return command == IDOK || command == IDCANCEL;
 }

@@ -10,7 +10,7 @@
 #include "cutter/cut_plan.h"
 #include "cutter/cutter.h"
 #include "toolkit/cut_preview.h"
-#include "toolkit/dialog.h"
+#include "toolkit/form.h"
 #include "toolkit/number_box.h"
 
 // A length in millimetres that the settings keep in steps. A field that the user leaves alone
@@ -28,23 +28,19 @@ private:
 
 // What is asked before a cut: the material, the tool, how the machine is connected, which colours
 // are cut; and a picture of what will be cut. Cancel puts the settings back.
-class CRV_VexoCutSettingsDialog : public CRV_Dialog {
+class CRV_VexoCutSettingsDialog : public Form {
 public:
     static constexpr int kTemplate = 590;
 
     CRV_VexoCutSettingsDialog(CRV_VexoDocument& document, CRV_VexoCutter& cutter,
                               const CutFamily& family, CutJobBlock& block, CutPlan& plan);
 
-    // IDOK when the plan is to be cut.
-    std::intptr_t Run(HWND owner);
     // Settings or materials are to be stored.
     [[nodiscard]] bool HasChanged() const { return confirmed_ || presets_.HasChanged(); }
 
 protected:
     bool OnInitDialog() override;
-    bool OnCommand(int command, const DialogMessage& message) override;
-    bool OnHScroll(WPARAM wParam, LPARAM lParam) override;
-    bool OnNotify(int id, NMHDR& header) override;
+    bool OnChosen(int command) override;
 
 private:
     void ShowMachine();

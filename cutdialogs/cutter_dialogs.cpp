@@ -1,7 +1,6 @@
 #include "cutdialogs/cutter_dialogs.h"
 
 #include "cutter/cutter_list.h"
-#include "platform/controls/controls.h"
 #include "toolkit/message_boxes.h"
 #include "toolkit/text_ids.h"
 
@@ -22,13 +21,9 @@ CRV_VexoCutterManager& UserCutters() {
 
 }  // namespace
 
-std::intptr_t CRV_VexoCutterChooserDialog::Run(HWND owner) {
-    return RunModal(kTemplate, owner);
-}
-
 bool CRV_VexoCutterChooserDialog::OnInitDialog() {
-    brands_.Attach(kBrandItem, window_);
-    models_.Attach(kModelItem, window_);
+    Bind(brands_, kBrandItem, [this] { ShowModels(); });
+    Bind(models_, kModelItem);
     for (const CRV_VexoCutter* const cutter : CutterManagerFind(kCutterCatalogue)->cutters) {
         brands_.AddItem(cutter->GetDisplayName());
     }
@@ -53,54 +48,47 @@ void CRV_VexoCutterChooserDialog::ShowModels() {
     models_.Enable(models_.GetItemCount() > 1);
 }
 
-void CRV_VexoCutterChooserDialog::Accept() {
+bool CRV_VexoCutterChooserDialog::Accept() {
     CRV_VexoCutter* const cutter = GetChosen();
-    if (cutter == nullptr) return;
+    if (cutter == nullptr) return false;
     CRV_VexoCutterManager& user = UserCutters();
     if (CutterManagerIndexOf(user, cutter) < 0) CutterManagerAddCutter(user, cutter);
     if (models_.GetSelectedItem() >= 0) cutter->SetModelIndex(models_.GetSelectedItem());
     user.current = cutter;
-    EndDialog(window_, IDOK);
-}
-
-bool CRV_VexoCutterChooserDialog::OnCommand(int command, const DialogMessage& message) {
-    if (command == IDOK) Accept();
-    if (command == IDCANCEL) EndDialog(window_, IDCANCEL);
-    if (command == kBrandItem && HIWORD(message.wParam) == CBN_SELCHANGE) ShowModels();
     return true;
 }
 
-std::intptr_t CRV_VexoCutterManagerDialog::Run(HWND owner) {
-    return RunModal(kTemplate, owner);
-}
-
 bool CRV_VexoCutterManagerDialog::OnInitDialog() {
-    list_.Attach(kListItem, window_);
+    Bind(list_, kListItem, [this] { EnableButtons(); });
+    Bind(kAddItem, [this] { Add(); });
+    Bind(kRemoveItem, [this] { Remove(); });
+    Bind(kRemoveAllItem, [this] { RemoveAll(); });
     ShowCutters();
     return true;
 }
 
 void CRV_VexoCutterManagerDialog::ShowCutters() {
     const CRV_VexoCutterManager& user = UserCutters();
-    SendMessageA(list_.GetHandle(), LB_RESETCONTENT, 0, 0);
-    for (const CRV_VexoCutter* const cutter : user.cutters) {
-        const std::string name = cutter->GetDisplayName();
-        SendMessageA(list_.GetHandle(), LB_ADDSTRING, 0, reinterpret_cast<LPARAM>(name.c_str()));
-    }
-    const int current = CutterManagerIndexOf(user, user.current);
-    SendMessageA(list_.GetHandle(), LB_SETCURSEL, static_cast<WPARAM>(current), 0);
+    list_.ClearItems();
+    for (const CRV_VexoCutter* const cutter : user.cutters) list_.AddItem(cutter->GetDisplayName());
+    list_.SelectItem(CutterManagerIndexOf(user, user.current));
     EnableButtons();
 }
 
 void CRV_VexoCutterManagerDialog::EnableButtons() {
-    const bool chosen = SendMessageA(list_.GetHandle(), LB_GETCURSEL, 0, 0) >= 0;
-    EnableWindow(GetDlgItem(window_, kRemoveItem), chosen);
-    EnableWindow(GetDlgItem(window_, kRemoveAllItem), !UserCutters().cutters.empty());
+    EnableItem(kRemoveItem, list_.GetSelectedItem() >= 0);
+    EnableItem(kRemoveAllItem, !UserCutters().cutters.empty());
+}
+
+void CRV_VexoCutterManagerDialog::Add() {
+    if (!CRV_VexoCutterChooserDialog().Ask(window_)) return;
+    changed_ = true;
+    ShowCutters();
 }
 
 void CRV_VexoCutterManagerDialog::Remove() {
     CRV_VexoCutterManager& user = UserCutters();
-    const auto place = SendMessageA(list_.GetHandle(), LB_GETCURSEL, 0, 0);
+    const int place = list_.GetSelectedItem();
     if (place < 0 || place >= std::ssize(user.cutters)) return;
     changed_ |= CutterManagerRemoveCutter(user, user.cutters[static_cast<std::size_t>(place)]);
     ShowCutters();
@@ -116,30 +104,4 @@ void CRV_VexoCutterManagerDialog::RemoveAll() {
     user.current = nullptr;
     changed_ = true;
     ShowCutters();
-}
-
-bool CRV_VexoCutterManagerDialog::OnCommand(int command, const DialogMessage& message) {
-    switch (command) {
-        case IDOK:
-        case IDCANCEL:
-            EndDialog(window_, command);
-            return true;
-        case kListItem:
-            if (HIWORD(message.wParam) == LBN_SELCHANGE) EnableButtons();
-            return true;
-        case kAddItem:
-            if (CRV_VexoCutterChooserDialog().Run(window_) == IDOK) {
-                changed_ = true;
-                ShowCutters();
-            }
-            return true;
-        case kRemoveItem:
-            Remove();
-            return true;
-        case kRemoveAllItem:
-            RemoveAll();
-            return true;
-        default:
-            return false;
-    }
 }

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "platform/controls/controls.h"
 #include "toolkit/message_boxes.h"
 #include "toolkit/number_box.h"
 #include "toolkit/ok_cancel_dialog.h"
@@ -60,16 +59,16 @@ private:
 
 }  // namespace
 
-void CutPresetControls::Attach(HWND dialog) {
-    dialog_ = dialog;
-    const auto attach = [&](CRV_Control& control, int item) { control.Attach(item, dialog); };
-    attach(list_, kListItem);
-    attach(replace_, kReplaceItem);
-    attach(delete_, kDeleteItem);
-    attach(speed_, kSpeedItem);
-    attach(speed_text_, kSpeedTextItem);
-    attach(pressure_, kPressureItem);
-    attach(pressure_text_, kPressureTextItem);
+void CutPresetControls::BindTo(Form& form) {
+    dialog_ = form.GetHandle();
+    form.Bind(list_, kListItem, [this] { Choose(list_.GetSelectedItem()); });
+    form.Bind(kAddItem, [this] { Add(); });
+    form.Bind(replace_, kReplaceItem, [this] { Replace(); });
+    form.Bind(delete_, kDeleteItem, [this] { Delete(); });
+    form.Bind(speed_, kSpeedItem, [this] { TakeSliders(); });
+    form.Bind(speed_text_, kSpeedTextItem);
+    form.Bind(pressure_, kPressureItem, [this] { TakeSliders(); });
+    form.Bind(pressure_text_, kPressureTextItem);
     FindRanges();
     speed_.SetRange(speeds_.lowest, speeds_.highest);
     pressure_.SetRange(pressures_.lowest, pressures_.highest);
@@ -134,7 +133,7 @@ void CutPresetControls::ShowValues() {
     pressure_text_.SetText(cutter_.FormatPressure(pressure));
 }
 
-void CutPresetControls::OnSliderMoved() {
+void CutPresetControls::TakeSliders() {
     CRV_VexoCutMaterialPreset& current = cutter_.GetCurrentPreset();
     const int speed = speed_.GetValue();
     const int pressure = pressure_.GetValue();
@@ -205,23 +204,4 @@ void CutPresetControls::Delete() {
     }
     FillList();
     ShowValues();
-}
-
-bool CutPresetControls::OnCommand(int command, int notice) {
-    switch (command) {
-        case kListItem:
-            if (notice == CBN_SELCHANGE) Choose(list_.GetSelectedItem());
-            return true;
-        case kAddItem:
-            Add();
-            return true;
-        case kReplaceItem:
-            Replace();
-            return true;
-        case kDeleteItem:
-            Delete();
-            return true;
-        default:
-            return false;
-    }
 }

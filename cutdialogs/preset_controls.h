@@ -3,8 +3,7 @@
 #include <string>
 
 #include "cutter/cutter.h"
-#include "toolkit/buttons.h"
-#include "toolkit/combo_box.h"
+#include "toolkit/form.h"
 #include "toolkit/slider.h"
 #include "toolkit/static_texts.h"
 
@@ -14,10 +13,7 @@ class CutPresetControls {
 public:
     explicit CutPresetControls(CRV_VexoCutter& cutter) : cutter_(cutter) {}
 
-    void Attach(HWND dialog);
-    // False for a command of other controls.
-    bool OnCommand(int command, int notice);
-    void OnSliderMoved();
+    void BindTo(Form& form);
     // The list of materials is another one than before.
     [[nodiscard]] bool HasChanged() const { return changed_; }
 
@@ -26,6 +22,7 @@ private:
     void FindRanges();
     void FillList();
     void Choose(int index);
+    void TakeSliders();
     void ShowValues();
     void EnableButtons();
     void Add();
@@ -38,7 +35,7 @@ private:
     CRV_VexoCutter& cutter_;
     CutterRange speeds_;
     CutterRange pressures_;
-    HWND dialog_ = nullptr;
+    WindowRef dialog_ = nullptr;
     bool changed_ = false;
     CRV_ControlDropList list_;
     CRV_ControlButton replace_;

@@ -6,8 +6,7 @@
 namespace {
 
 constexpr int kStatusItem = 3641, kBarItem = 3642, kPauseItem = 3643;
-constexpr std::uintptr_t kTimer = 19116;
-constexpr UINT kLookEvery = 40;  // ms
+constexpr int kLookEvery = 40;  // ms
 
 }  // namespace
 
@@ -47,10 +46,10 @@ void CutProgress::StepBy(int count) {
     state_.position += count;
 }
 
-std::intptr_t CRV_VexoProgressDialog::Run(const std::string& title, HWND owner) {
+std::intptr_t CRV_VexoProgressDialog::Run(const std::string& title, WindowRef owner) {
     title_ = title;
     progress_.Reset();
-    const std::intptr_t result = RunModal(kTemplate, owner);
+    const std::intptr_t result = Form::Run(owner);
     // Also when the window has ended in another way, nobody goes on while the thread works.
     progress_.cancelled = true;
     JoinCutJobThread(job_);
@@ -59,21 +58,17 @@ std::intptr_t CRV_VexoProgressDialog::Run(const std::string& title, HWND owner) 
 }
 
 bool CRV_VexoProgressDialog::OnInitDialog() {
-    status_.Attach(kStatusItem, window_);
-    bar_.Attach(kBarItem, window_);
-    pause_.Attach(kPauseItem, window_);
-    cancel_.Attach(IDCANCEL, window_);
-    SetWindowTextA(window_, title_.c_str());
-    SetTimer(window_, kTimer, kLookEvery, nullptr);
+    Bind(status_, kStatusItem);
+    Bind(bar_, kBarItem);
+    Bind(pause_, kPauseItem, [this] { TogglePause(); });
+    Bind(cancel_, IDCANCEL, [this] { Cancel(); });
+    SetTitle(title_);
+    StartTimer(kLookEvery, [this] {
+        ShowProgress();
+        EndWhenDone();
+    });
     StartCutJobThread(job_, progress_);
     ShowProgress();
-    return true;
-}
-
-bool CRV_VexoProgressDialog::PreTranslateMessage(const DialogMessage& message) {
-    if (message.message != WM_TIMER || message.wParam != kTimer) return false;
-    ShowProgress();
-    EndWhenDone();
     return true;
 }
 
@@ -93,16 +88,16 @@ void CRV_VexoProgressDialog::ShowProgress() {
         ShowText(state.text_id != 0 ? LoadString(state.text_id) : state.text);
     }
     const bool can_pause = progress_.pause_allowed && !progress_.pause_hidden;
-    if (can_pause != (IsWindowVisible(pause_.GetHandle()) != FALSE)) pause_.Show(can_pause);
+    if (can_pause != pause_.IsShown()) pause_.Show(can_pause);
     pause_.Enable(!progress_.pause_pending && !progress_.cancelled);
     cancel_.Enable(progress_.cancel_allowed && !progress_.cancelled);
 }
 
 void CRV_VexoProgressDialog::EndWhenDone() {
     if (!progress_.done) return;
-    KillTimer(window_, kTimer);
+    StopTimer();
     JoinCutJobThread(job_);
-    EndDialog(window_, progress_.cancelled ? IDCANCEL : IDOK);
+    End(progress_.cancelled ? IDCANCEL : IDOK);
 }
 
 void CRV_VexoProgressDialog::Cancel() {
@@ -118,8 +113,6 @@ void CRV_VexoProgressDialog::TogglePause() {
     ShowProgress();
 }
 
-bool CRV_VexoProgressDialog::OnCommand(int command, const DialogMessage&) {
-    if (command == IDCANCEL) Cancel();
-    if (command == kPauseItem) TogglePause();
+bool CRV_VexoProgressDialog::OnChosen(int) {
     return true;
 }

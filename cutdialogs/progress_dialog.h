@@ -6,7 +6,7 @@
 #include "cutdialogs/cut_job_thread.h"
 #include "foundation/progress.h"
 #include "toolkit/buttons.h"
-#include "toolkit/dialog.h"
+#include "toolkit/form.h"
 #include "toolkit/slider.h"
 #include "toolkit/static_texts.h"
 
@@ -35,19 +35,18 @@ private:
 
 // Shows how the machine gets its job, with Cancel, and with Pause while the machine can. Ends when
 // the thread has ended, which is soon after Cancel.
-class CRV_VexoProgressDialog : public CRV_Dialog {
+class CRV_VexoProgressDialog : public Form {
 public:
     static constexpr int kTemplate = 591;
 
-    explicit CRV_VexoProgressDialog(CutJobBlock& job) : job_(job) {}
+    explicit CRV_VexoProgressDialog(CutJobBlock& job) : Form(kTemplate), job_(job) {}
 
     // IDCANCEL when the user has stopped the work.
-    std::intptr_t Run(const std::string& title, HWND owner);
+    std::intptr_t Run(const std::string& title, WindowRef owner);
 
 protected:
-    bool PreTranslateMessage(const DialogMessage& message) override;
     bool OnInitDialog() override;
-    bool OnCommand(int command, const DialogMessage& message) override;
+    bool OnChosen(int command) override;
 
 private:
     void ShowProgress();

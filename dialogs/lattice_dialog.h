@@ -12,7 +12,6 @@ public:
     static constexpr int kTemplate = 392;
     CRV_VexoLatticeDialog(const CRV_VexoObject& sample, const CRV_VexoLatticeSettings& settings);
     ~CRV_VexoLatticeDialog() override;
-    std::intptr_t Run(HWND owner) { return RunModal(kTemplate, owner); }
 
     [[nodiscard]] const CRV_VexoLatticeSettings& GetSettings() const { return settings_; }
 

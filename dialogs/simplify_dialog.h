@@ -14,7 +14,6 @@ public:
     static constexpr int kTemplate = 375;
     explicit CRV_VexoSimplifyDialog(const CRV_VexoSelection& selection);
     ~CRV_VexoSimplifyDialog() override;
-    std::intptr_t Run(HWND owner) { return RunModal(kTemplate, owner); }
 
     // How far the new outline may lie from the old one, in internal units.
     [[nodiscard]] double GetTolerance() const;

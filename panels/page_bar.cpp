@@ -163,5 +163,5 @@ void CRV_VexoControlPageBar::DragPage(int index, int press) {
 void CRV_VexoControlPageBar::ShowPageMenu() {
     RECT bar;
     GetWindowRect(bar);
-    ShowPagesMenu(workspace_, GetHandle(), {bar.right - 20, bar.bottom});
+    ShowPagesMenu(workspace_, GetHandle(), bar.right - 20, bar.bottom);
 }

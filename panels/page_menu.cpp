@@ -19,8 +19,8 @@ std::string MenuText(const std::string& name) {
 
 }  // namespace
 
-void ShowPagesMenu(CRV_VexoWorkspaceUI& workspace, HWND owner, POINT place) {
-    CRV_Menu menu(CreatePopupMenu());
+void ShowPagesMenu(CRV_VexoWorkspaceUI& workspace, WindowRef owner, int x, int y) {
+    PopupMenu menu;
     menu.AppendItem("Add Page", CommandId::AddPage);
     menu.AppendItem("Delete Page", CommandId::DeletePage);
     menu.AppendSeparator();
@@ -31,8 +31,7 @@ void ShowPagesMenu(CRV_VexoWorkspaceUI& workspace, HWND owner, POINT place) {
         menu.SetItemChecked(command, false, page.get() == document.current_page);
         ++command;
     }
-    const int chosen = TrackPopupMenu(menu.GetHandle(), TPM_RETURNCMD, place.x, place.y, owner);
-    DestroyMenu(menu.GetHandle());
+    const int chosen = menu.Show(owner, x, y);
     if (chosen == CommandId::AddPage) {
         WorkspaceAddPage(workspace);
     } else if (chosen == CommandId::DeletePage) {

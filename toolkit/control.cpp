@@ -271,6 +271,10 @@ bool CRV_Control::Show(bool show) {
     return ShowWindow(window_, show ? SW_SHOW : SW_HIDE) != FALSE;
 }
 
+bool CRV_Control::IsShown() const {
+    return IsWindowVisible(window_) != FALSE;
+}
+
 bool CRV_Control::Hide() {
     return ShowWindow(window_, SW_HIDE) != FALSE;
 }

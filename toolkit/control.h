@@ -60,6 +60,7 @@ public:
     // Answers whether the control was visible before.
     virtual bool Show(bool show);
     virtual bool Hide();
+    [[nodiscard]] bool IsShown() const;
     virtual bool GetClientRect(RECT& rect) const;
     virtual bool GetScreenRect(RECT& rect) const;
     // The cursor in client coordinates.

@@ -42,10 +42,9 @@ public:
 
     [[nodiscard]] bool IsShown() const;
 
-    std::intptr_t RunModal(int template_id, HWND owner) override;
-
-protected:
     using Action = std::function<void()>;
+
+    // ---- for the form and for parts of it that are classes of their own
 
     // The action runs when the user has pressed the control, chosen in it, moved it, or left it
     // with another text; it may end the form.
@@ -69,6 +68,9 @@ protected:
     // A dialog with an OK button does this by itself before it ends.
     void TakeValues();
 
+    std::intptr_t RunModal(int template_id, HWND owner) override;
+
+protected:
     // A command that no bound field stands for: of a menu, a key or a button. True when it meant
     // something.
     virtual bool OnChosen(int) { return false; }

@@ -107,6 +107,10 @@ void CRV_GdiCanvas::LineTo(int x, int y) {
     ::LineTo(dc_, x, y);
 }
 
+void CRV_GdiCanvas::DrawImage(const CRV_Image& image, int x, int y) {
+    image.BlendToDc(dc_, x, y);
+}
+
 void CRV_GdiCanvas::StretchTo(const RECT& source, const RECT& destination, HDC target) const {
     StretchPictureToDc(destination, source, dc_, target);
 }

@@ -5,6 +5,7 @@
 #include "platform/drawing/bitmap.h"
 #include "platform/drawing/device_context.h"
 #include "platform/drawing/font.h"
+#include "raster/image.h"
 #include "toolkit/gdi_font.h"
 
 // A picture in memory that a control draws with plain pens, brushes and texts, and copies to its
@@ -26,6 +27,7 @@ public:
 
     [[nodiscard]] bool IsCreated() const { return dc_ != nullptr; }
     [[nodiscard]] HDC GetDC() const { return dc_; }
+    [[nodiscard]] HBITMAP GetBitmap() const { return bitmap_; }
     // (0, 0, width, height)
     [[nodiscard]] const RECT& GetRect() const { return rect_; }
 
@@ -41,6 +43,8 @@ public:
     int DrawText(const std::string& text, RECT& rect, UINT format);
     void MoveTo(int x, int y);
     void LineTo(int x, int y);
+
+    void DrawImage(const CRV_Image& image, int x, int y);
 
     // Shrunken pictures average the pixels that they cover.
     void StretchTo(const RECT& source, const RECT& destination, HDC target) const;

@@ -54,6 +54,22 @@ void CRV_ControlListView::SetImageList(HIMAGELIST images) {
     ImageList_Destroy(std::exchange(images_, images));
 }
 
+void CRV_ControlListView::SetPictures(
+    int count, int size, const std::function<void(CRV_GdiCanvas& canvas, int index)>& draw) {
+    const HIMAGELIST images = ImageList_Create(size, size);
+    for (int index = 0; index < count; ++index) {
+        CRV_GdiCanvas canvas;
+        if (!canvas.Create(size, size, 32)) continue;
+        draw(canvas, index);
+        ImageList_Add(images, canvas.GetBitmap());
+    }
+    SetImageList(images);
+}
+
+int CRV_ControlListView::GetScrollBarWidth() {
+    return GetSystemMetrics(SM_CXVSCROLL);
+}
+
 void CRV_ControlListView::HandleNotice(const ControlNotice& notice) {
     if (notice.message == WM_NOTIFY && notice.code == static_cast<int>(LVN_ITEMCHANGED))
         TellListener();

@@ -1,10 +1,12 @@
 #pragma once
 
+#include <functional>
 #include <string>
 
 #include "platform/controls/controls.h"
 #include "platform/drawing/icon.h"
 #include "toolkit/control.h"
+#include "toolkit/gdi_canvas.h"
 
 struct ListViewColumn {
     int width = 0;
@@ -48,6 +50,11 @@ public:
     virtual bool ClearItems();
     // The list view owns the pictures from then on.
     void SetImageList(HIMAGELIST images);
+    // So many square pictures, which the function draws.
+    void SetPictures(int count, int size,
+                     const std::function<void(CRV_GdiCanvas& canvas, int index)>& draw);
+    // What a scroll bar beside the rows takes.
+    [[nodiscard]] static int GetScrollBarWidth();
 
     // Also tells of rows that are marked or checked by the program.
     void HandleNotice(const ControlNotice& notice) override;

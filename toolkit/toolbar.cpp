@@ -15,6 +15,10 @@ void CRV_ControlToolbar::SetButtonSize(int width, int height) {
     button_height_ = height;
 }
 
+void CRV_ControlToolbar::FollowWindow() {
+    SendMessageA(GetHandle(), WM_SIZE, SIZE_RESTORED, 0);
+}
+
 void CRV_ControlToolbar::EnableButton(int command, bool enable) {
     SendMessageA(GetHandle(), TB_ENABLEBUTTON, static_cast<WPARAM>(command), enable);
 }

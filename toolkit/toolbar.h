@@ -12,6 +12,8 @@ public:
     // Those of its buttons, in their order.
     [[nodiscard]] const std::vector<int>& GetCommands() const { return commands_; }
     void EnableButton(int command, bool enable);
+    // The window has another size.
+    void FollowWindow();
 
     friend bool ToolbarCreate(HWND parent, CRV_ControlToolbar& toolbar);
     friend bool ToolbarAddButton(int image, CRV_ControlToolbar& toolbar, int command, BYTE style);

@@ -7,7 +7,7 @@
 #include "cutdialogs/cut_job_thread.h"
 #include "document/page/clipboard.h"
 #include "document/project/document.h"
-#include "platform/windows/window_types.h"
+#include "toolkit/window_ref.h"
 #include "workspace/commands/command_table.h"
 #include "workspace/mat/mat_view.h"
 #include "workspace/tools/mat_tool.h"
@@ -56,7 +56,7 @@ public:
     int hint = 1;                 // the page of the hints panel
 
     // Null where there are no windows.
-    HWND window = nullptr;  // the main window, which owns dialogs and messages
+    WindowRef window = nullptr;  // the main window, which owns dialogs and messages
     CRV_VexoControlMat* canvas = nullptr;
 
     [[nodiscard]] CRV_VexoPage* GetPage() const { return document.current_page; }

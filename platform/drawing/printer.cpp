@@ -1,5 +1,7 @@
 #include "platform/drawing/printer.h"
 
+#include <cairo.h>
+
 #include <QCheckBox>
 #include <QPageSize>
 #include <QPrintDialog>
@@ -7,6 +9,7 @@
 #include <QVBoxLayout>
 #include <cmath>
 
+#include "platform/drawing/bitmap.h"
 #include "platform/drawing/device_context.h"
 #include "platform/drawing/drawing_target.h"
 #include "platform/windows/native_windows.h"
@@ -102,6 +105,20 @@ HDC CreatePrinterDC(const DEVMODE& mode) {
     return MakePrinterDC(std::move(printer));
 }
 
+bool GetPrinterPaper(const DEVMODE& mode, PrinterPaper& paper) {
+    const HDC dc = CreatePrinterDC(mode);
+    if (dc == nullptr) return false;
+    const double dots_x = GetDeviceCaps(dc, LOGPIXELSX), dots_y = GetDeviceCaps(dc, LOGPIXELSY);
+    paper.width = GetDeviceCaps(dc, PHYSICALWIDTH) / dots_x;
+    paper.height = GetDeviceCaps(dc, PHYSICALHEIGHT) / dots_y;
+    paper.left = GetDeviceCaps(dc, PHYSICALOFFSETX) / dots_x;
+    paper.top = GetDeviceCaps(dc, PHYSICALOFFSETY) / dots_y;
+    paper.right = paper.width - paper.left - GetDeviceCaps(dc, HORZRES) / dots_x;
+    paper.bottom = paper.height - paper.top - GetDeviceCaps(dc, VERTRES) / dots_y;
+    DeleteDC(dc);
+    return true;
+}
+
 bool PrintDlg(PRINTDLG& request) {
     auto printer = std::make_unique<QPrinter>(QPrinter::HighResolution);
     Apply(request.mode, *printer);
@@ -151,4 +168,59 @@ bool EndDoc(HDC dc) {
     const bool ended = context->page->end();
     context->page.reset();
     return ended && context->printer->printerState() != QPrinter::Error;
+}
+
+PrintJob::~PrintJob() {
+    ReleasePage();
+    DeleteDC(dc_);
+}
+
+void PrintJob::ReleasePage() {
+    if (page_ != nullptr) cairo_surface_destroy(page_);
+    page_ = nullptr;
+}
+
+bool PrintJob::Start(const DEVMODE& mode, const std::string& name) {
+    DeleteDC(dc_);
+    dc_ = CreatePrinterDC(mode);
+    return dc_ != nullptr && StartDoc(dc_, name);
+}
+
+cairo_surface_t* PrintJob::StartPage() {
+    constexpr double kUnitsPerInch = 96.0;
+    ReleasePage();
+    if (!::StartPage(dc_)) return nullptr;
+    const int width = GetDeviceCaps(dc_, PHYSICALWIDTH);
+    const int height = GetDeviceCaps(dc_, PHYSICALHEIGHT);
+    page_ = cairo_image_surface_create(CAIRO_FORMAT_RGB24, width, height);
+    if (cairo_surface_status(page_) != CAIRO_STATUS_SUCCESS) {
+        ReleasePage();
+        return nullptr;
+    }
+    cairo_t* const cairo = cairo_create(page_);
+    cairo_set_source_rgb(cairo, 1, 1, 1);
+    cairo_paint(cairo);
+    cairo_destroy(cairo);
+    const double scale = GetDeviceCaps(dc_, LOGPIXELSX) / kUnitsPerInch;
+    cairo_surface_set_device_scale(page_, scale, scale);
+    return page_;
+}
+
+bool PrintJob::EndPage() {
+    if (page_ == nullptr) return false;
+    cairo_surface_flush(page_);
+    const PixelRows rows{.pixels = cairo_image_surface_get_data(page_),
+                         .width = cairo_image_surface_get_width(page_),
+                         .height = cairo_image_surface_get_height(page_),
+                         .row_bytes = cairo_image_surface_get_stride(page_),
+                         .bits_per_pixel = 32,
+                         .bottom_up = false};
+    const bool drawn = DrawPixels(dc_, 0, 0, rows, false);
+    ReleasePage();
+    return drawn && ::EndPage(dc_);
+}
+
+bool PrintJob::End() {
+    ReleasePage();
+    return EndDoc(dc_);
 }

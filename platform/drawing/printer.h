@@ -5,6 +5,8 @@
 
 #include "platform/windows/window_types.h"
 
+struct _cairo_surface;
+
 // A printer and how it is set up. Paper sizes are tenths of a millimetre.
 struct DEVMODE {
     std::string dmDeviceName;  // empty: the default printer
@@ -23,6 +25,38 @@ struct DEVMODE {
 // A context that prints at 300 dots per inch; its (0, 0) is the paper's corner. Null when there is
 // no such printer.
 [[nodiscard]] HDC CreatePrinterDC(const DEVMODE& mode);
+
+// The paper in a printer, in inches, with the edges that it can't print on.
+struct PrinterPaper {
+    double width = 1, height = 1;
+    double left = 0, top = 0, right = 0, bottom = 0;
+};
+// False when there is no such printer.
+[[nodiscard]] bool GetPrinterPaper(const DEVMODE& mode, PrinterPaper& paper);
+
+// Prints pages that are drawn with cairo, and shows no window.
+class PrintJob {
+public:
+    PrintJob() = default;
+    // What has not been ended isn't printed.
+    ~PrintJob();
+    PrintJob(const PrintJob&) = delete;
+    PrintJob& operator=(const PrintJob&) = delete;
+
+    // Each is false when the printer doesn't take it.
+    [[nodiscard]] bool Start(const DEVMODE& mode, const std::string& name);
+    // A white page as large as the paper, whose unit is 1/96 inch; null on failure. It belongs to
+    // the job, until the next page or the end.
+    [[nodiscard]] _cairo_surface* StartPage();
+    [[nodiscard]] bool EndPage();
+    [[nodiscard]] bool End();
+
+private:
+    void ReleasePage();
+
+    HDC dc_ = nullptr;
+    _cairo_surface* page_ = nullptr;
+};
 
 inline constexpr DWORD PD_PRINTSETUP = 0x40;
 inline constexpr DWORD PD_RETURNDC = 0x100;

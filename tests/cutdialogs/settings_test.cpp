@@ -15,21 +15,14 @@ namespace {
 using Settings = CutUser;
 
 // Only the materials of the cut settings.
-class MaterialsDialog : public CRV_Dialog {
+class MaterialsDialog : public CRV_OkCancelDialog {
 public:
-    explicit MaterialsDialog(CRV_VexoCutter& cutter) : presets_(cutter) {}
+    explicit MaterialsDialog(CRV_VexoCutter& cutter)
+        : CRV_OkCancelDialog(CRV_VexoCutSettingsDialog::kTemplate), presets_(cutter) {}
 
 protected:
     bool OnInitDialog() override {
-        presets_.Attach(window_);
-        return true;
-    }
-    bool OnCommand(int command, const DialogMessage& message) override {
-        if (command == IDCANCEL) EndDialog(window_, command);
-        return presets_.OnCommand(command, HIWORD(message.wParam));
-    }
-    bool OnHScroll(WPARAM, LPARAM) override {
-        presets_.OnSliderMoved();
+        presets_.BindTo(*this);
         return true;
     }
 

@@ -166,7 +166,7 @@ void WorkspaceSetLayerLocked(Workspace& workspace, CRV_VexoLayer& node, bool loc
     });
 }
 
-void WorkspaceSetLayerColor(Workspace& workspace, CRV_VexoLayer& node, COLORREF color) {
+void WorkspaceSetLayerColor(Workspace& workspace, CRV_VexoLayer& node, std::uint32_t color) {
     WorkspaceCommandStep(workspace, "Layer Color", [&](CRV_VexoPage&) { node.SetColor(color); });
 }
 

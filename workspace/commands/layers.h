@@ -1,9 +1,9 @@
 #pragma once
 
+#include <cstdint>
 #include <functional>
 #include <span>
 
-#include "platform/windows/window_types.h"
 #include "workspace/commands/command_table.h"
 
 class CRV_VexoLayer;
@@ -18,7 +18,8 @@ void WorkspaceChangeStates(CRV_VexoWorkspaceUI& workspace,
                            const std::function<void(CRV_VexoPage& page)>& change);
 void WorkspaceSetLayerVisible(CRV_VexoWorkspaceUI& workspace, CRV_VexoLayer& node, bool visible);
 void WorkspaceSetLayerLocked(CRV_VexoWorkspaceUI& workspace, CRV_VexoLayer& node, bool locked);
-void WorkspaceSetLayerColor(CRV_VexoWorkspaceUI& workspace, CRV_VexoLayer& node, COLORREF color);
+void WorkspaceSetLayerColor(CRV_VexoWorkspaceUI& workspace, CRV_VexoLayer& node,
+                            std::uint32_t color);
 
 // Asks for the properties of the page's current row.
 void WorkspaceEditLayerProperties(CRV_VexoWorkspaceUI& workspace);

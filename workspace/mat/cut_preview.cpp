@@ -6,7 +6,6 @@
 #include "cutter/cut_path_set.h"
 #include "document/object/draw_flags.h"
 #include "document/object/object.h"
-#include "platform/drawing/device_context.h"
 #include "platform/drawing/printer.h"
 #include "workspace/app_settings.h"
 #include "workspace/mat/mat_drawing.h"
@@ -16,31 +15,6 @@
 namespace {
 
 constexpr std::uint32_t kCutColor = 0x0000FF, kDrawColor = 0xFF0000;
-
-// The paper of the printer, in inches, with the edges that it can't print on.
-struct PrinterPaper {
-    std::string printer;
-    double width = 1, height = 1;
-    double left = 0, top = 0, right = 0, bottom = 0;
-};
-
-PrinterPaper GetPrinterPaper() {
-    PrinterPaper paper;
-    DEVMODE mode;
-    paper.printer = GetDefaultPrinter();
-    if (paper.printer.empty() || !GetPrinterMode(paper.printer, mode)) return paper;
-    const HDC dc = CreatePrinterDC(mode);
-    if (dc == nullptr) return paper;
-    const double dots_x = GetDeviceCaps(dc, LOGPIXELSX), dots_y = GetDeviceCaps(dc, LOGPIXELSY);
-    paper.width = GetDeviceCaps(dc, PHYSICALWIDTH) / dots_x;
-    paper.height = GetDeviceCaps(dc, PHYSICALHEIGHT) / dots_y;
-    paper.left = GetDeviceCaps(dc, PHYSICALOFFSETX) / dots_x;
-    paper.top = GetDeviceCaps(dc, PHYSICALOFFSETY) / dots_y;
-    paper.right = paper.width - paper.left - GetDeviceCaps(dc, HORZRES) / dots_x;
-    paper.bottom = paper.height - paper.top - GetDeviceCaps(dc, VERTRES) / dots_y;
-    DeleteDC(dc);
-    return paper;
-}
 
 // Where the printer can print, in the mat's units. On a lying mat the page lies turned, with its
 // left edge along the mat's bottom.
@@ -58,14 +32,19 @@ CRV_IntRect PrintableArea(const PrinterPaper& paper, const MatView& view) {
 }
 
 void DrawPrintMargin(const CRV_DrawSurface& surface, const MatView& view) {
-    const PrinterPaper paper = GetPrinterPaper();
+    PrinterPaper paper;
+    DEVMODE mode;
+    const std::string printer = GetDefaultPrinter();
+    // Without a printer the margin stands for one inch of paper.
+    const bool known = !printer.empty() && GetPrinterMode(printer, mode);
+    if (known && !GetPrinterPaper(mode, paper)) paper = {};
     const CRV_IntRect area = PrintableArea(paper, view);
     cairo_t* const cairo = surface.Cairo();
     cairo_save(cairo);
     cairo_set_line_width(cairo, 1);
     DrawSurfaceSetColor(surface, 0);
     SelectMatFont(surface, 16);
-    ShowMatText(surface, paper.printer + " (Print Margin)", area.left + 2, area.top - 2);
+    ShowMatText(surface, printer + " (Print Margin)", area.left + 2, area.top - 2);
     cairo_new_path(cairo);
     cairo_rectangle(cairo, area.left, area.top, area.Width(), area.Height());
     StrokeDashed(cairo);

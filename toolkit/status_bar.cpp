@@ -1,4 +1,4 @@
-#include "panels/status_bar.h"
+#include "toolkit/status_bar.h"
 
 #include <array>
 
@@ -20,6 +20,10 @@ bool CRV_VexoControlStatusBar::CreateIn(HWND main_window) {
     const std::array edges{200, 400, 600, -1};
     SendMessageA(window_, SB_SETPARTS, edges.size(), reinterpret_cast<LPARAM>(edges.data()));
     return true;
+}
+
+void CRV_VexoControlStatusBar::FollowWindow() {
+    SendMessageA(window_, WM_SIZE, SIZE_RESTORED, 0);
 }
 
 void CRV_VexoControlStatusBar::SetPartText(int part, const std::string& text) {
