@@ -9,7 +9,6 @@
 #include "cutdialogs/progress_dialog.h"
 #include "cutter/cut_plan.h"
 #include "cutter/cutter.h"
-#include "document/page/output_orientation.h"
 #include "document/project/document.h"
 #include "platform/system/resources.h"
 #include "toolkit/cursor.h"
@@ -39,17 +38,12 @@ private:
     std::vector<WindowRef> windows_;
 };
 
-void PlaceMatInMachine(const CRV_VexoDocument& document) {
-    const SizeInches mat = DocumentGetMatSize(document);
-    const bool lies = document.orientation == MatOrientation::Horizontal;
-    SetCutRotationTransform(lies ? 90 : 0, mat.height, mat.width);
-}
-
 CutOutcome Cut(const CutRequest& request, const CutPlan& plan) {
     const HiddenWindows hidden(request.owner, request.keep_mat_visible);
     CutJobBlock& job = request.job;
+    const CutMat mat = GetCutMat(request.document);
     job.work = [&](CRV_VexoProgress& progress) {
-        return job.device->CutPass(plan, request.document, &progress);
+        return job.device->CutPass(plan, mat, &progress);
     };
     CRV_VexoProgressDialog dialog(job);
     const bool cancelled = dialog.Run(LoadString(TextId::CutWithCutter), request.owner) == IDCANCEL;
@@ -74,8 +68,6 @@ bool StartCutForCutter(const CutRequest& request, CRV_VexoCutter& cutter) {
     if (family == nullptr) return false;
     JoinCutJobThread(request.job);
     request.job.device = cutter.CreateDevice();
-    RegMarkAlignment = {};
-    PlaceMatInMachine(request.document);
 
     const CRV_VexoCutPathSetOptions options =
         GetCutOptions(request.document, request.simplify, request.simplify_tolerance);

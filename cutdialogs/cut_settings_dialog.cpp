@@ -168,7 +168,7 @@ void CRV_VexoCutSettingsDialog::TestConnection() {
     if (question.Run(window_) != IDOK) return;
     StoreSettings();
     block_.work = [&](CRV_VexoProgress& progress) {
-        return block_.device->TestConnection(&document_, &progress);
+        return block_.device->TestConnection(&progress);
     };
     CRV_VexoProgressDialog progress(block_);
     const std::string title = LoadString(TextId::TestConnection);

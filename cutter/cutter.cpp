@@ -5,7 +5,6 @@
 #include <numbers>
 
 #include "document/object/object_defaults.h"
-#include "document/page/output_orientation.h"
 #include "foundation/registry.h"
 
 namespace {
@@ -72,8 +71,8 @@ double CRV_VexoCutter::ScreenToDeviceY(double units) const {
     return GetSettings().resolutionY * (units / InternalUnitsPerInch);
 }
 
-CRV_Point CRV_VexoCutter::ScreenToDeviceAligned(CRV_Point place) const {
-    const RegMarkCorrection& page = RegMarkAlignment;
+CRV_Point CRV_VexoCutter::ScreenToDeviceAligned(CRV_Point place,
+                                                const RegMarkCorrection& page) const {
     const double stepsX = GetSettings().resolutionX;
     const double stepsY = GetSettings().resolutionY;
     const CRV_Point centre{page.centerX * stepsX, page.centerY * stepsY};
@@ -84,19 +83,11 @@ CRV_Point CRV_VexoCutter::ScreenToDeviceAligned(CRV_Point place) const {
             -dx * std::sin(angle) + dy * std::cos(angle) + centre.y + page.offsetY * stepsY};
 }
 
-CRV_Point CRV_VexoCutter::MirrorForDevice(CRV_Point steps) const {
-    const double width = GetSettings().resolutionX * OutputRotation.width;
-    const double height = GetSettings().resolutionY * OutputRotation.height;
-    if (OutputRotation.angle == 0) return {width - steps.x, steps.y};
+CRV_Point CRV_VexoCutter::MirrorForDevice(CRV_Point steps, const CutMat& mat) const {
+    const double width = GetSettings().resolutionX * mat.width;
+    const double height = GetSettings().resolutionY * mat.height;
+    if (mat.rotation == 0) return {width - steps.x, steps.y};
     return {width - steps.y, height - steps.x};
-}
-
-int CRV_VexoCutter::GetPasses() const {
-    return GetSettings().passes;
-}
-
-CRV_Point CRV_VexoCutter::MapPoint(CRV_Point place) const {
-    return MirrorForDevice(ScreenToDeviceAligned(place));
 }
 
 bool CRV_VexoCutter::SaveToRegistry(CRV_RegistryKey& key) {

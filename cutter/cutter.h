@@ -5,24 +5,13 @@
 #include <string>
 #include <vector>
 
+#include "cutter/cut_mat.h"
 #include "cutter/cutter_settings.h"
 #include "cutter/material_presets.h"
-#include "document/outline/sub_path_output.h"
-#include "foundation/point.h"
 
 class CRV_RegistryKey;
 class CRV_VexoDevice;
 class CRV_VexoRegMarksBase;
-
-// What print-and-cut has found out about how the printed page lies in the machine. One for the
-// program; each job starts with a page that lies as it should.
-struct RegMarkCorrection {
-    double factorX = 1, factorY = 1;
-    double offsetX = 0, offsetY = 0;  // inches
-    double rotation = 0;              // degrees
-    double centerX = 0, centerY = 0;  // inches
-};
-inline RegMarkCorrection RegMarkAlignment;
 
 struct CutterRange {
     int lowest = 1;
@@ -36,9 +25,10 @@ struct SpeedAndForce {
 
 // A brand of cutting machines that the program knows: its models with their settings, its
 // materials, and how a place on the mat is told to the machine.
-class CRV_VexoCutter : public PathOutputDevice {
+class CRV_VexoCutter {
 public:
     CRV_VexoCutter() = default;
+    virtual ~CRV_VexoCutter() = default;
     CRV_VexoCutter(const CRV_VexoCutter&) = delete;
     CRV_VexoCutter& operator=(const CRV_VexoCutter&) = delete;
 
@@ -86,13 +76,10 @@ public:
     [[nodiscard]] virtual double DeviceToScreenY(double steps) const;
     [[nodiscard]] virtual double ScreenToDeviceX(double units) const;
     [[nodiscard]] virtual double ScreenToDeviceY(double units) const;
-    // Follows RegMarkAlignment.
-    [[nodiscard]] CRV_Point ScreenToDeviceAligned(CRV_Point place) const;
-    // From a place on the mat to one in the machine, both in steps; follows OutputRotation.
-    [[nodiscard]] virtual CRV_Point MirrorForDevice(CRV_Point steps) const;
-
-    [[nodiscard]] int GetPasses() const override;
-    [[nodiscard]] CRV_Point MapPoint(CRV_Point place) const override;
+    [[nodiscard]] CRV_Point ScreenToDeviceAligned(CRV_Point place,
+                                                  const RegMarkCorrection& page) const;
+    // From a place on the mat to one in the machine, both in steps.
+    [[nodiscard]] virtual CRV_Point MirrorForDevice(CRV_Point steps, const CutMat& mat) const;
 
     // The user's materials, in files of the folder; some brands keep none. Loading gives the paths
     // of damaged files, whose materials are missing now.

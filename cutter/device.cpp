@@ -2,7 +2,6 @@
 
 #include "cutter/cut_plan.h"
 #include "cutter/cutter.h"
-#include "document/project/document.h"
 #include "foundation/progress.h"
 
 void CRV_VexoDevice::TakeSpeedAndForce() {
@@ -32,11 +31,11 @@ bool CRV_VexoDevice::FindMachine() {
     return false;
 }
 
-bool CRV_VexoDevice::Connect(CRV_VexoDocument* job, CRV_VexoProgress* jobProgress) {
+bool CRV_VexoDevice::Connect(const CutMat& jobMat, CRV_VexoProgress* jobProgress) {
     if (connected) return true;
     errorCode = CutError::None;
     TakeSpeedAndForce();
-    document = job;
+    mat = jobMat;
     progress = jobProgress;
     busy = false;
     return FindMachine() && OpenTransport();
@@ -60,10 +59,9 @@ void CRV_VexoDevice::BeginProgress(CRV_VexoProgress* jobProgress) {
     progress->SetStatusTextId(static_cast<int>(ProgressText::Initializing));
 }
 
-bool CRV_VexoDevice::TestConnection(CRV_VexoDocument* job, CRV_VexoProgress* jobProgress) {
+bool CRV_VexoDevice::TestConnection(CRV_VexoProgress* jobProgress) {
     errorCode = CutError::None;
     TakeSpeedAndForce();
-    document = job;
     BeginProgress(jobProgress);
     if (FindMachine() && OpenTransport()) {
         SendTestMove();
@@ -73,13 +71,12 @@ bool CRV_VexoDevice::TestConnection(CRV_VexoDocument* job, CRV_VexoProgress* job
     return errorCode == CutError::None;
 }
 
-bool CRV_VexoDevice::CutPass(const CutPlan& plan, const CRV_VexoDocument& job,
+bool CRV_VexoDevice::CutPass(const CutPlan& plan, const CutMat& jobMat,
                              CRV_VexoProgress* jobProgress) {
     busy = false;
     errorCode = CutError::None;
-    document = &job;
+    mat = jobMat;
     TakeSpeedAndForce();
-    if (!printAndCut_) RegMarkAlignment = {};
     BeginProgress(jobProgress);
     if (FindMachine()) {
         BuildCommands(plan);
@@ -98,15 +95,15 @@ void CRV_VexoDevice::BuildCommands(const CutPlan& plan) {
     if (!builder.Begin()) return;
     CRV_VexoCutPathSorter sorter;
     sorter.AddObjects(plan.groups.GetEnabledObjects());
-    sorter.Sort(GetSweep(document->orientation != MatOrientation::Horizontal));
-    sorter.EmitCommands(*cutter, builder);
+    sorter.Sort(GetSweep(mat.upright));
+    sorter.EmitCommands(CutMatMapping(*cutter, mat), builder);
     AdjustOrigin();
     if (progress != nullptr) progress->SetRange(0, builder.GetCommandCount());
 }
 
 void CRV_VexoDevice::AdjustOrigin() {
     const JobBounds& bounds = GetBuilder().GetBounds();
-    const bool moves = GetSettings().cutMode == CutMode::Origin && !printAndCut_;
+    const bool moves = GetSettings().cutMode == CutMode::Origin && !mat.alignment;
     originOffsetX = moves ? -bounds.minX : 0;
     originOffsetY = moves ? -bounds.minY : 0;
 }

@@ -4,12 +4,12 @@
 #include <string_view>
 
 #include "cutter/command_builder.h"
+#include "cutter/cut_mat.h"
 #include "cutter/cut_path_sorter.h"
 #include "cutter/transport.h"
 
 class CRV_VexoCutter;
 class CRV_VexoCutterSettings;
-class CRV_VexoDocument;
 class CRV_VexoProgress;
 struct CutPlan;
 
@@ -61,7 +61,7 @@ public:
 
     CRV_VexoCutter* const cutter;  // that it was made for
     CRV_VexoProgress* progress = nullptr;
-    const CRV_VexoDocument* document = nullptr;
+    CutMat mat;                           // of the present job
     std::int32_t crossX = 0, crossY = 0;  // the last calibration cross
     std::int32_t crossOffsetX = 0, crossOffsetY = 0;
     std::int32_t manualOriginX = 0, manualOriginY = 0;
@@ -74,23 +74,19 @@ public:
 
     [[nodiscard]] virtual bool IsAvailable() const { return true; }
     // Finds and opens the machine; true at once when that is done.
-    [[nodiscard]] virtual bool Connect(CRV_VexoDocument* job, CRV_VexoProgress* jobProgress);
+    [[nodiscard]] virtual bool Connect(const CutMat& jobMat, CRV_VexoProgress* jobProgress);
     // Ends when all that was sent has gone out. May be called at any time, and again.
     virtual void Close();
 
     // Cuts what the user has chosen of the plan. True also when the user stopped it; otherwise
     // `errorCode` tells what went wrong.
-    [[nodiscard]] virtual bool CutPass(const CutPlan& plan, const CRV_VexoDocument& job,
+    [[nodiscard]] virtual bool CutPass(const CutPlan& plan, const CutMat& jobMat,
                                        CRV_VexoProgress* jobProgress);
     // Moves the head a little, so that the user sees that the machine is there.
-    [[nodiscard]] virtual bool TestConnection(CRV_VexoDocument* job, CRV_VexoProgress* jobProgress);
+    [[nodiscard]] virtual bool TestConnection(CRV_VexoProgress* jobProgress);
     [[nodiscard]] virtual bool CutCalibrationCross() { return false; }
     // Keeps some machines listening while a dialog waits for the user.
     virtual void SendTerminator() {}
-
-    // The pass follows a print-and-cut alignment.
-    void SetPrintAndCut(bool value) { printAndCut_ = value; }
-    [[nodiscard]] bool IsPrintAndCut() const { return printAndCut_; }
 
 protected:
     [[nodiscard]] virtual CRV_VexoUsb_Base& GetTransport() = 0;
@@ -125,6 +121,4 @@ private:
     // Both are done at once when the machine is connected already.
     [[nodiscard]] bool FindMachine();
     [[nodiscard]] bool OpenTransport();
-
-    bool printAndCut_ = false;
 };

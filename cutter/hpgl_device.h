@@ -95,7 +95,7 @@ public:
 
     void SetConnectionParams(const CRV_UsbConnectParams& params) { params_ = params; }
     // They know no single moves, so there is no connection for a wizard or a jog pad.
-    bool Connect(CRV_VexoDocument*, CRV_VexoProgress*) override { return false; }
+    bool Connect(const CutMat&, CRV_VexoProgress*) override { return false; }
 
 protected:
     CRV_VexoUsb_Base& GetTransport() override { return transport_; }

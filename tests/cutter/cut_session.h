@@ -14,7 +14,6 @@
 #include "cutter/cutter_list.h"
 #include "cutter/hpgl_device.h"
 #include "document/object/shape_object.h"
-#include "document/page/output_orientation.h"
 #include "document/page/page.h"
 #include "document/project/document.h"
 #include "foundation/progress.h"
@@ -58,13 +57,12 @@ protected:
 
     // As the dialogs do it when the user says "Cut".
     bool Cut(CRV_VexoDevice& device) {
-        const bool flat = document_.orientation == MatOrientation::Horizontal;
-        const SizeInches mat = DocumentGetMatSize(document_);
-        SetCutRotationTransform(flat ? 90 : 0, mat.height, mat.width);
+        return device.CutPass(Plan(), GetCutMat(document_), &progress_);
+    }
+    [[nodiscard]] CutPlan Plan() const {
         const SizeInches material = DocumentGetMaterialSizeOriented(document_);
-        const CutPlan plan = MakeCutPlan(
-            document_.current_page, {.clipRight = material.width, .clipBottom = material.height});
-        return device.CutPass(plan, document_, &progress_);
+        return MakeCutPlan(document_.current_page,
+                           {.clipRight = material.width, .clipBottom = material.height});
     }
 
     // The lines as a plotter draws them, back on the page, in steps.

@@ -316,7 +316,7 @@ TEST_F(CutSession, ShortMovesTurnTheBladeAndSkipWhatTheMachineDoesNotShow) {
         {.kind = PlayedMachine::Kind::SerialPort, .vendorId = 0x0403, .productId = 0x6001});
     ShortSpokenDevice device(cutter_, clock_);
     CutterManagerFind(kUserCutters)->current = nullptr;  // it keeps the one that it was made for
-    ASSERT_TRUE(device.Connect(&document_, nullptr));
+    ASSERT_TRUE(device.Connect(GetCutMat(document_), nullptr));
     EXPECT_TRUE(device.connected);
     EXPECT_TRUE(Cut(device)) << "the connection is there already";
     EXPECT_FALSE(device.connected);

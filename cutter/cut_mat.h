@@ -1,0 +1,39 @@
+#pragma once
+
+#include <optional>
+
+#include "document/outline/sub_path_output.h"
+
+class CRV_VexoCutter;
+class CRV_VexoDocument;
+
+// What print-and-cut has found out about how the printed page lies in the machine.
+struct RegMarkCorrection {
+    double factorX = 1, factorY = 1;
+    double offsetX = 0, offsetY = 0;  // inches
+    double rotation = 0;              // degrees
+    double centerX = 0, centerY = 0;  // inches
+};
+
+// How the mat of one job lies in the machine.
+struct CutMat {
+    bool upright = true;
+    int rotation = 0;              // whole degrees
+    double width = 6, height = 6;  // inches
+    // Of a printed page, whose outlines are cut where they lie.
+    std::optional<RegMarkCorrection> alignment = {};
+};
+[[nodiscard]] CutMat GetCutMat(const CRV_VexoDocument& document);
+
+// Tells the machine where the places of one job are. Both must outlive it.
+class CutMatMapping : public PathOutputDevice {
+public:
+    CutMatMapping(const CRV_VexoCutter& cutter, const CutMat& mat) : cutter_(cutter), mat_(mat) {}
+
+    [[nodiscard]] int GetPasses() const override;
+    [[nodiscard]] CRV_Point MapPoint(CRV_Point place) const override;
+
+private:
+    const CRV_VexoCutter& cutter_;
+    const CutMat& mat_;
+};
