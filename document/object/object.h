@@ -27,6 +27,7 @@ class CRV_XmlNodeHandle;
 class CRV_XmlWriter;
 class SvgPathSink;
 struct SvgExportOptions;
+struct PrintedPicture;
 
 // Sub-paths stay where they are in memory while others come and go.
 using SubPathList = std::vector<std::unique_ptr<CRV_VexoSubPath>>;
@@ -349,7 +350,8 @@ public:
                       ObjectColor color_b = 0);
     virtual void DrawForPrint(CRV_DrawSurface& surface, std::uint32_t flags,
                               ObjectColor color_a = 0, ObjectColor color_b = 0);
-    virtual void DrawPrintAndCut(CRV_DrawSurface& surface, std::uint32_t flags);
+    virtual void DrawPrintAndCut(CRV_DrawSurface& surface, std::uint32_t flags,
+                                 const PrintedPicture& picture);
     virtual void DrawScaledInBox(CRV_DrawSurface& surface, const CRV_IntRect& box,
                                  std::uint32_t flags, ObjectColor color_a = 0,
                                  ObjectColor color_b = 0);

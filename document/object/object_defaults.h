@@ -14,10 +14,6 @@ struct ObjectDefaultValues {
     bool keep_aspect_ratio = false;
     double fill_alpha = 0.8;  // of translucent fills
     double zoom_factor = 1.0;
-    // How outlines are mapped for print-and-cut: units per inch, and the place of the origin.
-    double output_units_x = 96.0;
-    double output_units_y = 96.0;
-    CRV_Point output_origin;
 };
 
 inline ObjectDefaultValues ObjectDefaults;

@@ -8,7 +8,7 @@
 #include "document/outline/box_fit.h"
 #include "document/outline/path_editing.h"
 #include "document/outline/sub_path_output.h"
-#include "document/page/output_orientation.h"
+#include "document/page/printed_picture.h"
 #include "foundation/draw_surface.h"
 
 namespace {
@@ -20,8 +20,9 @@ struct AsDrawn {
     CRV_Point operator()(const CRV_VexoPathNode& node) const { return node.Position(); }
 };
 struct AsPrinted {
+    const PrintedPicture& picture;
     CRV_Point operator()(const CRV_VexoPathNode& node) const {
-        return OutputPosition(node.Position());
+        return picture.PositionOf(node.Position());
     }
 };
 
@@ -408,12 +409,13 @@ void CRV_VexoObject::DrawNodeHandles(CRV_DrawSurface& surface, CRV_VexoNodeRef n
     }
 }
 
-void CRV_VexoObject::DrawPrintAndCut(CRV_DrawSurface& surface, std::uint32_t flags) {
+void CRV_VexoObject::DrawPrintAndCut(CRV_DrawSurface& surface, std::uint32_t flags,
+                                     const PrintedPicture& picture) {
     constexpr std::uint32_t kOutlineOnly = 1, kCutLines = 4;
     if (!IsCut()) return;
     if (CRV_VexoObject* const shown =
             lattice_object ? lattice_object.get() : rhinestone_object.get()) {
-        shown->DrawPrintAndCut(surface, flags);
+        shown->DrawPrintAndCut(surface, flags, picture);
         return;
     }
     if (appearance.fill_type == FillType::None && appearance.stroke_type == StrokeType::None)
@@ -421,23 +423,24 @@ void CRV_VexoObject::DrawPrintAndCut(CRV_DrawSurface& surface, std::uint32_t fla
 
     cairo_t* const cairo = surface.Cairo();
     const bool outline_only = flags & (kOutlineOnly | kCutLines);
-    const ObjectColor line_color = flags & kCutLines ? PrintCutLineColor : appearance.stroke_color;
+    const ObjectColor line_color =
+        flags & kCutLines ? picture.cut_line_color : appearance.stroke_color;
     cairo_save(cairo);
     cairo_new_path(cairo);
-    const auto open = AddOutline(cairo, *this, true, AsPrinted{});
+    const auto open = AddOutline(cairo, *this, true, AsPrinted{picture});
     if (!outline_only && HasPattern(*this)) {
         PaintPattern(*this, surface, [&](CRV_VexoPatternObject& pattern) {
-            pattern.DrawPrintAndCut(surface, flags);
+            pattern.DrawPrintAndCut(surface, flags, picture);
         });
     } else if (!outline_only && appearance.fill_type != FillType::None) {
         DrawSurfaceSetColorAlpha(surface, appearance.fill_color, 1);
         cairo_fill_preserve(cairo);
     }
-    cairo_set_line_width(cairo, ObjectDefaults.output_units_x / 72);
+    cairo_set_line_width(cairo, picture.units_x / 72);
     DrawSurfaceSetColorAlpha(surface, line_color, 1);
     if (outline_only || appearance.stroke_type != StrokeType::None)
         StrokeDashed(cairo, appearance.dash_pattern);
     cairo_new_path(cairo);
-    StrokeEach(cairo, open, AsPrinted{});
+    StrokeEach(cairo, open, AsPrinted{picture});
     cairo_restore(cairo);
 }

@@ -5,7 +5,7 @@
 #include "document/object/draw_flags.h"
 #include "document/object/shape_object.h"
 #include "document/outline/path_editing.h"
-#include "document/page/output_orientation.h"
+#include "document/page/printed_picture.h"
 #include "tests/document/outlines.h"
 #include "tests/document/project_harness.h"
 
@@ -208,19 +208,11 @@ TEST_F(Drawing, SelectedNodesShowTheirHandles) {
     EXPECT_EQ(shown, 4) << "its own two and those at the far ends of both curves";
 }
 
-TEST(OutputOrientation, TurnsPointsAsStated) {
-    const auto turned = [](int angle, double x, double y) {
-        SetCutRotationTransform(angle, 12, 6);
-        OutputOrientPoint(x, y);
-        return CRV_Point{x, y};
-    };
-    EXPECT_EQ(turned(0, 10, 20), (CRV_Point{10, 20}));
-    EXPECT_EQ(turned(90, 0, 0), (CRV_Point{0, 576}));
-    EXPECT_EQ(OutputPosition({0, 0}), (CRV_Point{576, 0}));
-    EXPECT_EQ(turned(180, 10, 20), (CRV_Point{1142, 556}));
-    EXPECT_EQ(turned(-90, 10, 20), (CRV_Point{1132, 10}));
-    SetCutRotationTransform(0, 5, 5);
-    EXPECT_EQ(OutputRotation.matrix, CRV_Matrix3{});
+TEST(PrintedPicture, HasEachPlaceOfTheMatWhereThePrinterPutsIt) {
+    EXPECT_EQ(PrintedPicture().PositionOf({10.7, 20}), (CRV_Point{10, 20}));
+    const PrintedPicture lying{
+        .turned = true, .height = 6, .units_x = 192, .units_y = 192, .origin = {2, 1}};
+    EXPECT_EQ(lying.PositionOf({96, 48}), (CRV_Point{1054, 191}));
 }
 
 }  // namespace
