@@ -86,8 +86,8 @@ bool CRV_VexoDevice::CutPass(const CutPlan& plan, const CutMat& jobMat,
     return errorCode == CutError::None;
 }
 
-SweepDirection CRV_VexoDevice::GetSweep(bool turned) const {
-    return turned ? SweepDirection::TopToBottom : SweepDirection::LeftToRight;
+SweepDirection CRV_VexoDevice::GetSweep(bool upright) const {
+    return upright ? SweepDirection::TopToBottom : SweepDirection::LeftToRight;
 }
 
 void CRV_VexoDevice::BuildCommands(const CutPlan& plan) {

@@ -93,8 +93,8 @@ protected:
     [[nodiscard]] virtual bool SelectTransport();
     // Where the commands of the pass are gathered.
     [[nodiscard]] virtual CRV_VexoCommandBuilderBase& GetBuilder() = 0;
-    // The way through the paths; a turned mat is one that stands upright.
-    [[nodiscard]] virtual SweepDirection GetSweep(bool turned) const;
+    // The way through the paths.
+    [[nodiscard]] virtual SweepDirection GetSweep(bool upright) const;
     // Puts the ordered paths of the plan into the builder, and places the job on the machine.
     virtual void BuildCommands(const CutPlan& plan);
     // In the origin mode the job starts at the corner of the machine, wherever it lies on the mat.

@@ -22,8 +22,8 @@ void AppendMove(std::string& text, const char* command, int first, int second, c
 
 }  // namespace
 
-SweepDirection CRV_VexoDeviceHpgl::GetSweep(bool turned) const {
-    return turned ? SweepDirection::BottomToTop : SweepDirection::RightToLeft;
+SweepDirection CRV_VexoDeviceHpgl::GetSweep(bool upright) const {
+    return upright ? SweepDirection::BottomToTop : SweepDirection::RightToLeft;
 }
 
 int CRV_VexoDeviceHpgl::GetJogStep(int stepIndex) const {

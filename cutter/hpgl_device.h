@@ -50,7 +50,7 @@ protected:
     virtual void JogTo(int, int) {}
 
     CRV_VexoCommandBuilderBase& GetBuilder() override { return builder_; }
-    SweepDirection GetSweep(bool turned) const override;
+    SweepDirection GetSweep(bool upright) const override;
     void BuildCommands(const CutPlan& plan) override;
     void SendJob() override;
     void SendTestMove() override;

@@ -31,6 +31,8 @@ public:
     [[nodiscard]] std::vector<double> CrossingsOf(const CRV_CubicBezier& c) const {
         const double a = SideOf(c.p0), b = SideOf(c.p1), d = SideOf(c.p2), e = SideOf(c.p3);
         std::vector<double> roots;
+        // A curve stays between its ends and handles.
+        if (std::min({a, b, d, e}) > 0 || std::max({a, b, d, e}) < 0) return roots;
         PolynomialRoots({a, 3 * (b - a), 3 * (d - 2 * b + a), e - 3 * d + 3 * b - a}, roots);
         constexpr double kEnd = 0.000001;
         std::erase_if(roots, [](double t) { return !(t > kEnd && t < 1 - kEnd); });

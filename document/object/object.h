@@ -440,7 +440,8 @@ struct CRV_VexoObject::Detached {
 void ObjectCopyAppearance(const CRV_VexoObject& source, CRV_VexoObject& target);
 void ObjectCopyStyle(CRV_VexoObject& target, const CRV_VexoObject& source, unsigned parts);
 void ObjectCopyDecorations(const CRV_VexoObject& source, CRV_VexoObject& target);
-// All that shows of it, where it shows, without its ties to page and group. Nothing is built anew.
+// All that shows of it, where it shows, without its ties to page and group; a shadow is the copy's
+// own outline. Nothing is built anew.
 [[nodiscard]] std::unique_ptr<CRV_VexoObject> ObjectCopyAsItLies(const CRV_VexoObject& source);
 [[nodiscard]] std::unique_ptr<CRV_VexoObject> ObjectToShapeCopy(const CRV_VexoObject& source);
 void ObjectAppendOutlineCopy(CRV_VexoObject& target, const CRV_VexoObject& source);
@@ -498,9 +499,11 @@ void ClassifySubPaths(const SubPathList& list);
 void RemoveInnerSubPaths(SubPathList& list);
 
 // The holes of a blackout outline are filled, so nothing may be drawn, hit or cut there.
+[[nodiscard]] inline bool FillsHoles(const CRV_VexoObject& object) {
+    return object.appearance.style == ObjectStyle::Blackout ||
+           object.appearance.style == ObjectStyle::ShadowBlackout;
+}
 [[nodiscard]] inline bool IsFilledHole(const CRV_VexoObject& object,
                                        const CRV_VexoSubPath& sub_path) {
-    return sub_path.kind == SubPathKind::Interior &&
-           (object.appearance.style == ObjectStyle::Blackout ||
-            object.appearance.style == ObjectStyle::ShadowBlackout);
+    return sub_path.kind == SubPathKind::Interior && FillsHoles(object);
 }

@@ -244,20 +244,21 @@ std::unique_ptr<CRV_VexoObject> ObjectCopyAsItLies(const CRV_VexoObject& source)
     std::unique_ptr<CRV_VexoObject> copy = source.CreateEmpty();
     copy->transform = ObjectGetWorldMatrix(source);
     copy->bounds = source.bounds;
+    const SubPathList& shown = source.DisplayedOutline();
     copy->sub_paths.clear();
-    copy->sub_paths.reserve(source.sub_paths.size());
-    for (const auto& sub_path : source.sub_paths) {
+    copy->sub_paths.reserve(shown.size());
+    for (const auto& sub_path : shown) {
         copy->sub_paths.push_back(std::make_unique<CRV_VexoSubPath>(*sub_path));
     }
-    ObjectCopyAppearance(source, *copy);
+    copy->appearance = source.appearance;
+    copy->appearance.style = FillsHoles(source) ? ObjectStyle::Blackout : ObjectStyle::Normal;
+    CopyPatternFill(source, *copy);
     copy->name = source.name;
-    copy->appearance.style = source.appearance.style;
     copy->weld = source.weld;
     copy->visible = source.visible;
     const auto part = [](const std::unique_ptr<CRV_VexoObject>& object) {
         return object ? ObjectCopyAsItLies(*object) : nullptr;
     };
-    copy->shadow_outline = part(source.shadow_outline);
     copy->rhinestone_object = part(source.rhinestone_object);
     copy->lattice_object = part(source.lattice_object);
     return copy;
