@@ -30,6 +30,19 @@ std::string NameForExportType(const std::string& name, ExportType type) {
     return name.substr(0, name.rfind('.')) + '.' + kTypes[static_cast<std::size_t>(type)].extension;
 }
 
+ExportType ExportTypeOf(const std::string& path, ExportType chosen) {
+    struct Extension {
+        const char* text;
+        ExportType type;
+    };
+    constexpr Extension kFurther[] = {{"jpeg", ExportType::Jpeg}, {"tif", ExportType::Tiff}};
+    for (const Extension& further : kFurther)
+        if (PathHasExtension(path, further.text)) return further.type;
+    for (std::size_t i = 0; i < kTypes.size(); ++i)
+        if (PathHasExtension(path, kTypes[i].extension)) return static_cast<ExportType>(i);
+    return chosen;
+}
+
 std::optional<ExportFile> ChooseExportFile(HWND owner, const std::string& folder, bool with_svg) {
     const int first = with_svg ? 0 : 1;
     const auto type_at = [first](int row) { return static_cast<ExportType>(row - 1 + first); };
@@ -48,7 +61,9 @@ std::optional<ExportFile> ChooseExportFile(HWND owner, const std::string& folder
         return NameForExportType(name, type_at(row));
     };
     if (!GetSaveFileNameA(request)) return std::nullopt;
-    return ExportFile{request.chosen.front(), type_at(request.nFilterIndex)};
+    const std::string& path = request.chosen.front();
+    const ExportType type = ExportTypeOf(path, type_at(request.nFilterIndex));
+    return ExportFile{path, type == ExportType::Svg && !with_svg ? type_at(1) : type};
 }
 
 bool CRV_VexoExportImageOptionsDialog::OnInitDialog() {

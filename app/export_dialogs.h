@@ -18,6 +18,9 @@ struct ExportFile {
 // The name with the ending of the type in place of its own.
 [[nodiscard]] std::string NameForExportType(const std::string& name, ExportType type);
 
+// What a typed name asks for; a name that tells nothing leaves the chosen type.
+[[nodiscard]] ExportType ExportTypeOf(const std::string& path, ExportType chosen);
+
 struct ExportImageOptions {
     int resolution = 72;  // dots per inch
     bool registration_marks = false;

@@ -21,7 +21,6 @@ namespace {
 
 CRV_VexoWorkspaceDialog* main_window = nullptr;
 
-constexpr int kScrollStep = 10;
 constexpr std::uintptr_t kImportRequest = 1000;
 
 // The texts that the toolbar's buttons show under the mouse.
@@ -114,6 +113,22 @@ void CRV_VexoWorkspaceDialog::OnScroll(long) {
     CRV_VexoWorkspaceUI::Refresh(WorkspacePart::Scroll);
 }
 
+void CRV_VexoWorkspaceDialog::ScrollByWheel(const DialogMessage& message) {
+    POINT cursor;
+    ::GetCursorPos(&cursor);
+    const HWND below = WindowFromPoint(cursor);
+    if (below != window_ && below != mat_.GetHandle()) return;
+    constexpr double kLine = 20;  // pixels
+    const double steps = static_cast<std::int16_t>(HIWORD(message.wParam)) / double{WHEEL_DELTA};
+    const double way = steps * kLine * GetWheelScrollLines();
+    (message.message == WM_MOUSEWHEEL ? wheel_rest_.y : wheel_rest_.x) +=
+        message.message == WM_MOUSEWHEEL ? -way : way;
+    const int across = static_cast<int>(wheel_rest_.x), down = static_cast<int>(wheel_rest_.y);
+    wheel_rest_ = {wheel_rest_.x - across, wheel_rest_.y - down};
+    mat_view.SetScroll(mat_view.GetScrollX() + across, mat_view.GetScrollY() + down);
+    CRV_VexoWorkspaceUI::Refresh(WorkspacePart::Scroll);
+}
+
 void CRV_VexoWorkspaceDialog::ReportLostUndo() {
     if (told_lost_undo_) return;
     told_lost_undo_ = true;
@@ -172,17 +187,10 @@ bool CRV_VexoWorkspaceDialog::PreTranslateMessage(const DialogMessage& message) 
             BringWindowToTop(window_);
             break;
         }
-        case WM_MOUSEWHEEL: {
-            POINT cursor;
-            ::GetCursorPos(&cursor);
-            const HWND below = WindowFromPoint(cursor);
-            if (below != window_ && below != mat_.GetHandle()) break;
-            const bool up = static_cast<std::int16_t>(HIWORD(message.wParam)) > 0;
-            mat_view.SetScroll(mat_view.GetScrollX(),
-                               mat_view.GetScrollY() + (up ? -kScrollStep : kScrollStep));
-            CRV_VexoWorkspaceUI::Refresh(WorkspacePart::Scroll);
+        case WM_MOUSEWHEEL:
+        case WM_MOUSEHWHEEL:
+            ScrollByWheel(message);
             break;
-        }
         case kNewVersionMessage:
             MessageBoxFromResources(window_, MB_ICONINFORMATION, TextId::SoftwareUpdate,
                                     TextId::UpdateAvailable);

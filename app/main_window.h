@@ -101,6 +101,7 @@ private:
     [[nodiscard]] WorkspaceLayout BuiltInLayout(bool advanced) const;
     [[nodiscard]] bool IsProjectNew() const;
     void ApplyLayout(const WorkspaceLayout& layout);
+    void ApplyCurrentLayout();
 
     // The menus, the title, the scroll bars and the status bar follow the workspace too.
     class FrameView : public WorkspaceView {
@@ -125,6 +126,7 @@ private:
     // True when the user goes on with the work of a program that has crashed.
     bool RecoverLastSession();
     void OnScroll(long position);
+    void ScrollByWheel(const DialogMessage& message);
 
     bool SaveProjectFile(const std::string& path);
     [[nodiscard]] bool MayReplaceProject() const;
@@ -159,6 +161,7 @@ private:
     RecentProjectsList recent_;
     std::string presets_folder_;
     std::optional<FileStamp> project_stamp_;  // of the project's file as it was read or saved
+    CRV_Point wheel_rest_;                    // parts of pixels that the wheel has still to scroll
     bool started_ = false;
     bool told_lost_undo_ = false;
 };

@@ -274,7 +274,13 @@ void CheckForUpdates(Workspace& workspace) {
     else if (check.IsUpdateAvailable())
         OfferUpdate(workspace.window);
     else
-        ErrorBoxFromResources(workspace.window, TextId::UpdateCheckTitle, TextId::NoUpdates);
+        MessageBoxFromResources(workspace.window, MB_ICONINFORMATION, TextId::UpdateCheckTitle,
+                                TextId::NoUpdates);
+}
+
+bool HasUpdateServer(const Workspace&, int) {
+    static const bool has_address = !UpdateServerAddress().empty();
+    return has_address;
 }
 
 void ShowHelp(Workspace&) {
@@ -354,7 +360,7 @@ constexpr WorkspaceCommand kCommands[] = {
 
     {CommandId::About, When::Always, About},
     {CommandId::Help, When::Always, ShowHelp},
-    {CommandId::CheckForUpdates, When::Always, CheckForUpdates},
+    {CommandId::CheckForUpdates, HasUpdateServer, CheckForUpdates},
     {CommandId::PrintOutlinesOnly, When::Always, TogglePrintOutlines, PrintsOutlines},
     {CommandId::CutPreviewAll, When::Always, Nothing},
 };

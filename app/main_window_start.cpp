@@ -101,6 +101,7 @@ bool CRV_VexoWorkspaceDialog::OnInitDialog() {
 
 void CRV_VexoWorkspaceDialog::ShowFirstTime() {
     ShowWindow(window_, SW_SHOW);
+    ApplyCurrentLayout();
     // Only now the mat has its size.
     if (AppSettings.auto_scale_mat_to_fit_window) {
         WorkspaceZoomFit(*this);
@@ -158,6 +159,8 @@ void CRV_VexoWorkspaceDialog::CreateControls() {
     Step("Controls", TextId::PreparingWorkspace);
     page_bar_.Attach(kPageBar, window_);
     mat_.Attach(kMat, window_);
+    SetSmoothWheel(window_);
+    SetSmoothWheel(mat_.GetHandle());
     horizontal_bar_.Attach(kHorizontalBar, window_);
     vertical_bar_.Attach(kVerticalBar, window_);
     pages_button_.Attach(CommandId::PagesMenu, window_);

@@ -63,13 +63,15 @@ WorkspaceLayout CRV_VexoWorkspaceDialog::CaptureLayout() const {
 }
 
 void CRV_VexoWorkspaceDialog::ApplyLayout(const WorkspaceLayout& layout) {
+    PutAt(window_, layout.main_window);
     for (const StoredPanel& stored : kStoredPanels) {
         const WindowPlace& place = layout.*stored.place;
         // The tools panel is as large as its buttons.
         PutAt(GetPanel(stored.panel), place, stored.panel == PanelId::Tools ? SWP_NOSIZE : 0);
-        ShowPanel(stored.panel, place.visible);
+        // For the desktop, panels that show before their window are no part of it: they would lie
+        // behind it when it fills the screen, and stay when it is minimised.
+        if (IsWindowVisible(window_)) ShowPanel(stored.panel, place.visible);
     }
-    PutAt(window_, layout.main_window);
 }
 
 // The tools stand in a column on the left, properties and layers in one on the right, fonts and
@@ -106,13 +108,20 @@ bool CRV_VexoWorkspaceDialog::IsProjectNew() const {
            document.pages.front()->layers.empty();
 }
 
-void CRV_VexoWorkspaceDialog::ArrangePanels(int arrangement) {
-    CRV_VexoWorkspaceUI::FinishWork();
+void CRV_VexoWorkspaceDialog::ApplyCurrentLayout() {
+    const int arrangement = AppSettings.current_workspace;
     const WorkspaceLayout* const saved =
         AppSettingsGetWorkspaceLayout(AppSettings, arrangement - kFirstSavedLayout);
-    AppSettings.current_workspace = arrangement;
     ApplyLayout(saved ? *saved : BuiltInLayout(arrangement != 0));
-    if (saved || !IsProjectNew()) return;
+}
+
+void CRV_VexoWorkspaceDialog::ArrangePanels(int arrangement) {
+    CRV_VexoWorkspaceUI::FinishWork();
+    AppSettings.current_workspace = arrangement;
+    ApplyCurrentLayout();
+    if (AppSettingsGetWorkspaceLayout(AppSettings, arrangement - kFirstSavedLayout) ||
+        !IsProjectNew())
+        return;
     // The program's own arrangements begin with inches and a standing mat.
     document.units = MatUnits::Inches;
     document.orientation = MatOrientation::Vertical;

@@ -1,4 +1,8 @@
+#include <unistd.h>
+
 #include <algorithm>
+#include <cerrno>
+#include <system_error>
 
 #include "app/main_window.h"
 #include "app/open_project_dialog.h"
@@ -8,6 +12,7 @@
 #include "foundation/files.h"
 #include "foundation/registry.h"
 #include "foundation/special_folders.h"
+#include "foundation/string_buffer.h"
 #include "platform/system/resources.h"
 #include "toolkit/file_dialogs.h"
 #include "toolkit/message_boxes.h"
@@ -32,6 +37,24 @@ public:
 private:
     HCURSOR before_;
 };
+
+// Why the system has refused to write the file, in words that tell what to do.
+std::string ReasonOf(int system_error, const std::string& path) {
+    switch (system_error) {
+        case ENOSPC:
+        case EDQUOT:
+            return "The disk is full.";
+        case EROFS:
+            return "The disk is write-protected.";
+        case EACCES:
+        case EPERM:
+            return FileExists(path) && access(path.c_str(), W_OK) != 0
+                       ? "The file is write-protected."
+                       : "You have no permission to write into this folder.";
+        default:
+            return std::generic_category().message(system_error);
+    }
+}
 
 }  // namespace
 
@@ -60,8 +83,10 @@ void CRV_VexoWorkspaceDialog::NewDocument() {
     WorkspaceSelectTool(*this, MatToolId::Selection);
 }
 
-bool CRV_VexoWorkspaceDialog::OpenProject(const std::string& path, unsigned flags) {
+bool CRV_VexoWorkspaceDialog::OpenProject(const std::string& given_path, unsigned flags) {
     if ((flags & OpenProjectFlags::AskFirst) && !AskSaveChanges()) return true;
+    // From the command line it may be relative, and the recent list needs it later.
+    const std::string path = PathMakeAbsolute(given_path);
     if (path.empty() || !FileExists(path)) {
         ErrorBoxFromResources(window_, TextId::Error, TextId::InvalidProject);
         return false;
@@ -164,8 +189,10 @@ bool CRV_VexoWorkspaceDialog::SaveProjectFile(const std::string& path) {
     const WaitCursor wait;
     CRV_VexoVexd file;
     if (!WriteProjectFile(document, file, path)) {
-        ErrorBoxFromResources(window_, TextId::Error, TextId::ProjectUnwritable,
-                              static_cast<int>(file.status));
+        const std::string message = FormatText(LoadString(TextId::ProjectUnwritable).c_str(),
+                                               static_cast<int>(file.status));
+        ErrorBoxFormat(window_, LoadString(TextId::Error), "%s\n\n%s\n%s", message.c_str(),
+                       ReasonOf(file.system_error, path).c_str(), path.c_str());
         return false;
     }
     undo.MarkSaved();

@@ -7,6 +7,9 @@
 // Numbers as texts, with a point whatever the user's locale. Readers skip leading white space,
 // take a sign, and stop at the first character that doesn't belong to the number.
 
+// No length or factor of a drawing is larger. Products of some such numbers stay numbers.
+inline constexpr double kLargestStoredNumber = 1e12;
+
 // 0 for a text that doesn't start with a finite number.
 [[nodiscard]] double TextToDouble(std::string_view text);
 // Numbers out of range give the nearest one in it.

@@ -48,6 +48,12 @@ std::string PathRemoveFileName(std::string_view path, bool with_separator) {
     return std::string(path.substr(0, with_separator || root ? slash + 1 : slash));
 }
 
+std::string PathMakeAbsolute(const std::string& path) {
+    std::error_code error;
+    const std::filesystem::path whole = std::filesystem::absolute(path, error);
+    return path.empty() || error ? path : whole.lexically_normal().string();
+}
+
 std::optional<std::string> PathGetExistingFolder(const std::string& path) {
     std::string folder = PathRemoveFileName(path);
     if (!FolderExists(folder)) return std::nullopt;

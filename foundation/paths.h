@@ -11,6 +11,8 @@
 void PathAddSeparator(std::string& path);
 void PathRemoveTrailingSeparator(std::string& path);
 
+// The path as seen from everywhere: a relative one starts in the program's present folder.
+[[nodiscard]] std::string PathMakeAbsolute(const std::string& path);
 // The folder that a path's last element lies in.
 [[nodiscard]] std::string PathRemoveFileName(std::string_view path, bool with_separator = false);
 // The same folder, when it exists.

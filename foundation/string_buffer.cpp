@@ -43,8 +43,9 @@ void StringBufferReplaceUnsafeChars(CRV_StringBuffer& buffer) {
     buffer.clear();
     for (std::size_t position = 0; position < text.size();) {
         const char32_t character = NextUtf8Character(text, position);
-        const bool safe = character >= '!' && character <= '}';
-        buffer += safe ? static_cast<char>(character) : '_';
+        constexpr char32_t kDelete = 0x7F, kNoBreakSpace = 0xA0;
+        const bool safe = character > ' ' && (character < kDelete || character > kNoBreakSpace);
+        AppendUtf8(buffer, safe ? character : U'_');
     }
 }
 

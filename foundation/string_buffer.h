@@ -15,8 +15,7 @@ void StringBufferAppendCString(CRV_StringBuffer& buffer, const char* text);
 // Cuts the ending off a text that is longer than it; letter case counts.
 bool StringBufferRemoveSuffix(CRV_StringBuffer& buffer, std::string_view suffix);
 
-// Puts "_" for each blank, control character, "~" and character beyond ASCII, so that the text can
-// serve as a name in files.
+// Puts "_" for each blank and control character, so that the text can serve as a name in files.
 void StringBufferReplaceUnsafeChars(CRV_StringBuffer& buffer);
 
 // Replaces the text by a printf-style one of any length.

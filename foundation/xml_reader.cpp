@@ -1,5 +1,7 @@
 #include "foundation/xml_reader.h"
 
+#include <cmath>
+
 #include "foundation/base64.h"
 #include "foundation/files.h"
 #include "foundation/number_text.h"
@@ -62,7 +64,8 @@ std::uint32_t XmlNodeGetUInt(const CRV_XmlNodeHandle& attribute) {
 }
 
 double XmlNodeGetDouble(const CRV_XmlNodeHandle& attribute, double missing) {
-    return attribute ? TextToDouble(XmlNodeGetValue(attribute)) : missing;
+    const double value = attribute ? TextToDouble(XmlNodeGetValue(attribute)) : missing;
+    return std::fabs(value) <= kLargestStoredNumber ? value : missing;
 }
 
 bool XmlNodeGetBool(const CRV_XmlNodeHandle& attribute) {
@@ -105,8 +108,9 @@ bool XmlReadAttribute(const CRV_XmlNodeHandle& element, std::string_view name,
 }
 
 bool XmlReadAttribute(const CRV_XmlNodeHandle& element, std::string_view name, double& value) {
-    return Read(element, name, value,
-                [](const CRV_XmlNodeHandle& attribute) { return XmlNodeGetDouble(attribute); });
+    return Read(element, name, value, [value](const CRV_XmlNodeHandle& attribute) {
+        return XmlNodeGetDouble(attribute, value);
+    });
 }
 
 bool XmlReadAttribute(const CRV_XmlNodeHandle& element, std::string_view name, bool& value) {

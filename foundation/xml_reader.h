@@ -137,6 +137,7 @@ private:
 [[nodiscard]] std::int32_t XmlNodeGetInt(const CRV_XmlNodeHandle& attribute);
 // Also hexadecimal with "0x" and octal with a leading 0.
 [[nodiscard]] std::uint32_t XmlNodeGetUInt(const CRV_XmlNodeHandle& attribute);
+// A number beyond kLargestStoredNumber counts as missing.
 [[nodiscard]] double XmlNodeGetDouble(const CRV_XmlNodeHandle& attribute, double missing = 0);
 // True only for the word "true" in any letter case.
 [[nodiscard]] bool XmlNodeGetBool(const CRV_XmlNodeHandle& attribute);

@@ -34,6 +34,9 @@ public:
     // Ends the text and puts the file in its place. False when any byte could not be written.
     [[nodiscard]] virtual bool Close();
 
+    // The system's number of the first failure, 0 without one.
+    [[nodiscard]] int Error() const { return file_.Error(); }
+
     // Writes "<name ", and ends the element at once when it is empty.
     void OpenElement(std::string_view name, bool empty = false);
 

@@ -80,6 +80,20 @@ private:
     Nodes stretch_;
 };
 
+int CountSelectedNodes(const CRV_VexoObject& object) {
+    int count = 0;
+    for (const auto& sub_path : object.DisplayedOutline()) {
+        const Nodes& nodes = sub_path->nodes;
+        for (size_t i = 0; i < nodes.size(); i++) {
+            // The last node of a closed outline is its first one once more.
+            const bool closes = i > 0 && i + 1 == nodes.size() &&
+                                nodes.front().Position() == nodes.back().Position();
+            if (nodes[i].selected && !closes) count++;
+        }
+    }
+    return count;
+}
+
 }  // namespace
 
 PathSplitResult SplitPathAtSelectedNodes(const CRV_VexoObject* object, SplitPath& result) {
@@ -90,7 +104,9 @@ PathSplitResult SplitPathAtSelectedNodes(const CRV_VexoObject* object, SplitPath
         const PathSplitResult failure = splitter.Add(*sub_path);
         if (failure != PathSplitResult::Done) return failure;
     }
-    if (!splitter.HasTwoParts()) return PathSplitResult::TooShort;
+    if (!splitter.HasTwoParts())
+        return CountSelectedNodes(*object) < 2 ? PathSplitResult::TooFewNodes
+                                               : PathSplitResult::TooShort;
     result = splitter.Take();
     for (CRV_VexoObject* const part : {result.outer.get(), result.between.get()}) {
         ObjectRecomputeBoundsFromNodes(*part);

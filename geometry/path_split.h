@@ -10,6 +10,7 @@ enum class PathSplitResult {
     TooManyNodes = 2,
     NoObject = 3,
     TooShort = 4,
+    TooFewNodes = 5,
 };
 
 // The two parts of an outline that was split at its selected nodes.

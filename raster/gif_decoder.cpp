@@ -12,6 +12,10 @@ namespace {
 constexpr std::uint32_t kMostCodes = 4096;
 constexpr int kLongestCode = 12;
 constexpr std::uint32_t kNoCode = 4098;
+// The pixels that any file may have, and how many more each of its bytes may bring: no byte of
+// codes gives more. A screen beyond that would be empty but for a corner.
+constexpr std::int64_t kAlwaysAllowed = 1 << 20;
+constexpr std::int64_t kMostFromByte = 4096;
 
 using ColorTable = std::span<const std::uint8_t>;  // three bytes for each colour
 
@@ -145,7 +149,10 @@ struct Frame {
 
 class GifReader {
 public:
-    explicit GifReader(std::span<const std::uint8_t> bytes) : input_(bytes) {}
+    explicit GifReader(std::span<const std::uint8_t> bytes)
+        : input_(bytes),
+          most_pixels_(
+              std::min(kMaxImagePixels, kAlwaysAllowed + kMostFromByte * std::ssize(bytes))) {}
 
     [[nodiscard]] GifError Error() const { return error_; }
 
@@ -166,7 +173,7 @@ public:
     }
 
     [[nodiscard]] bool ReadPicture(CRV_Image& image) {
-        if (!ReadScreen() || std::int64_t{width_} * height_ > kMaxImagePixels) return false;
+        if (!ReadScreen() || std::int64_t{width_} * height_ > most_pixels_) return false;
         screen_.assign(static_cast<std::size_t>(width_) * static_cast<std::size_t>(height_),
                        background_);
         for (;;) {
@@ -269,6 +276,7 @@ private:
     }
 
     GifInput input_;
+    std::int64_t most_pixels_;
     GifError error_ = GifError::None;
     int width_ = 0;
     int height_ = 0;

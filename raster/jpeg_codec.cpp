@@ -69,6 +69,12 @@ public:
                });
     }
 
+    // Whether so few bytes can hold so large a picture: the library makes room for all of it.
+    [[nodiscard]] bool HasLikelySize(std::size_t bytes) const {
+        constexpr std::uint64_t kMostFromByte = 10000;  // pixels
+        return std::uint64_t{cinfo_.image_width} * cinfo_.image_height / kMostFromByte <= bytes;
+    }
+
     [[nodiscard]] bool Start() {
         progress_.progress_monitor = [](j_common_ptr cinfo) {
             const auto* decoder = reinterpret_cast<j_decompress_ptr>(cinfo);
@@ -205,8 +211,8 @@ bool DecodeJpegMemory(std::span<const std::uint8_t> bytes, CRV_Image& image,
                       CRV_JpegDensity* density) {
     JpegDecoder decoder(bytes);
     std::vector<std::uint8_t> pixels;
-    if (bytes.empty() || !decoder.ReadHeader() || !decoder.Start() ||
-        !DecodePixels(decoder, pixels)) {
+    if (bytes.empty() || !decoder.ReadHeader() || !decoder.HasLikelySize(bytes.size()) ||
+        !decoder.Start() || !DecodePixels(decoder, pixels)) {
         return false;
     }
     const jpeg_decompress_struct& info = decoder.Info();

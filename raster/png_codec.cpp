@@ -22,7 +22,8 @@ void KeepQuiet(png_structp /*png*/, png_const_charp /*message*/) {}
 
 class PngDecoder {
 public:
-    explicit PngDecoder(std::span<const std::uint8_t> bytes) : rest_(bytes), size_(bytes.size()) {
+    PngDecoder(std::span<const std::uint8_t> bytes, std::int64_t most_pixels)
+        : rest_(bytes), size_(bytes.size()), most_pixels_(static_cast<std::uint64_t>(most_pixels)) {
         png_ = png_create_read_struct(PNG_LIBPNG_VER_STRING, &escape_, JumpOut, KeepQuiet);
         info_ = png_ != nullptr ? png_create_info_struct(png_) : nullptr;
     }
@@ -69,8 +70,7 @@ private:
         const std::uint64_t height = png_get_image_height(png_, info_);
         const std::uint64_t pixels = height * png_get_image_width(png_, info_);
         const std::uint64_t packed = height * png_get_rowbytes(png_, info_);
-        if (pixels > static_cast<std::uint64_t>(kMaxImagePixels) ||
-            packed / kBestCompression > size_) {
+        if (pixels > most_pixels_ || packed / kBestCompression > size_) {
             png_error(png_, "the picture is too large");
         }
     }
@@ -101,6 +101,7 @@ private:
 
     std::span<const std::uint8_t> rest_;
     std::size_t size_;
+    std::uint64_t most_pixels_;
     std::jmp_buf escape_{};
     png_structp png_ = nullptr;
     png_infop info_ = nullptr;
@@ -183,11 +184,12 @@ std::uint8_t CRV_ImagePng::GetAlphaAt(int x, int y) const {
     return Row(y)[x * 4 + 3];
 }
 
-bool DecodePngMemory(std::span<const std::uint8_t> bytes, CRV_ImagePng& image) {
+bool DecodePngMemory(std::span<const std::uint8_t> bytes, CRV_ImagePng& image,
+                     std::int64_t most_pixels) {
     if (bytes.size() < kSignatureBytes || png_sig_cmp(bytes.data(), 0, kSignatureBytes) != 0) {
         return false;
     }
-    PngDecoder decoder(bytes.subspan(kSignatureBytes));
+    PngDecoder decoder(bytes.subspan(kSignatureBytes), most_pixels);
     CRV_ImagePng decoded;
     decoded.horizontal_resolution = image.horizontal_resolution;
     decoded.vertical_resolution = image.vertical_resolution;

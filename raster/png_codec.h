@@ -25,8 +25,9 @@ public:
     [[nodiscard]] std::uint8_t GetAlphaAt(int x, int y) const;
 };
 
-// False, and the image as it was, for a damaged or cut-off file.
-[[nodiscard]] bool DecodePngMemory(std::span<const std::uint8_t> bytes, CRV_ImagePng& image);
+// False, and the image as it was, for a damaged or cut-off file, or one with more pixels.
+[[nodiscard]] bool DecodePngMemory(std::span<const std::uint8_t> bytes, CRV_ImagePng& image,
+                                   std::int64_t most_pixels = kMaxImagePixels);
 
 // Empty when the image has no pixels.
 [[nodiscard]] std::vector<std::uint8_t> EncodePngMemory(const CRV_Image& image);

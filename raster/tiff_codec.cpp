@@ -93,6 +93,18 @@ bool SetFields(TIFF* tiff, int width, int height) {
            TIFFSetField(tiff, TIFFTAG_SAMPLEFORMAT, SAMPLEFORMAT_UINT) != 0;
 }
 
+// Whether the strips can hold so large a picture, before room is made for it. Of the packings only
+// those of fax machines give more than so many bytes for one: a bit may stand for a whole row.
+bool HasLikelySize(TIFF* tiff, std::size_t file_bytes, std::uint32_t height) {
+    constexpr std::uint64_t kBestCompression = 1500;
+    std::uint16_t packing = COMPRESSION_NONE;
+    TIFFGetFieldDefaulted(tiff, TIFFTAG_COMPRESSION, &packing);
+    const bool is_fax = packing >= COMPRESSION_CCITTRLE && packing <= COMPRESSION_CCITTFAX4;
+    if (is_fax) return height / 8 <= file_bytes;
+    const std::uint64_t row = TIFFScanlineSize64(tiff);
+    return row != 0 && row * height / kBestCompression <= file_bytes;
+}
+
 // The library's reader would weight the colours by their alpha. Told that they are weighted
 // already, it hands them over as they are. True when the file's own colours really are weighted.
 bool KeepColorsAsTheyAre(TIFF* tiff) {
@@ -155,7 +167,8 @@ bool DecodeTiffMemory(std::span<const std::uint8_t> bytes, CRV_Image& image,
         return false;
     }
     if (width == 0 || height == 0 ||
-        std::uint64_t{width} * height > std::uint64_t{kMaxImagePixels}) {
+        std::uint64_t{width} * height > std::uint64_t{kMaxImagePixels} ||
+        !HasLikelySize(tiff.get(), bytes.size(), height)) {
         return false;
     }
 

@@ -142,10 +142,12 @@ bool WriteProjectFile(CRV_VexoDocument& document, CRV_VexoVexd& file, const std:
     file.status =
         preview.empty() ? ProjectFileStatus::PreviewNotWritten : ProjectFileStatus::Success;
     CRV_XmlWriter writer;
-    if (!writer.Open(path)) {
+    const auto fail = [&] {
         file.status = ProjectFileStatus::NotCreated;
+        file.system_error = writer.Error();
         return false;
-    }
+    };
+    if (!writer.Open(path)) return fail();
     writer.WriteText("<").WriteText(kRoot).WriteText(
         " version_major=\"3\" version_minor=\"44\" product=\"vexo3\">\n");
     ProjectNotesWriteXml(document.notes, writer);
@@ -156,9 +158,7 @@ bool WriteProjectFile(CRV_VexoDocument& document, CRV_VexoVexd& file, const std:
     }
     DocumentWriteXmlBody(document, writer, DocumentXmlFlags::Project);
     writer.WriteText("</").WriteText(kRoot).WriteText(">\n");
-    if (writer.Close()) return true;
-    file.status = ProjectFileStatus::NotCreated;
-    return false;
+    return writer.Close() || fail();
 }
 
 bool ReadProjectFile(CRV_VexoVexd& file, CRV_VexoDocument& document, const std::string& path,
@@ -188,7 +188,9 @@ bool ReadProjectPreview(const std::string& path, CRV_ImagePng& image) {
         if (XmlNodeGetName(root) != kRoot) continue;
         const auto png =
             XmlNodeGetBase64(XmlAttributesFind(XmlNodeFindChild(root, "preview"), "data"));
-        if (png && !png->empty()) return DecodePngMemory(*png, image);
+        // The small picture beside a file dialog must not cost more than the project.
+        constexpr std::int64_t kMostPixels = 1 << 22;
+        if (png && !png->empty()) return DecodePngMemory(*png, image, kMostPixels);
     }
     return false;
 }

@@ -24,6 +24,7 @@ class CRV_VexoVexd {
 public:
     CRV_VexoProjectXmlContext context;
     ProjectFileStatus status = ProjectFileStatus::Success;
+    int system_error = 0;  // why the file could not be written (errno)
 };
 
 // On failure the file that was there before stays as it was.

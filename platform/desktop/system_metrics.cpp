@@ -53,6 +53,11 @@ int GetSystemMetrics(int index) {
     }
 }
 
+int GetWheelScrollLines() {
+    EnsureApplication();
+    return QApplication::wheelScrollLines();
+}
+
 HMONITOR MonitorFromWindow(HWND window, DWORD) {
     EnsureApplication();
     const Window* record = FindWindowRecord(window);

@@ -122,19 +122,20 @@ bool FilterWheel(QWidget& widget, const QWheelEvent& event) {
     const HWND target = MouseTarget(source, screen);
     const Window* window = FindWindowRecord(target);
     if (!window) return true;
-    const bool vertical = event.angleDelta().y() != 0;
-    int delta = vertical ? event.angleDelta().y() : event.angleDelta().x();
-    if (!window->control) delta = WholeSteps(delta, vertical);
-    if (delta == 0) return true;
-    const int keys = MouseKeys(event.buttons(), event.modifiers());
-    PostInput({target,
-               vertical ? WM_MOUSEWHEEL : WM_MOUSEHWHEEL,
-               MAKEWPARAM(keys, delta),
-               ScreenPoint(screen),
-               0,
-               {},
-               0},
-              {std::shared_ptr<QEvent>(event.clone()), target == source ? &widget : nullptr});
+    const auto post = [&](UINT message, int delta) {
+        if (delta == 0) return;
+        if (!window->control && !window->smooth_wheel)
+            delta = WholeSteps(delta, message == WM_MOUSEWHEEL);
+        if (delta == 0) return;
+        const int keys = MouseKeys(event.buttons(), event.modifiers());
+        PostInput({target, message, MAKEWPARAM(keys, delta), ScreenPoint(screen), 0, {}, 0},
+                  {std::shared_ptr<QEvent>(event.clone()), target == source ? &widget : nullptr});
+    };
+    // Sideways the event counts to the left, and the message to the right.
+    const QPoint turned = event.angleDelta();
+    post(WM_MOUSEWHEEL, turned.y());
+    // A control gets the whole event with the first message.
+    if (!window->control || turned.y() == 0) post(WM_MOUSEHWHEEL, -turned.x());
     return true;
 }
 
@@ -291,4 +292,8 @@ void InstallInputFilter() {
         return true;
     }();
     static_cast<void>(installed);
+}
+
+void SetSmoothWheel(HWND window) {
+    if (Window* const record = FindWindowRecord(window)) record->smooth_wheel = true;
 }

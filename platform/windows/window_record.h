@@ -58,6 +58,7 @@ struct Window {
     bool created = false;       // WM_CREATE has been answered
     bool tell_at_show = false;  // a top-level window hears of its size when it first shows
     bool ending = false;
+    bool smooth_wheel = false;  // hears of parts of the wheel's steps
     HWND last_focus = nullptr;  // of a top-level window: where the focus was when it left
 
     QPointer<QWidget> widget;  // its client area, with the border around it

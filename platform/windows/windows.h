@@ -235,6 +235,10 @@ inline constexpr int SM_CXVIRTUALSCREEN = 78;
 inline constexpr int SM_CYVIRTUALSCREEN = 79;
 inline constexpr int SM_CMONITORS = 80;
 int GetSystemMetrics(int index);
+// Lines of text that one step of the wheel is to scroll.
+[[nodiscard]] int GetWheelScrollLines();
+// A window of our own hears of whole steps (WHEEL_DELTA) of the wheel, this one of every part.
+void SetSmoothWheel(HWND window);
 
 inline constexpr DWORD MONITOR_DEFAULTTONEAREST = 2;
 struct MONITORINFO {

@@ -1,3 +1,4 @@
+#include <filesystem>
 #include <fstream>
 
 #include "document/project/project_file.h"
@@ -104,6 +105,7 @@ TEST_F(MainWindowTest, ASaveThatFailsIsNoSave) {
     Answer(QMessageBox::Ok);
     EXPECT_FALSE(window_->SaveProject());
     EXPECT_TRUE(window_->undo.HasUnsavedChanges());
+    EXPECT_NE(text_of_last_box.find("Is a directory"), std::string::npos) << text_of_last_box;
 }
 
 TEST_F(MainWindowTest, MenusFollowTheProject) {
@@ -177,6 +179,43 @@ TEST_F(MainWindowTest, NamesFromOutsideStayInTheImportFolder) {
     };
     for (const char* name : {"cat", "../cat", "/etc/cat", ""}) window_->ImportRequested(name);
     EXPECT_EQ(imported, std::vector{GetImportFolder() + "/cat.svg"});
+}
+
+TEST_F(MainWindowTest, TheWheelScrollsInProportion) {
+    window_->document.zoom = 4;
+    window_->document.units = MatUnits::Inches;
+    window_->CRV_VexoWorkspaceUI::Refresh(WorkspacePart::All);
+    window_->mat_view.SetZoom(4);
+    window_->mat_view.SetScroll(500, 500);
+    const auto scrolled = [&](int delta) {
+        const int before = window_->mat_view.GetScrollY();
+        Wheel(GetDlgItem(window_->GetHandle(), 1079), delta);
+        Run(window_->GetHandle());
+        return window_->mat_view.GetScrollY() - before;
+    };
+    EXPECT_EQ(scrolled(-120), 60);
+    EXPECT_EQ(scrolled(30), -15);
+    int small_steps = 0;
+    for (int i = 0; i < 12; ++i) small_steps += scrolled(-1);
+    EXPECT_EQ(small_steps, 6);
+}
+
+TEST_F(MainWindowTest, AProjectGivenByARelativePathStaysInTheRecentList) {
+    CRV_VexoVexd file;
+    ASSERT_TRUE(WriteProjectFile(window_->document, file, files_.In("box.vexd3")));
+    const auto before = std::filesystem::current_path();
+    std::filesystem::current_path(files_.In(""));
+    EXPECT_TRUE(window_->OpenProject("./box.vexd3"));
+    std::filesystem::current_path(before);
+    EXPECT_EQ(window_->GetRecentProjects().paths, std::vector{files_.In("box.vexd3")});
+    EXPECT_EQ(window_->project_path, files_.In("box.vexd3"));
+}
+
+TEST(ExportNameTest, ATypedExtensionDecides) {
+    EXPECT_EQ(ExportTypeOf("/a/out.png", ExportType::Bmp), ExportType::Png);
+    EXPECT_EQ(ExportTypeOf("/a/out.JPEG", ExportType::Bmp), ExportType::Jpeg);
+    EXPECT_EQ(ExportTypeOf("/a/my.design", ExportType::Tiff), ExportType::Tiff);
+    EXPECT_EQ(ExportTypeOf("/a.png/out", ExportType::Svg), ExportType::Svg);
 }
 
 TEST(ExportNameTest, FollowsTheChosenType) {

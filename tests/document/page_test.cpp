@@ -71,8 +71,8 @@ TEST_F(Page, NamesAndColoursItsRows) {
     CRV_VexoObject& box =
         Add("My z\xC3\xA9"
             "bra");
-    EXPECT_EQ(box.layer->name, "My_z_bra");
-    EXPECT_EQ(box.name, "My_z_bra");
+    EXPECT_EQ(box.layer->name, "My_zébra");
+    EXPECT_EQ(box.name, "My_zébra");
     EXPECT_EQ(page->current_layer, box.layer);
     EXPECT_TRUE(box.layer->IsSelected());
 }

@@ -33,10 +33,13 @@ TEST(StringBufferTest, RemovesOnlyARealSuffix) {
 TEST(StringBufferTest, GivesOneUnderscoreForEachUnsafeCharacter) {
     CRV_StringBuffer buffer = "a b~{é}日\x7f";
     StringBufferReplaceUnsafeChars(buffer);
-    EXPECT_EQ(buffer, "a_b_{_}__");
-    buffer = "caf\xE9!";
+    EXPECT_EQ(buffer, "a_b~{é}日_");
+    buffer = "caf\xE9\t!";
     StringBufferReplaceUnsafeChars(buffer);
-    EXPECT_EQ(buffer, "caf_!");
+    EXPECT_EQ(buffer, "café_!");
+    buffer = "Kreis für Кот";
+    StringBufferReplaceUnsafeChars(buffer);
+    EXPECT_EQ(buffer, "Kreis_für_Кот");
 }
 
 TEST(StringBufferTest, ConvertsEveryWayWithoutLoss) {

@@ -127,7 +127,8 @@ TEST_F(XmlTest, ValuesAreReadByTheirType) {
     CRV_XmlReader reader;
     ASSERT_TRUE(reader.LoadFromText(
         "<a minus='-7' fraction=' 3.9' mixed='12px' huge='99999999999' hex='0x10' octal='010' "
-        "colour='4294967295' word='abc' nan='nan' endless='1e999' yes='TRUE' one='1' empty='' "
+        "colour='4294967295' word='abc' nan='nan' endless='1e999' beyond='-1e300' yes='TRUE' "
+        "one='1' empty='' "
         "data='VmV4\nb3Jh' nodata='!!'/>"));
     const CRV_XmlNodeHandle root = reader.GetFirstChild();
     const auto find = [&](std::string_view name) { return XmlAttributesFind(root, name); };
@@ -145,6 +146,9 @@ TEST_F(XmlTest, ValuesAreReadByTheirType) {
     for (const char* name : {"word", "nan", "endless"}) {
         EXPECT_EQ(XmlNodeGetDouble(find(name), 1.5), 0) << name;
     }
+    double factor = 2;
+    XmlReadAttribute(root, "beyond", factor);
+    EXPECT_EQ(factor, 2) << "products of such numbers would be none";
     EXPECT_TRUE(XmlNodeGetBool(find("yes")));
     EXPECT_FALSE(XmlNodeGetBool(find("one")));
     EXPECT_EQ(XmlNodeGetBase64(find("data")),

@@ -276,9 +276,15 @@ TEST(PathSplit, CutsAClosedOutlineAtTwoNodes) {
     const ObjectPtr box = Box(0, 0, 10, 10);
     box->name = "Star";
     SplitPath parts;
-    EXPECT_EQ(SplitPathAtSelectedNodes(box.get(), parts), PathSplitResult::TooShort);
+    EXPECT_EQ(SplitPathAtSelectedNodes(box.get(), parts), PathSplitResult::TooFewNodes);
     auto& nodes = box->sub_paths.front()->nodes;
-    nodes[1].selected = nodes[3].selected = true;
+    nodes[1].selected = true;
+    EXPECT_EQ(SplitPathAtSelectedNodes(box.get(), parts), PathSplitResult::TooFewNodes);
+    nodes[2].selected = true;
+    EXPECT_EQ(SplitPathAtSelectedNodes(box.get(), parts), PathSplitResult::TooShort)
+        << "one side alone";
+    nodes[2].selected = false;
+    nodes[3].selected = true;
     ASSERT_EQ(SplitPathAtSelectedNodes(box.get(), parts), PathSplitResult::Done);
     EXPECT_EQ(parts.between->sub_paths.size(), 1U);
     EXPECT_EQ(parts.outer->sub_paths.size(), 2U);

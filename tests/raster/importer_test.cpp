@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "raster/gif_decoder.h"
+#include "raster/jpeg_codec.h"
 #include "raster/still_importers.h"
 #include "tests/raster/magick.h"
 
@@ -147,6 +148,22 @@ TEST_F(ImporterTest, DamagedGifsFailAndSayWhy) {
             }
         }
     }
+}
+
+TEST_F(ImporterTest, SmallFilesGetNoRoomForHugePictures) {
+    // Real pictures whose headers then ask for more than 16384 x 16384.
+    CRV_Image image;
+    Bytes gif = FileReadAll(Make("-size 8x8 xc:red", "a.gif")).value();
+    gif[7] = gif[9] = 0x40;
+    EXPECT_FALSE(GifDecodeMemory(gif, image));
+    EXPECT_TRUE(image.IsEmpty());
+
+    Bytes jpeg = FileReadAll(Make("-size 8x8 xc:red -interlace JPEG", "a.jpg")).value();
+    const std::uint8_t progressive[] = {0xFF, 0xC2};
+    const auto frame = std::ranges::search(jpeg, progressive).begin();
+    ASSERT_NE(frame, jpeg.end());
+    frame[5] = frame[7] = 0x40;
+    EXPECT_FALSE(DecodeJpegMemory(jpeg, image, nullptr));
 }
 
 }  // namespace

@@ -149,4 +149,26 @@ TEST_F(SelectionToolTest, ABandTakesWhatLiesInsideOrWithShiftWhatItTouches) {
     EXPECT_FALSE(hand.tool.GetOverlay().band);
 }
 
+TEST_F(SelectionToolTest, HandlesShowWhatTheyDoAndATurnLeavesNoTextBehind) {
+    constexpr struct {
+        MatDragMode mode;
+        int cursor;
+    } kCases[] = {{MatDragMode::Move, 13},
+                  {MatDragMode::MoveVertically, 14},
+                  {MatDragMode::ScaleWidth, 15},
+                  {MatDragMode::Scale, 16}};
+    workspace.Select({&box});
+    for (const auto& each : kCases) {
+        const CRV_Point at = HandleAt(workspace, each.mode);
+        EXPECT_EQ(hand.Move(at.x, at.y).cursor, each.cursor);
+    }
+    workspace.SetStatusText("Selection Tool");
+    const CRV_Point at = HandleAt(workspace, MatDragMode::Rotate);
+    hand.Press(at.x, at.y);
+    hand.Move(at.x, at.y + 1);
+    EXPECT_EQ(workspace.status_text.substr(0, 8), "Rotate (");
+    hand.Release(at.x, at.y + 1);
+    EXPECT_EQ(workspace.status_text, "Selection Tool");
+}
+
 }  // namespace

@@ -1,11 +1,15 @@
 #include "workspace/commands/transform_commands.h"
 
+#include <algorithm>
+#include <cmath>
+
 #include "dialogs/copy_dialogs.h"
 #include "dialogs/lattice_dialog.h"
 #include "dialogs/transform_dialogs.h"
 #include "document/object/object.h"
 #include "document/page/page.h"
 #include "document/page/selection_style.h"
+#include "toolkit/message_boxes.h"
 #include "workspace/app_settings.h"
 #include "workspace/commands/command_conditions.h"
 #include "workspace/undo/edit_command.h"
@@ -17,12 +21,30 @@ using Workspace = CRV_VexoWorkspaceUI;
 
 using SelectionChange = std::function<void(CRV_VexoSelection& selection)>;
 
-// Changes the selected objects alone: groups around them keep out of it.
-void ChangeObjects(CRV_VexoPage& page, const SelectionChange& change) {
+// How far the selection reaches and how large it is, together in inches.
+double ReachOf(const CRV_VexoSelection& selection) {
+    double x = 0, y = 0, width = 0, height = 0;
+    SelectionGetPosition(selection, x, y);
+    SelectionGetSize(selection, width, height);
+    return std::hypot(x, y, std::hypot(width, height));
+}
+
+// Changes the selected objects alone: groups around them keep out of it. False, and nothing
+// changed, when they would leave every mat so far behind that numbers soon end.
+bool ChangeObjects(CRV_VexoPage& page, const SelectionChange& change) {
+    constexpr double kFarthest = 1e6;
     SelectionNotifyParentsMoved(page.selection);
+    SelectionSaveTransforms(page.selection);
+    const double farthest = std::max(ReachOf(page.selection), kFarthest);
     VexoModificationCounter = 0;
     change(page.selection);
+    const bool within_reach = ReachOf(page.selection) <= farthest;
+    if (!within_reach) {
+        SelectionRestoreTransforms(page.selection);
+        VexoModificationCounter = 0;
+    }
     if (VexoModificationCounter != 0) SelectionRebuildEffects(page.selection);
+    return within_reach;
 }
 
 template <void (*Operation)(CRV_VexoSelection& selection)>
@@ -31,8 +53,10 @@ void Change(CRV_VexoPage& page) {
 }
 
 void ChangeSelected(Workspace& workspace, const char* label, const SelectionChange& change) {
+    bool within_reach = true;
     const bool changed = WorkspaceCommandStep(
-        workspace, label, [&](CRV_VexoPage& page) { ChangeObjects(page, change); });
+        workspace, label, [&](CRV_VexoPage& page) { within_reach = ChangeObjects(page, change); });
+    if (!within_reach) ErrorBoxFormat(workspace.window, label, "The result would be too large.");
     if (changed) WorkspaceUpdateForSelection(workspace);
 }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <cstdio>
+#include <utility>
 
 #include "document/object/object.h"
 #include "document/page/page.h"
@@ -151,6 +152,7 @@ void SelectionTool::BeginUndoStep() {
         SelectionGetCentre(selection, x, y);
         SelectionSetRotationCentre(selection, x, y);
         VexoModificationCounter = 0;
+        status_before_ = workspace_.status_text;
     }
     SelectionSaveTransforms(selection);
 }
@@ -243,6 +245,13 @@ void SelectionTool::DragRotate(const MatMouse& mouse) {
 
 MatToolAnswer SelectionTool::Hover(const MatMouse& mouse) {
     MatToolAnswer answer;
+    const auto frame = GetSelectionFrame(workspace_.GetPage()->selection, workspace_.mat_view);
+    const TransformHandle* const handle =
+        frame ? FindTransformHandle(*frame, mouse.pixel) : nullptr;
+    if (handle != nullptr) {
+        answer.cursor = handle->cursor;
+        return answer;
+    }
     const bool over_object = FindObject(*workspace_.GetPage(), ToInches(mouse)) != nullptr;
     answer.cursor = over_object ? kMoveCursor : kSelectionCursor;
     return answer;
@@ -263,6 +272,7 @@ MatToolAnswer SelectionTool::EndTransform() {
     answer.taken = true;
     answer.overlay.AddAll();
     overlay_.moving_selection = false;
+    if (status_before_) workspace_.SetStatusText(*std::exchange(status_before_, std::nullopt));
     if (!drag_.undo_action) return answer;
     SelectionRebuildEffects(workspace_.GetPage()->selection);
     MatDragCommitUndo(drag_);

@@ -38,6 +38,8 @@ private:
 
     MatToolAnswer EndTransform();
     MatToolAnswer FinishBand(bool touching);
+
+    std::optional<std::string> status_before_;  // while a turn shows its angle in the status bar
 };
 
 // A turn by the mouse keeps to steps of the preferences while Shift is held.

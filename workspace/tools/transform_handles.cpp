@@ -8,20 +8,22 @@
 namespace {
 
 constexpr int kSize = TransformHandleSize;
+constexpr int kMove = 13, kUpDown = 14, kAcross = 15, kDiagonal = 16, kTurn = 11;  // cursors
 
 }  // namespace
 
 const std::array<TransformHandle, 8> TransformHandles{{
-    {IconId::HandleMove, MatDragMode::Move, "Move Object", 0, 0, -kSize, -kSize},
+    {IconId::HandleMove, MatDragMode::Move, "Move Object", 0, 0, -kSize, -kSize, kMove},
     {IconId::HandleMoveVertically, MatDragMode::MoveVertically, "Move Object", 0.5, 0, -kSize / 2,
-     -kSize},
-    {IconId::HandleRotateRight, MatDragMode::Rotate, "Rotate Object", 1, 0, 0, -kSize},
-    {IconId::HandleWidth, MatDragMode::ScaleWidth, "Scale Width", 1, 0.5, 0, -kSize / 2},
-    {IconId::HandleSize, MatDragMode::Scale, "Scale Object", 1, 1, 0, 0},
-    {IconId::HandleHeight, MatDragMode::ScaleHeight, "Scale Height", 0.5, 1, -kSize / 2, 0},
-    {IconId::HandleRotateLeft, MatDragMode::RotateLeft, "Rotate Object", 0, 1, -kSize, 0},
+     -kSize, kUpDown},
+    {IconId::HandleRotateRight, MatDragMode::Rotate, "Rotate Object", 1, 0, 0, -kSize, kTurn},
+    {IconId::HandleWidth, MatDragMode::ScaleWidth, "Scale Width", 1, 0.5, 0, -kSize / 2, kAcross},
+    {IconId::HandleSize, MatDragMode::Scale, "Scale Object", 1, 1, 0, 0, kDiagonal},
+    {IconId::HandleHeight, MatDragMode::ScaleHeight, "Scale Height", 0.5, 1, -kSize / 2, 0,
+     kUpDown},
+    {IconId::HandleRotateLeft, MatDragMode::RotateLeft, "Rotate Object", 0, 1, -kSize, 0, kTurn},
     {IconId::HandleMoveHorizontally, MatDragMode::MoveHorizontally, "Move Object", 0, 0.5, -kSize,
-     -kSize / 2},
+     -kSize / 2, kAcross},
 }};
 
 std::optional<CRV_Bounds> GetSelectionFrame(const CRV_VexoSelection& selection,
