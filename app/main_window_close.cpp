@@ -46,8 +46,11 @@ bool CRV_VexoWorkspaceDialog::RecoverLastSession() {
             RemoveCrashedTempFolder(folder);
             continue;
         }
-        if (MessageBoxFromResources(nullptr, MB_YESNO | MB_ICONEXCLAMATION | kYesIsDefault,
-                                    TextId::RecoverTitle, TextId::RecoverQuestion) != IDYES) {
+        const int answer =
+            MessageBoxFromResources(nullptr, MB_YESNO | MB_ICONEXCLAMATION | kYesIsDefault,
+                                    TextId::RecoverTitle, TextId::RecoverQuestion);
+        if (answer == IDCANCEL) continue;  // the next start asks again
+        if (answer != IDYES) {
             RemoveCrashedTempFolder(folder);
             continue;
         }

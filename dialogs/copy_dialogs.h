@@ -31,7 +31,7 @@ public:
 
 protected:
     bool OnInitDialog() override;
-    bool Accept() override { return size_ != 0; }
+    bool Accept() override;
 
 private:
     double size_;

@@ -5,7 +5,8 @@
 #include "platform/desktop/common_dialogs.h"
 
 // How messages reach the user. Texts are printf formats, of any length; those of the resources are
-// named by number. Each answers the pressed button (IDOK, IDYES, IDNO, IDCANCEL).
+// named by number. Each answers the pressed button (IDOK, IDYES, IDNO, IDCANCEL). A question that
+// is closed without an answer gives IDCANCEL, also when it offers only "Yes" and "No".
 
 // Enter answers a question with "No", unless it has this flag: where "No" loses the user's work.
 inline constexpr UINT kYesIsDefault = 0x80000000;

@@ -1,5 +1,6 @@
 #include <QAbstractButton>
 #include <QMessageBox>
+#include <QPushButton>
 
 #include "platform/desktop/common_dialogs.h"
 #include "platform/windows/native_windows.h"
@@ -60,6 +61,12 @@ int MessageBoxA(HWND owner, const std::string& text, const std::string& caption,
     for (const QMessageBox::StandardButton button : buttons) box.addButton(button);
     const std::size_t wanted = (flags & 0xF00) >> 8;
     box.setDefaultButton(wanted < buttons.size() ? buttons[wanted] : buttons[0]);
+    // Escape would press "No", which is an answer.
+    if ((flags & 0xF) == MB_YESNO) {
+        QPushButton* const none = box.addButton(QMessageBox::Cancel);
+        none->hide();
+        box.setEscapeButton(none);
+    }
     const int pressed = RunNativeLoop([&] { return box.exec(); });
     for (const AnswerButton& answer : kAnswers)
         if (answer.button == pressed) return answer.answer;

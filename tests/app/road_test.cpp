@@ -89,8 +89,9 @@ protected:
         When(
             what,
             [] {
-                return GetMainWindow() && IsWindowVisible(Main()) && IsWindowEnabled(Main()) &&
-                       !QApplication::activeModalWidget() && !QApplication::activePopupWidget();
+                return GetMainWindow() && GetMainWindow()->IsPanelVisible(PanelId::Tools) &&
+                       IsWindowEnabled(Main()) && !QApplication::activeModalWidget() &&
+                       !QApplication::activePopupWidget();
             },
             std::move(act));
     }

@@ -4,6 +4,7 @@
 #include "document/object/shape_object.h"
 #include "document/style/line_style_library.h"
 #include "document/style/pen_library.h"
+#include "foundation/base64.h"
 #include "foundation/xml_writer.h"
 #include "raster/png_codec.h"
 #include "tests/document/outlines.h"
@@ -167,6 +168,27 @@ TEST_F(ProjectFile, SavesTheStatedLayout) {
     ASSERT_TRUE(ReadProjectPreview(In("saved.vexd3"), preview));
     EXPECT_EQ(preview.width, 240);
     EXPECT_EQ(preview.height, 240);
+}
+
+TEST_F(ProjectFile, APreviewIsASmallPicture) {
+    CRV_Image large;
+    ASSERT_TRUE(large.SetPixels(24, 4000, 2000));
+    const std::vector<std::uint8_t> png = EncodePngMemory(large);
+    std::ofstream(In("large.vexd3"))
+        << "<xml><vexora><preview data=\"" << Base64Encode(png) << "\"/></vexora></xml>";
+    CRV_ImagePng preview;
+    EXPECT_FALSE(ReadProjectPreview(In("large.vexd3"), preview));
+}
+
+TEST_F(ProjectFile, HugeNumbersAreNotSavedAsNone) {
+    ASSERT_TRUE(OpenRows(Row(4,
+                             "<shape id=\"5\"><outlines emw=\"1\" emh=\"1\"><path i=\"1\" t=\"e\">"
+                             "<pt i=\"1\" x=\"1e300\" y=\"0\"/><pt i=\"2\" x=\"9\" y=\"1e250\"/>"
+                             "<pt i=\"3\" x=\"9\" y=\"9\"/></path></outlines>"
+                             "<transform a=\"1e300\" e=\"-1e200\"/></shape>")));
+    const std::string text = Save();
+    EXPECT_THAT(text, Not(HasSubstr("nan\"")));
+    EXPECT_THAT(text, Not(HasSubstr("inf\"")));
 }
 
 TEST_F(ProjectFile, SavingAgainChangesNoByte) {

@@ -1,9 +1,11 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
+#include <sys/resource.h>
 
 #include "raster/gif_decoder.h"
 #include "raster/jpeg_codec.h"
 #include "raster/still_importers.h"
+#include "raster/tiff_codec.h"
 #include "tests/raster/magick.h"
 
 namespace {
@@ -151,6 +153,12 @@ TEST_F(ImporterTest, DamagedGifsFailAndSayWhy) {
 }
 
 TEST_F(ImporterTest, SmallFilesGetNoRoomForHugePictures) {
+    const auto peak = [] {
+        rusage usage{};
+        getrusage(RUSAGE_SELF, &usage);
+        return usage.ru_maxrss / 1024;  // megabytes
+    };
+    const long before = peak();
     // Real pictures whose headers then ask for more than 16384 x 16384.
     CRV_Image image;
     Bytes gif = FileReadAll(Make("-size 8x8 xc:red", "a.gif")).value();
@@ -164,6 +172,17 @@ TEST_F(ImporterTest, SmallFilesGetNoRoomForHugePictures) {
     ASSERT_NE(frame, jpeg.end());
     frame[5] = frame[7] = 0x40;
     EXPECT_FALSE(DecodeJpegMemory(jpeg, image, nullptr));
+
+    Bytes tiff = FileReadAll(Make("-size 8x8 xc:red -endian LSB -compress LZW", "a.tiff")).value();
+    for (const std::uint8_t tag : {0, 1}) {
+        const std::uint8_t entry[] = {tag, 1, 3, 0, 1, 0, 0, 0, 8, 0};  // width or height
+        const auto found = std::ranges::search(tiff, entry).begin();
+        ASSERT_NE(found, tiff.end());
+        found[9] = 0x3F;
+    }
+    CRV_TiffDensity density;
+    EXPECT_FALSE(DecodeTiffMemory(tiff, image, density));
+    EXPECT_LT(peak() - before, 100);
 }
 
 }  // namespace

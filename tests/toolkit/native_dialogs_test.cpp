@@ -6,6 +6,7 @@
 #include <QLineEdit>
 #include <QMenu>
 #include <QMessageBox>
+#include <QPushButton>
 #include <QTemporaryDir>
 #include <QTest>
 #include <fstream>
@@ -68,6 +69,14 @@ TEST_F(NativeDialogsTest, AMessageLeavesEveryWindowAsItWas) {
     });
     EXPECT_EQ(MessageBoxFormat(owner, MB_YESNO, "Delete", "Delete \"%s\"?", "100%s"), IDNO)
         << "the second button is the default";
+    Later([&] {
+        QWidget* const box = QApplication::activeModalWidget();
+        int buttons = 0;
+        for (const auto* button : box->findChildren<QPushButton*>()) buttons += button->isVisible();
+        EXPECT_EQ(buttons, 2);
+        PressKeys(box, {Qt::Key_Escape});
+    });
+    EXPECT_EQ(MessageBoxFormat(owner, MB_YESNO, "Delete", "Delete?"), IDCANCEL) << "no answer";
     EXPECT_TRUE(IsWindowEnabled(owner));
     EXPECT_FALSE(IsWindowEnabled(other));
     DestroyWindow(other);

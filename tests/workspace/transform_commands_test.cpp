@@ -1,5 +1,8 @@
 #include "workspace/commands/transform_commands.h"
 
+#include <QApplication>
+#include <QMessageBox>
+#include <QPushButton>
 #include <cmath>
 
 #include "tests/window_driver.h"
@@ -49,6 +52,27 @@ TEST_F(TransformCommandsTest, WhatIsTypedIsDoneOnEnter) {
 
     RunAndType(32964, {""});
     EXPECT_EQ(workspace_.undo.GetCount(), 3u) << "nothing was moved";
+}
+
+TEST_F(TransformCommandsTest, WhatWouldLeaveTheRangeOfNumbersIsRefused) {
+    CRV_VexoObject& box = workspace_.AddBox("box", 2, 2, 2);
+    workspace_.Select({&box});
+    for (const int command : {32964, 32966}) {
+        Later([&] {
+            const HWND dialog = GetActiveWindow();
+            Type(dialog, "1000000000000");
+            Later([] {
+                auto* const message = qobject_cast<QMessageBox*>(QApplication::activeModalWidget());
+                ASSERT_NE(message, nullptr);
+                message->button(QMessageBox::Ok)->click();
+            });
+            Key(dialog, Qt::Key_Return);
+        });
+        EXPECT_TRUE(workspace_.commands.Run(workspace_, command));
+        EXPECT_NEAR(box.GetX(), 2, 1e-9);
+        EXPECT_NEAR(box.GetWidth(), 2, 1e-9);
+    }
+    EXPECT_FALSE(workspace_.undo.CanUndo());
 }
 
 }  // namespace
