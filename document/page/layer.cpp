@@ -57,6 +57,7 @@ void CRV_VexoLayer::CountEdit() {
 // The rows around it may hold the text of this one in theirs.
 void CRV_VexoLayer::MarkChanged() {
     for (CRV_VexoLayer* row = this; row; row = row->parent) row->kept = false;
+    if (page) page->layers.changed = true;
 }
 
 std::uint32_t CRV_VexoLayer::GetPageColor() const {

@@ -48,6 +48,7 @@ CRV_VexoLayer& CRV_VexoLayerList::Insert(std::unique_ptr<CRV_VexoLayer> node,
                                          const CRV_VexoLayer* before) {
     const auto place = before && Contains(*before) ? before->place_ : nodes_.end();
     const auto inserted = nodes_.insert(place, std::move(node));
+    changed = true;
     (*inserted)->list_ = this;
     (*inserted)->place_ = inserted;
     return **inserted;
@@ -58,16 +59,19 @@ std::unique_ptr<CRV_VexoLayer> CRV_VexoLayerList::Take(CRV_VexoLayer& node) {
     auto taken = std::move(*node.place_);
     nodes_.erase(node.place_);
     taken->list_ = nullptr;
+    changed = true;
     return taken;
 }
 
 void CRV_VexoLayerList::MoveBefore(CRV_VexoLayer& node, const CRV_VexoLayer* before) {
     if (!Contains(node) || &node == before) return;
+    changed = true;
     nodes_.splice(before && Contains(*before) ? before->place_ : nodes_.end(), nodes_, node.place_);
 }
 
 void CRV_VexoLayerList::Clear() {
     Nodes gone;
     gone.swap(nodes_);
+    changed = true;
     for (const auto& node : gone) node->list_ = nullptr;
 }

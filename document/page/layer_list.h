@@ -40,6 +40,10 @@ public:
     void MoveBefore(CRV_VexoLayer& node, const CRV_VexoLayer* before);
     void Clear();
 
+    // Set by every change of the order; the page's list is marked for its layers, too. Undo clears
+    // it when it has written the page.
+    bool changed = true;
+
 private:
     Nodes nodes_;
 };

@@ -61,13 +61,9 @@ private:
 
 class StateWriter {
 public:
-    StateWriter(const CRV_VexoPage& page, const std::string& path)
-        : made_(std::make_shared<LayerTextFile>(path)) {
+    explicit StateWriter(const std::string& path) : made_(std::make_shared<LayerTextFile>(path)) {
         context_.mode = ProjectXmlWriteMode::Undo | ProjectXmlWriteMode::Snapshot |
                         ProjectXmlWriteMode::LayerTexts;
-        current_ = page.current_layer;
-        for (const CRV_VexoLayer* row = current_; row; row = row->parent)
-            if (!IsFolderText(*row)) current_ = row;
     }
 
     void AddRows(PageLayers& state, const CRV_VexoLayerList& rows, int depth) {
@@ -75,14 +71,11 @@ public:
             const bool folder = IsFolderText(*layer);
             if (!layer->kept) Write(*layer, folder);
             const LayerText& text = layer->kept_text;
-            if (layer.get() == current_) current_row = state.rows.size();
             state.rows.push_back({text.file.get(), text.place, text.hash, text.size,
                                   static_cast<std::uint16_t>(depth), folder});
             if (folder) AddRows(state, layer->children, depth + 1);
         }
     }
-
-    std::size_t current_row = static_cast<std::size_t>(-1);
 
     // The layers that were written are marked only now: a failure leaves them to the next try.
     [[nodiscard]] bool Finish() {
@@ -112,7 +105,6 @@ private:
         written_.push_back(&layer);
     }
 
-    const CRV_VexoLayer* current_ = nullptr;  // the one whose text tells of the current layer
     std::shared_ptr<LayerTextFile> made_;
     CRV_VexoProjectXmlContext context_;
     CRV_XmlWriterMemory writer_;
@@ -158,23 +150,36 @@ void ForgetWaste(const CRV_VexoLayerList& rows) {
 }
 
 std::shared_ptr<const PageLayers> KeepLayers(CRV_VexoPage& page, const std::string& path,
-                                             std::size_t& current_row, bool may_tidy = true) {
+                                             bool may_tidy = true) {
+    auto last = page.kept_layers.lock();
+    if (last && !page.layers.changed) return last;
     auto layers = std::make_shared<PageLayers>();
     layers->rows.reserve(page.layers.size());
-    StateWriter writer(page, path);
+    StateWriter writer(path);
     writer.AddRows(*layers, page.layers, 0);
     if (!writer.Finish()) return nullptr;
-    current_row = writer.current_row;
-    auto last = page.kept_layers.lock();
+    page.layers.changed = false;
     if (last && last->rows == layers->rows) return last;
 
     CollectFiles(*layers);
-    if (may_tidy && HasMuchWaste(*layers)) {
-        ForgetWaste(page.layers);
-        return KeepLayers(page, path + "_", current_row, false);
-    }
     page.kept_layers = layers;
-    return layers;
+    if (!may_tidy || !HasMuchWaste(*layers)) return layers;
+    ForgetWaste(page.layers);
+    page.layers.changed = true;
+    return KeepLayers(page, path + "_", false);
+}
+
+// The place of the text that tells of the current layer.
+std::size_t FindCurrentRow(const CRV_VexoPage& page, const PageLayers& layers) {
+    const CRV_VexoLayer* current = page.current_layer;
+    if (!current) return layers.rows.size();
+    for (const CRV_VexoLayer* row = current; row; row = row->parent)
+        if (!IsFolderText(*row)) current = row;
+    const LayerText& text = current->kept_text;
+    const auto found = std::ranges::find_if(layers.rows, [&](const Row& row) {
+        return row.hash == text.hash && row.size == text.size;
+    });
+    return static_cast<std::size_t>(found - layers.rows.begin());
 }
 
 }  // namespace
@@ -190,8 +195,10 @@ std::shared_ptr<const PageState> PageKeepState(CRV_VexoPage& page, const std::st
     for (const CRV_VexoObject* const object : page.selection.Objects())
         state->selected.push_back(object->id);
     if (page.current_layer) state->current_layer = page.current_layer->id;
-    state->layers = KeepLayers(page, path, state->current_row);
-    return state->layers ? state : nullptr;
+    state->layers = KeepLayers(page, path);
+    if (!state->layers) return nullptr;
+    state->current_row = FindCurrentRow(page, *state->layers);
+    return state;
 }
 
 // ---- going back to a state
@@ -285,6 +292,9 @@ public:
         SelectionClear(page_.selection);
         page_.selection.nodes.clear();
         if (!placed_.empty() || same_before_ + same_behind_ < now_.size()) Exchange();
+        page_.kept_layers = state_.layers;
+        page_.layers.changed = std::ranges::any_of(
+            placed_, [](const CRV_VexoLayer* const layer) { return !layer->kept; });
         DefaultObjectColor = color;
 
         page_.name = state_.name;

@@ -31,6 +31,7 @@ inline void ExpectKeptTextsAreFresh(const CRV_VexoDocument& document, const std:
     for (const auto& page : document.pages) {
         const auto kept = PageKeepState(*page, path + "kept");
         ForgetKeptTexts(page->layers);
+        page->layers.changed = true;
         const auto fresh = PageKeepState(*page, path + "fresh");
         ASSERT_TRUE(kept && fresh);
         if (kept->layers == fresh->layers) continue;

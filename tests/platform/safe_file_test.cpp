@@ -1,13 +1,11 @@
 #include "platform/system/safe_file.h"
 
-#include <signal.h>
-#include <sys/resource.h>
-
 #include <cerrno>
 #include <fstream>
 #include <sstream>
 
 #include "tests/foundation/temporary_folder.h"
+#include "tests/platform/full_disk.h"
 
 namespace fs = std::filesystem;
 
@@ -54,16 +52,13 @@ TEST_F(SafeFileTest, TheNewFileComesWithCommitAlone) {
 }
 
 TEST_F(SafeFileTest, AFullDiskIsReportedAndLeavesTheOldFile) {
-    rlimit before{};
-    getrlimit(RLIMIT_FSIZE, &before);
-    signal(SIGXFSZ, SIG_IGN);
-    const rlimit small{100'000, before.rlim_max};
-    setrlimit(RLIMIT_FSIZE, &small);
     SafeFile file(path_);
-    file.Write(std::string(150'000, 'x'));
-    EXPECT_FALSE(file.Commit());
+    {
+        const FullDisk disk(100'000);
+        file.Write(std::string(150'000, 'x'));
+        EXPECT_FALSE(file.Commit());
+    }
     EXPECT_EQ(file.Error(), EFBIG);
-    setrlimit(RLIMIT_FSIZE, &before);
     EXPECT_EQ(Content(), "old");
     EXPECT_EQ(FileCount(), 1);
 }

@@ -1,6 +1,5 @@
 #include <gtest/gtest.h>
 #include <sys/mman.h>
-#include <sys/resource.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -18,6 +17,7 @@
 #include "tests/document/project_text.h"
 #include "tests/document/side_file_picture.h"
 #include "tests/foundation/temporary_folder.h"
+#include "tests/platform/full_disk.h"
 #include "workspace/commands/layers.h"
 #include "workspace/undo/edit_command.h"
 #include "workspace/workspace_ui.h"
@@ -393,26 +393,6 @@ TEST_F(HistoryTest, PicturesLieOnTheDiskOnce) {
     workspace_->undo.KeepForRecovery(workspace_->document);
     EXPECT_FALSE(FileExists(picture(0))) << "nobody can bring it back";
 }
-
-// For as long as it lives no file can grow.
-class FullDisk {
-public:
-    FullDisk() : old_signal_(std::signal(SIGXFSZ, SIG_IGN)) {
-        getrlimit(RLIMIT_FSIZE, &old_limit_);
-        const rlimit nothing{0, old_limit_.rlim_max};
-        setrlimit(RLIMIT_FSIZE, &nothing);
-    }
-    ~FullDisk() {
-        setrlimit(RLIMIT_FSIZE, &old_limit_);
-        std::signal(SIGXFSZ, old_signal_);
-    }
-    FullDisk(const FullDisk&) = delete;
-    FullDisk& operator=(const FullDisk&) = delete;
-
-private:
-    void (*old_signal_)(int);
-    rlimit old_limit_{};
-};
 
 TEST_F(HistoryTest, AFullDiskIsToldOnceAndNothingOldIsRecovered) {
     TellingWorkspace workspace(In("full"));

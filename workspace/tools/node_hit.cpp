@@ -27,6 +27,6 @@ void DeleteSelectedNodes(CRV_VexoWorkspaceUI& workspace) {
     NodeSelectionDeleteNodes(page->selection.nodes, emptied);
     for (CRV_VexoObject* const object : emptied) PageDeleteObject(*page, *object);
     if (emptied.empty()) return;
-    SelectionClear(page->selection, true);
+    SelectionClear(page->selection);
     WorkspaceUpdateForSelection(workspace);
 }
