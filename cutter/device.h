@@ -16,7 +16,7 @@ struct CutPlan;
 // How the last operation on a machine ended. The cut dialogs have a message for each.
 enum class CutError : std::int32_t {
     None = 0,
-    NothingGiven = 1,  // no document or no pass
+    NothingGiven = 1,  // the job lacks something
     MachineNotFound = 2,
     MatNotLoaded = 3,
     General = 4,
