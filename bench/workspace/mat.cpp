@@ -66,7 +66,7 @@ private:
 // What one move of the mouse repaints while objects are being dragged. Compare it with the next.
 void DragStep(benchmark::State& state) {
     CrowdedMat mat(static_cast<int>(state.range(0)));
-    mat.overlay.moving_selection = true;
+    mat.overlay.moving_selection = mat.overlay.only_place_changes = true;
     for (auto _ : state) {
         state.PauseTiming();
         mat.MoveSelection();

@@ -155,6 +155,20 @@ TEST_P(MatDisplayTest, ADragLeavesNoTraces) {
     EXPECT_TRUE(IsAsIfNew());
 }
 
+TEST_P(MatDisplayTest, AMovedPictureOfOutlinesIsLikeANewOne) {
+    workspace.Select({&Any(), &Any(), &Any()});
+    overlay.moving_selection = overlay.only_place_changes = true;
+    constexpr int kPixels = 16;  // whole ones on each of these screens
+    const double step = kPixels / workspace.mat_view.PixelsPerInch();
+    for (int i = 0; i < 60; ++i) {
+        const double across = i % 30 < 15 ? step : -2 * step;
+        for (CRV_VexoObject* const object : workspace.GetPage()->selection.Objects())
+            object->Translate(across, i < 30 ? step : -step);
+        display.MarkObjects();
+        ASSERT_TRUE(IsAsIfNew()) << "step " << i;
+    }
+}
+
 INSTANTIATE_TEST_SUITE_P(Screens, MatDisplayTest,
                          ::testing::Values(Screen{1, 1}, Screen{2, 0.73}, Screen{1.25, 1.9}));
 

@@ -36,14 +36,6 @@ void StrokeBox(const CRV_DrawSurface& surface, const CRV_Bounds& box, std::uint3
     AddSides(drawn, crisp);
 }
 
-// What the object and the marks on its nodes can touch.
-CRV_IntRect PixelsWithNodes(const CRV_VexoObject& object, const MatView& view) {
-    constexpr int kMarker = 10;
-    CRV_IntRect box = PixelsOfLook(GetDrawnLook(object), view);
-    if (IsEmptyRect(box)) return box;
-    return {box.left - kMarker, box.top - kMarker, box.right + kMarker, box.bottom + kMarker};
-}
-
 }  // namespace
 
 bool MatDisplay::Resize(int width, int height, double device_scale) {
@@ -112,6 +104,7 @@ void MatDisplay::DrawOverlay(const MatShown& shown) {
     if (overlay.highlighted) DrawPath(shown, *overlay.highlighted, DrawFlags::NodeOverlay, kWhite);
     if (overlay.drawn_path)
         DrawPath(shown, *overlay.drawn_path, DrawFlags::Stroke | DrawFlags::NodeOverlay, kBlue);
+    if (!overlay.only_place_changes) moving_.Forget();
     if (overlay.moving_selection)
         DrawMovingSelection(shown);
     else if (overlay.frame && !overlay.drawn_path)
@@ -145,10 +138,13 @@ void MatDisplay::DrawMovingSelection(const MatShown& shown) {
     if (shown.page == nullptr) return;
     const bool nodes = shown.tool == MatToolId::Shape;
     const CRV_VexoSelection& selection = shown.page->selection;
+    const std::uint32_t flags =
+        kOutlines | (nodes ? DrawFlags::NodeOverlay : DrawFlags::SelectionOutline);
+    if (shown.overlay.only_place_changes)
+        return moving_.DrawOnto(picture_, selection, shown.view, flags, drawn_);
     cairo_save(picture_.Cairo());
     ApplyViewTransform(picture_, shown.view);
-    SelectionDraw(selection, picture_,
-                  kOutlines | (nodes ? DrawFlags::NodeOverlay : DrawFlags::SelectionOutline));
+    SelectionDraw(selection, picture_, flags);
     cairo_restore(picture_.Cairo());
     std::vector<CRV_IntRect> boxes;
     for (const CRV_VexoObject* const object : selection.Objects())

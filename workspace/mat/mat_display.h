@@ -4,6 +4,7 @@
 
 #include "workspace/mat/mat_picture.h"
 #include "workspace/mat/mat_scene.h"
+#include "workspace/mat/moving_picture.h"
 #include "workspace/tools/mat_tool.h"
 
 // What the mat's window is to show.
@@ -61,6 +62,7 @@ private:
     void DrawRulerMarkers(const MatShown& shown);
 
     MatScene scene_;
+    MovingPicture moving_;
     CRV_DrawSurface nodes_;  // the scene with the nodes of the selected objects, for the shape tool
     CRV_DrawSurface picture_;
     CRV_DrawSurface ruler_across_, ruler_down_;

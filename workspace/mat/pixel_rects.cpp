@@ -48,6 +48,10 @@ void PixelRegion::KeepWithin(const CRV_IntRect& rect) {
     cairo_region_intersect_rectangle(region_.get(), &box);
 }
 
+void PixelRegion::MoveBy(int dx, int dy) {
+    cairo_region_translate(region_.get(), dx, dy);
+}
+
 bool PixelRegion::IsEmpty() const {
     return cairo_region_is_empty(region_.get());
 }

@@ -19,6 +19,7 @@ public:
     void Add(const CRV_IntRect& rect);
     void Add(const PixelRegion& other);
     void KeepWithin(const CRV_IntRect& rect);
+    void MoveBy(int dx, int dy);
     [[nodiscard]] bool IsEmpty() const;
     [[nodiscard]] bool Touches(const CRV_IntRect& rect) const;
     // They don't overlap.

@@ -115,6 +115,7 @@ struct MatOverlay {
     bool frame = true;                        // around the selection
     bool handles = true;                      // on the frame
     bool moving_selection = false;            // the selected objects as they are during a drag
+    bool only_place_changes = false;          // by that drag
     std::optional<CRV_Bounds> band;           // a dashed rectangle, in inches
     CRV_VexoObject* drawn_path = nullptr;     // the one that the pen is drawing
     CRV_VexoObject* highlighted = nullptr;    // shows its nodes, being under the mouse

@@ -179,6 +179,7 @@ MatToolAnswer SelectionTool::Move(const MatMouse& mouse) {
         DragMove(place);
     drag_.current = place;
     overlay_.moving_selection = true;
+    overlay_.only_place_changes = !IsRotation(drag_.mode) && !IsScaling(drag_.mode);
     answer.overlay.Add(SelectionArea());
     workspace_.Refresh(WorkspacePart::Properties);
     return answer;
@@ -271,7 +272,7 @@ MatToolAnswer SelectionTool::EndTransform() {
     MatToolAnswer answer;
     answer.taken = true;
     answer.overlay.AddAll();
-    overlay_.moving_selection = false;
+    overlay_.moving_selection = overlay_.only_place_changes = false;
     if (status_before_) workspace_.SetStatusText(*std::exchange(status_before_, std::nullopt));
     if (!drag_.undo_action) return answer;
     SelectionRebuildEffects(workspace_.GetPage()->selection);
