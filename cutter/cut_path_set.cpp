@@ -1,7 +1,5 @@
 #include "cutter/cut_path_set.h"
 
-#include <algorithm>
-#include <cmath>
 #include <unordered_map>
 #include <utility>
 
@@ -20,41 +18,13 @@ bool HasWeld(const CRV_VexoObject& object) {
     return weld;
 }
 
-// An open line, or one that only runs there and back.
-bool EnclosesNothing(const CRV_VexoSubPath& sub_path) {
-    if (!sub_path.closed) return true;
-    constexpr double kCurveStep = 0.1;
-    constexpr double kScale = 1000;  // small details count as well
-    constexpr double kFlat = 10;
-    const std::vector<CRV_Point> points = SubPathFlatten(sub_path, kCurveStep, kScale);
-    if (points.empty()) return false;
-    const auto way_to = [&](CRV_Point point) { return point - points.front(); };
-    const CRV_Point farthest = way_to(*std::ranges::max_element(
-        points, {}, [&](CRV_Point point) { return VectorLength(way_to(point)); }));
-    return std::ranges::all_of(points, [&](CRV_Point point) {
-        const CRV_Point way = way_to(point);
-        return std::abs(way.x * farthest.y - way.y * farthest.x) <= kFlat * VectorLength(farthest);
-    });
-}
-
-// Lines that enclose nothing have no part in a common outline, and are cut as they are.
-void AppendOpenLines(const CRV_VexoObject& source, CRV_VexoObject& target) {
-    for (const CRV_VexoSubPath* const sub_path : GetCutOutline(source)) {
-        if (sub_path->nodes.size() < 2 || !EnclosesNothing(*sub_path)) continue;
-        auto line = std::make_unique<CRV_VexoSubPath>();
-        for (const CRV_VexoPathNode& node : sub_path->nodes) {
-            line->nodes.push_back(MakePathNode(node.Position(), node.kind, node.smoothness));
-        }
-        target.sub_paths.push_back(std::move(line));
-    }
-}
-
 std::unique_ptr<CRV_VexoObject> JoinCluster(const ObjectCluster& cluster,
                                             const OutlineSmoothing& smoothing) {
     std::unique_ptr<CRV_VexoObject> joined = UnionObjects(cluster.objects, smoothing);
     if (!joined) joined = WeldObjects(cluster.objects, smoothing);
     if (!joined) return nullptr;
-    for (const CRV_VexoObject* const object : cluster.objects) AppendOpenLines(*object, *joined);
+    for (const CRV_VexoObject* const object : cluster.objects)
+        AppendLinesWithoutArea(*object, *joined);
     if (joined->sub_paths.empty()) return nullptr;
     ObjectRecomputeBoundsFromNodes(*joined);
     ObjectCopyAppearance(*cluster.objects.front(), *joined);

@@ -1,5 +1,8 @@
 #include "geometry/shown_outline.h"
 
+#include <algorithm>
+#include <cmath>
+
 std::vector<const CRV_VexoSubPath*> GetShownOutline(const CRV_VexoObject& object,
                                                     int path_list_flags) {
     const SubPathList& list = ObjectGetPathList(object, path_list_flags);
@@ -14,4 +17,42 @@ std::vector<const CRV_VexoSubPath*> GetShownOutline(const CRV_VexoObject& object
 
 std::vector<const CRV_VexoSubPath*> GetCutOutline(const CRV_VexoObject& object) {
     return GetShownOutline(object, PathListFlags::Stones | PathListFlags::Lattice);
+}
+
+namespace {
+
+constexpr double kScale = 1000;  // small details count as well
+
+bool LieInALine(const std::vector<CRV_Point>& points) {
+    constexpr double kFlat = 10;
+    if (points.empty()) return false;
+    const auto way_to = [&](CRV_Point point) { return point - points.front(); };
+    const CRV_Point farthest = way_to(*std::ranges::max_element(
+        points, {}, [&](CRV_Point point) { return VectorLength(way_to(point)); }));
+    return std::ranges::all_of(points, [&](CRV_Point point) {
+        return std::abs(VectorCross(way_to(point), farthest)) <= kFlat * VectorLength(farthest);
+    });
+}
+
+}  // namespace
+
+bool EnclosesNothing(const CRV_VexoSubPath& line) {
+    if (!line.closed) return true;
+    constexpr double kCurveStep = 0.1;
+    std::vector<CRV_Point> anchors;
+    for (const CRV_VexoPathNode& node : line.nodes) {
+        if (!node.IsControl()) anchors.push_back(node.Position() * kScale);
+    }
+    return LieInALine(anchors) && LieInALine(SubPathFlatten(line, kCurveStep, kScale));
+}
+
+void AppendLinesWithoutArea(const CRV_VexoObject& source, CRV_VexoObject& target) {
+    for (const CRV_VexoSubPath* const sub_path : GetCutOutline(source)) {
+        if (sub_path->nodes.size() < 2 || !EnclosesNothing(*sub_path)) continue;
+        auto line = std::make_unique<CRV_VexoSubPath>();
+        for (const CRV_VexoPathNode& node : sub_path->nodes) {
+            line->nodes.push_back(MakePathNode(node.Position(), node.kind, node.smoothness));
+        }
+        target.sub_paths.push_back(std::move(line));
+    }
 }

@@ -11,3 +11,8 @@
 
 // That of the stones, the lattice or the object itself: what is cut.
 [[nodiscard]] std::vector<const CRV_VexoSubPath*> GetCutOutline(const CRV_VexoObject& object);
+
+// True for an open line and for one that only runs there and back.
+[[nodiscard]] bool EnclosesNothing(const CRV_VexoSubPath& line);
+// Adds copies of those among the lines that are cut: they have no part in a common outline.
+void AppendLinesWithoutArea(const CRV_VexoObject& source, CRV_VexoObject& target);

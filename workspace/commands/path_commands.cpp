@@ -53,35 +53,35 @@ void ReplaceObjects(CRV_VexoPage& page, const ObjectList& objects,
     SelectionAddMarked(page.selection, made);
 }
 
-// Lines that aren't closed have no area that could be united with others.
-bool HasOnlyOpenLines(CRV_VexoObject& object) {
+// Such objects have no area that could be united with others.
+bool HasOnlyLines(CRV_VexoObject& object) {
     ObjectList leaves;
     ObjectCollectLeaves(object, leaves);
     bool any = false;
     for (const CRV_VexoObject* leaf : leaves) {
         for (const CRV_VexoSubPath* line : GetCutOutline(*leaf)) {
-            if (line->closed) return false;
+            if (!EnclosesNothing(*line)) return false;
             any = true;
         }
     }
     return any;
 }
 
-// The object, or those members of a group that don't stay in it as open lines.
+// The object, or those members of a group that don't stay in it as mere lines.
 void CollectAreas(CRV_VexoObject& object, ObjectList& areas) {
     const bool is_whole = object.children.empty() || object.AsText() || object.perm_group;
     ObjectList members;
     if (!is_whole) {
         for (CRV_VexoObject* member : object.children) CollectAreas(*member, members);
     }
-    if (is_whole ? !HasOnlyOpenLines(object) : std::ranges::equal(members, object.children)) {
+    if (is_whole ? !HasOnlyLines(object) : std::ranges::equal(members, object.children)) {
         areas.push_back(&object);
     } else {
         areas.insert(areas.end(), members.begin(), members.end());
     }
 }
 
-// The union of the objects with the open lines that some of them hold beside their areas.
+// The union of the objects with the lines that some of them hold beside their areas.
 std::unique_ptr<CRV_VexoObject> MakeUnion(const ObjectList& objects) {
     const UncountedEdits making;
     std::vector<std::unique_ptr<CRV_VexoObject>> members;
@@ -96,20 +96,14 @@ std::unique_ptr<CRV_VexoObject> MakeUnion(const ObjectList& objects) {
     for (const auto& member : members) operands.push_back(member.get());
     std::unique_ptr<CRV_VexoObject> shape = MakeShape(UnionObjects(operands, Smoothing()).get());
     if (!shape) return nullptr;
-    for (const CRV_VexoObject* operand : operands) {
-        for (const CRV_VexoSubPath* line : GetCutOutline(*operand)) {
-            if (line->closed) continue;
-            auto& copy = *shape->sub_paths.emplace_back(std::make_unique<CRV_VexoSubPath>(*line));
-            for (CRV_VexoPathNode& node : copy.nodes) node.MoveTo(node.Position());
-        }
-    }
+    for (const CRV_VexoObject* operand : operands) AppendLinesWithoutArea(*operand, *shape);
     shape->UpdateGeometry();
     return shape;
 }
 
 void Unite(CRV_VexoPage& page) {
     ObjectList objects = PageTopmostSelected(page);
-    std::erase_if(objects, [](CRV_VexoObject* object) { return HasOnlyOpenLines(*object); });
+    std::erase_if(objects, [](CRV_VexoObject* object) { return HasOnlyLines(*object); });
     if (objects.empty() || !objects.front()->layer) return;
     ObjectList areas;
     for (CRV_VexoObject* object : objects) CollectAreas(*object, areas);
