@@ -68,8 +68,7 @@ std::unique_ptr<CRV_VexoObject> GrownOutline(const CRV_VexoObject& source,
 }
 
 std::unique_ptr<CRV_VexoObject> SimplifiedOutline(const CRV_VexoObject& source, double tolerance) {
-    constexpr double kFinest = 0.01, kFlattening = 0.03, kThinning = 0.01;
-    tolerance = std::max(tolerance, kFinest);
+    constexpr double kFlattening = 0.03, kThinning = 0.01;
     std::vector<const CRV_VexoSubPath*> lines = GetShownOutline(source, 0);
     const auto open = std::ranges::stable_partition(
         lines, [](const CRV_VexoSubPath* line) { return line->closed; });

@@ -234,6 +234,8 @@ void AddSmooth(Line line, double tolerance, Path& path) {
 }  // namespace
 
 void Path::Simplify(double tolerance) {
+    constexpr double kFinest = 0.01;
+    tolerance = std::max(tolerance, kFinest);
     Reset();
     std::vector<CRV_Point> line;
     for (std::size_t i = 0; i < points_.size();) {

@@ -223,6 +223,7 @@ TEST(Simplify, LeavesFewerNodesOnTheSameOutline) {
     const ObjectPtr simple = SimplifiedOutline(ring, 0.2);
     ASSERT_EQ(simple->sub_paths.size(), 1U);
     EXPECT_LT(simple->CountAnchorNodes(), 20);
+    EXPECT_LT(SimplifiedOutline(ring, 0)->CountAnchorNodes(), 100) << "as finely as makes sense";
     for (const CRV_Point& p : SubPathFlatten(*simple->sub_paths.front(), 1, 1)) {
         EXPECT_NEAR(std::hypot(p.x - 100, p.y - 100), 50, 0.3);
     }
