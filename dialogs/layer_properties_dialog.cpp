@@ -17,6 +17,9 @@ CRV_VexoLayerPropertiesDialog::CRV_VexoLayerPropertiesDialog(const CRV_VexoLayer
 void CRV_VexoLayerPropertiesDialog::Apply(CRV_VexoLayer& node) const {
     if (node.name != GetName()) LayerSetName(node, GetName());
     node.SetColor(GetColor());
+}
+
+void CRV_VexoLayerPropertiesDialog::ApplyStates(CRV_VexoLayer& node) const {
     node.SetVisible(visible_);
     node.SetLocked(locked_);
 }

@@ -11,8 +11,9 @@ public:
     static constexpr int kTemplate = 265;
     explicit CRV_VexoLayerPropertiesDialog(const CRV_VexoLayer& node);
 
-    // Gives the row what was entered.
+    // Give the row what was entered: name and colour, and whether it is hidden or locked.
     void Apply(CRV_VexoLayer& node) const;
+    void ApplyStates(CRV_VexoLayer& node) const;
 
 protected:
     bool OnInitDialog() override;

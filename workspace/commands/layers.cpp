@@ -174,9 +174,10 @@ void WorkspaceEditLayerProperties(Workspace& workspace) {
     if (!When::LayerIsCurrent(workspace, 0)) return;
     CRV_VexoLayerPropertiesDialog dialog(*workspace.GetPage()->current_layer);
     if (!dialog.Ask(workspace.window)) return;
-    WorkspaceCommandStep(workspace, "Layer Properties", [&](CRV_VexoPage& page) {
-        dialog.Apply(*page.current_layer);
+    WorkspaceCommandStep(workspace, "Layer Properties",
+                         [&](CRV_VexoPage& page) { dialog.Apply(*page.current_layer); });
+    WorkspaceChangeStates(workspace, [&](CRV_VexoPage& page) {
+        dialog.ApplyStates(*page.current_layer);
         ClearSelectionIf(page, !page.current_layer->visible || page.current_layer->locked);
     });
-    WorkspaceUpdateForSelection(workspace);
 }
