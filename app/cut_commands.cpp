@@ -6,7 +6,7 @@
 #include "cutdialogs/preview_options_dialog.h"
 #include "cutter/cutter_list.h"
 #include "foundation/registry.h"
-#include "platform/windows/windows.h"
+#include "toolkit/cursor.h"
 #include "workspace/app_settings.h"
 
 namespace {
@@ -64,13 +64,12 @@ std::span<const WorkspaceCommand> CutCommands() {
 void WorkspaceCutPreview(CRV_VexoWorkspaceUI& workspace, bool show_nodes) {
     workspace.FinishWork();
     if (workspace.canvas == nullptr) return;
-    const HCURSOR cursor = SetCursor(LoadCursorA(nullptr, IDC_WAIT));
+    const WaitCursor cursor;
     const CRV_VexoCutPathSet set =
         CutPathSetPrepare(PageCollectCutObjects(workspace.GetPage()),
                           GetCutOptions(workspace.document, AppSettings.auto_simplify,
                                         AppSettings.auto_simplify_thresh / kHundredths));
     workspace.canvas->ShowCutPreview(set, show_nodes ? 1 : 0);
-    SetCursor(cursor);
 }
 
 void CutWithCurrentCutter(CRV_VexoWorkspaceUI& workspace) {

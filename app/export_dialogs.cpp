@@ -5,8 +5,7 @@
 
 #include "foundation/paths.h"
 #include "foundation/string_buffer.h"
-#include "platform/desktop/common_dialogs.h"
-#include "toolkit/thread_windows.h"
+#include "toolkit/file_dialogs.h"
 
 namespace {
 
@@ -43,27 +42,28 @@ ExportType ExportTypeOf(const std::string& path, ExportType chosen) {
     return chosen;
 }
 
-std::optional<ExportFile> ChooseExportFile(HWND owner, const std::string& folder, bool with_svg) {
+std::optional<ExportFile> ChooseExportFile(WindowRef owner, const std::string& folder,
+                                           bool with_svg) {
     const int first = with_svg ? 0 : 1;
     const auto type_at = [first](int row) { return static_cast<ExportType>(row - 1 + first); };
-    const ThreadWindowsDisabler disabler(owner);
-    OPENFILENAME request;
-    request.hwndOwner = owner;
-    request.lpstrInitialDir = folder;
-    for (const TypeRow& type : kTypes)
-        request.filters.push_back({type.description, {std::string("*.") + type.extension}});
-    request.filters.erase(request.filters.begin(), request.filters.begin() + first);
-    request.file = NameForExportType("Untitled", type_at(1));
-    request.lpstrDefExt = kTypes[static_cast<std::size_t>(first)].extension;
-    request.Flags = OFN_OVERWRITEPROMPT | OFN_HIDEREADONLY | OFN_EXPLORER | OFN_ENABLESIZING;
+    CRV_FileFilterList filters;
+    for (const TypeRow& type : kTypes) {
+        const std::string pattern = std::string("*.") + type.extension;
+        FileFilterListAddGroup(filters, type.description, std::span(&pattern, 1));
+    }
+    filters.entries.erase(filters.entries.begin(), filters.entries.begin() + first);
+    FileDialogRequest request;
+    request.filters = &filters;
+    request.initial_folder = folder;
+    request.initial_name = NameForExportType("Untitled", type_at(1));
+    request.default_extension = kTypes[static_cast<std::size_t>(first)].extension;
     request.on_type = [&](int row, const std::string& name) {
-        request.lpstrDefExt = kTypes[static_cast<std::size_t>(type_at(row))].extension;
         return NameForExportType(name, type_at(row));
     };
-    if (!GetSaveFileNameA(request)) return std::nullopt;
-    const std::string& path = request.chosen.front();
-    const ExportType type = ExportTypeOf(path, type_at(request.nFilterIndex));
-    return ExportFile{path, type == ExportType::Svg && !with_svg ? type_at(1) : type};
+    FileDialogResult result;
+    if (!ShowFileDialog(owner, request, FileDialogKind::Save, result)) return std::nullopt;
+    const ExportType type = ExportTypeOf(result.path, type_at(result.filter_index));
+    return ExportFile{result.path, type == ExportType::Svg && !with_svg ? type_at(1) : type};
 }
 
 bool CRV_VexoExportImageOptionsDialog::OnInitDialog() {

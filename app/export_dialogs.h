@@ -12,7 +12,7 @@ struct ExportFile {
     ExportType type = ExportType::Svg;
 };
 // Asks for the file and its type. None when cancelled.
-[[nodiscard]] std::optional<ExportFile> ChooseExportFile(HWND owner, const std::string& folder,
+[[nodiscard]] std::optional<ExportFile> ChooseExportFile(WindowRef owner, const std::string& folder,
                                                          bool with_svg);
 
 // The name with the ending of the type in place of its own.

@@ -2,9 +2,9 @@
 
 #include <string>
 
-#include "platform/windows/window_types.h"
+#include "toolkit/window_ref.h"
 
 // Lets the user choose a project, first in the folder, with its picture beside the files. False
 // when cancelled.
-[[nodiscard]] bool ChooseProjectFileToOpen(HWND owner, const std::string& folder,
+[[nodiscard]] bool ChooseProjectFileToOpen(WindowRef owner, const std::string& folder,
                                            std::string& path);

@@ -3,9 +3,9 @@
 #include <algorithm>
 
 #include "foundation/string_buffer.h"
-#include "platform/drawing/icon.h"
 #include "platform/system/resources.h"
 #include "toolkit/picture_ids.h"
+#include "toolkit/resource_icon.h"
 #include "toolkit/text_ids.h"
 
 namespace {
@@ -19,32 +19,14 @@ constexpr TextId::Id kNoticeTexts[] = {TextId::DesignDrawCut, TextId::ForYourCut
 
 CRV_XAppSplashScreen* splash_screen = nullptr;
 
-// Makes the window as large as the picture that fills it.
-void FitToPicture(HWND window, const RECT& picture) {
-    RECT outer, inner;
-    GetWindowRect(window, &outer);
-    GetClientRect(window, &inner);
-    const int width = outer.right - outer.left - inner.right + picture.right;
-    const int height = outer.bottom - outer.top - inner.bottom + picture.bottom;
-    SetWindowPos(window, nullptr, 0, 0, width, height, SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE);
-}
-
-bool PaintLogo(const LogoPicture& logo, HWND window) {
-    PAINTSTRUCT paint;
-    BeginPaint(window, &paint);
-    logo.Paint(window);
-    EndPaint(window, &paint);
-    return true;
-}
-
 }  // namespace
 
 bool LogoPicture::Draw(int logo_id, int text_left, int text_top) {
-    const HICON picture = LoadIcon(logo_id);
-    const SIZE size = picture ? GetIconSize(picture) : SIZE{300, 200};
-    if (!canvas_.Create(size.cx, size.cy, 32) || !picture) return false;
-    DrawIconEx(canvas_.GetDC(), 0, 0, picture, 0, 0);
-    DestroyIcon(picture);
+    ResourceIcon picture(logo_id);
+    const SIZE size = picture.GetSize();
+    const bool found = size.cx > 0;
+    if (!canvas_.Create(found ? size.cx : 300, found ? size.cy : 200, 32) || !found) return false;
+    picture.Draw(canvas_, 0, 0);
     CRV_GdiFont font;
     font.SetPointSize(10);
     canvas_.SelectFont(font);
@@ -61,7 +43,10 @@ CRV_XAppSplashScreen::~CRV_XAppSplashScreen() {
 }
 
 bool CRV_XAppSplashScreen::CreateSplash() {
-    return CreateModeless(kTemplate, nullptr);
+    if (!Open(nullptr)) return false;
+    Show(true);
+    PaintNow();
+    return true;
 }
 
 bool CRV_XAppSplashScreen::OnInitDialog() {
@@ -70,23 +55,15 @@ bool CRV_XAppSplashScreen::OnInitDialog() {
     const RECT& picture = logo_.GetCanvas().GetRect();
     status_strip_ = {0, std::max(0, kStatusBaseline - 20), picture.right,
                      std::min(kStatusBaseline + 20, static_cast<int>(picture.bottom))};
-    FitToPicture(window_, picture);
+    ShowPicture(logo_.GetCanvas());
     CenterOnScreen();
     return true;
-}
-
-bool CRV_XAppSplashScreen::OnPaint() {
-    return PaintLogo(logo_, window_);
 }
 
 void CRV_XAppSplashScreen::SetStatus(const std::string& text) {
     if (!window_) return;
     logo_.GetCanvas().BlitToWindow(&status_strip_, &status_strip_, window_);
-    const HDC dc = GetDC(window_);
-    SelectObject(dc, GetStockObject(DEFAULT_GUI_FONT));
-    SetBkMode(dc, TRANSPARENT);
-    TextOutA(dc, kStatusLeft, kStatusBaseline - 16, text);
-    ReleaseDC(window_, dc);
+    CRV_GdiCanvas::WriteOnWindow(window_, text, kStatusLeft, kStatusBaseline - 16);
 }
 
 void SplashSetStatus(const std::string& text) {
@@ -99,25 +76,21 @@ void SplashSetStatus(int text_id) {
 
 bool CRV_XAppAboutBox::OnInitDialog() {
     logo_.Draw(IconId::Logo, kTextLeft, kTextTop);
-    FitToPicture(window_, logo_.GetCanvas().GetRect());
+    ShowPicture(logo_.GetCanvas());
     CenterOnScreen();
     return true;
 }
 
-bool CRV_XAppAboutBox::OnPaint() {
-    return PaintLogo(logo_, window_);
-}
-
 bool CRV_XAppAboutBox::OnClose() {
-    EndDialog(window_, IDOK);
+    End(IDOK);
     return true;
 }
 
 bool CRV_XAppAboutBox::OnLButtonDown(int, int, int) {
-    EndDialog(window_, IDOK);
+    End(IDOK);
     return true;
 }
 
-void ShowAboutBox(HWND owner) {
+void ShowAboutBox(WindowRef owner) {
     CRV_XAppAboutBox().Run(owner);
 }

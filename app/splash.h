@@ -13,7 +13,6 @@ class LogoPicture {
 public:
     // False when there is no such picture; it is empty then.
     bool Draw(int logo_id, int text_left, int text_top);
-    void Paint(HWND window) const { canvas_.BlitToWindow(nullptr, nullptr, window); }
 
     [[nodiscard]] const CRV_GdiCanvas& GetCanvas() const { return canvas_; }
 
@@ -22,9 +21,10 @@ private:
 };
 
 // What the user sees while the program starts, with a line that tells how far it has come.
-class CRV_XAppSplashScreen : public CRV_Dialog {
+class CRV_XAppSplashScreen : public Form {
 public:
     static constexpr int kTemplate = 214;
+    CRV_XAppSplashScreen() : Form(kTemplate) {}
 
     ~CRV_XAppSplashScreen() override;
 
@@ -33,7 +33,6 @@ public:
 
 protected:
     bool OnInitDialog() override;
-    bool OnPaint() override;
 
 private:
     LogoPicture logo_;
@@ -52,7 +51,6 @@ public:
 
 protected:
     bool OnInitDialog() override;
-    bool OnPaint() override;
     bool OnClose() override;
     bool OnLButtonDown(int x, int y, int keys) override;
 
@@ -60,4 +58,4 @@ private:
     LogoPicture logo_;
 };
 
-void ShowAboutBox(HWND owner);
+void ShowAboutBox(WindowRef owner);

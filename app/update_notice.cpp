@@ -1,7 +1,7 @@
 #include "app/update_notice.h"
 
 #include "foundation/update_check.h"
-#include "platform/desktop/shell.h"
+#include "toolkit/help_file.h"
 #include "toolkit/ok_cancel_dialog.h"
 
 void OfferUpdate(WindowRef owner) {
@@ -9,5 +9,5 @@ void OfferUpdate(WindowRef owner) {
     public:
         CRV_VexoUpdateAvailableDialog() : CRV_OkCancelDialog(579) {}
     };
-    if (CRV_VexoUpdateAvailableDialog().Ask(owner)) ShellOpen(UpdateServerAddress());
+    if (CRV_VexoUpdateAvailableDialog().Ask(owner)) OpenWebPage(UpdateServerAddress());
 }

@@ -19,6 +19,11 @@ set(may_app panels ${may_panels})
 set(rooms platform foundation raster document geometry objects fileio postscript cutter toolkit
           dialogs cutdialogs workspace panels app)
 
+# Rooms that know windows only by what the toolkit offers.
+set(above_toolkit dialogs cutdialogs workspace panels app)
+set(speaks_to_windows "app/(application|main_window[a-z_]*|panel_arrangement|project_files)\\.")
+set(window_words "(^|[^A-Za-z0-9_])(HWND|HDC|HMENU|HICON|HCURSOR|HBRUSH|HIMAGELIST|WPARAM|LPARAM|LRESULT|WM_[A-Z]+|VK_[A-Z0-9]+|SendMessageA|PostMessageA)([^A-Za-z0-9_]|$)")
+
 set(faults "")
 foreach(room IN LISTS rooms)
     file(GLOB_RECURSE files "${ROOT}/${room}/*.h" "${ROOT}/${room}/*.cpp")
@@ -32,6 +37,16 @@ foreach(room IN LISTS rooms)
                 endif()
             endif()
         endforeach()
+        # The main window and its loop speak to the window system themselves.
+        if(room IN_LIST above_toolkit AND NOT file MATCHES "${speaks_to_windows}")
+            # Printing shows no window; everything else comes through the toolkit.
+            file(STRINGS "${file}" windows REGEX "^ *#include +\"platform/(windows|controls|drawing|desktop)/")
+            list(FILTER windows EXCLUDE REGEX "platform/drawing/printer.h")
+            file(STRINGS "${file}" words REGEX "${window_words}")
+            if(windows OR words)
+                string(APPEND faults "${file}: only toolkit/ and below may speak to the window system: ${windows} ${words}\n")
+            endif()
+        endif()
         if(NOT room STREQUAL "platform")
             file(STRINGS "${file}" qt REGEX "^ *#include +<Q[A-Z]")
             if(qt)

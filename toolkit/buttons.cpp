@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "platform/controls/controls.h"
+#include "platform/drawing/device_context.h"
 #include "platform/system/resources.h"
 
 bool ButtonIcon::Show(HWND button, int icon_id) {
@@ -20,6 +21,16 @@ bool CRV_ControlButton::CreateFromResource(HWND dialog, int id, const RECT& rect
 
 bool CRV_ControlButton::Create(HWND dialog, int id, const RECT& rect, const std::string& caption) {
     return CreateControlWindow("BUTTON", caption, WS_TABSTOP, WS_EX_LEFT, dialog, id, rect);
+}
+
+bool IconButton::DrawOwn(const DRAWITEMSTRUCT& item) {
+    constexpr int kIconSize = 16;
+    if (icon_ == nullptr) icon_ = LoadIcon(icon_id_);
+    const bool pressed = (item.itemState & ODS_SELECTED) != 0;
+    FillRect(item.hDC, item.rcItem, GetSysColorBrush(pressed ? COLOR_BTNSHADOW : COLOR_BTNFACE));
+    DrawIconEx(item.hDC, (item.rcItem.left + item.rcItem.right - kIconSize) / 2,
+               (item.rcItem.top + item.rcItem.bottom - kIconSize) / 2, icon_, kIconSize, kIconSize);
+    return true;
 }
 
 bool CRV_ControlCheckBox::CreateFromResource(HWND dialog, int id, const RECT& rect,

@@ -40,6 +40,19 @@ private:
 // A button whose owner shows by its icon that it is on.
 class CRV_ControlButtonSticky : public CRV_ControlButton {};
 
+// A flat button that is nothing but its icon.
+class IconButton : public CRV_Control {
+public:
+    explicit IconButton(int icon_id) : icon_id_(icon_id) {}
+    ~IconButton() override { DestroyIcon(icon_); }
+
+    bool DrawOwn(const DRAWITEMSTRUCT& item) override;
+
+private:
+    int icon_id_;
+    HICON icon_ = nullptr;
+};
+
 class CRV_ControlCheckBox : public CRV_Control {
 public:
     bool CreateFromResource(HWND dialog, int id, const RECT& rect, int caption_id) override;

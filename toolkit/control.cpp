@@ -275,6 +275,12 @@ bool CRV_Control::IsShown() const {
     return IsWindowVisible(window_) != FALSE;
 }
 
+bool CRV_Control::IsUnderMouse() const {
+    POINT cursor;
+    ::GetCursorPos(&cursor);
+    return window_ != nullptr && WindowFromPoint(cursor) == window_;
+}
+
 bool CRV_Control::Hide() {
     return ShowWindow(window_, SW_HIDE) != FALSE;
 }

@@ -61,6 +61,8 @@ public:
     virtual bool Show(bool show);
     virtual bool Hide();
     [[nodiscard]] bool IsShown() const;
+    // Nothing else lies between them.
+    [[nodiscard]] bool IsUnderMouse() const;
     virtual bool GetClientRect(RECT& rect) const;
     virtual bool GetScreenRect(RECT& rect) const;
     // The cursor in client coordinates.
@@ -91,6 +93,9 @@ public:
     [[nodiscard]] bool HasListener() const { return listener_ != nullptr; }
     // From the dialog around it: tells the listener when the notice means a change by the user.
     virtual void HandleNotice(const ControlNotice& notice);
+    // For a button that the resources leave to its owner to draw; false when it doesn't draw
+    // itself.
+    virtual bool DrawOwn(const DRAWITEMSTRUCT&) { return false; }
     // Tells the listener of a typed text that the user hasn't left yet.
     virtual void TellIfTyped() {}
 

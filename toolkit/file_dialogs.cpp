@@ -1,6 +1,7 @@
 #include "toolkit/file_dialogs.h"
 
 #include "foundation/files.h"
+#include "foundation/paths.h"
 #include "platform/desktop/common_dialogs.h"
 #include "toolkit/thread_windows.h"
 
@@ -26,7 +27,7 @@ bool ChooseFolder(HWND owner, const FileDialogRequest& request, FileDialogResult
     browse.lpszTitle = request.title;
     browse.ulFlags = BIF_RETURNONLYFSDIRS | BIF_RETURNFSANCESTORS;
     if (!SHBrowseForFolderA(browse)) return false;
-    result = {true, 1, browse.path, {}};
+    result = {true, 1, 1, browse.path, {}};
     return true;
 }
 
@@ -42,11 +43,21 @@ bool ChooseFiles(HWND owner, const FileDialogRequest& request, FileDialogKind ki
     dialog.lpstrDefExt = request.default_extension;
     dialog.Flags = OFN_HIDEREADONLY | OFN_ENABLESIZING;
     if (request.multiple) dialog.Flags |= OFN_ALLOWMULTISELECT | OFN_EXPLORER;
+    dialog.pane = request.pane;
+    dialog.on_selection = request.on_selection;
+    if (request.on_type) {
+        dialog.on_type = [&](int filter_index, const std::string& name) {
+            std::string renamed = request.on_type(filter_index, name);
+            dialog.lpstrDefExt = PathGetExtension(renamed);
+            return renamed;
+        };
+    }
     const bool save = kind == FileDialogKind::Save;
     dialog.Flags |= save ? OFN_OVERWRITEPROMPT : OFN_PATHMUSTEXIST | OFN_FILEMUSTEXIST;
     if (!(save ? GetSaveFileNameA(dialog) : GetOpenFileNameA(dialog))) return false;
     result.ok = true;
     result.count = static_cast<int>(dialog.chosen.size());
+    result.filter_index = dialog.nFilterIndex;
     result.path = dialog.chosen.front();
     result.further_paths.assign(dialog.chosen.begin() + 1, dialog.chosen.end());
     return true;

@@ -5,6 +5,8 @@
 #include <mutex>
 #include <utility>
 
+#include "platform/drawing/device_context.h"
+
 namespace {
 
 constexpr std::uintptr_t kTimer = 19116;
@@ -59,8 +61,62 @@ void Form::SetTitle(const std::string& title) {
     SetWindowTextA(window_, title.c_str());
 }
 
+void Form::SetWindowIcon(int icon_id) {
+    SetClassLongPtrA(window_, GCL_HICON, reinterpret_cast<std::uintptr_t>(LoadIcon(icon_id)));
+}
+
+void Form::SetTip(int command, int text_id) {
+    tips_[command] = text_id;
+}
+
+void Form::SetBackground(COLORREF color) {
+    background_ = CreateSolidBrush(color);
+}
+
+void Form::ShowPicture(const CRV_GdiCanvas& picture) {
+    picture_ = &picture;
+    const RECT& size = picture.GetRect();
+    RECT outer, inner;
+    GetWindowRect(window_, &outer);
+    GetClientRect(inner);
+    SetWindowPos(window_, nullptr, 0, 0, outer.right - outer.left - inner.right + size.right,
+                 outer.bottom - outer.top - inner.bottom + size.bottom,
+                 SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE);
+}
+
+bool Form::OnPaint() {
+    if (picture_ == nullptr) return false;
+    PAINTSTRUCT paint;
+    BeginPaint(window_, &paint);
+    picture_->BlitToWindow(nullptr, nullptr, window_);
+    EndPaint(window_, &paint);
+    return true;
+}
+
+void Form::AcceptFiles() {
+    DragAcceptFiles(window_, TRUE);
+}
+
+void Form::AcceptRequests(const char* name) {
+    ListenForRequests(window_, name);
+}
+
+MenuRef Form::GetMenuBar() const {
+    return GetMenu(window_);
+}
+
+bool Form::IsUnderMouse() const {
+    POINT cursor;
+    ::GetCursorPos(&cursor);
+    return WindowFromPoint(cursor) == window_;
+}
+
 void Form::Show(bool show) {
     ShowWindow(window_, show ? SW_SHOW : SW_HIDE);
+}
+
+void Form::PaintNow() {
+    UpdateWindow(window_);
 }
 
 bool Form::IsShown() const {
@@ -180,9 +236,24 @@ bool Form::OnCommand(int command, const DialogMessage& message) {
 }
 
 bool Form::OnNotify(int id, NMHDR& header) {
+    if (header.code == TTN_GETDISPINFO) {
+        auto& info = reinterpret_cast<NMTTDISPINFOA&>(header);
+        const bool of_window = (info.uFlags & TTF_IDISHWND) != 0;
+        const auto tip = tips_.find(of_window ? GetDlgCtrlID(reinterpret_cast<HWND>(header.idFrom))
+                                              : static_cast<int>(header.idFrom));
+        if (tip == tips_.end()) return false;
+        info.hinst = GetModuleHandleA(nullptr);
+        info.lpszText = reinterpret_cast<const char*>(static_cast<std::intptr_t>(tip->second));
+        return false;
+    }
     if (CRV_Control* const field = FindField(id))
         field->HandleNotice({WM_NOTIFY, static_cast<int>(header.code), &header});
     return false;
+}
+
+bool Form::OnDrawItem(int id, const DRAWITEMSTRUCT& item) {
+    CRV_Control* const field = FindField(id);
+    return field != nullptr && field->DrawOwn(item);
 }
 
 bool Form::HandleScroll(UINT message, HWND sender) {
@@ -217,6 +288,30 @@ bool Form::PreTranslateMessage(const DialogMessage& message) {
         const Action tick = tick_;
         if (tick) tick();
         return true;
+    }
+    if (message.message == WM_MOUSEWHEEL || message.message == WM_MOUSEHWHEEL) {
+        OnWheel(GET_Y_LPARAM(static_cast<LPARAM>(message.wParam)),
+                message.message == WM_MOUSEHWHEEL);
+        return false;
+    }
+    // Items of menus that show icons draw themselves.
+    if (message.message == WM_MEASUREITEM) {
+        auto& item = *reinterpret_cast<MEASUREITEMSTRUCT*>(message.lParam);
+        if (item.CtlID == 0 && item.itemData)
+            reinterpret_cast<CRV_Menu::MENU_ITEM_DRAW*>(item.itemData)->Measure(window_, item);
+        return false;
+    }
+    if (message.message == WM_DRAWITEM) {
+        const auto& item = *reinterpret_cast<const DRAWITEMSTRUCT*>(message.lParam);
+        if (item.CtlID == 0 && item.itemData)
+            reinterpret_cast<CRV_Menu::MENU_ITEM_DRAW*>(item.itemData)->Draw(window_, item);
+        return false;
+    }
+    if (message.message == WM_COPYDATA) {
+        const auto& request = *reinterpret_cast<const COPYDATASTRUCT*>(message.lParam);
+        if (request.lpData == nullptr) return false;
+        OnRequest(request.dwData, {static_cast<const char*>(request.lpData), request.cbData});
+        return false;
     }
     if (message.message == kRunAction) {
         if (const Action action = Waiting().Take(message.wParam)) action();

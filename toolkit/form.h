@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <map>
 #include <memory>
 #include <string>
 #include <vector>
@@ -9,6 +10,8 @@
 #include "toolkit/color_button.h"
 #include "toolkit/combo_box.h"
 #include "toolkit/dialog.h"
+#include "toolkit/gdi_canvas.h"
+#include "toolkit/menu.h"
 #include "toolkit/number_box.h"
 #include "toolkit/window_ref.h"
 
@@ -40,6 +43,7 @@ public:
     // Opens it beside its owner; false when that fails.
     bool Open(WindowRef owner) { return CreateModeless(template_id_, owner); }
 
+    void Show(bool show);
     [[nodiscard]] bool IsShown() const;
 
     using Action = std::function<void()>;
@@ -87,8 +91,24 @@ protected:
     // The controls stand at their new places.
     virtual void OnResized() {}
 
+    // The wheel was turned over the form, or over a control that has no use for it. Away from the
+    // user or to the right is positive; 120 for a notch.
+    virtual void OnWheel(int /*delta*/, bool /*across*/) {}
+    // Another program, or another run of this one, asks for something.
+    virtual void OnRequest(std::uintptr_t /*number*/, const std::string& /*data*/) {}
+
     void SetTitle(const std::string& title);
-    void Show(bool show);
+    // By their numbers in the resources.
+    void SetWindowIcon(int icon_id);
+    void SetTip(int command, int text_id);
+    void SetBackground(COLORREF color);
+    // The form becomes as large as the picture and shows it; the picture must live as long.
+    void ShowPicture(const CRV_GdiCanvas& picture);
+    void AcceptFiles();
+    void AcceptRequests(const char* name);
+    [[nodiscard]] MenuRef GetMenuBar() const;
+    [[nodiscard]] bool IsUnderMouse() const;
+    void PaintNow();
     // One timer at a time; it ends with the window.
     void StartTimer(int milliseconds, Action tick);
     void StopTimer();
@@ -99,6 +119,8 @@ protected:
     bool OnHScroll(WPARAM wParam, LPARAM lParam) final;
     bool OnVScroll(WPARAM wParam, LPARAM lParam) final;
     bool OnSize(int width, int height) override;
+    bool OnPaint() override;
+    bool OnDrawItem(int id, const DRAWITEMSTRUCT& item) final;
 
 private:
     template <typename Field>
@@ -114,6 +136,8 @@ private:
     std::vector<std::unique_ptr<CRV_Control>> own_fields_;
     std::vector<Action> value_takers_;
     Action tick_;
+    std::map<int, int> tips_;  // texts by command
+    const CRV_GdiCanvas* picture_ = nullptr;
     ControlAnchorList anchors_;
     RECT first_size_;  // of the client area, when the first control was anchored
 };

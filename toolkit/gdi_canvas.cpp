@@ -136,3 +136,11 @@ void CRV_GdiCanvas::BlitBitmap(const RECT& rect, HBITMAP bitmap) {
                0, size.bmWidth, size.bmHeight, SRCCOPY);
     DeleteDC(source);
 }
+
+void CRV_GdiCanvas::WriteOnWindow(HWND window, const std::string& text, int x, int y) {
+    const HDC dc = ::GetDC(window);
+    SelectObject(dc, GetStockObject(DEFAULT_GUI_FONT));
+    SetBkMode(dc, TRANSPARENT);
+    TextOutA(dc, x, y, text);
+    ReleaseDC(window, dc);
+}

@@ -52,6 +52,8 @@ public:
     // canvas's.
     void BlitToWindow(const RECT* destination, const RECT* source, HWND window) const;
     void BlitBitmap(const RECT& rect, HBITMAP bitmap);
+    // Straight into a window, in the desktop's own font.
+    static void WriteOnWindow(HWND window, const std::string& text, int x, int y);
 
 private:
     bool TakeBitmap(HBITMAP bitmap, int width, int height);

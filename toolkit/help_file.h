@@ -8,3 +8,8 @@
 inline bool ShowHelpFile(const std::string& path) {
     return ShellOpen(path);
 }
+
+// Opens a web page in the desktop's browser.
+inline bool OpenWebPage(const std::string& address) {
+    return ShellOpen(address);
+}

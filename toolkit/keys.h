@@ -1,5 +1,6 @@
 #pragma once
 
+#include "platform/windows/held_keys.h"
 #include "platform/windows/messages.h"
 
 // The keys that controls and tools ask for. Letters and digits have the number of their capital
@@ -28,5 +29,9 @@ inline constexpr int F8 = VK_F8;
 // Whether the key was held when the event being handled came.
 [[nodiscard]] inline bool IsDown(int key) {
     return GetKeyState(key) < 0;
+}
+// Whether it is held right now, also before the program has a window; false where nobody knows.
+[[nodiscard]] inline bool IsHeld(int key) {
+    return IsKeyHeld(key).value_or(false);
 }
 }  // namespace Keys

@@ -177,6 +177,40 @@ HMENU CRV_Menu::GetSubmenu(int position) const {
     return GetSubMenu(menu_, position);
 }
 
+void CRV_Menu::Truncate(int count) {
+    while (GetCount() > count) DeleteItemAt(count);
+}
+
+MenuRef CRV_Menu::FindMenuOf(int command) const {
+    for (int position = 0; position < GetCount(); ++position) {
+        const CRV_Menu submenu(GetSubmenu(position));
+        if (submenu.GetHandle() == nullptr) continue;
+        for (int inner = 0; inner < submenu.GetCount(); ++inner)
+            if (GetMenuItemID(submenu.GetHandle(), inner) == command) return submenu.GetHandle();
+        if (const MenuRef found = submenu.FindMenuOf(command)) return found;
+    }
+    return nullptr;
+}
+
+bool CRV_Menu::DeleteSubmenu(MenuRef submenu) {
+    for (int position = 0; position < GetCount(); ++position) {
+        const MenuRef each = GetSubmenu(position);
+        if (each == nullptr) continue;
+        if (each == submenu) return DeleteItemAt(position);
+        if (CRV_Menu(each).DeleteSubmenu(submenu)) return true;
+    }
+    return false;
+}
+
+MenuRef CRV_Menu::AddSubmenu(int command, int new_number) {
+    MENUITEMINFO info;
+    info.fMask = MIIM_SUBMENU | MIIM_ID;
+    info.wID = static_cast<UINT>(new_number);
+    info.hSubMenu = CreatePopupMenu();
+    SetMenuItemInfo(menu_, static_cast<UINT>(command), false, info);
+    return info.hSubMenu;
+}
+
 void CRV_Menu::UncheckAll() {
     for (int position = 0; position < GetCount(); ++position) SetItemChecked(position, true, false);
 }

@@ -10,6 +10,9 @@
 #include "platform/drawing/icon.h"
 #include "toolkit/window_ref.h"
 
+// A menu that belongs to a window or to another menu.
+using MenuRef = HMENU;
+
 // How a menu shows an item.
 struct MenuItemState {
     bool enabled = true;
@@ -64,8 +67,16 @@ public:
     // Takes the item away, with its submenu. False when it is missing.
     bool DeleteItem(int command);
     bool DeleteItemAt(int position);
+    // Those behind the place.
+    void Truncate(int count);
     // The submenu at the place; null for another item.
-    [[nodiscard]] HMENU GetSubmenu(int position) const;
+    [[nodiscard]] MenuRef GetSubmenu(int position) const;
+    // The submenu that holds the item, at any depth; null when none does.
+    [[nodiscard]] MenuRef FindMenuOf(int command) const;
+    // Takes away a submenu, wherever it hangs.
+    bool DeleteSubmenu(MenuRef submenu);
+    // Hangs a new submenu below the item, whose number becomes another one.
+    MenuRef AddSubmenu(int command, int new_number);
     void UncheckAll();
     void EnableAll(bool enable);
     void DisableAll();
