@@ -95,7 +95,8 @@ public:
     void AddObject(CRV_VexoObject& object, CutAction action) {
         const SubPathList* const list = ObjectClassifyCutPaths(object);
         if (list == nullptr) return;
-        const bool decorated = object.rhinestone_object || object.lattice_object;
+        const bool decorated =
+            object.decorations.rhinestone_object || object.decorations.lattice_object;
         const std::size_t first = paths_.size();
         for (const auto& path : *list) {
             if (!path || path->nodes.empty() || (!decorated && IsFilledHole(object, *path))) {

@@ -11,8 +11,9 @@ bool Overlap(const CRV_Bounds& a, const CRV_Bounds& b) {
 
 // A lattice may reach far beyond the object that it was made of.
 const CRV_Bounds& BoundsOfWhatIsCut(const CRV_VexoObject& object) {
-    if (object.rhinestone_object) return object.rhinestone_object->bounds;
-    return object.lattice_object ? object.lattice_object->bounds : object.bounds;
+    if (object.decorations.rhinestone_object) return object.decorations.rhinestone_object->bounds;
+    return object.decorations.lattice_object ? object.decorations.lattice_object->bounds
+                                             : object.bounds;
 }
 
 void ClusterMerge(ObjectCluster& into, const ObjectCluster& from) {

@@ -28,7 +28,7 @@ std::vector<std::unique_ptr<CRV_VexoObject>> ShadowsOf(const CRV_VexoSelection& 
         shadow->SetShadowType(ShadowType::Pointed, false);
         shadow->SetShadowSize(size);
         shadow->SetStyle(ObjectStyle::Shadow, true);
-        if (!shadow->shadow_outline) continue;  // the bare line would only be cut twice
+        if (!shadow->decorations.shadow_outline) continue;  // the bare line would only be cut twice
         shadows.push_back(std::move(shadow));
     }
     return shadows;

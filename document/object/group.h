@@ -37,50 +37,9 @@ public:
     // Members follow the order of their rows.
     void FollowLayerOrder();
 
-    // ---- what the group passes on
-
-    void AddDigiId(std::uint32_t content_id, bool keep_others) override;
-    void ReversePaths() override;
-    void ClosePaths() override;
-    void RemoveHoles() override;
-    [[nodiscard]] int CountAnchorNodes() const override;
-    [[nodiscard]] bool HitTestOutline(double x, double y) const override;
-    bool ComputePathBounds(CRV_Bounds& rect) const override;
-
-    ValueAnswer GetFillColor(ObjectColor& color) const override;
+    // The fill type that the members share; GetFillType tells the group's own.
     ValueAnswer GetCommonFillType(FillType& type) const;
-    ValueAnswer GetStrokeColor(ObjectColor& color) const override;
-    ValueAnswer GetStrokeType(StrokeType& type) const override;
-    ValueAnswer GetStrokePen(const CRV_VexoStrokePen*& pen) const override;
-    ValueAnswer GetStrokeWidth(double& width) const override;
-    ValueAnswer GetCutDrawType(CutDrawType& type) const override;
-    ValueAnswer GetStyle(ObjectStyle& value) const override;
-    ValueAnswer GetShadowSize(double& size) const override;
-    ValueAnswer GetShadowType(ShadowType& type) const override;
-    ValueAnswer GetWeld(bool& value) const override;
-
-    void SetFillColor(ObjectColor color) override;
-    void SetFillType(FillType type) override;
-    void SetStrokeColor(ObjectColor color) override;
-    void SetStrokeType(StrokeType type) override;
-    void SetStrokePen(const CRV_VexoStrokePen* pen) override;
-    bool SetStrokeWidth(double width) override;
-    void SetCutDrawType(CutDrawType type) override;
-    void SetStyle(ObjectStyle value, bool rebuild) override;
-    bool SetShadowSize(double size) override;
-    void SetShadowType(ShadowType type, bool rebuild) override;
-    void SetWeld(bool value) override;
     void SetSelected(bool value) override;
-
-    void SetDashPattern(const CRV_VexoLineStyle* pattern) override;
-    [[nodiscard]] bool HasRhinestones() const override;
-    bool SetRhinestoneSettings(const CRV_VexoRhinestoneSettings* settings, bool build) override;
-    void RebuildRhinestones() override;
-    bool SetLatticeSettings(const CRV_VexoLatticeSettings* settings, bool build) override;
-    [[nodiscard]] const CRV_VexoLatticeSettings* GetLatticeSettings() const override;
-    void RebuildLattice() override;
-    bool SetPatternFill(const CRV_VexoPatternFill* fill) override;
-    [[nodiscard]] const CRV_VexoPatternFill* GetPatternFillSource() const override;
 
     // ---- place and transform
 
@@ -92,7 +51,6 @@ public:
     void ApplyProjectiveToNodes(const CRV_Matrix3& matrix, bool store) override;
     void UpdateGeometry() override;
     // All transforms of the tree end up in the objects that are no groups.
-    void PushTransformToChildren() override;
     void PushComposedTransformToChildren(const CRV_Matrix3& matrix) override;
     void PropagateOrigin();
     void RecomputeBounds() override;
@@ -109,8 +67,6 @@ public:
 
     void Draw(CRV_DrawSurface& surface, std::uint32_t flags, ObjectColor color_a = 0,
               ObjectColor color_b = 0) override;
-    void DrawScaledInBox(CRV_DrawSurface& surface, const CRV_IntRect& box, std::uint32_t flags,
-                         ObjectColor color_a = 0, ObjectColor color_b = 0) override;
     void DrawFittedInRect(CRV_DrawSurface& surface, const CRV_IntRect& box) override;
 
     bool ReadXml(const CRV_XmlNodeHandle& element, CRV_VexoProjectXmlContext& context) override;
@@ -125,7 +81,6 @@ public:
 
     // object_bit_stream.cpp
     [[nodiscard]] bool ReadBitStream(CRV_BitReader& reader) override;
-    [[nodiscard]] bool ReadLibraryRecord(CRV_BitReader& reader) override;
 
 protected:
     // Inside the loop over the members nobody works out the group's bounds.
@@ -155,8 +110,6 @@ private:
     [[nodiscard]] std::unique_ptr<CRV_VexoObject> CopyWithMembers(
         bool apply,
         std::unique_ptr<CRV_VexoObject> (CRV_VexoObject::*copy_member)(bool) const) const;
-    template <class SetStyleOf>
-    void StyleMembers(SetStyleOf&& set_style);
 
     bool bounds_stale_ = false;
 };
@@ -179,8 +132,7 @@ public:
     [[nodiscard]] std::unique_ptr<CRV_VexoObject> Clone(bool apply) const override;
     void Draw(CRV_DrawSurface& surface, std::uint32_t flags, ObjectColor color_a = 0,
               ObjectColor color_b = 0) override;
-    void ReadAttributesXml(const CRV_XmlNodeHandle& element,
-                           CRV_VexoProjectXmlContext& context) override;
+    bool ReadXml(const CRV_XmlNodeHandle& element, CRV_VexoProjectXmlContext& context) override;
     bool WriteXml(CRV_XmlWriter& writer, CRV_VexoProjectXmlContext& context) const override;
     // Gives the shape its line for the text, and binds both.
     void FinishLinking() override;

@@ -64,15 +64,6 @@ void CRV_VexoObjectGroup::Draw(CRV_DrawSurface& surface, std::uint32_t flags, Ob
     for (CRV_VexoObject* child : children) child->Draw(surface, flags, color_a, color_b);
 }
 
-void CRV_VexoObjectGroup::DrawScaledInBox(CRV_DrawSurface& surface, const CRV_IntRect& box,
-                                          std::uint32_t flags, ObjectColor color_a,
-                                          ObjectColor color_b) {
-    const DrawStateKeeper keeper(surface);
-    surface.scale = BoxFit(surface, box, GetPosition(), GetSize());
-    cairo_set_line_width(surface.Cairo(), 1 / surface.scale);
-    CRV_VexoObjectGroup::Draw(surface, flags, color_a, color_b);
-}
-
 void CRV_VexoObjectGroup::DrawFittedInRect(CRV_DrawSurface& surface, const CRV_IntRect& box) {
     constexpr ObjectColor blue = 0xFF0000;
     const DrawStateKeeper keeper(surface);
@@ -93,15 +84,15 @@ CRV_VexoObjectGroupPath::~CRV_VexoObjectGroupPath() {
 
 void CRV_VexoObjectGroupPath::MembersLeave() {
     for (CRV_VexoObject* child : children) {
-        if (!child->path_object) continue;
+        if (!child->decorations.path_object) continue;
         perm_group = false;
         if (layer) layer->stype = LayerStype::Group;
         MarkChanged();
-        start_offset = child->path_object->start_distance;
-        if (CRV_VexoObject* text = child->path_object->text; text && text->AsText()) {
+        start_offset = child->decorations.path_object->start_distance;
+        if (CRV_VexoObject* text = child->decorations.path_object->text; text && text->AsText()) {
             text->AsText()->SetPathObject(nullptr);
         }
-        child->path_object = nullptr;
+        child->decorations.path_object = nullptr;
     }
 }
 
@@ -140,7 +131,7 @@ std::unique_ptr<CRV_VexoObject> CRV_VexoObjectGroupPath::Clone(bool apply) const
     copy->weld = weld;
     copy->perm_group = perm_group;
 
-    const CRV_VexoObjectPath* path = pair.companion->path_object.get();
+    const CRV_VexoObjectPath* path = pair.companion->decorations.path_object.get();
     copy->start_offset = path ? path->start_distance : start_offset;
     copy->AddChild(pair.companion->Clone(apply));
     copy->AddChild(pair.text->Clone(apply));
@@ -171,8 +162,8 @@ void CRV_VexoObjectGroupPath::FinishLinking() {
     CRV_VexoTextInterface* words = text->AsText();
     if (!words || shape->kind != ObjectKind::Shape) return;
     if (!ObjectMakePathObject(*shape, true)) return;
-    shape->path_object->text = text;
-    shape->path_object->start_distance = start_offset;
-    words->SetPathObject(shape->path_object.get());
+    shape->decorations.path_object->text = text;
+    shape->decorations.path_object->start_distance = start_offset;
+    words->SetPathObject(shape->decorations.path_object.get());
     words->FlushPendingChildren();
 }

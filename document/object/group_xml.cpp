@@ -47,17 +47,17 @@ void CRV_VexoObjectGroup::AddChildrenFrom(const CRV_VexoPage& page) {
     }
 }
 
-void CRV_VexoObjectGroupPath::ReadAttributesXml(const CRV_XmlNodeHandle& element,
-                                                CRV_VexoProjectXmlContext& context) {
-    CRV_VexoObjectGroup::ReadAttributesXml(element, context);
+bool CRV_VexoObjectGroupPath::ReadXml(const CRV_XmlNodeHandle& element,
+                                      CRV_VexoProjectXmlContext& context) {
     start_offset = XmlNodeGetDouble(XmlAttributesFind(element, "start_length"));
+    return CRV_VexoObjectGroup::ReadXml(element, context);
 }
 
 bool CRV_VexoObjectGroupPath::WriteXml(CRV_XmlWriter& writer, CRV_VexoProjectXmlContext&) const {
     writer.WriteText("<group_path ");
     WriteAttributesXml(writer);
     const CRV_VexoObject* shape = GetShapeChild();
-    const CRV_VexoObjectPath* path = shape ? shape->path_object.get() : nullptr;
+    const CRV_VexoObjectPath* path = shape ? shape->decorations.path_object.get() : nullptr;
     if (path || start_offset != 0) {
         writer.WriteText("\" start_length=\"");
         writer.WriteDouble(path ? path->start_distance : start_offset);

@@ -10,19 +10,6 @@
 #include "document/object/text_object.h"
 #include "document/page/layer.h"
 
-namespace {
-
-// Stores a new value and counts the change; false when it is the old one.
-template <class Value>
-bool Change(CRV_VexoObject& object, Value& field, const Value& value) {
-    if (field == value) return false;
-    object.CountEdit();
-    field = value;
-    return true;
-}
-
-}  // namespace
-
 void BoundsExtend(CRV_Bounds& bounds, double x, double y) {
     bounds.min_x = std::min(bounds.min_x, x);
     bounds.min_y = std::min(bounds.min_y, y);
@@ -40,6 +27,11 @@ void BoundsExtend(CRV_Bounds& bounds, const CRV_Bounds& other) {
 CRV_VexoObject::CRV_VexoObject() : id(NextObjectId++), keep_aspect_ratio(DefaultKeepAspectRatio) {}
 
 CRV_VexoObject::~CRV_VexoObject() = default;
+
+ObjectDecorations::ObjectDecorations() = default;
+ObjectDecorations::ObjectDecorations(ObjectDecorations&&) noexcept = default;
+ObjectDecorations& ObjectDecorations::operator=(ObjectDecorations&&) noexcept = default;
+ObjectDecorations::~ObjectDecorations() = default;
 
 void CRV_VexoObject::CountEdit() {
     CountDocumentEdit();
@@ -62,24 +54,21 @@ SubPathList& CRV_VexoObject::DisplayedOutline() {
 }
 
 const SubPathList& CRV_VexoObject::DisplayedOutline() const {
-    return HasShadow(appearance.style) && shadow_outline ? shadow_outline->sub_paths : sub_paths;
+    return HasShadow(appearance.style) && decorations.shadow_outline
+               ? decorations.shadow_outline->sub_paths
+               : sub_paths;
 }
 
 void CRV_VexoObject::ClearPaths() {
     pen = {};
     sub_paths.clear();
-    shadow_outline.reset();
+    decorations.shadow_outline.reset();
 }
 
 void CRV_VexoObject::Clear() {
     ClearPaths();
     content_ids.clear();
-    path_object.reset();
-    rhinestone_object.reset();
-    rhinestone_settings.reset();
-    lattice_object.reset();
-    lattice_settings.reset();
-    pattern_fill.reset();
+    decorations = {};
     appearance.stroke_pen.reset();
     missing.reset();
     selected = false;
@@ -93,6 +82,10 @@ bool CRV_VexoObject::HasDigiIds() const {
 }
 
 void CRV_VexoObject::AddDigiId(std::uint32_t content_id, bool keep_others) {
+    if (IsGroup()) {
+        for (CRV_VexoObject* const member : children) member->AddDigiId(content_id, keep_others);
+        return;
+    }
     if (content_id == 0) return;
     MarkChanged();
     if (!keep_others) content_ids.clear();
@@ -109,127 +102,18 @@ void CRV_VexoObject::RemoveDigiId(std::uint32_t content_id) {
 }
 
 bool CRV_VexoObject::CanHaveDecorations() const {
-    return kind != ObjectKind::Rhinestone && kind != ObjectKind::Image;
+    return kind != ObjectKind::Rhinestone && kind != ObjectKind::Image &&
+           !Refuses(Refusal::Rhinestones | Refusal::Lattice);
 }
 
 bool CRV_VexoObject::IsCut() const {
-    return !path_object && (!layer || layer->visible) &&
+    return !decorations.path_object && (!layer || layer->visible) &&
            appearance.cutdraw_type != CutDrawType::PrintCutPrint;
 }
 
 bool CRV_VexoObject::IsPrinted() const {
-    return !path_object && (!layer || layer->visible) &&
+    return !decorations.path_object && (!layer || layer->visible) &&
            appearance.cutdraw_type != CutDrawType::PrintCutCut;
-}
-
-ValueAnswer CRV_VexoObject::GetFillColor(ObjectColor& color) const {
-    color = appearance.fill_color;
-    return ValueAnswer::Common;
-}
-
-void CRV_VexoObject::SetFillColor(ObjectColor color) {
-    if (Change(*this, appearance.fill_color, color) && lattice_object)
-        lattice_object->SetFillColor(color);
-}
-
-ValueAnswer CRV_VexoObject::GetFillType(FillType& type) const {
-    type = appearance.fill_type;
-    return ValueAnswer::Common;
-}
-
-void CRV_VexoObject::SetFillType(FillType type) {
-    if (type == FillType::Mixed || !Change(*this, appearance.fill_type, type)) return;
-    if (lattice_object) lattice_object->SetFillType(type);
-}
-
-ValueAnswer CRV_VexoObject::GetStrokeColor(ObjectColor& color) const {
-    const CRV_VexoStrokePen* const drawn_with =
-        appearance.stroke_type == StrokeType::Pen ? appearance.Pen() : nullptr;
-    color = drawn_with ? drawn_with->color : appearance.stroke_color;
-    return ValueAnswer::Common;
-}
-
-void CRV_VexoObject::SetStrokeColor(ObjectColor color) {
-    if (!Change(*this, appearance.stroke_color, color)) return;
-    if (lattice_object) lattice_object->SetStrokeColor(color);
-    if (rhinestone_object) rhinestone_object->SetStrokeColor(color);
-}
-
-ValueAnswer CRV_VexoObject::GetStrokeType(StrokeType& type) const {
-    type = appearance.stroke_type;
-    return ValueAnswer::Common;
-}
-
-void CRV_VexoObject::SetStrokeType(StrokeType type) {
-    if (type == StrokeType::Mixed || !Change(*this, appearance.stroke_type, type)) return;
-    if (lattice_object) lattice_object->SetStrokeType(type);
-    if (rhinestone_object) rhinestone_object->SetStrokeType(type);
-    const CRV_VexoPenLibrary* const library = GetPenLibrary();
-    if (type == StrokeType::Pen && library) {
-        SetStrokePen(PenLibraryFindNearestPen(*library, appearance.stroke_color));
-    }
-}
-
-ValueAnswer CRV_VexoObject::GetStrokePen(const CRV_VexoStrokePen*& value) const {
-    value = appearance.Pen();
-    return ValueAnswer::Common;
-}
-
-void CRV_VexoObject::SetStrokePen(const CRV_VexoStrokePen* value) {
-    if (!value) return;
-    if (missing) missing->pen.reset();
-    if (!appearance.stroke_pen || appearance.stroke_pen->id != value->id) CountEdit();
-    appearance.stroke_pen = *value;
-    appearance.stroke_color = value->color;
-    if (lattice_object) lattice_object->SetStrokePen(appearance.Pen());
-    if (rhinestone_object) rhinestone_object->SetStrokePen(appearance.Pen());
-}
-
-ValueAnswer CRV_VexoObject::GetStrokeWidth(double& width) const {
-    width = appearance.stroke_width;
-    return ValueAnswer::Common;
-}
-
-bool CRV_VexoObject::SetStrokeWidth(double width) {
-    if (!(width > 0)) return false;
-    Change(*this, appearance.stroke_width, width);
-    return true;
-}
-
-ValueAnswer CRV_VexoObject::GetCutDrawType(CutDrawType& type) const {
-    type = appearance.cutdraw_type;
-    return ValueAnswer::Common;
-}
-
-void CRV_VexoObject::SetCutDrawType(CutDrawType type) {
-    if (type == CutDrawType::Mixed) return;
-    Change(*this, appearance.cutdraw_type, type);
-    if (rhinestone_object) rhinestone_object->SetCutDrawType(type);
-    if (lattice_object) lattice_object->SetCutDrawType(type);
-}
-
-ValueAnswer CRV_VexoObject::GetStyle(ObjectStyle& value) const {
-    value = appearance.style;
-    return ValueAnswer::Common;
-}
-
-ValueAnswer CRV_VexoObject::GetShadowSize(double& size) const {
-    size = appearance.shadow_size;
-    return ValueAnswer::Common;
-}
-
-ValueAnswer CRV_VexoObject::GetShadowType(ShadowType& type) const {
-    type = appearance.shadow_type;
-    return ValueAnswer::Common;
-}
-
-ValueAnswer CRV_VexoObject::GetWeld(bool& value) const {
-    value = weld;
-    return ValueAnswer::Common;
-}
-
-void CRV_VexoObject::SetWeld(bool value) {
-    Change(*this, weld, value);
 }
 
 void CRV_VexoObject::SetSelected(bool value) {
@@ -237,12 +121,12 @@ void CRV_VexoObject::SetSelected(bool value) {
 }
 
 void CRV_VexoObject::SetVisible(bool value, bool notify_layer) {
-    Change(*this, visible, value);
+    Change(visible, value);
     if (notify_layer && layer) layer->SetVisible(value);
 }
 
 void CRV_VexoObject::SetLocked(bool value, bool unlock_group) {
-    Change(*this, locked, value);
+    Change(locked, value);
     if (!value && unlock_group && parent) parent->SetLocked(false, false);
 }
 

@@ -8,6 +8,7 @@
 
 #include "document/object/child_list.h"
 #include "document/object/object_appearance.h"
+#include "document/object/object_decorations.h"
 #include "document/object/object_defaults.h"
 #include "document/object/object_settings.h"
 #include "document/outline/sub_path.h"
@@ -61,6 +62,20 @@ enum : unsigned {
 };
 }
 
+// What a kind of object may refuse.
+namespace Refusal {
+enum : unsigned {
+    Fill = 1,  // its fill type stays None
+    Shadow = 2,
+    Dashes = 4,
+    Rhinestones = 8,
+    Lattice = 0x10,
+    PatternFill = 0x20,
+    Weld = 0x40,
+    All = 0x7F,
+};
+}
+
 // Anything that can stand on the mat: a shape, a group, a text, a picture. It has an outline that
 // stays as it was drawn and a transform that says where it lies; an appearance; and decorations
 // that are built from its settings.
@@ -106,16 +121,8 @@ public:
     bool perm_group = false;
     bool keep_aspect_ratio;
 
-    std::unique_ptr<CRV_VexoRhinestoneSettings> rhinestone_settings;
-    std::unique_ptr<CRV_VexoLatticeSettings> lattice_settings;
+    ObjectDecorations decorations;
     std::unique_ptr<CRV_VexoMissingSettings> missing;
-
-    // Built from the settings above.
-    std::unique_ptr<CRV_VexoObject> shadow_outline;
-    std::unique_ptr<CRV_VexoObject> rhinestone_object;
-    std::unique_ptr<CRV_VexoObject> lattice_object;
-    std::unique_ptr<CRV_VexoPatternObject> pattern_fill;
-    std::unique_ptr<CRV_VexoObjectPath> path_object;  // for the text that runs along this outline
 
     CRV_VexoLayer* layer = nullptr;
     CRV_VexoObject* parent = nullptr;
@@ -140,6 +147,14 @@ public:
     // change. The second is for what is no edit by itself.
     void CountEdit();
     void MarkChanged() const;
+    // Stores a new value and counts the edit; false when it is the old one.
+    template <class Value>
+    bool Change(Value& field, const Value& value) {
+        if (field == value) return false;
+        CountEdit();
+        field = value;
+        return true;
+    }
 
     // What is drawn, hit and counted: the shadow outline for the shadow styles, else its own.
     [[nodiscard]] SubPathList& DisplayedOutline();
@@ -150,92 +165,99 @@ public:
     [[nodiscard]] virtual CRV_VexoGlyphInterface* AsGlyph() { return nullptr; }
 
     // Content packages.
-    [[nodiscard]] virtual bool HasDigiIds() const;
-    virtual void AddDigiId(std::uint32_t id, bool keep_others);
-    virtual void RemoveDigiId(std::uint32_t id);
+    [[nodiscard]] bool HasDigiIds() const;
+    void AddDigiId(std::uint32_t id, bool keep_others);
+    void RemoveDigiId(std::uint32_t id);
 
     // Contents and copies. Without `apply` a copy lies as the outline was drawn.
-    virtual void ClearPaths();
+    void ClearPaths();
     virtual void Clear();
     [[nodiscard]] virtual std::unique_ptr<CRV_VexoObject> CreateEmpty() const;
     [[nodiscard]] virtual std::unique_ptr<CRV_VexoObject> CloneGeometry(bool apply) const;
     [[nodiscard]] virtual std::unique_ptr<CRV_VexoObject> Clone(bool apply) const;
-    virtual void CopyContentFrom(const CRV_VexoObject& source, bool clear);
-    virtual void CopyPathsFrom(const CRV_VexoObject& source, int path_list_flags);
-    virtual void ReplaceOutlineFrom(const CRV_VexoObject& source);
-    virtual void AppendPathsFrom(const CRV_VexoObject& source);
+    void CopyContentFrom(const CRV_VexoObject& source, bool clear);
+    void CopyPathsFrom(const CRV_VexoObject& source, int path_list_flags);
+    void ReplaceOutlineFrom(const CRV_VexoObject& source);
+    void AppendPathsFrom(const CRV_VexoObject& source);
     // Plain objects that stand for this one, each with one sub-path or one stone.
     virtual void ExpandToObjects(std::vector<std::unique_ptr<CRV_VexoObject>>& list) const;
     [[nodiscard]] virtual std::unique_ptr<CRV_VexoObject> ToShape(bool without_holes) const;
 
     // Where it goes.
-    [[nodiscard]] virtual bool CanHaveDecorations() const;
+    [[nodiscard]] bool CanHaveDecorations() const;
     [[nodiscard]] virtual bool IsCut() const;
     [[nodiscard]] virtual bool IsPrinted() const;
     [[nodiscard]] virtual bool HasOutline() const { return true; }
     [[nodiscard]] virtual bool IsGroup() const { return false; }
 
-    // Appearance. The getters of a group answer for its members.
-    virtual ValueAnswer GetFillColor(ObjectColor& color) const;
-    virtual void SetFillColor(ObjectColor color);
-    virtual ValueAnswer GetFillType(FillType& type) const;
-    virtual void SetFillType(FillType type);
-    virtual ValueAnswer GetStrokeColor(ObjectColor& color) const;
-    virtual void SetStrokeColor(ObjectColor color);
-    virtual ValueAnswer GetStrokeType(StrokeType& type) const;
-    virtual void SetStrokeType(StrokeType type);
-    virtual ValueAnswer GetStrokePen(const CRV_VexoStrokePen*& pen) const;
-    virtual void SetStrokePen(const CRV_VexoStrokePen* pen);
-    virtual ValueAnswer GetStrokeWidth(double& width) const;
-    virtual bool SetStrokeWidth(double width);
-    virtual ValueAnswer GetCutDrawType(CutDrawType& type) const;
-    virtual void SetCutDrawType(CutDrawType type);
-    virtual ValueAnswer GetStyle(ObjectStyle& value) const;
-    virtual void SetStyle(ObjectStyle value, bool rebuild);
-    virtual ValueAnswer GetShadowSize(double& size) const;
-    virtual bool SetShadowSize(double size);
-    virtual ValueAnswer GetShadowType(ShadowType& type) const;
-    virtual void SetShadowType(ShadowType type, bool rebuild);
-    virtual ValueAnswer GetWeld(bool& value) const;
-    virtual void SetWeld(bool value);
+    // What this kind of object doesn't take.
+    [[nodiscard]] virtual unsigned Refusals() const { return 0; }
+    [[nodiscard]] bool Refuses(unsigned parts) const { return (Refusals() & parts) != 0; }
+    // Whether its getters tell what the members share, as those of a group do. A text answers for
+    // itself, though its letters may differ.
+    [[nodiscard]] virtual bool AnswersForMembers() const { return IsGroup(); }
+
+    // Appearance. Setters reach the members too; what this kind refuses they leave as it is.
+    ValueAnswer GetFillColor(ObjectColor& color) const;
+    void SetFillColor(ObjectColor color);
+    ValueAnswer GetFillType(FillType& type) const;
+    void SetFillType(FillType type);
+    ValueAnswer GetStrokeColor(ObjectColor& color) const;
+    void SetStrokeColor(ObjectColor color);
+    ValueAnswer GetStrokeType(StrokeType& type) const;
+    void SetStrokeType(StrokeType type);
+    ValueAnswer GetStrokePen(const CRV_VexoStrokePen*& pen) const;
+    void SetStrokePen(const CRV_VexoStrokePen* pen);
+    ValueAnswer GetStrokeWidth(double& width) const;
+    bool SetStrokeWidth(double width);
+    ValueAnswer GetCutDrawType(CutDrawType& type) const;
+    void SetCutDrawType(CutDrawType type);
+    ValueAnswer GetStyle(ObjectStyle& value) const;
+    void SetStyle(ObjectStyle value, bool rebuild);
+    ValueAnswer GetShadowSize(double& size) const;
+    bool SetShadowSize(double size);
+    ValueAnswer GetShadowType(ShadowType& type) const;
+    void SetShadowType(ShadowType type, bool rebuild);
+    ValueAnswer GetWeld(bool& value) const;
+    void SetWeld(bool value);
 
     virtual void SetSelected(bool value);
-    virtual void SetVisible(bool value, bool notify_layer);
-    virtual void SetLocked(bool value, bool unlock_group);
-    virtual void SetParent(CRV_VexoObject* group);
-    virtual void SetLayer(CRV_VexoLayer* node);
+    void SetVisible(bool value, bool notify_layer);
+    void SetLocked(bool value, bool unlock_group);
+    void SetParent(CRV_VexoObject* group);
+    void SetLayer(CRV_VexoLayer* node);
 
     // Decorations. Stones and a lattice exclude each other.
-    [[nodiscard]] virtual const CRV_VexoLineStyle* GetDashPattern() const;
-    [[nodiscard]] virtual bool HasDashPattern() const;
-    virtual void SetDashPattern(const CRV_VexoLineStyle* pattern);
-    [[nodiscard]] virtual bool HasRhinestones() const;
+    [[nodiscard]] const CRV_VexoLineStyle* GetDashPattern() const;
+    [[nodiscard]] bool HasDashPattern() const;
+    void SetDashPattern(const CRV_VexoLineStyle* pattern);
+    [[nodiscard]] bool HasRhinestones() const;
     virtual bool SetRhinestoneSettings(const CRV_VexoRhinestoneSettings* settings, bool build);
     [[nodiscard]] virtual const CRV_VexoRhinestoneSettings* GetRhinestoneSettings() const;
     virtual void RebuildRhinestones();
-    virtual bool SetLatticeSettings(const CRV_VexoLatticeSettings* settings, bool build);
-    [[nodiscard]] virtual const CRV_VexoLatticeSettings* GetLatticeSettings() const;
-    virtual void RebuildLattice();
-    virtual void RebuildDecorations();
-    virtual bool SetPatternFill(const CRV_VexoPatternFill* fill);
+    bool SetLatticeSettings(const CRV_VexoLatticeSettings* settings, bool build);
+    [[nodiscard]] const CRV_VexoLatticeSettings* GetLatticeSettings() const;
+    void RebuildLattice();
+    void RebuildDecorations();
+    bool SetPatternFill(const CRV_VexoPatternFill* fill);
     [[nodiscard]] virtual const CRV_VexoPatternFill* GetPatternFillSource() const;
 
-    virtual void BuildShadow();
-    virtual void BuildShadowStepwise();
+    void BuildShadow();
+    void BuildShadowStepwise();
     // Builds the shadows of this object and its members anew where the objects' sizes have changed.
     void FitShadow();
-    virtual void BuildBlackout(bool on_shadow);
-    virtual void RemoveHoles();
+    void BuildBlackout(bool on_shadow);
+    void RemoveHoles();
     [[nodiscard]] virtual double GetShadowOffset() const;
 
     // Position and size.
     [[nodiscard]] CRV_Point GetPosition() const { return {GetX(), GetY()}; }
-    [[nodiscard]] virtual CRV_Point GetPositionInParent() const;
-    [[nodiscard]] virtual double GetX() const;
-    [[nodiscard]] virtual double GetY() const;
-    [[nodiscard]] virtual CRV_Point GetCenter() const;
-    [[nodiscard]] virtual double GetWidth() const;
-    [[nodiscard]] virtual double GetHeight() const;
+    [[nodiscard]] CRV_Point GetPositionInParent() const;
+    [[nodiscard]] double GetX() const;
+    [[nodiscard]] double GetY() const;
+    [[nodiscard]] CRV_Point GetCenter() const;
+    [[nodiscard]] double GetWidth() const;
+    [[nodiscard]] double GetHeight() const;
     [[nodiscard]] CRV_Point GetSize() const { return {GetWidth(), GetHeight()}; }
     virtual bool SetPosition(double x, double y);
     bool SetX(double x) { return SetPosition(x, GetY()); }
@@ -253,15 +275,15 @@ public:
     // Turns or, by its rotate type, skews about `rotation_center`.
     virtual bool RotateBy(double degrees);
     virtual void SetRotationCenter(double x, double y);
-    virtual void FlipHorizontal();
-    virtual void FlipVertical();
+    void FlipHorizontal();
+    void FlipVertical();
 
     // Tests; tolerances are internal units.
-    [[nodiscard]] virtual bool HitTestBounds(double x, double y, double tolerance_x,
-                                             double tolerance_y) const;
-    [[nodiscard]] virtual CRV_VexoObject* FindObjectAt(double x, double y, double tolerance_x,
-                                                       double tolerance_y);
-    [[nodiscard]] virtual bool HitTestOutline(double x, double y) const;
+    [[nodiscard]] bool HitTestBounds(double x, double y, double tolerance_x,
+                                     double tolerance_y) const;
+    [[nodiscard]] CRV_VexoObject* FindObjectAt(double x, double y, double tolerance_x,
+                                               double tolerance_y);
+    [[nodiscard]] bool HitTestOutline(double x, double y) const;
     // Wholly inside, or at least touching.
     [[nodiscard]] bool IsInRect(double x, double y, double width, double height, bool inside) const;
     [[nodiscard]] bool IntersectsRect(double x, double y, double width, double height) const;
@@ -290,14 +312,14 @@ public:
     virtual void ApplyMatrix(const CRV_Matrix3& matrix, bool store);
     // Through the given matrix in place of the transform; `store` makes it the transform.
     virtual void ApplyMatrixToGeometry(const CRV_Matrix3& matrix, bool store);
-    virtual void ApplySecondaryMatrix(const CRV_Matrix3& matrix, bool store);
+    void ApplySecondaryMatrix(const CRV_Matrix3& matrix, bool store);
     virtual void ApplyProjectiveToNodes(const CRV_Matrix3& matrix, bool store);
     virtual void UpdateGeometry();
     // These four go through all matrices of the object.
-    virtual void TranslateNodes(double dx, double dy, int flags = 0);
-    virtual void RotateSkewNodes(double rotate_degrees, double skew_degrees, int flags = 0);
-    virtual void ScaleNodes(double sx, double sy, int flags = 0);
-    virtual void ApplyMatrixToNodes(const CRV_Matrix3& matrix, bool store);
+    void TranslateNodes(double dx, double dy, int flags = 0);
+    void RotateSkewNodes(double rotate_degrees, double skew_degrees, int flags = 0);
+    void ScaleNodes(double sx, double sy, int flags = 0);
+    void ApplyMatrixToNodes(const CRV_Matrix3& matrix, bool store);
     // What stands in place of `base_matrix` there.
     [[nodiscard]] virtual CRV_Matrix3 CopyMatrix() const { return base_matrix; }
 
@@ -307,15 +329,15 @@ public:
     virtual void BakeTransform();
     virtual void BakeTransformTree();
     virtual void TransformNodesRecursive(const CRV_Matrix3& matrix, int flags);
-    virtual void ApplyParentTransforms(const CRV_VexoObject* group, bool recurse);
+    void ApplyParentTransforms(const CRV_VexoObject* group, bool recurse);
     void ResetParentTransform();
-    virtual void PushTransformToChildren() {}
+    void PushTransformToChildren() { PushComposedTransformToChildren({}); }
     virtual void PushComposedTransformToChildren(const CRV_Matrix3&) {}
     // Moves the outline so that (x0, y0) becomes the origin, and turns it upside down.
     virtual void ShiftAndFlipNodes(double x0, double x1, double y0, double y1, bool flip);
     virtual void ResetUnitScale() { outline_scale = 1; }
-    virtual void SetOriginX(double x) { origin_x = x; }
-    virtual void SetOriginY(double y) { origin_y = y; }
+    void SetOriginX(double x) { origin_x = x; }
+    void SetOriginY(double y) { origin_y = y; }
 
     // Bounds.
     void ExtendBounds(double x, double y) { BoundsExtend(bounds, x, y); }
@@ -325,7 +347,7 @@ public:
     // Exact bounds in inches; false and zeros without an outline.
     [[nodiscard]] bool GetPathBounds(CRV_Bounds& rect) const;
     // Widens `rect` (internal units).
-    virtual bool ComputePathBounds(CRV_Bounds& rect) const;
+    bool ComputePathBounds(CRV_Bounds& rect) const;
     virtual void ComputeFrameBounds(const CRV_Matrix3& matrix);
     virtual void UpdateFrameForScale(double sx, double sy);
     virtual void UpdateFrameForMove(double dx, double dy);
@@ -340,10 +362,10 @@ public:
     void PathQuadToDeferred(double qx, double qy, double x, double y);
     void PathCurveToDeferred(double x1, double y1, double x2, double y2, double x3, double y3);
     CRV_VexoNodeRef PathAddNode(NodeKind node_kind, NodeSmoothness smoothness, double x, double y);
-    virtual void ClosePaths();
-    virtual void ReversePaths();
-    [[nodiscard]] virtual int CountNodes() const;
-    [[nodiscard]] virtual int CountAnchorNodes() const;
+    void ClosePaths();
+    void ReversePaths();
+    [[nodiscard]] int CountNodes() const;
+    [[nodiscard]] int CountAnchorNodes() const;
 
     // Drawing: object_drawing.cpp.
     virtual void Draw(CRV_DrawSurface& surface, std::uint32_t flags, ObjectColor color_a = 0,
@@ -352,12 +374,11 @@ public:
                               ObjectColor color_a = 0, ObjectColor color_b = 0);
     virtual void DrawPrintAndCut(CRV_DrawSurface& surface, std::uint32_t flags,
                                  const PrintedPicture& picture);
-    virtual void DrawScaledInBox(CRV_DrawSurface& surface, const CRV_IntRect& box,
-                                 std::uint32_t flags, ObjectColor color_a = 0,
-                                 ObjectColor color_b = 0);
-    virtual void DrawNodeMarker(const CRV_VexoPathNode& node, CRV_DrawSurface& surface,
-                                ObjectColor color, std::uint32_t flags);
-    virtual void DrawNodeHandles(CRV_DrawSurface& surface, CRV_VexoNodeRef node);
+    void DrawScaledInBox(CRV_DrawSurface& surface, const CRV_IntRect& box, std::uint32_t flags,
+                         ObjectColor color_a = 0, ObjectColor color_b = 0);
+    void DrawNodeMarker(const CRV_VexoPathNode& node, CRV_DrawSurface& surface, ObjectColor color,
+                        std::uint32_t flags);
+    void DrawNodeHandles(CRV_DrawSurface& surface, CRV_VexoNodeRef node);
     virtual void DrawFittedInRect(CRV_DrawSurface& surface, const CRV_IntRect& box);
     void StrokeNodeList(CRV_DrawSurface& surface, const CRV_VexoSubPath& sub_path) const;
 
@@ -373,9 +394,8 @@ public:
     // A whole tree: "object" elements inside those of their groups.
     bool ReadObjectXml(const CRV_XmlNodeHandle& element, CRV_VexoProjectXmlContext& context);
     bool WriteObjectXml(CRV_XmlWriter& writer, CRV_VexoProjectXmlContext& context) const;
-    virtual void ReadAttributesXml(const CRV_XmlNodeHandle& element,
-                                   CRV_VexoProjectXmlContext& context);
-    virtual void WriteAttributesXml(CRV_XmlWriter& writer) const;
+    void ReadAttributesXml(const CRV_XmlNodeHandle& element, CRV_VexoProjectXmlContext& context);
+    void WriteAttributesXml(CRV_XmlWriter& writer) const;
     void ReadDigiIdsXml(const CRV_XmlNodeHandle& element);
     void WriteDigiIdsXml(CRV_XmlWriter& writer) const;
     void ReadTransformXml(const CRV_XmlNodeHandle& element);
@@ -396,7 +416,7 @@ public:
     // the record can't be written or read whole.
     [[nodiscard]] virtual bool WriteBitStream(CRV_BitStream& stream) const;
     [[nodiscard]] virtual bool ReadBitStream(CRV_BitReader& reader);
-    [[nodiscard]] virtual bool ReadLibraryRecord(CRV_BitReader& reader);
+    [[nodiscard]] bool ReadLibraryRecord(CRV_BitReader& reader);
     [[nodiscard]] bool WriteOutlinesBitStream(CRV_BitStream& stream) const;
     [[nodiscard]] bool ReadOutlinesBitStream(CRV_BitReader& reader);
     void WriteTransformBitStream(CRV_BitStream& stream) const;

@@ -97,7 +97,7 @@ void SetLibraryOrigin(CRV_VexoObject& object) {
 // The fill settings, when the object has a picture that fills it.
 const CRV_VexoPatternFill* FillOf(const CRV_VexoObject& object) {
     if (object.appearance.fill_type != FillType::Pattern || !GetPatternFills()) return nullptr;
-    return object.pattern_fill ? object.GetPatternFillSource() : nullptr;
+    return object.decorations.pattern_fill ? object.GetPatternFillSource() : nullptr;
 }
 
 void WriteStyle(const CRV_VexoObject& object, CRV_BitStream& stream) {
@@ -184,8 +184,8 @@ private:
 // ---- writing
 
 bool CRV_VexoObject::WriteBitStream(CRV_BitStream& stream) const {
-    if (rhinestone_object) return rhinestone_object->WriteBitStream(stream);
-    if (lattice_object) return lattice_object->WriteBitStream(stream);
+    if (decorations.rhinestone_object) return decorations.rhinestone_object->WriteBitStream(stream);
+    if (decorations.lattice_object) return decorations.lattice_object->WriteBitStream(stream);
     const DepthGuard guard;
     if (DepthGuard::TooDeep()) return false;
     stream.WriteUInt32(kReserved);
@@ -291,22 +291,16 @@ bool CRV_VexoObject::ReadLibraryRecord(CRV_BitReader& reader) {
     (void)reader.ReadUInt32();
     name = reader.ReadString16();
     (void)reader.ReadUInt32();
-    (void)reader.ReadUInt32();
+    const std::uint32_t members = reader.ReadUInt32();  // of a group only
     ReadEmSize(*this, reader);
     SetLibraryOrigin(*this);
-    if (!ReadCountedSubPaths(*this, reader, Coordinates::Double)) return false;
-    Scale(em_width, em_height);
-    return true;
-}
-
-bool CRV_VexoObjectGroup::ReadLibraryRecord(CRV_BitReader& reader) {
-    (void)reader.ReadUInt32();
-    name = reader.ReadString16();
-    (void)reader.ReadUInt32();
-    const std::uint32_t members = reader.ReadUInt32();
-    ReadEmSize(*this, reader);
-    SetLibraryOrigin(*this);
-    if (!ReadCountedSubPaths(*this, reader, Coordinates::Float)) return false;
+    if (!ReadCountedSubPaths(*this, reader, IsGroup() ? Coordinates::Float : Coordinates::Double)) {
+        return false;
+    }
+    if (!IsGroup()) {
+        Scale(em_width, em_height);
+        return true;
+    }
     for (std::uint32_t i = 0; i < members; ++i) {
         if (reader.AtEnd()) return false;
         auto member = std::make_unique<CRV_VexoObjectShape>();

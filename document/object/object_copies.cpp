@@ -125,7 +125,8 @@ void CRV_VexoObject::CopyContentFrom(const CRV_VexoObject& source, bool clear) {
 }
 
 void CRV_VexoObject::CopyPathsFrom(const CRV_VexoObject& source, int path_list_flags) {
-    if (source.lattice_object) return CopyPathsFrom(*source.lattice_object, path_list_flags);
+    if (source.decorations.lattice_object)
+        return CopyPathsFrom(*source.decorations.lattice_object, path_list_flags);
     Clear();
     AppendCopies(sub_paths, ObjectGetPathList(source, path_list_flags), Positions::Source);
 }
@@ -138,7 +139,8 @@ void CRV_VexoObject::ReplaceOutlineFrom(const CRV_VexoObject& source) {
 }
 
 void CRV_VexoObject::AppendPathsFrom(const CRV_VexoObject& source) {
-    if (source.lattice_object) return AppendPathsFrom(*source.lattice_object);
+    if (source.decorations.lattice_object)
+        return AppendPathsFrom(*source.decorations.lattice_object);
     for (const auto& sub_path : source.DisplayedOutline()) {
         if (!IsFilledHole(source, *sub_path)) {
             sub_paths.push_back(CopySubPath(*sub_path, Positions::OnMat));
@@ -147,18 +149,20 @@ void CRV_VexoObject::AppendPathsFrom(const CRV_VexoObject& source) {
 }
 
 void CRV_VexoObject::ExpandToObjects(std::vector<std::unique_ptr<CRV_VexoObject>>& list) const {
-    if (rhinestone_object) {
+    if (decorations.rhinestone_object) {
         const RhinestoneBuilder* const builder = GetRhinestoneBuilder();
-        const int stones = static_cast<int>(rhinestone_object->DisplayedOutline().size());
-        const CRV_VexoRhinestoneSettings settings =
-            rhinestone_settings ? *rhinestone_settings : CRV_VexoRhinestoneSettings{};
+        const int stones =
+            static_cast<int>(decorations.rhinestone_object->DisplayedOutline().size());
+        const CRV_VexoRhinestoneSettings settings = decorations.rhinestone_settings
+                                                        ? *decorations.rhinestone_settings
+                                                        : CRV_VexoRhinestoneSettings{};
         for (int i = 0; builder && i < stones; ++i) {
-            auto stone = builder->SingleStone(*rhinestone_object, i, settings);
+            auto stone = builder->SingleStone(*decorations.rhinestone_object, i, settings);
             if (stone) list.push_back(std::move(stone));
         }
         return;
     }
-    if (lattice_object) return lattice_object->ExpandToObjects(list);
+    if (decorations.lattice_object) return decorations.lattice_object->ExpandToObjects(list);
 
     const SubPathList& outline = DisplayedOutline();
     const auto add = [&](std::unique_ptr<CRV_VexoObject> copy) {
@@ -259,8 +263,8 @@ std::unique_ptr<CRV_VexoObject> ObjectCopyAsItLies(const CRV_VexoObject& source)
     const auto part = [](const std::unique_ptr<CRV_VexoObject>& object) {
         return object ? ObjectCopyAsItLies(*object) : nullptr;
     };
-    copy->rhinestone_object = part(source.rhinestone_object);
-    copy->lattice_object = part(source.lattice_object);
+    copy->decorations.rhinestone_object = part(source.decorations.rhinestone_object);
+    copy->decorations.lattice_object = part(source.decorations.lattice_object);
     return copy;
 }
 

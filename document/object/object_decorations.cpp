@@ -40,41 +40,6 @@ bool PatternFillDiffers(const CRV_VexoPatternFill& a, const CRV_VexoPatternFill&
     return compared(a) != compared(b);
 }
 
-void CRV_VexoObject::SetStyle(ObjectStyle value, bool rebuild) {
-    if (value == ObjectStyle::Mixed) return;
-    if (appearance.style != value) {
-        CountEdit();
-        appearance.style = value;
-    }
-    if (rebuild) {
-        if (appearance.style == ObjectStyle::Normal) DropShadow();
-        if (HasShadow(appearance.style)) BuildShadow();
-        if (appearance.style == ObjectStyle::Blackout) BuildBlackout(false);
-        if (appearance.style == ObjectStyle::ShadowBlackout) BuildBlackout(true);
-    }
-    ApplyMatrixToGeometry(ObjectGetWorldMatrix(*this), false);
-}
-
-bool CRV_VexoObject::SetShadowSize(double size) {
-    if (appearance.shadow_size == size) return true;
-    CountEdit();
-    appearance.shadow_size = size;
-    DropShadow();
-    SetStyle(appearance.style, true);
-    return true;
-}
-
-void CRV_VexoObject::SetShadowType(ShadowType type, bool rebuild) {
-    if (type == ShadowType::Mixed) return;
-    if (appearance.shadow_type != type) {
-        CountEdit();
-        appearance.shadow_type = type;
-    }
-    if (!rebuild) return;
-    DropShadow();
-    SetStyle(appearance.style, true);
-}
-
 double CRV_VexoObject::GetShadowOffset() const {
     constexpr double kShare = 0.05;
     return outline_scale == 0
@@ -83,9 +48,9 @@ double CRV_VexoObject::GetShadowOffset() const {
 }
 
 void CRV_VexoObject::DropShadow() {
-    if (!shadow_outline) return;
+    if (!decorations.shadow_outline) return;
     pen = {};
-    shadow_outline.reset();
+    decorations.shadow_outline.reset();
 }
 
 void CRV_VexoObject::BuildShadow() {
@@ -115,20 +80,20 @@ void CRV_VexoObject::BuildShadowStepwise() {
 template <class Grow>
 void CRV_VexoObject::MakeShadow(Grow&& grow) {
     const PathEngine* const engine = GetPathEngine();
-    if (!engine || shadow_outline || CountNodes() < 1) return;
+    if (!engine || decorations.shadow_outline || CountNodes() < 1) return;
     if (sub_paths.size() == 1 && !sub_paths.front()->closed) return;
     const CRV_Matrix3 placed = ObjectGetWorldMatrix(*this);
     ApplyMatrixToGeometry(placed, false);
-    shadow_outline = grow(*engine, MatrixEnlargement(placed));
-    if (!shadow_outline) return;
-    ObjectFinishPaths(*shadow_outline);
-    ObjectTakeFromMat(*shadow_outline, placed);
+    decorations.shadow_outline = grow(*engine, MatrixEnlargement(placed));
+    if (!decorations.shadow_outline) return;
+    ObjectFinishPaths(*decorations.shadow_outline);
+    ObjectTakeFromMat(*decorations.shadow_outline, placed);
     shadow_made_for_ = placed;
 }
 
 void CRV_VexoObject::FitShadow() {
     for (CRV_VexoObject* const child : children) child->FitShadow();
-    if (!shadow_outline || !HasShadow(appearance.style)) return;
+    if (!decorations.shadow_outline || !HasShadow(appearance.style)) return;
     if (KeepsSizes(shadow_made_for_, ObjectGetWorldMatrix(*this))) return;
     const UncountedEdits fitting;
     DropShadow();
@@ -139,7 +104,7 @@ void CRV_VexoObject::FitShadow() {
 void CRV_VexoObject::BuildBlackout(bool on_shadow) {
     if (on_shadow) {
         BuildShadow();
-        if (shadow_outline) ClassifySubPaths(shadow_outline->sub_paths);
+        if (decorations.shadow_outline) ClassifySubPaths(decorations.shadow_outline->sub_paths);
     } else {
         ClassifySubPaths(sub_paths);
         MarkChanged();
@@ -147,6 +112,7 @@ void CRV_VexoObject::BuildBlackout(bool on_shadow) {
 }
 
 void CRV_VexoObject::RemoveHoles() {
+    for (CRV_VexoObject* const member : children) member->RemoveHoles();
     BuildBlackout(false);
     const std::size_t count = sub_paths.size();
     RemoveInnerSubPaths(sub_paths);
@@ -155,75 +121,74 @@ void CRV_VexoObject::RemoveHoles() {
     CountEdit();
 }
 
-const CRV_VexoLineStyle* CRV_VexoObject::GetDashPattern() const {
-    return appearance.dash_pattern;
-}
-
-bool CRV_VexoObject::HasDashPattern() const {
-    return appearance.dash_pattern && appearance.dash_pattern->lengths[0] > 0;
-}
-
-void CRV_VexoObject::SetDashPattern(const CRV_VexoLineStyle* pattern) {
-    if (missing) missing->dash_pattern.reset();
-    if (appearance.dash_pattern == pattern) return;
-    CountEdit();
-    appearance.dash_pattern = pattern;
-}
-
 bool CRV_VexoObject::HasRhinestones() const {
-    return rhinestone_object || std::ranges::any_of(children, [](const CRV_VexoObject* child) {
-               return child->HasRhinestones();
-           });
+    return decorations.rhinestone_object ||
+           std::ranges::any_of(children,
+                               [](const CRV_VexoObject* child) { return child->HasRhinestones(); });
 }
 
 bool CRV_VexoObject::SetRhinestoneSettings(const CRV_VexoRhinestoneSettings* settings, bool build) {
-    if (path_object) return true;
+    if (IsGroup()) {
+        for (CRV_VexoObject* const member : children)
+            member->SetRhinestoneSettings(settings, build);
+        return true;
+    }
+    if (decorations.path_object || Refuses(Refusal::Rhinestones)) return true;
     if (missing) missing->rhinestone_xml.clear();
-    Replace(*this, rhinestone_settings, settings);
-    if (!rhinestone_settings) {
-        rhinestone_object.reset();
+    Replace(*this, decorations.rhinestone_settings, settings);
+    if (!decorations.rhinestone_settings) {
+        decorations.rhinestone_object.reset();
         return true;
     }
     const RhinestoneBuilder* const builder = GetRhinestoneBuilder();
     if (build && builder) {
-        rhinestone_object = builder->Build(*rhinestone_settings, *this);
-        if (!rhinestone_object) return false;
+        decorations.rhinestone_object = builder->Build(*decorations.rhinestone_settings, *this);
+        if (!decorations.rhinestone_object) return false;
     }
     SetLatticeSettings(nullptr, false);
     return true;
 }
 
 const CRV_VexoRhinestoneSettings* CRV_VexoObject::GetRhinestoneSettings() const {
-    return rhinestone_settings.get();
+    return decorations.rhinestone_settings.get();
 }
 
 void CRV_VexoObject::RebuildRhinestones() {
+    for (CRV_VexoObject* const member : children) member->RebuildRhinestones();
     const RhinestoneBuilder* const builder = GetRhinestoneBuilder();
-    if (builder && rhinestone_object && rhinestone_settings) {
-        builder->Rebuild(*rhinestone_settings, *rhinestone_object, *this);
+    if (builder && decorations.rhinestone_object && decorations.rhinestone_settings) {
+        builder->Rebuild(*decorations.rhinestone_settings, *decorations.rhinestone_object, *this);
     }
 }
 
 bool CRV_VexoObject::SetLatticeSettings(const CRV_VexoLatticeSettings* settings, bool build) {
-    if (path_object) return true;
+    if (decorations.path_object || Refuses(Refusal::Lattice)) return true;
+    if (IsGroup()) {
+        decorations.lattice_settings =
+            settings ? std::make_unique<CRV_VexoLatticeSettings>(*settings) : nullptr;
+        for (CRV_VexoObject* const member : children) member->SetLatticeSettings(settings, build);
+        return true;
+    }
     if (settings && sub_paths.empty()) return false;
-    Replace(*this, lattice_settings, settings);
-    lattice_object.reset();
-    if (!lattice_settings) return true;
+    Replace(*this, decorations.lattice_settings, settings);
+    decorations.lattice_object.reset();
+    if (!decorations.lattice_settings) return true;
     if (build) RebuildLattice();
     SetRhinestoneSettings(nullptr, false);
     return true;
 }
 
 const CRV_VexoLatticeSettings* CRV_VexoObject::GetLatticeSettings() const {
-    return lattice_settings.get();
+    return IsGroup() ? nullptr : decorations.lattice_settings.get();
 }
 
 void CRV_VexoObject::RebuildLattice() {
-    if (!lattice_settings) return;
-    lattice_object.reset();  // the strips are cut out of the bare object
+    for (CRV_VexoObject* const member : children) member->RebuildLattice();
+    if (IsGroup() || !decorations.lattice_settings) return;
+    decorations.lattice_object.reset();  // the strips are cut out of the bare object
     const PathEngine* const engine = GetPathEngine();
-    if (engine) lattice_object = engine->ApplyLattice(*lattice_settings, *this);
+    if (engine)
+        decorations.lattice_object = engine->ApplyLattice(*decorations.lattice_settings, *this);
 }
 
 void CRV_VexoObject::RebuildDecorations() {
@@ -235,7 +200,12 @@ void CRV_VexoObject::RebuildDecorations() {
 }
 
 bool CRV_VexoObject::SetPatternFill(const CRV_VexoPatternFill* fill) {
-    if (lattice_object) lattice_object->SetPatternFill(fill);
+    if (Refuses(Refusal::PatternFill)) return true;
+    if (IsGroup()) {
+        for (CRV_VexoObject* const member : children) member->SetPatternFill(fill);
+        return true;
+    }
+    if (decorations.lattice_object) decorations.lattice_object->SetPatternFill(fill);
     if (missing) missing->pattern_fill_xml.clear();
     const CRV_VexoPatternFill* const old = GetPatternFillSource();
     if (fill) {
@@ -245,36 +215,42 @@ bool CRV_VexoObject::SetPatternFill(const CRV_VexoPatternFill* fill) {
         }
         AddDigiId(fill->content_id, true);
         const PatternFills* const patterns = GetPatternFills();
-        pattern_fill = patterns ? patterns->Make(*fill, *this) : nullptr;
-    } else if (pattern_fill) {
+        decorations.pattern_fill = patterns ? patterns->Make(*fill, *this) : nullptr;
+    } else if (decorations.pattern_fill) {
         CountEdit();
         if (old) RemoveDigiId(old->content_id);
-        pattern_fill.reset();
+        decorations.pattern_fill.reset();
     }
     return true;
 }
 
 const CRV_VexoPatternFill* CRV_VexoObject::GetPatternFillSource() const {
-    return pattern_fill ? pattern_fill->GetPatternFillSource() : nullptr;
+    if (decorations.pattern_fill) return decorations.pattern_fill->GetPatternFillSource();
+    for (const CRV_VexoObject* const member : children) {
+        if (const CRV_VexoPatternFill* const source = member->GetPatternFillSource()) return source;
+    }
+    return nullptr;
 }
 
 const SubPathList& ObjectGetPathList(const CRV_VexoObject& object, int flags) {
-    if ((flags & PathListFlags::Stones) && object.rhinestone_object) {
-        return object.rhinestone_object->sub_paths;
+    if ((flags & PathListFlags::Stones) && object.decorations.rhinestone_object) {
+        return object.decorations.rhinestone_object->sub_paths;
     }
-    if ((flags & PathListFlags::Lattice) && object.lattice_object) {
-        return object.lattice_object->sub_paths;
+    if ((flags & PathListFlags::Lattice) && object.decorations.lattice_object) {
+        return object.decorations.lattice_object->sub_paths;
     }
     return object.DisplayedOutline();
 }
 
 const SubPathList* ObjectClassifyCutPaths(CRV_VexoObject& object) {
     if (!object.IsCut()) return nullptr;
-    if (object.rhinestone_object) return ObjectClassifyCutPaths(*object.rhinestone_object);
-    if (object.lattice_object) return ObjectClassifyCutPaths(*object.lattice_object);
+    if (object.decorations.rhinestone_object)
+        return ObjectClassifyCutPaths(*object.decorations.rhinestone_object);
+    if (object.decorations.lattice_object)
+        return ObjectClassifyCutPaths(*object.decorations.lattice_object);
     ClassifySubPaths(object.DisplayedOutline());
-    if (HasShadow(object.appearance.style) && object.shadow_outline) {
-        return ObjectClassifyCutPaths(*object.shadow_outline);
+    if (HasShadow(object.appearance.style) && object.decorations.shadow_outline) {
+        return ObjectClassifyCutPaths(*object.decorations.shadow_outline);
     }
     return &object.sub_paths;
 }

@@ -95,16 +95,16 @@ template <class Paint>
 void PaintPattern(CRV_VexoObject& object, CRV_DrawSurface& surface, Paint&& paint) {
     const UncountedEdits drawing;
     const CRV_Point position = object.GetPosition();
-    object.pattern_fill->SetPosition(position.x, position.y);
+    object.decorations.pattern_fill->SetPosition(position.x, position.y);
 
     cairo_save(surface.Cairo());
     cairo_clip_preserve(surface.Cairo());
-    paint(*object.pattern_fill);
+    paint(*object.decorations.pattern_fill);
     cairo_restore(surface.Cairo());
 }
 
 bool HasPattern(const CRV_VexoObject& object) {
-    return object.appearance.fill_type == FillType::Pattern && object.pattern_fill;
+    return object.appearance.fill_type == FillType::Pattern && object.decorations.pattern_fill;
 }
 
 // A broad band in the pen's colour below the line that the pen will draw.
@@ -182,7 +182,7 @@ std::uint32_t StrokeOnly(std::uint32_t flags) {
 
 // The line that a text runs along shows as a line only.
 std::uint32_t FlagsFor(const CRV_VexoObject& object, std::uint32_t flags) {
-    if (object.path_object) flags = StrokeOnly(flags);
+    if (object.decorations.path_object) flags = StrokeOnly(flags);
     if (object.appearance.fill_type == FillType::None) flags &= ~std::uint32_t{DrawFlags::Fill};
     return flags;
 }
@@ -288,17 +288,17 @@ void CRV_VexoObject::Draw(CRV_DrawSurface& surface, std::uint32_t flags, ObjectC
                           ObjectColor color_b) {
     if (HasDashPattern()) flags = StrokeOnly(flags);
     if (!(flags & DrawFlags::NoDecorations)) {
-        if (rhinestone_object) {
+        if (decorations.rhinestone_object) {
             if (flags & DrawFlags::OutlineUnderStones) {
                 flags = StrokeOnly(flags);
             } else if (!(flags & DrawFlags::KeepOwnOutlineForStones)) {
-                rhinestone_object->Draw(surface, flags, appearance.fill_color,
-                                        appearance.fill_color);
+                decorations.rhinestone_object->Draw(surface, flags, appearance.fill_color,
+                                                    appearance.fill_color);
                 return;
             }
         }
-        if (lattice_object && !(flags & DrawFlags::SelectionOutline)) {
-            lattice_object->Draw(surface, flags, color_a, color_b);
+        if (decorations.lattice_object && !(flags & DrawFlags::SelectionOutline)) {
+            decorations.lattice_object->Draw(surface, flags, color_a, color_b);
             return;
         }
     }
@@ -315,12 +315,13 @@ void CRV_VexoObject::DrawForPrint(CRV_DrawSurface& surface, std::uint32_t flags,
                                   ObjectColor color_a, ObjectColor color_b) {
     if (HasDashPattern()) flags = StrokeOnly(flags);
     if (!(flags & DrawFlags::NoDecorations)) {
-        if (rhinestone_object) {
-            rhinestone_object->Draw(surface, flags, appearance.fill_color, appearance.fill_color);
+        if (decorations.rhinestone_object) {
+            decorations.rhinestone_object->Draw(surface, flags, appearance.fill_color,
+                                                appearance.fill_color);
             return;
         }
-        if (lattice_object) {
-            lattice_object->Draw(surface, flags, color_a, color_b);
+        if (decorations.lattice_object) {
+            decorations.lattice_object->Draw(surface, flags, color_a, color_b);
             return;
         }
     }
@@ -413,8 +414,9 @@ void CRV_VexoObject::DrawPrintAndCut(CRV_DrawSurface& surface, std::uint32_t fla
                                      const PrintedPicture& picture) {
     constexpr std::uint32_t kOutlineOnly = 1, kCutLines = 4;
     if (!IsCut()) return;
-    if (CRV_VexoObject* const shown =
-            lattice_object ? lattice_object.get() : rhinestone_object.get()) {
+    if (CRV_VexoObject* const shown = decorations.lattice_object
+                                          ? decorations.lattice_object.get()
+                                          : decorations.rhinestone_object.get()) {
         shown->DrawPrintAndCut(surface, flags, picture);
         return;
     }

@@ -187,6 +187,9 @@ bool HitTestNodeRange(double x, double y, const CRV_VexoSubPath& sub_path) {
 
 bool CRV_VexoObject::HitTestOutline(double x, double y) const {
     constexpr double kPixels = 4.0;
+    const bool hits_member = std::ranges::any_of(
+        children, [&](const CRV_VexoObject* member) { return member->HitTestOutline(x, y); });
+    if (hits_member) return true;
     bool inside = false;
     for (const auto& sub_path : DisplayedOutline()) {
         if (sub_path->closed) {
@@ -211,7 +214,9 @@ void ObjectRecomputeBoundsFromNodes(CRV_VexoObject& object) {
 }
 
 bool CRV_VexoObject::ComputePathBounds(CRV_Bounds& rect) const {
-    return ExtendByOutline(sub_paths, rect);
+    bool any = ExtendByOutline(sub_paths, rect);
+    for (const CRV_VexoObject* const member : children) any |= member->ComputePathBounds(rect);
+    return any;
 }
 
 bool CRV_VexoObject::GetPathBounds(CRV_Bounds& rect) const {

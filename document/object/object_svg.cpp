@@ -3,8 +3,8 @@
 
 void CRV_VexoObject::ExportSvg(SvgPathSink& output, const SvgExportOptions& options) const {
     if (options.skip_welded && weld) return;
-    if (lattice_object) {
-        lattice_object->ExportSvg(output, options);
+    if (decorations.lattice_object) {
+        decorations.lattice_object->ExportSvg(output, options);
         return;
     }
     const double factor = options.units_per_inch / InternalUnitsPerInch;

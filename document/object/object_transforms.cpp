@@ -61,10 +61,10 @@ void CRV_VexoObject::MapDisplayedAndOwn(const CRV_Matrix3& matrix) {
 }
 
 void CRV_VexoObject::MoveDecorations(const CRV_Matrix3& matrix) {
-    if (rhinestone_object || lattice_object) {
+    if (decorations.rhinestone_object || decorations.lattice_object) {
         const CRV_Matrix3 step = MatrixMultiply3x3(MatrixInverse(placed_by_), matrix);
-        if (rhinestone_object) rhinestone_object->ApplyMatrix(step, true);
-        if (lattice_object) lattice_object->ApplyMatrix(step, true);
+        if (decorations.rhinestone_object) decorations.rhinestone_object->ApplyMatrix(step, true);
+        if (decorations.lattice_object) decorations.lattice_object->ApplyMatrix(step, true);
     }
     placed_by_ = matrix;
 }
@@ -105,7 +105,8 @@ void CRV_VexoObject::UpdateGeometry() {
     if (DisplayedOutline().empty()) return;
     bounds = EmptyBounds;
     MapDisplayedAndOwn(ObjectGetWorldMatrix(*this));
-    if (path_object) static_cast<void>(PathBuildFromObject(*path_object, *this));
+    if (decorations.path_object)
+        static_cast<void>(PathBuildFromObject(*decorations.path_object, *this));
     UpdateBoundsFlags(2);
 }
 
@@ -198,7 +199,8 @@ void CRV_VexoObject::BakeTransform() {
     const CRV_Matrix3 whole =
         MatrixMultiply3x3(MatrixMultiply3x3(CopyMatrix(), secondary_matrix), transform);
     for (SubPathList* const list :
-         {&sub_paths, shadow_outline ? &shadow_outline->sub_paths : nullptr}) {
+         {&sub_paths,
+          decorations.shadow_outline ? &decorations.shadow_outline->sub_paths : nullptr}) {
         if (!list) continue;
         for (const auto& sub_path : *list) {
             for (CRV_VexoPathNode& node : sub_path->nodes) {
@@ -236,7 +238,8 @@ void CRV_VexoObject::TransformNodesRecursive(const CRV_Matrix3& matrix, int flag
         commit(DisplayedOutline());
     } else {
         if (flags & 2) commit(sub_paths);
-        if ((flags & 4) && shadow_outline) commit(shadow_outline->sub_paths);
+        if ((flags & 4) && decorations.shadow_outline)
+            commit(decorations.shadow_outline->sub_paths);
     }
     const CRV_Matrix3 product = MatrixMultiply3x3(transform, matrix);
     for (CRV_VexoObject* const child : children) child->TransformNodesRecursive(product, flags);
@@ -250,7 +253,7 @@ void CRV_VexoObject::TransformNodesRecursive(const CRV_Matrix3& matrix, int flag
 }
 
 void CRV_VexoObject::KeepShadowWidth(double enlarged) {
-    if (!shadow_outline) return;
+    if (!decorations.shadow_outline) return;
     appearance.shadow_size *= enlarged;
     shadow_made_for_ = placed_by_;
 }

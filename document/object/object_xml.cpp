@@ -145,7 +145,7 @@ void CRV_VexoObject::WriteAttributesXml(CRV_XmlWriter& writer) const {
     attribute("locked").WriteBool(locked);
     attribute("weld").WriteBool(weld);
     attribute("perm_group").WriteBool(perm_group);
-    attribute("path_object").WriteBool(path_object != nullptr);
+    attribute("path_object").WriteBool(decorations.path_object != nullptr);
     attribute("rotate_type").WriteText(WordOf(kRotateTypes, rotate_type));
     const CRV_VexoLineStyle* const dashes = appearance.dash_pattern ? appearance.dash_pattern
                                             : missing && missing->dash_pattern
@@ -231,7 +231,7 @@ void CRV_VexoObject::ReadTransformXml(const CRV_XmlNodeHandle& element) {
 // ---- stones, lattice, pattern fill
 
 void CRV_VexoObject::WriteRhinestoneXml(CRV_XmlWriter& writer) const {
-    const CRV_VexoRhinestoneSettings* const settings = rhinestone_settings.get();
+    const CRV_VexoRhinestoneSettings* const settings = decorations.rhinestone_settings.get();
     if (!settings) {
         if (missing) writer.WriteText(missing->rhinestone_xml);
         return;
@@ -296,7 +296,8 @@ void LatticeSettingsReadXml(const CRV_XmlNodeHandle& element, CRV_VexoLatticeSet
 }
 
 void CRV_VexoObject::WriteLatticeXml(CRV_XmlWriter& writer) const {
-    if (lattice_settings) LatticeSettingsWriteXml(writer, *lattice_settings);
+    if (decorations.lattice_settings)
+        LatticeSettingsWriteXml(writer, *decorations.lattice_settings);
 }
 
 void CRV_VexoObject::ReadLatticeXml(const CRV_XmlNodeHandle& element) {
@@ -307,7 +308,8 @@ void CRV_VexoObject::ReadLatticeXml(const CRV_XmlNodeHandle& element) {
 
 void CRV_VexoObject::WritePatternFillXml(CRV_XmlWriter& writer,
                                          CRV_VexoProjectXmlContext& context) const {
-    const CRV_VexoPatternFill* const fill = pattern_fill ? GetPatternFillSource() : nullptr;
+    const CRV_VexoPatternFill* const fill =
+        decorations.pattern_fill ? GetPatternFillSource() : nullptr;
     if (!fill || !GetPatternFills()) {
         if (missing) writer.WriteText(missing->pattern_fill_xml);
         return;
@@ -358,8 +360,8 @@ void ReadBuildingBlocks(CRV_VexoObject& object, const CRV_XmlNodeHandle& element
 void FinishReading(CRV_VexoObject& object) {
     object.ApplyMatrixToGeometry(object.transform, false);
     object.SetStyle(object.appearance.style, true);
-    if (!object.rhinestone_settings) return;
-    const CRV_VexoRhinestoneSettings settings = *object.rhinestone_settings;
+    if (!object.decorations.rhinestone_settings) return;
+    const CRV_VexoRhinestoneSettings settings = *object.decorations.rhinestone_settings;
     object.SetRhinestoneSettings(&settings, true);
 }
 

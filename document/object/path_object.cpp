@@ -120,11 +120,11 @@ bool PathFindNearest(const CRV_VexoObject& path, double x, double y, double& dis
 
 bool ObjectMakePathObject(CRV_VexoObject& object, bool force) {
     if (!ObjectHasSingleSubPath(object)) return false;
-    if (object.path_object && !force) return true;
-    object.path_object = std::make_unique<CRV_VexoObjectPath>();
+    if (object.decorations.path_object && !force) return true;
+    object.decorations.path_object = std::make_unique<CRV_VexoObjectPath>();
     // The new path is built along with the object's geometry.
     object.BakeTransform();
-    return !object.path_object->sub_paths.empty();
+    return !object.decorations.path_object->sub_paths.empty();
 }
 
 bool ObjectHasSingleSubPath(const CRV_VexoObject& object) {

@@ -15,10 +15,9 @@ public:
     [[nodiscard]] std::unique_ptr<CRV_VexoObject> CreateEmpty() const override;
     void Draw(CRV_DrawSurface& surface, std::uint32_t flags, ObjectColor color_a = 0,
               ObjectColor color_b = 0) override;
-    void SetDashPattern(const CRV_VexoLineStyle*) override {}
-    bool SetRhinestoneSettings(const CRV_VexoRhinestoneSettings*, bool) override { return true; }
-    bool SetLatticeSettings(const CRV_VexoLatticeSettings*, bool) override { return true; }
-    bool SetPatternFill(const CRV_VexoPatternFill*) override { return true; }
+    [[nodiscard]] unsigned Refusals() const override {
+        return Refusal::Dashes | Refusal::Rhinestones | Refusal::Lattice | Refusal::PatternFill;
+    }
 };
 
 [[nodiscard]] bool PathBuildFromObject(CRV_VexoObjectPath& path, CRV_VexoObject& object);

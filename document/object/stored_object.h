@@ -15,7 +15,7 @@ public:
     [[nodiscard]] std::unique_ptr<CRV_VexoObject> Clone(bool apply) const override;
     [[nodiscard]] std::unique_ptr<CRV_VexoObject> CloneGeometry(bool apply) const override;
     void ExpandToObjects(std::vector<std::unique_ptr<CRV_VexoObject>>&) const override {}
-    [[nodiscard]] bool CanHaveDecorations() const override { return false; }
+    [[nodiscard]] unsigned Refusals() const override { return Refusal::All; }
     [[nodiscard]] bool IsCut() const override { return false; }
     [[nodiscard]] bool IsPrinted() const override { return false; }
     [[nodiscard]] bool HasOutline() const override { return false; }

@@ -256,7 +256,7 @@ void NodeSelectionRefreshObjects(NodeSelection& nodes) {
         }
     }
     for (CRV_VexoObject* object : objects) {
-        if (object->path_object && object->parent) {
+        if (object->decorations.path_object && object->parent) {
             object->parent->BakeTransform();
             continue;
         }

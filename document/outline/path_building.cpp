@@ -132,6 +132,7 @@ void ObjectAddEllipse(CRV_VexoObject& object, const CRV_Bounds& rect) {
 }
 
 void CRV_VexoObject::ClosePaths() {
+    for (CRV_VexoObject* const member : children) member->ClosePaths();
     for (const auto& sub_path : sub_paths) {
         if (sub_path->closed) continue;
         CountEdit();
@@ -140,6 +141,7 @@ void CRV_VexoObject::ClosePaths() {
 }
 
 void CRV_VexoObject::ReversePaths() {
+    for (CRV_VexoObject* const member : children) member->ReversePaths();
     pen = {};
     for (const auto& sub_path : sub_paths) {
         CountEdit();
@@ -156,5 +158,6 @@ int CRV_VexoObject::CountNodes() const {
 int CRV_VexoObject::CountAnchorNodes() const {
     int count = 0;
     for (const auto& sub_path : DisplayedOutline()) count += SubPathCountAnchors(*sub_path);
+    for (const CRV_VexoObject* const member : children) count += member->CountAnchorNodes();
     return count;
 }

@@ -154,7 +154,8 @@ bool CRV_VexoLayer::AddGlyph(std::unique_ptr<CRV_VexoObject> glyph) {
     CRV_VexoObject* shape = nullptr;
     if (on_path) {
         shape = SelectionGetSinglePathObject(page->selection);
-        const bool carries_text = shape && shape->path_object && shape->path_object->text;
+        const bool carries_text =
+            shape && shape->decorations.path_object && shape->decorations.path_object->text;
         if (!shape || carries_text || !ObjectMakePathObject(*shape, true)) return false;
     }
     auto made = MakeObjectForElement(on_path                            ? "group_text_path"
@@ -172,8 +173,8 @@ bool CRV_VexoLayer::AddGlyph(std::unique_ptr<CRV_VexoObject> glyph) {
     CRV_VexoObject& text = Keep(std::move(made));
     SelectionAddMarked(page->selection, text);
     if (on_path) {
-        shape->path_object->text = &text;
-        text.AsText()->SetPathObject(shape->path_object.get());
+        shape->decorations.path_object->text = &text;
+        text.AsText()->SetPathObject(shape->decorations.path_object.get());
     }
     text.AddChild(std::move(glyph));
     if (on_path) {

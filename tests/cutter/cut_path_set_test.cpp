@@ -101,9 +101,9 @@ TEST(WeldedObjects, AreJoinedByWhatIsShownOfThem) {
     lattice.i = true;
     lattice.vertical = false;
     box->SetLatticeSettings(&lattice, true);
-    const CRV_Bounds strips = box->lattice_object->bounds;
+    const CRV_Bounds strips = box->decorations.lattice_object->bounds;
     ASSERT_LT(strips.min_x, 295);
-    const CRV_Bounds first = SubPathGetBounds(*box->lattice_object->sub_paths.front());
+    const CRV_Bounds first = SubPathGetBounds(*box->decorations.lattice_object->sub_paths.front());
     const double alone = WeldedLength(Page(box->Clone(true), Outline({Box(900, 900, 901, 901)})));
     const Line across = Box(first.min_x + 2, first.min_y + 2, first.min_x + 4, first.min_y + 4);
     EXPECT_NEAR(WeldedLength(Page(std::move(box), Outline({across}))), alone - 4, 0.1)

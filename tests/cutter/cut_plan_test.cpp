@@ -76,11 +76,11 @@ TEST_F(PlannedCut, StaysAsItIsWhateverBecomesOfThePage) {
     CRV_VexoObject& turned = Add(FillType::Color, kBlue);
     turned.SetShadowSize(50);
     turned.SetStyle(ObjectStyle::Shadow, true);
-    ASSERT_TRUE(turned.shadow_outline);
+    ASSERT_TRUE(turned.decorations.shadow_outline);
     turned.SetPosition(3, 3);
     turned.RotateBy(30);
     turned.SetWeld(true);
-    const SubPathList& shown = turned.shadow_outline->sub_paths;
+    const SubPathList& shown = turned.decorations.shadow_outline->sub_paths;
     const CRV_Bounds where = SubPathGetBounds(*shown.front());
     const int edits = VexoModificationCounter;
     const CutPlan plan = MakeCutPlan(&page_, {.clip = false});

@@ -108,7 +108,7 @@ TEST(TextOnPath, StaysWithItsPath) {
     pair.AddChild(std::move(words));
     pair.FinishLinking();
     ASSERT_NE(text->path, nullptr);
-    EXPECT_EQ(text->path, pair.children[0]->path_object.get());
+    EXPECT_EQ(text->path, pair.children[0]->decorations.path_object.get());
     EXPECT_EQ(text->path->text, text);
     EXPECT_EQ(text->GetStartLength(), 12);
 
@@ -120,7 +120,7 @@ TEST(TextOnPath, StaysWithItsPath) {
     const auto copy = pair.Clone(true);
     auto* copied_text = dynamic_cast<FakeText*>(copy->children[1]);
     ASSERT_NE(copied_text, nullptr);
-    EXPECT_EQ(copied_text->path, copy->children[0]->path_object.get());
+    EXPECT_EQ(copied_text->path, copy->children[0]->decorations.path_object.get());
     EXPECT_EQ(copied_text->GetStartLength(), 30);
 
     std::unique_ptr<CRV_VexoObject> shape;

@@ -4,6 +4,7 @@
 
 #include <cmath>
 
+#include "document/object/group.h"
 #include "document/object/object_makers.h"
 #include "document/object/path_object.h"
 #include "foundation/xml_reader.h"
@@ -159,33 +160,62 @@ TEST_F(Decorated, AShadowStandsForTheOutlineAndFollowsIt) {
     const auto copy = box->Clone(true);
     EXPECT_NEAR(copy->GetX(), 0.9, 1e-9);
     box->SetStyle(ObjectStyle::Normal, true);
-    EXPECT_FALSE(box->shadow_outline);
+    EXPECT_FALSE(box->decorations.shadow_outline);
     EXPECT_NEAR(box->GetX(), 1, 1e-9);
 
     CRV_VexoObjectShape line;
     ObjectMoveTo(line, 0, 0);
     line.PathLineTo(50, 50);
     line.SetStyle(ObjectStyle::Shadow, true);
-    EXPECT_FALSE(line.shadow_outline);
+    EXPECT_FALSE(line.decorations.shadow_outline);
 }
 
 TEST_F(Decorated, ALatticeMovesWithItsObjectAndTakesItsColours) {
     const auto box = MakeBox(0, 0, 96, 96);
     const CRV_VexoLatticeSettings settings;
     EXPECT_TRUE(box->SetLatticeSettings(&settings, true));
-    ASSERT_TRUE(box->lattice_object);
+    ASSERT_TRUE(box->decorations.lattice_object);
     box->Translate(2, 0);
     box->SetRotationCenter(2.5, 0.5);
     box->RotateBy(90);
-    EXPECT_NEAR(box->lattice_object->GetX(), box->GetX(), 1e-9);
-    EXPECT_NEAR(box->lattice_object->GetY(), box->GetY(), 1e-9);
+    EXPECT_NEAR(box->decorations.lattice_object->GetX(), box->GetX(), 1e-9);
+    EXPECT_NEAR(box->decorations.lattice_object->GetY(), box->GetY(), 1e-9);
     box->SetFillColor(0xABCDEF);
-    EXPECT_EQ(box->lattice_object->appearance.fill_color, 0xABCDEFu);
+    EXPECT_EQ(box->decorations.lattice_object->appearance.fill_color, 0xABCDEFu);
 
     const CRV_VexoRhinestoneSettings stones;
     EXPECT_TRUE(box->SetRhinestoneSettings(&stones, false));
-    EXPECT_FALSE(box->lattice_settings) << "stones and a lattice exclude each other";
+    EXPECT_FALSE(box->decorations.lattice_settings) << "stones and a lattice exclude each other";
     EXPECT_FALSE(CRV_VexoObjectShape().SetLatticeSettings(&settings, true)) << "no outline";
+}
+
+// Like a picture.
+class RefusingObject : public CRV_VexoObjectShape {
+public:
+    [[nodiscard]] unsigned Refusals() const override { return Refusal::All; }
+};
+
+TEST_F(Decorated, WhatAKindRefusesReachesOnlyItsNeighbours) {
+    CRV_VexoObjectGroup group;
+    group.AddChild(MakeBox(0, 0, 96, 96));
+    auto refusing = std::make_unique<RefusingObject>();
+    ObjectAddRectangle(*refusing, {100, 0, 196, 96});
+    group.AddChild(std::move(refusing));
+    const CRV_VexoLatticeSettings strips;
+    group.SetStyle(ObjectStyle::Shadow, true);
+    group.SetDashPattern(LineStyleForScore());
+    EXPECT_TRUE(group.SetLatticeSettings(&strips, true));
+    group.SetWeld(true);
+    group.SetFillType(FillType::Color);
+
+    const CRV_VexoObject& box = *group.children[0];
+    const CRV_VexoObject& picture = *group.children[1];
+    EXPECT_TRUE(box.decorations.shadow_outline && box.decorations.lattice_object && box.weld);
+    EXPECT_EQ(box.GetDashPattern(), LineStyleForScore());
+    EXPECT_FALSE(picture.decorations.shadow_outline || picture.decorations.lattice_object);
+    EXPECT_FALSE(picture.GetDashPattern() || picture.weld);
+    EXPECT_EQ(picture.appearance.style, ObjectStyle::Normal);
+    EXPECT_EQ(picture.appearance.fill_type, FillType::None);
 }
 
 TEST(Object, IdsReadFromAFileAreNotGivenAgain) {
@@ -203,16 +233,16 @@ TEST(PathObject, FollowsItsShapeAsAPolyline) {
     ObjectMoveTo(shape, 0, 0);
     shape.PathCurveTo(0, 100, 100, 100, 100, 0);
     EXPECT_TRUE(ObjectMakePathObject(shape, false));
-    ASSERT_EQ(shape.path_object->sub_paths.size(), 1u);
-    EXPECT_EQ(shape.path_object->sub_paths.front()->nodes.size(), 101u);
+    ASSERT_EQ(shape.decorations.path_object->sub_paths.size(), 1u);
+    EXPECT_EQ(shape.decorations.path_object->sub_paths.front()->nodes.size(), 101u);
     shape.Translate(1, 0);
-    EXPECT_NEAR(shape.path_object->GetX(), 1, 1e-9);
+    EXPECT_NEAR(shape.decorations.path_object->GetX(), 1, 1e-9);
     EXPECT_FALSE(shape.IsCut()) << "it only carries its text";
 
     PointOnPath place;
-    ASSERT_TRUE(ShapePointAtDistance(*shape.path_object, 0, place));
+    ASSERT_TRUE(ShapePointAtDistance(*shape.decorations.path_object, 0, place));
     EXPECT_NEAR(place.point.x, 96, 1e-9);
-    ASSERT_TRUE(ShapePointAtDistance(*shape.path_object, 1e6, place));
+    ASSERT_TRUE(ShapePointAtDistance(*shape.decorations.path_object, 1e6, place));
     EXPECT_NEAR(VectorLength(place.next - place.point), 1, 1e-9);
     EXPECT_EQ(place.next, (CRV_Point{196, 0}));
 }

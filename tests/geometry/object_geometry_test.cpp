@@ -202,7 +202,7 @@ TEST(Shadow, GrowsEvenlyAroundTheOutline) {
         box->SetShadowType(type, false);
         box->SetShadowSize(2);
         box->SetStyle(ObjectStyle::Shadow, true);
-        ASSERT_NE(box->shadow_outline, nullptr);
+        ASSERT_NE(box->decorations.shadow_outline, nullptr);
         const double d = 2 * share;
         const double corners = type == ShadowType::Straight  ? 2 * d * d
                                : type == ShadowType::Rounded ? std::numbers::pi * d * d

@@ -53,7 +53,7 @@ void AddObject(DrawnLook& look, const CRV_VexoObject& object) {
     AddNumber(look, static_cast<std::uint64_t>(object.appearance.fill_type) << 32 |
                         static_cast<std::uint64_t>(object.appearance.stroke_type) << 16 |
                         static_cast<std::uint64_t>(object.appearance.style) << 8 |
-                        std::uint64_t{object.path_object != nullptr} << 1 |
+                        std::uint64_t{object.decorations.path_object != nullptr} << 1 |
                         std::uint64_t{object.HasDashPattern()});
     if (object.appearance.dash_pattern != nullptr) {
         for (const auto length : object.appearance.dash_pattern->lengths)
@@ -64,8 +64,8 @@ void AddObject(DrawnLook& look, const CRV_VexoObject& object) {
                             static_cast<std::uint64_t>(sub_path->kind));
         AddNodes(look, *sub_path);
     }
-    AddPart(look, object.rhinestone_object.get());
-    AddPart(look, object.lattice_object.get());
+    AddPart(look, object.decorations.rhinestone_object.get());
+    AddPart(look, object.decorations.lattice_object.get());
     for (const CRV_VexoObject* const child : object.children) AddPart(look, child);
 
     const bool plain = object.kind == ObjectKind::Shape || object.kind == ObjectKind::Svg ||

@@ -1,0 +1,218 @@
+#include "document/object/object_appearance.h"
+
+#include "document/object/common_value.h"
+#include "document/object/object.h"
+
+namespace {
+
+// The object's own value or, where its members have the say, what they share.
+template <class Value>
+ValueAnswer Answer(const CRV_VexoObject& object, Value& value, const Value& own,
+                   ValueAnswer (CRV_VexoObject::*get)(Value&) const) {
+    if (object.AnswersForMembers()) return CommonValue(object.children, value, get);
+    value = own;
+    return ValueAnswer::Common;
+}
+
+// The path under a text keeps its style. Members that build their outline anew forget the group's
+// transform, so they are put back in place.
+template <class SetStyleOf>
+void StyleMembers(CRV_VexoObject& group, SetStyleOf&& set_style) {
+    if (const TextOnPathPair pair = GroupFindTextOnPathPair(group)) {
+        set_style(*pair.text);
+    } else {
+        for (CRV_VexoObject* const member : group.children) set_style(*member);
+    }
+    group.UpdateGeometry();
+}
+
+}  // namespace
+
+// ---- fill
+
+ValueAnswer CRV_VexoObject::GetFillColor(ObjectColor& color) const {
+    return Answer(*this, color, appearance.fill_color, &CRV_VexoObject::GetFillColor);
+}
+
+void CRV_VexoObject::SetFillColor(ObjectColor color) {
+    if (Change(appearance.fill_color, color) && decorations.lattice_object) {
+        decorations.lattice_object->SetFillColor(color);
+    }
+    for (CRV_VexoObject* const member : children) member->SetFillColor(color);
+}
+
+ValueAnswer CRV_VexoObject::GetFillType(FillType& type) const {
+    type = appearance.fill_type;
+    return ValueAnswer::Common;
+}
+
+void CRV_VexoObject::SetFillType(FillType type) {
+    if (type == FillType::Mixed) return;
+    const FillType taken = Refuses(Refusal::Fill) ? FillType::None : type;
+    if (Change(appearance.fill_type, taken) && decorations.lattice_object) {
+        decorations.lattice_object->SetFillType(taken);
+    }
+    for (CRV_VexoObject* const member : children) member->SetFillType(type);
+}
+
+// ---- stroke
+
+ValueAnswer CRV_VexoObject::GetStrokeColor(ObjectColor& color) const {
+    const CRV_VexoStrokePen* const drawn_with =
+        appearance.stroke_type == StrokeType::Pen ? appearance.Pen() : nullptr;
+    return Answer(*this, color, drawn_with ? drawn_with->color : appearance.stroke_color,
+                  &CRV_VexoObject::GetStrokeColor);
+}
+
+void CRV_VexoObject::SetStrokeColor(ObjectColor color) {
+    if (Change(appearance.stroke_color, color)) {
+        CRV_VexoObject* const built = decorations.InPlaceOfOutline();
+        if (built) built->SetStrokeColor(color);
+    }
+    for (CRV_VexoObject* const member : children) member->SetStrokeColor(color);
+}
+
+ValueAnswer CRV_VexoObject::GetStrokeType(StrokeType& type) const {
+    return Answer(*this, type, appearance.stroke_type, &CRV_VexoObject::GetStrokeType);
+}
+
+void CRV_VexoObject::SetStrokeType(StrokeType type) {
+    if (type == StrokeType::Mixed) return;
+    if (Change(appearance.stroke_type, type)) {
+        CRV_VexoObject* const built = decorations.InPlaceOfOutline();
+        if (built) built->SetStrokeType(type);
+        const CRV_VexoPenLibrary* const library = GetPenLibrary();
+        if (type == StrokeType::Pen && library) {
+            SetStrokePen(PenLibraryFindNearestPen(*library, appearance.stroke_color));
+        }
+    }
+    for (CRV_VexoObject* const member : children) member->SetStrokeType(type);
+}
+
+ValueAnswer CRV_VexoObject::GetStrokePen(const CRV_VexoStrokePen*& value) const {
+    if (AnswersForMembers()) {
+        return CommonValue(children, value, &CRV_VexoObject::GetStrokePen, IsSamePen);
+    }
+    value = appearance.Pen();
+    return ValueAnswer::Common;
+}
+
+void CRV_VexoObject::SetStrokePen(const CRV_VexoStrokePen* value) {
+    if (!value) return;
+    if (missing) missing->pen.reset();
+    if (!appearance.stroke_pen || appearance.stroke_pen->id != value->id) CountEdit();
+    appearance.stroke_pen = *value;
+    appearance.stroke_color = value->color;
+    CRV_VexoObject* const built = decorations.InPlaceOfOutline();
+    if (built) built->SetStrokePen(value);
+    for (CRV_VexoObject* const member : children) member->SetStrokePen(value);
+}
+
+// Of a text, too, the width and the cut type are those of its letters.
+ValueAnswer CRV_VexoObject::GetStrokeWidth(double& width) const {
+    if (IsGroup()) return CommonValue(children, width, &CRV_VexoObject::GetStrokeWidth);
+    width = appearance.stroke_width;
+    return ValueAnswer::Common;
+}
+
+bool CRV_VexoObject::SetStrokeWidth(double width) {
+    if (!(width > 0)) return false;
+    if (!IsGroup()) Change(appearance.stroke_width, width);
+    for (CRV_VexoObject* const member : children) member->SetStrokeWidth(width);
+    return true;
+}
+
+ValueAnswer CRV_VexoObject::GetCutDrawType(CutDrawType& type) const {
+    if (IsGroup()) return CommonValue(children, type, &CRV_VexoObject::GetCutDrawType);
+    type = appearance.cutdraw_type;
+    return ValueAnswer::Common;
+}
+
+void CRV_VexoObject::SetCutDrawType(CutDrawType type) {
+    if (type == CutDrawType::Mixed) return;
+    Change(appearance.cutdraw_type, type);
+    CRV_VexoObject* const built = decorations.InPlaceOfOutline();
+    if (built) built->SetCutDrawType(type);
+    for (CRV_VexoObject* const member : children) member->SetCutDrawType(type);
+}
+
+const CRV_VexoLineStyle* CRV_VexoObject::GetDashPattern() const {
+    return appearance.dash_pattern;
+}
+
+bool CRV_VexoObject::HasDashPattern() const {
+    return appearance.dash_pattern && appearance.dash_pattern->lengths[0] > 0;
+}
+
+void CRV_VexoObject::SetDashPattern(const CRV_VexoLineStyle* pattern) {
+    if (Refuses(Refusal::Dashes)) return;
+    if (missing) missing->dash_pattern.reset();
+    Change(appearance.dash_pattern, pattern);
+    for (CRV_VexoObject* const member : children) member->SetDashPattern(pattern);
+}
+
+// ---- shadow
+
+ValueAnswer CRV_VexoObject::GetStyle(ObjectStyle& value) const {
+    return Answer(*this, value, appearance.style, &CRV_VexoObject::GetStyle);
+}
+
+void CRV_VexoObject::SetStyle(ObjectStyle value, bool rebuild) {
+    if (value == ObjectStyle::Mixed || Refuses(Refusal::Shadow)) return;
+    Change(appearance.style, value);
+    if (IsGroup()) {
+        return StyleMembers(*this,
+                            [&](CRV_VexoObject& member) { member.SetStyle(value, rebuild); });
+    }
+    if (rebuild) {
+        if (value == ObjectStyle::Normal) DropShadow();
+        if (HasShadow(value)) BuildShadow();
+        if (value == ObjectStyle::Blackout) BuildBlackout(false);
+        if (value == ObjectStyle::ShadowBlackout) BuildBlackout(true);
+    }
+    ApplyMatrixToGeometry(ObjectGetWorldMatrix(*this), false);
+}
+
+ValueAnswer CRV_VexoObject::GetShadowSize(double& size) const {
+    return Answer(*this, size, appearance.shadow_size, &CRV_VexoObject::GetShadowSize);
+}
+
+bool CRV_VexoObject::SetShadowSize(double size) {
+    if (Refuses(Refusal::Shadow)) return true;
+    const bool changed = Change(appearance.shadow_size, size);
+    if (IsGroup()) {
+        for (CRV_VexoObject* const member : children) member->SetShadowSize(size);
+        UpdateGeometry();
+    } else if (changed) {
+        DropShadow();
+        SetStyle(appearance.style, true);
+    }
+    return true;
+}
+
+ValueAnswer CRV_VexoObject::GetShadowType(ShadowType& type) const {
+    return Answer(*this, type, appearance.shadow_type, &CRV_VexoObject::GetShadowType);
+}
+
+void CRV_VexoObject::SetShadowType(ShadowType type, bool rebuild) {
+    if (type == ShadowType::Mixed || Refuses(Refusal::Shadow)) return;
+    Change(appearance.shadow_type, type);
+    if (IsGroup()) {
+        return StyleMembers(*this,
+                            [&](CRV_VexoObject& member) { member.SetShadowType(type, rebuild); });
+    }
+    if (!rebuild) return;
+    DropShadow();
+    SetStyle(appearance.style, true);
+}
+
+// ---- weld
+
+ValueAnswer CRV_VexoObject::GetWeld(bool& value) const {
+    return Answer(*this, value, weld, &CRV_VexoObject::GetWeld);
+}
+
+void CRV_VexoObject::SetWeld(bool value) {
+    Change(weld, value && !Refuses(Refusal::Weld));
+    for (CRV_VexoObject* const member : children) member->SetWeld(value);
+}
