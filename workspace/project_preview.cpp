@@ -72,8 +72,8 @@ private:
     }
 
     void DrawCuttingLimits() const {
-        const double x = std::trunc(inch_ * CutAreaBounds.left);
-        const double y = std::trunc(inch_ * CutAreaBounds.top);
+        const double x = std::trunc(inch_ * preview_.cut_limit.x);
+        const double y = std::trunc(inch_ * preview_.cut_limit.y);
         SetUp(PlainMatColors().grid_major, 1);
         cairo_rectangle(cairo_, area_.left + x + 0.5, area_.top + y + 0.5, area_.Width() - 2 * x,
                         area_.Height() - 2 * y);

@@ -6,7 +6,10 @@ class CRV_VexoPage;
 
 // The picture of a project in the library browser: its first page lying on a plain mat.
 struct CRV_VexoProjectPreview {
-    double zoom = 0.5;  // set it before the layout
+    // Set these before the layout: the zoom, and the corner where the cutter's reach begins
+    // (inches).
+    double zoom = 0.5;
+    CRV_Point cut_limit;
 
     CRV_DrawSurface surface;
     int width = 0, height = 0;  // whole inches of the mat

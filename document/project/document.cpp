@@ -7,7 +7,6 @@
 #include "document/page/page.h"
 #include "document/project/cutter_link.h"
 
-CutArea CutAreaBounds;
 InsertionPoint TextInsertionPoint;
 
 namespace {
@@ -32,21 +31,31 @@ void RestartPageNumbers() {
 
 }  // namespace
 
+OuterStartValues::OuterStartValues()
+    : page_number_(PageNumberCounter),
+      page_color_(PageColorIndex),
+      layer_number_(LayerNameCounter),
+      layer_color_(LayerPaletteIndex),
+      insertion_point_(TextInsertionPoint),
+      objects_(ObjectDefaults) {}
+
+OuterStartValues::~OuterStartValues() {
+    PageNumberCounter = page_number_;
+    PageColorIndex = page_color_;
+    LayerNameCounter = layer_number_;
+    LayerPaletteIndex = layer_color_;
+    TextInsertionPoint = insertion_point_;
+    const int next_id = NextObjectId;  // no id is given twice
+    ObjectDefaults = objects_;
+    NextObjectId = next_id;
+}
+
 CRV_VexoDocument::CRV_VexoDocument()
     : text_style(MakeDocumentTextStyle()), second_text_style(MakeDocumentTextStyle()) {
     DocumentReset(*this);
 }
 
 CRV_VexoDocument::~CRV_VexoDocument() = default;
-
-DocumentGlobals DocumentGlobalsSave() {
-    return {CutAreaBounds, TextInsertionPoint};
-}
-
-void DocumentGlobalsRestore(const DocumentGlobals& saved) {
-    CutAreaBounds = saved.cut_area;
-    TextInsertionPoint = saved.insertion_point;
-}
 
 void DocumentReset(CRV_VexoDocument& document) {
     if (document.text_style) document.text_style->Reset();
@@ -59,7 +68,7 @@ void DocumentReset(CRV_VexoDocument& document) {
     document.units = MatUnits::Inches;
     document.tool = ToolType::Arrow;
     DocumentUpdateCutArea(document);
-    TextInsertionPoint = {CutAreaBounds.left, CutAreaBounds.top};
+    TextInsertionPoint = {document.cut_area.left, document.cut_area.top};
     DocumentClearPages(document);
     RestartPageNumbers();
 }
@@ -96,11 +105,11 @@ bool DocumentSetMatSize(CRV_VexoDocument& document, int width, int height) {
     return true;
 }
 
-void DocumentUpdateCutArea(const CRV_VexoDocument& document) {
+void DocumentUpdateCutArea(CRV_VexoDocument& document) {
     const CutterLink::Margins margins = GetCutterLink().GetMargins();
     const SizeInches mat = DocumentGetMatSize(document);
-    CutAreaBounds = {margins.left, margins.top, mat.width - margins.right,
-                     mat.height - margins.bottom};
+    document.cut_area = {margins.left, margins.top, mat.width - margins.right,
+                         mat.height - margins.bottom};
 }
 
 SizeInches DocumentGetMaterialSize(const CRV_VexoDocument& document) {

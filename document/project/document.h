@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "document/object/appearance_holder.h"
+#include "document/object/object_defaults.h"
 #include "document/project/document_links.h"
 #include "document/project/project_xml_context.h"
 
@@ -37,6 +38,30 @@ struct CRV_VexoProjectNotes {
     std::uint32_t id = 0;
 };
 
+// The part of the mat that the current cutter reaches, and where typed text starts (inches).
+struct CutArea {
+    double left = 0, top = 0, right = 0, bottom = 0;
+};
+struct InsertionPoint {
+    double x = 0, y = 0;
+};
+extern InsertionPoint TextInsertionPoint;
+
+// What the next pages, rows, objects and texts start with is that of the open document. One that
+// lives for a moment beside it, for a preview, leaves all as it found it when it ends.
+class OuterStartValues {
+public:
+    OuterStartValues();
+    ~OuterStartValues();
+    OuterStartValues(const OuterStartValues&) = delete;
+    OuterStartValues& operator=(const OuterStartValues&) = delete;
+
+private:
+    int page_number_, page_color_, layer_number_, layer_color_;
+    InsertionPoint insertion_point_;
+    ObjectDefaultValues objects_;
+};
+
 // The project in memory: its pages, the mat with the material on it, and how it is looked at.
 class CRV_VexoDocument {
 public:
@@ -52,6 +77,7 @@ public:
     // Mat and material are kept in thousandths of an inch.
     int mat_width = 12000, mat_height = 12000;
     int material_x = 0, material_y = 0, material_width = 12000, material_height = 12000;
+    CutArea cut_area;
     MatOrientation orientation = MatOrientation::Vertical;
     MatUnits units = MatUnits::Inches;
     ToolType tool = ToolType::Arrow;
@@ -66,25 +92,10 @@ public:
     CRV_VexoProjectNotes notes;
     // Added to the names of pages that come from another project.
     std::string page_name_suffix;
-};
 
-// The part of the mat that the current cutter reaches, and where typed text starts (inches).
-struct CutArea {
-    double left = 0, top = 0, right = 0, bottom = 0;
+private:
+    const OuterStartValues outer_;
 };
-struct InsertionPoint {
-    double x = 0, y = 0;
-};
-extern CutArea CutAreaBounds;
-extern InsertionPoint TextInsertionPoint;
-
-// Both values above, set aside while a temporary document lives beside the open one.
-struct DocumentGlobals {
-    CutArea cut_area;
-    InsertionPoint insertion_point;
-};
-[[nodiscard]] DocumentGlobals DocumentGlobalsSave();
-void DocumentGlobalsRestore(const DocumentGlobals& saved);
 
 struct SizeInches {
     double width, height;
@@ -99,7 +110,7 @@ void DocumentClearPagesAndLibraryList(CRV_VexoDocument& document);
 bool DocumentSetZoom(CRV_VexoDocument& document, double zoom);
 bool DocumentSetMaterialSize(CRV_VexoDocument& document, int width, int height);
 bool DocumentSetMatSize(CRV_VexoDocument& document, int width, int height);
-void DocumentUpdateCutArea(const CRV_VexoDocument& document);
+void DocumentUpdateCutArea(CRV_VexoDocument& document);
 
 [[nodiscard]] SizeInches DocumentGetMaterialSize(const CRV_VexoDocument& document);
 [[nodiscard]] SizeInches DocumentGetMaterialSizeOriented(const CRV_VexoDocument& document);

@@ -48,13 +48,33 @@ TEST_F(Document, CutAreaIsTheMatWithoutTheMachinesMargins) {
     };
     SetCutterLink(std::make_unique<Machine>());
     DocumentSetMatSize(document, 12000, 6000);
-    EXPECT_DOUBLE_EQ(CutAreaBounds.left, 1);
-    EXPECT_DOUBLE_EQ(CutAreaBounds.top, 0.25);
-    EXPECT_DOUBLE_EQ(CutAreaBounds.right, 10);
-    EXPECT_DOUBLE_EQ(CutAreaBounds.bottom, 5.5);
+    EXPECT_DOUBLE_EQ(document.cut_area.left, 1);
+    EXPECT_DOUBLE_EQ(document.cut_area.top, 0.25);
+    EXPECT_DOUBLE_EQ(document.cut_area.right, 10);
+    EXPECT_DOUBLE_EQ(document.cut_area.bottom, 5.5);
     SetCutterLink(nullptr);
     DocumentUpdateCutArea(document);
-    EXPECT_DOUBLE_EQ(CutAreaBounds.right, 12);
+    EXPECT_DOUBLE_EQ(document.cut_area.right, 12);
+}
+
+TEST_F(Document, AnotherOneBesideItLeavesNoTrace) {
+    DocumentSetMatSize(document, 12000, 6000);
+    DocumentAppendPage(document, std::make_unique<CRV_VexoPage>());
+    const std::string next_page = PageDefaultName();
+    const std::string next_layer = "Layer " + std::to_string(LayerNameCounter);
+    {
+        CRV_VexoDocument preview;
+        DocumentSetMatSize(preview, 24000, 24000);
+        DocumentSetZoom(preview, 3);
+        DefaultObjectColor = 0x123456;
+        CRV_VexoPage& page = DocumentAppendPage(preview, std::make_unique<CRV_VexoPage>());
+        PageInsertLayer(page, std::make_unique<CRV_VexoLayer>(false));
+    }
+    EXPECT_DOUBLE_EQ(document.cut_area.right, 12);
+    EXPECT_EQ(PageDefaultName(), next_page);
+    EXPECT_EQ(CRV_VexoLayer(false).name, next_layer);
+    EXPECT_NE(DefaultObjectColor, 0x123456u);
+    EXPECT_DOUBLE_EQ(ZoomFactor, document.zoom);
 }
 
 TEST_F(Document, PagesMoveToTheirNewPlace) {

@@ -61,7 +61,7 @@ TEST_F(EditCommandsTest, AutoFillKeepsToWhatTheCutterReaches) {
     };
     workspace_.Select({&workspace_.AddBox("box", 0, 0, 0.7)});
     Run(kCopy);
-    CutAreaBounds = {1, 0, 4, 10};
+    workspace_.document.cut_area = {1, 0, 4, 10};
     for (const Case& test :
          {Case{MatOrientation::Horizontal, 33}, {MatOrientation::Vertical, 33}}) {
         workspace_.document.orientation = test.orientation;
@@ -234,7 +234,7 @@ TEST_F(EditCommandsTest, OthersAreHiddenAndLockedAroundTheCurrentRow) {
 
 TEST_F(EditCommandsTest, AutoFitFillsTheReachableMaterial) {
     DocumentSetMaterialSize(workspace_.document, 11000, 8500);
-    CutAreaBounds = {0, 0, 12, 12};
+    workspace_.document.cut_area = {0, 0, 12, 12};
     struct Case {
         MatOrientation orientation;
         double x, y, width, height;

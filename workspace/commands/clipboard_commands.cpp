@@ -40,7 +40,7 @@ void PasteStep(Workspace& workspace, const char* label,
 
 // A standing mat is the lying one turned round.
 AutoFillArea GetReachableArea(const CRV_VexoDocument& document) {
-    const CutArea& reach = CutAreaBounds;
+    const CutArea& reach = document.cut_area;
     AutoFillArea area{.left = reach.left,
                       .right = reach.right,
                       .top = reach.top,

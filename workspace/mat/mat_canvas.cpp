@@ -216,7 +216,7 @@ void CRV_VexoControlMat::RenderMatPicture() {
     if (const CRV_VexoCutter* const cutter = GetCurrentCutter())
         options.silhouette_model = cutter->modelIndex;
     options.units = workspace_.document.units;
-    options.cut_area = CutAreaBounds;
+    options.cut_area = workspace_.document.cut_area;
     options.show_grid = AppSettings.show_grid;
     options.grid_distance = AppSettings.user_grid_hdistance;
     options.grid_subdivisions = AppSettings.user_grid_hsubdivisions;
