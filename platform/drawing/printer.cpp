@@ -9,7 +9,6 @@
 #include <QVBoxLayout>
 #include <cmath>
 
-#include "platform/drawing/bitmap.h"
 #include "platform/drawing/device_context.h"
 #include "platform/drawing/drawing_target.h"
 #include "platform/windows/native_windows.h"
@@ -208,14 +207,12 @@ cairo_surface_t* PrintJob::StartPage() {
 
 bool PrintJob::EndPage() {
     if (page_ == nullptr) return false;
-    cairo_surface_flush(page_);
-    const PixelRows rows{.pixels = cairo_image_surface_get_data(page_),
-                         .width = cairo_image_surface_get_width(page_),
-                         .height = cairo_image_surface_get_height(page_),
-                         .row_bytes = cairo_image_surface_get_stride(page_),
-                         .bits_per_pixel = 32,
-                         .bottom_up = false};
-    const bool drawn = DrawPixels(dc_, 0, 0, rows, false);
+    // The page has as many pixels as the paper has dots.
+    cairo_surface_set_device_scale(page_, 1, 1);
+    const HDC picture = CreateSurfaceDC(page_);
+    const bool drawn = BitBlt(dc_, 0, 0, cairo_image_surface_get_width(page_),
+                              cairo_image_surface_get_height(page_), picture, 0, 0, SRCCOPY);
+    DeleteDC(picture);
     ReleasePage();
     return drawn && ::EndPage(dc_);
 }

@@ -2,7 +2,11 @@
 
 #include <gmock/gmock.h>
 
+#include <cairo.h>
+
+#include <QImage>
 #include <QTemporaryDir>
+#include <cstdlib>
 #include <fstream>
 
 #include "platform/drawing/bitmap.h"
@@ -44,6 +48,44 @@ TEST(PrinterTest, PrintsAPageOfItsPaperIntoAFile) {
     mode.output_file.clear();
     mode.dmDeviceName = "no such printer";
     EXPECT_EQ(CreatePrinterDC(mode), nullptr);
+}
+
+// Its pages are drawn with cairo, in units of 1/96 inch from the paper's corner.
+TEST(PrinterTest, PrintsDrawnPages) {
+    if (!HasWindowSystem()) StartWindowSystem(0, nullptr);
+    const QTemporaryDir folder;
+    const std::string base = folder.path().toStdString() + "/page";
+    DEVMODE mode;
+    mode.output_file = base + ".pdf";
+    mode.dmPaperWidth = 2159;
+    mode.dmPaperLength = 2794;
+    PrinterPaper paper;
+    ASSERT_TRUE(GetPrinterPaper(mode, paper));
+    EXPECT_NEAR(paper.width, 8.5, 0.01);
+    EXPECT_NEAR(paper.height, 11, 0.01);
+    PrintJob job;
+    ASSERT_TRUE(job.Start(mode, "Untitled"));
+    for (int page = 0; page < 2; ++page) {
+        cairo_t* const cairo = cairo_create(job.StartPage());
+        cairo_set_source_rgb(cairo, 1, 0, 0);
+        cairo_rectangle(cairo, 96, 192, 96, 96);
+        cairo_fill(cairo);
+        cairo_destroy(cairo);
+        EXPECT_TRUE(job.EndPage());
+    }
+    EXPECT_TRUE(job.End());
+    ASSERT_EQ(std::system(("pdftoppm -r 96 -png " + mode.output_file + " " + base).c_str()), 0);
+    const QImage second((base + "-2.png").c_str());
+    EXPECT_NEAR(second.width(), 816, 1);
+    // Its colours are those of a compressed picture.
+    const auto is_red = [&](int x, int y) {
+        const QColor color = second.pixelColor(x, y);
+        return color.red() > 240 && color.green() < 15 && color.blue() < 15;
+    };
+    EXPECT_TRUE(is_red(100, 196));
+    EXPECT_TRUE(is_red(188, 284));
+    EXPECT_GT(second.pixelColor(90, 240).green(), 240);
+    EXPECT_GT(second.pixelColor(196, 240).green(), 240);
 }
 
 }  // namespace
