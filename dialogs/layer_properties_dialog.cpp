@@ -9,19 +9,19 @@ constexpr int kLocked = 3364;
 
 }  // namespace
 
-CRV_VexoLayerPropertiesDialog::CRV_VexoLayerPropertiesDialog(const CRV_VexoLayer& node)
-    : NameColorDialog(kTemplate, node.name, node.color),
-      visible_(node.visible),
-      locked_(node.locked) {}
+CRV_VexoLayerPropertiesDialog::CRV_VexoLayerPropertiesDialog(const CRV_VexoLayer& layer)
+    : NameColorDialog(kTemplate, layer.name, layer.color),
+      visible_(layer.visible),
+      locked_(layer.locked) {}
 
-void CRV_VexoLayerPropertiesDialog::Apply(CRV_VexoLayer& node) const {
-    if (node.name != GetName()) LayerSetName(node, GetName());
-    node.SetColor(GetColor());
+void CRV_VexoLayerPropertiesDialog::Apply(CRV_VexoLayer& layer) const {
+    if (layer.name != GetName()) LayerSetName(layer, GetName());
+    layer.SetColor(GetColor());
 }
 
-void CRV_VexoLayerPropertiesDialog::ApplyStates(CRV_VexoLayer& node) const {
-    node.SetVisible(visible_);
-    node.SetLocked(locked_);
+void CRV_VexoLayerPropertiesDialog::ApplyStates(CRV_VexoLayer& layer) const {
+    layer.SetVisible(visible_);
+    layer.SetLocked(locked_);
 }
 
 bool CRV_VexoLayerPropertiesDialog::OnInitDialog() {

@@ -9,11 +9,11 @@ class CRV_VexoLayer;
 class CRV_VexoLayerPropertiesDialog : public NameColorDialog {
 public:
     static constexpr int kTemplate = 265;
-    explicit CRV_VexoLayerPropertiesDialog(const CRV_VexoLayer& node);
+    explicit CRV_VexoLayerPropertiesDialog(const CRV_VexoLayer& layer);
 
     // Give the row what was entered: name and colour, and whether it is hidden or locked.
-    void Apply(CRV_VexoLayer& node) const;
-    void ApplyStates(CRV_VexoLayer& node) const;
+    void Apply(CRV_VexoLayer& layer) const;
+    void ApplyStates(CRV_VexoLayer& layer) const;
 
 protected:
     bool OnInitDialog() override;

@@ -29,19 +29,19 @@ void Plus(const CRV_DrawSurface& surface, int x, int y) {
     VerticalLine(surface, x, y - 1, y + 2, 0);
 }
 
-int NodeIcon(const CRV_VexoLayer& node) {
-    if (node.stype == LayerStype::Text) return IconId::Text;
-    if (node.stype == LayerStype::TextPath) return IconId::GroupFixed;
-    if (!node.folder) return IconId::Layer;
-    if (node.stype == LayerStype::Group)
-        return node.expanded ? IconId::GroupOpen : IconId::GroupClosed;
-    return node.expanded ? IconId::FolderOpen : IconId::FolderClosed;
+int NodeIcon(const CRV_VexoLayer& layer) {
+    if (layer.stype == LayerStype::Text) return IconId::Text;
+    if (layer.stype == LayerStype::TextPath) return IconId::GroupFixed;
+    if (!layer.folder) return IconId::Layer;
+    if (layer.stype == LayerStype::Group)
+        return layer.expanded ? IconId::GroupOpen : IconId::GroupClosed;
+    return layer.expanded ? IconId::FolderOpen : IconId::FolderClosed;
 }
 
 }  // namespace
 
-bool CanUnfold(const CRV_VexoLayer& node) {
-    return node.folder && node.stype != LayerStype::TextPath;
+bool CanUnfold(const CRV_VexoLayer& layer) {
+    return layer.folder && layer.stype != LayerStype::TextPath;
 }
 
 void LayerRowPainter::DrawIcon(const CRV_DrawSurface& surface, int icon_id, int x, int y) {
@@ -63,33 +63,33 @@ void LayerRowPainter::DrawBackground(const CRV_DrawSurface& surface, const CRV_I
 }
 
 void LayerRowPainter::Draw(CRV_DrawSurface& surface, const CRV_IntRect& row,
-                           const CRV_VexoLayer& node) {
+                           const CRV_VexoLayer& layer) {
     const int icon_top = row.top + 8;
-    DrawBackground(surface, row, node.IsSelected());
-    if (node.visible) {
+    DrawBackground(surface, row, layer.IsSelected());
+    if (layer.visible) {
         DrawIcon(surface, IconId::Visible, row.left + LayerRow::kVisibleLeft, icon_top);
     } else {
         Plus(surface, row.left + 12, row.top + 16);
     }
-    if (node.locked) {
+    if (layer.locked) {
         DrawIcon(surface, IconId::Locked, row.left + LayerRow::kLockedLeft, icon_top);
     } else {
         Plus(surface, row.left + 28, row.top + 16);
     }
-    if (node.stype != LayerStype::Folder) {
-        Box(surface, {row.left + 40, row.top + 4, row.left + 48, row.bottom - 4}, node.color);
+    if (layer.stype != LayerStype::Folder) {
+        Box(surface, {row.left + 40, row.top + 4, row.left + 48, row.bottom - 4}, layer.color);
     }
 
-    const int left = row.left + node.GetDepth() * LayerRow::kIndent + LayerRow::kNameStart + 4;
+    const int left = row.left + layer.GetDepth() * LayerRow::kIndent + LayerRow::kNameStart + 4;
     int x = left + kThumbnailWidth;
     Box(surface, {left, row.top + 3, x, row.bottom - 3}, 0xFFFFFF);
-    node.DrawThumbnail(surface, {left + 2, row.top + 5, x - 2, row.bottom - 5});
-    if (CanUnfold(node))
-        DrawIcon(surface, node.expanded ? IconId::Collapse : IconId::Expand, x + 4, icon_top);
-    DrawIcon(surface, NodeIcon(node), x + 20, icon_top);
+    layer.DrawThumbnail(surface, {left + 2, row.top + 5, x - 2, row.bottom - 5});
+    if (CanUnfold(layer))
+        DrawIcon(surface, layer.expanded ? IconId::Collapse : IconId::Expand, x + 4, icon_top);
+    DrawIcon(surface, NodeIcon(layer), x + 20, icon_top);
 
     x += 40;
     DrawSurfaceSelectGdiFont(surface, font_);
     DrawSurfaceSetColor(surface, 0);
-    DrawSurfaceDrawTextInRect(surface, {x, row.top, row.right, row.bottom - 12}, node.name);
+    DrawSurfaceDrawTextInRect(surface, {x, row.top, row.right, row.bottom - 12}, layer.name);
 }

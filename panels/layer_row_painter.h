@@ -25,14 +25,14 @@ inline constexpr int kExpandRight = 106;
 }  // namespace LayerRow
 
 // Folders and groups show their rows; a text keeps its path to itself.
-[[nodiscard]] bool CanUnfold(const CRV_VexoLayer& node);
+[[nodiscard]] bool CanUnfold(const CRV_VexoLayer& layer);
 
 // Draws a row of the layers panel: its marks, colour and thumbnail, what it is, and its name.
 class LayerRowPainter {
 public:
     LayerRowPainter() { font_.SetPointSize(12); }
 
-    void Draw(CRV_DrawSurface& surface, const CRV_IntRect& row, const CRV_VexoLayer& node);
+    void Draw(CRV_DrawSurface& surface, const CRV_IntRect& row, const CRV_VexoLayer& layer);
 
 private:
     void DrawBackground(const CRV_DrawSurface& surface, const CRV_IntRect& row, bool current);

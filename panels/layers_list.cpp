@@ -42,10 +42,10 @@ void CRV_VexoControlLayers::RebuildRows() {
     for (auto node = page->layers.rbegin(); node != page->layers.rend(); ++node) AddRow(**node);
 }
 
-void CRV_VexoControlLayers::AddRow(CRV_VexoLayer& node) {
-    rows_.push_back(&node);
-    if (!node.folder || !node.expanded) return;
-    for (auto child = node.children.rbegin(); child != node.children.rend(); ++child)
+void CRV_VexoControlLayers::AddRow(CRV_VexoLayer& layer) {
+    rows_.push_back(&layer);
+    if (!layer.folder || !layer.expanded) return;
+    for (auto child = layer.children.rbegin(); child != layer.children.rend(); ++child)
         AddRow(**child);
 }
 
@@ -98,51 +98,51 @@ void CRV_VexoControlLayers::OnPress(const MouseAt& mouse) {
     const auto [x, y, shift, control] = mouse;
     // A path that has only begun goes with its row.
     workspace_.FinishWork();
-    CRV_VexoLayer* node = LayerAtY(y);
-    if (!node || ClickMark(*node, x)) return;
-    SelectLayer(*node);
+    CRV_VexoLayer* layer = LayerAtY(y);
+    if (!layer || ClickMark(*layer, x)) return;
+    SelectLayer(*layer);
     // Empty texts go when they are no longer selected, and their rows with them.
-    if (LayerAtY(y) != node) {
+    if (LayerAtY(y) != layer) {
         Redraw();
         return;
     }
-    const int depth = node->GetDepth() * LayerRow::kIndent;
-    if (CanUnfold(*node) && x > depth + LayerRow::kExpandLeft &&
+    const int depth = layer->GetDepth() * LayerRow::kIndent;
+    if (CanUnfold(*layer) && x > depth + LayerRow::kExpandLeft &&
         x < depth + LayerRow::kExpandRight) {
-        node->expanded = !node->expanded;
-        node->MarkChanged();
+        layer->expanded = !layer->expanded;
+        layer->MarkChanged();
         workspace_.Refresh(WorkspacePart::Layers);
     }
     Redraw();
     DragCurrentLayer(mouse);
 }
 
-bool CRV_VexoControlLayers::ClickMark(CRV_VexoLayer& node, int x) {
+bool CRV_VexoControlLayers::ClickMark(CRV_VexoLayer& layer, int x) {
     if (x >= LayerRow::kNameStart) return false;
     if (IsWithin(x, LayerRow::kVisibleLeft, LayerRow::kLockedLeft)) {
-        WorkspaceSetLayerVisible(workspace_, node, !node.visible);
+        WorkspaceSetLayerVisible(workspace_, layer, !layer.visible);
     } else if (IsWithin(x, LayerRow::kLockedLeft, LayerRow::kLockedRight)) {
-        WorkspaceSetLayerLocked(workspace_, node, !node.locked);
+        WorkspaceSetLayerLocked(workspace_, layer, !layer.locked);
     } else if (IsWithin(x, LayerRow::kColorLeft, LayerRow::kColorRight) &&
-               node.stype != LayerStype::Folder) {
-        ChooseLayerColor(node);
+               layer.stype != LayerStype::Folder) {
+        ChooseLayerColor(layer);
     }
     Redraw();
     return true;
 }
 
-void CRV_VexoControlLayers::ChooseLayerColor(CRV_VexoLayer& node) {
-    COLORREF color = node.color;
+void CRV_VexoControlLayers::ChooseLayerColor(CRV_VexoLayer& layer) {
+    COLORREF color = layer.color;
     if (!ChooseColorSimple(color, color, GetParentWindow())) return;
-    WorkspaceSetLayerColor(workspace_, node, color);
+    WorkspaceSetLayerColor(workspace_, layer, color);
 }
 
-void CRV_VexoControlLayers::SelectLayer(CRV_VexoLayer& node) {
+void CRV_VexoControlLayers::SelectLayer(CRV_VexoLayer& layer) {
     CRV_VexoPage& page = *workspace_.GetPage();
-    PageMakeLayerCurrent(page, &node);
+    PageMakeLayerCurrent(page, &layer);
     SelectionClear(page.selection);
-    if (node.visible) {
-        for (const auto& object : node.Objects()) SelectionAddMarked(page.selection, *object);
+    if (layer.visible) {
+        for (const auto& object : layer.Objects()) SelectionAddMarked(page.selection, *object);
     }
     WorkspaceUpdateForSelection(workspace_);
     workspace_.Refresh(WorkspacePart::Canvas);
@@ -150,26 +150,26 @@ void CRV_VexoControlLayers::SelectLayer(CRV_VexoLayer& node) {
 
 void CRV_VexoControlLayers::OnDoubleClick(const MouseAt& mouse) {
     workspace_.FinishWork();
-    CRV_VexoLayer* node = LayerAtY(mouse.y);
-    if (!node || mouse.x < LayerRow::kNameStart || mouse.x >= GetWidth()) return;
-    if (mouse.x <= node->GetDepth() * LayerRow::kIndent + kDepthStart + 14) return;
-    PageMakeLayerCurrent(*workspace_.GetPage(), node);
+    CRV_VexoLayer* layer = LayerAtY(mouse.y);
+    if (!layer || mouse.x < LayerRow::kNameStart || mouse.x >= GetWidth()) return;
+    if (mouse.x <= layer->GetDepth() * LayerRow::kIndent + kDepthStart + 14) return;
+    PageMakeLayerCurrent(*workspace_.GetPage(), layer);
     WorkspaceEditLayerProperties(workspace_);
 }
 
 void CRV_VexoControlLayers::OnMenu(const MouseAt& mouse) {
     workspace_.FinishWork();
-    CRV_VexoLayer* node = LayerAtY(mouse.y);
-    if (!node) return;
-    SelectLayer(*node);
+    CRV_VexoLayer* layer = LayerAtY(mouse.y);
+    if (!layer) return;
+    SelectLayer(*layer);
     Redraw();
-    if (LayerAtY(mouse.y) == node) ShowContextMenu(*node);
+    if (LayerAtY(mouse.y) == layer) ShowContextMenu(*layer);
 }
 
-void CRV_VexoControlLayers::ShowContextMenu(const CRV_VexoLayer& node) {
+void CRV_VexoControlLayers::ShowContextMenu(const CRV_VexoLayer& layer) {
     PopupMenu menu(MenuId::Layer);
-    menu.SetItemText(node.visible ? "Hide" : "Show", CommandId::ShowLayer);
-    menu.SetItemText(node.locked ? "Unlock" : "Lock", CommandId::LockLayer);
+    menu.SetItemText(layer.visible ? "Hide" : "Show", CommandId::ShowLayer);
+    menu.SetItemText(layer.locked ? "Unlock" : "Lock", CommandId::LockLayer);
     workspace_.commands.ShowStates(workspace_, menu);
     const int command = menu.ShowAtMouse(GetHandle());
     if (command != 0) workspace_.commands.Run(workspace_, command);

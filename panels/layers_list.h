@@ -40,17 +40,17 @@ private:
     };
 
     void RebuildRows();
-    void AddRow(CRV_VexoLayer& node);
+    void AddRow(CRV_VexoLayer& layer);
     [[nodiscard]] int TopRow() const;
 
     // A click on one of the marks in front of the name; true when it was one.
-    bool ClickMark(CRV_VexoLayer& node, int x);
-    void ChooseLayerColor(CRV_VexoLayer& node);
-    void SelectLayer(CRV_VexoLayer& node);
+    bool ClickMark(CRV_VexoLayer& layer, int x);
+    void ChooseLayerColor(CRV_VexoLayer& layer);
+    void SelectLayer(CRV_VexoLayer& layer);
     void DragCurrentLayer(const MouseAt& press);
     [[nodiscard]] DropPlace FindDropPlace(int x, int y) const;
     void DropCurrentLayer(const DropPlace& place);
-    void ShowContextMenu(const CRV_VexoLayer& node);
+    void ShowContextMenu(const CRV_VexoLayer& layer);
 
     CRV_VexoWorkspaceUI& workspace_;
     CRV_ControlScrollBar& scroll_bar_;

@@ -19,13 +19,7 @@ void CRV_VexoWorkspaceUI::RemoveView(WorkspaceView& view) {
 }
 
 void CRV_VexoWorkspaceUI::Refresh(unsigned parts) {
-    if (parts & (WorkspacePart::Mat | WorkspacePart::Scroll)) {
-        if (parts & WorkspacePart::Mat) mat_view.Follow(document);
-        MatViewDrawScroll = {static_cast<double>(mat_view.GetScrollX()),
-                             static_cast<double>(mat_view.GetScrollY())};
-        MatViewOrigin = {static_cast<double>(mat_view.GetOrigin()),
-                         static_cast<double>(mat_view.GetOrigin())};
-    }
+    if (parts & WorkspacePart::Mat) mat_view.Follow(document);
     // A view may come or go while it is told.
     const std::vector<WorkspaceView*> views = views_;
     for (WorkspaceView* const view : views)

@@ -46,11 +46,6 @@ private:
     int counter_ = VexoModificationCounter;
 };
 
-// Where the mat's origin stands in the canvas, in pixels, and how far the canvas is scrolled while
-// it draws.
-inline CRV_Point MatViewOrigin;
-inline CRV_Point MatViewDrawScroll;
-
 // Whether shadow outlines are simplified, and how far they may move by it.
 inline bool AutoSimplifyEnabled = false;
 inline double AutoSimplifyThreshold = 1.0;

@@ -42,9 +42,9 @@ void PasteCopies(CRV_VexoClipboard& clipboard, CRV_VexoPage& page, double dx, do
         } else {
             object.UpdateGeometry();
         }
-        CRV_VexoLayer* node = PageAddObject(page, std::move(clone));
-        if (!node) continue;
-        LayerSetName(*node, NumberedName(node->name, clipboard.paste_number));
+        CRV_VexoLayer* layer = PageAddObject(page, std::move(clone));
+        if (!layer) continue;
+        LayerSetName(*layer, NumberedName(layer->name, clipboard.paste_number));
         LayerPaletteAdvance();
         SelectionAdd(page.selection, object);
         object.SetSelected(true);
@@ -91,10 +91,10 @@ bool ClipboardPlaceCopies(CRV_VexoClipboard& clipboard, CRV_VexoPage* page, CRV_
         if (!clone) continue;
         clone->SetPosition(x, y);
         clone->RebuildDecorations();
-        CRV_VexoLayer* node = PageAddObject(*page, std::move(clone));
-        if (!node) continue;
-        LayerSetName(*node, NumberedName(node->name, number++));
-        if (folder) folder->InsertChild(node->Detach());
+        CRV_VexoLayer* layer = PageAddObject(*page, std::move(clone));
+        if (!layer) continue;
+        LayerSetName(*layer, NumberedName(layer->name, number++));
+        if (folder) folder->InsertChild(layer->Detach());
     }
     return true;
 }

@@ -64,16 +64,16 @@ std::uint32_t CRV_VexoLayer::GetPageColor() const {
     return page ? page->color : 0;
 }
 
-void LayerSetName(CRV_VexoLayer& node, std::string_view name) {
+void LayerSetName(CRV_VexoLayer& layer, std::string_view name) {
     std::string stored(name);
     StringBufferReplaceUnsafeChars(stored);
-    if (node.name != stored) {
-        node.name = stored;
-        node.CountEdit();
+    if (layer.name != stored) {
+        layer.name = stored;
+        layer.CountEdit();
     }
-    if (node.Objects().size() != 1 || node.Objects().front()->name == stored) return;
-    node.Objects().front()->name = stored;
-    node.MarkChanged();
+    if (layer.Objects().size() != 1 || layer.Objects().front()->name == stored) return;
+    layer.Objects().front()->name = stored;
+    layer.MarkChanged();
 }
 
 bool IsPlainGroup(const CRV_VexoObject& object) {
@@ -115,8 +115,8 @@ void CRV_VexoLayer::AddMemberRows(CRV_VexoObject& group) {
     for (int i = 0; i < group.children.size(); ++i) {
         CRV_VexoObject& member = *group.children[i];
         if (auto owned = group.children.Release(i)) {
-            CRV_VexoLayer* node = InsertChild(MakeLayerFor(member));
-            node->AddObject(std::move(owned));
+            CRV_VexoLayer* layer = InsertChild(MakeLayerFor(member));
+            layer->AddObject(std::move(owned));
         } else if (member.layer && member.layer != this && member.layer->parent != this) {
             InsertChild(LayerTakeWithObject(member));
         }
@@ -241,14 +241,14 @@ CRV_VexoLayer* CRV_VexoLayer::InsertChildAfter(std::unique_ptr<CRV_VexoLayer> ch
 CRV_VexoLayer* CRV_VexoLayer::InsertChildBefore(std::unique_ptr<CRV_VexoLayer> child,
                                                 const CRV_VexoLayer* ref) {
     if (!child || child.get() == this || IsDescendantOf(*child)) return nullptr;
-    CRV_VexoLayer& node = children.Insert(std::move(child), ref);
-    node.parent = this;
+    CRV_VexoLayer& layer = children.Insert(std::move(child), ref);
+    layer.parent = this;
     MarkChanged();
-    node.SetPage(page);
-    if (node.stype == LayerStype::Folder) {
-        if (CRV_VexoObjectGroup* group = GetGroupForChildren()) GroupAdoptLayer(*group, node);
+    layer.SetPage(page);
+    if (layer.stype == LayerStype::Folder) {
+        if (CRV_VexoObjectGroup* group = GetGroupForChildren()) GroupAdoptLayer(*group, layer);
     }
-    return &node;
+    return &layer;
 }
 
 CRV_VexoLayer* CRV_VexoLayer::InsertChildAfterCurrent(std::unique_ptr<CRV_VexoLayer> child) {
@@ -256,18 +256,18 @@ CRV_VexoLayer* CRV_VexoLayer::InsertChildAfterCurrent(std::unique_ptr<CRV_VexoLa
 }
 
 CRV_VexoObjectGroup* CRV_VexoLayer::GetGroupForChildren() const {
-    for (const CRV_VexoLayer* node = this; node; node = node->parent) {
-        if (CRV_VexoObject* group = node->FindGroupWithChildren()) {
+    for (const CRV_VexoLayer* layer = this; layer; layer = layer->parent) {
+        if (CRV_VexoObject* group = layer->FindGroupWithChildren()) {
             return dynamic_cast<CRV_VexoObjectGroup*>(group);
         }
-        if (!node->IsPlainFolder()) return nullptr;
+        if (!layer->IsPlainFolder()) return nullptr;
     }
     return nullptr;
 }
 
-void GroupAdoptLayer(CRV_VexoObjectGroup& group, const CRV_VexoLayer& node) {
+void GroupAdoptLayer(CRV_VexoObjectGroup& group, const CRV_VexoLayer& layer) {
     std::vector<CRV_VexoObject*> objects;
-    node.CollectOwnObjects(objects);
+    layer.CollectOwnObjects(objects);
     std::erase_if(objects, [&](const CRV_VexoObject* object) {
         return object->parent != nullptr || object == &group;
     });
@@ -295,13 +295,13 @@ std::unique_ptr<CRV_VexoLayer> CRV_VexoLayer::Detach() {
     return taken;
 }
 
-bool CRV_VexoLayer::HasChild(const CRV_VexoLayer& node) const {
-    return children.Contains(node);
+bool CRV_VexoLayer::HasChild(const CRV_VexoLayer& layer) const {
+    return children.Contains(layer);
 }
 
-bool CRV_VexoLayer::IsDescendantOf(const CRV_VexoLayer& node) const {
+bool CRV_VexoLayer::IsDescendantOf(const CRV_VexoLayer& layer) const {
     for (const CRV_VexoLayer* around = parent; around; around = around->parent) {
-        if (around == &node) return true;
+        if (around == &layer) return true;
     }
     return false;
 }

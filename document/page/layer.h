@@ -97,9 +97,9 @@ public:
     // neighbour current when the row stood at the top level.
     std::unique_ptr<CRV_VexoLayer> Detach();
 
-    [[nodiscard]] bool HasChild(const CRV_VexoLayer& node) const;
-    // True when the node is one of the folders that this row lies in.
-    [[nodiscard]] bool IsDescendantOf(const CRV_VexoLayer& node) const;
+    [[nodiscard]] bool HasChild(const CRV_VexoLayer& layer) const;
+    // True when the layer is one of the folders that this row lies in.
+    [[nodiscard]] bool IsDescendantOf(const CRV_VexoLayer& layer) const;
     [[nodiscard]] CRV_VexoLayer* GetEnclosingFolder() const;
     // The group whose members stand below this row: its own, or that of the row around its folder.
     [[nodiscard]] CRV_VexoObjectGroup* GetGroupForChildren() const;
@@ -175,7 +175,7 @@ private:
 
 // Bytes outside 33..125, blanks included, are stored as "_"; a row that holds one object names it
 // too.
-void LayerSetName(CRV_VexoLayer& node, std::string_view name);
+void LayerSetName(CRV_VexoLayer& layer, std::string_view name);
 
 // The object's row, or a new one with its name and colour when the object shares its row.
 [[nodiscard]] std::unique_ptr<CRV_VexoLayer> LayerTakeWithObject(CRV_VexoObject& object);
@@ -186,7 +186,7 @@ void LayerSetName(CRV_VexoLayer& node, std::string_view name);
 // What the row of such an object is like.
 [[nodiscard]] std::unique_ptr<CRV_VexoLayer> MakeLayerFor(const CRV_VexoObject& object);
 // Makes the objects of the row members of the group; they keep their places on the mat.
-void GroupAdoptLayer(CRV_VexoObjectGroup& group, const CRV_VexoLayer& node);
+void GroupAdoptLayer(CRV_VexoObjectGroup& group, const CRV_VexoLayer& layer);
 [[nodiscard]] bool IsPlainGroup(const CRV_VexoObject& object);
 
 // Draws the objects centred in the rectangle of pixels, as large as it allows.

@@ -22,8 +22,8 @@ void CollectSelected(const CRV_VexoLayerList& rows, std::vector<CRV_VexoLayer*>&
 }
 
 // Only folders and groups take rows in; a text and its path stay alone.
-bool TakesRows(const CRV_VexoLayer& node) {
-    return node.folder && node.stype != LayerStype::TextPath;
+bool TakesRows(const CRV_VexoLayer& layer) {
+    return layer.folder && layer.stype != LayerStype::TextPath;
 }
 
 struct DropPlace {
@@ -86,8 +86,8 @@ void PageMoveSelectedLayers(CRV_VexoPage& page, CRV_VexoLayer* target, int drop_
 
 // ---- other commands
 
-bool PageDuplicateLayer(CRV_VexoPage& page, CRV_VexoLayer& node) {
-    CRV_VexoLayer* copy = PageInsertLayer(page, node.Duplicate());
+bool PageDuplicateLayer(CRV_VexoPage& page, CRV_VexoLayer& layer) {
+    CRV_VexoLayer* copy = PageInsertLayer(page, layer.Duplicate());
     if (!copy) return false;
     LayerPaletteAdvance();
     SelectionClear(page.selection);
@@ -99,14 +99,14 @@ bool PageDuplicateLayer(CRV_VexoPage& page, CRV_VexoLayer& node) {
 }
 
 bool PageDeleteCurrentLayer(CRV_VexoPage& page) {
-    CRV_VexoLayer* node = page.current_layer;
-    if (!node) return false;
+    CRV_VexoLayer* layer = page.current_layer;
+    if (!layer) return false;
     SelectionClear(page.selection);
     ObjectList objects;
-    node->CollectOwnObjects(objects);
+    layer->CollectOwnObjects(objects);
     GroupsReleaseMembers(objects);
-    CRV_VexoLayer* around = node->parent;
-    node->Detach().reset();
+    CRV_VexoLayer* around = layer->parent;
+    layer->Detach().reset();
     PagePruneUpward(around);
     // A group that fell apart may have left another row the current one.
     PageMakeLayerCurrent(page, nullptr);
@@ -158,6 +158,6 @@ CRV_VexoLayer* PageFindLayerByRow(const CRV_VexoPage& page, int row) {
     return nullptr;
 }
 
-bool IsSelectedLayer(const CRV_VexoLayer& node) {
-    return node.IsSelected();
+bool IsSelectedLayer(const CRV_VexoLayer& layer) {
+    return layer.IsSelected();
 }

@@ -8,7 +8,7 @@ class CRV_VexoPage;
 // Drops the selected rows at the target, at the depth that the panel shows for them; without a
 // target they go to the front. Rows that would come to lie in themselves stay where they are.
 void PageMoveSelectedLayers(CRV_VexoPage& page, CRV_VexoLayer* target, int drop_depth);
-bool PageDuplicateLayer(CRV_VexoPage& page, CRV_VexoLayer& node);
+bool PageDuplicateLayer(CRV_VexoPage& page, CRV_VexoLayer& layer);
 bool PageDeleteCurrentLayer(CRV_VexoPage& page);
 void PageRemoveEmptyLayers(CRV_VexoPage& page);
 
@@ -20,4 +20,4 @@ void PageToggleAllLayersLocked(CRV_VexoPage& page);
 void PageUnlockAllLayers(CRV_VexoPage& page);
 
 [[nodiscard]] CRV_VexoLayer* PageFindLayerByRow(const CRV_VexoPage& page, int row);
-[[nodiscard]] bool IsSelectedLayer(const CRV_VexoLayer& node);
+[[nodiscard]] bool IsSelectedLayer(const CRV_VexoLayer& layer);

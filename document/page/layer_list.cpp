@@ -12,10 +12,10 @@ CRV_VexoLayer* CRV_VexoLayerList::At(int index) const {
     return std::next(nodes_.begin(), index)->get();
 }
 
-int CRV_VexoLayerList::IndexOf(const CRV_VexoLayer& node) const {
+int CRV_VexoLayerList::IndexOf(const CRV_VexoLayer& layer) const {
     int index = 0;
     for (const auto& each : nodes_) {
-        if (each.get() == &node) return index;
+        if (each.get() == &layer) return index;
         ++index;
     }
     return -1;
@@ -29,44 +29,45 @@ CRV_VexoLayer* CRV_VexoLayerList::Back() const {
     return nodes_.empty() ? nullptr : nodes_.back().get();
 }
 
-bool CRV_VexoLayerList::Contains(const CRV_VexoLayer& node) const {
-    return node.list_ == this;
+bool CRV_VexoLayerList::Contains(const CRV_VexoLayer& layer) const {
+    return layer.list_ == this;
 }
 
-CRV_VexoLayer* CRV_VexoLayerList::After(const CRV_VexoLayer& node) const {
-    if (!Contains(node)) return nullptr;
-    const auto next = std::next(node.place_);
+CRV_VexoLayer* CRV_VexoLayerList::After(const CRV_VexoLayer& layer) const {
+    if (!Contains(layer)) return nullptr;
+    const auto next = std::next(layer.place_);
     return next == nodes_.end() ? nullptr : next->get();
 }
 
-CRV_VexoLayer* CRV_VexoLayerList::Before(const CRV_VexoLayer& node) const {
-    if (!Contains(node) || node.place_ == nodes_.begin()) return nullptr;
-    return std::prev(node.place_)->get();
+CRV_VexoLayer* CRV_VexoLayerList::Before(const CRV_VexoLayer& layer) const {
+    if (!Contains(layer) || layer.place_ == nodes_.begin()) return nullptr;
+    return std::prev(layer.place_)->get();
 }
 
-CRV_VexoLayer& CRV_VexoLayerList::Insert(std::unique_ptr<CRV_VexoLayer> node,
+CRV_VexoLayer& CRV_VexoLayerList::Insert(std::unique_ptr<CRV_VexoLayer> layer,
                                          const CRV_VexoLayer* before) {
     const auto place = before && Contains(*before) ? before->place_ : nodes_.end();
-    const auto inserted = nodes_.insert(place, std::move(node));
+    const auto inserted = nodes_.insert(place, std::move(layer));
     changed = true;
     (*inserted)->list_ = this;
     (*inserted)->place_ = inserted;
     return **inserted;
 }
 
-std::unique_ptr<CRV_VexoLayer> CRV_VexoLayerList::Take(CRV_VexoLayer& node) {
-    if (!Contains(node)) return nullptr;
-    auto taken = std::move(*node.place_);
-    nodes_.erase(node.place_);
+std::unique_ptr<CRV_VexoLayer> CRV_VexoLayerList::Take(CRV_VexoLayer& layer) {
+    if (!Contains(layer)) return nullptr;
+    auto taken = std::move(*layer.place_);
+    nodes_.erase(layer.place_);
     taken->list_ = nullptr;
     changed = true;
     return taken;
 }
 
-void CRV_VexoLayerList::MoveBefore(CRV_VexoLayer& node, const CRV_VexoLayer* before) {
-    if (!Contains(node) || &node == before) return;
+void CRV_VexoLayerList::MoveBefore(CRV_VexoLayer& layer, const CRV_VexoLayer* before) {
+    if (!Contains(layer) || &layer == before) return;
     changed = true;
-    nodes_.splice(before && Contains(*before) ? before->place_ : nodes_.end(), nodes_, node.place_);
+    nodes_.splice(before && Contains(*before) ? before->place_ : nodes_.end(), nodes_,
+                  layer.place_);
 }
 
 void CRV_VexoLayerList::Clear() {

@@ -26,18 +26,18 @@ public:
 
     // None outside the list. Walks: use the iterators in loops.
     [[nodiscard]] CRV_VexoLayer* At(int index) const;
-    [[nodiscard]] int IndexOf(const CRV_VexoLayer& node) const;
+    [[nodiscard]] int IndexOf(const CRV_VexoLayer& layer) const;
     [[nodiscard]] CRV_VexoLayer* Front() const;
     [[nodiscard]] CRV_VexoLayer* Back() const;
 
-    [[nodiscard]] bool Contains(const CRV_VexoLayer& node) const;
-    [[nodiscard]] CRV_VexoLayer* After(const CRV_VexoLayer& node) const;
-    [[nodiscard]] CRV_VexoLayer* Before(const CRV_VexoLayer& node) const;
+    [[nodiscard]] bool Contains(const CRV_VexoLayer& layer) const;
+    [[nodiscard]] CRV_VexoLayer* After(const CRV_VexoLayer& layer) const;
+    [[nodiscard]] CRV_VexoLayer* Before(const CRV_VexoLayer& layer) const;
 
-    // These only keep the order; a node's parent and page are its new owner's business.
-    CRV_VexoLayer& Insert(std::unique_ptr<CRV_VexoLayer> node, const CRV_VexoLayer* before);
-    [[nodiscard]] std::unique_ptr<CRV_VexoLayer> Take(CRV_VexoLayer& node);
-    void MoveBefore(CRV_VexoLayer& node, const CRV_VexoLayer* before);
+    // These only keep the order; a layer's parent and page are its new owner's business.
+    CRV_VexoLayer& Insert(std::unique_ptr<CRV_VexoLayer> layer, const CRV_VexoLayer* before);
+    [[nodiscard]] std::unique_ptr<CRV_VexoLayer> Take(CRV_VexoLayer& layer);
+    void MoveBefore(CRV_VexoLayer& layer, const CRV_VexoLayer* before);
     void Clear();
 
     // Set by every change of the order; the page's list is marked for its layers, too. Undo clears

@@ -22,28 +22,28 @@ constexpr std::array kStypes{"folder"sv, "group"sv, "text"sv, "text_path"sv, "sh
 
 // ---- writing
 
-void LayerWriteStartXml(const CRV_VexoLayer& node, CRV_XmlWriter& writer,
+void LayerWriteStartXml(const CRV_VexoLayer& layer, CRV_XmlWriter& writer,
                         CRV_VexoProjectXmlContext& context) {
-    writer.WriteText(node.folder ? "<layer_folder " : "<layer ");
-    writer.WriteAttribute("id", node.id);
-    writer.WriteAttribute("stype", WordOf(kStypes, node.stype));
-    writer.WriteAttribute("name", node.name);
-    writer.WriteAttribute("color", node.color);
+    writer.WriteText(layer.folder ? "<layer_folder " : "<layer ");
+    writer.WriteAttribute("id", layer.id);
+    writer.WriteAttribute("stype", WordOf(kStypes, layer.stype));
+    writer.WriteAttribute("name", layer.name);
+    writer.WriteAttribute("color", layer.color);
     writer.WriteAttribute("selected",
-                          node.IsSelected() && !(context.mode & ProjectXmlWriteMode::LayerTexts));
-    writer.WriteAttribute("visible", node.visible);
-    writer.WriteAttribute("locked", node.locked);
-    writer.WriteAttribute("expanded", node.expanded);
+                          layer.IsSelected() && !(context.mode & ProjectXmlWriteMode::LayerTexts));
+    writer.WriteAttribute("visible", layer.visible);
+    writer.WriteAttribute("locked", layer.locked);
+    writer.WriteAttribute("expanded", layer.expanded);
     writer.WriteText(" >\n<objects>\n");
-    for (const auto& object : node.Objects()) object->WriteXml(writer, context);
+    for (const auto& object : layer.Objects()) object->WriteXml(writer, context);
     writer.WriteText("</objects>\n<layers>\n");
 }
 
-void LayerWriteXml(const CRV_VexoLayer& node, CRV_XmlWriter& writer,
+void LayerWriteXml(const CRV_VexoLayer& layer, CRV_XmlWriter& writer,
                    CRV_VexoProjectXmlContext& context) {
-    LayerWriteStartXml(node, writer, context);
-    for (const auto& child : node.children) LayerWriteXml(*child, writer, context);
-    writer.WriteText(node.folder ? kLayerFolderEnd : "</layers>\n</layer>\n");
+    LayerWriteStartXml(layer, writer, context);
+    for (const auto& child : layer.children) LayerWriteXml(*child, writer, context);
+    writer.WriteText(layer.folder ? kLayerFolderEnd : "</layers>\n</layer>\n");
 }
 
 // ---- reading rows
@@ -51,44 +51,44 @@ void LayerWriteXml(const CRV_VexoLayer& node, CRV_XmlWriter& writer,
 namespace {
 
 // False when the element doesn't tell the kind of the row.
-bool ReadAttributes(const CRV_XmlNodeHandle& element, CRV_VexoLayer& node,
+bool ReadAttributes(const CRV_XmlNodeHandle& element, CRV_VexoLayer& layer,
                     CRV_VexoProjectXmlContext& context) {
-    if (XmlReadAttribute(element, "id", node.id) && node.id == context.current_layer_id) {
-        context.current_layer = &node;
+    if (XmlReadAttribute(element, "id", layer.id) && layer.id == context.current_layer_id) {
+        context.current_layer = &layer;
     }
-    XmlReadAttribute(element, "name", node.name);
+    XmlReadAttribute(element, "name", layer.name);
     // Objects that tell no colour take that of their row.
-    XmlReadColor(element, "color", node.color);
-    DefaultObjectColor = node.color;
-    XmlReadAttribute(element, "visible", node.visible);
-    XmlReadAttribute(element, "locked", node.locked);
-    XmlReadAttribute(element, "expanded", node.expanded);
+    XmlReadColor(element, "color", layer.color);
+    DefaultObjectColor = layer.color;
+    XmlReadAttribute(element, "visible", layer.visible);
+    XmlReadAttribute(element, "locked", layer.locked);
+    XmlReadAttribute(element, "expanded", layer.expanded);
 
-    XmlReadWord(element, "stype", kStypes, node.stype);
+    XmlReadWord(element, "stype", kStypes, layer.stype);
     return static_cast<bool>(XmlAttributesFind(element, "stype"));
 }
 
 CRV_VexoLayer& AppendRow(CRV_VexoPage& page, CRV_VexoLayer* folder,
-                         std::unique_ptr<CRV_VexoLayer> node) {
-    node->parent = folder;
-    node->SetPage(&page);
-    return (folder ? folder->children : page.layers).Insert(std::move(node), nullptr);
+                         std::unique_ptr<CRV_VexoLayer> layer) {
+    layer->parent = folder;
+    layer->SetPage(&page);
+    return (folder ? folder->children : page.layers).Insert(std::move(layer), nullptr);
 }
 
-void ReadObjects(const CRV_XmlNodeHandle& element, CRV_VexoLayer& node,
+void ReadObjects(const CRV_XmlNodeHandle& element, CRV_VexoLayer& layer,
                  CRV_VexoProjectXmlContext& context) {
     for (const CRV_XmlNodeHandle& child : XmlNodeGetChildren(element)) {
-        node.AddObject(ReadObjectFromXml(child, context));
+        layer.AddObject(ReadObjectFromXml(child, context));
     }
 }
 
 // Rows of the earlier layout were folders or layers, whatever they held.
-LayerStype StypeByContent(const CRV_VexoLayer& node) {
-    for (const auto& object : node.Objects()) {
+LayerStype StypeByContent(const CRV_VexoLayer& layer) {
+    for (const auto& object : layer.Objects()) {
         if (!IsPlainGroup(*object)) continue;
         return object->perm_group ? LayerStype::TextPath : LayerStype::Group;
     }
-    return node.folder && node.Objects().empty() ? LayerStype::Folder : LayerStype::Shape;
+    return layer.folder && layer.Objects().empty() ? LayerStype::Folder : LayerStype::Shape;
 }
 
 }  // namespace
@@ -106,15 +106,15 @@ void ReadLayersFromXml(const CRV_XmlNodeHandle& element, CRV_VexoPage& page, CRV
     for (const CRV_XmlNodeHandle& child : XmlNodeGetChildren(element)) {
         const std::string_view name = XmlNodeGetName(child);
         if (name != "layer" && name != "layer_folder") continue;
-        CRV_VexoLayer& node =
+        CRV_VexoLayer& layer =
             AppendRow(page, folder, std::make_unique<CRV_VexoLayer>(name == "layer_folder"));
-        const bool tells_kind = ReadAttributes(child, node, context);
+        const bool tells_kind = ReadAttributes(child, layer, context);
         if (tells_kind) context.earlier_format = false;
         for (const CRV_XmlNodeHandle& part : XmlNodeGetChildren(child)) {
-            if (XmlNodeGetName(part) == "objects") ReadObjects(part, node, context);
-            if (XmlNodeGetName(part) == "layers") ReadLayersFromXml(part, page, &node, context);
+            if (XmlNodeGetName(part) == "objects") ReadObjects(part, layer, context);
+            if (XmlNodeGetName(part) == "layers") ReadLayersFromXml(part, page, &layer, context);
         }
-        if (!tells_kind) node.stype = StypeByContent(node);
+        if (!tells_kind) layer.stype = StypeByContent(layer);
     }
 }
 
@@ -129,23 +129,23 @@ void ReadLayersFromXmlV1(const CRV_XmlNodeHandle& element, CRV_VexoPage& page,
                 for (const CRV_XmlNodeHandle& child : XmlNodeGetChildren(part)) {
                     auto object = ReadObjectFromXml(child, context);
                     if (!object) continue;
-                    CRV_VexoLayer& node = AppendRow(page, target, MakeLayerFor(*object));
-                    node.AddObject(std::move(object));
-                    node.SetColor(old.color);
-                    LayerSetName(node, old.name);
-                    if (!old.visible) node.SetVisible(false);
-                    if (old.locked) node.SetLocked(true);
+                    CRV_VexoLayer& layer = AppendRow(page, target, MakeLayerFor(*object));
+                    layer.AddObject(std::move(object));
+                    layer.SetColor(old.color);
+                    LayerSetName(layer, old.name);
+                    if (!old.visible) layer.SetVisible(false);
+                    if (old.locked) layer.SetLocked(true);
                 }
             }
         }
     };
     for (const CRV_XmlNodeHandle& child : XmlNodeGetChildren(element)) {
         if (XmlNodeGetName(child) == "layer_folder") {
-            CRV_VexoLayer& node =
+            CRV_VexoLayer& layer =
                 AppendRow(page, folder, std::make_unique<CRV_VexoLayer>(true, LayerStype::Folder));
-            ReadAttributes(child, node, context);
-            node.stype = LayerStype::Folder;
-            read_parts(child, node, &node);
+            ReadAttributes(child, layer, context);
+            layer.stype = LayerStype::Folder;
+            read_parts(child, layer, &layer);
         } else if (XmlNodeGetName(child) == "layer") {
             CRV_VexoLayer old(false, LayerStype::Shape);
             ReadAttributes(child, old, context);
@@ -219,11 +219,11 @@ void GatherRows(CRV_VexoPage& page, CRV_VexoObjectGroup& group) {
         CRV_VexoLayer& placed = rows.Insert(std::move(own), rows.After(first));
         if (!alone) placed.AddObject(old.TakeObject(group));
     }
-    CRV_VexoLayer& node = *group.layer;
-    node.folder = true;
-    node.stype = group.perm_group ? LayerStype::TextPath : LayerStype::Group;
+    CRV_VexoLayer& layer = *group.layer;
+    layer.folder = true;
+    layer.stype = group.perm_group ? LayerStype::TextPath : LayerStype::Group;
     for (CRV_VexoObject* member : group.children) {
-        if (!LiesBelow(*member, group)) node.InsertChild(LayerTakeWithObject(*member));
+        if (!LiesBelow(*member, group)) layer.InsertChild(LayerTakeWithObject(*member));
     }
 }
 

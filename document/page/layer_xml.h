@@ -15,7 +15,7 @@ class CRV_XmlWriter;
 void LayerWriteXml(const CRV_VexoLayer& node, CRV_XmlWriter& writer,
                    CRV_VexoProjectXmlContext& context);
 // The element up to the rows that lie in this one, and what ends it behind those of a folder.
-void LayerWriteStartXml(const CRV_VexoLayer& node, CRV_XmlWriter& writer,
+void LayerWriteStartXml(const CRV_VexoLayer& layer, CRV_XmlWriter& writer,
                         CRV_VexoProjectXmlContext& context);
 inline constexpr std::string_view kLayerFolderEnd = "</layers>\n</layer_folder>\n";
 

@@ -41,9 +41,9 @@ void CRV_VexoPage::Forget(const CRV_VexoObject& object) {
     selection.Drop(object);
 }
 
-void CRV_VexoPage::Forget(CRV_VexoLayer& node) {
-    selected_rows.erase(&node);
-    if (current_layer == &node) current_layer = nullptr;
+void CRV_VexoPage::Forget(CRV_VexoLayer& layer) {
+    selected_rows.erase(&layer);
+    if (current_layer == &layer) current_layer = nullptr;
 }
 
 CRV_VexoObject* CRV_VexoPage::FindObject(int object_id) const {
@@ -82,20 +82,20 @@ void PageClearCurrentLayerFlags(CRV_VexoPage& page) {
     for (CRV_VexoLayer* row : rows) row->SetSelected(false, false);
 }
 
-void PageMakeLayerCurrent(CRV_VexoPage& page, CRV_VexoLayer* node) {
+void PageMakeLayerCurrent(CRV_VexoPage& page, CRV_VexoLayer* layer) {
     PageClearCurrentLayerFlags(page);
-    if (node) node->SetSelected(true, false);
-    page.current_layer = node;
+    if (layer) layer->SetSelected(true, false);
+    page.current_layer = layer;
 }
 
 namespace {
 
-CRV_VexoLayer* InsertAtTop(CRV_VexoPage& page, std::unique_ptr<CRV_VexoLayer> node,
+CRV_VexoLayer* InsertAtTop(CRV_VexoPage& page, std::unique_ptr<CRV_VexoLayer> layer,
                            const CRV_VexoLayer* before) {
-    if (!node) return nullptr;
-    node->parent = nullptr;
-    node->SetPage(&page);
-    CRV_VexoLayer& inserted = page.layers.Insert(std::move(node), before);
+    if (!layer) return nullptr;
+    layer->parent = nullptr;
+    layer->SetPage(&page);
+    CRV_VexoLayer& inserted = page.layers.Insert(std::move(layer), before);
     PageMakeLayerCurrent(page, &inserted);
     inserted.CountEdit();
     return &inserted;
@@ -103,8 +103,8 @@ CRV_VexoLayer* InsertAtTop(CRV_VexoPage& page, std::unique_ptr<CRV_VexoLayer> no
 
 // Below the row of a group the objects become its members.
 CRV_VexoLayer* InsertUnder(CRV_VexoPage& page, CRV_VexoLayer& parent,
-                           std::unique_ptr<CRV_VexoLayer> node, const CRV_VexoLayer* before) {
-    CRV_VexoLayer* inserted = parent.InsertChildBefore(std::move(node), before);
+                           std::unique_ptr<CRV_VexoLayer> layer, const CRV_VexoLayer* before) {
+    CRV_VexoLayer* inserted = parent.InsertChildBefore(std::move(layer), before);
     if (!inserted) return nullptr;
     if (CRV_VexoObjectGroup* group = parent.GetGroupForChildren()) {
         GroupAdoptLayer(*group, *inserted);
@@ -115,33 +115,34 @@ CRV_VexoLayer* InsertUnder(CRV_VexoPage& page, CRV_VexoLayer& parent,
 
 }  // namespace
 
-CRV_VexoLayer* PageInsertLayer(CRV_VexoPage& page, std::unique_ptr<CRV_VexoLayer> node, int index) {
-    return InsertAtTop(page, std::move(node), page.layers.At(index));
+CRV_VexoLayer* PageInsertLayer(CRV_VexoPage& page, std::unique_ptr<CRV_VexoLayer> layer,
+                               int index) {
+    return InsertAtTop(page, std::move(layer), page.layers.At(index));
 }
 
-CRV_VexoLayer* PageInsertLayerAfter(CRV_VexoPage& page, std::unique_ptr<CRV_VexoLayer> node,
+CRV_VexoLayer* PageInsertLayerAfter(CRV_VexoPage& page, std::unique_ptr<CRV_VexoLayer> layer,
                                     CRV_VexoLayer* ref) {
-    if (!node || !ref) return InsertAtTop(page, std::move(node), nullptr);
+    if (!layer || !ref) return InsertAtTop(page, std::move(layer), nullptr);
     CRV_VexoLayer* before = ref->GetNextSibling();
-    return ref->parent ? InsertUnder(page, *ref->parent, std::move(node), before)
-                       : InsertAtTop(page, std::move(node), before);
+    return ref->parent ? InsertUnder(page, *ref->parent, std::move(layer), before)
+                       : InsertAtTop(page, std::move(layer), before);
 }
 
-CRV_VexoLayer* PageInsertLayerBefore(CRV_VexoPage& page, std::unique_ptr<CRV_VexoLayer> node,
+CRV_VexoLayer* PageInsertLayerBefore(CRV_VexoPage& page, std::unique_ptr<CRV_VexoLayer> layer,
                                      CRV_VexoLayer* ref) {
-    if (!node || !ref) return InsertAtTop(page, std::move(node), nullptr);
-    return ref->parent ? InsertUnder(page, *ref->parent, std::move(node), ref)
-                       : InsertAtTop(page, std::move(node), ref);
+    if (!layer || !ref) return InsertAtTop(page, std::move(layer), nullptr);
+    return ref->parent ? InsertUnder(page, *ref->parent, std::move(layer), ref)
+                       : InsertAtTop(page, std::move(layer), ref);
 }
 
-CRV_VexoLayer* PageAddLayerAfterCurrent(CRV_VexoPage& page, std::unique_ptr<CRV_VexoLayer> node) {
-    return PageInsertLayerAfter(page, std::move(node), page.current_layer);
+CRV_VexoLayer* PageAddLayerAfterCurrent(CRV_VexoPage& page, std::unique_ptr<CRV_VexoLayer> layer) {
+    return PageInsertLayerAfter(page, std::move(layer), page.current_layer);
 }
 
-std::unique_ptr<CRV_VexoLayer> PageRemoveLayer(CRV_VexoPage& page, CRV_VexoLayer& node) {
-    CRV_VexoLayer* neighbour = page.layers.After(node);
-    if (!neighbour) neighbour = page.layers.Before(node);
-    std::unique_ptr<CRV_VexoLayer> taken = page.layers.Take(node);
+std::unique_ptr<CRV_VexoLayer> PageRemoveLayer(CRV_VexoPage& page, CRV_VexoLayer& layer) {
+    CRV_VexoLayer* neighbour = page.layers.After(layer);
+    if (!neighbour) neighbour = page.layers.Before(layer);
+    std::unique_ptr<CRV_VexoLayer> taken = page.layers.Take(layer);
     if (!taken) return nullptr;
     PageMakeLayerCurrent(page, neighbour);
     CountDocumentEdit();
@@ -158,13 +159,13 @@ void PageClearLayers(CRV_VexoPage& page) {
 namespace {
 
 // What still holds rows when its group is gone is a folder like any other.
-void DropEmptyRow(CRV_VexoLayer& node) {
-    if (!node.Objects().empty()) return;
-    if (node.children.empty()) {
-        node.Detach().reset();
+void DropEmptyRow(CRV_VexoLayer& layer) {
+    if (!layer.Objects().empty()) return;
+    if (layer.children.empty()) {
+        layer.Detach().reset();
     } else {
-        node.stype = LayerStype::Folder;
-        node.MarkChanged();
+        layer.stype = LayerStype::Folder;
+        layer.MarkChanged();
     }
 }
 
@@ -178,14 +179,14 @@ void PruneEmptyGroups(const CRV_VexoLayerList& rows) {
 
 }  // namespace
 
-void PagePruneUpward(CRV_VexoLayer* node) {
-    while (node) {
-        CRV_VexoLayer* around = node->parent;
-        if (node->stype != LayerStype::Folder) {
-            node->RemoveEmptyGroups();
-            DropEmptyRow(*node);
+void PagePruneUpward(CRV_VexoLayer* layer) {
+    while (layer) {
+        CRV_VexoLayer* around = layer->parent;
+        if (layer->stype != LayerStype::Folder) {
+            layer->RemoveEmptyGroups();
+            DropEmptyRow(*layer);
         }
-        node = around;
+        layer = around;
     }
 }
 
@@ -193,15 +194,15 @@ void PagePruneEmptyGroups(CRV_VexoPage& page) {
     PruneEmptyGroups(page.layers);
 }
 
-bool PageDeleteEmptyFolders(CRV_VexoPage& page, CRV_VexoLayer* node) {
-    if (node && node->stype != LayerStype::Folder) return false;
-    const CRV_VexoLayerList& rows = node ? node->children : page.layers;
+bool PageDeleteEmptyFolders(CRV_VexoPage& page, CRV_VexoLayer* layer) {
+    if (layer && layer->stype != LayerStype::Folder) return false;
+    const CRV_VexoLayerList& rows = layer ? layer->children : page.layers;
     for (auto next = rows.begin(); next != rows.end();) {
         CRV_VexoLayer& row = **next++;
         PageDeleteEmptyFolders(page, &row);
     }
-    if (!node || !node->Objects().empty() || !node->children.empty()) return false;
-    node->Detach().reset();
+    if (!layer || !layer->Objects().empty() || !layer->children.empty()) return false;
+    layer->Detach().reset();
     return true;
 }
 
@@ -211,16 +212,16 @@ namespace {
 
 // The new row at the front or back of the page, or of the folder that the flags ask for.
 CRV_VexoLayer* PlaceNewRow(CRV_VexoPage& page, unsigned flags,
-                           std::unique_ptr<CRV_VexoLayer> node) {
+                           std::unique_ptr<CRV_VexoLayer> layer) {
     const int index = flags & PageAddAtBack ? 0 : -1;
     if (flags & PageAddToFolder) {
         CRV_VexoLayer* folder = SelectionGetTargetFolder(page.selection);
         if (!folder && page.current_layer && page.current_layer->IsPlainFolder()) {
             folder = page.current_layer;
         }
-        if (folder) return folder->InsertChild(std::move(node), index);
+        if (folder) return folder->InsertChild(std::move(layer), index);
     }
-    return PageInsertLayer(page, std::move(node), index);
+    return PageInsertLayer(page, std::move(layer), index);
 }
 
 // Below the row of a group the object becomes a member. A row that stays empty goes away.
@@ -243,7 +244,7 @@ bool HoldsNothing(const CRV_VexoLayer& row) {
 // A group goes with all its members and the folders around them; rows that still hold something
 // stay.
 void DeleteFromRow(CRV_VexoObject& object) {
-    CRV_VexoLayer& node = *object.layer;
+    CRV_VexoLayer& layer = *object.layer;
     const bool group = IsPlainGroup(object);
     if (group) {
         const ObjectList members(object.children.begin(), object.children.end());
@@ -251,14 +252,14 @@ void DeleteFromRow(CRV_VexoObject& object) {
         for (CRV_VexoObject* member : members) {
             member->SetParent(nullptr);
             CRV_VexoLayer* row = member->layer;
-            if (!row || row == &node) continue;
+            if (!row || row == &layer) continue;
             DeleteFromRow(*member);
             DropEmptyRow(*row);
         }
     }
-    node.DeleteObject(object);
-    if (!group || !node.Objects().empty()) return;
-    for (auto next = node.children.begin(); next != node.children.end();) {
+    layer.DeleteObject(object);
+    if (!group || !layer.Objects().empty()) return;
+    for (auto next = layer.children.begin(); next != layer.children.end();) {
         CRV_VexoLayer& row = **next++;
         if (HoldsNothing(row)) row.Detach().reset();
     }
@@ -335,19 +336,19 @@ bool PageAddObjectToCurrent(CRV_VexoPage& page, std::unique_ptr<CRV_VexoObject> 
     auto made = std::make_unique<CRV_VexoLayer>(false, LayerStype::Text);
     LayerPaletteAdvance();
     LayerSetName(*made, name);
-    CRV_VexoLayer* node = PlaceNewRow(page, flags, std::move(made));
-    SetColors(*object, node->color, node->color);
-    if (!AddToRow(*node, std::move(object))) return false;
-    LayerSetName(*node, name);
+    CRV_VexoLayer* layer = PlaceNewRow(page, flags, std::move(made));
+    SetColors(*object, layer->color, layer->color);
+    if (!AddToRow(*layer, std::move(object))) return false;
+    LayerSetName(*layer, name);
     return true;
 }
 
 void PageDeleteObject(CRV_VexoPage& page, CRV_VexoObject& object) {
     if (object.parent) GroupsReleaseMembers({&object});
-    if (CRV_VexoLayer* node = object.layer) {
-        if (page.current_layer == node) page.current_layer = nullptr;
+    if (CRV_VexoLayer* layer = object.layer) {
+        if (page.current_layer == layer) page.current_layer = nullptr;
         DeleteFromRow(object);
-        PagePruneUpward(node);
+        PagePruneUpward(layer);
     }
     CountDocumentEdit();
 }

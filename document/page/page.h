@@ -43,7 +43,7 @@ public:
     void ObjectLeft(const CRV_VexoObject& object);
     // Before they are destroyed: nothing here points at them any more.
     void Forget(const CRV_VexoObject& object);
-    void Forget(CRV_VexoLayer& node);
+    void Forget(CRV_VexoLayer& layer);
     [[nodiscard]] CRV_VexoObject* FindObject(int object_id) const;
 
 private:
@@ -58,25 +58,25 @@ void PageSetName(CRV_VexoPage& page, const std::string& name);
 // ---- rows
 
 void PageClearCurrentLayerFlags(CRV_VexoPage& page);
-void PageMakeLayerCurrent(CRV_VexoPage& page, CRV_VexoLayer* node);
+void PageMakeLayerCurrent(CRV_VexoPage& page, CRV_VexoLayer* layer);
 // Each insertion makes the row current. A negative index, or one past the end, is the front.
-CRV_VexoLayer* PageInsertLayer(CRV_VexoPage& page, std::unique_ptr<CRV_VexoLayer> node,
+CRV_VexoLayer* PageInsertLayer(CRV_VexoPage& page, std::unique_ptr<CRV_VexoLayer> layer,
                                int index = -1);
 // In the folder of the reference, just in front of it or behind it; without one, in front of all.
-CRV_VexoLayer* PageInsertLayerAfter(CRV_VexoPage& page, std::unique_ptr<CRV_VexoLayer> node,
+CRV_VexoLayer* PageInsertLayerAfter(CRV_VexoPage& page, std::unique_ptr<CRV_VexoLayer> layer,
                                     CRV_VexoLayer* ref);
-CRV_VexoLayer* PageInsertLayerBefore(CRV_VexoPage& page, std::unique_ptr<CRV_VexoLayer> node,
+CRV_VexoLayer* PageInsertLayerBefore(CRV_VexoPage& page, std::unique_ptr<CRV_VexoLayer> layer,
                                      CRV_VexoLayer* ref);
-CRV_VexoLayer* PageAddLayerAfterCurrent(CRV_VexoPage& page, std::unique_ptr<CRV_VexoLayer> node);
+CRV_VexoLayer* PageAddLayerAfterCurrent(CRV_VexoPage& page, std::unique_ptr<CRV_VexoLayer> layer);
 // Takes a top-level row out; the row that takes its place becomes current.
 [[nodiscard]] std::unique_ptr<CRV_VexoLayer> PageRemoveLayer(CRV_VexoPage& page,
-                                                             CRV_VexoLayer& node);
+                                                             CRV_VexoLayer& layer);
 void PageClearLayers(CRV_VexoPage& page);
 // Removes the rows of objects and groups that have become empty, from this one upwards.
-void PagePruneUpward(CRV_VexoLayer* node);
+void PagePruneUpward(CRV_VexoLayer* layer);
 // The same for groups anywhere on the page that have lost all their members.
 void PagePruneEmptyGroups(CRV_VexoPage& page);
-bool PageDeleteEmptyFolders(CRV_VexoPage& page, CRV_VexoLayer* node = nullptr);
+bool PageDeleteEmptyFolders(CRV_VexoPage& page, CRV_VexoLayer* layer = nullptr);
 
 // ---- objects
 

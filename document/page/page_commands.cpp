@@ -52,19 +52,19 @@ void Arrange(CRV_VexoPage& page, Move&& move) {
 }  // namespace
 
 void PageBringToFront(CRV_VexoPage& page) {
-    Arrange(page, [](CRV_VexoLayer& node) { node.MoveToFront(); });
+    Arrange(page, [](CRV_VexoLayer& layer) { layer.MoveToFront(); });
 }
 
 void PageBringForward(CRV_VexoPage& page) {
-    Arrange(page, [](CRV_VexoLayer& node) { node.MoveForward(); });
+    Arrange(page, [](CRV_VexoLayer& layer) { layer.MoveForward(); });
 }
 
 void PageSendBackward(CRV_VexoPage& page) {
-    Arrange(page, [](CRV_VexoLayer& node) { node.MoveBackward(); });
+    Arrange(page, [](CRV_VexoLayer& layer) { layer.MoveBackward(); });
 }
 
 void PageSendToBack(CRV_VexoPage& page) {
-    Arrange(page, [](CRV_VexoLayer& node) { node.MoveToBack(); });
+    Arrange(page, [](CRV_VexoLayer& layer) { layer.MoveToBack(); });
 }
 
 // ---- grouping
@@ -85,7 +85,7 @@ bool PageGroupSelection(CRV_VexoPage& page, bool permanent) {
     objects.front()->GetFillColor(fill);
     CRV_VexoObjectGroup* outer = first.parent ? first.parent->GetGroupForChildren() : nullptr;
 
-    CRV_VexoLayer& node = *PageInsertLayerAfter(
+    CRV_VexoLayer& layer = *PageInsertLayerAfter(
         page,
         std::make_unique<CRV_VexoLayer>(true, permanent ? LayerStype::TextPath : LayerStype::Group),
         &first);
@@ -101,13 +101,13 @@ bool PageGroupSelection(CRV_VexoPage& page, bool permanent) {
     }
     for (CRV_VexoObject* object : objects) group->ListChild(object);
     CRV_VexoObjectGroup& made = *group;
-    node.AddObject(std::move(group));
-    node.SetColor(color);
-    LayerSetName(node, "<Group>");
+    layer.AddObject(std::move(group));
+    layer.SetColor(color);
+    LayerSetName(layer, "<Group>");
     if (permanent) made.SetFillColor(fill);
-    if (outer) GroupAdoptLayer(*outer, node);
+    if (outer) GroupAdoptLayer(*outer, layer);
 
-    PageMakeLayerCurrent(page, &node);
+    PageMakeLayerCurrent(page, &layer);
     SelectionAdd(page.selection, made);
     made.SetSelected(true);
     PagePruneEmptyGroups(page);
@@ -118,13 +118,13 @@ bool PageGroupSelection(CRV_VexoPage& page, bool permanent) {
 namespace {
 
 void UngroupObject(CRV_VexoPage& page, CRV_VexoObjectGroup& group) {
-    CRV_VexoLayer& node = *group.layer;
+    CRV_VexoLayer& layer = *group.layer;
     std::vector<std::unique_ptr<CRV_VexoObject>> owned;
     group.UngroupInto(owned);
     for (auto& object : owned)
-        node.InsertChild(MakeLayerFor(*object))->AddObject(std::move(object));
-    while (CRV_VexoLayer* last = node.children.Back()) {
-        PageInsertLayerAfter(page, last->Detach(), &node);
+        layer.InsertChild(MakeLayerFor(*object))->AddObject(std::move(object));
+    while (CRV_VexoLayer* last = layer.children.Back()) {
+        PageInsertLayerAfter(page, last->Detach(), &layer);
     }
     CRV_VexoLayer* current = page.current_layer;
     PageDeleteObject(page, group);
@@ -133,18 +133,18 @@ void UngroupObject(CRV_VexoPage& page, CRV_VexoObjectGroup& group) {
 
 // A text falls into one text for each character, all in a folder of their own.
 void UngroupText(CRV_VexoPage& page, CRV_VexoObject& text) {
-    CRV_VexoLayer& node = *text.layer;
+    CRV_VexoLayer& layer = *text.layer;
     ObjectColor fill = text.appearance.fill_color;
     text.GetFillColor(fill);
     CRV_VexoLayer& folder = *PageInsertLayerAfter(
-        page, std::make_unique<CRV_VexoLayer>(true, LayerStype::Folder), &node);
-    LayerSetName(folder, WithoutSuffix(node.name, "<text>") + " <Folder>");
+        page, std::make_unique<CRV_VexoLayer>(true, LayerStype::Folder), &layer);
+    LayerSetName(folder, WithoutSuffix(layer.name, "<text>") + " <Folder>");
 
     for (auto& letter : text.AsText()->SplitIntoGlyphTexts()) {
         letter->SetFillColor(fill);
         auto row = std::make_unique<CRV_VexoLayer>(false, LayerStype::Text);
         LayerSetName(*row, letter->AsText()->MakeNameFromText() + " <text>");
-        row->color = node.color;
+        row->color = layer.color;
         row->AddObject(std::move(letter));
         folder.InsertChild(std::move(row));
     }
@@ -183,12 +183,12 @@ bool PageDissolveGroup(CRV_VexoPage& page, CRV_VexoObject& object, bool recursiv
 
     std::vector<std::unique_ptr<CRV_VexoObject>> owned;
     group->UngroupInto(owned);
-    CRV_VexoLayer& node = *group->layer;
-    CRV_VexoObjectGroup* outer = node.parent ? node.parent->GetGroupForChildren() : nullptr;
-    node.DeleteObject(*group);
-    if (node.Objects().empty()) node.stype = LayerStype::Folder;
-    node.MarkChanged();
-    if (outer) GroupAdoptLayer(*outer, node);
+    CRV_VexoLayer& layer = *group->layer;
+    CRV_VexoObjectGroup* outer = layer.parent ? layer.parent->GetGroupForChildren() : nullptr;
+    layer.DeleteObject(*group);
+    if (layer.Objects().empty()) layer.stype = LayerStype::Folder;
+    layer.MarkChanged();
+    if (outer) GroupAdoptLayer(*outer, layer);
     return true;
 }
 
@@ -201,10 +201,10 @@ bool ConvertText(CRV_VexoPage& page, CRV_VexoObject& text) {
     if (shapes.empty()) return false;
     auto group = std::make_unique<CRV_VexoObjectGroup>();
     for (auto& shape : shapes) group->AddChild(std::move(shape));
-    CRV_VexoLayer* node = PageAddObject(page, std::move(group));
-    if (!node || !text.layer) return node != nullptr;
-    LayerSetName(*node, WithoutSuffix(text.layer->name, "<text>") + "<group>");
-    node->SetColor(text.layer->color);
+    CRV_VexoLayer* layer = PageAddObject(page, std::move(group));
+    if (!layer || !text.layer) return layer != nullptr;
+    LayerSetName(*layer, WithoutSuffix(text.layer->name, "<text>") + "<group>");
+    layer->SetColor(text.layer->color);
     return true;
 }
 
@@ -269,16 +269,16 @@ CRV_VexoObjectShape* PageMergeSelection(CRV_VexoPage& page) {
     std::unique_ptr<CRV_VexoObjectShape> shape = MergeObjectsIntoShape(objects);
     CRV_VexoObjectShape* merged = shape.get();
     shape->name = objects.front()->name;
-    CRV_VexoLayer* node = AddShapeAfter(page, std::move(shape), *objects.front()->layer);
+    CRV_VexoLayer* layer = AddShapeAfter(page, std::move(shape), *objects.front()->layer);
     PageDeleteObjects(page, objects);
-    PageMakeLayerCurrent(page, node);
+    PageMakeLayerCurrent(page, layer);
     return merged;
 }
 
 bool CRV_VexoLayer::MergeWith(CRV_VexoPage& owner, CRV_VexoLayer& other) {
-    const auto mergeable = [](const CRV_VexoLayer& node) {
+    const auto mergeable = [](const CRV_VexoLayer& layer) {
         ObjectList objects;
-        for (const auto& object : node.Objects()) {
+        for (const auto& object : layer.Objects()) {
             const bool is_text = object->kind == ObjectKind::Text && !object->children.empty();
             if (!is_text) objects.push_back(object.get());
         }
@@ -308,9 +308,9 @@ bool CRV_VexoLayer::MergeWith(CRV_VexoPage& owner, CRV_VexoLayer& other) {
     ObjectColor color{};
     if (model.GetFillColor(color) == ValueAnswer::Common) shape->SetFillColor(color);
     if (model.GetStrokeColor(color) == ValueAnswer::Common) shape->SetStrokeColor(color);
-    CRV_VexoLayer* node = AddShapeAfter(owner, std::move(shape), other);
+    CRV_VexoLayer* layer = AddShapeAfter(owner, std::move(shape), other);
     PageDeleteObjects(owner, objects);
-    PageMakeLayerCurrent(owner, node);
+    PageMakeLayerCurrent(owner, layer);
     return true;
 }
 

@@ -82,14 +82,14 @@ bool PageReadXmlV1(CRV_VexoPage& page, const CRV_XmlNodeHandle& element) {
         for (const CRV_XmlNodeHandle& group : XmlNodeGetChildren(child)) {
             auto object = ReadObjectFromXml(group, context);
             if (!object) continue;
-            CRV_VexoLayer* node = PageAddObject(page, std::move(object));
-            if (node) LayerSetName(*node, "<Group>");
+            CRV_VexoLayer* layer = PageAddObject(page, std::move(object));
+            if (layer) LayerSetName(*layer, "<Group>");
         }
     }
     PageLinkGroups(page, page.layers);
     PagePruneEmptyGroups(page);
     PageMakeLayerCurrent(page, nullptr);
-    for (const auto& node : page.layers) node->RebuildDecorations();
+    for (const auto& layer : page.layers) layer->RebuildDecorations();
     return true;
 }
 

@@ -33,11 +33,11 @@ void ReadGroup(CRV_VexoPage& page, const CRV_XmlNodeHandle& element) {
                        XmlNodeGetDouble(XmlAttributesFind(element, "y")));
 
     CRV_VexoObjectGroup& placed = *group;
-    CRV_VexoLayer* const node = PageAddObject(page, std::move(group));
-    if (!node) return;
-    placed.SetFillColor(node->color);
+    CRV_VexoLayer* const layer = PageAddObject(page, std::move(group));
+    if (!layer) return;
+    placed.SetFillColor(layer->color);
     LayerPaletteAdvance();
-    LayerSetName(*node, "<Group>");
+    LayerSetName(*layer, "<Group>");
 }
 
 }  // namespace

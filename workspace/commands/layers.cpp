@@ -63,13 +63,13 @@ bool HasLayerBelow(const Workspace& workspace, int id) {
 }
 
 void ToggleVisible(Workspace& workspace) {
-    CRV_VexoLayer& node = *workspace.GetPage()->current_layer;
-    WorkspaceSetLayerVisible(workspace, node, !node.visible);
+    CRV_VexoLayer& layer = *workspace.GetPage()->current_layer;
+    WorkspaceSetLayerVisible(workspace, layer, !layer.visible);
 }
 
 void ToggleLocked(Workspace& workspace) {
-    CRV_VexoLayer& node = *workspace.GetPage()->current_layer;
-    WorkspaceSetLayerLocked(workspace, node, !node.locked);
+    CRV_VexoLayer& layer = *workspace.GetPage()->current_layer;
+    WorkspaceSetLayerLocked(workspace, layer, !layer.locked);
 }
 
 void AddLayer(CRV_VexoPage& page) {
@@ -152,22 +152,22 @@ void WorkspaceChangeStates(Workspace& workspace,
     workspace.Refresh(WorkspacePart::Canvas | WorkspacePart::Layers);
 }
 
-void WorkspaceSetLayerVisible(Workspace& workspace, CRV_VexoLayer& node, bool visible) {
+void WorkspaceSetLayerVisible(Workspace& workspace, CRV_VexoLayer& layer, bool visible) {
     WorkspaceChangeStates(workspace, [&](CRV_VexoPage& page) {
-        node.SetVisible(visible);
+        layer.SetVisible(visible);
         ClearSelectionIf(page, !visible);
     });
 }
 
-void WorkspaceSetLayerLocked(Workspace& workspace, CRV_VexoLayer& node, bool locked) {
+void WorkspaceSetLayerLocked(Workspace& workspace, CRV_VexoLayer& layer, bool locked) {
     WorkspaceChangeStates(workspace, [&](CRV_VexoPage& page) {
-        node.SetLocked(locked);
+        layer.SetLocked(locked);
         ClearSelectionIf(page, locked);
     });
 }
 
-void WorkspaceSetLayerColor(Workspace& workspace, CRV_VexoLayer& node, std::uint32_t color) {
-    WorkspaceCommandStep(workspace, "Layer Color", [&](CRV_VexoPage&) { node.SetColor(color); });
+void WorkspaceSetLayerColor(Workspace& workspace, CRV_VexoLayer& layer, std::uint32_t color) {
+    WorkspaceCommandStep(workspace, "Layer Color", [&](CRV_VexoPage&) { layer.SetColor(color); });
 }
 
 void WorkspaceEditLayerProperties(Workspace& workspace) {

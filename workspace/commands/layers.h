@@ -16,9 +16,9 @@ class CRV_VexoPage;
 // Runs a change of what is hidden or locked: it counts as unsaved, but can't be taken back.
 void WorkspaceChangeStates(CRV_VexoWorkspaceUI& workspace,
                            const std::function<void(CRV_VexoPage& page)>& change);
-void WorkspaceSetLayerVisible(CRV_VexoWorkspaceUI& workspace, CRV_VexoLayer& node, bool visible);
-void WorkspaceSetLayerLocked(CRV_VexoWorkspaceUI& workspace, CRV_VexoLayer& node, bool locked);
-void WorkspaceSetLayerColor(CRV_VexoWorkspaceUI& workspace, CRV_VexoLayer& node,
+void WorkspaceSetLayerVisible(CRV_VexoWorkspaceUI& workspace, CRV_VexoLayer& layer, bool visible);
+void WorkspaceSetLayerLocked(CRV_VexoWorkspaceUI& workspace, CRV_VexoLayer& layer, bool locked);
+void WorkspaceSetLayerColor(CRV_VexoWorkspaceUI& workspace, CRV_VexoLayer& layer,
                             std::uint32_t color);
 
 // Asks for the properties of the page's current row.
