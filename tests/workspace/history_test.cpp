@@ -394,6 +394,20 @@ TEST_F(HistoryTest, PicturesLieOnTheDiskOnce) {
     EXPECT_FALSE(FileExists(picture(0))) << "nobody can bring it back";
 }
 
+// Each of these layers was written by a step of its own.
+TEST_F(HistoryTest, ALongSessionKeepsFewFiles) {
+    for (int i = 0; i < 230; ++i) AddBox(i);
+    EXPECT_LT(FolderListEntries(In("run")).size(), 160U);
+    const std::string last = State();
+    for (int i = 0; i < 25; ++i) WorkspaceUndo(*workspace_);
+    EXPECT_EQ(workspace_->GetPage()->layers.size(), 205U);
+    for (int i = 0; i < 25; ++i) WorkspaceRedo(*workspace_);
+    EXPECT_EQ(State(), last);
+    CRV_VexoDocument recovered;
+    ASSERT_TRUE(SessionRecover(In("run"), recovered));
+    EXPECT_EQ(ProjectText(recovered), last);
+}
+
 TEST_F(HistoryTest, AFullDiskIsToldOnceAndNothingOldIsRecovered) {
     TellingWorkspace workspace(In("full"));
     workspace.AddBox();
