@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <vector>
 
-#include "cutdialogs/cut_family.h"
 #include "cutdialogs/cut_outcome.h"
 #include "cutdialogs/cut_settings_dialog.h"
 #include "cutdialogs/progress_dialog.h"
@@ -63,9 +62,7 @@ CRV_VexoCutPathSetOptions GetCutOptions(const CRV_VexoDocument& document, bool s
             .simplify = simplify};
 }
 
-bool StartCutForCutter(const CutRequest& request, CRV_VexoCutter& cutter) {
-    const CutFamily* const family = FindCutFamily(cutter.typeNumber);
-    if (family == nullptr) return false;
+void StartCutForCutter(const CutRequest& request, CRV_VexoCutter& cutter) {
     JoinCutJobThread(request.job);
     request.job.device = cutter.CreateDevice();
 
@@ -75,9 +72,8 @@ bool StartCutForCutter(const CutRequest& request, CRV_VexoCutter& cutter) {
         const WaitCursor cursor;
         return MakeCutPlan(request.document.current_page, options);
     }();
-    CRV_VexoCutSettingsDialog dialog(request.document, cutter, *family, request.job, plan);
+    CRV_VexoCutSettingsDialog dialog(request.document, cutter, request.job, plan);
     const bool confirmed = dialog.Run(request.owner) == IDOK;
     if (dialog.HasChanged() && request.settings_changed) request.settings_changed();
     if (confirmed) ShowCutOutcome(request.owner, Cut(request, plan));
-    return true;
 }

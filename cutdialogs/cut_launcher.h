@@ -26,5 +26,5 @@ struct CutRequest {
                                                       bool simplify, double tolerance);
 
 // Lets the user cut the current page with this cutter: its settings, the cut itself, and what
-// became of it. False when the program can't drive such a cutter.
-bool StartCutForCutter(const CutRequest& request, CRV_VexoCutter& cutter);
+// became of it.
+void StartCutForCutter(const CutRequest& request, CRV_VexoCutter& cutter);

@@ -59,13 +59,12 @@ bool LengthBox::ReadLength(double& millimetres) const {
 }
 
 CRV_VexoCutSettingsDialog::CRV_VexoCutSettingsDialog(CRV_VexoDocument& document,
-                                                     CRV_VexoCutter& cutter,
-                                                     const CutFamily& family, CutJobBlock& block,
+                                                     CRV_VexoCutter& cutter, CutJobBlock& block,
                                                      CutPlan& plan)
     : Form(kTemplate),
       document_(document),
       cutter_(cutter),
-      family_(family),
+      choices_(cutter.brand.choices),
       block_(block),
       plan_(plan),
       settings_before_(cutter.GetSettings()),
@@ -112,10 +111,13 @@ void CRV_VexoCutSettingsDialog::ShowTool() {
     place_.SelectItem(static_cast<int>(settings.cutMode));
     blade_offset_.ShowLength(settings.GetBladeOffsetMm(), kMostBladeOffset);
     overcut_.ShowLength(settings.GetOvercutMm(), kMostOvercut);
-    blade_offset_.Enable(family_.blade);
-    overcut_.Enable(family_.blade);
-    sends_speed_.SetChecked(settings.useSoftwareSpeedForce || !family_.optional_speed);
-    sends_speed_.Enable(family_.optional_speed);
+    blade_offset_.Enable(choices_.blade);
+    overcut_.Enable(choices_.blade);
+    const bool speed_if_wanted = choices_.speed == SpeedChoice::IfWanted;
+    sends_speed_.SetChecked(speed_if_wanted ? settings.useSoftwareSpeedForce
+                                            : choices_.speed == SpeedChoice::Always);
+    sends_speed_.Enable(speed_if_wanted);
+    place_.Enable(choices_.place);
 }
 
 void CRV_VexoCutSettingsDialog::ShowMachine() {
@@ -136,8 +138,9 @@ void CRV_VexoCutSettingsDialog::ShowMachine() {
         if (rate <= settings.serialParams.baudRate) nearest = place;
     }
     baud_rate_.SelectItem(nearest);
-    port_.Enable(family_.serial_port);
-    baud_rate_.Enable(family_.serial_port);
+    port_.Enable(choices_.serialPort);
+    baud_rate_.Enable(choices_.serialPort);
+    test_.Enable(choices_.test);
 }
 
 void CRV_VexoCutSettingsDialog::ShowPreview() {
@@ -155,8 +158,10 @@ void CRV_VexoCutSettingsDialog::StoreSettings() {
     double length = 0;
     if (blade_offset_.ReadLength(length)) settings.SetBladeOffsetMm(length);
     if (overcut_.ReadLength(length)) settings.SetOvercutMm(length);
-    if (family_.optional_speed) settings.useSoftwareSpeedForce = sends_speed_.IsChecked();
-    if (!family_.serial_port) return;
+    if (choices_.speed == SpeedChoice::IfWanted) {
+        settings.useSoftwareSpeedForce = sends_speed_.IsChecked();
+    }
+    if (!choices_.serialPort) return;
     const int port = port_.GetSelectedItem();
     settings.SetPort(port > 0 ? ports_[static_cast<std::size_t>(port) - 1] : CRV_SerialPortInfo{});
     const int rate = baud_rate_.GetSelectedItem();

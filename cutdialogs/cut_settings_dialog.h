@@ -4,7 +4,6 @@
 #include <vector>
 
 #include "cutdialogs/color_group_list.h"
-#include "cutdialogs/cut_family.h"
 #include "cutdialogs/cut_job_thread.h"
 #include "cutdialogs/preset_controls.h"
 #include "cutter/cut_plan.h"
@@ -33,7 +32,7 @@ public:
     static constexpr int kTemplate = 590;
 
     CRV_VexoCutSettingsDialog(CRV_VexoDocument& document, CRV_VexoCutter& cutter,
-                              const CutFamily& family, CutJobBlock& block, CutPlan& plan);
+                              CutJobBlock& block, CutPlan& plan);
 
     // Settings or materials are to be stored.
     [[nodiscard]] bool HasChanged() const { return confirmed_ || presets_.HasChanged(); }
@@ -54,7 +53,7 @@ private:
 
     CRV_VexoDocument& document_;
     CRV_VexoCutter& cutter_;
-    const CutFamily& family_;
+    const CutChoices& choices_;
     CutJobBlock& block_;
     CutPlan& plan_;
     const CRV_VexoCutterSettings settings_before_;

@@ -78,6 +78,10 @@ void CutPresetControls::BindTo(Form& form) {
     if (!cutter_.presetFromRegistry && current.name.empty()) current = cutter_.GetWorkingPreset();
     FillList();
     ShowValues();
+    if (cutter_.brand.choices.speed != SpeedChoice::Never) return;
+    for (const int item : {kListItem, kAddItem, kSpeedItem, kPressureItem}) {
+        EnableWindow(GetDlgItem(dialog, item), false);
+    }
 }
 
 void CutPresetControls::FindRanges() {

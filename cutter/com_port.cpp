@@ -83,8 +83,8 @@ bool CRV_BSDSerialPort::Find(int vendorId, int productId, std::string_view) {
 
 bool CRV_BSDSerialPort::OpenChannel(const CRV_SerialParams& params) {
     SerialLine line;
-    line.baudRate = baudRate_.value_or(params.baudRate);
-    line.dataBits = baudRate_ ? 8 : params.dataBits;
+    line.baudRate = params.baudRate;
+    line.dataBits = params.dataBits;
     return OpenLine(SerialPortPath(foundPort_), line);
 }
 

@@ -41,10 +41,6 @@ struct ComPortLine {
 };
 
 inline constexpr ComPortLine kSettingsLine{std::nullopt, false};
-inline constexpr ComPortLine kBlackCatLine{38400, true};
-inline constexpr ComPortLine kPazzlesLine{57600, true};
-inline constexpr ComPortLine kUSCutterLine{std::nullopt, true};
-inline constexpr ComPortLine kVinylExpressLine{9600, true};
 
 // A serial port, or the one that a USB bridge appears as.
 class CRV_FtdiDeviceIO : public CRV_FileDevice {
@@ -71,12 +67,10 @@ private:
 };
 
 // The machines that are USB serial ports themselves, without a bridge, and hold the line as USB
-// does. The generic one runs at its own speed, whatever the settings say.
+// does.
 class CRV_BSDSerialPort : public CRV_FileDevice {
 public:
-    explicit CRV_BSDSerialPort(std::optional<unsigned> baudRate = std::nullopt,
-                               Clock& clock = SystemClock())
-        : CRV_FileDevice(clock), baudRate_(baudRate) {}
+    using CRV_FileDevice::CRV_FileDevice;
 
     [[nodiscard]] bool Find(int vendorId, int productId, std::string_view description) override;
 
@@ -84,7 +78,6 @@ protected:
     bool OpenChannel(const CRV_SerialParams& params) override;
 
 private:
-    std::optional<unsigned> baudRate_;
     int foundPort_ = 0;
 };
 

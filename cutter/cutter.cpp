@@ -4,7 +4,9 @@
 #include <cmath>
 #include <numbers>
 
+#include "cutter/device.h"
 #include "document/object/object_defaults.h"
+#include "foundation/paths.h"
 #include "foundation/registry.h"
 
 namespace {
@@ -20,16 +22,54 @@ void Widen(CutterRange& range, int value) {
 
 }  // namespace
 
+CRV_VexoCutter::CRV_VexoCutter(const CutterBrand& brand)
+    : brand(brand), modelIndex(brand.firstModel) {
+    for (const CutterModelSettings& model : brand.settings) settings_.emplace_back(model.defaults);
+    for (const CutterPresetList& list : brand.presets) {
+        Materials& materials = materials_.emplace_back(CRV_VexoCutMaterialPresetManager(list.name));
+        if (list.addDefaults != nullptr) list.addDefaults(materials.manager);
+    }
+}
+
+std::unique_ptr<CRV_VexoDevice> CRV_VexoCutter::CreateDevice() {
+    return brand.makeDevice(this, SystemClock());
+}
+
+const CutterModel& CRV_VexoCutter::GetModel() const {
+    return brand.models[static_cast<std::size_t>(modelIndex - brand.firstModel)];
+}
+
+bool CRV_VexoCutter::SelectModelByName(const std::string& name) {
+    const auto found = std::ranges::find(brand.models, name, &CutterModel::name);
+    if (found == brand.models.end()) return false;
+    modelIndex = brand.firstModel + static_cast<std::int32_t>(found - brand.models.begin());
+    return true;
+}
+
+void CRV_VexoCutter::SetModelIndex(int index) {
+    index = index == 0 ? brand.firstModel : index;
+    const auto position = std::int64_t{index} - brand.firstModel;
+    if (position >= 0 && position < std::ssize(brand.models)) modelIndex = index;
+}
+
+CRV_VexoCutterSettings& CRV_VexoCutter::GetSettings() {
+    return settings_[GetModel().settings];
+}
+
 const CRV_VexoCutterSettings& CRV_VexoCutter::GetSettings() const {
     return const_cast<CRV_VexoCutter*>(this)->GetSettings();
 }
 
 CRV_VexoCutMaterialPresetManager& CRV_VexoCutter::GetMaterialPresets() {
-    return GetPresetManager();
+    return materials_[GetModel().presets].manager;
 }
 
 CRV_VexoCutMaterialPreset& CRV_VexoCutter::GetCurrentPreset() {
     return GetMaterialPresets().currentPreset;
+}
+
+CRV_VexoCutMaterialPreset& CRV_VexoCutter::GetWorkingPreset() {
+    return materials_[GetModel().presets].workingPreset;
 }
 
 SpeedAndForce CRV_VexoCutter::GetSpeedAndForce() {
@@ -43,16 +83,48 @@ SpeedAndForce CRV_VexoCutter::GetSpeedAndForce() {
     return {BringInto(speeds, current.speed), BringInto(forces, current.pressure)};
 }
 
+MachineNames CRV_VexoCutter::GetMachineNames() const {
+    const CutterModel& model = GetModel();
+    return {std::string(brand.company), std::string(model.projectName.value_or(model.name))};
+}
+
+std::vector<std::string> CRV_VexoCutter::FillModelList() const {
+    std::vector<std::string> names;
+    for (const CutterModel& model : brand.models) names.emplace_back(model.name);
+    return names;
+}
+
 std::vector<std::string> CRV_VexoCutter::FillToolList() const {
     return {"Blade", "Pen"};
 }
 
-std::string CRV_VexoCutter::FormatSpeed(int value) const {
-    return std::to_string(value);
+int CRV_VexoCutter::SpeedToDevice(int value) const {
+    switch (GetModel().speedScale) {
+        case SpeedScale::Plain:
+            break;
+        case SpeedScale::Stepped:
+            return value < 10 ? value + 1 : 5 * value - 35;
+        case SpeedScale::Coarse:
+            return value >= 1 && value <= 12 ? 50 * value : 200;
+    }
+    return value;
 }
 
-std::string CRV_VexoCutter::FormatPressure(int value) const {
-    return std::to_string(value);
+int CRV_VexoCutter::SpeedFromDevice(int value) const {
+    switch (GetModel().speedScale) {
+        case SpeedScale::Plain:
+            break;
+        case SpeedScale::Stepped:
+            return value <= 10 ? value - 1 : (value - 10) / 5 + 9;
+        case SpeedScale::Coarse:
+            return std::max(value / 50, 1);
+    }
+    return value;
+}
+
+std::string CRV_VexoCutter::FormatSpeed(int value) const {
+    const std::string speed = std::to_string(SpeedToDevice(value));
+    return GetModel().speedScale == SpeedScale::Plain ? speed : speed + "mm/s";
 }
 
 double CRV_VexoCutter::DeviceToScreenX(double steps) const {
@@ -90,43 +162,89 @@ CRV_Point CRV_VexoCutter::MirrorForDevice(CRV_Point steps, const CutMat& mat) co
     return {width - steps.y, height - steps.x};
 }
 
-bool CRV_VexoCutter::SaveToRegistry(CRV_RegistryKey& key) {
-    SavePresetToRegistry(key);
-    SaveSettingsToRegistry(key);
-    return true;
+std::vector<std::string> CRV_VexoCutter::LoadPresetsFile(const std::string& folder) {
+    std::vector<std::string> damaged;
+    for (std::size_t i = 0; i < materials_.size(); ++i) {
+        if (brand.presets[i].fileName.empty()) continue;
+        auto& [manager, workingPreset] = materials_[i];
+        const std::string path = PathJoin(folder, brand.presets[i].fileName);
+        manager.userPresets.clear();
+        if (ReadMaterialPresets(path, manager) == PresetsFileResult::Damaged)
+            damaged.push_back(path);
+        if (presetFromRegistry) continue;
+        if (const CRV_VexoCutMaterialPreset* const preset = manager.GetDefaultPreset()) {
+            workingPreset = *preset;
+        } else {
+            workingPreset.speed = workingPreset.pressure = 2;
+        }
+    }
+    return damaged;
 }
 
-bool CRV_VexoCutter::LoadFromRegistry(CRV_RegistryKey& key) {
+bool CRV_VexoCutter::SavePresetsFile(const std::string& folder) {
+    bool saved = true;
+    for (std::size_t i = 0; i < materials_.size(); ++i) {
+        if (brand.presets[i].fileName.empty()) continue;
+        const std::string path = PathJoin(folder, brand.presets[i].fileName);
+        if (!WriteMaterialPresets(path, materials_[i].manager)) saved = false;
+    }
+    return saved;
+}
+
+std::string CRV_VexoCutter::KeyOf(std::string_view value) const {
+    return std::string(brand.keyPrefix) + std::string(value);
+}
+
+void CRV_VexoCutter::SaveToRegistry(CRV_RegistryKey& key) {
+    if (const std::string_view word = GetModel().storedWord; !word.empty())
+        RegistryWriteString(word, key, KeyOf("_model"));
+    SavePresetToRegistry(key);
+    SaveSettingsToRegistry(key);
+}
+
+// The model comes first: the preset and the settings are those of the restored one.
+void CRV_VexoCutter::LoadFromRegistry(CRV_RegistryKey& key) {
+    std::string word;
+    if (RegistryReadString(KeyOf("_model"), key, word) && !word.empty()) {
+        const auto found = std::ranges::find(brand.models, word, &CutterModel::storedWord);
+        SetModelIndex(brand.firstModel + static_cast<int>(found - brand.models.begin()));
+    }
     LoadPresetFromRegistry(key);
     LoadSettingsFromRegistry(key);
-    return true;
 }
 
 void CRV_VexoCutter::SavePresetToRegistry(CRV_RegistryKey& key) {
     const CRV_VexoCutMaterialPreset& preset = GetCurrentPreset();
-    RegistryWriteString(preset.name, key, keyPrefix + "_preset_name");
-    RegistryWriteDword(static_cast<std::uint32_t>(preset.speed), key, keyPrefix + "_preset_speed");
-    RegistryWriteDword(static_cast<std::uint32_t>(preset.pressure), key,
-                       keyPrefix + "_preset_pressure");
-    RegistryWriteDword(preset.locked ? 1 : 0, key, keyPrefix + "_preset_lock");
+    RegistryWriteString(preset.name, key, KeyOf("_preset_name"));
+    RegistryWriteDword(static_cast<std::uint32_t>(preset.speed), key, KeyOf("_preset_speed"));
+    RegistryWriteDword(static_cast<std::uint32_t>(preset.pressure), key, KeyOf("_preset_pressure"));
+    RegistryWriteDword(preset.locked ? 1 : 0, key, KeyOf("_preset_lock"));
 }
 
 void CRV_VexoCutter::LoadPresetFromRegistry(CRV_RegistryKey& key) {
     presetFromRegistry = false;
     CRV_VexoCutMaterialPreset stored = GetCurrentPreset();
     stored.locked = false;
-    if (!RegistryReadString(keyPrefix + "_preset_name", key, stored.name)) return;
-    if (!RegistryReadDword(keyPrefix + "_preset_speed", key, stored.speed)) return;
-    if (!RegistryReadDword(keyPrefix + "_preset_pressure", key, stored.pressure)) return;
-    RegistryReadBool(keyPrefix + "_preset_lock", key, stored.locked);
+    if (!RegistryReadString(KeyOf("_preset_name"), key, stored.name)) return;
+    if (!RegistryReadDword(KeyOf("_preset_speed"), key, stored.speed)) return;
+    if (!RegistryReadDword(KeyOf("_preset_pressure"), key, stored.pressure)) return;
+    RegistryReadBool(KeyOf("_preset_lock"), key, stored.locked);
     GetCurrentPreset() = stored;
     presetFromRegistry = true;
 }
 
 void CRV_VexoCutter::SaveSettingsToRegistry(CRV_RegistryKey& key) {
-    GetSettings().SaveToRegistry(key, keyPrefix);
+    for (std::size_t i = 0; i < settings_.size(); ++i)
+        if (const std::string_view suffix = brand.settings[i].keySuffix; !suffix.empty())
+            settings_[i].SaveToRegistry(key, KeyOf(suffix));
+    if (brand.settings[GetModel().settings].keySuffix.empty())
+        GetSettings().SaveToRegistry(key, brand.keyPrefix);
 }
 
 void CRV_VexoCutter::LoadSettingsFromRegistry(CRV_RegistryKey& key) {
-    GetSettings().LoadFromRegistry(key, keyPrefix);
+    for (std::size_t i = 0; i < settings_.size(); ++i)
+        if (const std::string_view suffix = brand.settings[i].keySuffix; !suffix.empty())
+            settings_[i].LoadFromRegistry(key, KeyOf(suffix));
+    if (brand.settings[GetModel().settings].keySuffix.empty())
+        GetSettings().LoadFromRegistry(key, brand.keyPrefix);
 }

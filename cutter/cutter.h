@@ -6,16 +6,18 @@
 #include <vector>
 
 #include "cutter/cut_mat.h"
-#include "cutter/cutter_settings.h"
+#include "cutter/cutter_brand.h"
 #include "cutter/material_presets.h"
 
 class CRV_RegistryKey;
 class CRV_VexoDevice;
 class CRV_VexoRegMarksBase;
 
-struct CutterRange {
-    int lowest = 1;
-    int highest = 10;
+// Who made a machine and how it is called, as project files and the registry tell it. A machine may
+// lack either name.
+struct MachineNames {
+    std::string company;
+    std::string model;
 };
 
 struct SpeedAndForce {
@@ -23,53 +25,50 @@ struct SpeedAndForce {
     int force = 1;
 };
 
-// A brand of cutting machines that the program knows: its models with their settings, its
-// materials, and how a place on the mat is told to the machine.
+// The machines of a brand that the program knows, with their settings and materials, and how a
+// place on the mat is told to them.
 class CRV_VexoCutter {
 public:
-    CRV_VexoCutter() = default;
+    // The record must outlive the cutter.
+    explicit CRV_VexoCutter(const CutterBrand& brand);
     virtual ~CRV_VexoCutter() = default;
     CRV_VexoCutter(const CRV_VexoCutter&) = delete;
     CRV_VexoCutter& operator=(const CRV_VexoCutter&) = delete;
 
-    std::int32_t typeNumber = 0;  // chooses the cut dialog
+    const CutterBrand& brand;
     std::int32_t modelIndex = 0;
-    // Inches along the sides of the mat that the machine can't reach.
-    double marginLeft = 0, marginRight = 0, marginTop = 0, marginBottom = 0;
-    std::string shortName;
-    std::string keyPrefix;  // of everything that is stored for this brand
     bool presetFromRegistry = false;
 
-    [[nodiscard]] virtual int GetMatStyle() const { return 0; }
     // False for a name that is none of the brand's models.
-    virtual bool SelectModelByName(const std::string&) { return true; }
-    virtual void SetModelIndex(int) {}
-    [[nodiscard]] virtual std::unique_ptr<CRV_VexoDevice> CreateDevice() = 0;
+    bool SelectModelByName(const std::string& name);
+    // 0 is the first model, whatever its number; a number that no model has changes nothing.
+    void SetModelIndex(int index);
+    [[nodiscard]] virtual std::unique_ptr<CRV_VexoDevice> CreateDevice();
 
     // Those of the selected model.
-    [[nodiscard]] virtual CRV_VexoCutterSettings& GetSettings() = 0;
+    [[nodiscard]] virtual CRV_VexoCutterSettings& GetSettings();
     [[nodiscard]] const CRV_VexoCutterSettings& GetSettings() const;
     [[nodiscard]] virtual CRV_VexoRegMarksBase* GetRegMarks() { return nullptr; }
-    [[nodiscard]] virtual CRV_VexoCutMaterialPresetManager& GetPresetManager() = 0;
-    [[nodiscard]] virtual CRV_VexoCutMaterialPresetManager& GetMaterialPresets();
+    [[nodiscard]] CRV_VexoCutMaterialPresetManager& GetMaterialPresets();
     [[nodiscard]] CRV_VexoCutMaterialPreset& GetCurrentPreset();
-    [[nodiscard]] virtual CRV_VexoCutMaterialPreset& GetWorkingPreset() = 0;
+    [[nodiscard]] CRV_VexoCutMaterialPreset& GetWorkingPreset();
     // The current preset's, brought into what the machine and its own presets know.
     [[nodiscard]] SpeedAndForce GetSpeedAndForce();
 
-    [[nodiscard]] virtual std::string GetDisplayName() const { return {}; }
-    [[nodiscard]] virtual std::vector<std::string> FillModelList() const { return {}; }
-    [[nodiscard]] virtual std::vector<std::string> FillToolList() const;
+    [[nodiscard]] std::string GetDisplayName() const { return std::string(brand.displayName); }
+    [[nodiscard]] MachineNames GetMachineNames() const;
+    [[nodiscard]] std::vector<std::string> FillModelList() const;
+    [[nodiscard]] std::vector<std::string> FillToolList() const;
 
     // Values of the dialogs' sliders, and what the machine and the user read for them.
-    [[nodiscard]] virtual CutterRange GetSpeedRange() const { return {}; }
-    [[nodiscard]] virtual CutterRange GetPressureRange() const { return {}; }
-    [[nodiscard]] virtual int SpeedToDevice(int value) const { return value; }
-    [[nodiscard]] virtual int SpeedFromDevice(int value) const { return value; }
-    [[nodiscard]] virtual int PressureToDevice(int value) const { return value; }
-    [[nodiscard]] virtual int PressureFromDevice(int value) const { return value; }
-    [[nodiscard]] virtual std::string FormatSpeed(int value) const;
-    [[nodiscard]] virtual std::string FormatPressure(int value) const;
+    [[nodiscard]] CutterRange GetSpeedRange() const { return GetModel().speed; }
+    [[nodiscard]] CutterRange GetPressureRange() const { return GetModel().pressure; }
+    [[nodiscard]] int SpeedToDevice(int value) const;
+    [[nodiscard]] int SpeedFromDevice(int value) const;
+    [[nodiscard]] int PressureToDevice(int value) const { return value; }
+    [[nodiscard]] int PressureFromDevice(int value) const { return value; }
+    [[nodiscard]] std::string FormatSpeed(int value) const;
+    [[nodiscard]] std::string FormatPressure(int value) const { return std::to_string(value); }
 
     // Between places on the mat (1/96 inch) and steps of the machine.
     [[nodiscard]] virtual double DeviceToScreenX(double steps) const;
@@ -83,15 +82,26 @@ public:
 
     // The user's materials, in files of the folder; some brands keep none. Loading gives the paths
     // of damaged files, whose materials are missing now.
-    [[nodiscard]] virtual std::vector<std::string> LoadPresetsFile(const std::string&) {
-        return {};
-    }
-    [[nodiscard]] virtual bool SavePresetsFile(const std::string&) { return true; }
+    [[nodiscard]] std::vector<std::string> LoadPresetsFile(const std::string& folder);
+    [[nodiscard]] bool SavePresetsFile(const std::string& folder);
     // The chosen model, the current preset and the settings.
-    virtual bool SaveToRegistry(CRV_RegistryKey& key);
-    virtual bool LoadFromRegistry(CRV_RegistryKey& key);
-    virtual void SavePresetToRegistry(CRV_RegistryKey& key);
-    virtual void LoadPresetFromRegistry(CRV_RegistryKey& key);
-    virtual void SaveSettingsToRegistry(CRV_RegistryKey& key);
-    virtual void LoadSettingsFromRegistry(CRV_RegistryKey& key);
+    void SaveToRegistry(CRV_RegistryKey& key);
+    void LoadFromRegistry(CRV_RegistryKey& key);
+
+private:
+    struct Materials {
+        CRV_VexoCutMaterialPresetManager manager;
+        CRV_VexoCutMaterialPreset workingPreset;
+    };
+
+    [[nodiscard]] const CutterModel& GetModel() const;
+    // The name under which a value of the brand is stored.
+    [[nodiscard]] std::string KeyOf(std::string_view value) const;
+    void SavePresetToRegistry(CRV_RegistryKey& key);
+    void LoadPresetFromRegistry(CRV_RegistryKey& key);
+    void SaveSettingsToRegistry(CRV_RegistryKey& key);
+    void LoadSettingsFromRegistry(CRV_RegistryKey& key);
+
+    std::vector<CRV_VexoCutterSettings> settings_;
+    std::vector<Materials> materials_;
 };

@@ -1,11 +1,23 @@
 #pragma once
 
 #include <cstddef>
-#include <string>
+#include <cstdint>
+#include <memory>
+#include <optional>
 #include <string_view>
 #include <vector>
 
-#include "cutter/cutter.h"
+#include "cutter/cutter_settings.h"
+#include "cutter/transport.h"
+
+class CRV_VexoCutMaterialPresetManager;
+class CRV_VexoCutter;
+class CRV_VexoDevice;
+
+struct CutterRange {
+    int lowest = 1;
+    int highest = 10;
+};
 
 // How the steps of a speed slider are spread over the machine's speeds.
 enum class SpeedScale {
@@ -23,6 +35,7 @@ struct CutterModel {
     CutterRange speed = {};
     CutterRange pressure = {};
     SpeedScale speedScale = SpeedScale::Plain;
+    std::optional<std::string_view> projectName = {};  // where project files call it otherwise
 };
 
 struct CutterModelSettings {
@@ -38,76 +51,56 @@ struct CutterPresetList {
     void (*addDefaults)(CRV_VexoCutMaterialPresetManager&) = nullptr;
 };
 
-// All that makes a brand differ from others, as far as numbers and words can tell it.
+// Whether speed and pressure go to the machine with a job.
+enum class SpeedChoice { Never, IfWanted, Always };
+
+// What the cut settings let the user choose; they grey the rest.
+struct CutChoices {
+    SpeedChoice speed = SpeedChoice::Never;
+    bool place = true;       // on the mat, or at the machine's origin
+    bool serialPort = true;  // and its speed
+    bool test = true;        // of the connection
+    bool blade = true;       // the program allows for the way the blade trails
+};
+
+struct CutterBrand;
+
+template <class Cutter>
+std::unique_ptr<CRV_VexoCutter> MakeCutter(const CutterBrand& brand) {
+    return std::make_unique<Cutter>(brand);
+}
+
+template <class Device>
+std::unique_ptr<CRV_VexoDevice> MakeDevice(CRV_VexoCutter* cutter, Clock& clock) {
+    return std::make_unique<Device>(cutter, clock);
+}
+
+// All that makes a brand of machines differ from others. Each has a file of its own in brands/, and
+// its line in the catalogue.
 struct CutterBrand {
     std::string_view displayName;
-    std::string_view shortName = {};
-    std::string_view keyPrefix;
-    std::int32_t typeNumber = 0;
+    std::string_view keyPrefix;     // of everything that is stored for the brand
+    std::string_view company = {};  // as project files name it
+    std::int32_t typeNumber = 0;    // chooses the corner that the cut preview marks
     int matStyle = 0;
+    // Inches along the sides of the mat that the machine can't reach.
     double marginLeft = 0, marginRight = 0, marginTop = 0, marginBottom = 0;
     std::int32_t firstModel = 0;  // the number of the first one below
     std::vector<CutterModel> models;
     std::vector<CutterModelSettings> settings = {{}};
     std::vector<CutterPresetList> presets = {};
+    CutChoices choices = {};
+    CutterConnection connection = {};
+    // Speaks the machine's language, for one job. A brand without it isn't offered.
+    std::unique_ptr<CRV_VexoDevice> (*makeDevice)(CRV_VexoCutter*, Clock&) = nullptr;
+    // A class of its own tells what no table can: other settings, another way to map places.
+    std::unique_ptr<CRV_VexoCutter> (*makeCutter)(const CutterBrand&) = MakeCutter<CRV_VexoCutter>;
 };
 
-extern const CutterBrand kBlackCatBrand;
-extern const CutterBrand kBossKutBrand;
-extern const CutterBrand kCraftwellBrand;
-extern const CutterBrand kGccBrand;
-extern const CutterBrand kGraphtecBrand;
-extern const CutterBrand kPazzlesBrand;
-extern const CutterBrand kRamtinBrand;
-extern const CutterBrand kRolandBrand;
-extern const CutterBrand kSilhouetteBrand;
-extern const CutterBrand kSilhouetteCameoBrand;
-extern const CutterBrand kSilhouettePortraitBrand;
-extern const CutterBrand kSilverBulletBrand;
-extern const CutterBrand kUSCutterBrand;
-extern const CutterBrand kVinylExpressBrand;
-extern const CutterBrand kXyronBrand;
-
-// A cutter made from the entry of its brand. The brand's own class says how its device is made, and
-// what else no table can tell.
-class CRV_VexoBrandCutter : public CRV_VexoCutter {
-public:
-    // The entry must outlive the cutter.
-    explicit CRV_VexoBrandCutter(const CutterBrand& brand);
-
-    int GetMatStyle() const override { return brand_.matStyle; }
-    bool SelectModelByName(const std::string& name) override;
-    void SetModelIndex(int index) override;
-
-    using CRV_VexoCutter::GetSettings;
-    CRV_VexoCutterSettings& GetSettings() override;
-    CRV_VexoCutMaterialPresetManager& GetPresetManager() override;
-    CRV_VexoCutMaterialPreset& GetWorkingPreset() override;
-
-    std::string GetDisplayName() const override { return std::string(brand_.displayName); }
-    std::vector<std::string> FillModelList() const override;
-    CutterRange GetSpeedRange() const override { return SelectedModel().speed; }
-    CutterRange GetPressureRange() const override { return SelectedModel().pressure; }
-    int SpeedToDevice(int value) const override;
-    int SpeedFromDevice(int value) const override;
-    std::string FormatSpeed(int value) const override;
-
-    std::vector<std::string> LoadPresetsFile(const std::string& folder) override;
-    bool SavePresetsFile(const std::string& folder) override;
-    bool SaveToRegistry(CRV_RegistryKey& key) override;
-    bool LoadFromRegistry(CRV_RegistryKey& key) override;
-    void SaveSettingsToRegistry(CRV_RegistryKey& key) override;
-    void LoadSettingsFromRegistry(CRV_RegistryKey& key) override;
-
-private:
-    struct Materials {
-        CRV_VexoCutMaterialPresetManager manager;
-        CRV_VexoCutMaterialPreset workingPreset;
-    };
-
-    [[nodiscard]] const CutterModel& SelectedModel() const;
-
-    const CutterBrand& brand_;
-    std::vector<CRV_VexoCutterSettings> settings_;
-    std::vector<Materials> materials_;
-};
+// The machines of most brands keep the tool and the number of passes when their settings go back to
+// the defaults.
+constexpr CutterDefaults KeepingTool(CutterDefaults defaults) {
+    defaults.commandLanguage.reset();
+    defaults.resetsTool = false;
+    return defaults;
+}

@@ -1,25 +1,33 @@
 #include "cutter/cutter_catalogue.h"
 
 #include "cutter/cut_path_set.h"
-#include "cutter/cutter_brand.h"
-#include "cutter/hpgl_device.h"
-#include "cutter/machine_names.h"
 #include "document/project/cutter_link.h"
+
+// Each in a file of its own in brands/, which this list makes known.
+extern const CutterBrand kBlackCatBrand, kBossKutBrand, kCraftwellBrand, kGccBrand, kGraphtecBrand,
+    kPazzlesBrand, kRamtinBrand, kRolandBrand, kSilhouetteBrand, kSilhouetteCameoBrand,
+    kSilhouettePortraitBrand, kSilverBulletBrand, kUSCutterBrand, kVinylExpressBrand, kXyronBrand;
 
 namespace {
 
-class CRV_VexoCutter_Gcc : public CRV_VexoBrandCutter {
-public:
-    CRV_VexoCutter_Gcc() : CRV_VexoBrandCutter(kGccBrand) {}
-    std::unique_ptr<CRV_VexoDevice> CreateDevice() override {
-        return std::make_unique<CRV_VexoDeviceGcc>(this);
-    }
+constexpr const CutterBrand* kBrands[] = {
+    &kBlackCatBrand,
+    &kBossKutBrand,
+    &kCraftwellBrand,
+    &kGccBrand,
+    &kGraphtecBrand,
+    &kPazzlesBrand,
+    &kRamtinBrand,
+    &kRolandBrand,
+    &kSilhouetteBrand,
+    &kSilhouetteCameoBrand,
+    &kSilhouettePortraitBrand,
+    &kSilverBulletBrand,
+    &kUSCutterBrand,
+    &kVinylExpressBrand,
+    &kXyronBrand,
 };
 
-template <class Cutter>
-void Register(CRV_VexoCutterManager& list) {
-    CutterManagerAddCutter(list, list.ownedCutters.emplace_back(std::make_unique<Cutter>()).get());
-}
 
 // What the design asks of the machine that the user has chosen.
 class CurrentCutterLink : public CutterLink {
@@ -28,12 +36,13 @@ public:
     Margins GetMargins() const override {
         const CRV_VexoCutter* const cutter = GetCurrentCutter();
         if (cutter == nullptr) return {};
-        return {cutter->marginLeft, cutter->marginRight, cutter->marginTop, cutter->marginBottom};
+        const CutterBrand& brand = cutter->brand;
+        return {brand.marginLeft, brand.marginRight, brand.marginTop, brand.marginBottom};
     }
     Names GetNames() const override {
         const CRV_VexoCutter* const cutter = GetCurrentCutter();
         if (cutter == nullptr) return {};
-        const MachineNames names = CutterCodeToNames(*cutter);
+        const MachineNames names = cutter->GetMachineNames();
         return {names.company, names.model};
     }
     void ForEachPrepared(const std::vector<CRV_VexoObject*>& objects,
@@ -50,8 +59,16 @@ public:
 
 }  // namespace
 
+std::span<const CutterBrand* const> GetCutterBrands() {
+    return kBrands;
+}
+
 void RegisterAllCutters(CRV_VexoCutterManager& list) {
-    Register<CRV_VexoCutter_Gcc>(list);
+    for (const CutterBrand* const brand : kBrands) {
+        if (brand->makeDevice == nullptr) continue;
+        CutterManagerAddCutter(list,
+                               list.ownedCutters.emplace_back(brand->makeCutter(*brand)).get());
+    }
 }
 
 void CreateCutterLists() {

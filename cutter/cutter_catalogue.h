@@ -1,6 +1,11 @@
 #pragma once
 
+#include <span>
+
 #include "cutter/cutter_list.h"
+
+// All that the program knows, also those that it can't cut with yet.
+[[nodiscard]] std::span<const CutterBrand* const> GetCutterBrands();
 
 // Puts one cutter of each brand that the program can cut with into the list.
 void RegisterAllCutters(CRV_VexoCutterManager& list);

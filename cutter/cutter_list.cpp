@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <iterator>
 
-#include "cutter/machine_names.h"
 #include "foundation/registry.h"
 #include "platform/system/text_encoding.h"
 
@@ -68,7 +67,9 @@ int CutterManagerIndexOf(const CRV_VexoCutterManager& list, const CRV_VexoCutter
 
 CRV_VexoCutter* CutterManagerFindByKey(const CRV_VexoCutterManager& list,
                                        std::string_view keyPrefix) {
-    const auto found = std::ranges::find(list.cutters, keyPrefix, &CRV_VexoCutter::keyPrefix);
+    const auto found = std::ranges::find(list.cutters, keyPrefix, [](const CRV_VexoCutter* cutter) {
+        return cutter->brand.keyPrefix;
+    });
     return found != list.cutters.end() ? *found : nullptr;
 }
 
@@ -92,12 +93,12 @@ void CutterManagerSaveToRegistry(CRV_RegistryKey& key, const CRV_VexoCutterManag
     RegistryWriteDword(count, key, "total_cutters");
     for (std::uint32_t i = 0; i < count; ++i) {
         CRV_VexoCutter& cutter = *list.cutters[i];
-        RegistryWriteString(cutter.keyPrefix, key, CutterValue(i, "_company"));
-        RegistryWriteString(CutterCodeToNames(cutter).model, key, CutterValue(i, "_model"));
+        RegistryWriteString(cutter.brand.keyPrefix, key, CutterValue(i, "_company"));
+        RegistryWriteString(cutter.GetMachineNames().model, key, CutterValue(i, "_model"));
         cutter.SaveToRegistry(key);
     }
     if (list.current != nullptr)
-        RegistryWriteString(list.current->keyPrefix, key, "cutter_current");
+        RegistryWriteString(list.current->brand.keyPrefix, key, "cutter_current");
 }
 
 void CutterManagerLoadFromRegistry(CRV_RegistryKey& key, CRV_VexoCutterManager& list) {

@@ -4,6 +4,9 @@
 #include "cutter/cutter.h"
 #include "foundation/progress.h"
 
+CRV_VexoDevice::CRV_VexoDevice(CRV_VexoCutter* cutter, Clock& clock)
+    : cutter(cutter), transport_(cutter->brand.connection, clock) {}
+
 void CRV_VexoDevice::TakeSpeedAndForce() {
     const SpeedAndForce values = cutter->GetSpeedAndForce();
     speed = values.speed;
@@ -14,10 +17,6 @@ const CRV_VexoCutterSettings& CRV_VexoDevice::GetSettings() const {
     return cutter->GetSettings();
 }
 
-bool CRV_VexoDevice::SelectTransport() {
-    return GetTransport().SelectDevice(GetSettings().port, cutter->modelIndex);
-}
-
 bool CRV_VexoDevice::OpenTransport() {
     if (connected) return true;
     connected = GetTransport().Open(GetSettings().serialParams);
@@ -26,7 +25,10 @@ bool CRV_VexoDevice::OpenTransport() {
 }
 
 bool CRV_VexoDevice::FindMachine() {
-    if (connected || (IsAvailable() && SelectTransport())) return true;
+    if (connected ||
+        (IsAvailable() && transport_.SelectDevice(GetSettings().port, cutter->modelIndex))) {
+        return true;
+    }
     errorCode = CutError::ConnectionFailed;
     return false;
 }

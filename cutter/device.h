@@ -50,11 +50,11 @@ enum class ProgressText : int {
 // A cutting machine for the length of one job, or of one print-and-cut run: finds it, tells it in
 // its own language what to do, and keeps what became of it. Places are steps of the machine.
 //
-// One thread at a time uses it. A kind of machine names its transport and its command builder, and
-// sends what they have made.
+// One thread at a time uses it. A kind of machine names its command builder, and sends what that
+// has made.
 class CRV_VexoDevice {
 public:
-    explicit CRV_VexoDevice(CRV_VexoCutter* cutter) : cutter(cutter) {}
+    explicit CRV_VexoDevice(CRV_VexoCutter* cutter, Clock& clock = SystemClock());
     CRV_VexoDevice(const CRV_VexoDevice&) = delete;
     CRV_VexoDevice& operator=(const CRV_VexoDevice&) = delete;
     virtual ~CRV_VexoDevice() = default;
@@ -89,8 +89,7 @@ public:
     virtual void SendTerminator() {}
 
 protected:
-    [[nodiscard]] virtual CRV_VexoUsb_Base& GetTransport() = 0;
-    [[nodiscard]] virtual bool SelectTransport();
+    [[nodiscard]] CRV_VexoUsb_Base& GetTransport() { return transport_; }
     // Where the commands of the pass are gathered.
     [[nodiscard]] virtual CRV_VexoCommandBuilderBase& GetBuilder() = 0;
     // The way through the paths.
@@ -121,4 +120,6 @@ private:
     // Both are done at once when the machine is connected already.
     [[nodiscard]] bool FindMachine();
     [[nodiscard]] bool OpenTransport();
+
+    CRV_VexoUsb_Base transport_;
 };

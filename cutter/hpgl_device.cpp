@@ -6,21 +6,6 @@
 
 #include "cutter/cutter.h"
 #include "foundation/progress.h"
-#include "foundation/string_buffer.h"
-
-using std::chrono::milliseconds;
-
-namespace {
-
-void AppendMove(std::string& text, const char* command, int first, int second, char end) {
-    text += command;
-    text += std::to_string(first);
-    text += ',';
-    text += std::to_string(second);
-    text += end;
-}
-
-}  // namespace
 
 SweepDirection CRV_VexoDeviceHpgl::GetSweep(bool upright) const {
     return upright ? SweepDirection::BottomToTop : SweepDirection::RightToLeft;
@@ -107,12 +92,20 @@ void CRV_VexoDeviceHpgl::EmitSwivel(const std::vector<CRV_Point>& points, Swivel
     }
 }
 
+void CRV_VexoDeviceHpgl::AppendPlace(std::string_view command, int first, int second, char end) {
+    text_ += command;
+    text_ += std::to_string(first);
+    text_ += ',';
+    text_ += std::to_string(second);
+    text_ += end;
+}
+
 void CRV_VexoDeviceHpgl::AppendPenUp(int x, int y) {
-    AppendMove(text_, "U", x, y, ' ');
+    AppendPlace("U", x, y, ' ');
 }
 
 void CRV_VexoDeviceHpgl::AppendPenDown(int x, int y) {
-    AppendMove(text_, "D", x, y, ' ');
+    AppendPlace("D", x, y, ' ');
 }
 
 void CRV_VexoDeviceHpgl::AppendEnding() {
@@ -173,52 +166,4 @@ bool ParseReply(std::string_view text, int& a, int& b) {
     a = number(text.substr(3, comma - 3));
     b = number(text.substr(comma + 1, text.find(';', comma) - comma - 1));
     return true;
-}
-
-bool CRV_VexoDeviceHpglGeneric::SelectTransport() {
-    return transport_.Connect(params_, GetSettings().port);
-}
-
-const HpglHabits& CRV_VexoDeviceHpglGeneric::GetHabits() const {
-    static constexpr HpglHabits kHabits{.sendsMoves = true,
-                                        .skipsNearPoints = false,
-                                        .swivelArc = SwivelArc::Skipped,
-                                        .flushSize = 256,
-                                        .startPause = milliseconds(1000),
-                                        .flushPause = {},
-                                        .endPause = milliseconds(500)};
-    return kHabits;
-}
-
-std::string CRV_VexoDeviceHpglGeneric::GetHeader() const {
-    if (!GetSettings().useSoftwareSpeedForce) return "IN;SP1;";
-    return FormatText("IN;SP1;US%d;VS%d;FS%d;", speed, speed, force);
-}
-
-// These machines get the height first.
-void CRV_VexoDeviceHpglGeneric::AppendPenUp(int x, int y) {
-    AppendMove(text_, "PA;PU", y, x, ';');
-}
-
-void CRV_VexoDeviceHpglGeneric::AppendPenDown(int x, int y) {
-    AppendMove(text_, "PA;PD", y, x, ';');
-}
-
-void CRV_VexoDeviceHpglGeneric::AppendEnding() {
-    PenUpMove(0, 0);
-    text_ += "!PG;PA;PU0,0;";
-}
-
-bool CRV_VexoDeviceGcc::SelectTransport() {
-    constexpr int kVendor = 0x0F0B;
-    constexpr int kProducts[] = {0x8013, 0x8011, 0x002F};
-    constexpr ConnectionStep kPrinters[] = {{ConnectionKind::Printer, kVendor, kProducts[0]},
-                                            {ConnectionKind::Printer, kVendor, kProducts[1]},
-                                            {ConnectionKind::Printer, kVendor, kProducts[2]}};
-    // A machine on the USB goes before any serial port.
-    if (transport_.Search(kPrinters)) return true;
-    return std::ranges::any_of(kProducts, [&](int product) {
-        params_ = {UsbConnectKind::Printer, 9600, kVendor, product};
-        return CRV_VexoDeviceHpglGeneric::SelectTransport();
-    });
 }

@@ -61,6 +61,8 @@ protected:
     // The texts of one move, origin offset included, go to the end of `text_`.
     virtual void AppendPenUp(int x, int y);
     virtual void AppendPenDown(int x, int y);
+    // A command with its two numbers.
+    void AppendPlace(std::string_view command, int first, int second, char end);
     virtual void AppendPageFeed() { text_ += "!PG;"; }
     // After the last path; the origin offset is 0 again.
     virtual void AppendEnding();
@@ -86,35 +88,3 @@ private:
 
 // The two numbers of an answer like "!1:20,30;"; false when it has another form.
 [[nodiscard]] bool ParseReply(std::string_view text, int& a, int& b);
-
-// A machine that understands plain HPGL.
-class CRV_VexoDeviceHpglGeneric : public CRV_VexoDeviceHpgl {
-public:
-    explicit CRV_VexoDeviceHpglGeneric(CRV_VexoCutter* cutter, Clock& clock = SystemClock())
-        : CRV_VexoDeviceHpgl(cutter), transport_(clock) {}
-
-    void SetConnectionParams(const CRV_UsbConnectParams& params) { params_ = params; }
-    // They know no single moves, so there is no connection for a wizard or a jog pad.
-    bool Connect(const CutMat&, CRV_VexoProgress*) override { return false; }
-
-protected:
-    CRV_VexoUsb_Base& GetTransport() override { return transport_; }
-    bool SelectTransport() override;
-    const HpglHabits& GetHabits() const override;
-    std::string GetHeader() const override;
-    void AppendPenUp(int x, int y) override;
-    void AppendPenDown(int x, int y) override;
-    void AppendEnding() override;
-
-    CRV_VexoUsb_Hpgl transport_;
-    CRV_UsbConnectParams params_;
-};
-
-// The GCC cutters: plain HPGL machines with numbers of their own on the USB.
-class CRV_VexoDeviceGcc : public CRV_VexoDeviceHpglGeneric {
-public:
-    using CRV_VexoDeviceHpglGeneric::CRV_VexoDeviceHpglGeneric;
-
-protected:
-    bool SelectTransport() override;
-};

@@ -51,7 +51,7 @@ CRV_VexoControlCutPreview::CRV_VexoControlCutPreview(const CRV_VexoDocument& doc
     const CRV_VexoCutter* const cutter = GetCurrentCutter();
     if (cutter == nullptr) return;
     const auto* const family =
-        std::ranges::find(kFamilies, cutter->typeNumber, &PreviewOfFamily::type);
+        std::ranges::find(kFamilies, cutter->brand.typeNumber, &PreviewOfFamily::type);
     if (family == std::end(kFamilies)) return;
     corner_ = family->corner;
     shows_feed_ = family->shows_feed;

@@ -2,22 +2,21 @@
 
 #include <memory>
 
-#include "cutter/cutter_brand.h"
 #include "cutter/cutter_catalogue.h"
 #include "cutter/cutter_list.h"
-#include "cutter/hpgl_device.h"
 #include "document/object/shape_object.h"
 #include "document/page/page.h"
 #include "document/project/document.h"
+#include "tests/cutter/known_brand.h"
 #include "tests/cutter/played_machine.h"
 #include "tests/planned_user.h"
 
 // A GCC cutter whose time passes at once.
-class PlayedCutter : public CRV_VexoBrandCutter {
+class PlayedCutter : public CRV_VexoCutter {
 public:
-    explicit PlayedCutter(Clock& clock) : CRV_VexoBrandCutter(kGccBrand), clock_(clock) {}
+    explicit PlayedCutter(Clock& clock) : CRV_VexoCutter(BrandOf("gcc")), clock_(clock) {}
     std::unique_ptr<CRV_VexoDevice> CreateDevice() override {
-        return std::make_unique<CRV_VexoDeviceGcc>(this, clock_);
+        return brand.makeDevice(this, clock_);
     }
 
 private:

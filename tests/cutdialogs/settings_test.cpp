@@ -31,8 +31,8 @@ private:
 };
 
 TEST_F(Settings, MaterialsAreAddedReplacedAndDeleted) {
-    CutPresetsAddDefaultOne(cutter_.GetPresetManager());
-    CRV_VexoCutMaterialPresetManager& presets = cutter_.GetPresetManager();
+    CutPresetsAddDefaultOne(cutter_.GetMaterialPresets());
+    CRV_VexoCutMaterialPresetManager& presets = cutter_.GetMaterialPresets();
     const CRV_VexoControlCutPreview preview(document_);  // its window class
     const auto name = [](const char* text) {
         return [text](HWND dialog) {

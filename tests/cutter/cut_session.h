@@ -51,7 +51,7 @@ protected:
 
     bool Cut() { return Cut(clock_); }
     bool Cut(Clock& clock) {
-        device_ = std::make_unique<CRV_VexoDeviceGcc>(cutter_, clock);
+        device_ = cutter_->brand.makeDevice(cutter_, clock);
         return Cut(*device_);
     }
 
@@ -97,7 +97,7 @@ protected:
     PlayedClock clock_{std::chrono::milliseconds(5)};
     PlayedClock hasty_;  // for machines that are dead anyway
     CRV_VexoProgress progress_;
-    std::unique_ptr<CRV_VexoDeviceGcc> device_;
+    std::unique_ptr<CRV_VexoDevice> device_;
 
 private:
     // The machine has both axes exchanged, and mirrors the page.

@@ -2,25 +2,18 @@
 
 #include <gmock/gmock.h>
 
-#include "cutter/cutter_brand.h"
 #include "cutter/cutter_catalogue.h"
 #include "cutter/device.h"
 #include "document/project/cutter_link.h"
 #include "foundation/files.h"
 #include "foundation/registry.h"
+#include "tests/cutter/known_brand.h"
 #include "tests/foundation/temporary_folder.h"
 
 using testing::ElementsAre;
 using testing::IsEmpty;
 
 namespace {
-
-// A cutter that can be set up, but not cut with.
-class CutterOnPaper : public CRV_VexoBrandCutter {
-public:
-    using CRV_VexoBrandCutter::CRV_VexoBrandCutter;
-    std::unique_ptr<CRV_VexoDevice> CreateDevice() override { return nullptr; }
-};
 
 class Cutters : public WithTemporaryFolder {
 protected:
@@ -40,7 +33,8 @@ protected:
         CreateCutterLists();
         CRV_VexoCutterManager& all = Catalogue();
         blackCat =
-            all.ownedCutters.emplace_back(std::make_unique<CutterOnPaper>(kBlackCatBrand)).get();
+            all.ownedCutters.emplace_back(std::make_unique<CRV_VexoCutter>(BrandOf("blackcat")))
+                .get();
         CutterManagerAddCutter(all, blackCat);
         gcc = CutterManagerFindByKey(all, "gcc");
         ASSERT_NE(gcc, nullptr);
@@ -74,8 +68,8 @@ TEST_F(Cutters, OfTheUserSurviveARestartWithAllTheirValues) {
     gcc->SetModelIndex(1);
     gcc->GetSettings().bladeOffset = 17;
     gcc->GetCurrentPreset() = {.name = "Folie für Söhne", .pressure = 6, .speed = 4};
-    gcc->GetPresetManager().AddPresetSorted({.name = "Felt"});
-    gcc->GetPresetManager().modified = true;
+    gcc->GetMaterialPresets().AddPresetSorted({.name = "Felt"});
+    gcc->GetMaterialPresets().modified = true;
     blackCat->GetSettings().overcut = 11;
     blackCat->SetModelIndex(2);
     blackCat->GetSettings().overcut = 12;
@@ -91,7 +85,7 @@ TEST_F(Cutters, OfTheUserSurviveARestartWithAllTheirValues) {
     EXPECT_EQ(gcc->GetSpeedAndForce().speed, 4);
     EXPECT_EQ(gcc->GetSpeedAndForce().force, 6);
     EXPECT_TRUE(gcc->GetCurrentPreset().locked);
-    EXPECT_NE(gcc->GetPresetManager().FindPresetByName("felt"), nullptr);
+    EXPECT_NE(gcc->GetMaterialPresets().FindPresetByName("felt"), nullptr);
     EXPECT_EQ(blackCat->modelIndex, 2);
     EXPECT_EQ(blackCat->GetSettings().overcut, 12);
     blackCat->SetModelIndex(0);
@@ -132,13 +126,13 @@ TEST_F(Cutters, TellOfDamagedPresetsAndKeepThem) {
     Start();
     EXPECT_THAT(damagedFiles, ElementsAre(path));
     CutterManagerAddCutter(Users(), gcc);
-    gcc->GetPresetManager().AddPresetSorted({.name = "Felt"});
-    gcc->GetPresetManager().modified = true;
+    gcc->GetMaterialPresets().AddPresetSorted({.name = "Felt"});
+    gcc->GetMaterialPresets().modified = true;
     End();
     EXPECT_EQ(FileReadText(In("Cut_Gcc (damaged).xml")), "<xml><cut_mat");
     Start();
     EXPECT_THAT(damagedFiles, IsEmpty());
-    EXPECT_NE(gcc->GetPresetManager().FindPresetByName("Felt"), nullptr);
+    EXPECT_NE(gcc->GetMaterialPresets().FindPresetByName("Felt"), nullptr);
 }
 
 TEST_F(Cutters, AreListedByNameAndOneIsCurrent) {
@@ -162,26 +156,22 @@ TEST_F(Cutters, HaveModelsWithValuesOfTheirOwn) {
     EXPECT_EQ(blackCat->FormatSpeed(9), "10mm/s");
     EXPECT_EQ(blackCat->FormatSpeed(127), "600mm/s");
     ASSERT_TRUE(blackCat->SelectModelByName("Lynx"));
-    EXPECT_EQ(blackCat->GetPresetManager().name, "BlackCat_Lynx");
+    EXPECT_EQ(blackCat->GetMaterialPresets().name, "BlackCat_Lynx");
     EXPECT_EQ(blackCat->GetSettings().defaultLaserOffsetX, 572);
     EXPECT_EQ(blackCat->FormatSpeed(4), "200mm/s");
     EXPECT_EQ(blackCat->SpeedFromDevice(20), 1);
     for (const int none : {-1, 4}) blackCat->SetModelIndex(none);
     EXPECT_EQ(blackCat->modelIndex, 1);
     ASSERT_TRUE(blackCat->SelectModelByName("Cougar Pro"));
-    EXPECT_EQ(blackCat->GetPresetManager().name, "BlackCat");
+    EXPECT_EQ(blackCat->GetMaterialPresets().name, "BlackCat");
     EXPECT_EQ(blackCat->GetSettings().defaultLaserOffsetX, 0);
     for (int speed = 0; speed <= blackCat->GetSpeedRange().highest; ++speed)
         ASSERT_EQ(blackCat->SpeedFromDevice(blackCat->SpeedToDevice(speed)), speed);
 }
 
 TEST(CutterBrands, AreWholeForEachModel) {
-    for (const CutterBrand* const brand :
-         {&kBlackCatBrand, &kBossKutBrand, &kCraftwellBrand, &kGccBrand, &kGraphtecBrand,
-          &kPazzlesBrand, &kRamtinBrand, &kRolandBrand, &kSilhouetteBrand, &kSilhouetteCameoBrand,
-          &kSilhouettePortraitBrand, &kSilverBulletBrand, &kUSCutterBrand, &kVinylExpressBrand,
-          &kXyronBrand}) {
-        CutterOnPaper cutter(*brand);
+    for (const CutterBrand* const brand : GetCutterBrands()) {
+        CRV_VexoCutter cutter(*brand);
         cutter.SetModelIndex(0);
         EXPECT_EQ(cutter.modelIndex, brand->firstModel) << brand->displayName;
         for (const CutterModel& model : brand->models) {
@@ -207,13 +197,12 @@ TEST_F(Cutters, GetNoSpeedOrPressureThatTheyDoNotKnow) {
 TEST_F(Cutters, TellTheDesignTheirMarginsAndNames) {
     EXPECT_FALSE(GetCutterLink().HasCutter());
     EXPECT_EQ(GetCutterLink().GetMargins().left, 0);
-    CutterOnPaper silhouette(kSilhouetteCameoBrand);
-    silhouette.marginBottom = 0.5;
+    CRV_VexoCutter silhouette(BrandOf("silhouette"));
     Users().current = &silhouette;
     EXPECT_TRUE(GetCutterLink().HasCutter());
-    EXPECT_EQ(GetCutterLink().GetMargins().bottom, 0.5);
+    EXPECT_EQ(GetCutterLink().GetMargins().right, 0.8);
     EXPECT_EQ(GetCutterLink().GetNames().company, "Silhouette");
-    EXPECT_EQ(GetCutterLink().GetNames().model, "CAMEO");
+    EXPECT_EQ(GetCutterLink().GetNames().model, "SD");
     gcc->SetModelIndex(1);
     Users().current = gcc;
     EXPECT_EQ(GetCutterLink().GetNames().model, "Expert 24 XL");

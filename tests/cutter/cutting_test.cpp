@@ -295,15 +295,10 @@ namespace {
 // A machine of the brands that speak with short moves, on a serial port.
 class ShortSpokenDevice : public CRV_VexoDeviceHpgl {
 public:
-    ShortSpokenDevice(CRV_VexoCutter* cutter, Clock& clock)
-        : CRV_VexoDeviceHpgl(cutter), transport_(kRamtinConnection, clock) {}
+    using CRV_VexoDeviceHpgl::CRV_VexoDeviceHpgl;
 
 protected:
-    CRV_VexoUsb_Base& GetTransport() override { return transport_; }
     std::string GetHeader() const override { return "H "; }
-
-private:
-    CRV_VexoUsb_Base transport_;
 };
 
 }  // namespace

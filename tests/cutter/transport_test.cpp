@@ -5,6 +5,7 @@
 #include <algorithm>
 
 #include "platform/system/device_tree.h"
+#include "tests/cutter/known_brand.h"
 #include "tests/cutter/played_machine.h"
 
 namespace {
@@ -71,7 +72,7 @@ TEST(DeviceTree, ListsPortsAsTheCutterSettingsShowThem) {
 
 TEST(Transport, EachBrandFindsItsMachinesAndNoOthers) {
     struct Case {
-        const CutterConnection& connection;
+        const char* brand;
         int model;
         Kind kind;
         int vendorId;
@@ -79,28 +80,30 @@ TEST(Transport, EachBrandFindsItsMachinesAndNoOthers) {
         bool found;
     };
     const Case cases[] = {
-        {kBlackCatConnection, 0, Kind::SerialPort, 0x1A86, 0x5523, true},
-        {kBlackCatConnection, 0, Kind::SerialPort, 0x10C4, 0xEA60, false},
-        {kBlackCatConnection, 0, Kind::Printer, 0x0403, 0x6001, false},
-        {kPazzlesConnection, 0, Kind::SerialPort, 0x0403, 0x6001, true},
-        {kPazzlesConnection, 0, Kind::SerialPort, 0x1A86, 0x5523, false},
-        {kRamtinConnection, 0, Kind::SerialPort, 0x7447, 0x5419, true},
-        {kUSCutterConnection, 6, Kind::UsbSerial, 0x04D8, 0x000A, true},
-        {kUSCutterConnection, 6, Kind::SerialPort, 0x0403, 0x6001, false},
-        {kUSCutterConnection, 3, Kind::Printer, 0x7447, 0x5419, true},
-        {kUSCutterConnection, 3, Kind::SerialPort, 0x0403, 0x6001, true},
-        {kUSCutterConnection, 7, Kind::Printer, 0x0F0B, 0x0030, true},
-        {kUSCutterConnection, 0, Kind::Printer, 0x7447, 0x5419, false},
-        {kVinylExpressConnection, 2, Kind::Printer, 0x0B4D, 0x1113, true},
-        {kVinylExpressConnection, 2, Kind::SerialPort, 0x0403, 0x6001, false},
-        {kVinylExpressConnection, 1, Kind::SerialPort, 0x0403, 0x6001, true},
-        {kGazelleConnection, 0, Kind::Printer, 0x4348, 0x5584, true},
-        {kRolandConnection, 0, Kind::Printer, 0x0B75, 0x017D, true},
+        {"blackcat", 0, Kind::SerialPort, 0x1A86, 0x5523, true},
+        {"blackcat", 0, Kind::SerialPort, 0x10C4, 0xEA60, false},
+        {"blackcat", 0, Kind::Printer, 0x0403, 0x6001, false},
+        {"pazzles", 0, Kind::SerialPort, 0x0403, 0x6001, true},
+        {"pazzles", 0, Kind::SerialPort, 0x1A86, 0x5523, false},
+        {"ramtin", 0, Kind::SerialPort, 0x7447, 0x5419, true},
+        {"uscutter", 6, Kind::UsbSerial, 0x04D8, 0x000A, true},
+        {"uscutter", 6, Kind::SerialPort, 0x0403, 0x6001, false},
+        {"uscutter", 3, Kind::Printer, 0x7447, 0x5419, true},
+        {"uscutter", 3, Kind::SerialPort, 0x0403, 0x6001, true},
+        {"uscutter", 7, Kind::Printer, 0x0F0B, 0x0030, true},
+        {"uscutter", 0, Kind::Printer, 0x7447, 0x5419, false},
+        {"vinylexpress", 2, Kind::Printer, 0x0B4D, 0x1113, true},
+        {"vinylexpress", 2, Kind::SerialPort, 0x0403, 0x6001, false},
+        {"vinylexpress", 1, Kind::SerialPort, 0x0403, 0x6001, true},
+        {"bosskut", 0, Kind::Printer, 0x4348, 0x5584, true},
+        {"Roland", 0, Kind::Printer, 0x0B75, 0x017D, true},
+        {"gcc", 0, Kind::Printer, 0x0F0B, 0x002F, true},
+        {"gcc", 0, Kind::SerialPort, 0x0403, 0x6001, true},
     };
     for (const Case& test : cases) {
         PlayedMachine machine(
             {.kind = test.kind, .vendorId = test.vendorId, .productId = test.productId});
-        CRV_VexoUsb_Base transport(test.connection);
+        CRV_VexoUsb_Base transport(BrandOf(test.brand).connection);
         EXPECT_EQ(transport.SelectDevice({}, test.model), test.found) << &test - cases;
         EXPECT_EQ(transport.Open({}), test.found) << &test - cases;
         if (!test.found) continue;
@@ -112,29 +115,15 @@ TEST(Transport, EachBrandFindsItsMachinesAndNoOthers) {
 
 TEST(Transport, AChosenPortIsTakenWithoutASearch) {
     PlayedMachine machine({.kind = Kind::SerialPort, .vendorId = 0x9999, .productId = 1});
-    CRV_VexoUsb_Base transport(kBlackCatConnection);
+    CRV_VexoUsb_Base transport(BrandOf("blackcat").connection);
     EXPECT_TRUE(transport.SelectDevice({4, "", ""}));
     EXPECT_FALSE(transport.Open({}));
     EXPECT_TRUE(transport.SelectDevice({5, "", ""}));
     EXPECT_TRUE(transport.Open({}));
 
-    CRV_VexoUsb_Base second(kBlackCatConnection);
+    CRV_VexoUsb_Base second(BrandOf("blackcat").connection);
     EXPECT_TRUE(second.SelectDevice({5, "", ""}));
     EXPECT_FALSE(second.Open({})) << "two jobs on one machine";
-}
-
-TEST(Transport, PlainMachineFallsBackToASerialPort) {
-    const CRV_UsbConnectParams gcc{UsbConnectKind::Printer, 9600, 0x0F0B, 0x8013};
-    CRV_VexoUsb_Hpgl transport;
-    {
-        PlayedMachine machine;
-        EXPECT_TRUE(transport.Connect(gcc, {}));
-        EXPECT_TRUE(transport.Open({}));
-        transport.Close();
-    }
-    PlayedMachine machine({.kind = Kind::SerialPort, .vendorId = 0x0403, .productId = 0x6001});
-    EXPECT_TRUE(transport.Connect(gcc, {}));
-    EXPECT_TRUE(transport.Open({}));
 }
 
 TEST(Transport, CutsIntoAPlainFile) {
@@ -142,8 +131,8 @@ TEST(Transport, CutsIntoAPlainFile) {
     const std::string path = machine.Root() + "/dev/usb/lp0";
     std::filesystem::remove(path);
     std::ofstream(path) << "IN;";
-    CRV_VexoUsb_Hpgl transport;
-    ASSERT_TRUE(transport.Connect({UsbConnectKind::Printer, 9600, 0x0F0B, 0x8013}, {}));
+    CRV_VexoUsb_Base transport(BrandOf("gcc").connection);
+    ASSERT_TRUE(transport.SelectDevice({}));
     ASSERT_TRUE(transport.Open({}));
     EXPECT_EQ(transport.Write("PU;"), StreamResult::Done);
     std::uint8_t answer[4];
@@ -160,14 +149,14 @@ namespace {
 class MachineTrouble : public testing::Test {
 protected:
     void Connect(Clock& clock) {
-        transport_ = std::make_unique<CRV_VexoUsb_Hpgl>(clock);
+        transport_ = std::make_unique<CRV_VexoUsb_Base>(BrandOf("gcc").connection, clock);
         transport_->SetCancelFlag(&cancelled_);
-        ASSERT_TRUE(transport_->Connect({UsbConnectKind::Printer, 9600, 0x0F0B, 0x8013}, {}));
+        ASSERT_TRUE(transport_->SelectDevice({}));
         ASSERT_TRUE(transport_->Open({}));
     }
 
     std::atomic<bool> cancelled_ = false;
-    std::unique_ptr<CRV_VexoUsb_Hpgl> transport_;
+    std::unique_ptr<CRV_VexoUsb_Base> transport_;
     const std::string job_ = Commands(20'000);
 };
 

@@ -1,0 +1,16 @@
+#include "cutter/cutter.h"
+
+using enum ConnectionKind;
+
+extern const CutterBrand kBossKutBrand{
+    .displayName = "Boss Kut Gazelle",
+    .keyPrefix = "bosskut",
+    .company = "Boss Kut",
+    .typeNumber = 5,
+    .matStyle = 4,
+    .models = {{.name = "Gazelle", .speed = {1, 9}, .pressure = {1, 6}}},
+    .settings = {{KeepingTool({.laserOffsetX = 750, .laserOffsetY = 500, .resolution = 1000})}},
+    .presets = {{"Gazelle"}},
+    .choices = {.serialPort = false},
+    .connection = {.searches = {{kAnyModel, {{Printer, 0x4348, 0x5584}}}}},
+};

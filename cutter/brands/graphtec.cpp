@@ -1,0 +1,33 @@
+#include "cutter/cutter.h"
+
+namespace {
+
+// The line and the port stay, too.
+constexpr CutterDefaults kSettings{.resolution = 508,
+                                   .bladeWidth = 0,
+                                   .minAngle = 0,
+                                   .bladeOffset = 0,
+                                   .overcut = 0,
+                                   .baudRate = {},
+                                   .commandLanguage = CommandLanguage::Gpgl,
+                                   .resetsTool = false};
+
+}  // namespace
+
+extern const CutterBrand kGraphtecBrand{
+    .displayName = "Graphtec/CraftROBO",
+    .keyPrefix = "graphtec",
+    .company = "Graphtec",
+    .typeNumber = 7,
+    .matStyle = 5,
+    .models =
+        {{.name = "CC100-20", .storedWord = "cc10020", .pressure = {1, 33}, .projectName = ""},
+         {.name = "CE-5000", .storedWord = "ce5000", .pressure = {1, 33}, .projectName = ""}},
+    .settings = {{kSettings}},
+    .presets = {{"Graphtec", "Cut_Graphtec.xml", CutPresetsAddDefaultSix}},
+    .choices = {.speed = SpeedChoice::Always,
+                .place = false,
+                .serialPort = false,
+                .test = false,
+                .blade = false},
+};

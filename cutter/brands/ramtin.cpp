@@ -1,0 +1,18 @@
+#include "cutter/cutter.h"
+
+using enum ConnectionKind;
+
+extern const CutterBrand kRamtinBrand{
+    .displayName = "Ramtin",
+    .keyPrefix = "ramtin",
+    .typeNumber = 13,
+    .matStyle = 13,
+    .models = {{.name = "UK360", .storedWord = "uk360", .projectName = ""},
+               {.name = "UK720", .storedWord = "uk720", .projectName = ""},
+               {.name = "UK1350", .storedWord = "uk1350", .projectName = ""}},
+    .settings = {{KeepingTool({.laserOffsetX = 445, .laserOffsetY = 445})}},
+    .presets = {{"Ramtin"}},
+    .connection = {.searches = {{kAnyModel, WithBridges({{ChosenPort}}, 0x7447, 0x5419)}},
+                   .comLine = {std::nullopt, true},
+                   .driverBaudRate = 9600},
+};

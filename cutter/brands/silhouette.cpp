@@ -1,0 +1,56 @@
+#include "cutter/cutter.h"
+
+namespace {
+
+constexpr CutterRange kPressure{1, 33};
+constexpr CutterDefaults kSettings = KeepingTool(
+    {.resolution = 508, .bladeWidth = 0, .minAngle = 0, .bladeOffset = 0, .overcut = 0});
+constexpr CutChoices kChoices{.speed = SpeedChoice::Always,
+                              .place = false,
+                              .serialPort = false,
+                              .test = false,
+                              .blade = false};
+
+}  // namespace
+
+extern const CutterBrand kSilhouetteBrand{
+    .displayName = "Silhouette SD",
+    .keyPrefix = "silhouette",
+    .company = "Silhouette",
+    .typeNumber = 15,
+    .matStyle = 9,
+    .marginLeft = 0.2,
+    .marginRight = 0.8,
+    .marginTop = 0.2,
+    .marginBottom = 0.2,
+    .models = {{.name = "SD", .pressure = kPressure}},
+    .settings = {{kSettings}},
+    .presets = {{"Silhouette", "Cut_Silhouette.xml", CutPresetsAddDefaultSix}},
+    .choices = kChoices,
+};
+
+extern const CutterBrand kSilhouetteCameoBrand{
+    .displayName = "Silhouette CAMEO",
+    .keyPrefix = "silhouette_cameo",
+    .company = "Silhouette",
+    .typeNumber = 15,
+    .matStyle = 9,
+    .firstModel = 1,
+    .models = {{.name = "CAMEO", .pressure = kPressure}},
+    .settings = {{kSettings}},
+    .presets = {{"Silhouette_Cameo", "Cut_Silhouette_Cameo.xml", CutPresetsAddDefaultSix}},
+    .choices = kChoices,
+};
+
+extern const CutterBrand kSilhouettePortraitBrand{
+    .displayName = "Silhouette Portrait",
+    .keyPrefix = "silhouette_portrait",
+    .company = "Silhouette",
+    .typeNumber = 15,
+    .matStyle = 9,
+    .firstModel = 2,
+    .models = {{.name = "Portrait", .pressure = kPressure}},
+    .settings = {{kSettings}},
+    .presets = {{"Silhouette_Portrait", "Cut_Silhouette_Portrait.xml", CutPresetsAddDefaultSix}},
+    .choices = kChoices,
+};
