@@ -24,7 +24,6 @@ using HpglCommand = std::variant<HpglMove, HpglCutPath, BladeSwivel, HpglMarker>
 class CRV_VexoHpglCommandBuilder : public CRV_VexoCommandBuilderBase {
 public:
     void SetCompensation(const BladeCompensation& compensation) { compensation_ = compensation; }
-    [[nodiscard]] const BladeCompensation& GetCompensation() const { return compensation_; }
     [[nodiscard]] const std::vector<HpglCommand>& GetCommands() const { return commands_; }
 
     void Clear() override;

@@ -137,14 +137,6 @@ std::uint32_t CRV_BitReader::ReadBits(int count) {
     return value;
 }
 
-std::int32_t CRV_BitReader::ReadSignedBits(int count) {
-    const std::uint32_t value = ReadBits(count);
-    if (count < 1 || count >= 32 || (value >> (count - 1) & 1) == 0) {
-        return static_cast<std::int32_t>(value);
-    }
-    return static_cast<std::int32_t>(value | ~std::uint32_t{0} << count);
-}
-
 std::vector<std::uint8_t> CRV_BitReader::ReadBytes(std::size_t count) {
     AlignToByte();
     if (!Have(count)) {

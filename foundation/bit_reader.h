@@ -34,8 +34,6 @@ public:
     [[nodiscard]] double ReadDouble();
     // `count` bits (at most 32), the highest first; 0 when fewer are left.
     [[nodiscard]] std::uint32_t ReadBits(int count);
-    // The same as a two's complement number.
-    [[nodiscard]] std::int32_t ReadSignedBits(int count);
     // The next bytes, fewer at the end of the data.
     [[nodiscard]] std::vector<std::uint8_t> ReadBytes(std::size_t count);
     // A text after its length in one byte or in two, as valid UTF-8. Texts of old files in code

@@ -126,12 +126,6 @@ void AppendDouble(std::string& text, double value) {
     text.append(number, WriteDouble(number, value));
 }
 
-std::string DoubleToText(double value) {
-    std::string text;
-    AppendDouble(text, value);
-    return text;
-}
-
 std::string FixedToText(double value, int decimals) {
     std::string text(std::numeric_limits<double>::max_exponent10 + 4 +
                          static_cast<std::size_t>(std::max(decimals, 0)),

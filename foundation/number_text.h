@@ -22,6 +22,5 @@ void AppendDouble(std::string& text, double value);
 // The same into a buffer with room for kLongestDouble characters; gives the end.
 inline constexpr int kLongestDouble = 24;
 char* WriteDouble(char* to, double value);
-[[nodiscard]] std::string DoubleToText(double value);
 // With exactly so many digits behind the point.
 [[nodiscard]] std::string FixedToText(double value, int decimals);

@@ -37,10 +37,6 @@ void PathAddSeparator(std::string& path) {
     if (!path.ends_with('/')) path += '/';
 }
 
-void PathRemoveTrailingSeparator(std::string& path) {
-    path.resize(WithoutTrailingSeparator(path).size());
-}
-
 std::string PathRemoveFileName(std::string_view path, bool with_separator) {
     const std::size_t slash = path.rfind('/');
     if (slash == std::string_view::npos) return {};
@@ -72,11 +68,6 @@ std::string PathGetExtension(std::string_view path) {
 
 bool PathHasExtension(std::string_view path, std::string_view extension) {
     return CompareIgnoringCase(PathGetExtension(path), extension) == 0;
-}
-
-void PathSetExtension(std::string& path, std::string_view extension) {
-    path.resize(ExtensionDot(path));
-    path.append(".").append(extension);
 }
 
 bool PathsEqual(std::string_view first, std::string_view second) {

@@ -9,7 +9,6 @@
 
 [[nodiscard]] std::string PathJoin(std::string_view folder, std::string_view name);
 void PathAddSeparator(std::string& path);
-void PathRemoveTrailingSeparator(std::string& path);
 
 // The path as seen from everywhere: a relative one starts in the program's present folder.
 [[nodiscard]] std::string PathMakeAbsolute(const std::string& path);
@@ -22,8 +21,6 @@ void PathRemoveTrailingSeparator(std::string& path);
 [[nodiscard]] std::string PathGetExtension(std::string_view path);
 // Whether the extension is this one, in any letter case ("svg", without the dot).
 [[nodiscard]] bool PathHasExtension(std::string_view path, std::string_view extension);
-// Replaces the extension, or adds it when there is none.
-void PathSetExtension(std::string& path, std::string_view extension);
 
 // Equal but for one trailing separator.
 [[nodiscard]] bool PathsEqual(std::string_view first, std::string_view second);

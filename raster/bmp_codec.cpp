@@ -4,7 +4,6 @@
 #include <array>
 #include <bit>
 #include <cstdlib>
-#include <iostream>
 #include <optional>
 
 #include "foundation/files.h"
@@ -232,48 +231,15 @@ private:
     const std::array<Color, 256>& palette_;
 };
 
-template <class... Parts>
-int Complain(const Parts&... parts) {
-    std::cout << '\n';
-    (std::cout << ... << parts);
-    return 1;
-}
-
-constexpr char kFatal[] = "BMP_READ: Fatal error!\n";
-
-// Looks for the first byte that the file lacks, and tells which one it is. Only padding may be
-// missing, and only at the very end.
+// Only padding may be missing, and only at the very end.
 bool HasAllPixels(std::span<const std::uint8_t> bytes, const BmpLayout& layout) {
-    const std::string name = layout.bits == 8 ? "BMP_08_DATA_READ" : "BMP_24_DATA_READ";
     const std::size_t there = bytes.size() - std::min(bytes.size(), layout.data_offset);
-    const std::size_t row_bytes = layout.RowBytes();
-    const std::size_t row = there / row_bytes;
-    const std::size_t in_row = there % row_bytes;
-    if (row >= static_cast<std::size_t>(layout.Rows())) return true;
-
-    const std::size_t used = layout.UsedRowBytes();
-    if (in_row < used) {
-        const std::size_t step = static_cast<std::size_t>(layout.bits / 8);
-        const char color = layout.bits == 8 ? 'R' : "BGR"[in_row % 3];
-        Complain(name, ": Fatal error!\n", "  Failed reading ", color, " for pixel (",
-                 in_row / step, ",", row, ").\n");
-        Complain(kFatal, "  ", name, " failed.\n");
-        return false;
-    }
-    Complain(name, " - Warning!\n", "  Failed while reading padding character ", in_row - used,
-             "\n", "  of total ", row_bytes - used, " characters\n", "  at the end of line ", row,
-             "\n", "\n", "  This is a minor error.\n");
-    return row + 1 == static_cast<std::size_t>(layout.Rows());
+    const std::size_t rows_before = static_cast<std::size_t>(layout.Rows()) - 1;
+    return there >= rows_before * layout.RowBytes() + layout.UsedRowBytes();
 }
 
 bool HasPalette(std::span<const std::uint8_t> bytes, const BmpLayout& layout) {
-    const std::size_t there = bytes.size() - layout.palette_offset;
-    if (there >= layout.palette_count * layout.palette_entry) return true;
-    Complain("BMP_PALETTE_READ: Fatal error!\n", "  Failed reading ",
-             "BGRA"[there % layout.palette_entry], " for palette color ",
-             there / layout.palette_entry, ".\n");
-    Complain(kFatal, "  BMP_PALETTE_READ failed.\n");
-    return false;
+    return bytes.size() - layout.palette_offset >= layout.palette_count * layout.palette_entry;
 }
 
 }  // namespace
@@ -338,27 +304,12 @@ bool WriteBmpFile(int width, int height, int bits_per_pixel, std::span<const std
 int BmpRead(const std::string& path, int& width, int& height, std::vector<std::uint8_t>& red,
             std::vector<std::uint8_t>& green, std::vector<std::uint8_t>& blue) {
     const auto file = FileReadAll(path);
-    if (!file) {
-        return Complain("BMP_READ - Fatal error!\n", "  Could not open the input file.\n");
-    }
+    if (!file || file->size() < kFileHeader) return 1;
     const std::span<const std::uint8_t> bytes = *file;
-    if (bytes.size() < kFileHeader) return Complain(kFatal, "  BMP_HEADER1_READ failed.\n");
-    if (bytes[0] != 'B' || bytes[1] != 'M') {
-        return Complain(kFatal, "  The file's internal magic number is not \"BM\".\n",
-                        "  with the numeric value ", 16973, "\n", "  Instead, it is \"",
-                        static_cast<char>(bytes[0]), static_cast<char>(bytes[1]), "\".\n",
-                        "  with the numeric value ", bytes[0] << 8 | bytes[1], "\n",
-                        "  (Perhaps you need to reverse the byte swapping option!)\n");
-    }
+    if (bytes[0] != 'B' || bytes[1] != 'M') return 1;
     const std::optional<BmpLayout> layout = ReadLayout(bytes);
-    if (!layout) return Complain(kFatal, "  BMP_HEADER2_READ failed.\n");
-    if (layout->bits != 8 && layout->bits != 24) {
-        return Complain(kFatal, "  Unrecognized value of BITSPERPIXEL = ", layout->bits, "\n");
-    }
-    if (layout->compression != kUncompressed) {
-        return Complain(kFatal, "  Unrecognized value of COMPRESSION = ", layout->compression,
-                        "\n");
-    }
+    if (!layout || (layout->bits != 8 && layout->bits != 24)) return 1;
+    if (layout->compression != kUncompressed) return 1;
     if (!HasPalette(bytes, *layout) || !HasAllPixels(bytes, *layout)) return 1;
 
     const auto columns = static_cast<std::size_t>(layout->width);
@@ -402,10 +353,8 @@ bool DecodeBmpMemory(std::span<const std::uint8_t> bytes, CRV_Image& image) {
         layout->bits = 8;
         layout->data_offset = 0;
     }
-    const std::size_t end = layout->data_offset +
-                            layout->RowBytes() * static_cast<std::size_t>(layout->Rows() - 1) +
-                            layout->UsedRowBytes();
-    if (bytes.size() < end || !image.SetPixels(24, layout->width, layout->Rows())) return false;
+    if (!HasAllPixels(bytes, *layout) || !image.SetPixels(24, layout->width, layout->Rows()))
+        return false;
     const RowReader reader(bytes, *layout, palette);
     for (int y = 0; y < image.height; ++y) {
         reader.Read(layout->height > 0 ? image.height - 1 - y : y, image.Row(y));

@@ -21,8 +21,7 @@ public:
                                 std::span<const std::uint8_t> pixels, const std::string& path);
 
 // Reads an uncompressed file of 8 or 24 bits into one byte per pixel and colour, in the file's
-// order of rows; a negative height says that they run from the top. Gives 0 on success; what is
-// wrong is told on the standard output.
+// order of rows; a negative height says that they run from the top. Gives 0 on success.
 [[nodiscard]] int BmpRead(const std::string& path, int& width, int& height,
                           std::vector<std::uint8_t>& red, std::vector<std::uint8_t>& green,
                           std::vector<std::uint8_t>& blue);

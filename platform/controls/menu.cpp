@@ -84,16 +84,6 @@ HMENU BuildMenu(const QJsonArray& entries) {
     return handle;
 }
 
-bool TakeOut(HMENU menu, UINT item, UINT flags, bool with_submenu) {
-    const ItemPlace place = FindItem(menu, item, (flags & MF_BYPOSITION) != 0);
-    if (!place) return false;
-    const HMENU submenu = place.item().submenu;
-    place.menu->items.erase(place.menu->items.begin() +
-                            static_cast<std::ptrdiff_t>(place.position));
-    if (with_submenu && submenu != nullptr) DestroyMenu(submenu);
-    return true;
-}
-
 int ChangeState(HMENU menu, UINT item, UINT flags, UINT bits) {
     const ItemPlace place = FindItem(menu, item, (flags & MF_BYPOSITION) != 0);
     if (!place) return -1;
@@ -184,10 +174,13 @@ int CheckMenuItem(HMENU menu, UINT item, UINT flags) {
 }
 
 bool DeleteMenu(HMENU menu, UINT item, UINT flags) {
-    return TakeOut(menu, item, flags, true);
-}
-bool RemoveMenu(HMENU menu, UINT item, UINT flags) {
-    return TakeOut(menu, item, flags, false);
+    const ItemPlace place = FindItem(menu, item, (flags & MF_BYPOSITION) != 0);
+    if (!place) return false;
+    const HMENU submenu = place.item().submenu;
+    place.menu->items.erase(place.menu->items.begin() +
+                            static_cast<std::ptrdiff_t>(place.position));
+    if (submenu != nullptr) DestroyMenu(submenu);
+    return true;
 }
 
 bool SetMenuData(HMENU handle, std::uintptr_t data) {

@@ -61,8 +61,6 @@ int EnableMenuItem(HMENU menu, UINT item, UINT flags);
 int CheckMenuItem(HMENU menu, UINT item, UINT flags);
 // Takes the item away with its submenu.
 bool DeleteMenu(HMENU menu, UINT item, UINT flags);
-// Takes the item away; its submenu lives on.
-bool RemoveMenu(HMENU menu, UINT item, UINT flags);
 
 // A value that belongs to the menu as a whole.
 bool SetMenuData(HMENU menu, std::uintptr_t data);

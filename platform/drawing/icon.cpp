@@ -218,14 +218,6 @@ HIMAGELIST ImageList_Create(int width, int height) {
     return ImageLists().Add({QSize(width, height), {}});
 }
 
-int ImageList_AddIcon(HIMAGELIST handle, HICON icon) {
-    ImageList* list = ImageLists().Find(handle);
-    const IconPicture* picture = Icons().Find(icon);
-    if (list == nullptr || picture == nullptr) return -1;
-    list->images.push_back(ToQIcon(picture->drawing));
-    return static_cast<int>(list->images.size()) - 1;
-}
-
 int ImageList_Add(HIMAGELIST handle, HBITMAP bitmap) {
     ImageList* list = ImageLists().Find(handle);
     const QPixmap picture = NativePixmap(bitmap);

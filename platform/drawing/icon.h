@@ -14,8 +14,6 @@ bool DrawIconEx(HDC dc, int x, int y, HICON icon, int width, int height, bool fa
 
 // Pictures of one size for the rows of lists and trees and the buttons of toolbars.
 [[nodiscard]] HIMAGELIST ImageList_Create(int width, int height);
-// The new picture's place in the list; -1 on failure.
-int ImageList_AddIcon(HIMAGELIST list, HICON icon);
 // The same with a picture, in a copy.
 int ImageList_Add(HIMAGELIST list, HBITMAP picture);
 // Cuts a strip of the resources into pictures of that width; null when it is missing.

@@ -127,20 +127,6 @@ std::string Utf8FromUtf16(std::u16string_view text) {
     return converted;
 }
 
-std::u16string Utf16FromUtf8(std::string_view text) {
-    std::u16string converted;
-    for (std::size_t position = 0; position < text.size();) {
-        const char32_t character = NextUtf8Character(text, position);
-        if (character < 0x10000) {
-            converted += static_cast<char16_t>(character);
-            continue;
-        }
-        converted += static_cast<char16_t>(0xD800 + ((character - 0x10000) >> 10));
-        converted += static_cast<char16_t>(0xDC00 + (character & 0x3FF));
-    }
-    return converted;
-}
-
 std::string Utf8FromWide(std::wstring_view text) {
     std::string converted;
     for (const wchar_t character : text) AppendUtf8(converted, static_cast<char32_t>(character));

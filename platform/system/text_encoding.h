@@ -30,7 +30,6 @@ void AppendUtf8(std::string& text, char32_t character);
 [[nodiscard]] char32_t NextUtf8Character(std::string_view text, std::size_t& position);
 
 [[nodiscard]] std::string Utf8FromUtf16(std::u16string_view text);
-[[nodiscard]] std::u16string Utf16FromUtf8(std::string_view text);
 [[nodiscard]] std::string Utf8FromWide(std::wstring_view text);
 [[nodiscard]] std::wstring WideFromUtf8(std::string_view text);
 

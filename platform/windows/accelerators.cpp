@@ -13,18 +13,6 @@ HandleTable<HACCEL, std::vector<ACCEL>>& Tables() {
     return tables;
 }
 
-struct HotKey {
-    HWND window = nullptr;
-    int id = 0;
-    UINT modifiers = 0;
-    UINT key = 0;
-};
-
-std::vector<HotKey>& HotKeys() {
-    static std::vector<HotKey> keys;
-    return keys;
-}
-
 bool IsDown(int key) {
     return GetKeyState(key) < 0;
 }
@@ -76,35 +64,4 @@ BOOL TranslateAcceleratorA(HWND window, HACCEL table, MSG* message) {
         return TRUE;
     }
     return FALSE;
-}
-
-BOOL RegisterHotKey(HWND window, int id, UINT modifiers, UINT key) {
-    if (!IsWindow(window)) return FALSE;
-    for (const HotKey& known : HotKeys()) {
-        if (known.modifiers == modifiers && known.key == key) return FALSE;
-    }
-    HotKeys().push_back({window, id, modifiers, key});
-    return TRUE;
-}
-
-void ForgetHotKeys(HWND window) {
-    std::erase_if(HotKeys(), [&](const HotKey& entry) { return entry.window == window; });
-}
-
-std::optional<MSG> HotKeyMessage(int virtual_key, Qt::KeyboardModifiers modifiers) {
-    UINT held = 0;
-    if (modifiers & Qt::AltModifier) held |= MOD_ALT;
-    if (modifiers & Qt::ControlModifier) held |= MOD_CONTROL;
-    if (modifiers & Qt::ShiftModifier) held |= MOD_SHIFT;
-    for (const HotKey& entry : HotKeys()) {
-        if (entry.key != static_cast<UINT>(virtual_key) || entry.modifiers != held) continue;
-        return MSG{entry.window,
-                   WM_HOTKEY,
-                   static_cast<WPARAM>(entry.id),
-                   MAKELPARAM(static_cast<int>(held), virtual_key),
-                   0,
-                   {},
-                   0};
-    }
-    return std::nullopt;
 }

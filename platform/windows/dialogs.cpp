@@ -261,10 +261,6 @@ BOOL CheckDlgButton(HWND dialog, int id, UINT check) {
     return button != nullptr;
 }
 
-UINT IsDlgButtonChecked(HWND dialog, int id) {
-    return static_cast<UINT>(SendDlgItemMessageA(dialog, id, BM_GETCHECK, 0, 0));
-}
-
 LONG GetDialogBaseUnits() {
     static const LONG units = [] {
         EnsureApplication();

@@ -35,7 +35,6 @@ BOOL SetDlgItemTextA(HWND dialog, int id, const char* text);
 UINT GetDlgItemTextA(HWND dialog, int id, char* text, int size);
 LRESULT SendDlgItemMessageA(HWND dialog, int id, UINT message, WPARAM wParam, LPARAM lParam);
 BOOL CheckDlgButton(HWND dialog, int id, UINT check);
-UINT IsDlgButtonChecked(HWND dialog, int id);
 // The control that Tab or Shift+Tab leads to.
 HWND GetNextDlgTabItem(HWND dialog, HWND control, BOOL previous);
 HWND GetNextDlgGroupItem(HWND dialog, HWND control, BOOL previous);

@@ -148,12 +148,6 @@ bool FilterKey(QWidget& widget, const QKeyEvent& event) {
     if (!source) return false;
     const int key = VirtualKey(event);
     const std::shared_ptr<QEvent> copy(event.clone());
-    if (pressed) {
-        if (const auto hot_key = HotKeyMessage(key, event.modifiers())) {
-            PostInput(*hot_key, {copy, nullptr});
-            return true;
-        }
-    }
     const bool is_system = (event.modifiers() & Qt::AltModifier) && key != VK_MENU &&
                            !(event.modifiers() & Qt::ControlModifier);
     const UINT message = (is_system ? WM_SYSKEYDOWN : WM_KEYDOWN) + (pressed ? 0 : 1);

@@ -52,10 +52,6 @@ void CountLoop();
 [[nodiscard]] std::optional<MSG> DueTimer(bool remove);
 void ForgetTimers(HWND window);
 
-void ForgetHotKeys(HWND window);
-// The WM_HOTKEY that a key press stands for.
-[[nodiscard]] std::optional<MSG> HotKeyMessage(int virtual_key, Qt::KeyboardModifiers modifiers);
-
 // The keys as the events come, and as the messages made of them are taken.
 void NoteKeysNow(const QEvent& event);
 void NoteKeysOfMessage(const QEvent& event);

@@ -197,12 +197,6 @@ using TIMERPROC = void (*)(HWND, UINT, std::uintptr_t, DWORD);
 std::uintptr_t SetTimer(HWND window, std::uintptr_t id, UINT milliseconds, TIMERPROC procedure);
 BOOL KillTimer(HWND window, std::uintptr_t id);
 
-// Keys that reach the window as WM_HOTKEY wherever the focus is in the program.
-inline constexpr UINT MOD_ALT = 0x0001;
-inline constexpr UINT MOD_CONTROL = 0x0002;
-inline constexpr UINT MOD_SHIFT = 0x0004;
-BOOL RegisterHotKey(HWND window, int id, UINT modifiers, UINT key);
-
 // Key table of a window: a key press that stands in it becomes a WM_COMMAND of that window.
 inline constexpr BYTE FVIRTKEY = 0x01;
 inline constexpr BYTE FSHIFT = 0x04;

@@ -218,16 +218,6 @@ BOOL GetWindowPlacement(HWND handle, WINDOWPLACEMENT* placement) {
     return TRUE;
 }
 
-BOOL SetWindowPlacement(HWND handle, const WINDOWPLACEMENT* placement) {
-    const Window* window = FindWindowRecord(handle);
-    if (!window || !placement) return FALSE;
-    const RECT& place = placement->rcNormalPosition;
-    SetWindowPos(handle, nullptr, place.left, place.top, place.right - place.left,
-                 place.bottom - place.top, SWP_NOZORDER | SWP_NOACTIVATE);
-    ShowWindow(handle, static_cast<int>(placement->showCmd));
-    return TRUE;
-}
-
 BOOL GetWindowRect(HWND handle, RECT* rectangle) {
     if (!rectangle) return FALSE;
     if (handle == GetDesktopWindow()) {

@@ -211,7 +211,6 @@ BOOL DestroyWindow(HWND handle) {
     ForgetFocus(handle);
     ForgetPainting(handle);
     ForgetTimers(handle);
-    ForgetHotKeys(handle);
     ForgetCursor(handle);
     // The widgets inside of one that goes, go with it.
     if (window->Outer() && !(around && around->ending)) window->Outer()->deleteLater();

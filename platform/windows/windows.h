@@ -158,7 +158,6 @@ struct WINDOWPLACEMENT {
     RECT rcNormalPosition;  // of a child: in its parent's client area
 };
 BOOL GetWindowPlacement(HWND window, WINDOWPLACEMENT* placement);
-BOOL SetWindowPlacement(HWND window, const WINDOWPLACEMENT* placement);
 BOOL GetWindowRect(HWND window, RECT* rectangle);
 BOOL GetClientRect(HWND window, RECT* rectangle);
 BOOL ScreenToClient(HWND window, POINT* point);

@@ -65,7 +65,7 @@ TEST(BitStream, EveryKindOfValueReadsBack) {
     CRV_BitReader reader;
     reader.OpenMemory(stream.Bytes());
     EXPECT_EQ(reader.ReadDouble(), -1.5e-300);
-    EXPECT_EQ(reader.ReadSignedBits(3), -2);
+    EXPECT_EQ(reader.ReadBits(3), 6U);
     EXPECT_EQ(reader.ReadBits(20), 0xABCDEU);
     EXPECT_EQ(reader.ReadFloat(), 0.1F);
     EXPECT_EQ(reader.ReadInt32(), -70000);

@@ -43,9 +43,6 @@ TEST(PathsTest, TakeAPathApart) {
     EXPECT_TRUE(PathHasExtension("x.SVG", "svg"));
     EXPECT_TRUE(PathsEqual("/a/b/", "/a/b"));
     EXPECT_TRUE(PathsDiffer("/a/b", "/a/B"));
-    std::string pens = "/a.b/pens";
-    PathSetExtension(pens, "pen");
-    EXPECT_EQ(pens, "/a.b/pens.pen");
 }
 
 TEST(PathsTest, NamesFromOutsideStayInTheirFolder) {

@@ -130,8 +130,8 @@ TEST_F(DialogInput, KeysGoWhereAPersonExpects) {
         EXPECT_EQ(Focused(), each.focus);
         EXPECT_EQ(form.heard, each.heard);
     }
-    EXPECT_EQ(IsDlgButtonChecked(form.window, 111), BST_CHECKED);
-    EXPECT_EQ(IsDlgButtonChecked(form.window, 110), BST_UNCHECKED);
+    EXPECT_EQ(SendDlgItemMessageA(form.window, 111, BM_GETCHECK, 0, 0), BST_CHECKED);
+    EXPECT_EQ(SendDlgItemMessageA(form.window, 110, BM_GETCHECK, 0, 0), BST_UNCHECKED);
 }
 
 TEST_F(DialogInput, TheButtonThatEnterPressesLooksSo) {

@@ -73,10 +73,6 @@ TEST(MenuTest, ItemsAreFoundByIdentifierInSubmenusToo) {
     EXPECT_EQ(state.fState, MFS_GRAYED);
     EXPECT_EQ(state.dwTypeData, "inside");
     EXPECT_EQ(CheckMenuItem(menu, 9, MF_BYCOMMAND | MF_CHECKED), -1);
-
-    EXPECT_TRUE(RemoveMenu(menu, 8, MF_BYCOMMAND));
-    EXPECT_EQ(GetMenuItemCount(inner), 1) << "a removed submenu lives on";
-    DestroyMenu(inner);
     DestroyMenu(menu);
 }
 
