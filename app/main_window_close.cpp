@@ -1,6 +1,7 @@
 #include <cmath>
 
 #include "app/main_window.h"
+#include "cutdialogs/preset_controls.h"
 #include "cutter/cutter_list.h"
 #include "document/project/project_file.h"
 #include "foundation/files.h"
@@ -16,9 +17,8 @@
 void CRV_VexoWorkspaceDialog::Exit() {
     if (!AskSaveChanges()) return;
     StoreRunInPreferences();
-    if (!CutterManagerSavePresets(*CutterManagerFind(kUserCutters), presets_folder_))
-        ErrorBoxFormat(window_, "Materials", "Your materials could not be written to \"%s\".",
-                       presets_folder_.c_str());
+    if (!CutterManagerSavePresets(*CutterManagerFind(kCutterCatalogue)))
+        TellMaterialsUnsaved(window_, presets_folder_);
     CRV_RegistryKey key;
     if (key.Open(RegistryAccess::Write))
         CutterManagerSaveToRegistry(key, *CutterManagerFind(kUserCutters));

@@ -31,6 +31,8 @@ constexpr ErrorText kErrorTexts[] = {
     {CutError::NothingToDraw, TextId::NothingToDraw},
     {CutError::NothingToCutOrDraw, TextId::NothingToCutOrDraw},
     {CutError::TooLarge, TextId::TooLargeForMaterial},
+    {CutError::NotAllowed, TextId::CutterNotAllowed},
+    {CutError::Busy, TextId::CutterBusy},
 };
 
 }  // namespace

@@ -53,9 +53,15 @@ void LengthBox::ShowLength(double millimetres, double most) {
 }
 
 bool LengthBox::ReadLength(double& millimetres) const {
-    if (GetText() == shown_ || !ReadDouble(millimetres)) return false;
-    millimetres = std::clamp(millimetres, 0.0, most_);
-    return true;
+    return GetText() != shown_ && ReadDouble(millimetres);
+}
+
+bool LengthBox::Check() {
+    double millimetres = 0;
+    if (!ReadLength(millimetres) || (millimetres >= 0 && millimetres <= most_)) return true;
+    Beep();
+    TakeFocus();
+    return false;
 }
 
 CRV_VexoCutSettingsDialog::CRV_VexoCutSettingsDialog(CRV_VexoDocument& document,
@@ -121,9 +127,8 @@ void CRV_VexoCutSettingsDialog::ShowTool() {
 }
 
 void CRV_VexoCutSettingsDialog::ShowMachine() {
-    constexpr int kBridgeVendor = 0x0403, kBridgeProduct = 0x6001;
     const CRV_VexoCutterSettings& settings = cutter_.GetSettings();
-    CRV_FtdiDeviceIO::ListComPorts(kBridgeVendor, kBridgeProduct, ports_);
+    ports_ = CRV_FtdiDeviceIO::ListComPorts();
     // The chosen port stays a choice while its cable is out.
     if (settings.port.number != 0) SerialPortListAdd(ports_, settings.port);
     port_.AddItemFromResource(TextId::AutomaticPort);
@@ -170,7 +175,7 @@ void CRV_VexoCutSettingsDialog::StoreSettings() {
 
 void CRV_VexoCutSettingsDialog::TestConnection() {
     CRV_VexoTestConnectionDialog question;
-    if (question.Run(window_) != IDOK) return;
+    if (!blade_offset_.Check() || !overcut_.Check() || question.Run(window_) != IDOK) return;
     StoreSettings();
     block_.work = [&](CRV_VexoProgress& progress) {
         return block_.device->TestConnection(&progress);
@@ -187,6 +192,7 @@ void CRV_VexoCutSettingsDialog::TestConnection() {
 }
 
 void CRV_VexoCutSettingsDialog::Confirm() {
+    if (!blade_offset_.Check() || !overcut_.Check()) return;
     groups_.ReadBoxes(plan_.groups);
     if (plan_.groups.CountEnabledGroups() == 0) {
         ErrorBoxFromResources(window_, TextId::Error, TextId::NothingToCut);

@@ -17,8 +17,10 @@
 class LengthBox : public CRV_ControlEditBox {
 public:
     void ShowLength(double millimetres, double most);
-    // Brought into the range; false when the field wasn't changed, or is empty.
+    // False when the field wasn't changed, or is empty.
     bool ReadLength(double& millimetres) const;
+    // A length that no machine can have is refused, and the field gets the focus.
+    [[nodiscard]] bool Check();
 
 private:
     std::string shown_;

@@ -59,10 +59,15 @@ private:
 
 }  // namespace
 
+void TellMaterialsUnsaved(HWND owner, const std::string& folder) {
+    ErrorBoxFormat(owner, "Materials", "Your materials could not be written to \"%s\".",
+                   folder.c_str());
+}
+
 void CutPresetControls::BindTo(Form& form) {
     dialog_ = form.GetHandle();
     form.Bind(list_, kListItem, [this] { Choose(list_.GetSelectedItem()); });
-    form.Bind(kAddItem, [this] { Add(); });
+    form.Bind(add_, kAddItem, [this] { Add(); });
     form.Bind(replace_, kReplaceItem, [this] { Replace(); });
     form.Bind(delete_, kDeleteItem, [this] { Delete(); });
     form.Bind(speed_, kSpeedItem, [this] { TakeSliders(); });
@@ -79,8 +84,9 @@ void CutPresetControls::BindTo(Form& form) {
     FillList();
     ShowValues();
     if (cutter_.brand.choices.speed != SpeedChoice::Never) return;
-    for (const int item : {kListItem, kAddItem, kSpeedItem, kPressureItem}) {
-        EnableWindow(GetDlgItem(dialog, item), false);
+    for (CRV_Control* const control :
+         {static_cast<CRV_Control*>(&list_), &add_, &speed_, &pressure_}) {
+        control->Enable(false);
     }
 }
 
@@ -162,6 +168,11 @@ void CutPresetControls::Choose(int index) {
     ShowValues();
 }
 
+void CutPresetControls::Save() {
+    cutter_.GetMaterialPresets().modified = changed_ = true;
+    if (!cutter_.SavePresetsFile()) TellMaterialsUnsaved(dialog_, cutter_.GetPresetsFolder());
+}
+
 void CutPresetControls::Add() {
     PresetNameDialog dialog;
     if (dialog.Run(dialog_) != IDOK) return;
@@ -180,8 +191,8 @@ void CutPresetControls::Add() {
     } else {
         presets.AddPresetSorted(current);
     }
-    presets.modified = changed_ = true;
     FillList();
+    Save();
 }
 
 void CutPresetControls::Replace() {
@@ -190,7 +201,7 @@ void CutPresetControls::Replace() {
     const CRV_VexoCutMaterialPreset& current = cutter_.GetCurrentPreset();
     own->speed = current.speed;
     own->pressure = current.pressure;
-    cutter_.GetMaterialPresets().modified = changed_ = true;
+    Save();
 }
 
 void CutPresetControls::Delete() {
@@ -202,10 +213,10 @@ void CutPresetControls::Delete() {
     }
     CRV_VexoCutMaterialPresetManager& presets = cutter_.GetMaterialPresets();
     presets.RemovePresetAt(list_.GetSelectedItem() - GetDefaultCount());
-    presets.modified = changed_ = true;
     if (const CRV_VexoCutMaterialPreset* const first = presets.GetDefaultPreset()) {
         presets.currentPreset = *first;
     }
     FillList();
     ShowValues();
+    Save();
 }

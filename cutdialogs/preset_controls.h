@@ -7,6 +7,8 @@
 #include "toolkit/slider.h"
 #include "toolkit/static_texts.h"
 
+void TellMaterialsUnsaved(HWND owner, const std::string& folder);
+
 // The part of the cut settings that chooses a material, and the speed and pressure to cut it with.
 // The user's own materials can be added, replaced and deleted.
 class CutPresetControls {
@@ -25,6 +27,8 @@ private:
     void TakeSliders();
     void ShowValues();
     void EnableButtons();
+    // At once, so that nothing gets lost with the program or the machine.
+    void Save();
     void Add();
     void Replace();
     void Delete();
@@ -38,6 +42,7 @@ private:
     WindowRef dialog_ = nullptr;
     bool changed_ = false;
     CRV_ControlDropList list_;
+    CRV_ControlButton add_;
     CRV_ControlButton replace_;
     CRV_ControlButton delete_;
     CRV_ControlSlider speed_;

@@ -7,7 +7,7 @@
 #include <string_view>
 
 #include "cutter/serial_port.h"
-#include "platform/system/clock.h"
+#include "platform/system/device_file.h"
 
 enum class StreamResult {
     Done,
@@ -33,6 +33,8 @@ public:
     [[nodiscard]] virtual bool Find(int vendorId, int productId, std::string_view description) = 0;
     [[nodiscard]] bool Open(const CRV_SerialParams& params);
     [[nodiscard]] bool IsOpen() const { return open_; }
+    // Why Open has failed, where the system tells.
+    [[nodiscard]] virtual DeviceRefusal GetRefusal() const { return DeviceRefusal::None; }
     // Waits until all that was written has gone out, after Cancel or a failure no longer than
     // makes sense, and closes. Done also when nothing is open.
     StreamResult Close();

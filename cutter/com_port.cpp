@@ -52,15 +52,12 @@ bool CRV_FtdiDeviceIO::FindByDescription(std::string_view text) {
     return false;
 }
 
-void CRV_FtdiDeviceIO::ListComPorts(int vendorId, int productId, SerialPortList& list) {
+SerialPortList CRV_FtdiDeviceIO::ListComPorts() {
+    SerialPortList list;
     for (const SerialPortEntry& port : FindSerialPorts()) {
-        const std::string description = AsciiLower(port.description);
-        const bool isUsbSerial = description.find("usb") != std::string::npos &&
-                                 description.find("serial") != std::string::npos;
-        if (isUsbSerial || (port.vendorId == vendorId && port.productId == productId)) {
-            SerialPortListAdd(list, {port.number, "", port.description});
-        }
+        SerialPortListAdd(list, {port.number, "", port.description});
     }
+    return list;
 }
 
 bool CRV_FtdiDeviceIO::OpenChannel(const CRV_SerialParams& params) {

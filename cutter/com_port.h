@@ -3,12 +3,13 @@
 #include <optional>
 
 #include "cutter/byte_device.h"
-#include "platform/system/device_file.h"
 
 // A device that the system opens as a file: a serial port or a USB printer.
 class CRV_FileDevice : public CRV_Device {
 public:
     using CRV_Device::CRV_Device;
+
+    [[nodiscard]] DeviceRefusal GetRefusal() const override { return file_.GetRefusal(); }
 
 protected:
     void CloseChannel() override { file_.Close(); }
@@ -49,14 +50,13 @@ public:
         : CRV_FileDevice(clock), line_(line) {}
 
     void SetPortInfo(const CRV_SerialPortInfo& port) { port_ = port; }
-    [[nodiscard]] const CRV_SerialPortInfo& GetPortInfo() const { return port_; }
 
     // The first port with the numbers; its number and identity become this device's port.
     [[nodiscard]] bool Find(int vendorId, int productId, std::string_view description) override;
     // The first port whose description contains the text, given in small letters.
     [[nodiscard]] bool FindByDescription(std::string_view text);
-    // Adds the ports with the numbers, and all others that are USB serial ports by description.
-    static void ListComPorts(int vendorId, int productId, SerialPortList& list);
+    // Every port that is there, whatever hangs on it.
+    [[nodiscard]] static SerialPortList ListComPorts();
 
 protected:
     bool OpenChannel(const CRV_SerialParams& params) override;
@@ -87,7 +87,6 @@ public:
     using CRV_FileDevice::CRV_FileDevice;
 
     [[nodiscard]] bool Find(int vendorId, int productId, std::string_view description) override;
-    [[nodiscard]] const std::string& DevicePath() const { return path_; }
 
 protected:
     bool OpenChannel(const CRV_SerialParams& params) override;

@@ -163,6 +163,7 @@ CRV_Point CRV_VexoCutter::MirrorForDevice(CRV_Point steps, const CutMat& mat) co
 }
 
 std::vector<std::string> CRV_VexoCutter::LoadPresetsFile(const std::string& folder) {
+    presetsFolder_ = folder;
     std::vector<std::string> damaged;
     for (std::size_t i = 0; i < materials_.size(); ++i) {
         if (brand.presets[i].fileName.empty()) continue;
@@ -181,11 +182,12 @@ std::vector<std::string> CRV_VexoCutter::LoadPresetsFile(const std::string& fold
     return damaged;
 }
 
-bool CRV_VexoCutter::SavePresetsFile(const std::string& folder) {
+bool CRV_VexoCutter::SavePresetsFile() {
+    if (presetsFolder_.empty()) return true;
     bool saved = true;
     for (std::size_t i = 0; i < materials_.size(); ++i) {
         if (brand.presets[i].fileName.empty()) continue;
-        const std::string path = PathJoin(folder, brand.presets[i].fileName);
+        const std::string path = PathJoin(presetsFolder_, brand.presets[i].fileName);
         if (!WriteMaterialPresets(path, materials_[i].manager)) saved = false;
     }
     return saved;

@@ -81,9 +81,11 @@ public:
     [[nodiscard]] virtual CRV_Point MirrorForDevice(CRV_Point steps, const CutMat& mat) const;
 
     // The user's materials, in files of the folder; some brands keep none. Loading gives the paths
-    // of damaged files, whose materials are missing now.
+    // of damaged files, whose materials are missing now. Saving writes the lists that have changed
+    // to where they came from.
     [[nodiscard]] std::vector<std::string> LoadPresetsFile(const std::string& folder);
-    [[nodiscard]] bool SavePresetsFile(const std::string& folder);
+    [[nodiscard]] bool SavePresetsFile();
+    [[nodiscard]] const std::string& GetPresetsFolder() const { return presetsFolder_; }
     // The chosen model, the current preset and the settings.
     void SaveToRegistry(CRV_RegistryKey& key);
     void LoadFromRegistry(CRV_RegistryKey& key);
@@ -104,4 +106,5 @@ private:
 
     std::vector<CRV_VexoCutterSettings> settings_;
     std::vector<Materials> materials_;
+    std::string presetsFolder_;
 };

@@ -81,10 +81,10 @@ std::vector<std::string> CutterManagerLoadPresets(const CRV_VexoCutterManager& l
     return damaged;
 }
 
-bool CutterManagerSavePresets(const CRV_VexoCutterManager& list, const std::string& folder) {
+bool CutterManagerSavePresets(const CRV_VexoCutterManager& list) {
     bool saved = true;
     for (CRV_VexoCutter* const cutter : list.cutters)
-        if (!cutter->SavePresetsFile(folder)) saved = false;
+        if (!cutter->SavePresetsFile()) saved = false;
     return saved;
 }
 

@@ -40,8 +40,7 @@ bool CutterManagerRemoveCutter(CRV_VexoCutterManager& list, CRV_VexoCutter* cutt
 // which the user should hear; saving is false when any file couldn't be written.
 [[nodiscard]] std::vector<std::string> CutterManagerLoadPresets(const CRV_VexoCutterManager& list,
                                                                 const std::string& folder);
-[[nodiscard]] bool CutterManagerSavePresets(const CRV_VexoCutterManager& list,
-                                            const std::string& folder);
+[[nodiscard]] bool CutterManagerSavePresets(const CRV_VexoCutterManager& list);
 
 // The user's cutters, which of them is the current one, and all that each of them keeps. Loading
 // adds to the list what it finds in the catalogue.

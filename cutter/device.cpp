@@ -20,8 +20,19 @@ const CRV_VexoCutterSettings& CRV_VexoDevice::GetSettings() const {
 bool CRV_VexoDevice::OpenTransport() {
     if (connected) return true;
     connected = GetTransport().Open(GetSettings().serialParams);
-    if (!connected) errorCode = CutError::ConnectionFailed;
-    return connected;
+    if (connected) return true;
+    switch (transport_.GetRefusal()) {
+        case DeviceRefusal::None:
+            errorCode = CutError::ConnectionFailed;
+            break;
+        case DeviceRefusal::NotAllowed:
+            errorCode = CutError::NotAllowed;
+            break;
+        case DeviceRefusal::Busy:
+            errorCode = CutError::Busy;
+            break;
+    }
+    return false;
 }
 
 bool CRV_VexoDevice::FindMachine() {

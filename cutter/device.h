@@ -35,6 +35,8 @@ enum class CutError : std::int32_t {
     NothingToDraw = 22,
     NothingToCutOrDraw = 23,
     TooLarge = 24,
+    NotAllowed = 25,  // the machine is there, but this user may not open it
+    Busy = 26,        // another program uses it
 };
 
 // Texts of the progress dialog.

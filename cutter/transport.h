@@ -62,6 +62,10 @@ public:
     [[nodiscard]] bool SelectDevice(const CRV_SerialPortInfo& port, int model = 0);
 
     [[nodiscard]] bool Open(const CRV_SerialParams& params);
+    // Why Open has failed, where the system tells.
+    [[nodiscard]] DeviceRefusal GetRefusal() const {
+        return device_ ? device_->GetRefusal() : DeviceRefusal::None;
+    }
     // Done only when all that was written has gone out. The next connection looks for the machine
     // anew.
     StreamResult Close();

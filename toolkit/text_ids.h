@@ -119,6 +119,8 @@ enum Id : int {
     NothingToDraw = 622,
     NothingToCutOrDraw = 623,
     TooLargeForMaterial = 624,
+    CutterNotAllowed = 625,
+    CutterBusy = 626,
     Pause = 650,
     Resume = 651,
     StoppingMachine = 652,

@@ -13,6 +13,8 @@
 #include <cerrno>
 #include <utility>
 
+#include "platform/system/line_speed.h"
+
 namespace {
 
 constexpr std::array kSpeeds = {
@@ -38,20 +40,35 @@ bool SetRaw(int handle) {
 
 }  // namespace
 
+bool DeviceFile::Fail(int error) {
+    error_ = error;
+    return false;
+}
+
+DeviceRefusal DeviceFile::GetRefusal() const {
+    switch (error_) {
+        case EACCES:
+        case EPERM:
+            return DeviceRefusal::NotAllowed;
+        case EBUSY:
+        case EWOULDBLOCK:
+            return DeviceRefusal::Busy;
+        default:
+            return DeviceRefusal::None;
+    }
+}
+
 bool DeviceFile::Open(const std::string& path) {
     Close();
     error_ = 0;
     handle_ = open(path.c_str(), O_RDWR | O_NOCTTY | O_NONBLOCK | O_APPEND | O_CLOEXEC);
-    if (handle_ < 0) {
-        error_ = errno;
-        return false;
-    }
+    if (handle_ < 0) return Fail(errno);
     serial_ = isatty(handle_) != 0;
     // Two jobs on one machine would cut each other's paths.
     if (flock(handle_, LOCK_EX | LOCK_NB) != 0 || (serial_ && !SetRaw(handle_))) {
-        error_ = errno;
+        const int error = errno;
         Close();
-        return false;
+        return Fail(error);
     }
     if (serial_) (void)ioctl(handle_, TIOCEXCL);
     // What a plain file holds already is no answer of a machine.
@@ -74,10 +91,11 @@ void DeviceFile::Close() {
 bool DeviceFile::Configure(const SerialLine& line) {
     if (!serial_) return IsOpen();
     const auto speed = std::ranges::find(kSpeeds, line.baudRate, &std::pair<unsigned, int>::first);
+    const bool usual = speed != kSpeeds.end();
     termios settings{};
-    if (speed == kSpeeds.end() || tcgetattr(handle_, &settings) != 0) return false;
+    if (tcgetattr(handle_, &settings) != 0) return Fail(errno);
     cfmakeraw(&settings);
-    cfsetspeed(&settings, static_cast<speed_t>(speed->second));
+    if (usual) cfsetspeed(&settings, static_cast<speed_t>(speed->second));
     settings.c_cflag &= ~static_cast<tcflag_t>(CSIZE | PARENB | CSTOPB | CRTSCTS);
     settings.c_cflag |= CLOCAL | CREAD | CharacterSize(line.dataBits);
     if (line.rtsCts) settings.c_cflag |= CRTSCTS;
@@ -86,9 +104,8 @@ bool DeviceFile::Configure(const SerialLine& line) {
     settings.c_cc[VSTOP] = line.xoffChar;
     settings.c_cc[VMIN] = 1;
     settings.c_cc[VTIME] = 0;
-    if (tcsetattr(handle_, TCSANOW, &settings) == 0) return true;
-    error_ = errno;
-    return false;
+    if (tcsetattr(handle_, TCSANOW, &settings) != 0) return Fail(errno);
+    return usual || SetLineSpeed(handle_, line.baudRate) || Fail(EINVAL);
 }
 
 std::optional<std::size_t> DeviceFile::ResultOf(long count) {

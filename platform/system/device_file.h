@@ -18,6 +18,13 @@ struct SerialLine {
     unsigned char xoffChar = 19;
 };
 
+// Why a device that is there can't be opened.
+enum class DeviceRefusal {
+    None,
+    NotAllowed,  // to this user
+    Busy,        // with another program
+};
+
 // A serial port or USB printer that is open for this program alone. No call waits for the machine.
 class DeviceFile {
 public:
@@ -44,10 +51,12 @@ public:
     void WaitReadable(Clock& clock, Clock::Duration duration) const;
     void WaitWritable(Clock& clock, Clock::Duration duration) const;
 
-    // The system's number of the last failure.
-    [[nodiscard]] int Error() const { return error_; }
+    // What the system said to the last failure.
+    [[nodiscard]] DeviceRefusal GetRefusal() const;
 
 private:
+    // Notes the system's number of the failure; false.
+    bool Fail(int error);
     [[nodiscard]] std::optional<std::size_t> ResultOf(long count);
 
     int handle_ = -1;

@@ -23,8 +23,19 @@ struct PortNames {
 };
 
 constexpr std::array kPortNames = {
-    PortNames{"ttyS", 0, 3, 1},    PortNames{"ttyUSB", 0, 19, 5}, PortNames{"ttyACM", 0, 19, 25},
-    PortNames{"ttyAMA", 0, 9, 45}, PortNames{"rfcomm", 0, 9, 55}, PortNames{"ttyS", 4, 34, 65},
+    PortNames{"ttyS", 0, 3, 1},
+    PortNames{"ttyUSB", 0, 19, 5},
+    PortNames{"ttyACM", 0, 19, 25},
+    PortNames{"ttyAMA", 0, 9, 45},
+    PortNames{"rfcomm", 0, 9, 55},
+    PortNames{"ttyS", 4, 34, 65},
+    // A farm of ports, and the drivers that makers of bridges bring along.
+    PortNames{"ttyUSB", 20, 99, 100},
+    PortNames{"ttyACM", 20, 99, 180},
+    PortNames{"ttyS", 35, 99, 260},
+    PortNames{"ttyCH341USB", 0, 9, 325},
+    PortNames{"ttyXRUSB", 0, 9, 335},
+    PortNames{"ttyMXUSB", 0, 9, 345},
 };
 
 // What the users of the makers' own drivers know their bridges as.

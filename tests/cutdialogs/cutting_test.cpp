@@ -68,6 +68,25 @@ TEST_F(Cutting, WithoutAColourThereIsNothingToCut) {
     EXPECT_EQ(stored_, 0);
 }
 
+TEST_F(Cutting, ALengthBeyondItsLimitsIsRefusedNotChanged) {
+    AddBox(100, 200, 96, 96, 0x0000FF);
+    PlayedMachine machine;
+    for (const auto& [overcut, wrong] : {std::pair{"0.5", 3616}, {"11", 3617}}) {
+        InDialogWith(kSettings, [overcut, wrong](HWND dialog) {
+            SetDlgItemTextA(dialog, 3616, wrong == 3616 ? "5.1" : "5");
+            SetDlgItemTextA(dialog, 3617, overcut);
+            Click(GetDlgItem(dialog, kCut));
+        });
+        InDialogWith(kSettings, [wrong](HWND dialog) {
+            EXPECT_EQ(GetFocus(), GetDlgItem(dialog, wrong));
+            Click(GetDlgItem(dialog, kStop));
+        });
+        StartCut();
+    }
+    EXPECT_EQ(cutter_.GetSettings().bladeOffset, 12);
+    EXPECT_EQ(machine.Received(), "");
+}
+
 TEST_F(Cutting, TroublesAreToldAndTheNextCutWorks) {
     struct Case {
         PlayedMachine::Setup setup;
@@ -87,6 +106,16 @@ TEST_F(Cutting, TroublesAreToldAndTheNextCutWorks) {
         Answer(test.message);
         StartCut();
     }
+}
+
+TEST_F(Cutting, AMachineThatAnotherProgramUsesIsNotCalledMissing) {
+    AddBox(100, 200, 96, 96, 0x0000FF);
+    PlayedMachine machine;
+    DeviceFile other;
+    ASSERT_TRUE(other.Open(machine.Root() + "/dev/usb/lp0"));
+    Confirm();
+    Answer("Another program is using the cutting machine");
+    StartCut();
 }
 
 TEST_F(Cutting, CancelStopsAMachineThatCuts) {

@@ -7,7 +7,9 @@
 #include "cutdialogs/progress_dialog.h"
 #include "cutdialogs/size_dialogs.h"
 #include "cutter/cut_path_set.h"
+#include "foundation/files.h"
 #include "tests/cutdialogs/cut_user.h"
+#include "tests/foundation/temporary_folder.h"
 #include "toolkit/cut_preview.h"
 
 namespace {
@@ -31,7 +33,9 @@ private:
 };
 
 TEST_F(Settings, MaterialsAreAddedReplacedAndDeleted) {
-    CutPresetsAddDefaultOne(cutter_.GetMaterialPresets());
+    const UserFolder user;
+    EXPECT_TRUE(cutter_.LoadPresetsFile(user.Path()).empty());
+    const auto stored = [&] { return FileReadText(user.In("Cut_Gcc.xml")).value_or(""); };
     CRV_VexoCutMaterialPresetManager& presets = cutter_.GetMaterialPresets();
     const CRV_VexoControlCutPreview preview(document_);  // its window class
     const auto name = [](const char* text) {
@@ -44,6 +48,7 @@ TEST_F(Settings, MaterialsAreAddedReplacedAndDeleted) {
     InDialogWith(3631, name("  Vinyl "));
     InDialogWith(3605, [&](HWND dialog) {
         EXPECT_EQ(presets.userPresets.front().name, "Vinyl");
+        EXPECT_THAT(stored(), testing::HasSubstr("\"Vinyl\""));
         SetFocus(GetDlgItem(dialog, 3605));
         Key(dialog, Qt::Key_Home);
     });
@@ -63,7 +68,7 @@ TEST_F(Settings, MaterialsAreAddedReplacedAndDeleted) {
     InDialogWith(3604, [&](HWND dialog) {
         EXPECT_FALSE(IsWindowEnabled(GetDlgItem(dialog, 3604)));
         EXPECT_TRUE(presets.userPresets.empty());
-        EXPECT_TRUE(presets.modified);
+        EXPECT_THAT(stored(), testing::Not(testing::HasSubstr("Vinyl")));
         EXPECT_EQ(presets.currentPreset.name, presets.defaultPresets.front().name);
         Click(GetDlgItem(dialog, IDCANCEL));
     });
@@ -150,6 +155,7 @@ TEST(CutOutcome, EachEndHasItsMessage) {
     EXPECT_EQ(GetCutOutcomeText({false, true, CutError::Communication}), 612);
     EXPECT_EQ(GetCutOutcomeText({false, false, CutError::NoCutter}), 617);
     EXPECT_EQ(GetCutOutcomeText({false, false, CutError::NothingGiven}), 620);
+    EXPECT_EQ(GetCutOutcomeText({false, false, CutError::Busy}), 626);
 }
 
 // The machine of the fixture begins at the right, at the bottom of an upright mat.

@@ -44,7 +44,7 @@ protected:
         damagedFiles = CutterManagerLoadPresets(all, folder_);
     }
     void End() {
-        EXPECT_TRUE(CutterManagerSavePresets(Users(), folder_));
+        EXPECT_TRUE(CutterManagerSavePresets(Catalogue()));
         CRV_RegistryKey key;
         ASSERT_TRUE(key.Open(RegistryAccess::Write));
         CutterManagerSaveToRegistry(key, Users());

@@ -91,6 +91,9 @@ public:
         received_.clear();
     }
 
+    // The machine's end of the line, with the settings that the program has made.
+    [[nodiscard]] int GetLine() const { return slave_; }
+
     // The root folder of the tree, as VEXORA_DEVICE_ROOT names it.
     [[nodiscard]] const std::string& Root() const { return root_; }
 

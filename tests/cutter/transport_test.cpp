@@ -6,6 +6,7 @@
 
 #include "platform/system/device_tree.h"
 #include "tests/cutter/known_brand.h"
+#include "tests/cutter/line_speed.h"
 #include "tests/cutter/played_machine.h"
 
 namespace {
@@ -61,13 +62,9 @@ TEST(DeviceTree, ListsPortsAsTheCutterSettingsShowThem) {
               "COM1 (Communications Port); COM7 (CP210x USB to UART Bridge); "
               "COM15 (USB-SERIAL CH340); COM25 (USB Serial Device); ");
 
-    SerialPortList list;
-    CRV_FtdiDeviceIO::ListComPorts(0x10C4, 0xEA60, list);
-    CRV_FtdiDeviceIO::ListComPorts(0x0403, 0x6001, list);
-    EXPECT_EQ(list.size(), 3U);
-    EXPECT_EQ(SerialPortListFind(list, 1), nullptr);
-    EXPECT_NE(SerialPortListFind(list, 25), nullptr);
-    EXPECT_EQ(SerialPortPath(0) + SerialPortPath(100), "");
+    // Each of them can be chosen.
+    EXPECT_EQ(CRV_FtdiDeviceIO::ListComPorts().size(), 4U);
+    EXPECT_EQ(SerialPortPath(0) + SerialPortPath(1000), "");
 }
 
 TEST(Transport, EachBrandFindsItsMachinesAndNoOthers) {
@@ -124,6 +121,17 @@ TEST(Transport, AChosenPortIsTakenWithoutASearch) {
     CRV_VexoUsb_Base second(BrandOf("blackcat").connection);
     EXPECT_TRUE(second.SelectDevice({5, "", ""}));
     EXPECT_FALSE(second.Open({})) << "two jobs on one machine";
+    EXPECT_EQ(second.GetRefusal(), DeviceRefusal::Busy);
+}
+
+TEST(Transport, EachSpeedThatTheSettingsOfferIsSet) {
+    PlayedMachine machine({.kind = Kind::SerialPort, .vendorId = 0x0403, .productId = 0x6001});
+    for (const unsigned speed : {9600U, 14400U, 19200U, 28800U, 38400U, 57600U}) {
+        CRV_VexoUsb_Base transport(BrandOf("gcc").connection);
+        ASSERT_TRUE(transport.SelectDevice({}));
+        ASSERT_TRUE(transport.Open({.baudRate = speed})) << speed;
+        EXPECT_EQ(ReadLineSpeed(machine.GetLine()), speed);
+    }
 }
 
 TEST(Transport, CutsIntoAPlainFile) {
