@@ -130,7 +130,6 @@ void CRV_VexoWorkspaceDialog::UpdateCutWithLabel() {
         (cutter ? "&Cut with " + cutter->GetDisplayName() : std::string("&Cut with...")) +
             "\tCtrl+Shift+C",
         CommandId::CutWithCutter);
-    document.cutter_brand = cutter ? cutter->brand.matStyle : 0;
     DocumentUpdateCutArea(document);
     CRV_VexoWorkspaceUI::Refresh(WorkspacePart::Mat | WorkspacePart::Commands);
 }

@@ -51,6 +51,21 @@ struct CutterPresetList {
     void (*addDefaults)(CRV_VexoCutMaterialPresetManager&) = nullptr;
 };
 
+// Machines whose mat has a look of its own.
+enum class MatBrand {
+    Plain,
+    BlackCat,
+    Craftwell,
+    BossKut,
+    Graphtec,
+    Pazzles,
+    Silhouette,
+    SilverBullet,
+    Ramtin,
+    Roland,
+    USCutter,
+};
+
 // Whether speed and pressure go to the machine with a job.
 enum class SpeedChoice { Never, IfWanted, Always };
 
@@ -82,7 +97,8 @@ struct CutterBrand {
     std::string_view keyPrefix;     // of everything that is stored for the brand
     std::string_view company = {};  // as project files name it
     std::int32_t typeNumber = 0;    // chooses the corner that the cut preview marks
-    int matStyle = 0;
+    MatBrand mat = MatBrand::Plain;
+    std::string_view matLabel = {};
     // Inches along the sides of the mat that the machine can't reach.
     double marginLeft = 0, marginRight = 0, marginTop = 0, marginBottom = 0;
     std::int32_t firstModel = 0;  // the number of the first one below
@@ -94,7 +110,7 @@ struct CutterBrand {
     // Speaks the machine's language, for one job. A brand without it isn't offered.
     std::unique_ptr<CRV_VexoDevice> (*makeDevice)(CRV_VexoCutter*, Clock&) = nullptr;
     // A class of its own tells what no table can: other settings, another way to map places.
-    std::unique_ptr<CRV_VexoCutter> (*makeCutter)(const CutterBrand&) = MakeCutter<CRV_VexoCutter>;
+    std::unique_ptr<CRV_VexoCutter> (*makeCutter)(const CutterBrand&) = nullptr;
 };
 
 // The machines of most brands keep the tool and the number of passes when their settings go back to

@@ -28,7 +28,6 @@ constexpr const CutterBrand* kBrands[] = {
     &kXyronBrand,
 };
 
-
 // What the design asks of the machine that the user has chosen.
 class CurrentCutterLink : public CutterLink {
 public:
@@ -66,8 +65,10 @@ std::span<const CutterBrand* const> GetCutterBrands() {
 void RegisterAllCutters(CRV_VexoCutterManager& list) {
     for (const CutterBrand* const brand : kBrands) {
         if (brand->makeDevice == nullptr) continue;
-        CutterManagerAddCutter(list,
-                               list.ownedCutters.emplace_back(brand->makeCutter(*brand)).get());
+        list.ownedCutters.push_back(brand->makeCutter != nullptr
+                                        ? brand->makeCutter(*brand)
+                                        : std::make_unique<CRV_VexoCutter>(*brand));
+        CutterManagerAddCutter(list, list.ownedCutters.back().get());
     }
 }
 

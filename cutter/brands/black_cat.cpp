@@ -15,7 +15,8 @@ extern const CutterBrand kBlackCatBrand{
     .keyPrefix = "blackcat",
     .company = "Black Cat",
     .typeNumber = 2,
-    .matStyle = 1,
+    .mat = MatBrand::BlackCat,
+    .matLabel = "Black Cat",
     .models =
         {{"Cougar", "cougar", 0, 0, {0, 127}, kFinePressure, SpeedScale::Stepped},
          {"Lynx", "lynx", 1, 1, {1, 12}, {1, 159}, SpeedScale::Coarse},

@@ -19,7 +19,8 @@ extern const CutterBrand kGraphtecBrand{
     .keyPrefix = "graphtec",
     .company = "Graphtec",
     .typeNumber = 7,
-    .matStyle = 5,
+    .mat = MatBrand::Graphtec,
+    .matLabel = "Graphtec/CraftROBO",
     .models =
         {{.name = "CC100-20", .storedWord = "cc10020", .pressure = {1, 33}, .projectName = ""},
          {.name = "CE-5000", .storedWord = "ce5000", .pressure = {1, 33}, .projectName = ""}},

@@ -82,9 +82,7 @@ public:
     MatUnits units = MatUnits::Inches;
     ToolType tool = ToolType::Arrow;
     double zoom = 1.0;
-    // Brand of the machine whose mat is shown, and the size of new text in inches.
-    int cutter_brand = 0;
-    double text_size = 1.0;
+    double text_size = 1.0;  // of new text, in inches
     // None in a program without fonts.
     std::unique_ptr<DocumentTextStyle> text_style, second_text_style;
     AppearanceHolder appearance;

@@ -124,6 +124,27 @@ TEST(Transport, AChosenPortIsTakenWithoutASearch) {
     EXPECT_EQ(second.GetRefusal(), DeviceRefusal::Busy);
 }
 
+TEST(Transport, AMachineThatTheUserMayNotOpenIsToldFromAMissingOne) {
+    PlayedMachine machine;
+    const std::string path = machine.Root() + "/dev/usb/lp0";
+    std::filesystem::remove(path);
+    std::ofstream(path) << "";
+    std::filesystem::permissions(path, std::filesystem::perms::none);
+    CRV_VexoUsb_Base transport(BrandOf("gcc").connection);
+    ASSERT_TRUE(transport.SelectDevice({}));
+    // The superuser may open everything.
+    const uid_t user = geteuid();
+    constexpr uid_t kNobody = 65534;
+    const bool restricted = user != 0 || seteuid(kNobody) == 0;
+    const bool opened = transport.Open({});
+    ASSERT_TRUE(restricted && seteuid(user) == 0);
+    EXPECT_FALSE(opened);
+    EXPECT_EQ(transport.GetRefusal(), DeviceRefusal::NotAllowed);
+    std::filesystem::remove(path);
+    EXPECT_FALSE(transport.Open({}));
+    EXPECT_EQ(transport.GetRefusal(), DeviceRefusal::None);
+}
+
 TEST(Transport, EachSpeedThatTheSettingsOfferIsSet) {
     PlayedMachine machine({.kind = Kind::SerialPort, .vendorId = 0x0403, .productId = 0x6001});
     for (const unsigned speed : {9600U, 14400U, 19200U, 28800U, 38400U, 57600U}) {

@@ -207,16 +207,16 @@ protected:
 
 TEST_F(MatPictureTest, TheOriginStandsWhereTheMachineCountsFrom) {
     struct Case {
-        int brand;
+        MatBrand brand;
         MatOrientation orientation;
         bool right, bottom;
     };
-    for (const Case& one : {Case{0, MatOrientation::Vertical, false, true},
-                            {0, MatOrientation::Horizontal, true, true},
-                            {11, MatOrientation::Vertical, true, true},
-                            {11, MatOrientation::Horizontal, true, false},
-                            {8, MatOrientation::Vertical, true, false},
-                            {8, MatOrientation::Horizontal, false, false}}) {
+    for (const Case& one : {Case{MatBrand::Plain, MatOrientation::Vertical, false, true},
+                            {MatBrand::Plain, MatOrientation::Horizontal, true, true},
+                            {MatBrand::SilverBullet, MatOrientation::Vertical, true, true},
+                            {MatBrand::SilverBullet, MatOrientation::Horizontal, true, false},
+                            {MatBrand::Pazzles, MatOrientation::Vertical, true, false},
+                            {MatBrand::Pazzles, MatOrientation::Horizontal, false, false}}) {
         options.brand = one.brand;
         workspace.document.orientation = one.orientation;
         Render();
@@ -225,7 +225,7 @@ TEST_F(MatPictureTest, TheOriginStandsWhereTheMachineCountsFrom) {
             for (const bool bottom : {false, true})
                 EXPECT_EQ(Corner(right, bottom) == marked,
                           right == one.right && bottom == one.bottom)
-                    << "brand " << one.brand << " corner " << right << bottom;
+                    << "brand " << static_cast<int>(one.brand) << " corner " << right << bottom;
     }
 }
 
@@ -236,19 +236,6 @@ TEST_F(MatPictureTest, AGridWithoutDistanceEnds) {
         options.grid_subdivisions = 0;
         Render();
     }
-}
-
-TEST_F(MatPictureTest, NamesTheMachine) {
-    const auto label = [this](int brand, int model) {
-        options.brand = brand;
-        options.silhouette_model = model;
-        return MatLabel(options);
-    };
-    EXPECT_EQ(label(0, -1), "");
-    EXPECT_EQ(label(5, 0), "Graphtec/CraftROBO");
-    EXPECT_EQ(label(9, 1), "Silhouette CAMEO");
-    EXPECT_EQ(label(9, 7), "Silhouette");
-    EXPECT_EQ(label(99, 0), "");
 }
 
 // ---- looking closer

@@ -212,9 +212,10 @@ MatShown CRV_VexoControlMat::Shown() const {
 
 void CRV_VexoControlMat::RenderMatPicture() {
     MatPictureOptions options;
-    options.brand = workspace_.document.cutter_brand;
-    if (const CRV_VexoCutter* const cutter = GetCurrentCutter())
-        options.silhouette_model = cutter->modelIndex;
+    if (const CRV_VexoCutter* const cutter = GetCurrentCutter()) {
+        options.brand = cutter->brand.mat;
+        options.label = cutter->brand.matLabel;
+    }
     options.units = workspace_.document.units;
     options.cut_area = workspace_.document.cut_area;
     options.show_grid = AppSettings.show_grid;

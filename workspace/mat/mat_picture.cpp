@@ -24,7 +24,6 @@ constexpr std::uint32_t kTeal = Rgb(153, 207, 219), kGrey = Rgb(80, 80, 80);
 // The machines whose mats differ in colours and marks.
 struct MatStyle {
     MatBrand brand;
-    const char* label;
     MatMarkers markers;
     MatColors colors;
 };
@@ -35,44 +34,35 @@ constexpr MatColors kLabelled{Rgb(100, 100, 100), kColdPaper, Rgb(120, 120, 120)
                               kDarkGrey,          kBlack,     kDarkGrey,          kBlack};
 
 constexpr std::array<MatStyle, 11> kStyles{{
-    {MatBrand::Plain, "", MatMarkers::Standard, kPlain},
-    {MatBrand::Craftwell, "eCraft", MatMarkers::Standard, kPlain},
+    {MatBrand::Plain, MatMarkers::Standard, kPlain},
+    {MatBrand::Craftwell, MatMarkers::Standard, kPlain},
     {MatBrand::BlackCat,
-     "Black Cat",
      MatMarkers::Thirty,
      {Rgb(232, 71, 16), kColdPaper, Rgb(207, 207, 219), Rgb(109, 95, 118), kDarkRed,
       Rgb(179, 51, 16), kDarkRed, Rgb(179, 51, 16), kDarkRed}},
     {MatBrand::BossKut,
-     "Gazelle",
      MatMarkers::Thirty,
      {Rgb(205, 66, 97), kPaper, Rgb(185, 155, 163), kDarkRed, kDarkRed, kPaper, kDarkRed, kPaper,
       kDarkRed}},
     {MatBrand::SilverBullet,
-     "Silver Bullet",
      MatMarkers::Thirty,
      {Rgb(27, 148, 198), kColdPaper, Rgb(207, 207, 219), Rgb(109, 95, 118), kBlack, kBlack, kBlack,
       kBlack, kBlack}},
-    {MatBrand::USCutter, "USCutter", MatMarkers::Thirty, kLabelled},
-    {MatBrand::Graphtec, "Graphtec/CraftROBO", MatMarkers::Thirty, kLabelled},
-    {MatBrand::Ramtin, "Ramtin", MatMarkers::Thirty, kLabelled},
-    {MatBrand::Roland, "Roland", MatMarkers::Thirty, kLabelled},
+    {MatBrand::USCutter, MatMarkers::Thirty, kLabelled},
+    {MatBrand::Graphtec, MatMarkers::Thirty, kLabelled},
+    {MatBrand::Ramtin, MatMarkers::Thirty, kLabelled},
+    {MatBrand::Roland, MatMarkers::Thirty, kLabelled},
     {MatBrand::Pazzles,
-     "Pazzles",
      MatMarkers::Pazzles,
      {Rgb(230, 230, 230), Rgb(220, 231, 235), kTeal, kDeepBlue, kTeal, kTeal, kTeal, kTeal, kTeal}},
     {MatBrand::Silhouette,
-     "Silhouette",
      MatMarkers::Silhouette,
      {Rgb(220, 220, 220), Rgb(220, 220, 220), Rgb(120, 120, 120), kBlack, kGrey, kGrey, kBlack,
       kGrey, kGrey}},
 }};
 
-constexpr std::array<const char*, 3> kSilhouetteModels{"Silhouette SD", "Silhouette CAMEO",
-                                                       "Silhouette Portrait"};
-
-const MatStyle& StyleOf(int brand) {
-    const auto* const found =
-        std::ranges::find(kStyles, static_cast<MatBrand>(brand), &MatStyle::brand);
+const MatStyle& StyleOf(MatBrand brand) {
+    const auto* const found = std::ranges::find(kStyles, brand, &MatStyle::brand);
     return found == kStyles.end() ? kStyles.front() : *found;
 }
 
@@ -126,7 +116,7 @@ private:
     }
 
     void DrawMatLabels() const {
-        const std::string label = MatLabel(options_);
+        const std::string label(options_.label);
         if (label.empty()) return;
         SetUp(colors_.label, 2);
         SelectMatFont(surface_, static_cast<int>(18 * view_.GetZoom()));
@@ -279,13 +269,6 @@ private:
 
 const MatColors& PlainMatColors() {
     return kPlain;
-}
-
-std::string MatLabel(const MatPictureOptions& options) {
-    const std::size_t model = static_cast<std::size_t>(options.silhouette_model);
-    if (options.brand == static_cast<int>(MatBrand::Silhouette) && model < kSilhouetteModels.size())
-        return kSilhouetteModels[model];
-    return StyleOf(options.brand).label;
 }
 
 void RenderMatPicture(const CRV_DrawSurface& background, const MatView& view,

@@ -1,32 +1,18 @@
 #pragma once
 
 #include <cstdint>
-#include <string>
+#include <string_view>
 
+#include "cutter/cutter_brand.h"
 #include "document/project/document.h"
 #include "foundation/draw_surface.h"
-
-// Machines whose mat has a look of its own; the numbers are those that cutters report.
-enum class MatBrand {
-    Plain = 0,
-    BlackCat = 1,
-    Craftwell = 3,
-    BossKut = 4,
-    Graphtec = 5,
-    Pazzles = 8,
-    Silhouette = 9,
-    SilverBullet = 11,
-    Ramtin = 13,
-    Roland = 14,
-    USCutter = 15,
-};
 
 class MatView;
 
 // What a picture of the mat shows beside the mat itself.
 struct MatPictureOptions {
-    int brand = 0;              // a MatBrand; every other number shows the plain mat
-    int silhouette_model = -1;  // names the mat of that brand
+    MatBrand brand = MatBrand::Plain;
+    std::string_view label;  // the machine's name on its mat
     MatUnits units = MatUnits::Inches;
     CutArea cut_area;  // inches that the machine reaches
     bool show_grid = false;
@@ -46,7 +32,6 @@ inline constexpr std::uint32_t MatBackgroundColor = 0xDBF8FF;
 // the window shows it.
 void RenderMatPicture(const CRV_DrawSurface& background, const MatView& view,
                       const MatPictureOptions& options);
-[[nodiscard]] std::string MatLabel(const MatPictureOptions& options);
 
 // The rulers' strips: one as wide as the window, one as high.
 void DrawRulers(const CRV_DrawSurface& horizontal, const CRV_DrawSurface& vertical,
