@@ -11,6 +11,11 @@ constexpr CutterDefaults kSettings{.resolution = 508,
                                    .baudRate = {},
                                    .commandLanguage = CommandLanguage::Gpgl,
                                    .resetsTool = false};
+constexpr CutChoices kChoices{.speed = SpeedChoice::Always,
+                              .place = false,
+                              .serialPort = false,
+                              .test = false,
+                              .blade = false};
 
 }  // namespace
 
@@ -26,9 +31,17 @@ extern const CutterBrand kGraphtecBrand{
          {.name = "CE-5000", .storedWord = "ce5000", .pressure = {1, 33}, .projectName = ""}},
     .settings = {{kSettings}},
     .presets = {{"Graphtec", "Cut_Graphtec.xml", CutPresetsAddDefaultSix}},
-    .choices = {.speed = SpeedChoice::Always,
-                .place = false,
-                .serialPort = false,
-                .test = false,
-                .blade = false},
+    .choices = kChoices,
+};
+
+// A CraftROBO under another name.
+extern const CutterBrand kXyronBrand{
+    .displayName = "Xyron Wishblade",
+    .keyPrefix = "xyron",
+    .company = "Xyron",
+    .typeNumber = 19,
+    .models = {{.name = "Wishblade", .pressure = {1, 33}}},
+    .settings = {{kSettings}},
+    .presets = {{"Xyron_Wishblade", "Cut_Wishblade.xml"}},
+    .choices = kChoices,
 };
