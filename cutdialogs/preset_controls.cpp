@@ -59,7 +59,7 @@ private:
 
 }  // namespace
 
-void TellMaterialsUnsaved(HWND owner, const std::string& folder) {
+void TellMaterialsUnsaved(WindowRef owner, const std::string& folder) {
     ErrorBoxFormat(owner, "Materials", "Your materials could not be written to \"%s\".",
                    folder.c_str());
 }
@@ -84,10 +84,10 @@ void CutPresetControls::BindTo(Form& form) {
     FillList();
     ShowValues();
     if (cutter_.brand.choices.speed != SpeedChoice::Never) return;
-    for (CRV_Control* const control :
-         {static_cast<CRV_Control*>(&list_), &add_, &speed_, &pressure_}) {
-        control->Enable(false);
-    }
+    list_.Enable(false);
+    add_.Enable(false);
+    speed_.Enable(false);
+    pressure_.Enable(false);
 }
 
 void CutPresetControls::FindRanges() {

@@ -7,7 +7,7 @@
 #include "toolkit/slider.h"
 #include "toolkit/static_texts.h"
 
-void TellMaterialsUnsaved(HWND owner, const std::string& folder);
+void TellMaterialsUnsaved(WindowRef owner, const std::string& folder);
 
 // The part of the cut settings that chooses a material, and the speed and pressure to cut it with.
 // The user's own materials can be added, replaced and deleted.

@@ -55,11 +55,11 @@ TEST_F(ManyShapes, AreCutAsTheyWereWhileThePageIsPaintedAndChanged) {
     PlayedMachine machine;
     const CutPlan plan = Plan();
     const CutMat mat = GetCutMat(document_);
-    CRV_VexoDeviceGcc device(cutter_, clock_);
+    const std::unique_ptr<CRV_VexoDevice> device = cutter_->brand.makeDevice(cutter_, clock_);
     std::atomic<bool> succeeded = false;
     std::atomic<bool> done = false;
     std::thread job([&] {
-        succeeded = device.CutPass(plan, mat, &progress_);
+        succeeded = device->CutPass(plan, mat, &progress_);
         done = true;
     });
     do PaintAndChange();
