@@ -13,25 +13,21 @@ namespace {
 
 constexpr double kHundredths = 100.0;
 
-CRV_VexoWorkspaceDialog& WindowOf(CRV_VexoWorkspaceUI& workspace) {
-    return static_cast<CRV_VexoWorkspaceDialog&>(workspace);
-}
-
 void StoreCutters() {
     CRV_RegistryKey key;
     if (key.Open(RegistryAccess::Write))
         CutterManagerSaveToRegistry(key, *CutterManagerFind(kUserCutters));
 }
 
-void CuttersChanged(CRV_VexoWorkspaceUI& workspace) {
+void CuttersChanged() {
     StoreCutters();
-    WindowOf(workspace).BuildCutterMenu();
+    GetMainWindow()->BuildCutterMenu();
 }
 
 void ManageCutters(CRV_VexoWorkspaceUI& workspace) {
     CRV_VexoCutterManagerDialog dialog;
     dialog.Run(workspace.window);
-    if (dialog.HasChanged()) CuttersChanged(workspace);
+    if (dialog.HasChanged()) CuttersChanged();
 }
 
 void ChoosePreviewOptions(CRV_VexoWorkspaceUI& workspace) {
@@ -76,7 +72,7 @@ void CutWithCurrentCutter(CRV_VexoWorkspaceUI& workspace) {
     workspace.FinishWork();
     if (GetCurrentCutter() == nullptr) {
         if (CRV_VexoCutterChooserDialog().Run(workspace.window) != IDOK) return;
-        CuttersChanged(workspace);
+        CuttersChanged();
     }
     StartCutForCutter({.document = workspace.document,
                        .job = workspace.cut_job,

@@ -57,60 +57,62 @@ CRV_VexoWorkspaceDialog* GetMainWindow() {
 }
 
 CRV_VexoWorkspaceDialog::CRV_VexoWorkspaceDialog()
-    : CRV_VexoWorkspaceUI(GetAppTempFolder()),
-      page_bar_(*this),
-      mat_(*this),
-      layers_panel_(*this),
-      tools_panel_(*this) {
+    : workspace(GetAppTempFolder()),
+      page_bar_(workspace),
+      mat_(workspace),
+      layers_panel_(workspace),
+      tools_panel_(workspace) {
     main_window = this;
-    AddAllCommands(commands);
-    commands.Add(MainWindowCommands());
-    commands.Add(CutCommands());
-    AddView(frame_);
+    AddAllCommands(workspace.commands);
+    workspace.commands.Add(MainWindowCommands());
+    workspace.commands.Add(CutCommands());
+    workspace.AddView(*this);
 }
 
 CRV_VexoWorkspaceDialog::~CRV_VexoWorkspaceDialog() {
-    RemoveView(frame_);
+    workspace.RemoveView(*this);
     main_window = nullptr;
 }
 
 // ---- what the window shows
 
-void CRV_VexoWorkspaceDialog::ShowParts(unsigned parts) {
+void CRV_VexoWorkspaceDialog::Refresh(unsigned parts) {
     if (!started_) return;
     if (parts & WorkspacePart::Mat) BuildGridMenu();
     if (parts & WorkspacePart::Commands) {
-        if (snap_units_ != document.units) BuildGridMenu();
+        if (snap_units_ != workspace.document.units) BuildGridMenu();
         ShowHistoryLabels();
         CRV_Menu menu(menu_bar_);
-        commands.ShowStates(*this, menu);
+        workspace.commands.ShowStates(workspace, menu);
         for (const int command : toolbar_.GetCommands())
-            toolbar_.EnableButton(command, commands.IsEnabled(*this, command));
+            toolbar_.EnableButton(command, workspace.commands.IsEnabled(workspace, command));
     }
     if (parts & (WorkspacePart::Mat | WorkspacePart::Scroll)) ShowScrollBars();
     if (parts & WorkspacePart::Title) ShowTitle();
     if (parts & WorkspacePart::Status) {
-        status_bar_.SetPartText(0, status_position);
-        status_bar_.SetPartText(1, status_text);
+        status_bar_.SetPartText(0, workspace.status_position);
+        status_bar_.SetPartText(1, workspace.status_text);
     }
 }
 
 void CRV_VexoWorkspaceDialog::ShowScrollBars() {
-    horizontal_bar_.SetRange(mat_view.GetScrollRangeX());
-    vertical_bar_.SetRange(mat_view.GetScrollRangeY());
-    horizontal_bar_.SetPosition(mat_view.GetScrollX());
-    vertical_bar_.SetPosition(mat_view.GetScrollY());
+    horizontal_bar_.SetRange(workspace.mat_view.GetScrollRangeX());
+    vertical_bar_.SetRange(workspace.mat_view.GetScrollRangeY());
+    horizontal_bar_.SetPosition(workspace.mat_view.GetScrollX());
+    vertical_bar_.SetPosition(workspace.mat_view.GetScrollY());
 }
 
 void CRV_VexoWorkspaceDialog::ShowHistoryLabels() {
     CRV_Menu menu(menu_bar_);
-    menu.SetItemText(HistoryText("&Undo", undo.GetUndoLabel(), "Ctrl+Z"), CommandId::Undo);
-    menu.SetItemText(HistoryText("&Redo", undo.GetRedoLabel(), "Ctrl+Shift+Z"), CommandId::Redo);
+    menu.SetItemText(HistoryText("&Undo", workspace.undo.GetUndoLabel(), "Ctrl+Z"),
+                     CommandId::Undo);
+    menu.SetItemText(HistoryText("&Redo", workspace.undo.GetRedoLabel(), "Ctrl+Shift+Z"),
+                     CommandId::Redo);
 }
 
 void CRV_VexoWorkspaceDialog::OnScroll(long) {
-    mat_view.SetScroll(horizontal_bar_.GetPosition(), vertical_bar_.GetPosition());
-    CRV_VexoWorkspaceUI::Refresh(WorkspacePart::Scroll);
+    workspace.mat_view.SetScroll(horizontal_bar_.GetPosition(), vertical_bar_.GetPosition());
+    workspace.Refresh(WorkspacePart::Scroll);
 }
 
 void CRV_VexoWorkspaceDialog::ScrollByWheel(const DialogMessage& message) {
@@ -125,8 +127,8 @@ void CRV_VexoWorkspaceDialog::ScrollByWheel(const DialogMessage& message) {
         message.message == WM_MOUSEWHEEL ? -way : way;
     const int across = static_cast<int>(wheel_rest_.x), down = static_cast<int>(wheel_rest_.y);
     wheel_rest_ = {wheel_rest_.x - across, wheel_rest_.y - down};
-    mat_view.SetScroll(mat_view.GetScrollX() + across, mat_view.GetScrollY() + down);
-    CRV_VexoWorkspaceUI::Refresh(WorkspacePart::Scroll);
+    workspace.mat_view.SetScroll(workspace.mat_view.GetScrollX() + across, workspace.mat_view.GetScrollY() + down);
+    workspace.Refresh(WorkspacePart::Scroll);
 }
 
 void CRV_VexoWorkspaceDialog::ReportLostUndo() {
@@ -146,7 +148,7 @@ void CRV_VexoWorkspaceDialog::ReportLostRecovery() {
 // ---- messages
 
 bool CRV_VexoWorkspaceDialog::OnCommand(int command, const DialogMessage&) {
-    return commands.Run(*this, command);
+    return workspace.commands.Run(workspace, command);
 }
 
 bool CRV_VexoWorkspaceDialog::OnClose() {
@@ -232,8 +234,8 @@ void CRV_VexoWorkspaceDialog::OnFileDropped(const std::string& path, const POINT
 }
 
 void CRV_VexoWorkspaceDialog::ImportFile(const std::string& path) {
-    const auto importer = importers.find(AsciiLower(PathGetExtension(path)));
-    if (importer != importers.end()) importer->second(*this, path);
+    const auto importer = workspace.importers.find(AsciiLower(PathGetExtension(path)));
+    if (importer != workspace.importers.end()) importer->second(workspace, path);
 }
 
 void CRV_VexoWorkspaceDialog::ImportRequested(const std::string& name) {
@@ -257,5 +259,5 @@ void CRV_VexoWorkspaceDialog::ShowPanel(int template_id, bool show) {
     if (!panel) return;
     ShowWindow(panel, show ? SW_SHOWNOACTIVATE : SW_HIDE);
     if (show) BringWindowToTop(panel);
-    CRV_VexoWorkspaceUI::Refresh(WorkspacePart::Commands);
+    workspace.Refresh(WorkspacePart::Commands);
 }

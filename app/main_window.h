@@ -33,12 +33,15 @@ inline constexpr int kFirstSavedLayout = 100;
 
 // The main window: menus, toolbar, the mat with its scroll bars and pages, and the panels around
 // it. It opens, saves and closes projects, and everything else runs through its commands.
-class CRV_VexoWorkspaceDialog : public CRV_VexoWorkspaceUI, public CRV_Dialog {
+class CRV_VexoWorkspaceDialog : public CRV_Dialog, public WorkspaceView {
 public:
     static constexpr int kTemplate = 250;
 
     CRV_VexoWorkspaceDialog();
     ~CRV_VexoWorkspaceDialog() override;
+
+    // What is open, and how it is being worked on.
+    CRV_VexoWorkspaceUI workspace;
 
     void ShowFirstTime();
 
@@ -84,6 +87,8 @@ public:
     // The same for a drawing that another program has put into the Import folder.
     void ImportRequested(const std::string& name);
 
+    // The menus, the title, the scroll bars and the status bar follow the workspace.
+    void Refresh(unsigned parts) override;
     void ReportLostUndo() override;
     void ReportLostRecovery() override;
 
@@ -103,16 +108,6 @@ private:
     void ApplyLayout(const WorkspaceLayout& layout);
     void ApplyCurrentLayout();
 
-    // The menus, the title, the scroll bars and the status bar follow the workspace too.
-    class FrameView : public WorkspaceView {
-    public:
-        explicit FrameView(CRV_VexoWorkspaceDialog& owner) : owner_(owner) {}
-        void Refresh(unsigned parts) override { owner_.ShowParts(parts); }
-
-    private:
-        CRV_VexoWorkspaceDialog& owner_;
-    };
-    void ShowParts(unsigned parts);
     void ShowScrollBars();
 
     void StartLog();
@@ -140,7 +135,6 @@ private:
     void ShowHistoryLabels();
     void StoreRunInPreferences();
 
-    FrameView frame_{*this};
     CRV_VexoControlPageBar page_bar_;
     CRV_VexoControlMat mat_;
     CRV_ControlScrollBar horizontal_bar_, vertical_bar_;

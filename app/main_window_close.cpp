@@ -22,19 +22,19 @@ void CRV_VexoWorkspaceDialog::Exit() {
     CRV_RegistryKey key;
     if (key.Open(RegistryAccess::Write))
         CutterManagerSaveToRegistry(key, *CutterManagerFind(kUserCutters));
-    undo.Clear();
+    workspace.undo.Clear();
     PostQuitMessage(0);
 }
 
 void CRV_VexoWorkspaceDialog::StoreRunInPreferences() {
-    const SizeInches mat = DocumentGetMatSize(document);
+    const SizeInches mat = DocumentGetMatSize(workspace.document);
     AppSettings.last_mat_xu = static_cast<int>(std::lround(mat.width * 100));
     AppSettings.last_mat_yu = static_cast<int>(std::lround(mat.height * 100));
-    AppSettings.last_material_wu = document.material_width;
-    AppSettings.last_material_hu = document.material_height;
-    AppSettings.last_mat_orientation = document.orientation != MatOrientation::Vertical;
-    AppSettings.last_mat_units = document.units;
-    AppSettings.last_mat_zoom = document.zoom;
+    AppSettings.last_material_wu = workspace.document.material_width;
+    AppSettings.last_material_hu = workspace.document.material_height;
+    AppSettings.last_mat_orientation = workspace.document.orientation != MatOrientation::Vertical;
+    AppSettings.last_mat_units = workspace.document.units;
+    AppSettings.last_mat_zoom = workspace.document.zoom;
     AppSettings.recover_crash = false;
     if (GetPanel(PanelId::Hints)) AppSettings.show_hints = IsPanelVisible(PanelId::Hints);
     RecentProjectsCopy(recent_, AppSettings.recent_projects);
@@ -54,21 +54,22 @@ bool CRV_VexoWorkspaceDialog::RecoverLastSession() {
             RemoveCrashedTempFolder(folder);
             continue;
         }
-        const bool complete = SessionRecover(folder, document);
+        const bool complete = SessionRecover(folder, workspace.document);
         if (!complete) ErrorBoxFromResources(nullptr, TextId::Error, TextId::ProjectUnreadable);
-        if (!document.current_page) {
+        if (!workspace.document.current_page) {
             NewDocument();
             continue;
         }
         // Its pictures still lie in the old folder: a project file takes them along.
         const std::string copy = MakeTempFilePath("_recovered.vexd3", true);
         CRV_VexoVexd file;
-        const bool kept =
-            WriteProjectFile(document, file, copy) && ReadProjectFile(file, document, copy, 0);
+        const bool kept = WriteProjectFile(workspace.document, file, copy) &&
+                          ReadProjectFile(file, workspace.document, copy, 0);
         FileDeleteIfExists(copy);
-        project_path.clear();
+        workspace.project_path.clear();
         ShowOpenedProject(false);
-        if (complete && kept && undo.KeepForRecovery(document)) RemoveCrashedTempFolder(folder);
+        if (complete && kept && workspace.undo.KeepForRecovery(workspace.document))
+            RemoveCrashedTempFolder(folder);
         return true;
     }
     return false;

@@ -25,29 +25,22 @@ namespace {
 using Window = CRV_VexoWorkspaceDialog;
 using Workspace = CRV_VexoWorkspaceUI;
 
-Window& Of(Workspace& workspace) {
-    return static_cast<Window&>(workspace);
-}
-const Window& Of(const Workspace& workspace) {
-    return static_cast<const Window&>(workspace);
-}
-
 // A command that is one operation of the window.
 template <auto Operation>
-void Do(Workspace& workspace) {
-    (Of(workspace).*Operation)();
+void Do(Workspace&) {
+    (GetMainWindow()->*Operation)();
 }
 
-void New(Workspace& workspace) {
-    if (Of(workspace).AskSaveChanges()) Of(workspace).NewDocument();
+void New(Workspace&) {
+    if (GetMainWindow()->AskSaveChanges()) GetMainWindow()->NewDocument();
 }
 
-void OpenRecent(Workspace& workspace, int id) {
-    const RecentProjectsList& recent = Of(workspace).GetRecentProjects();
+void OpenRecent(Workspace&, int id) {
+    const RecentProjectsList& recent = GetMainWindow()->GetRecentProjects();
     const int index = id - CommandId::FirstRecentProject;
     if (index >= recent.ShownCount()) return;
     const std::string path = recent.paths[static_cast<std::size_t>(index)];
-    Of(workspace).OpenProject(path, OpenProjectFlags::AskFirst);
+    GetMainWindow()->OpenProject(path, OpenProjectFlags::AskFirst);
 }
 
 // ---- the mat
@@ -186,11 +179,11 @@ bool HasSnap(const Workspace&, int id) {
 
 // ---- cutters
 
-void ChooseCutter(Workspace& workspace, int id) {
+void ChooseCutter(Workspace&, int id) {
     CRV_VexoCutterManager& list = *CutterManagerFind(kUserCutters);
     const auto index = static_cast<std::size_t>(id - CommandId::FirstUserCutter);
     list.current = index < list.cutters.size() ? list.cutters[index] : nullptr;
-    Of(workspace).UpdateCutWithLabel();
+    GetMainWindow()->UpdateCutWithLabel();
 }
 
 bool IsChosenCutter(const Workspace&, int id) {
@@ -219,47 +212,47 @@ int PanelOf(int id) {
     return 0;
 }
 
-void TogglePanel(Workspace& workspace, int id) {
-    Of(workspace).ShowPanel(PanelOf(id), !Of(workspace).IsPanelVisible(PanelOf(id)));
+void TogglePanel(Workspace&, int id) {
+    GetMainWindow()->ShowPanel(PanelOf(id), !GetMainWindow()->IsPanelVisible(PanelOf(id)));
 }
 
-bool HasPanel(const Workspace& workspace, int id) {
-    return Of(workspace).GetPanel(PanelOf(id)) != nullptr;
+bool HasPanel(const Workspace&, int id) {
+    return GetMainWindow()->GetPanel(PanelOf(id)) != nullptr;
 }
 
-bool IsPanelShown(const Workspace& workspace, int id) {
-    return Of(workspace).IsPanelVisible(PanelOf(id));
+bool IsPanelShown(const Workspace&, int id) {
+    return GetMainWindow()->IsPanelVisible(PanelOf(id));
 }
 
 template <int Arrangement>
-void Arrange(Workspace& workspace) {
-    Of(workspace).ArrangePanels(Arrangement);
+void Arrange(Workspace&) {
+    GetMainWindow()->ArrangePanels(Arrangement);
 }
 
-void ArrangeAsSaved(Workspace& workspace, int id) {
-    Of(workspace).ArrangePanels(id - CommandId::FirstSavedWorkspace + kFirstSavedLayout);
+void ArrangeAsSaved(Workspace&, int id) {
+    GetMainWindow()->ArrangePanels(id - CommandId::FirstSavedWorkspace + kFirstSavedLayout);
 }
 
 template <bool Back>
-void GoToWindow(Workspace& workspace) {
-    Of(workspace).GoToNextWindow(Back);
+void GoToWindow(Workspace&) {
+    GetMainWindow()->GoToNextWindow(Back);
 }
 
 void SaveArrangement(Workspace& workspace) {
     WorkspaceLayout layout;
     if (CRV_VexoSaveWorkspaceDialog(layout.name).Run(workspace.window) != IDOK) return;
     const std::string name = layout.name;
-    layout = Of(workspace).CaptureLayout();
+    layout = GetMainWindow()->CaptureLayout();
     layout.name = name;
     AppSettings.workspaces.push_back(layout);
     AppSettings.current_workspace =
         kFirstSavedLayout + static_cast<int>(AppSettings.workspaces.size()) - 1;
-    Of(workspace).BuildWorkspaceMenu();
+    GetMainWindow()->BuildWorkspaceMenu();
 }
 
 void ManageArrangements(Workspace& workspace) {
     CRV_VexoManageWorkspaceDialog().Run(workspace.window);
-    Of(workspace).BuildWorkspaceMenu();
+    GetMainWindow()->BuildWorkspaceMenu();
 }
 
 // ---- help

@@ -110,8 +110,8 @@ void CRV_VexoWorkspaceDialog::BuildRecentMenu() {
 void CRV_VexoWorkspaceDialog::BuildGridMenu() {
     CRV_Menu menu(snap_menu_);
     menu.Clear();
-    snap_units_ = document.units;
-    const SnapMenu snap = SnapMenuFor(document.units);
+    snap_units_ = workspace.document.units;
+    const SnapMenu snap = SnapMenuFor(workspace.document.units);
     for (int id = snap.first; const char* const entry : snap.entries) menu.AppendItem(entry, id++);
 }
 
@@ -130,8 +130,8 @@ void CRV_VexoWorkspaceDialog::UpdateCutWithLabel() {
         (cutter ? "&Cut with " + cutter->GetDisplayName() : std::string("&Cut with...")) +
             "\tCtrl+Shift+C",
         CommandId::CutWithCutter);
-    DocumentUpdateCutArea(document);
-    CRV_VexoWorkspaceUI::Refresh(WorkspacePart::Mat | WorkspacePart::Commands);
+    DocumentUpdateCutArea(workspace.document);
+    workspace.Refresh(WorkspacePart::Mat | WorkspacePart::Commands);
 }
 
 void CRV_VexoWorkspaceDialog::BuildWorkspaceMenu() {
@@ -148,7 +148,7 @@ void CRV_VexoWorkspaceDialog::BuildWorkspaceMenu() {
 void CRV_VexoWorkspaceDialog::ShowPagesMenu() {
     RECT button;
     GetWindowRect(pages_button_.GetHandle(), &button);
-    ::ShowPagesMenu(*this, window_, button.right - 20, button.bottom);
+    ::ShowPagesMenu(workspace, window_, button.right - 20, button.bottom);
 }
 
 // ---- preferences
@@ -162,5 +162,5 @@ void CRV_VexoWorkspaceDialog::ApplyPreferences(bool at_start) {
     AutoSimplifyEnabled = AppSettings.auto_simplify;
     AutoSimplifyThreshold = AppSettings.auto_simplify_thresh / 100.0;
     BuildGridMenu();
-    if (!at_start) CRV_VexoWorkspaceUI::Refresh(WorkspacePart::All);
+    if (!at_start) workspace.Refresh(WorkspacePart::All);
 }

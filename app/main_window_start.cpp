@@ -72,7 +72,7 @@ bool IsAnyKeyHeld(int first, int second) {
 }  // namespace
 
 bool CRV_VexoWorkspaceDialog::OnInitDialog() {
-    window = window_;
+    workspace.window = window_;
     DragAcceptFiles(window_, TRUE);
     StartLog();
     Step("Init Undo");
@@ -95,7 +95,7 @@ bool CRV_VexoWorkspaceDialog::OnInitDialog() {
     ArrangePanels(AppSettings.current_workspace);
     if (!recovered) RestoreLastMat();
     ListenForRequests(window_, "vexora");
-    CRV_VexoWorkspaceUI::Refresh(WorkspacePart::All);
+    workspace.Refresh(WorkspacePart::All);
     return true;
 }
 
@@ -104,9 +104,9 @@ void CRV_VexoWorkspaceDialog::ShowFirstTime() {
     ApplyCurrentLayout();
     // Only now the mat has its size.
     if (AppSettings.auto_scale_mat_to_fit_window) {
-        WorkspaceZoomFit(*this);
+        WorkspaceZoomFit(workspace);
     } else if (AppSettings.remember_last_mat_size) {
-        WorkspaceSetZoom(*this, AppSettings.last_mat_zoom, {0, 0});
+        WorkspaceSetZoom(workspace, AppSettings.last_mat_zoom, {0, 0});
     }
     SetFocus(mat_.GetHandle());
     Step("End");
@@ -212,12 +212,14 @@ void CRV_VexoWorkspaceDialog::CreatePanels() {
 
 void CRV_VexoWorkspaceDialog::RestoreLastMat() {
     if (!AppSettings.remember_last_mat_size) return;
-    DocumentSetMatSize(document, AppSettings.last_mat_xu * 10, AppSettings.last_mat_yu * 10);
-    DocumentSetMaterialSize(document, AppSettings.last_material_wu, AppSettings.last_material_hu);
-    document.orientation =
+    DocumentSetMatSize(workspace.document, AppSettings.last_mat_xu * 10,
+                       AppSettings.last_mat_yu * 10);
+    DocumentSetMaterialSize(workspace.document, AppSettings.last_material_wu,
+                            AppSettings.last_material_hu);
+    workspace.document.orientation =
         AppSettings.last_mat_orientation ? MatOrientation::Horizontal : MatOrientation::Vertical;
-    document.units = AppSettings.last_mat_units;
-    DocumentUpdateCutArea(document);
+    workspace.document.units = AppSettings.last_mat_units;
+    DocumentUpdateCutArea(workspace.document);
     // After a crash the first steps are to come back on this mat.
-    undo.StartRecord(document);
+    workspace.undo.StartRecord(workspace.document);
 }

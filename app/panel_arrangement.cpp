@@ -51,10 +51,10 @@ void PutAt(HWND window, const WindowPlace& place, UINT flags = 0) {
 
 WorkspaceLayout CRV_VexoWorkspaceDialog::CaptureLayout() const {
     WorkspaceLayout layout;
-    layout.units = document.units;
-    layout.orientation = document.orientation;
-    layout.mat_width = document.mat_width / 10;
-    layout.mat_height = document.mat_height / 10;
+    layout.units = workspace.document.units;
+    layout.orientation = workspace.document.orientation;
+    layout.mat_width = workspace.document.mat_width / 10;
+    layout.mat_height = workspace.document.mat_height / 10;
     layout.main_window = PlaceOf(window_);
     for (const StoredPanel& stored : kStoredPanels)
         layout.*stored.place = PlaceOf(GetPanel(stored.panel));
@@ -104,8 +104,8 @@ WorkspaceLayout CRV_VexoWorkspaceDialog::BuiltInLayout(bool advanced) const {
 
 // Nothing would be lost with it.
 bool CRV_VexoWorkspaceDialog::IsProjectNew() const {
-    return project_path.empty() && !undo.HasUnsavedChanges() && document.pages.size() == 1 &&
-           document.pages.front()->layers.empty();
+    return workspace.project_path.empty() && !workspace.undo.HasUnsavedChanges() &&
+           workspace.document.pages.size() == 1 && workspace.document.pages.front()->layers.empty();
 }
 
 void CRV_VexoWorkspaceDialog::ApplyCurrentLayout() {
@@ -116,18 +116,17 @@ void CRV_VexoWorkspaceDialog::ApplyCurrentLayout() {
 }
 
 void CRV_VexoWorkspaceDialog::ArrangePanels(int arrangement) {
-    CRV_VexoWorkspaceUI::FinishWork();
+    workspace.FinishWork();
     AppSettings.current_workspace = arrangement;
     ApplyCurrentLayout();
     if (AppSettingsGetWorkspaceLayout(AppSettings, arrangement - kFirstSavedLayout) ||
         !IsProjectNew())
         return;
     // The program's own arrangements begin with inches and a standing mat.
-    document.units = MatUnits::Inches;
-    document.orientation = MatOrientation::Vertical;
-    undo.StartRecord(document);
-    CRV_VexoWorkspaceUI::Refresh(WorkspacePart::Mat | WorkspacePart::Properties |
-                                 WorkspacePart::Commands);
+    workspace.document.units = MatUnits::Inches;
+    workspace.document.orientation = MatOrientation::Vertical;
+    workspace.undo.StartRecord(workspace.document);
+    workspace.Refresh(WorkspacePart::Mat | WorkspacePart::Properties | WorkspacePart::Commands);
 }
 
 void CRV_VexoWorkspaceDialog::GoToNextWindow(bool back) {

@@ -59,8 +59,8 @@ std::string ReasonOf(int system_error, const std::string& path) {
 }  // namespace
 
 bool CRV_VexoWorkspaceDialog::AskSaveChanges() {
-    CRV_VexoWorkspaceUI::FinishWork();
-    if (!undo.HasUnsavedChanges()) return true;
+    workspace.FinishWork();
+    if (!workspace.undo.HasUnsavedChanges()) return true;
     BringWindowToTop(window_);
     const int answer =
         MessageBoxFromResources(window_, MB_YESNOCANCEL | MB_ICONEXCLAMATION | kYesIsDefault,
@@ -70,17 +70,17 @@ bool CRV_VexoWorkspaceDialog::AskSaveChanges() {
 }
 
 void CRV_VexoWorkspaceDialog::NewDocument() {
-    DocumentClearPagesAndLibraryList(document);
-    DocumentAppendPage(document, std::make_unique<CRV_VexoPage>());
-    document.notes = {};
-    project_path.clear();
+    DocumentClearPagesAndLibraryList(workspace.document);
+    DocumentAppendPage(workspace.document, std::make_unique<CRV_VexoPage>());
+    workspace.document.notes = {};
+    workspace.project_path.clear();
     project_stamp_.reset();
-    undo.Clear();
-    undo.MarkSaved();
-    undo.StartRecord(document);
-    mat_view.SetScroll(0, 0);
-    CRV_VexoWorkspaceUI::DocumentReplaced();
-    WorkspaceSelectTool(*this, MatToolId::Selection);
+    workspace.undo.Clear();
+    workspace.undo.MarkSaved();
+    workspace.undo.StartRecord(workspace.document);
+    workspace.mat_view.SetScroll(0, 0);
+    workspace.DocumentReplaced();
+    WorkspaceSelectTool(workspace, MatToolId::Selection);
 }
 
 bool CRV_VexoWorkspaceDialog::OpenProject(const std::string& given_path, unsigned flags) {
@@ -95,50 +95,53 @@ bool CRV_VexoWorkspaceDialog::OpenProject(const std::string& given_path, unsigne
     if (flags & OpenProjectFlags::Merge) return MergeProject(path);
     const FileStamp stamp = FileGetStamp(path);
     CRV_VexoVexd file;
-    if (!ReadProjectFile(file, document, path, 0)) {
+    if (!ReadProjectFile(file, workspace.document, path, 0)) {
         ErrorBoxFromResources(window_, TextId::Error, TextId::ProjectUnreadable);
         return false;
     }
-    project_path = flags & OpenProjectFlags::Untitled ? "" : path;
+    workspace.project_path = flags & OpenProjectFlags::Untitled ? "" : path;
     project_stamp_ = stamp;
-    ShowOpenedProject(!project_path.empty());
-    if (!project_path.empty()) SetCurrentFile(path);
+    ShowOpenedProject(!workspace.project_path.empty());
+    if (!workspace.project_path.empty()) SetCurrentFile(path);
     return true;
 }
 
 // The pages of the other project join this one, which undo can take back.
 bool CRV_VexoWorkspaceDialog::MergeProject(const std::string& path) {
-    CRV_VexoWorkspaceUI::FinishWork();
-    auto step = WorkspaceBeginStep(*this, "Import Project", UndoFlags::WholeDocument);
+    workspace.FinishWork();
+    auto step = WorkspaceBeginStep(workspace, "Import Project", UndoFlags::WholeDocument);
     CRV_VexoVexd file;
-    const bool read = ReadProjectFile(file, document, path, ProjectReadFlags::Merge);
+    const bool read = ReadProjectFile(file, workspace.document, path, ProjectReadFlags::Merge);
     if (read) {
         CountDocumentEdit();
-        WorkspaceEndStep(*this, std::move(step));
+        WorkspaceEndStep(workspace, std::move(step));
     } else {
         ErrorBoxFromResources(window_, TextId::Error, TextId::ProjectUnreadable);
     }
-    CRV_VexoWorkspaceUI::DocumentReplaced();
+    workspace.DocumentReplaced();
     return read;
 }
 
 void CRV_VexoWorkspaceDialog::ShowOpenedProject(bool saved) {
     // Steps of the project before would bring its pages back.
-    undo.Clear();
-    undo.MarkChanged();
-    if (saved) undo.MarkSaved();
-    undo.KeepForRecovery(document);
-    DocumentSetMaterialSize(document, std::min(document.material_width, document.mat_width),
-                            std::min(document.material_height, document.mat_height));
-    mat_view.SetScroll(0, 0);
-    CRV_VexoWorkspaceUI::DocumentReplaced();
-    WorkspaceSelectTool(*this, MatToolId::Selection);
+    workspace.undo.Clear();
+    workspace.undo.MarkChanged();
+    if (saved) workspace.undo.MarkSaved();
+    workspace.undo.KeepForRecovery(workspace.document);
+    DocumentSetMaterialSize(
+        workspace.document,
+        std::min(workspace.document.material_width, workspace.document.mat_width),
+        std::min(workspace.document.material_height, workspace.document.mat_height));
+    workspace.mat_view.SetScroll(0, 0);
+    workspace.DocumentReplaced();
+    WorkspaceSelectTool(workspace, MatToolId::Selection);
 }
 
 // Where the user will look for projects.
 std::string CRV_VexoWorkspaceDialog::GetProjectFolder() const {
-    const std::string& last =
-        project_path.empty() && !recent_.paths.empty() ? recent_.paths.front() : project_path;
+    const std::string& last = workspace.project_path.empty() && !recent_.paths.empty()
+                                  ? recent_.paths.front()
+                                  : workspace.project_path;
     const auto folder = PathGetExistingFolder(last);
     return last.empty() || !folder ? GetSpecialFolder(SpecialFolder::Documents) : *folder;
 }
@@ -150,22 +153,23 @@ void CRV_VexoWorkspaceDialog::OpenProjectWithDialog() {
 }
 
 bool CRV_VexoWorkspaceDialog::SaveProject() {
-    CRV_VexoWorkspaceUI::FinishWork();
-    if (project_path.empty() || !FileExists(project_path)) return ChoosePathAndSave(false);
-    return MayReplaceProject() && SaveProjectFile(project_path);
+    workspace.FinishWork();
+    if (workspace.project_path.empty() || !FileExists(workspace.project_path))
+        return ChoosePathAndSave(false);
+    return MayReplaceProject() && SaveProjectFile(workspace.project_path);
 }
 
 // Another program, or a second one of ours, may have written the file meanwhile.
 bool CRV_VexoWorkspaceDialog::MayReplaceProject() const {
-    if (!project_stamp_ || project_stamp_ == FileGetStamp(project_path)) return true;
+    if (!project_stamp_ || project_stamp_ == FileGetStamp(workspace.project_path)) return true;
     return MessageBoxFormat(window_, MB_YESNO | MB_ICONEXCLAMATION, "Save Project",
                             "\"%s\" has changed on the disk since it was opened or saved here. "
                             "Replace it with the open project?",
-                            project_path.c_str()) == IDYES;
+                            workspace.project_path.c_str()) == IDYES;
 }
 
 bool CRV_VexoWorkspaceDialog::SaveProjectAs() {
-    CRV_VexoWorkspaceUI::FinishWork();
+    workspace.FinishWork();
     return ChoosePathAndSave(true);
 }
 
@@ -177,9 +181,10 @@ bool CRV_VexoWorkspaceDialog::ChoosePathAndSave(bool all_files) {
     request.default_extension = "vexd3";
     request.initial_folder = GetProjectFolder();
     request.filters = &filters;
-    request.initial_name = all_files && !project_path.empty() && FileExists(project_path)
-                               ? PathGetFileName(project_path)
-                               : kUntitledName;
+    request.initial_name =
+        all_files && !workspace.project_path.empty() && FileExists(workspace.project_path)
+            ? PathGetFileName(workspace.project_path)
+            : kUntitledName;
     FileDialogResult result;
     return ShowFileDialog(window_, request, FileDialogKind::Save, result) &&
            SaveProjectFile(result.path);
@@ -188,27 +193,28 @@ bool CRV_VexoWorkspaceDialog::ChoosePathAndSave(bool all_files) {
 bool CRV_VexoWorkspaceDialog::SaveProjectFile(const std::string& path) {
     const WaitCursor wait;
     CRV_VexoVexd file;
-    if (!WriteProjectFile(document, file, path)) {
+    if (!WriteProjectFile(workspace.document, file, path)) {
         const std::string message = FormatText(LoadString(TextId::ProjectUnwritable).c_str(),
                                                static_cast<int>(file.status));
         ErrorBoxFormat(window_, LoadString(TextId::Error), "%s\n\n%s\n%s", message.c_str(),
                        ReasonOf(file.system_error, path).c_str(), path.c_str());
         return false;
     }
-    undo.MarkSaved();
-    project_path = path;
+    workspace.undo.MarkSaved();
+    workspace.project_path = path;
     project_stamp_ = FileGetStamp(path);
     SetCurrentFile(path);
     return true;
 }
 
 void CRV_VexoWorkspaceDialog::ExportWithDialog() {
-    CRV_VexoWorkspaceUI::FinishWork();
-    const auto file = ChooseExportFile(window_, GetProjectFolder(), svg_exporter != nullptr);
+    workspace.FinishWork();
+    const auto file =
+        ChooseExportFile(window_, GetProjectFolder(), workspace.svg_exporter != nullptr);
     if (!file) return;
     bool written = false;
     if (file->type == ExportType::Svg) {
-        written = svg_exporter(*this, file->path);
+        written = workspace.svg_exporter(workspace, file->path);
     } else {
         ExportImageOptions options;
         if (file->type == ExportType::Tiff) options.resolution = 300;
@@ -227,7 +233,8 @@ bool CRV_VexoWorkspaceDialog::ExportImage(const ExportFile& file,
     rendering.horizontal_resolution = rendering.vertical_resolution = options.resolution;
     rendering.show_registration_marks = options.registration_marks;
     PageRenderTarget target;
-    if (!RenderPageImage(target, document, document.current_page, rendering)) return false;
+    if (!RenderPageImage(target, workspace.document, workspace.document.current_page, rendering))
+        return false;
     switch (file.type) {
         case ExportType::Bmp:
             return ExportPageBmp(target, file.path);
@@ -248,13 +255,13 @@ void CRV_VexoWorkspaceDialog::SetCurrentFile(const std::string& path) {
     if (key.Open(RegistryAccess::Write))
         RecentProjectsWriteRegistry(AppSettings.recent_projects, key);
     BuildRecentMenu();
-    CRV_VexoWorkspaceUI::Refresh(WorkspacePart::Title | WorkspacePart::Commands);
+    workspace.Refresh(WorkspacePart::Title | WorkspacePart::Commands);
 }
 
 void CRV_VexoWorkspaceDialog::ShowTitle() {
     std::string name = "Untitled";
-    if (!project_path.empty())
-        name =
-            AppSettings.display_full_settings_path ? project_path : PathGetFileName(project_path);
+    if (!workspace.project_path.empty())
+        name = AppSettings.display_full_settings_path ? workspace.project_path
+                                                      : PathGetFileName(workspace.project_path);
     SetWindowTextA(window_, (LoadString(TextId::TitleOfMainWindow) + name).c_str());
 }

@@ -33,8 +33,9 @@ void CRV_VexoWorkspaceUI::LayersExchanged(const ExchangedLayers& layers) {
 
 void CRV_VexoWorkspaceUI::TellIfNotRecoverable() {
     const bool lost = !undo.CanRecover();
-    if (lost && !std::exchange(told_not_recoverable_, lost)) ReportLostRecovery();
-    told_not_recoverable_ = lost;
+    const bool told = std::exchange(told_not_recoverable_, lost);
+    if (!lost || told) return;
+    for (WorkspaceView* const view : std::vector(views_)) view->ReportLostRecovery();
 }
 
 void WorkspaceUpdateForSelection(CRV_VexoWorkspaceUI& workspace) {

@@ -31,6 +31,10 @@ void CRV_VexoWorkspaceUI::FinishWork() {
     for (WorkspaceView* const view : views) view->FinishWork();
 }
 
+void CRV_VexoWorkspaceUI::ReportLostUndo() {
+    for (WorkspaceView* const view : std::vector(views_)) view->ReportLostUndo();
+}
+
 void CRV_VexoWorkspaceUI::SetStatusText(const std::string& text) {
     status_text = text;
     Refresh(WorkspacePart::Status);

@@ -27,12 +27,12 @@ enum class PropertySections : int {
 };
 
 // What the mat, the panels and the commands share: the open project and how it is being worked on.
-// The main window is one; a test makes one without any window.
+// The main window has one; a test makes one without any window.
 class CRV_VexoWorkspaceUI {
 public:
     // Undo and recovery keep their files in the folder.
     explicit CRV_VexoWorkspaceUI(const std::string& undo_folder);
-    virtual ~CRV_VexoWorkspaceUI();
+    ~CRV_VexoWorkspaceUI();
     CRV_VexoWorkspaceUI(const CRV_VexoWorkspaceUI&) = delete;
     CRV_VexoWorkspaceUI& operator=(const CRV_VexoWorkspaceUI&) = delete;
 
@@ -80,10 +80,9 @@ public:
 
     // A step could not be kept on the disk, or not be read again, so it can't be taken back. The
     // user hears of it once.
-    virtual void ReportLostUndo() {}
-    // After a crash the last steps would be missing, since the disk is full or the like.
-    virtual void ReportLostRecovery() {}
-    // Reports it once, until recovery works again.
+    void ReportLostUndo();
+    // After a crash the last steps would be missing, since the disk is full or the like. Reports it
+    // once, until recovery works again.
     void TellIfNotRecoverable();
 
 private:

@@ -34,6 +34,10 @@ public:
     virtual void LayersExchanged(const ExchangedLayers&) { DocumentReplaced(); }
     // A command comes: finish the path being drawn, the field being typed in, the running drag.
     virtual void FinishWork() {}
+    // What the user must hear of, see the workspace: a step that can't be taken back, steps that a
+    // crash would lose.
+    virtual void ReportLostUndo() {}
+    virtual void ReportLostRecovery() {}
     // Show these parts again.
     virtual void Refresh(unsigned parts) = 0;
 };

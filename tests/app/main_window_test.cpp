@@ -19,43 +19,43 @@ TEST_F(MainWindowTest, AsksBeforeWorkIsLost) {
     Answer(QMessageBox::No);
     Choose(57600);
     EXPECT_EQ(Shapes(), 0U);
-    EXPECT_FALSE(window_->undo.CanUndo());
+    EXPECT_FALSE(window_->workspace.undo.CanUndo());
     EXPECT_TRUE(window_->AskSaveChanges());
 }
 
 TEST_F(MainWindowTest, EnterSavesTheWork) {
     Draw();
-    window_->project_path = files_.In("box.vexd3");
-    ASSERT_TRUE(FileCreateEmpty(window_->project_path));
+    window_->workspace.project_path = files_.In("box.vexd3");
+    ASSERT_TRUE(FileCreateEmpty(window_->workspace.project_path));
     AnswerWithEnter();
     EXPECT_TRUE(window_->AskSaveChanges());
     EXPECT_EQ(text_of_last_box, "Yes");
-    EXPECT_FALSE(window_->undo.HasUnsavedChanges());
+    EXPECT_FALSE(window_->workspace.undo.HasUnsavedChanges());
 }
 
 TEST_F(MainWindowTest, AProjectKeepsItsOwnNotes) {
     const std::string with = files_.In("with.vexd3"), without = files_.In("without.vexd3");
     CRV_VexoVexd file;
-    window_->document.notes.author = "Ann";
-    ASSERT_TRUE(WriteProjectFile(window_->document, file, with));
+    window_->workspace.document.notes.author = "Ann";
+    ASSERT_TRUE(WriteProjectFile(window_->workspace.document, file, with));
     std::string text = FileReadText(with).value();
     const std::size_t notes = text.find("<project_notes");
     std::ofstream(without) << text.erase(notes, text.find('\n', notes) - notes);
 
     ASSERT_TRUE(window_->OpenProject(with));
-    EXPECT_EQ(window_->document.notes.author, "Ann");
+    EXPECT_EQ(window_->workspace.document.notes.author, "Ann");
     ASSERT_TRUE(window_->OpenProject(without, OpenProjectFlags::Merge));
-    EXPECT_EQ(window_->document.notes.author, "Ann");
+    EXPECT_EQ(window_->workspace.document.notes.author, "Ann");
     ASSERT_TRUE(window_->OpenProject(without));
-    EXPECT_EQ(window_->document.notes.author, "");
+    EXPECT_EQ(window_->workspace.document.notes.author, "");
 }
 
 TEST_F(MainWindowTest, ProjectsAreSavedOpenedAndMerged) {
     Draw();
-    window_->project_path = files_.In("box.vexd3");
-    ASSERT_TRUE(FileCreateEmpty(window_->project_path));
+    window_->workspace.project_path = files_.In("box.vexd3");
+    ASSERT_TRUE(FileCreateEmpty(window_->workspace.project_path));
     EXPECT_TRUE(window_->SaveProject());
-    EXPECT_FALSE(window_->undo.HasUnsavedChanges());
+    EXPECT_FALSE(window_->workspace.undo.HasUnsavedChanges());
     EXPECT_EQ(WindowText(window_->GetHandle()), "Vexora 3: box.vexd3");
     ASSERT_EQ(window_->GetRecentProjects().paths, std::vector{files_.In("box.vexd3")});
 
@@ -68,20 +68,20 @@ TEST_F(MainWindowTest, ProjectsAreSavedOpenedAndMerged) {
     EXPECT_EQ(Shapes(), 1U);
 
     EXPECT_TRUE(window_->OpenProject(files_.In("box.vexd3"), OpenProjectFlags::Merge));
-    EXPECT_EQ(window_->document.pages.size(), 2U);
-    WorkspaceUndo(*window_);
-    EXPECT_EQ(window_->document.pages.size(), 1U);
+    EXPECT_EQ(window_->workspace.document.pages.size(), 2U);
+    WorkspaceUndo(window_->workspace);
+    EXPECT_EQ(window_->workspace.document.pages.size(), 1U);
 
     Choose(57600);
     EXPECT_TRUE(Choose(5000)) << "the recent project";
     EXPECT_EQ(Shapes(), 1U);
-    EXPECT_FALSE(window_->undo.HasUnsavedChanges());
+    EXPECT_FALSE(window_->workspace.undo.HasUnsavedChanges());
 }
 
 TEST_F(MainWindowTest, AsksBeforeItReplacesWhatAnotherProgramHasSaved) {
     const std::string path = files_.In("shared.vexd3");
     CRV_VexoVexd file;
-    ASSERT_TRUE(WriteProjectFile(window_->document, file, path));
+    ASSERT_TRUE(WriteProjectFile(window_->workspace.document, file, path));
     ASSERT_TRUE(window_->OpenProject(path));
     Draw();
     EXPECT_TRUE(window_->SaveProject()) << "without a question";
@@ -101,10 +101,10 @@ TEST_F(MainWindowTest, ASaveThatFailsIsNoSave) {
     Draw();
     const std::string folder = files_.In("full");
     ASSERT_TRUE(FolderCreate(folder));
-    window_->project_path = folder;  // can't be replaced by a file
+    window_->workspace.project_path = folder;  // can't be replaced by a file
     Answer(QMessageBox::Ok);
     EXPECT_FALSE(window_->SaveProject());
-    EXPECT_TRUE(window_->undo.HasUnsavedChanges());
+    EXPECT_TRUE(window_->workspace.undo.HasUnsavedChanges());
     EXPECT_NE(text_of_last_box.find("Is a directory"), std::string::npos) << text_of_last_box;
 }
 
@@ -127,21 +127,21 @@ TEST_F(MainWindowTest, MenusFollowTheProject) {
     EXPECT_EQ(label(57644), "&Redo (Draw)\tCtrl+Shift+Z");
 
     Choose(33199);
-    EXPECT_EQ(window_->document.mat_width, 11000);
+    EXPECT_EQ(window_->workspace.document.mat_width, 11000);
     EXPECT_TRUE(checked(33199));
     Choose(33235);
-    EXPECT_EQ(window_->document.material_width, 8270);
-    EXPECT_EQ(window_->document.material_height, 8500) << "no larger than the mat";
+    EXPECT_EQ(window_->workspace.document.material_width, 8270);
+    EXPECT_EQ(window_->workspace.document.material_height, 8500) << "no larger than the mat";
     Choose(33245);
     EXPECT_EQ(label(6204), "1 cm");
     Choose(6204);
     EXPECT_EQ(AppSettings.snapto, 14);
-    EXPECT_TRUE(window_->undo.HasUnsavedChanges()) << "the mat belongs to the project";
-    window_->undo.MarkSaved();
+    EXPECT_TRUE(window_->workspace.undo.HasUnsavedChanges()) << "the mat belongs to the project";
+    window_->workspace.undo.MarkSaved();
     Choose(33245);
-    EXPECT_FALSE(window_->undo.HasUnsavedChanges()) << "the same unit as before";
+    EXPECT_FALSE(window_->workspace.undo.HasUnsavedChanges()) << "the same unit as before";
     Choose(33246);
-    EXPECT_TRUE(window_->undo.HasUnsavedChanges());
+    EXPECT_TRUE(window_->workspace.undo.HasUnsavedChanges());
 }
 
 TEST_F(MainWindowTest, ACrashKeepsTheMatThatTheRunBeganWith) {
@@ -150,12 +150,13 @@ TEST_F(MainWindowTest, ACrashKeepsTheMatThatTheRunBeganWith) {
     AppSettings.last_mat_units = MatUnits::Centimetres;
     window_ = std::make_unique<CRV_VexoWorkspaceDialog>();
     ASSERT_TRUE(window_->CreateModeless(CRV_VexoWorkspaceDialog::kTemplate, nullptr));
-    EXPECT_EQ(window_->document.mat_width, 24000);
+    EXPECT_EQ(window_->workspace.document.mat_width, 24000);
     Draw();
     Choose(32896);
-    EXPECT_EQ(window_->document.units, MatUnits::Centimetres) << "no new project any more";
+    EXPECT_EQ(window_->workspace.document.units, MatUnits::Centimetres)
+        << "no new project any more";
     CRV_VexoDocument recovered;
-    EXPECT_TRUE(SessionRecover(window_->undo.GetFolder(), recovered));
+    EXPECT_TRUE(SessionRecover(window_->workspace.undo.GetFolder(), recovered));
     EXPECT_EQ(recovered.mat_width, 24000);
     EXPECT_EQ(recovered.units, MatUnits::Centimetres);
 }
@@ -174,7 +175,7 @@ TEST_F(MainWindowTest, F6GoesRoundTheWindows) {
 TEST_F(MainWindowTest, NamesFromOutsideStayInTheImportFolder) {
     static std::vector<std::string> imported;
     imported.clear();
-    window_->importers["svg"] = [](CRV_VexoWorkspaceUI&, const std::string& path) {
+    window_->workspace.importers["svg"] = [](CRV_VexoWorkspaceUI&, const std::string& path) {
         imported.push_back(path);
     };
     for (const char* name : {"cat", "../cat", "/etc/cat", ""}) window_->ImportRequested(name);
@@ -182,16 +183,16 @@ TEST_F(MainWindowTest, NamesFromOutsideStayInTheImportFolder) {
 }
 
 TEST_F(MainWindowTest, TheWheelScrollsInProportion) {
-    window_->document.zoom = 4;
-    window_->document.units = MatUnits::Inches;
+    window_->workspace.document.zoom = 4;
+    window_->workspace.document.units = MatUnits::Inches;
     window_->CRV_VexoWorkspaceUI::Refresh(WorkspacePart::All);
-    window_->mat_view.SetZoom(4);
-    window_->mat_view.SetScroll(500, 500);
+    window_->workspace.mat_view.SetZoom(4);
+    window_->workspace.mat_view.SetScroll(500, 500);
     const auto scrolled = [&](int delta) {
-        const int before = window_->mat_view.GetScrollY();
+        const int before = window_->workspace.mat_view.GetScrollY();
         Wheel(GetDlgItem(window_->GetHandle(), 1079), delta);
         Run(window_->GetHandle());
-        return window_->mat_view.GetScrollY() - before;
+        return window_->workspace.mat_view.GetScrollY() - before;
     };
     EXPECT_EQ(scrolled(-120), 60);
     EXPECT_EQ(scrolled(30), -15);
@@ -202,13 +203,13 @@ TEST_F(MainWindowTest, TheWheelScrollsInProportion) {
 
 TEST_F(MainWindowTest, AProjectGivenByARelativePathStaysInTheRecentList) {
     CRV_VexoVexd file;
-    ASSERT_TRUE(WriteProjectFile(window_->document, file, files_.In("box.vexd3")));
+    ASSERT_TRUE(WriteProjectFile(window_->workspace.document, file, files_.In("box.vexd3")));
     const auto before = std::filesystem::current_path();
     std::filesystem::current_path(files_.In(""));
     EXPECT_TRUE(window_->OpenProject("./box.vexd3"));
     std::filesystem::current_path(before);
     EXPECT_EQ(window_->GetRecentProjects().paths, std::vector{files_.In("box.vexd3")});
-    EXPECT_EQ(window_->project_path, files_.In("box.vexd3"));
+    EXPECT_EQ(window_->workspace.project_path, files_.In("box.vexd3"));
 }
 
 TEST(ExportNameTest, ATypedExtensionDecides) {

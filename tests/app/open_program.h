@@ -59,16 +59,18 @@ protected:
     }
 
     void Draw() {
-        WorkspaceCommandStep(*window_, "Draw", [](CRV_VexoPage& page) {
+        WorkspaceCommandStep(window_->workspace, "Draw", [](CRV_VexoPage& page) {
             PageAddObject(page, MakeBox(96, 96, 96, 96));
         });
     }
     std::size_t Shapes() {
         std::vector<CRV_VexoObject*> objects;
-        PageCollectObjects(*window_->GetPage(), objects);
+        PageCollectObjects(*window_->workspace.GetPage(), objects);
         return objects.size();
     }
-    bool Choose(int command) { return window_->commands.Run(*window_, command); }
+    bool Choose(int command) {
+        return window_->workspace.commands.Run(window_->workspace, command);
+    }
 
     UserFolder files_;
     std::unique_ptr<CRV_VexoWorkspaceDialog> window_;

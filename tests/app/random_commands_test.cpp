@@ -82,7 +82,7 @@ protected:
         PostMessageA(dialog, WM_COMMAND, Any(4) ? IDOK : IDCANCEL, 0);
     }
 
-    std::string State() { return ProjectText(window_->document); }
+    std::string State() { return ProjectText(window_->workspace.document); }
 
     void Mouse(UINT message, int x, int y, WPARAM keys) {
         SendMessageA(mat_, message, keys, static_cast<LPARAM>(y << 16 | x));
@@ -137,7 +137,7 @@ protected:
     }
 
     void AddSomething() {
-        WorkspaceCommandStep(*window_, "Draw", [&](CRV_VexoPage& page) {
+        WorkspaceCommandStep(window_->workspace, "Draw", [&](CRV_VexoPage& page) {
             auto shape = MakeRandomShape(random_);
             shape->SetSize(1 + Any(3), 1 + Any(3));
             shape->SetPosition(Any(8), Any(8));
@@ -153,22 +153,23 @@ protected:
                 return AddSomething();
             case 1:
                 last_ = "save";
-                window_->project_path = files_.In("project" + std::to_string(Any(3)) + ".vexd3");
-                if (!FileExists(window_->project_path))
-                    static_cast<void>(FileCreateEmpty(window_->project_path));
+                window_->workspace.project_path =
+                    files_.In("project" + std::to_string(Any(3)) + ".vexd3");
+                if (!FileExists(window_->workspace.project_path))
+                    static_cast<void>(FileCreateEmpty(window_->workspace.project_path));
                 window_->SaveProject();
                 return;
             case 2: {
                 last_ = "open";
                 const std::string path = files_.In("project" + std::to_string(Any(3)) + ".vexd3");
-                const bool merge = Any(3) == 0 && window_->document.pages.size() < 5;
+                const bool merge = Any(3) == 0 && window_->workspace.document.pages.size() < 5;
                 if (FileExists(path))
                     window_->OpenProject(path, merge ? unsigned{OpenProjectFlags::Merge} : 0);
                 return;
             }
             case 3:
                 last_ = "tool";
-                WorkspaceSelectTool(*window_, static_cast<MatToolId>(Any(14)));
+                WorkspaceSelectTool(window_->workspace, static_cast<MatToolId>(Any(14)));
                 return;
             case 4:
             case 5:
@@ -205,35 +206,35 @@ protected:
     void TryUndo(const std::string& before) {
         const std::string after = State();
         for (int i = 0; i < 2; ++i) {
-            WorkspaceUndo(*window_);
+            WorkspaceUndo(window_->workspace);
             ASSERT_EQ(Difference(State(), before), "");
-            WorkspaceRedo(*window_);
+            WorkspaceRedo(window_->workspace);
             ASSERT_EQ(Difference(State(), after), "");
         }
     }
 
     // One action, and what must hold after each.
     void DoAndCheck() {
-        window_->CRV_VexoWorkspaceUI::FinishWork();
+        window_->workspace.FinishWork();
         std::string before = State();
-        const std::size_t position = window_->undo.GetPosition();
-        const unsigned revision = window_->undo.GetRevision().step;
+        const std::size_t position = window_->workspace.undo.GetPosition();
+        const unsigned revision = window_->workspace.undo.GetRevision().step;
         DoAnything();
-        window_->CRV_VexoWorkspaceUI::FinishWork();
-        for (const auto& page : window_->document.pages) {
+        window_->workspace.FinishWork();
+        for (const auto& page : window_->workspace.document.pages) {
             const std::size_t current = page->current_layer ? 1 : 0;
             ASSERT_EQ(page->selected_rows.size(), current) << "rows that are marked";
         }
-        if (window_->undo.GetRevision().step <= revision ||
-            window_->undo.GetPosition() != position + 1)
+        if (window_->workspace.undo.GetRevision().step <= revision ||
+            window_->workspace.undo.GetPosition() != position + 1)
             return;
         if (last_ == "mouse" || last_ == "panels") {
             // The press has selected something else before the drag began.
-            WorkspaceUndo(*window_);
+            WorkspaceUndo(window_->workspace);
             before = State();
-            WorkspaceRedo(*window_);
+            WorkspaceRedo(window_->workspace);
         }
-        ExpectKeptTextsAreFresh(window_->document, files_.In("texts"));
+        ExpectKeptTextsAreFresh(window_->workspace.document, files_.In("texts"));
         TryUndo(before);
     }
 

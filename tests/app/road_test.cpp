@@ -29,11 +29,11 @@ HWND Mat() {
     return GetDlgItem(Main(), kMat);
 }
 QPoint OnMat(double x, double y) {
-    const CRV_Point place = GetMainWindow()->mat_view.ToWindow(x, y);
+    const CRV_Point place = GetMainWindow()->workspace.mat_view.ToWindow(x, y);
     return {static_cast<int>(std::lround(place.x)), static_cast<int>(std::lround(place.y))};
 }
 CRV_VexoPage& Page() {
-    return *GetMainWindow()->GetPage();
+    return *GetMainWindow()->workspace.GetPage();
 }
 
 // Every outline of the page as it lies on the mat, in inches.
@@ -120,7 +120,8 @@ protected:
     }
     static std::function<QPoint()> Handle(MatDragMode mode) {
         return [mode] {
-            const auto frame = GetSelectionFrame(Page().selection, GetMainWindow()->mat_view);
+            const auto frame =
+                GetSelectionFrame(Page().selection, GetMainWindow()->workspace.mat_view);
             const auto handle = std::ranges::find(TransformHandles, mode, &TransformHandle::mode);
             const CRV_IntPoint corner = GetHandleCorner(*handle, frame.value());
             return QPoint(corner.x, corner.y) + QPoint(16, 16);

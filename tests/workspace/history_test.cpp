@@ -225,13 +225,12 @@ TEST_F(HistoryTest, KeepsTwentyFiveStepsAndNoFilesOfOthers) {
 }
 
 // Counts how often the user is told that a step is lost.
-class TellingWorkspace : public CRV_VexoWorkspaceUI {
+class TellingWorkspace : public CRV_VexoWorkspaceUI, WorkspaceView {
 public:
     explicit TellingWorkspace(const std::string& folder) : CRV_VexoWorkspaceUI(folder) {
         DocumentAppendPage(document, std::make_unique<CRV_VexoPage>());
+        AddView(*this);
     }
-    void ReportLostUndo() override { ++reports; }
-    void ReportLostRecovery() override { ++lost_recoveries; }
     void AddBox() {
         WorkspaceCommandStep(*this, "Add", [](CRV_VexoPage& page) {
             PageAddObject(page, MakeBox(0, 0, 5, 5));
@@ -244,6 +243,11 @@ public:
     }
     int reports = 0;
     int lost_recoveries = 0;
+
+private:
+    void Refresh(unsigned) override {}
+    void ReportLostUndo() override { ++reports; }
+    void ReportLostRecovery() override { ++lost_recoveries; }
 };
 
 TEST_F(HistoryTest, AStepThatCannotBeKeptIsReportedAndNotOffered) {

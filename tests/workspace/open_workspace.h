@@ -18,7 +18,7 @@ public:
         DocumentAppendPage(document, std::make_unique<CRV_VexoPage>());
         DocumentReplaced();
     }
-    ~OpenWorkspace() override { std::filesystem::remove_all(undo.GetFolder()); }
+    ~OpenWorkspace() { std::filesystem::remove_all(undo.GetFolder()); }
 
     // A square of that size in front of all others; inches.
     CRV_VexoObject& AddBox(const std::string& name, double x, double y, double size = 1) {
