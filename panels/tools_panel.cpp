@@ -1,18 +1,17 @@
 #include "panels/tools_panel.h"
 
-#include <algorithm>
-
 #include "workspace/mat/mat_canvas.h"
+#include "workspace/tools/tool_table.h"
 #include "workspace/workspace_ui.h"
 
 namespace {
 
 // A button's number is this and the tool's own.
 constexpr int kFirstButton = 3100;
-constexpr std::array kTools{MatToolId::Selection,    MatToolId::Shape,      MatToolId::Type,
-                            MatToolId::VerticalType, MatToolId::TextOnPath, MatToolId::ZoomIn,
-                            MatToolId::ZoomOut,      MatToolId::Hand,       MatToolId::Draw,
-                            MatToolId::Distort,      MatToolId::Eyedropper};
+
+int ButtonOf(const MatToolRow& row) {
+    return kFirstButton + static_cast<int>(row.id);
+}
 
 }  // namespace
 
@@ -26,22 +25,18 @@ CRV_VexoToolsDialog::~CRV_VexoToolsDialog() {
 }
 
 bool CRV_VexoToolsDialog::OnInitDialog() {
-    for (const MatToolId tool : kTools) {
-        const bool offered = !workspace_.canvas || workspace_.canvas->HasTool(tool);
-        EnableItem(kFirstButton + static_cast<int>(tool), offered);
-    }
+    for (const MatToolRow& row : MatTools()) EnableItem(ButtonOf(row), row.make != nullptr);
     SelectTool(workspace_.tool);
     return true;
 }
 
 void CRV_VexoToolsDialog::SelectTool(MatToolId tool) {
-    for (const MatToolId each : kTools)
-        CheckItem(kFirstButton + static_cast<int>(each), each == tool);
+    for (const MatToolRow& row : MatTools()) CheckItem(ButtonOf(row), row.id == tool);
 }
 
 bool CRV_VexoToolsDialog::OnChosen(int command) {
     const auto tool = static_cast<MatToolId>(command - kFirstButton);
-    if (std::ranges::find(kTools, tool) == kTools.end()) return false;
+    if (!FindMatTool(tool)) return false;
     WorkspaceSelectTool(workspace_, tool);
     if (workspace_.canvas) workspace_.canvas->TakeFocus();
     return true;

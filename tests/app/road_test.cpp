@@ -14,6 +14,7 @@
 #include "tests/foundation/temporary_folder.h"
 #include "tests/planned_user.h"
 #include "workspace/mat/mat_cursors.h"
+#include "workspace/tools/tool_table.h"
 #include "workspace/tools/transform_handles.h"
 
 namespace {
@@ -100,7 +101,7 @@ protected:
             const HWND tools = FindDialog(kDrawTool);
             Click(GetDlgItem(tools, kDrawTool));
         });
-        const CRV_Point pen = CursorCorrection(CursorKindOfTool(MatToolId::Draw));
+        const CRV_Point pen = CursorCorrection(FindMatTool(MatToolId::Draw)->cursor);
         const QPoint tip(static_cast<int>(pen.x), static_cast<int>(pen.y));
         for (const CRV_Point corner : corners)
             OnTheMat("a corner",

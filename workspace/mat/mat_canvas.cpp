@@ -11,63 +11,17 @@
 #include "workspace/mat/cut_preview.h"
 #include "workspace/mat/mat_cursors.h"
 #include "workspace/mat/mat_zoom.h"
-#include "workspace/tools/draw_tool.h"
-#include "workspace/tools/eyedropper_tool.h"
 #include "workspace/tools/selection_tool.h"
 #include "workspace/tools/shape_tool.h"
+#include "workspace/tools/tool_table.h"
 #include "workspace/tools/transform_handles.h"
-#include "workspace/tools/view_tools.h"
 #include "workspace/undo/edit_command.h"
 
 namespace {
 
-template <class Tool>
-std::unique_ptr<MatTool> Make(CRV_VexoWorkspaceUI& workspace, MatDragState& drag) {
-    return std::make_unique<Tool>(workspace, drag);
-}
-
-// The tools that the mat has; any other number leaves the mouse without effect.
-struct ToolMaker {
-    MatToolId id;
-    std::unique_ptr<MatTool> (*make)(CRV_VexoWorkspaceUI&, MatDragState&);
-};
-constexpr ToolMaker kToolMakers[] = {
-    {MatToolId::Selection, Make<SelectionTool>},
-    {MatToolId::Shape, Make<ShapeTool>},
-    {MatToolId::ZoomIn, Make<ZoomInTool>},
-    {MatToolId::ZoomOut, Make<ZoomOutTool>},
-    {MatToolId::Hand, Make<HandTool>},
-    {MatToolId::Draw, Make<DrawTool>},
-    {MatToolId::Eyedropper, Make<EyedropperTool>},
-};
-
-// Letters that choose a tool while no text is being typed.
-struct ToolKey {
-    char letter;
-    MatToolId tool;
-};
-constexpr ToolKey kToolKeys[] = {{'a', MatToolId::Shape},  {'h', MatToolId::Hand},
-                                 {'t', MatToolId::Type},   {'v', MatToolId::Selection},
-                                 {'z', MatToolId::ZoomIn}, {'p', MatToolId::Draw}};
-
-bool IsTypeTool(MatToolId tool) {
-    return tool == MatToolId::Type || tool == MatToolId::VerticalType ||
-           tool == MatToolId::TextOnPath;
-}
-
-bool LendsToSelection(MatToolId tool) {
-    return (tool >= MatToolId::Type && tool <= MatToolId::Hand) || tool == MatToolId::Eyedropper;
-}
-
-bool LendsToHand(MatToolId tool) {
-    return tool == MatToolId::Selection || tool == MatToolId::Shape || tool == MatToolId::ZoomIn ||
-           tool == MatToolId::ZoomOut;
-}
-
-// The others make way for the selection tool.
-bool StaysOnEscape(MatToolId tool) {
-    return tool == MatToolId::Selection || tool == MatToolId::Shape || tool == MatToolId::ZoomIn ||
-           tool == MatToolId::Draw;
+bool MakesWayFor(MatToolId tool, unsigned reason) {
+    const MatToolRow* const row = FindMatTool(tool);
+    return row && (row->makes_way & reason);
 }
 
 }  // namespace
@@ -76,7 +30,8 @@ CRV_VexoControlMat::CRV_VexoControlMat(CRV_VexoWorkspaceUI& workspace)
     : SelfDrawnControl("WNDCLASS_CONTROLVEXOPAGE", DialogKeys::Takes),
       workspace_(workspace),
       drag_(workspace) {
-    for (const ToolMaker& maker : kToolMakers) tools_[maker.id] = maker.make(workspace_, drag_);
+    for (const MatToolRow& row : MatTools())
+        if (row.make) tools_[row.id] = row.make(workspace_, drag_);
     workspace_.canvas = this;
     workspace_.AddView(*this);
 }
@@ -159,11 +114,12 @@ MatTool* CRV_VexoControlMat::CurrentTool() const {
 }
 
 void CRV_VexoControlMat::SwitchTool(MatToolId tool) {
-    if (tool == tool_ && cursor_kind_ != 0) return;
+    if (tool == tool_ && cursor_ != MatCursor::Arrow) return;
     if (MatTool* const left = CurrentTool()) Apply(left->Finish());
     MatDragEnd(drag_);
     tool_ = tool;
-    SetCursorKind(CursorKindOfTool(tool));
+    const MatToolRow* const row = FindMatTool(tool);
+    ShowCursor(row ? row->cursor : MatCursor::Select);
     if (MatTool* const chosen = CurrentTool()) Apply(chosen->Start());
     display_.MarkNodes();
     if (GetHandle() != nullptr) Invalidate();
@@ -182,7 +138,7 @@ void CRV_VexoControlMat::ReturnTool() {
 }
 
 void CRV_VexoControlMat::Apply(const MatToolAnswer& answer) {
-    if (answer.cursor) SetCursorKind(*answer.cursor);
+    if (answer.cursor) ShowCursor(*answer.cursor);
     if (!answer.objects.IsEmpty()) display_.MarkObjects();
     if (answer.objects.IsEmpty() && answer.overlay.IsEmpty()) return;
     showing_cut_ = false;
@@ -190,10 +146,10 @@ void CRV_VexoControlMat::Apply(const MatToolAnswer& answer) {
     RequestPaint();
 }
 
-void CRV_VexoControlMat::SetCursorKind(int kind) {
-    if (kind == cursor_kind_) return;
-    cursor_kind_ = kind;
-    SetCursorId(CursorIdOf(kind));
+void CRV_VexoControlMat::ShowCursor(MatCursor cursor) {
+    if (cursor == cursor_) return;
+    cursor_ = cursor;
+    SetCursorId(CursorIdOf(cursor));
 }
 
 // ---- painting
@@ -266,7 +222,7 @@ bool CRV_VexoControlMat::ScreenToMat(const POINT& screen, CRV_Point& inches) con
 // ---- the mouse
 
 MatMouse CRV_VexoControlMat::CorrectedMouse(const MouseAt& mouse) {
-    const CRV_Point hot_spot = CursorCorrection(cursor_kind_);
+    const CRV_Point hot_spot = CursorCorrection(cursor_);
     mouse_ = {mouse.x + hot_spot.x, mouse.y + hot_spot.y};
     return {mouse_, mouse.shift, mouse.control};
 }
@@ -280,7 +236,8 @@ void CRV_VexoControlMat::OnDoubleClick(const MouseAt& mouse) {
 }
 
 void CRV_VexoControlMat::PressTool(const MouseAt& place, bool twice) {
-    if (place.control && LendsToSelection(workspace_.tool)) BorrowTool(MatToolId::Selection);
+    if (place.control && MakesWayFor(workspace_.tool, MakesWay::ForSelection))
+        BorrowTool(MatToolId::Selection);
     if (workspace_.GetPage() == nullptr) return;
     const MatMouse mouse = CorrectedMouse(place);
     // Only a click picks other nodes.
@@ -355,16 +312,18 @@ void CRV_VexoControlMat::OnKey(int key) {
             if (tool_ == MatToolId::Draw) FinishWork();
             break;
         case Keys::Control:
-            if (LendsToSelection(workspace_.tool) && drag_.mode == MatDragMode::None)
+            if (MakesWayFor(workspace_.tool, MakesWay::ForSelection) &&
+                drag_.mode == MatDragMode::None)
                 BorrowTool(MatToolId::Selection);
             break;
         case Keys::Space:
-            if (LendsToHand(workspace_.tool) && drag_.mode == MatDragMode::None)
+            if (MakesWayFor(workspace_.tool, MakesWay::ForHand) && drag_.mode == MatDragMode::None)
                 BorrowTool(MatToolId::Hand);
             break;
         case Keys::Escape:
             CancelDrag();
-            if (!StaysOnEscape(tool_)) WorkspaceSelectTool(workspace_, MatToolId::Selection);
+            if (MakesWayFor(tool_, MakesWay::ForSelectionOnEscape))
+                WorkspaceSelectTool(workspace_, MatToolId::Selection);
             break;
         case Keys::Left:
         case Keys::Right:
@@ -382,10 +341,11 @@ void CRV_VexoControlMat::OnKeyReleased(int) {
 }
 
 void CRV_VexoControlMat::OnCharacter(char32_t character) {
-    if (IsTypeTool(workspace_.tool)) return;
-    for (const ToolKey& key : kToolKeys) {
-        if (static_cast<char32_t>(key.letter) != character) continue;
-        WorkspaceSelectTool(workspace_, key.tool);
+    const MatToolRow* const current = FindMatTool(workspace_.tool);
+    if (character == 0 || (current && current->types)) return;
+    for (const MatToolRow& row : MatTools()) {
+        if (static_cast<char32_t>(row.key) != character) continue;
+        WorkspaceSelectTool(workspace_, row.id);
         return;
     }
 }

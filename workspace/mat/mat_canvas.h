@@ -64,7 +64,7 @@ private:
     void CancelDrag();
     void Nudge(int key);
 
-    void SetCursorKind(int kind);
+    void ShowCursor(MatCursor cursor);
     void LoadHandles();
     void RenderMatPicture();
     [[nodiscard]] MatShown Shown() const;
@@ -80,6 +80,6 @@ private:
     bool showing_cut_ = false;  // in place of the page
     CRV_Point mouse_;
 
-    int cursor_kind_ = 0;
+    MatCursor cursor_ = MatCursor::Arrow;
     PopupMenu document_menu_{MenuId::Mat}, object_menu_{MenuId::Object};
 };

@@ -1,6 +1,5 @@
 #include "workspace/mat/mat_cursors.h"
 
-#include <algorithm>
 #include <array>
 
 #include "toolkit/cursor.h"
@@ -8,13 +7,13 @@
 
 namespace {
 
-struct MatCursor {
+struct Picture {
     int id;  // of the system, or of the resources
     double x = 0, y = 0;
 };
 
-// By kind.
-constexpr std::array<MatCursor, 26> kCursors{{
+// In the order of MatCursor.
+constexpr std::array<Picture, 26> kCursors{{
     {Cursors::Arrow},
     {CursorId::Select},
     {CursorId::Node},
@@ -42,34 +41,19 @@ constexpr std::array<MatCursor, 26> kCursors{{
     {CursorId::ZoomOut},
     {CursorId::Eyedropper, -16, 4},
 }};
-constexpr MatCursor kOther{CursorId::Select};
+constexpr Picture kOther{CursorId::Select};
 
-const MatCursor& CursorOf(int kind) {
-    const auto index = static_cast<std::size_t>(kind);
+const Picture& PictureOf(MatCursor cursor) {
+    const auto index = static_cast<std::size_t>(cursor);
     return index < kCursors.size() ? kCursors[index] : kOther;
 }
 
-struct ToolCursor {
-    MatToolId tool;
-    int kind;
-};
-constexpr ToolCursor kToolCursors[] = {
-    {MatToolId::Shape, 2},       {MatToolId::Type, 20},   {MatToolId::VerticalType, 21},
-    {MatToolId::TextOnPath, 22}, {MatToolId::ZoomIn, 23}, {MatToolId::ZoomOut, 24},
-    {MatToolId::Hand, 11},       {MatToolId::Draw, 10},   {MatToolId::Eyedropper, 25},
-};
-
 }  // namespace
 
-int CursorIdOf(int kind) {
-    return CursorOf(kind).id;
+int CursorIdOf(MatCursor cursor) {
+    return PictureOf(cursor).id;
 }
 
-CRV_Point CursorCorrection(int kind) {
-    return {CursorOf(kind).x, CursorOf(kind).y};
-}
-
-int CursorKindOfTool(MatToolId tool) {
-    const auto* const found = std::ranges::find(kToolCursors, tool, &ToolCursor::tool);
-    return found == std::end(kToolCursors) ? 1 : found->kind;
+CRV_Point CursorCorrection(MatCursor cursor) {
+    return {PictureOf(cursor).x, PictureOf(cursor).y};
 }

@@ -2,10 +2,7 @@
 
 #include "workspace/tools/mat_tool.h"
 
-// The cursors of the mat, by the kinds that the tools ask for.
-
 // Its number in the resources or the system.
-[[nodiscard]] int CursorIdOf(int kind);
+[[nodiscard]] int CursorIdOf(MatCursor cursor);
 // From the place that the window system reports to the one that the picture points at, in pixels.
-[[nodiscard]] CRV_Point CursorCorrection(int kind);
-[[nodiscard]] int CursorKindOfTool(MatToolId tool);
+[[nodiscard]] CRV_Point CursorCorrection(MatCursor cursor);

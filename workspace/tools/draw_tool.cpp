@@ -12,15 +12,6 @@
 
 namespace {
 
-enum PenCursor : int {
-    AddNext = 5,
-    InsertHere = 6,
-    RemoveThis = 7,
-    GoOnFrom = 8,
-    CloseHere = 9,
-    StartNew = 10,
-};
-
 constexpr double kSegmentReach = 1.0;  // pixels
 
 // The first node, or the anchor behind the first node's loose handle.
@@ -49,7 +40,7 @@ DrawTool::DrawTool(CRV_VexoWorkspaceUI& workspace, MatDragState& drag) : MatTool
 
 MatToolAnswer DrawTool::Start() {
     MatToolAnswer answer;
-    answer.cursor = StartNew;
+    answer.cursor = MatCursor::PenStart;
     return answer;
 }
 
@@ -75,7 +66,7 @@ MatToolAnswer DrawTool::Press(const MatMouse& mouse) {
     MatToolAnswer answer;
     answer.taken = true;
     answer.overlay.AddAll();
-    drag_.new_path = drag_.continuing = false;
+    new_path_ = continuing_ = false;
     if (path_ == nullptr) {
         CRV_VexoObject* const object = FindEditedObject(*page, place);
         Mark(nullptr, {});
@@ -86,8 +77,8 @@ MatToolAnswer DrawTool::Press(const MatMouse& mouse) {
         FollowMouse(place, mouse.shift);
     }
     MatDragBegin(drag_, MatDragMode::DrawPath, place);
-    drag_.dragging_handle = false;
-    drag_.last_pixel = mouse.pixel;
+    dragging_handle_ = false;
+    last_pixel_ = mouse.pixel;
     return answer;
 }
 
@@ -104,7 +95,7 @@ bool DrawTool::PressOnPath(CRV_VexoObject& object, CRV_Point place, MatToolAnswe
             step_.reset();
             return false;
         }
-        drag_.continuing = true;
+        continuing_ = true;
         path_ = overlay_.drawn_path = &object;
         CRV_VexoSelection& selection = workspace_.GetPage()->selection;
         SelectionClear(selection);
@@ -156,7 +147,7 @@ void DrawTool::BeginPath(CRV_Point place) {
     object->SetFillColor(row->color);
     object->SetStrokeColor(row->color);
     ObjectBeginPath(*object, place.x * InternalUnitsPerInch, place.y * InternalUnitsPerInch);
-    drag_.new_path = true;
+    new_path_ = true;
     path_ = overlay_.drawn_path = object;
     SelectionAddMarked(page.selection, *object);
     workspace_.Refresh(WorkspacePart::Layers);
@@ -172,7 +163,7 @@ MatToolAnswer DrawTool::Move(const MatMouse& mouse) {
 
     MatToolAnswer answer;
     answer.taken = true;
-    if (path_ == nullptr || mouse.pixel == drag_.last_pixel) return answer;
+    if (path_ == nullptr || mouse.pixel == last_pixel_) return answer;
     PullHandle(mouse.pixel);
     drag_.current = place;
     answer.overlay.AddAll();
@@ -180,17 +171,17 @@ MatToolAnswer DrawTool::Move(const MatMouse& mouse) {
 }
 
 void DrawTool::PullHandle(CRV_Point pixel) {
-    if (!drag_.dragging_handle) {
-        drag_.dragging_handle = true;
-        if (drag_.new_path)
+    if (!dragging_handle_) {
+        dragging_handle_ = true;
+        if (new_path_)
             PenAddCurveNode(*path_, false, 0, 0);
         else
             PenMakeCurveHandle(*path_);
     }
-    const CRV_Point by = (pixel - drag_.last_pixel) * (1 / workspace_.mat_view.PixelsPerInch());
+    const CRV_Point by = (pixel - last_pixel_) * (1 / workspace_.mat_view.PixelsPerInch());
     PathOffsetCurrentHandle(*path_, by.x, by.y);
     path_->UpdateGeometry();
-    drag_.last_pixel = pixel;
+    last_pixel_ = pixel;
 }
 
 MatToolAnswer DrawTool::FollowMouse(CRV_Point place, bool constrain) {
@@ -209,7 +200,7 @@ MatToolAnswer DrawTool::FollowMouse(CRV_Point place, bool constrain) {
     constexpr int kStartAndFloating = 2;
     on_only_node_ = at_start && SubPathCountAnchors(*node.sub_path) <= kStartAndFloating;
     over_start_ = at_start && !on_only_node_;
-    answer.cursor = over_start_ ? CloseHere : AddNext;
+    answer.cursor = over_start_ ? MatCursor::PenClose : MatCursor::Pen;
     Mark(path_, node);
     return answer;
 }
@@ -218,14 +209,14 @@ MatToolAnswer DrawTool::Hover(CRV_Point place) {
     CRV_VexoObject* const object = FindEditedObject(*workspace_.GetPage(), place);
     CRV_VexoNodeRef node;
     MatToolAnswer answer;
-    answer.cursor = StartNew;
+    answer.cursor = MatCursor::PenStart;
     if (object != nullptr) {
         PathSegment segment;
         node = PathFindNodeNear(*object, NodeSearch::SkipHandles, place.x, place.y);
         if (node)
-            answer.cursor = IsInner(node) ? RemoveThis : GoOnFrom;
+            answer.cursor = IsInner(node) ? MatCursor::PenRemove : MatCursor::PenContinue;
         else if (ObjectFindSegmentNear(*object, segment, place.x, place.y, kSegmentReach))
-            answer.cursor = InsertHere;
+            answer.cursor = MatCursor::PenAdd;
     }
     if (object != overlay_.highlighted || !(node == overlay_.marked_node)) answer.overlay.AddAll();
     overlay_.highlighted = object;
@@ -244,18 +235,18 @@ MatToolAnswer DrawTool::Release(const MatMouse& mouse) {
         MatDragEnd(drag_);
         return answer;
     }
-    if (!drag_.continuing && !drag_.new_path && over_start_) {
+    if (!continuing_ && !new_path_ && over_start_) {
         answer = FinishPath(true);
-        answer.cursor = StartNew;
+        answer.cursor = MatCursor::PenStart;
         return answer;
     }
     const CRV_Point at = drag_.current * InternalUnitsPerInch;
-    if (on_only_node_ && !drag_.dragging_handle) {
+    if (on_only_node_ && !dragging_handle_) {
         // A second click on the first node adds nothing to it.
         MatDragEnd(drag_);
         return answer;
     }
-    if (drag_.dragging_handle)
+    if (dragging_handle_)
         PenAddCurveNode(*path_, mouse.control, at.x, at.y);
     else
         PenAddLineNode(*path_, at.x, at.y);

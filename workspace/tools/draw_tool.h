@@ -32,6 +32,10 @@ private:
 
     CRV_VexoObject* path_ = nullptr;  // being drawn
     std::unique_ptr<CRV_UndoAction_Vexo> step_;
+    CRV_Point last_pixel_;
+    bool new_path_ = false;    // begun by this press
+    bool continuing_ = false;  // taken up by this press
+    bool dragging_handle_ = false;
     bool over_start_ = false;    // a click closes the path
     bool on_only_node_ = false;  // of a path that has no second one yet
 };

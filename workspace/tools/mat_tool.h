@@ -48,6 +48,36 @@ enum class MatDragMode : int {
     Eyedropper = 17,
 };
 
+// What the mouse looks like over the mat.
+enum class MatCursor : int {
+    Arrow = 0,
+    Select = 1,
+    Node = 2,
+    NodeSegment = 3,
+    NodePoint = 4,
+    Pen = 5,
+    PenAdd = 6,
+    PenRemove = 7,
+    PenContinue = 8,
+    PenClose = 9,
+    PenStart = 10,
+    Hand = 11,
+    HandClosed = 12,
+    Move = 13,
+    ResizeVertically = 14,
+    ResizeHorizontally = 15,
+    ResizeFalling = 16,  // from the top left to the bottom right
+    ResizeRising = 17,
+    Caret = 18,
+    VerticalCaret = 19,
+    Text = 20,
+    VerticalText = 21,
+    TextOnPath = 22,
+    ZoomIn = 23,
+    ZoomOut = 24,
+    Eyedropper = 25,
+};
+
 // The drag that is going on between a press and its release. Places on the mat are inches.
 struct MatDragState {
     explicit MatDragState(CRV_VexoWorkspaceUI& owner) : workspace(owner) {}
@@ -55,19 +85,8 @@ struct MatDragState {
     CRV_VexoWorkspaceUI& workspace;
     MatDragMode mode = MatDragMode::None;
     CRV_Point start, current;
-    CRV_Point last_pixel;
-    CRV_Point offset;  // from the press to the corner of the selection
-    CRV_Point centre;  // of a rotation, in pixels
-    int rotate_type = 0;
-    double start_angle = 0;  // degrees
-    double start_width = 0, start_height = 0;
     // The step that this drag will be; none for drags that change nothing.
     std::unique_ptr<CRV_UndoAction_Vexo> undo_action;
-    bool nodes_moved = false;
-    bool new_path = false;
-    bool dragging_handle = false;
-    bool continuing = false;
-    bool rectangle_dragged = false;
 };
 
 // Starts a drag at the place (inches). A step comes from WorkspaceBeginStep; one that still waits
@@ -104,10 +123,10 @@ private:
 
 // What a tool has made of an event, for the canvas to show.
 struct MatToolAnswer {
-    bool taken = false;         // nothing more is to be done with the event
-    MatDirtyArea objects;       // where objects of the page have changed for good
-    MatDirtyArea overlay;       // where only what lies over them has changed
-    std::optional<int> cursor;  // the kind to show from now on
+    bool taken = false;               // nothing more is to be done with the event
+    MatDirtyArea objects;             // where objects of the page have changed for good
+    MatDirtyArea overlay;             // where only what lies over them has changed
+    std::optional<MatCursor> cursor;  // from now on
 };
 
 // What the canvas draws over the page for the tool that is in use.

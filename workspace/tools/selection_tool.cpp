@@ -16,8 +16,6 @@
 
 namespace {
 
-constexpr int kSelectionCursor = 1;
-constexpr int kMoveCursor = 13;
 constexpr double kDegreesPerRadian = 57.29577951308232;
 
 bool IsTransform(MatDragMode mode) {
@@ -131,16 +129,15 @@ void SelectionTool::BeginTransform(MatDragMode mode, CRV_Point place) {
     MatDragBegin(drag_, mode, place);
     double x = 0, y = 0;
     SelectionGetPosition(selection, x, y);
-    drag_.offset = {x - place.x, y - place.y};
-    SelectionGetSize(selection, drag_.start_width, drag_.start_height);
+    offset_ = {x - place.x, y - place.y};
+    SelectionGetSize(selection, start_width_, start_height_);
     if (!IsRotation(mode)) return;
 
-    drag_.rotate_type = static_cast<int>(SelectionGetRotateType(selection));
+    rotate_type_ = static_cast<int>(SelectionGetRotateType(selection));
     SelectionGetCentre(selection, x, y);
-    drag_.centre = workspace_.mat_view.ToWindow(x, y);
+    centre_ = workspace_.mat_view.ToWindow(x, y);
     const CRV_Point press = workspace_.mat_view.ToWindow(place.x, place.y);
-    drag_.start_angle =
-        std::atan2(press.y - drag_.centre.y, press.x - drag_.centre.x) * kDegreesPerRadian;
+    start_angle_ = std::atan2(press.y - centre_.y, press.x - centre_.x) * kDegreesPerRadian;
 }
 
 void SelectionTool::BeginUndoStep() {
@@ -187,7 +184,7 @@ MatToolAnswer SelectionTool::Move(const MatMouse& mouse) {
 
 void SelectionTool::DragMove(CRV_Point place) {
     CRV_VexoSelection& selection = workspace_.GetPage()->selection;
-    CRV_Point target = place + drag_.offset;
+    CRV_Point target = place + offset_;
     target = {SnapDown(target.x), SnapDown(target.y)};
     if (AppSettings.keep_drag_objects_on_mat) {
         double width = 0, height = 0;
@@ -217,11 +214,11 @@ void SelectionTool::DragScale(CRV_Point place, bool keep) {
     if (!keep)
         keep =
             AppSettings.keep_proportions_free_transform && SelectionGetKeepAspectRatio(selection);
-    if (keep && drag_.start_width != 0 && drag_.start_height != 0) {
-        if (width != drag_.start_width)
-            height = width * drag_.start_height / drag_.start_width;
+    if (keep && start_width_ != 0 && start_height_ != 0) {
+        if (width != start_width_)
+            height = width * start_height_ / start_width_;
         else
-            width = height * drag_.start_width / drag_.start_height;
+            width = height * start_width_ / start_height_;
     }
     SelectionSetSize(selection, keep, std::max(width, kLeast), std::max(height, kLeast));
     SelectionMoveTo(selection, x, y);
@@ -229,10 +226,10 @@ void SelectionTool::DragScale(CRV_Point place, bool keep) {
 
 void SelectionTool::DragRotate(const MatMouse& mouse) {
     CRV_VexoSelection& selection = workspace_.GetPage()->selection;
-    const CRV_Point from_centre = mouse.pixel - drag_.centre;
-    double angle = drag_.start_angle - std::atan2(from_centre.y, from_centre.x) * kDegreesPerRadian;
+    const CRV_Point from_centre = mouse.pixel - centre_;
+    double angle = start_angle_ - std::atan2(from_centre.y, from_centre.x) * kDegreesPerRadian;
     if (mouse.shift) angle = ConstrainAngle(angle, AppSettings.angle_constrain);
-    if (drag_.rotate_type == static_cast<int>(RotateType::Skew))
+    if (rotate_type_ == static_cast<int>(RotateType::Skew))
         SelectionSkew(selection, angle);
     else
         SelectionRotate(selection, angle);
@@ -254,7 +251,7 @@ MatToolAnswer SelectionTool::Hover(const MatMouse& mouse) {
         return answer;
     }
     const bool over_object = FindObject(*workspace_.GetPage(), ToInches(mouse)) != nullptr;
-    answer.cursor = over_object ? kMoveCursor : kSelectionCursor;
+    answer.cursor = over_object ? MatCursor::Move : MatCursor::Select;
     return answer;
 }
 

@@ -8,7 +8,6 @@
 
 namespace {
 
-constexpr int kPlainCursor = 2, kSegmentCursor = 3, kNodeCursor = 4;
 constexpr double kSegmentReach = 1.0;  // pixels
 
 bool IsNodeDrag(MatDragMode mode) {
@@ -31,7 +30,7 @@ ShapeTool::ShapeTool(CRV_VexoWorkspaceUI& workspace, MatDragState& drag)
 
 MatToolAnswer ShapeTool::Start() {
     MatToolAnswer answer = Taken();
-    answer.cursor = kPlainCursor;
+    answer.cursor = MatCursor::Node;
     return answer;
 }
 
@@ -53,7 +52,7 @@ MatToolAnswer ShapeTool::Press(const MatMouse& mouse) {
     if (page == nullptr) return {};
     const CRV_Point place = workspace_.mat_view.ToInches(mouse.pixel.x, mouse.pixel.y);
     Mark(nullptr, {});
-    drag_.nodes_moved = false;
+    nodes_moved_ = false;
     constexpr double kReach = 4;  // internal units
     CRV_VexoObject* const object = PageHitTestObject(*page, place.x, place.y, kReach, kReach);
     if (object != nullptr) {
@@ -105,8 +104,8 @@ MatToolAnswer ShapeTool::Drag(CRV_Point place) {
     if (place == drag_.current) return Taken();
     CRV_VexoSelection& selection = workspace_.GetPage()->selection;
     const bool segment = drag_.mode == MatDragMode::MoveSegment;
-    if (!drag_.nodes_moved) {
-        drag_.nodes_moved = true;
+    if (!nodes_moved_) {
+        nodes_moved_ = true;
         drag_.undo_action = WorkspaceBeginStep(workspace_, segment ? "Move Segment" : "Move Node");
         if (segment) {
             constexpr unsigned kDisplayed = 1;
@@ -130,16 +129,16 @@ MatToolAnswer ShapeTool::Drag(CRV_Point place) {
 
 MatToolAnswer ShapeTool::Hover(CRV_Point place) {
     MatToolAnswer answer;
-    answer.cursor = kPlainCursor;
+    answer.cursor = MatCursor::Node;
     CRV_VexoObject* const object = FindEditedObject(*workspace_.GetPage(), place);
     CRV_VexoNodeRef node;
     if (object != nullptr) {
         PathSegment segment;
         node = PathFindNodeNear(*object, NodeSearch::ShownHandlesOnly, place.x, place.y);
         if (node)
-            answer.cursor = kNodeCursor;
+            answer.cursor = MatCursor::NodePoint;
         else if (ObjectFindSegmentNear(*object, segment, place.x, place.y, kSegmentReach))
-            answer.cursor = kSegmentCursor;
+            answer.cursor = MatCursor::NodeSegment;
     }
     if (!(node == overlay_.marked_node)) answer.overlay.AddAll();
     Mark(object, node);

@@ -29,4 +29,5 @@ private:
     void Mark(CRV_VexoObject* object, CRV_VexoNodeRef node);
 
     CRV_VexoSegmentDrag segment_;
+    bool nodes_moved_ = false;  // in this drag
 };

@@ -9,8 +9,6 @@
 
 namespace {
 
-constexpr int kOpenHand = 11, kClosedHand = 12;
-
 CRV_Point ToInches(const CRV_VexoWorkspaceUI& workspace, const MatMouse& mouse) {
     return workspace.mat_view.ToInches(mouse.pixel.x, mouse.pixel.y);
 }
@@ -26,7 +24,7 @@ ZoomInTool::ZoomInTool(CRV_VexoWorkspaceUI& workspace, MatDragState& drag)
 
 MatToolAnswer ZoomInTool::Press(const MatMouse& mouse) {
     MatDragBegin(drag_, MatDragMode::ZoomRectangle, ToInches(workspace_, mouse));
-    drag_.rectangle_dragged = false;
+    rectangle_dragged_ = false;
     MatToolAnswer answer;
     answer.taken = true;
     return answer;
@@ -37,8 +35,8 @@ MatToolAnswer ZoomInTool::Move(const MatMouse& mouse) {
     const CRV_Point place = ToInches(workspace_, mouse);
     constexpr double kClick = 10;  // pixels that a hand may tremble
     const CRV_Point moved = (place - drag_.start) * workspace_.mat_view.PixelsPerInch();
-    if (std::abs(moved.x) > kClick || std::abs(moved.y) > kClick) drag_.rectangle_dragged = true;
-    if (drag_.rectangle_dragged) return PullRubberBand(drag_, overlay_, place);
+    if (std::abs(moved.x) > kClick || std::abs(moved.y) > kClick) rectangle_dragged_ = true;
+    if (rectangle_dragged_) return PullRubberBand(drag_, overlay_, place);
     drag_.current = place;
     MatToolAnswer answer;
     answer.taken = true;
@@ -49,7 +47,7 @@ MatToolAnswer ZoomInTool::Release(const MatMouse&) {
     if (drag_.mode != MatDragMode::ZoomRectangle) return {};
     const CRV_Bounds band = GetRubberBand(drag_);
     const CRV_Point mouse = drag_.current;
-    const bool dragged = drag_.rectangle_dragged;
+    const bool dragged = rectangle_dragged_;
     MatToolAnswer answer = Cancel();
     if (dragged) {
         constexpr double kShare = 0.8;  // of the window that the rectangle takes
@@ -103,17 +101,17 @@ HandTool::HandTool(CRV_VexoWorkspaceUI& workspace, MatDragState& drag) : MatTool
 
 MatToolAnswer HandTool::Press(const MatMouse& mouse) {
     MatDragBegin(drag_, MatDragMode::Pan, ToInches(workspace_, mouse));
-    drag_.last_pixel = mouse.pixel;
+    last_pixel_ = mouse.pixel;
     MatToolAnswer answer;
     answer.taken = true;
-    answer.cursor = kClosedHand;
+    answer.cursor = MatCursor::HandClosed;
     return answer;
 }
 
 MatToolAnswer HandTool::Move(const MatMouse& mouse) {
     if (drag_.mode != MatDragMode::Pan) return {};
-    const CRV_Point by = mouse.pixel - drag_.last_pixel;
-    drag_.last_pixel = mouse.pixel;
+    const CRV_Point by = mouse.pixel - last_pixel_;
+    last_pixel_ = mouse.pixel;
     const MatView& view = workspace_.mat_view;
     WorkspaceSetScrollPositions(workspace_, view.GetScrollX() - static_cast<int>(by.x),
                                 view.GetScrollY() - static_cast<int>(by.y));
@@ -127,6 +125,6 @@ MatToolAnswer HandTool::Release(const MatMouse&) {
     if (drag_.mode != MatDragMode::Pan) return answer;
     MatDragEnd(drag_);
     answer.taken = true;
-    answer.cursor = kOpenHand;
+    answer.cursor = MatCursor::Hand;
     return answer;
 }

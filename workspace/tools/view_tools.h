@@ -12,6 +12,9 @@ public:
     MatToolAnswer Move(const MatMouse& mouse) override;
     MatToolAnswer Release(const MatMouse& mouse) override;
     MatToolAnswer Cancel() override;
+
+private:
+    bool rectangle_dragged_ = false;
 };
 
 class ZoomOutTool : public MatTool {
@@ -31,4 +34,7 @@ public:
     MatToolAnswer Move(const MatMouse& mouse) override;
     MatToolAnswer Release(const MatMouse& mouse) override;
     MatToolAnswer Cancel() override { return Release({}); }
+
+private:
+    CRV_Point last_pixel_;
 };
