@@ -127,7 +127,8 @@ void CRV_VexoWorkspaceDialog::ScrollByWheel(const DialogMessage& message) {
         message.message == WM_MOUSEWHEEL ? -way : way;
     const int across = static_cast<int>(wheel_rest_.x), down = static_cast<int>(wheel_rest_.y);
     wheel_rest_ = {wheel_rest_.x - across, wheel_rest_.y - down};
-    workspace.mat_view.SetScroll(workspace.mat_view.GetScrollX() + across, workspace.mat_view.GetScrollY() + down);
+    workspace.mat_view.SetScroll(workspace.mat_view.GetScrollX() + across,
+                                 workspace.mat_view.GetScrollY() + down);
     workspace.Refresh(WorkspacePart::Scroll);
 }
 

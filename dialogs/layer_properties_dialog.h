@@ -4,14 +4,14 @@
 
 class CRV_VexoLayer;
 
-// Asks for the name and the colour of a row of the layers panel, and whether it is shown and
+// Asks for the name and the colour of a layer, and whether it is shown and
 // locked.
 class CRV_VexoLayerPropertiesDialog : public NameColorDialog {
 public:
     static constexpr int kTemplate = 265;
     explicit CRV_VexoLayerPropertiesDialog(const CRV_VexoLayer& layer);
 
-    // Give the row what was entered: name and colour, and whether it is hidden or locked.
+    // Give the layer what was entered: name and colour, and whether it is hidden or locked.
     void Apply(CRV_VexoLayer& layer) const;
     void ApplyStates(CRV_VexoLayer& layer) const;
 

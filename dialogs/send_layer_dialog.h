@@ -5,7 +5,7 @@
 class CRV_VexoDocument;
 class CRV_VexoPage;
 
-// Asks to which other page the current row of the layers panel should go.
+// Asks to which other page the current layer should go.
 class CRV_VexoSendLayerDialog : public CRV_OkCancelDialog {
 public:
     static constexpr int kTemplate = 303;

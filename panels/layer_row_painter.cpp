@@ -29,7 +29,7 @@ void Plus(const CRV_DrawSurface& surface, int x, int y) {
     VerticalLine(surface, x, y - 1, y + 2, 0);
 }
 
-int NodeIcon(const CRV_VexoLayer& layer) {
+int LayerIcon(const CRV_VexoLayer& layer) {
     if (layer.stype == LayerStype::Text) return IconId::Text;
     if (layer.stype == LayerStype::TextPath) return IconId::GroupFixed;
     if (!layer.folder) return IconId::Layer;
@@ -86,7 +86,7 @@ void LayerRowPainter::Draw(CRV_DrawSurface& surface, const CRV_IntRect& row,
     layer.DrawThumbnail(surface, {left + 2, row.top + 5, x - 2, row.bottom - 5});
     if (CanUnfold(layer))
         DrawIcon(surface, layer.expanded ? IconId::Collapse : IconId::Expand, x + 4, icon_top);
-    DrawIcon(surface, NodeIcon(layer), x + 20, icon_top);
+    DrawIcon(surface, LayerIcon(layer), x + 20, icon_top);
 
     x += 40;
     DrawSurfaceSelectGdiFont(surface, font_);

@@ -39,7 +39,7 @@ void CRV_VexoControlLayers::RebuildRows() {
     rows_.clear();
     const CRV_VexoPage* page = workspace_.GetPage();
     if (!page) return;
-    for (auto node = page->layers.rbegin(); node != page->layers.rend(); ++node) AddRow(**node);
+    for (auto layer = page->layers.rbegin(); layer != page->layers.rend(); ++layer) AddRow(**layer);
 }
 
 void CRV_VexoControlLayers::AddRow(CRV_VexoLayer& layer) {

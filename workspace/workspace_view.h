@@ -8,7 +8,7 @@ enum : unsigned {
     Canvas = 0x1,  // objects on the mat, or how they are selected
     Mat = 0x2,     // size, orientation, material, grid, rulers, machine, zoom: the whole layout
     Scroll = 0x4,  // how far the mat is scrolled
-    Layers = 0x8,  // rows of the current page
+    Layers = 0x8,  // those of the current page
     Pages = 0x10,  // the list of pages, or which one is current
     Properties = 0x20,  // what the properties panel tells of the selection, the page or the project
     Commands = 0x40,    // which commands can be chosen, which are checked, what they are called

@@ -13,11 +13,11 @@ TEST_F(MainWindowTest, AsksBeforeWorkIsLost) {
     EXPECT_TRUE(window_->AskSaveChanges()) << "nothing to save, nothing to ask";
     Draw();
     Answer(QMessageBox::Cancel);
-    Choose(57600);
+    Choose(CommandId::NewProject);
     EXPECT_EQ(text_of_last_box, "Save changes before closing?");
     EXPECT_EQ(Shapes(), 1U);
     Answer(QMessageBox::No);
-    Choose(57600);
+    Choose(CommandId::NewProject);
     EXPECT_EQ(Shapes(), 0U);
     EXPECT_FALSE(window_->workspace.undo.CanUndo());
     EXPECT_TRUE(window_->AskSaveChanges());
@@ -72,8 +72,8 @@ TEST_F(MainWindowTest, ProjectsAreSavedOpenedAndMerged) {
     WorkspaceUndo(window_->workspace);
     EXPECT_EQ(window_->workspace.document.pages.size(), 1U);
 
-    Choose(57600);
-    EXPECT_TRUE(Choose(5000)) << "the recent project";
+    Choose(CommandId::NewProject);
+    EXPECT_TRUE(Choose(CommandId::FirstRecentProject)) << "the recent project";
     EXPECT_EQ(Shapes(), 1U);
     EXPECT_FALSE(window_->workspace.undo.HasUnsavedChanges());
 }
@@ -120,27 +120,27 @@ TEST_F(MainWindowTest, MenusFollowTheProject) {
             GetMenuItemInfo(GetMenu(window_->GetHandle()), static_cast<UINT>(id), false, item));
         return item.dwTypeData;
     };
-    EXPECT_FALSE(Choose(57643)) << "nothing to undo";
+    EXPECT_FALSE(Choose(CommandId::Undo)) << "nothing to undo";
     Draw();
-    EXPECT_EQ(label(57643), "&Undo (Draw)\tCtrl+Z");
-    Choose(57643);
-    EXPECT_EQ(label(57644), "&Redo (Draw)\tCtrl+Shift+Z");
+    EXPECT_EQ(label(CommandId::Undo), "&Undo (Draw)\tCtrl+Z");
+    Choose(CommandId::Undo);
+    EXPECT_EQ(label(CommandId::Redo), "&Redo (Draw)\tCtrl+Shift+Z");
 
-    Choose(33199);
+    Choose(CommandId::MatLetter);
     EXPECT_EQ(window_->workspace.document.mat_width, 11000);
-    EXPECT_TRUE(checked(33199));
-    Choose(33235);
+    EXPECT_TRUE(checked(CommandId::MatLetter));
+    Choose(CommandId::MaterialA4);
     EXPECT_EQ(window_->workspace.document.material_width, 8270);
     EXPECT_EQ(window_->workspace.document.material_height, 8500) << "no larger than the mat";
-    Choose(33245);
+    Choose(CommandId::RulerCentimetres);
     EXPECT_EQ(label(6204), "1 cm");
     Choose(6204);
     EXPECT_EQ(AppSettings.snapto, 14);
     EXPECT_TRUE(window_->workspace.undo.HasUnsavedChanges()) << "the mat belongs to the project";
     window_->workspace.undo.MarkSaved();
-    Choose(33245);
+    Choose(CommandId::RulerCentimetres);
     EXPECT_FALSE(window_->workspace.undo.HasUnsavedChanges()) << "the same unit as before";
-    Choose(33246);
+    Choose(CommandId::RulerMillimetres);
     EXPECT_TRUE(window_->workspace.undo.HasUnsavedChanges());
 }
 
@@ -152,7 +152,7 @@ TEST_F(MainWindowTest, ACrashKeepsTheMatThatTheRunBeganWith) {
     ASSERT_TRUE(window_->CreateModeless(CRV_VexoWorkspaceDialog::kTemplate, nullptr));
     EXPECT_EQ(window_->workspace.document.mat_width, 24000);
     Draw();
-    Choose(32896);
+    Choose(CommandId::BasicWorkspace);
     EXPECT_EQ(window_->workspace.document.units, MatUnits::Centimetres)
         << "no new project any more";
     CRV_VexoDocument recovered;
@@ -164,11 +164,13 @@ TEST_F(MainWindowTest, ACrashKeepsTheMatThatTheRunBeganWith) {
 TEST_F(MainWindowTest, F6GoesRoundTheWindows) {
     Run(window_->GetHandle());
     std::vector<HWND> windows;
-    for (const int command : {57680, 57680, 57680, 57681}) {
+    for (const int command : {CommandId::NextWindow, CommandId::NextWindow, CommandId::NextWindow,
+                              CommandId::PreviousWindow}) {
         Choose(command);
         windows.push_back(GetActiveWindow());
     }
-    const HWND tools = window_->GetPanel(245), layers = window_->GetPanel(246);
+    const HWND tools = window_->GetPanel(PanelId::Tools),
+               layers = window_->GetPanel(PanelId::Layers);
     EXPECT_EQ(windows, (std::vector{tools, layers, window_->GetHandle(), layers}));
 }
 
@@ -185,7 +187,7 @@ TEST_F(MainWindowTest, NamesFromOutsideStayInTheImportFolder) {
 TEST_F(MainWindowTest, TheWheelScrollsInProportion) {
     window_->workspace.document.zoom = 4;
     window_->workspace.document.units = MatUnits::Inches;
-    window_->CRV_VexoWorkspaceUI::Refresh(WorkspacePart::All);
+    window_->workspace.Refresh(WorkspacePart::All);
     window_->workspace.mat_view.SetZoom(4);
     window_->workspace.mat_view.SetScroll(500, 500);
     const auto scrolled = [&](int delta) {

@@ -13,8 +13,12 @@
 namespace {
 
 // What leaves the program: files that the user would choose, pages in the browser, the machine.
-constexpr int kLeftOut[] = {32778, 57601, 32784, 33126, 32831, 32780, 32783,
-                            33009, 33151, 33326, 33298, 33146, 33294};
+constexpr int kLeftOut[] = {
+    CommandId::Exit,           CommandId::OpenProject,      CommandId::SaveProjectAs,
+    CommandId::Export,         CommandId::Import,           CommandId::CutWithCutter,
+    CommandId::Help,           CommandId::OnlineForums,     CommandId::OnlineVideos,
+    CommandId::InstallDriver,  CommandId::TechnicalSupport, CommandId::SystemInformation,
+    CommandId::CheckForUpdates};
 
 void CollectCommands(HMENU menu, std::vector<int>& commands) {
     for (int position = 0; position < GetMenuItemCount(menu); ++position) {

@@ -62,7 +62,7 @@ TEST_F(LayersPanelTest, MarksShowHideAndLockWithoutChoosingTheRow) {
 TEST_F(LayersPanelTest, AClickSelectsWhatTheRowHolds) {
     ClickRow(150, 1);
     EXPECT_EQ(workspace_.GetPage()->selection.Objects(), ObjectList{Row(1).Objects()[0].get()});
-    EXPECT_TRUE(workspace_.commands.IsEnabled(workspace_, 57634)) << "Copy follows";
+    EXPECT_TRUE(workspace_.commands.IsEnabled(workspace_, CommandId::Copy)) << "Copy follows";
 }
 
 TEST_F(LayersPanelTest, RowsMoveByDragging) {
@@ -93,7 +93,7 @@ TEST_F(LayersPanelTest, RowsMoveByDragging) {
 }
 
 TEST_F(LayersPanelTest, RowsGoIntoFoldersAndNoFolderIntoItself) {
-    workspace_.commands.Run(workspace_, 32861);
+    workspace_.commands.Run(workspace_, CommandId::AddLayerFolder);
     Run(Window());
     const std::string folder = workspace_.GetPage()->layers.Back()->name;
     ASSERT_EQ(workspace_.Rows(), folder + "() c b a");
@@ -118,8 +118,8 @@ TEST_F(LayersPanelTest, ScrollingStopsAtTheLastRow) {
     Run(Window());
     EXPECT_EQ(workspace_.GetPage()->current_layer, workspace_.GetPage()->layers.Front());
 
-    workspace_.commands.Run(workspace_, 32828);
-    workspace_.commands.Run(workspace_, 57635);
+    workspace_.commands.Run(workspace_, CommandId::SelectAll);
+    workspace_.commands.Run(workspace_, CommandId::Cut);
     workspace_.AddBox("one", 1, 1);
     workspace_.Refresh(WorkspacePart::Layers);
     Run(Window());

@@ -14,6 +14,7 @@
 #include "platform/controls/menu.h"
 #include "platform/desktop/common_dialogs.h"
 #include "tests/window_driver.h"
+#include "toolkit/command_ids.h"
 #include "toolkit/file_dialogs.h"
 #include "toolkit/message_boxes.h"
 
@@ -40,13 +41,13 @@ TEST_F(NativeDialogsTest, APopupMenuAnswersWhatWasChosen) {
     const HWND owner = MakeWindow();
     const HMENU menu = LoadMenu(358);
     const HMENU popup = GetSubMenu(menu, 0);
-    EnableMenuItem(menu, 33045, MF_GRAYED);
+    EnableMenuItem(menu, CommandId::DeleteLibraryFile, MF_GRAYED);
     struct Case {
         std::initializer_list<Qt::Key> keys;
         int command;
     };
-    const Case cases[] = {{{Qt::Key_Down, Qt::Key_Down, Qt::Key_Return}, 33307},
-                          {{Qt::Key_Up, Qt::Key_Return}, 33367},
+    const Case cases[] = {{{Qt::Key_Down, Qt::Key_Down, Qt::Key_Return}, CommandId::RemoveFavorite},
+                          {{Qt::Key_Up, Qt::Key_Return}, CommandId::ShowInstructions},
                           {{Qt::Key_Escape}, 0}};
     for (const Case& test : cases) {
         Later([&] { PressKeys(QApplication::activePopupWidget(), test.keys); });

@@ -22,22 +22,18 @@ protected:
     OpenWorkspace workspace_;
 };
 
-constexpr int kCopy = 57634, kCut = 57635, kPaste = 57637, kPasteInPlace = 32946, kAutoFill = 32983;
-constexpr int kSelectAll = 32828, kUnion = 32985, kIntersection = 32986, kExclude = 32994;
-constexpr int kFrontMinusBack = 32992, kBackMinusFront = 32993;
-
 TEST_F(EditCommandsTest, EachPasteLandsFurtherOn) {
     CRV_VexoObject& box = workspace_.AddBox("box", 1, 2);
-    EXPECT_FALSE(Run(kPaste)) << "nothing was copied yet";
+    EXPECT_FALSE(Run(CommandId::Paste)) << "nothing was copied yet";
     workspace_.Select({&box});
-    EXPECT_TRUE(Run(kCopy));
+    EXPECT_TRUE(Run(CommandId::Copy));
     for (const double offset : {0.25, 0.5, 0.75}) {
-        EXPECT_TRUE(Run(kPaste));
+        EXPECT_TRUE(Run(CommandId::Paste));
         ASSERT_EQ(Selected().size(), 1u);
         EXPECT_NEAR(Selected()[0]->GetX(), 1 + offset, 1e-9);
         EXPECT_NEAR(Selected()[0]->GetY(), 2 + offset, 1e-9);
     }
-    Run(kPasteInPlace);
+    Run(CommandId::PasteInPlace);
     EXPECT_NEAR(Selected()[0]->GetX(), 1, 1e-9);
     EXPECT_EQ(workspace_.undo.GetCount(), 4u);
     WorkspaceUndo(workspace_);
@@ -47,11 +43,11 @@ TEST_F(EditCommandsTest, EachPasteLandsFurtherOn) {
 TEST_F(EditCommandsTest, CuttingNothingLeavesTheClipboard) {
     CRV_VexoObject& box = workspace_.AddBox("box", 1, 2);
     workspace_.Select({&box});
-    EXPECT_TRUE(Run(kCut));
+    EXPECT_TRUE(Run(CommandId::Cut));
     EXPECT_EQ(UndoLabel(), "Cut");
     WorkspaceCut(workspace_);
     EXPECT_EQ(workspace_.undo.GetCount(), 1u);
-    EXPECT_TRUE(workspace_.commands.IsEnabled(workspace_, kPaste));
+    EXPECT_TRUE(workspace_.commands.IsEnabled(workspace_, CommandId::Paste));
 }
 
 TEST_F(EditCommandsTest, AutoFillKeepsToWhatTheCutterReaches) {
@@ -60,12 +56,12 @@ TEST_F(EditCommandsTest, AutoFillKeepsToWhatTheCutterReaches) {
         std::size_t copies;
     };
     workspace_.Select({&workspace_.AddBox("box", 0, 0, 0.7)});
-    Run(kCopy);
+    Run(CommandId::Copy);
     workspace_.document.cut_area = {1, 0, 4, 10};
     for (const Case& test :
          {Case{MatOrientation::Horizontal, 33}, {MatOrientation::Vertical, 33}}) {
         workspace_.document.orientation = test.orientation;
-        EXPECT_TRUE(Run(kAutoFill));
+        EXPECT_TRUE(Run(CommandId::PasteAutoFill));
         const CRV_VexoLayer& folder = *workspace_.GetPage()->current_layer;
         EXPECT_EQ(folder.children.size(), test.copies);
         const CRV_VexoObject& first = *folder.children.Front()->Objects().front();
@@ -80,7 +76,7 @@ TEST_F(EditCommandsTest, SelectAllPassesOverHiddenAndLocked) {
     CRV_VexoObject& plain = workspace_.AddBox("plain", 1, 1);
     workspace_.AddBox("hidden", 1, 1).SetVisible(false, true);
     workspace_.AddBox("locked", 1, 1).SetLocked(true, true);
-    Run(kSelectAll);
+    Run(CommandId::SelectAll);
     EXPECT_EQ(Selected(), ObjectList{&plain});
 }
 
@@ -90,13 +86,13 @@ TEST_F(EditCommandsTest, CommandsFollowTheSelection) {
     CRV_VexoObject& c = workspace_.AddBox("c", 3, 3);
     const auto enabled = [&] {
         std::string names;
-        const std::pair<const char*, int> commands[] = {{"copy ", kCopy},
-                                                        {"group ", 32885},
-                                                        {"ungroup ", 32886},
-                                                        {"union ", kUnion},
-                                                        {"intersection ", kIntersection},
-                                                        {"front ", 32969},
-                                                        {"text ", 32996}};
+        const std::pair<const char*, int> commands[] = {{"copy ", CommandId::Copy},
+                                                        {"group ", CommandId::Group},
+                                                        {"ungroup ", CommandId::Ungroup},
+                                                        {"union ", CommandId::Union},
+                                                        {"intersection ", CommandId::Intersection},
+                                                        {"front ", CommandId::BringToFront},
+                                                        {"text ", CommandId::TextToOutlines}};
         for (const auto& [name, id] : commands)
             if (workspace_.commands.IsEnabled(workspace_, id)) names += name;
         return names;
@@ -108,7 +104,7 @@ TEST_F(EditCommandsTest, CommandsFollowTheSelection) {
     EXPECT_EQ(enabled(), "copy group union intersection front ");
     workspace_.Select({&a, &b, &c});
     EXPECT_EQ(enabled(), "copy group union front ");
-    Run(32885);
+    Run(CommandId::Group);
     EXPECT_EQ(enabled(), "copy ungroup union front ") << "one group of three";
 }
 
@@ -131,11 +127,11 @@ TEST_F(EditCommandsTest, TwoSquaresAreCombined) {
         double area, left;
         const char* takes_after;
     };
-    const Case cases[] = {{kUnion, "Union", 7, 1, "front"},
-                          {kIntersection, "Intersection", 1, 2, "front"},
-                          {kExclude, "Exclude", 6, 1, "front"},
-                          {kFrontMinusBack, "Front minus back", 3, 2, "front"},
-                          {kBackMinusFront, "Back minus front", 3, 1, "back"}};
+    const Case cases[] = {{CommandId::Union, "Union", 7, 1, "front"},
+                          {CommandId::Intersection, "Intersection", 1, 2, "front"},
+                          {CommandId::Exclude, "Exclude", 6, 1, "front"},
+                          {CommandId::FrontMinusBack, "Front minus back", 3, 2, "front"},
+                          {CommandId::BackMinusFront, "Back minus front", 3, 1, "back"}};
     for (const Case& test : cases) {
         CRV_VexoObject& back = workspace_.AddBox("back", 1, 1, 2);
         CRV_VexoObject& front = workspace_.AddBox("front", 2, 2, 2);
@@ -165,7 +161,7 @@ TEST_F(EditCommandsTest, WhatHasNothingInCommonStays) {
     CRV_VexoObject& a = workspace_.AddBox("a", 1, 1);
     a.SetFillColor(1);
     workspace_.Select({&a, &workspace_.AddBox("b", 5, 5)});
-    EXPECT_TRUE(Run(kIntersection));
+    EXPECT_TRUE(Run(CommandId::Intersection));
     EXPECT_EQ(workspace_.Rows(), "b a");
     EXPECT_FALSE(workspace_.undo.CanUndo());
 }
@@ -173,8 +169,8 @@ TEST_F(EditCommandsTest, WhatHasNothingInCommonStays) {
 TEST_F(EditCommandsTest, AGroupIsUnitedIntoOneShape) {
     workspace_.Select({&workspace_.AddBox("a", 1, 1, 2), &workspace_.AddBox("b", 2, 2, 2),
                        &workspace_.AddBox("c", 3, 3, 2)});
-    Run(32885);
-    EXPECT_TRUE(Run(kUnion));
+    Run(CommandId::Group);
+    EXPECT_TRUE(Run(CommandId::Union));
     ASSERT_EQ(Selected().size(), 1u);
     EXPECT_TRUE(Selected()[0]->children.empty());
     EXPECT_EQ(workspace_.GetPage()->layers.size(), 1u);
@@ -190,16 +186,16 @@ TEST_F(EditCommandsTest, OpenLinesStayBesideAUnion) {
     };
     CRV_VexoObject& grouped = workspace_.AddBox("grouped", 2, 2, 2);
     workspace_.Select({&add_line("inner"), &grouped});
-    Run(32885);
+    Run(CommandId::Group);
     CRV_VexoObject& group = *Selected()[0];
     CRV_VexoObject& box = workspace_.AddBox("box", 1, 1, 2);
     CRV_VexoObject& line = add_line("line");
 
     workspace_.Select({&line, &box});
-    Run(kUnion);
+    Run(CommandId::Union);
     EXPECT_EQ(workspace_.Rows(), "line box <Group>(grouped inner)") << "one area alone";
     workspace_.Select({&line, &box, &group});
-    Run(kUnion);
+    Run(CommandId::Union);
     EXPECT_EQ(workspace_.Rows(), "line box <Group>(inner)");
     ASSERT_EQ(Selected().size(), 1u);
     EXPECT_NEAR(AreaOf(*Selected()[0]), 7, 0.1);
@@ -209,12 +205,12 @@ TEST_F(EditCommandsTest, HidingMakesNoStep) {
     CRV_VexoObject& box = workspace_.AddBox("box", 1, 1);
     workspace_.Select({&box});
     workspace_.undo.MarkSaved();
-    EXPECT_TRUE(Run(32888));
+    EXPECT_TRUE(Run(CommandId::Hide));
     EXPECT_FALSE(box.visible);
     EXPECT_TRUE(Selected().empty());
     EXPECT_FALSE(workspace_.undo.CanUndo());
     EXPECT_TRUE(workspace_.undo.HasUnsavedChanges());
-    Run(32893);
+    Run(CommandId::ShowAll);
     EXPECT_TRUE(box.visible);
 }
 
@@ -223,9 +219,9 @@ TEST_F(EditCommandsTest, OthersAreHiddenAndLockedAroundTheCurrentRow) {
     CRV_VexoObject& b = workspace_.AddBox("b", 1, 1);
     CRV_VexoObject& c = workspace_.AddBox("c", 1, 1);
     workspace_.Select({&a, &b});
-    Run(32885);
+    Run(CommandId::Group);
     PageMakeLayerCurrent(*workspace_.GetPage(), a.layer);
-    EXPECT_TRUE(Run(33332));
+    EXPECT_TRUE(Run(CommandId::HideOtherLayers));
     EXPECT_TRUE(a.visible);
     EXPECT_TRUE(a.layer->parent->visible);
     EXPECT_FALSE(b.visible);
@@ -246,7 +242,7 @@ TEST_F(EditCommandsTest, AutoFitFillsTheReachableMaterial) {
         workspace_.document.orientation = test.orientation;
         CRV_VexoObject& box = workspace_.AddBox("box", 3, 3);
         workspace_.Select({&box});
-        EXPECT_TRUE(Run(33296));
+        EXPECT_TRUE(Run(CommandId::AutoFit));
         EXPECT_NEAR(box.GetX(), test.x, 1e-6);
         EXPECT_NEAR(box.GetY(), test.y, 1e-6);
         EXPECT_NEAR(box.GetWidth(), test.width, 1e-6);
@@ -260,9 +256,9 @@ TEST_F(EditCommandsTest, AMemberTurnsWithoutItsGroup) {
     CRV_VexoObject& a = workspace_.AddBox("a", 1, 1, 2);
     CRV_VexoObject& b = workspace_.AddBox("b", 5, 1, 2);
     workspace_.Select({&a, &b});
-    Run(32885);
+    Run(CommandId::Group);
     workspace_.Select({&a});
-    Run(33218);
+    Run(CommandId::FlipHorizontal);
     EXPECT_NEAR(a.GetX(), 1, 1e-9);
     EXPECT_NEAR(b.GetX(), 5, 1e-9);
 }

@@ -27,7 +27,7 @@ protected:
                         frame, ChildId(7), nullptr, nullptr);
         ASSERT_TRUE(canvas->Attach(7, frame));
         ShowWindow(frame, SW_SHOW);
-        workspace.commands.Run(workspace, 32879);
+        workspace.commands.Run(workspace, CommandId::FitToWindow);
         Run(frame);
     }
     void TearDown() override {

@@ -36,21 +36,21 @@ TEST_F(TransformCommandsTest, WhatIsTypedIsDoneOnEnter) {
     CRV_VexoObject& box = workspace_.AddBox("box", 2, 2, 2);
     workspace_.Select({&box});
     workspace_.document.units = MatUnits::Centimetres;
-    RunAndType(32964, {"2.54", "-5.x08"});
+    RunAndType(CommandId::Move, {"2.54", "-5.x08"});
     EXPECT_NEAR(box.GetX(), 3, 1e-9);
     EXPECT_NEAR(box.GetY(), 0, 1e-9);
 
-    RunAndType(32966, {"50"});  // the height follows the width
+    RunAndType(CommandId::Scale, {"50"});  // the height follows the width
     EXPECT_NEAR(box.GetX(), 3, 1e-9);
     EXPECT_NEAR(box.GetWidth(), 1, 1e-9);
     EXPECT_NEAR(box.GetHeight(), 1, 1e-9);
 
-    RunAndType(32965, {"45"});
+    RunAndType(CommandId::Rotate, {"45"});
     EXPECT_NEAR(box.GetWidth(), std::sqrt(2.0), 1e-9);
     EXPECT_NEAR(box.GetX() + box.GetWidth() / 2, 3.5, 1e-9);
     EXPECT_EQ(workspace_.undo.GetCount(), 3u);
 
-    RunAndType(32964, {""});
+    RunAndType(CommandId::Move, {""});
     EXPECT_EQ(workspace_.undo.GetCount(), 3u) << "nothing was moved";
 }
 

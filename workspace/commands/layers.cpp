@@ -22,16 +22,16 @@ void ClearSelectionIf(CRV_VexoPage& page, bool condition) {
 using LayerState = bool CRV_VexoLayer::*;
 using SetLayerState = void (CRV_VexoLayer::*)(bool);
 
-// Gives all rows beside the current one the opposite of the state that a row has at first. What the
-// current row lies in, and what lies in it, stays as it is.
-void ChangeOthers(const CRV_VexoLayerList& rows, const CRV_VexoLayer& current, SetLayerState set,
+// Gives all layers beside the current one the opposite of the state that a layer has at first. What
+// the current one lies in, and what lies in it, stays as it is.
+void ChangeOthers(const CRV_VexoLayerList& layers, const CRV_VexoLayer& current, SetLayerState set,
                   bool value) {
-    for (const auto& row : rows) {
-        if (row.get() == &current) continue;
-        if (current.IsDescendantOf(*row)) {
-            ChangeOthers(row->children, current, set, value);
+    for (const auto& layer : layers) {
+        if (layer.get() == &current) continue;
+        if (current.IsDescendantOf(*layer)) {
+            ChangeOthers(layer->children, current, set, value);
         } else {
-            (*row.*set)(value);
+            (*layer.*set)(value);
         }
     }
 }

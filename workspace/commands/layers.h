@@ -9,7 +9,7 @@
 class CRV_VexoLayer;
 class CRV_VexoPage;
 
-// What the user does with the rows of the layers panel. Showing, hiding and locking make no undo
+// What the user does with the layers of a page. Showing, hiding and locking make no undo
 // step, everything else does.
 [[nodiscard]] std::span<const WorkspaceCommand> LayerCommands();
 
@@ -21,5 +21,5 @@ void WorkspaceSetLayerLocked(CRV_VexoWorkspaceUI& workspace, CRV_VexoLayer& laye
 void WorkspaceSetLayerColor(CRV_VexoWorkspaceUI& workspace, CRV_VexoLayer& layer,
                             std::uint32_t color);
 
-// Asks for the properties of the page's current row.
+// Asks for the properties of the page's current layer.
 void WorkspaceEditLayerProperties(CRV_VexoWorkspaceUI& workspace);

@@ -38,16 +38,16 @@ std::unique_ptr<CRV_VexoObject> MakeShape(const CRV_VexoObject* outlines) {
     return shape;
 }
 
-// Puts the shape in front of the row, like which it is called and coloured, and removes the objects
-// that it was made of.
+// Puts the shape in front of the layer, like which it is called and coloured, and removes the
+// objects that it was made of.
 void ReplaceObjects(CRV_VexoPage& page, const ObjectList& objects,
                     std::unique_ptr<CRV_VexoObject> shape, CRV_VexoLayer& place) {
     CRV_VexoObject& made = *shape;
-    auto node = std::make_unique<CRV_VexoLayer>(false, LayerStype::Shape);
-    node->color = place.color;
-    node->AddObject(std::move(shape));
-    LayerSetName(*node, place.name);
-    PageInsertLayerAfter(page, std::move(node), &place);
+    auto layer = std::make_unique<CRV_VexoLayer>(false, LayerStype::Shape);
+    layer->color = place.color;
+    layer->AddObject(std::move(shape));
+    LayerSetName(*layer, place.name);
+    PageInsertLayerAfter(page, std::move(layer), &place);
     SelectionClear(page.selection);
     PageDeleteObjects(page, objects);
     SelectionAddMarked(page.selection, made);

@@ -24,15 +24,11 @@ public:
     [[nodiscard]] double GetZoom() const { return zoom_; }
     [[nodiscard]] int GetScrollX() const { return scroll_x_; }
     [[nodiscard]] int GetScrollY() const { return scroll_y_; }
-    [[nodiscard]] int GetWindowWidth() const { return window_width_; }
-    [[nodiscard]] int GetWindowHeight() const { return window_height_; }
     [[nodiscard]] bool IsLandscape() const { return landscape_; }
 
     // As the mat lies now.
     [[nodiscard]] double GetMatWidth() const { return mat_width_; }
     [[nodiscard]] double GetMatHeight() const { return mat_height_; }
-    [[nodiscard]] double GetMaterialWidth() const { return material_width_; }
-    [[nodiscard]] double GetMaterialHeight() const { return material_height_; }
     // In whole inches, a little less than a twentieth forgiven: 12.04 is 12, 12.1 is 13.
     [[nodiscard]] int GetWholeWidth() const;
     [[nodiscard]] int GetWholeHeight() const;

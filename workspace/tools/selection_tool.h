@@ -40,7 +40,7 @@ private:
     MatToolAnswer FinishBand(bool touching);
 
     std::optional<std::string> status_before_;  // while a turn shows its angle in the status bar
-    CRV_Point offset_;  // from the press to the corner of the selection
+    CRV_Point offset_;                          // from the press to the corner of the selection
     double start_width_ = 0, start_height_ = 0;
     CRV_Point centre_;        // of a rotation, in pixels
     double start_angle_ = 0;  // degrees

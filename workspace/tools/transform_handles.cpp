@@ -8,22 +8,24 @@
 namespace {
 
 constexpr int kSize = TransformHandleSize;
-constexpr int kMove = 13, kUpDown = 14, kAcross = 15, kDiagonal = 16, kTurn = 11;  // cursors
 
 }  // namespace
 
 const std::array<TransformHandle, 8> TransformHandles{{
-    {IconId::HandleMove, MatDragMode::Move, "Move Object", 0, 0, -kSize, -kSize, kMove},
+    {IconId::HandleMove, MatDragMode::Move, "Move Object", 0, 0, -kSize, -kSize, MatCursor::Move},
     {IconId::HandleMoveVertically, MatDragMode::MoveVertically, "Move Object", 0.5, 0, -kSize / 2,
-     -kSize, kUpDown},
-    {IconId::HandleRotateRight, MatDragMode::Rotate, "Rotate Object", 1, 0, 0, -kSize, kTurn},
-    {IconId::HandleWidth, MatDragMode::ScaleWidth, "Scale Width", 1, 0.5, 0, -kSize / 2, kAcross},
-    {IconId::HandleSize, MatDragMode::Scale, "Scale Object", 1, 1, 0, 0, kDiagonal},
+     -kSize, MatCursor::ResizeVertically},
+    {IconId::HandleRotateRight, MatDragMode::Rotate, "Rotate Object", 1, 0, 0, -kSize,
+     MatCursor::Hand},
+    {IconId::HandleWidth, MatDragMode::ScaleWidth, "Scale Width", 1, 0.5, 0, -kSize / 2,
+     MatCursor::ResizeHorizontally},
+    {IconId::HandleSize, MatDragMode::Scale, "Scale Object", 1, 1, 0, 0, MatCursor::ResizeFalling},
     {IconId::HandleHeight, MatDragMode::ScaleHeight, "Scale Height", 0.5, 1, -kSize / 2, 0,
-     kUpDown},
-    {IconId::HandleRotateLeft, MatDragMode::RotateLeft, "Rotate Object", 0, 1, -kSize, 0, kTurn},
+     MatCursor::ResizeVertically},
+    {IconId::HandleRotateLeft, MatDragMode::RotateLeft, "Rotate Object", 0, 1, -kSize, 0,
+     MatCursor::Hand},
     {IconId::HandleMoveHorizontally, MatDragMode::MoveHorizontally, "Move Object", 0, 0.5, -kSize,
-     -kSize / 2, kAcross},
+     -kSize / 2, MatCursor::ResizeHorizontally},
 }};
 
 std::optional<CRV_Bounds> GetSelectionFrame(const CRV_VexoSelection& selection,

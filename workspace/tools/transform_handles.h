@@ -14,7 +14,7 @@ struct TransformHandle {
     const char* label;       // of the undo step
     double across, down;     // the place on the frame, as parts of its width and height
     int offset_x, offset_y;  // from there to the handle's top left corner
-    int cursor;              // the kind that shows over it
+    MatCursor cursor;        // shows over it
 };
 inline constexpr int TransformHandleSize = 32;  // pixels, at every zoom
 extern const std::array<TransformHandle, 8> TransformHandles;
