@@ -152,11 +152,11 @@ TEST_F(SelectionToolTest, ABandTakesWhatLiesInsideOrWithShiftWhatItTouches) {
 TEST_F(SelectionToolTest, HandlesShowWhatTheyDoAndATurnLeavesNoTextBehind) {
     constexpr struct {
         MatDragMode mode;
-        int cursor;
-    } kCases[] = {{MatDragMode::Move, 13},
-                  {MatDragMode::MoveVertically, 14},
-                  {MatDragMode::ScaleWidth, 15},
-                  {MatDragMode::Scale, 16}};
+        MatCursor cursor;
+    } kCases[] = {{MatDragMode::Move, MatCursor::Move},
+                  {MatDragMode::MoveVertically, MatCursor::ResizeVertically},
+                  {MatDragMode::ScaleWidth, MatCursor::ResizeHorizontally},
+                  {MatDragMode::Scale, MatCursor::ResizeFalling}};
     workspace.Select({&box});
     for (const auto& each : kCases) {
         const CRV_Point at = HandleAt(workspace, each.mode);
