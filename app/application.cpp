@@ -3,6 +3,7 @@
 #include <array>
 #include <atomic>
 #include <cstdlib>
+#include <optional>
 #include <thread>
 
 #include "app/main_window.h"
@@ -13,11 +14,11 @@
 #include "foundation/special_folders.h"
 #include "foundation/update_check.h"
 #include "geometry/engine_object.h"
-#include "platform/system/ascii.h"
 #include "platform/system/resources.h"
-#include "platform/windows/dialogs.h"
 #include "toolkit/color_choice.h"
+#include "toolkit/cursor.h"
 #include "toolkit/message_boxes.h"
+#include "toolkit/message_loop.h"
 #include "toolkit/text_ids.h"
 #include "workspace/app_settings.h"
 
@@ -26,27 +27,19 @@ namespace {
 constexpr int kMainKeys = 128;
 constexpr std::array kProjectExtensions{"vexd", "vexd3", "vexd2"};
 
-// In a field Ctrl keys work as everywhere, but for those that the field has itself.
-bool MayTranslate(const MSG& message) {
-    std::array<char, 128> name{};
-    if (!GetClassNameA(message.hwnd, name.data(), static_cast<int>(name.size()))) return false;
-    if (AsciiLower(name.data()) != "edit") return true;
-    constexpr std::string_view kFieldKeys = "ACVX";
-    return message.message == WM_KEYDOWN && GetKeyState(VK_CONTROL) < 0 &&
-           (message.wParam > 0x7F ||
-            kFieldKeys.find(static_cast<char>(message.wParam)) == std::string_view::npos);
-}
-
 std::atomic<bool> asking_for_version = false;
 
 // Asks beside everything else whether there is a newer version, and tells the user then.
-void CheckForNewVersion(HWND main_window) {
+void CheckForNewVersion(WindowRef main_window) {
     if (!AppSettings.check_software_updates || UpdateServerAddress().empty()) return;
     asking_for_version = true;
     std::thread([main_window, server = UpdateServerAddress()] {
         CRV_UpdateCheck check;
         if (UpdateCheckQuery(check, server) && check.IsUpdateAvailable())
-            PostMessageA(main_window, kNewVersionMessage, 0, 0);
+            RunInWindow(main_window, [main_window] {
+                MessageBoxFromResources(main_window, MB_ICONINFORMATION, TextId::SoftwareUpdate,
+                                        TextId::UpdateAvailable);
+            });
         asking_for_version = false;
     }).detach();
 }
@@ -65,8 +58,7 @@ void HandleArguments(CRV_VexoWorkspaceDialog& window, const std::vector<std::str
 }  // namespace
 
 int CRV_Application::Run(int argc, char** argv) {
-    StartWindowSystem(argc, argv);
-    InitCommonControlsEx(ICC_COOL_CLASSES | ICC_BAR_CLASSES);
+    StartToolkit(argc, argv);
     Init();
     RunWindow({argv + 1, argv + argc});
     Exit();
@@ -89,17 +81,14 @@ void CRV_Application::Init() {
 }
 
 void CRV_Application::RunWindow(const std::vector<std::string>& arguments) {
-    const HCURSOR cursor = SetCursor(LoadCursorA(nullptr, IDC_WAIT));
-    CRV_XAppSplashScreen splash;
-    if (splash.CreateSplash()) {
-        ShowWindow(splash.GetHandle(), SW_SHOW);
-        UpdateWindow(splash.GetHandle());
-    }
+    std::optional<WaitCursor> wait(std::in_place);
+    std::optional<CRV_XAppSplashScreen> splash(std::in_place);
+    splash->CreateSplash();
     CRV_VexoWorkspaceDialog window;
-    if (!window.CreateModeless(CRV_VexoWorkspaceDialog::kTemplate, nullptr)) return;
-    DestroyWindow(splash.GetHandle());
+    if (!window.Open(nullptr)) return;
+    splash.reset();
     window.ShowFirstTime();
-    SetCursor(cursor);
+    wait.reset();
     CheckForNewVersion(window.GetHandle());
     HandleArguments(window, arguments);
     RunMessageLoop();
@@ -114,18 +103,8 @@ void CRV_Application::Exit() {
 }
 
 void RunMessageLoop() {
-    const HACCEL keys = LoadAccelerators(kMainKeys);
-    MSG message;
-    while (GetMessageA(&message, nullptr, 0, 0)) {
-        CRV_VexoWorkspaceDialog* const window = GetMainWindow();
-        if (window && MayTranslate(message) &&
-            TranslateAcceleratorA(window->GetHandle(), keys, &message))
-            continue;
-        const HWND focus = GetFocus();
-        if (focus && IsDialogMessageA(GetParent(focus), &message)) continue;
-        if (const HWND active = GetActiveWindow(); active && IsDialogMessageA(active, &message))
-            continue;
-        TranslateMessage(&message);
-        DispatchMessageA(&message);
-    }
+    RunMessages(kMainKeys, []() -> WindowRef {
+        const CRV_VexoWorkspaceDialog* const window = GetMainWindow();
+        return window ? window->GetHandle() : nullptr;
+    });
 }

@@ -8,9 +8,6 @@
 #include "foundation/files.h"
 #include "foundation/special_folders.h"
 #include "foundation/string_buffer.h"
-#include "platform/controls/menu.h"
-#include "platform/drawing/device_context.h"
-#include "platform/drawing/icon.h"
 #include "platform/system/ascii.h"
 #include "platform/system/text_encoding.h"
 #include "toolkit/message_boxes.h"
@@ -22,28 +19,6 @@ namespace {
 CRV_VexoWorkspaceDialog* main_window = nullptr;
 
 constexpr std::uintptr_t kImportRequest = 1000;
-
-// The texts that the toolbar's buttons show under the mouse.
-struct ToolTip {
-    CommandId::Id command;
-    TextId::Id text;
-};
-constexpr ToolTip kToolTips[] = {
-    {CommandId::NewProject, TextId::NewProject},
-    {CommandId::OpenProject, TextId::OpenProject},
-    {CommandId::SaveProject, TextId::SaveProject},
-    {CommandId::Import, TextId::Import},
-    {CommandId::TraceImage, TextId::TraceImage},
-    {CommandId::ShapesLibrary, TextId::ShapesLibrary},
-    {CommandId::CutPreview, TextId::Preview},
-    {CommandId::CutWithCutter, TextId::CutWithCutter},
-    {CommandId::Help, TextId::Help},
-    {CommandId::Undo, TextId::Undo},
-    {CommandId::Redo, TextId::Redo},
-    {CommandId::CutPreviewAll, TextId::PreviewAll},
-    {CommandId::PrintAndCut, TextId::PrintAndCut},
-    {CommandId::LaserCutPreview, TextId::LaserCutPreview},
-};
 
 std::string HistoryText(const char* name, const std::string* label, const char* keys) {
     const std::string text = label ? FormatText("%s (%s)", name, label->c_str()) : name;
@@ -57,9 +32,11 @@ CRV_VexoWorkspaceDialog* GetMainWindow() {
 }
 
 CRV_VexoWorkspaceDialog::CRV_VexoWorkspaceDialog()
-    : workspace(GetAppTempFolder()),
+    : Form(kTemplate),
+      workspace(GetAppTempFolder()),
       page_bar_(workspace),
       mat_(workspace),
+      pages_button_(IconId::PageMenu),
       layers_panel_(workspace),
       tools_panel_(workspace) {
     main_window = this;
@@ -82,8 +59,7 @@ void CRV_VexoWorkspaceDialog::Refresh(unsigned parts) {
     if (parts & WorkspacePart::Commands) {
         if (snap_units_ != workspace.document.units) BuildGridMenu();
         ShowHistoryLabels();
-        CRV_Menu menu(menu_bar_);
-        workspace.commands.ShowStates(workspace, menu);
+        workspace.commands.ShowStates(workspace, menu_bar_);
         for (const int command : toolbar_.GetCommands())
             toolbar_.EnableButton(command, workspace.commands.IsEnabled(workspace, command));
     }
@@ -103,31 +79,25 @@ void CRV_VexoWorkspaceDialog::ShowScrollBars() {
 }
 
 void CRV_VexoWorkspaceDialog::ShowHistoryLabels() {
-    CRV_Menu menu(menu_bar_);
-    menu.SetItemText(HistoryText("&Undo", workspace.undo.GetUndoLabel(), "Ctrl+Z"),
-                     CommandId::Undo);
-    menu.SetItemText(HistoryText("&Redo", workspace.undo.GetRedoLabel(), "Ctrl+Shift+Z"),
-                     CommandId::Redo);
+    menu_bar_.SetItemText(HistoryText("&Undo", workspace.undo.GetUndoLabel(), "Ctrl+Z"),
+                          CommandId::Undo);
+    menu_bar_.SetItemText(HistoryText("&Redo", workspace.undo.GetRedoLabel(), "Ctrl+Shift+Z"),
+                          CommandId::Redo);
 }
 
-void CRV_VexoWorkspaceDialog::OnScroll(long) {
+void CRV_VexoWorkspaceDialog::FollowScrollBars() {
     workspace.mat_view.SetScroll(horizontal_bar_.GetPosition(), vertical_bar_.GetPosition());
     workspace.Refresh(WorkspacePart::Scroll);
 }
 
-void CRV_VexoWorkspaceDialog::ScrollByWheel(const DialogMessage& message) {
-    POINT cursor;
-    ::GetCursorPos(&cursor);
-    const HWND below = WindowFromPoint(cursor);
-    if (below != window_ && below != mat_.GetHandle()) return;
-    constexpr double kLine = 20;  // pixels
-    const double steps = static_cast<std::int16_t>(HIWORD(message.wParam)) / double{WHEEL_DELTA};
-    const double way = steps * kLine * GetWheelScrollLines();
-    (message.message == WM_MOUSEWHEEL ? wheel_rest_.y : wheel_rest_.x) +=
-        message.message == WM_MOUSEWHEEL ? -way : way;
-    const int across = static_cast<int>(wheel_rest_.x), down = static_cast<int>(wheel_rest_.y);
-    wheel_rest_ = {wheel_rest_.x - across, wheel_rest_.y - down};
-    workspace.mat_view.SetScroll(workspace.mat_view.GetScrollX() + across,
+void CRV_VexoWorkspaceDialog::OnWheel(int delta, bool across) {
+    if (!IsUnderMouse() && !mat_.IsUnderMouse()) return;
+    constexpr double kNotch = 120, kLine = 20;  // pixels
+    const double way = delta / kNotch * kLine * GetWheelLines();
+    (across ? wheel_rest_.x : wheel_rest_.y) += across ? way : -way;
+    const int right = static_cast<int>(wheel_rest_.x), down = static_cast<int>(wheel_rest_.y);
+    wheel_rest_ = {wheel_rest_.x - right, wheel_rest_.y - down};
+    workspace.mat_view.SetScroll(workspace.mat_view.GetScrollX() + right,
                                  workspace.mat_view.GetScrollY() + down);
     workspace.Refresh(WorkspacePart::Scroll);
 }
@@ -148,7 +118,7 @@ void CRV_VexoWorkspaceDialog::ReportLostRecovery() {
 
 // ---- messages
 
-bool CRV_VexoWorkspaceDialog::OnCommand(int command, const DialogMessage&) {
+bool CRV_VexoWorkspaceDialog::OnChosen(int command) {
     return workspace.commands.Run(workspace, command);
 }
 
@@ -157,75 +127,10 @@ bool CRV_VexoWorkspaceDialog::OnClose() {
     return true;
 }
 
-bool CRV_VexoWorkspaceDialog::OnSize(int width, int height) {
-    if (!started_) return false;
-    ControlAnchorListApply(anchors_, std::max(0, width - first_size_.right),
-                           std::max(0, height - first_size_.bottom));
-    SendMessageA(status_bar_.GetHandle(), WM_SIZE, SIZE_RESTORED, 0);
-    SendMessageA(toolbar_.GetHandle(), WM_SIZE, SIZE_RESTORED, 0);
-    ShowScrollBars();
-    return true;
-}
-
-bool CRV_VexoWorkspaceDialog::PreTranslateMessage(const DialogMessage& message) {
-    switch (message.message) {
-        case WM_MEASUREITEM: {
-            auto& item = *reinterpret_cast<MEASUREITEMSTRUCT*>(message.lParam);
-            if (item.CtlID == 0 && item.itemData)
-                reinterpret_cast<CRV_Menu::MENU_ITEM_DRAW*>(item.itemData)->Measure(window_, item);
-            break;
-        }
-        case WM_DRAWITEM: {
-            const auto& item = *reinterpret_cast<const DRAWITEMSTRUCT*>(message.lParam);
-            if (item.CtlID == 0 && item.itemData)
-                reinterpret_cast<CRV_Menu::MENU_ITEM_DRAW*>(item.itemData)->Draw(window_, item);
-            break;
-        }
-        case WM_COPYDATA: {
-            const auto& request = *reinterpret_cast<const COPYDATASTRUCT*>(message.lParam);
-            if (request.dwData != kImportRequest || !request.lpData) break;
-            std::u16string name(request.cbData / sizeof(char16_t), u'\0');
-            std::memcpy(name.data(), request.lpData, name.size() * sizeof(char16_t));
-            ImportRequested(Utf8FromUtf16(name));
-            BringWindowToTop(window_);
-            break;
-        }
-        case WM_MOUSEWHEEL:
-        case WM_MOUSEHWHEEL:
-            ScrollByWheel(message);
-            break;
-        case kNewVersionMessage:
-            MessageBoxFromResources(window_, MB_ICONINFORMATION, TextId::SoftwareUpdate,
-                                    TextId::UpdateAvailable);
-            break;
-        default:
-            break;
-    }
-    return false;
-}
-
-bool CRV_VexoWorkspaceDialog::OnNotify(int, NMHDR& header) {
-    if (header.code != TTN_GETDISPINFO) return false;
-    auto& info = reinterpret_cast<NMTTDISPINFOA&>(header);
-    int command = static_cast<int>(header.idFrom);
-    if (info.uFlags & TTF_IDISHWND) command = GetDlgCtrlID(reinterpret_cast<HWND>(header.idFrom));
-    for (const ToolTip& tip : kToolTips) {
-        if (tip.command != command) continue;
-        info.hinst = GetModuleHandleA(nullptr);
-        info.lpszText = reinterpret_cast<const char*>(static_cast<std::intptr_t>(tip.text));
-    }
-    return false;
-}
-
-bool CRV_VexoWorkspaceDialog::OnDrawItem(int id, const DRAWITEMSTRUCT& item) {
-    constexpr int kIconSize = 16;
-    if (id != CommandId::PagesMenu) return false;
-    static const HICON icon = LoadIcon(IconId::PageMenu);
-    const bool pressed = item.itemState & ODS_SELECTED;
-    FillRect(item.hDC, item.rcItem, GetSysColorBrush(pressed ? COLOR_BTNSHADOW : COLOR_BTNFACE));
-    DrawIconEx(item.hDC, (item.rcItem.left + item.rcItem.right - kIconSize) / 2,
-               (item.rcItem.top + item.rcItem.bottom - kIconSize) / 2, icon, kIconSize, kIconSize);
-    return true;
+void CRV_VexoWorkspaceDialog::OnResized() {
+    status_bar_.FollowWindow();
+    toolbar_.FollowWindow();
+    if (started_) ShowScrollBars();
 }
 
 // ---- files from outside
@@ -239,26 +144,33 @@ void CRV_VexoWorkspaceDialog::ImportFile(const std::string& path) {
     if (importer != workspace.importers.end()) importer->second(workspace, path);
 }
 
+void CRV_VexoWorkspaceDialog::OnRequest(std::uintptr_t number, const std::string& data) {
+    if (number != kImportRequest) return;
+    std::u16string name(data.size() / sizeof(char16_t), u'\0');
+    std::memcpy(name.data(), data.data(), name.size() * sizeof(char16_t));
+    ImportRequested(Utf8FromUtf16(name));
+    RaiseWindow(window_);
+}
+
 void CRV_VexoWorkspaceDialog::ImportRequested(const std::string& name) {
     if (const auto path = PathInsideFolder(GetImportFolder(), name + ".svg")) ImportFile(*path);
 }
 
 // ---- panels
 
-HWND CRV_VexoWorkspaceDialog::GetPanel(int template_id) const {
+WindowRef CRV_VexoWorkspaceDialog::GetPanel(int template_id) const {
     const auto panel = panels_.find(template_id);
     return panel == panels_.end() ? nullptr : panel->second->GetHandle();
 }
 
 bool CRV_VexoWorkspaceDialog::IsPanelVisible(int template_id) const {
-    const HWND panel = GetPanel(template_id);
-    return panel && IsWindowVisible(panel);
+    return GetWindowFrame(GetPanel(template_id)).shown;
 }
 
 void CRV_VexoWorkspaceDialog::ShowPanel(int template_id, bool show) {
-    const HWND panel = GetPanel(template_id);
+    const WindowRef panel = GetPanel(template_id);
     if (!panel) return;
-    ShowWindow(panel, show ? SW_SHOWNOACTIVATE : SW_HIDE);
-    if (show) BringWindowToTop(panel);
+    ShowWindowRef(panel, show);
+    if (show) RaiseWindow(panel);
     workspace.Refresh(WorkspacePart::Commands);
 }

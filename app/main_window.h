@@ -11,7 +11,7 @@
 #include "panels/page_bar.h"
 #include "panels/tools_panel.h"
 #include "toolkit/buttons.h"
-#include "toolkit/dialog.h"
+#include "toolkit/form.h"
 #include "toolkit/menu.h"
 #include "toolkit/scroll_bar.h"
 #include "toolkit/status_bar.h"
@@ -33,7 +33,7 @@ inline constexpr int kFirstSavedLayout = 100;
 
 // The main window: menus, toolbar, the mat with its scroll bars and pages, and the panels around
 // it. It opens, saves and closes projects, and everything else runs through its commands.
-class CRV_VexoWorkspaceDialog : public CRV_Dialog, public WorkspaceView {
+class CRV_VexoWorkspaceDialog : public Form, public WorkspaceView {
 public:
     static constexpr int kTemplate = 250;
 
@@ -71,7 +71,7 @@ public:
     // ---- panels
 
     // Null for a panel that the program doesn't have (yet).
-    [[nodiscard]] HWND GetPanel(int template_id) const;
+    [[nodiscard]] WindowRef GetPanel(int template_id) const;
     [[nodiscard]] bool IsPanelVisible(int template_id) const;
     void ShowPanel(int template_id, bool show);
 
@@ -95,11 +95,10 @@ public:
 protected:
     bool OnInitDialog() override;
     bool OnClose() override;
-    bool PreTranslateMessage(const DialogMessage& message) override;
-    bool OnCommand(int command, const DialogMessage& message) override;
-    bool OnSize(int width, int height) override;
-    bool OnNotify(int id, NMHDR& header) override;
-    bool OnDrawItem(int id, const DRAWITEMSTRUCT& item) override;
+    bool OnChosen(int command) override;
+    void OnResized() override;
+    void OnWheel(int delta, bool across) override;
+    void OnRequest(std::uintptr_t number, const std::string& data) override;
     void OnFileDropped(const std::string& path, const POINT& point) override;
 
 private:
@@ -120,8 +119,7 @@ private:
     void RestoreLastMat();
     // True when the user goes on with the work of a program that has crashed.
     bool RecoverLastSession();
-    void OnScroll(long position);
-    void ScrollByWheel(const DialogMessage& message);
+    void FollowScrollBars();
 
     bool SaveProjectFile(const std::string& path);
     [[nodiscard]] bool MayReplaceProject() const;
@@ -138,18 +136,14 @@ private:
     CRV_VexoControlPageBar page_bar_;
     CRV_VexoControlMat mat_;
     CRV_ControlScrollBar horizontal_bar_, vertical_bar_;
-    CRV_ControlButton pages_button_;
+    IconButton pages_button_;
     CRV_ControlToolbar toolbar_;
     CRV_VexoControlStatusBar status_bar_;
     CRV_VexoLayersDialog layers_panel_;
     CRV_VexoToolsDialog tools_panel_;
     std::map<int, CRV_Dialog*> panels_;  // by the number of their template
 
-    ControlAnchorList anchors_;
-    RECT first_size_;  // of the client area, when the anchors were noted
-    HMENU menu_bar_ = nullptr;
-    HMENU recent_menu_ = nullptr, snap_menu_ = nullptr, cutter_menu_ = nullptr;
-    HMENU workspace_menu_ = nullptr;
+    CRV_Menu menu_bar_, recent_menu_, snap_menu_, cutter_menu_, workspace_menu_;
     MatUnits snap_units_ = MatUnits::Inches;  // of the entries in the Snap To menu
     CRV_Menu path_menu_;                      // shows icons
     RecentProjectsList recent_;
@@ -159,9 +153,6 @@ private:
     bool started_ = false;
     bool told_lost_undo_ = false;
 };
-
-// Posted to the main window when the maker has published a newer version.
-inline constexpr UINT kNewVersionMessage = WM_USER + 100;
 
 // The one main window of the running program; null in a test without it.
 [[nodiscard]] CRV_VexoWorkspaceDialog* GetMainWindow();

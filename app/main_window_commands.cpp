@@ -13,6 +13,7 @@
 #include "foundation/update_check.h"
 #include "panels/panel_ids.h"
 #include "platform/system/resources.h"
+#include "toolkit/cursor.h"
 #include "toolkit/help_file.h"
 #include "toolkit/message_boxes.h"
 #include "toolkit/text_ids.h"
@@ -258,10 +259,11 @@ void ManageArrangements(Workspace& workspace) {
 // ---- help
 
 void CheckForUpdates(Workspace& workspace) {
-    const HCURSOR cursor = SetCursor(LoadCursorA(nullptr, IDC_WAIT));
     CRV_UpdateCheck check;
-    const bool answered = UpdateCheckQuery(check);
-    SetCursor(cursor);
+    const bool answered = [&] {
+        const WaitCursor cursor;
+        return UpdateCheckQuery(check);
+    }();
     if (!answered)
         ErrorBoxFromResources(workspace.window, TextId::Error, TextId::UpdateCheckFailed);
     else if (check.IsUpdateAvailable())

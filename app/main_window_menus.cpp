@@ -5,8 +5,6 @@
 #include "foundation/log_file.h"
 #include "foundation/string_buffer.h"
 #include "panels/page_menu.h"
-#include "platform/controls/menu.h"
-#include "platform/desktop/shell.h"
 #include "toolkit/help_file.h"
 #include "toolkit/picture_ids.h"
 #include "workspace/app_settings.h"
@@ -23,28 +21,6 @@ constexpr CommandId::Id kRemovedItems[] = {
     CommandId::LaserCutPreview, CommandId::Mat12x6,     CommandId::AddBrellin,
     CommandId::AddKnk,          CommandId::AddKoala,    CommandId::PublishContent,
     CommandId::OnlineStore,     CommandId::ShareOnline, CommandId::SnapTo};
-
-// The submenu that holds the item, with its place in the menu above it.
-struct FoundMenu {
-    HMENU parent = nullptr;
-    int position = 0;
-    HMENU menu = nullptr;
-};
-FoundMenu FindMenuOf(HMENU menu, int item) {
-    for (int position = 0; position < GetMenuItemCount(menu); ++position) {
-        const HMENU submenu = GetSubMenu(menu, position);
-        if (!submenu) continue;
-        for (int inner = 0; inner < GetMenuItemCount(submenu); ++inner)
-            if (GetMenuItemID(submenu, inner) == item) return {menu, position, submenu};
-        if (const FoundMenu found = FindMenuOf(submenu, item); found.menu) return found;
-    }
-    return {};
-}
-
-void TruncateMenu(HMENU menu, int count) {
-    while (GetMenuItemCount(menu) > count)
-        DeleteMenu(menu, static_cast<UINT>(count), MF_BYPOSITION);
-}
 
 // The entries of the Snap To menu for one unit, whose numbers follow each other.
 struct SnapMenu {
@@ -71,25 +47,20 @@ SnapMenu SnapMenuFor(MatUnits units) {
 
 void CRV_VexoWorkspaceDialog::InitMenus() {
     SplashSetStatus("Init Menus");
-    menu_bar_ = GetMenu(window_);
+    menu_bar_.SetHandle(GetMenuBar());
     // Snap To, Workspace and My Cutter are found by an item that goes.
-    snap_menu_ = FindMenuOf(menu_bar_, CommandId::SnapTo).menu;
-    cutter_menu_ = FindMenuOf(menu_bar_, CommandId::ManageCutters).menu;
-    workspace_menu_ = FindMenuOf(menu_bar_, CommandId::SaveWorkspace).menu;
-    if (const FoundMenu material = FindMenuOf(menu_bar_, CommandId::Material12x12); material.menu)
-        DeleteMenu(material.parent, static_cast<UINT>(material.position), MF_BYPOSITION);
-    for (const CommandId::Id item : kRemovedItems)
-        DeleteMenu(menu_bar_, static_cast<UINT>(item), MF_BYCOMMAND);
+    snap_menu_.SetHandle(menu_bar_.FindMenuOf(CommandId::SnapTo));
+    cutter_menu_.SetHandle(menu_bar_.FindMenuOf(CommandId::ManageCutters));
+    workspace_menu_.SetHandle(menu_bar_.FindMenuOf(CommandId::SaveWorkspace));
+    menu_bar_.DeleteSubmenu(menu_bar_.FindMenuOf(CommandId::Material12x12));
+    for (const CommandId::Id item : kRemovedItems) menu_bar_.DeleteItem(item);
 
-    path_menu_.SetHandle(FindMenuOf(menu_bar_, CommandId::Union).menu);
+    path_menu_.SetHandle(menu_bar_.FindMenuOf(CommandId::Union));
     path_menu_.MakeOwnerDraw();
     for (int item = 0; const IconId::Id icon : kPathMenuIcons) path_menu_.SetItemIcon(item++, icon);
 
-    MENUITEMINFO recent;
-    recent.fMask = MIIM_SUBMENU | MIIM_ID;
-    recent.wID = 3000;
-    recent.hSubMenu = recent_menu_ = CreatePopupMenu();
-    SetMenuItemInfo(menu_bar_, CommandId::RecentProjects, false, recent);
+    constexpr int kRecentMenu = 3000;
+    recent_menu_.SetHandle(menu_bar_.AddSubmenu(CommandId::RecentProjects, kRecentMenu));
     RecentProjectsCopy(AppSettings.recent_projects, recent_);
 
     LogFileWrite("Set Prefs");
@@ -100,33 +71,31 @@ void CRV_VexoWorkspaceDialog::InitMenus() {
 }
 
 void CRV_VexoWorkspaceDialog::BuildRecentMenu() {
-    CRV_Menu menu(recent_menu_);
-    menu.Clear();
+    recent_menu_.Clear();
     for (int index = 0; index < recent_.ShownCount(); ++index)
-        menu.AppendItem(recent_.paths[static_cast<std::size_t>(index)],
-                        CommandId::FirstRecentProject + index);
+        recent_menu_.AppendItem(recent_.paths[static_cast<std::size_t>(index)],
+                                CommandId::FirstRecentProject + index);
 }
 
 void CRV_VexoWorkspaceDialog::BuildGridMenu() {
-    CRV_Menu menu(snap_menu_);
-    menu.Clear();
+    snap_menu_.Clear();
     snap_units_ = workspace.document.units;
     const SnapMenu snap = SnapMenuFor(workspace.document.units);
-    for (int id = snap.first; const char* const entry : snap.entries) menu.AppendItem(entry, id++);
+    for (int id = snap.first; const char* const entry : snap.entries)
+        snap_menu_.AppendItem(entry, id++);
 }
 
 void CRV_VexoWorkspaceDialog::BuildCutterMenu() {
-    TruncateMenu(cutter_menu_, 2);
-    CRV_Menu menu(cutter_menu_);
+    cutter_menu_.Truncate(2);
     for (int index = 0;
          const CRV_VexoCutter* const cutter : CutterManagerFind(kUserCutters)->cutters)
-        menu.AppendItem(cutter->GetDisplayName(), CommandId::FirstUserCutter + index++);
+        cutter_menu_.AppendItem(cutter->GetDisplayName(), CommandId::FirstUserCutter + index++);
     UpdateCutWithLabel();
 }
 
 void CRV_VexoWorkspaceDialog::UpdateCutWithLabel() {
     const CRV_VexoCutter* const cutter = GetCurrentCutter();
-    CRV_Menu(menu_bar_).SetItemText(
+    menu_bar_.SetItemText(
         (cutter ? "&Cut with " + cutter->GetDisplayName() : std::string("&Cut with...")) +
             "\tCtrl+Shift+C",
         CommandId::CutWithCutter);
@@ -135,19 +104,17 @@ void CRV_VexoWorkspaceDialog::UpdateCutWithLabel() {
 }
 
 void CRV_VexoWorkspaceDialog::BuildWorkspaceMenu() {
-    for (int id = CommandId::FirstSavedWorkspace;
-         DeleteMenu(workspace_menu_, static_cast<UINT>(id), MF_BYCOMMAND); ++id) {
+    for (int id = CommandId::FirstSavedWorkspace; workspace_menu_.DeleteItem(id); ++id) {
     }
-    CRV_Menu menu(workspace_menu_);
     for (int index = 0; const WorkspaceLayout& layout : AppSettings.workspaces) {
-        menu.InsertItem(layout.name, index, CommandId::FirstSavedWorkspace + index);
+        workspace_menu_.InsertItem(layout.name, index, CommandId::FirstSavedWorkspace + index);
         ++index;
     }
 }
 
 void CRV_VexoWorkspaceDialog::ShowPagesMenu() {
     RECT button;
-    GetWindowRect(pages_button_.GetHandle(), &button);
+    pages_button_.GetWindowRect(button);
     ::ShowPagesMenu(workspace, window_, button.right - 20, button.bottom);
 }
 

@@ -13,11 +13,8 @@
 #include "foundation/string_buffer.h"
 #include "foundation/system_info.h"
 #include "panels/panel_ids.h"
-#include "platform/controls/menu.h"
-#include "platform/drawing/device_context.h"
-#include "platform/drawing/icon.h"
-#include "platform/windows/held_keys.h"
 #include "raster/still_importers.h"
+#include "toolkit/keys.h"
 #include "toolkit/message_boxes.h"
 #include "toolkit/picture_ids.h"
 #include "toolkit/text_ids.h"
@@ -41,6 +38,28 @@ constexpr CommandId::Id kToolbar[] = {CommandId::NewProject,
                                       CommandId::CutWithCutter,
                                       kGap,
                                       CommandId::Help};
+// The texts that the toolbar's buttons show under the mouse.
+struct ToolTip {
+    CommandId::Id command;
+    TextId::Id text;
+};
+constexpr ToolTip kToolTips[] = {
+    {CommandId::NewProject, TextId::NewProject},
+    {CommandId::OpenProject, TextId::OpenProject},
+    {CommandId::SaveProject, TextId::SaveProject},
+    {CommandId::Import, TextId::Import},
+    {CommandId::TraceImage, TextId::TraceImage},
+    {CommandId::ShapesLibrary, TextId::ShapesLibrary},
+    {CommandId::CutPreview, TextId::Preview},
+    {CommandId::CutWithCutter, TextId::CutWithCutter},
+    {CommandId::Help, TextId::Help},
+    {CommandId::Undo, TextId::Undo},
+    {CommandId::Redo, TextId::Redo},
+    {CommandId::CutPreviewAll, TextId::PreviewAll},
+    {CommandId::PrintAndCut, TextId::PrintAndCut},
+    {CommandId::LaserCutPreview, TextId::LaserCutPreview},
+};
+
 constexpr COLORREF kSurround = RGB(89, 148, 194);
 
 // One step of the start, for the log that the user may have asked for and the splash window.
@@ -65,21 +84,16 @@ std::string UserName() {
     return user ? user->pw_name : "";
 }
 
-bool IsAnyKeyHeld(int first, int second) {
-    return IsKeyHeld(first).value_or(false) || IsKeyHeld(second).value_or(false);
-}
-
 }  // namespace
 
 bool CRV_VexoWorkspaceDialog::OnInitDialog() {
     workspace.window = window_;
-    DragAcceptFiles(window_, TRUE);
+    AcceptFiles();
     StartLog();
     Step("Init Undo");
     Step("Set Title");
-    SetClassLongPtrA(window_, GCL_HICON,
-                     reinterpret_cast<std::uintptr_t>(LoadIcon(IconId::Vexora)));
-    background_ = CreateSolidBrush(kSurround);
+    SetWindowIcon(IconId::Vexora);
+    SetBackground(kSurround);
     LoadLibraries();
     CreateControls();
     CreateToolbar();
@@ -94,13 +108,13 @@ bool CRV_VexoWorkspaceDialog::OnInitDialog() {
     Step("Show Workspace", TextId::ArrangingWindows);
     ArrangePanels(AppSettings.current_workspace);
     if (!recovered) RestoreLastMat();
-    ListenForRequests(window_, "vexora");
+    AcceptRequests("vexora");
     workspace.Refresh(WorkspacePart::All);
     return true;
 }
 
 void CRV_VexoWorkspaceDialog::ShowFirstTime() {
-    ShowWindow(window_, SW_SHOW);
+    Show(true);
     ApplyCurrentLayout();
     // Only now the mat has its size.
     if (AppSettings.auto_scale_mat_to_fit_window) {
@@ -108,12 +122,12 @@ void CRV_VexoWorkspaceDialog::ShowFirstTime() {
     } else if (AppSettings.remember_last_mat_size) {
         WorkspaceSetZoom(workspace, AppSettings.last_mat_zoom, {0, 0});
     }
-    SetFocus(mat_.GetHandle());
+    mat_.TakeFocus();
     Step("End");
 }
 
 void CRV_VexoWorkspaceDialog::StartLog() {
-    if (IsAnyKeyHeld(VK_F7, 'L')) {
+    if (Keys::IsHeld(Keys::F7) || Keys::IsHeld('L')) {
         MessageBoxFormat(window_, MB_ICONINFORMATION, "Init Log",
                          "A log file will be created on the Desktop.");
         if (LogFileInit(MakeDesktopFilePath("VEXOLog.txt"))) {
@@ -125,7 +139,7 @@ void CRV_VexoWorkspaceDialog::StartLog() {
             LogFileWrite("---------------------");
         }
     }
-    if (!IsAnyKeyHeld(VK_F8, 'D')) return;
+    if (!Keys::IsHeld(Keys::F8) && !Keys::IsHeld('D')) return;
     if (MessageBoxFormat(window_, MB_YESNO | MB_ICONEXCLAMATION | MB_DEFBUTTON2, "Load Defaults",
                          "Are you sure you want to load the default settings") == IDYES)
         AppSettingsResetDefaults(AppSettings);
@@ -157,17 +171,15 @@ void CRV_VexoWorkspaceDialog::LoadLibraries() {
 
 void CRV_VexoWorkspaceDialog::CreateControls() {
     Step("Controls", TextId::PreparingWorkspace);
-    page_bar_.Attach(kPageBar, window_);
-    mat_.Attach(kMat, window_);
-    SetSmoothWheel(window_);
-    SetSmoothWheel(mat_.GetHandle());
-    horizontal_bar_.Attach(kHorizontalBar, window_);
-    vertical_bar_.Attach(kVerticalBar, window_);
-    pages_button_.Attach(CommandId::PagesMenu, window_);
-    for (CRV_ControlScrollBar* const bar : {&horizontal_bar_, &vertical_bar_}) {
-        bar->SetLineStep(10);
-        bar->change_event.AddListener(*this, &CRV_VexoWorkspaceDialog::OnScroll);
-    }
+    Bind(page_bar_, kPageBar);
+    Bind(mat_, kMat);
+    Bind(horizontal_bar_, kHorizontalBar, [this] { FollowScrollBars(); });
+    Bind(vertical_bar_, kVerticalBar, [this] { FollowScrollBars(); });
+    Bind(pages_button_, CommandId::PagesMenu);
+    horizontal_bar_.SetLineStep(10);
+    vertical_bar_.SetLineStep(10);
+    UseSmoothWheel();
+    mat_.UseSmoothWheel();
 }
 
 void CRV_VexoWorkspaceDialog::CreateToolbar() {
@@ -178,15 +190,15 @@ void CRV_VexoWorkspaceDialog::CreateToolbar() {
             ToolbarAddButton(command ? image++ : 0, toolbar_, command,
                              command ? TBSTYLE_BUTTON : TBSTYLE_SEP);
     }
+    for (const ToolTip& tip : kToolTips) SetTip(tip.command, tip.text);
     status_bar_.CreateIn(window_);
     MakeRoomForToolbar();
 
-    ControlAnchorListAdd(anchors_, mat_, false, false, true, true);
-    ControlAnchorListAdd(anchors_, horizontal_bar_, false, true, true, false);
-    ControlAnchorListAdd(anchors_, vertical_bar_, true, false, false, true);
-    ControlAnchorListAdd(anchors_, page_bar_, false, false, true, false);
-    ControlAnchorListAdd(anchors_, pages_button_, true, false, false, false);
-    GetClientRect(first_size_);
+    Anchor(mat_, Follow::Width | Follow::Height);
+    Anchor(horizontal_bar_, Follow::Bottom | Follow::Width);
+    Anchor(vertical_bar_, Follow::Right | Follow::Height);
+    Anchor(page_bar_, Follow::Width);
+    Anchor(pages_button_, Follow::Right);
 }
 
 // Its height follows the desktop's style.
@@ -203,11 +215,9 @@ void CRV_VexoWorkspaceDialog::MakeRoomForToolbar() {
 
 void CRV_VexoWorkspaceDialog::CreatePanels() {
     SplashSetStatus("Init Tools");
-    if (tools_panel_.CreateModeless(PanelId::Tools, window_))
-        panels_[PanelId::Tools] = &tools_panel_;
+    if (tools_panel_.Open(window_)) panels_[PanelId::Tools] = &tools_panel_;
     SplashSetStatus("Init Layers");
-    if (layers_panel_.CreateModeless(PanelId::Layers, window_))
-        panels_[PanelId::Layers] = &layers_panel_;
+    if (layers_panel_.Open(window_)) panels_[PanelId::Layers] = &layers_panel_;
 }
 
 void CRV_VexoWorkspaceDialog::RestoreLastMat() {

@@ -27,24 +27,15 @@ constexpr StoredPanel kStoredPanels[] = {
     {PanelId::Hints, &WorkspaceLayout::hints},
 };
 
-RECT WorkAreaOf(HWND window) {
-    MONITORINFO info;
-    info.cbSize = sizeof info;
-    GetMonitorInfoA(MonitorFromWindow(window, MONITOR_DEFAULTTONEAREST), &info);
-    return info.rcWork;
+WindowPlace PlaceOf(WindowRef window) {
+    const WindowFrame frame = GetWindowFrame(window);
+    return {frame.x, frame.y, frame.width, frame.height, frame.shown};
 }
 
-WindowPlace PlaceOf(HWND window) {
-    RECT rect;
-    if (!window || !GetWindowRect(window, &rect)) return {};
-    return {rect.left, rect.top, rect.right - rect.left, rect.bottom - rect.top,
-            IsWindowVisible(window) != FALSE};
-}
-
-void PutAt(HWND window, const WindowPlace& place, UINT flags = 0) {
+void PutAt(WindowRef window, const WindowPlace& place, bool keeps_size = false) {
     if (!window || place.width <= 0 || place.height <= 0) return;
-    SetWindowPos(window, nullptr, place.x, place.y, place.width, place.height,
-                 SWP_NOZORDER | SWP_NOACTIVATE | flags);
+    MoveWindowTo(window,
+                 {place.x, place.y, keeps_size ? 0 : place.width, keeps_size ? 0 : place.height});
 }
 
 }  // namespace
@@ -67,10 +58,10 @@ void CRV_VexoWorkspaceDialog::ApplyLayout(const WorkspaceLayout& layout) {
     for (const StoredPanel& stored : kStoredPanels) {
         const WindowPlace& place = layout.*stored.place;
         // The tools panel is as large as its buttons.
-        PutAt(GetPanel(stored.panel), place, stored.panel == PanelId::Tools ? SWP_NOSIZE : 0);
+        PutAt(GetPanel(stored.panel), place, stored.panel == PanelId::Tools);
         // For the desktop, panels that show before their window are no part of it: they would lie
         // behind it when it fills the screen, and stay when it is minimised.
-        if (IsWindowVisible(window_)) ShowPanel(stored.panel, place.visible);
+        if (IsShown()) ShowPanel(stored.panel, place.visible);
     }
 }
 
@@ -78,7 +69,7 @@ void CRV_VexoWorkspaceDialog::ApplyLayout(const WorkspaceLayout& layout) {
 // shapes in a strip at the bottom, and the mat has all the room between them. Without properties
 // the layers have their column to themselves.
 WorkspaceLayout CRV_VexoWorkspaceDialog::BuiltInLayout(bool advanced) const {
-    const RECT area = WorkAreaOf(window_);
+    const CRV_IntRect area = GetWorkArea(window_);
     const int height = area.bottom - area.top;
     const WindowPlace tools = PlaceOf(GetPanel(PanelId::Tools));
     const int layers_height = GetPanel(PanelId::Properties) ? kStripHeight : height;
@@ -130,11 +121,11 @@ void CRV_VexoWorkspaceDialog::ArrangePanels(int arrangement) {
 }
 
 void CRV_VexoWorkspaceDialog::GoToNextWindow(bool back) {
-    std::vector<HWND> windows{window_};
+    std::vector<WindowRef> windows{window_};
     for (const auto& [id, panel] : panels_)
         if (IsPanelVisible(id)) windows.push_back(panel->GetHandle());
-    const auto active = std::ranges::find(windows, GetActiveWindow());
+    const auto active = std::ranges::find(windows, GetActiveWindowRef());
     const auto place = static_cast<std::size_t>(active - windows.begin());
     const std::size_t step = back ? windows.size() - 1 : 1;
-    SetActiveWindow(windows[(place + step) % windows.size()]);
+    ActivateWindow(windows[(place + step) % windows.size()]);
 }

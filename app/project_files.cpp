@@ -14,6 +14,7 @@
 #include "foundation/special_folders.h"
 #include "foundation/string_buffer.h"
 #include "platform/system/resources.h"
+#include "toolkit/cursor.h"
 #include "toolkit/file_dialogs.h"
 #include "toolkit/message_boxes.h"
 #include "toolkit/text_ids.h"
@@ -25,18 +26,6 @@
 namespace {
 
 constexpr const char* kUntitledName = "Untitled.vexd3";
-
-// The cursor of a program that can't answer for a moment.
-class WaitCursor {
-public:
-    WaitCursor() : before_(SetCursor(LoadCursorA(nullptr, IDC_WAIT))) {}
-    ~WaitCursor() { SetCursor(before_); }
-    WaitCursor(const WaitCursor&) = delete;
-    WaitCursor& operator=(const WaitCursor&) = delete;
-
-private:
-    HCURSOR before_;
-};
 
 // Why the system has refused to write the file, in words that tell what to do.
 std::string ReasonOf(int system_error, const std::string& path) {
@@ -61,7 +50,7 @@ std::string ReasonOf(int system_error, const std::string& path) {
 bool CRV_VexoWorkspaceDialog::AskSaveChanges() {
     workspace.FinishWork();
     if (!workspace.undo.HasUnsavedChanges()) return true;
-    BringWindowToTop(window_);
+    RaiseWindow(window_);
     const int answer =
         MessageBoxFromResources(window_, MB_YESNOCANCEL | MB_ICONEXCLAMATION | kYesIsDefault,
                                 TextId::SaveChangesTitle, TextId::SaveChangesQuestion);
@@ -263,5 +252,5 @@ void CRV_VexoWorkspaceDialog::ShowTitle() {
     if (!workspace.project_path.empty())
         name = AppSettings.display_full_settings_path ? workspace.project_path
                                                       : PathGetFileName(workspace.project_path);
-    SetWindowTextA(window_, (LoadString(TextId::TitleOfMainWindow) + name).c_str());
+    SetTitle(LoadString(TextId::TitleOfMainWindow) + name);
 }

@@ -21,7 +21,6 @@ set(rooms platform foundation raster document geometry objects fileio postscript
 
 # Rooms that know windows only by what the toolkit offers.
 set(above_toolkit dialogs cutdialogs workspace panels app)
-set(speaks_to_windows "app/(application|main_window[a-z_]*|panel_arrangement|project_files)\\.")
 set(window_words "(^|[^A-Za-z0-9_])(HWND|HDC|HMENU|HICON|HCURSOR|HBRUSH|HIMAGELIST|WPARAM|LPARAM|LRESULT|WM_[A-Z]+|VK_[A-Z0-9]+|SendMessageA|PostMessageA)([^A-Za-z0-9_]|$)")
 
 set(faults "")
@@ -37,8 +36,7 @@ foreach(room IN LISTS rooms)
                 endif()
             endif()
         endforeach()
-        # The main window and its loop speak to the window system themselves.
-        if(room IN_LIST above_toolkit AND NOT file MATCHES "${speaks_to_windows}")
+        if(room IN_LIST above_toolkit)
             # Printing shows no window; everything else comes through the toolkit.
             file(STRINGS "${file}" windows REGEX "^ *#include +\"platform/(windows|controls|drawing|desktop)/")
             list(FILTER windows EXCLUDE REGEX "platform/drawing/printer.h")

@@ -247,6 +247,10 @@ bool CRV_Control::SetHeight(int height) {
     return Resize(GetWidth(), height);
 }
 
+void CRV_Control::UseSmoothWheel() {
+    SetSmoothWheel(window_);
+}
+
 bool CRV_Control::Update() {
     UpdateWindow(window_);
     return true;

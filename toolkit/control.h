@@ -50,6 +50,8 @@ public:
     virtual bool SetWidth(int width);
     [[nodiscard]] virtual int GetHeight() const;
     virtual bool SetHeight(int height);
+    // Parts of a notch of the wheel come, too.
+    void UseSmoothWheel();
     // Paints at once what waits to be painted.
     virtual bool Update();
     // These two always answer false.

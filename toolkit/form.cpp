@@ -101,6 +101,14 @@ void Form::AcceptRequests(const char* name) {
     ListenForRequests(window_, name);
 }
 
+void Form::UseSmoothWheel() {
+    SetSmoothWheel(window_);
+}
+
+int Form::GetWheelLines() {
+    return GetWheelScrollLines();
+}
+
 MenuRef Form::GetMenuBar() const {
     return GetMenu(window_);
 }

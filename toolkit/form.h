@@ -106,6 +106,10 @@ protected:
     void ShowPicture(const CRV_GdiCanvas& picture);
     void AcceptFiles();
     void AcceptRequests(const char* name);
+    // Parts of a notch of the wheel come, too.
+    void UseSmoothWheel();
+    // How many lines the user wants it to scroll with a notch.
+    [[nodiscard]] static int GetWheelLines();
     [[nodiscard]] MenuRef GetMenuBar() const;
     [[nodiscard]] bool IsUnderMouse() const;
     void PaintNow();
