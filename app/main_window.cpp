@@ -8,11 +8,11 @@
 #include "foundation/files.h"
 #include "foundation/special_folders.h"
 #include "foundation/string_buffer.h"
-#include "platform/system/ascii.h"
 #include "platform/system/text_encoding.h"
 #include "toolkit/message_boxes.h"
 #include "toolkit/picture_ids.h"
 #include "toolkit/text_ids.h"
+#include "workspace/importing/placement.h"
 
 namespace {
 
@@ -136,12 +136,7 @@ void CRV_VexoWorkspaceDialog::OnResized() {
 // ---- files from outside
 
 void CRV_VexoWorkspaceDialog::OnFileDropped(const std::string& path, const POINT&) {
-    ImportFile(path);
-}
-
-void CRV_VexoWorkspaceDialog::ImportFile(const std::string& path) {
-    const auto importer = workspace.importers.find(AsciiLower(PathGetExtension(path)));
-    if (importer != workspace.importers.end()) importer->second(workspace, path);
+    WorkspaceImportFile(workspace, path);
 }
 
 void CRV_VexoWorkspaceDialog::OnRequest(std::uintptr_t number, const std::string& data) {
@@ -153,7 +148,8 @@ void CRV_VexoWorkspaceDialog::OnRequest(std::uintptr_t number, const std::string
 }
 
 void CRV_VexoWorkspaceDialog::ImportRequested(const std::string& name) {
-    if (const auto path = PathInsideFolder(GetImportFolder(), name + ".svg")) ImportFile(*path);
+    if (const auto path = PathInsideFolder(GetImportFolder(), name + ".svg"))
+        WorkspaceImportFile(workspace, *path);
 }
 
 // ---- panels

@@ -82,9 +82,7 @@ public:
     void GoToNextWindow(bool back);
 
     void ApplyPreferences(bool at_start);
-    // Places the file on the page, if there is an importer for its kind.
-    void ImportFile(const std::string& path);
-    // The same for a drawing that another program has put into the Import folder.
+    // Places a drawing that another program has put into the Import folder.
     void ImportRequested(const std::string& name);
 
     // The menus, the title, the scroll bars and the status bar follow the workspace.

@@ -69,7 +69,7 @@ private:
         XML_SetUserData(parser_, this);
         XML_SetElementHandler(parser_, OnStart, OnEnd);
         XML_SetXmlDeclHandler(parser_, OnDeclaration);
-        if (content_ == CRV_XmlTree::Content::Everything) {
+        if (content_ != CRV_XmlTree::Content::Elements) {
             XML_SetCharacterDataHandler(parser_, OnText);
         }
         // With room to spare the end shows at once.
@@ -359,6 +359,19 @@ bool CRV_XmlTree::ParseFile(const std::string& path) {
     return text && ParseConverted(*text, builder.Encoding(), Content::Elements);
 }
 
+bool CRV_XmlTree::ParseBeginning(std::string_view text) {
+    Reserve(text.size());
+    XmlTreeBuilder builder(*this, Content::Texts);
+    if (!builder.Run(text, nullptr)) {
+        const std::string converted = ToUtf8(text, builder.Encoding());
+        if (converted != text) {
+            Clear();
+            static_cast<void>(XmlTreeBuilder(*this, Content::Texts).Run(converted, "UTF-8"));
+        }
+    }
+    return Finish(Root() != kNone);
+}
+
 bool CRV_XmlTree::ParseConverted(std::string_view text, const std::string& encoding,
                                  Content content) {
     const std::string converted = ToUtf8(text, encoding);
@@ -382,6 +395,14 @@ bool CRV_XmlTree::Finish(bool whole) {
     if (!whole) Clear();
     parsed_count_ = static_cast<Element>(nodes_.size());
     return whole;
+}
+
+std::string CRV_XmlTree::TextIn(Element element) const {
+    std::string text;
+    for (Element child = nodes_[element].first_child; child != kNone; child = nodes_[child].next) {
+        if (nodes_[child].name == 0) text += TextAt(nodes_[child].first_attribute);
+    }
+    return text;
 }
 
 std::uint32_t CRV_XmlTree::FindAttribute(Element element, std::string_view name) const {

@@ -21,15 +21,20 @@ public:
     };
 
     enum class Content {
-        Elements,  // texts between the elements are skipped
-        Everything
+        Elements,   // texts between the elements are skipped
+        Texts,      // these too
+        Everything  // as it was written, to be printed again
     };
 
     // False, and an empty tree, for a text that is not XML.
     [[nodiscard]] bool Parse(std::string_view text, Content content = Content::Elements);
     // The elements of a file, which needn't fit into memory a second time.
     [[nodiscard]] bool ParseFile(const std::string& path);
+    // Elements and texts as far as the text can be read; false when that is not even the root.
+    [[nodiscard]] bool ParseBeginning(std::string_view text);
 
+    // Numbers below this one, in the order of the text, with the pieces of text among them.
+    [[nodiscard]] Element Count() const { return static_cast<Element>(nodes_.size()); }
     [[nodiscard]] Element Root() const { return nodes_.empty() ? kNone : 0; }
     [[nodiscard]] Element FirstChild(Element element) const {
         return SkipText(nodes_[element].first_child);
@@ -41,6 +46,9 @@ public:
     [[nodiscard]] std::string_view Name(Element element) const {
         return TextAt(nodes_[element].name);
     }
+
+    // The texts that stand directly in the element.
+    [[nodiscard]] std::string TextIn(Element element) const;
 
     [[nodiscard]] std::uint32_t AttributeCount(Element element) const {
         return nodes_[element].attribute_count;

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <map>
 #include <string>
 #include <vector>
 
@@ -9,6 +8,7 @@
 #include "document/project/document.h"
 #include "toolkit/window_ref.h"
 #include "workspace/commands/command_table.h"
+#include "workspace/importing/importers.h"
 #include "workspace/mat/mat_view.h"
 #include "workspace/tools/mat_tool.h"
 #include "workspace/undo/undo.h"
@@ -43,8 +43,7 @@ public:
     CRV_CommandTable commands;
     CutJobBlock cut_job;
 
-    // Places a file on the page, by its extension in small letters.
-    std::map<std::string, void (*)(CRV_VexoWorkspaceUI&, const std::string& path)> importers;
+    ImporterTable importers = AllImporters();
     // Writes the current page as a drawing; null until the program can.
     bool (*svg_exporter)(CRV_VexoWorkspaceUI&, const std::string& path) = nullptr;
 
@@ -54,6 +53,7 @@ public:
     std::string status_position;  // the status bar's first part: zoom and mouse
     std::string status_text;      // its second part
     int hint = 1;                 // the page of the hints panel
+    CRV_Bounds placed_row;        // of the objects that were placed side by side last; inches
 
     // Null where there are no windows.
     WindowRef window = nullptr;  // the main window, which owns dialogs and messages

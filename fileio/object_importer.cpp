@@ -1,0 +1,12 @@
+#include "fileio/object_importer.h"
+
+#include "document/object/group.h"
+
+std::unique_ptr<CRV_VexoObject> CRV_VexoObjectImporter::FinishDrawing(
+    std::unique_ptr<CRV_VexoObjectGroup> drawing) {
+    if (!drawing || drawing->children.empty()) return nullptr;
+    drawing->UpdateGeometry();
+    const CRV_Bounds box = drawing->bounds;
+    drawing->ShiftAndFlipNodes(box.min_x, box.max_x, box.min_y, box.max_y, true);
+    return drawing;
+}

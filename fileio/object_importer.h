@@ -1,0 +1,35 @@
+#pragma once
+
+#include <memory>
+#include <string>
+
+class CRV_VexoObject;
+class CRV_VexoObjectGroup;
+
+namespace ImportFlags {
+enum : unsigned {
+    KeepPlace = 8,       // the drawing's corner isn't moved to the origin
+    PixelsAre72 = 0x20,  // to the inch, whatever the preferences say
+    Preview = 0x40,      // somebody looks through files: give up early
+};
+}
+
+// Makes one object of a file of another program: a group with a shape for each painted path, or the
+// shape itself when there is only one.
+//
+// A new format is a class like this, and a line for each of its extensions in
+// workspace/importing/importers.cpp. Menu, dialog, dropped files and messages follow from there.
+class CRV_VexoObjectImporter {
+public:
+    virtual ~CRV_VexoObjectImporter() = default;
+
+    // None when nothing comes of the file. The user hears of it from whoever has called.
+    [[nodiscard]] virtual std::unique_ptr<CRV_VexoObject> Import(const std::string& path,
+                                                                 unsigned flags = 0) = 0;
+
+protected:
+    // The last steps for a drawing whose y axis points up, in internal units without transforms: it
+    // is turned over, and its left edge comes to 0. None when the group is empty.
+    [[nodiscard]] static std::unique_ptr<CRV_VexoObject> FinishDrawing(
+        std::unique_ptr<CRV_VexoObjectGroup> drawing);
+};

@@ -1,0 +1,438 @@
+#include "fileio/svg/svg_reader.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+#include <unordered_map>
+#include <utility>
+#include <vector>
+
+#include "document/object/group.h"
+#include "document/object/object_defaults.h"
+#include "document/object/shape_object.h"
+#include "document/page/layer.h"
+#include "document/style/line_style_library.h"
+#include "fileio/svg/svg_outline.h"
+#include "fileio/svg/svg_style.h"
+#include "fileio/svg/svg_values.h"
+#include "foundation/xml_tree.h"
+
+namespace {
+
+// The first lines of every drawing that this program has written: all lines in it are meant, also
+// those that nobody sees.
+constexpr std::string_view kOwnStart[] = {
+    "<?xml version=\"1.0\" encoding=\"iso-8859-1\"?>",
+    "<!DOCTYPE svg PUBLIC \"-//W3C//DTD SVG 20010904//EN\" "
+    "\"http://www.w3.org/TR/2001/REC-SVG-20010904/DTD/svg10.dtd\">",
+    "<svg version=\"1.0\" xmlns=\"http://www.w3.org/2000/svg\" "
+    "xmlns:xlink=\"http://www.w3.org/1999/xlink\"",
+};
+
+bool IsOwnDrawing(std::string_view text) {
+    for (const std::string_view line : kOwnStart) {
+        if (!text.starts_with(line)) return false;
+        text.remove_prefix(line.size());
+        if (text.starts_with('\r')) text.remove_prefix(1);
+        if (text.starts_with('\n')) text.remove_prefix(1);
+    }
+    return true;
+}
+
+// A place that a drawing fills: the page, or a drawing inside it.
+struct Viewport {
+    CRV_Point size;         // in the units that its elements use
+    double units_per_inch;  // of the same
+};
+
+enum class Side { Across, Down, Both };
+
+// What an element has from those around it.
+struct Surroundings {
+    CRV_Matrix3 matrix;  // to internal units
+    SvgStyle style;
+    Viewport viewport;
+    CRV_VexoObjectGroup* group = nullptr;
+    int groups_deep = 0;
+    int depth = 0;
+};
+
+// Walks the tree of a drawing, and makes objects of what it draws.
+class SvgReader {
+public:
+    using Element = CRV_XmlTree::Element;
+
+    SvgReader(const CRV_XmlTree& tree, double pixels_per_inch, bool is_own)
+        : tree_(tree), pixels_per_inch_(pixels_per_inch), is_own_(is_own) {
+        NoteIdsAndStyles();
+    }
+
+    std::unique_ptr<CRV_VexoObject> Read() {
+        if (NameOf(tree_.Root()) != "svg") return nullptr;
+        // An icon often lies on a square that nobody sees. It is left out, unless it is all.
+        left_out_invisible_ = false;
+        std::unique_ptr<CRV_VexoObject> drawing = ReadOnce(!is_own_);
+        return drawing || !left_out_invisible_ ? std::move(drawing) : ReadOnce(false);
+    }
+
+private:
+    // ---- attributes
+
+    [[nodiscard]] std::string_view NameOf(Element element) const {
+        std::string_view name = tree_.Name(element);
+        if (name.starts_with("svg:")) name.remove_prefix(4);
+        return name;
+    }
+    [[nodiscard]] std::string_view Get(Element element, std::string_view name) const {
+        const std::uint32_t index = tree_.FindAttribute(element, name);
+        if (index == tree_.AttributeCount(element)) return {};
+        return tree_.AttributeValue(element, index);
+    }
+    [[nodiscard]] std::optional<SvgLength> GetLength(Element element, std::string_view name) const {
+        return ParseSvgLength(Get(element, name));
+    }
+    // In units of the element; none when it is missing or no length.
+    [[nodiscard]] std::optional<double> Measure(Element element, std::string_view name, Side side,
+                                                const Viewport& viewport) const {
+        const std::optional<SvgLength> length = GetLength(element, name);
+        if (!length) return {};
+        constexpr double kFontSize = 16;
+        const auto [width, height] = viewport.size;
+        switch (length->unit) {
+            case SvgUnit::Px:
+                return length->value;
+            case SvgUnit::Em:
+                return length->value * kFontSize;
+            case SvgUnit::Ex:
+                return length->value * kFontSize / 2;
+            case SvgUnit::Percent:
+                return length->value / 100 *
+                       (side == Side::Across ? width
+                        : side == Side::Down ? height
+                                             : std::hypot(width, height) / std::numbers::sqrt2);
+            default:
+                return SvgLengthInInches(*length, 1).value_or(0) * viewport.units_per_inch;
+        }
+    }
+    [[nodiscard]] CRV_Point MeasurePoint(Element element, std::string_view x, std::string_view y,
+                                         const Viewport& viewport) const {
+        return {Measure(element, x, Side::Across, viewport).value_or(0),
+                Measure(element, y, Side::Down, viewport).value_or(0)};
+    }
+
+    void NoteIdsAndStyles() {
+        for (Element element = 0; element < tree_.Count(); ++element) {
+            const std::string_view name = NameOf(element);
+            if (name == "style") styles_.AddSheet(tree_.TextIn(element));
+            if (name.empty()) continue;
+            const std::string_view id = Get(element, "id");
+            if (id.empty()) continue;
+            ids_.emplace(id, element);  // the first one keeps it
+            if (name == "linearGradient" || name == "radialGradient" || name == "pattern")
+                styles_.AddPaintServer(id);
+        }
+    }
+
+    // Attributes come first, then the style sheets, then the element's own "style".
+    void ReadStyle(Element element, SvgStyle& style) const {
+        style.displayed = true;
+        std::string_view own, classes, id;
+        for (std::uint32_t i = 0; i < tree_.AttributeCount(element); ++i) {
+            const std::string_view name = tree_.AttributeName(element, i);
+            const std::string_view value = tree_.AttributeValue(element, i);
+            if (name == "style") {
+                own = value;
+            } else if (name == "class") {
+                classes = value;
+            } else if (name == "id") {
+                id = value;
+            } else {
+                styles_.SetProperty(style, name, value);
+            }
+        }
+        styles_.ApplySheets(style, NameOf(element), classes, id);
+        styles_.SetDeclarations(style, own);
+    }
+
+    // ---- the page
+
+    // Its transform from the outermost element's units to internal ones.
+    CRV_Matrix3 PlacePage(Element root, Viewport& viewport) const {
+        const std::optional<SvgLength> width = GetLength(root, "width");
+        const std::optional<SvgLength> height = GetLength(root, "height");
+        const auto inches = [&](const std::optional<SvgLength>& length) {
+            const std::optional<double> size =
+                length ? SvgLengthInInches(*length, pixels_per_inch_) : std::nullopt;
+            return size && *size > 0 ? size : std::nullopt;
+        };
+        std::optional<double> across = inches(width), down = inches(height);
+        CRV_Matrix3 matrix;
+        if (const std::optional<SvgBox> box = ParseSvgViewBox(Get(root, "viewBox"))) {
+            viewport.size = {box->width, box->height};
+            // A missing side follows the other.
+            if (!across && down) across = *down * box->width / box->height;
+            if (!down && across) down = *across * box->height / box->width;
+            const CRV_Point size =
+                across ? CRV_Point{*across, *down} * InternalUnitsPerInch : viewport.size;
+            matrix = FitSvgViewBox(*box, size, Get(root, "preserveAspectRatio"));
+        } else {
+            // Whole drawings come in one measure: pixels where the page is told in such.
+            const std::optional<SvgLength>& side = width ? width : height;
+            const bool in_pixels = side && (side->unit == SvgUnit::Px || side->unit == SvgUnit::Pt);
+            const double factor = in_pixels ? InternalUnitsPerInch / pixels_per_inch_ : 1;
+            MatrixScale(matrix, factor, factor);
+            viewport.size =
+                CRV_Point{across.value_or(0), down.value_or(0)} * (InternalUnitsPerInch / factor);
+        }
+        viewport.units_per_inch = InternalUnitsPerInch / MatrixEnlargement(matrix);
+        return matrix;
+    }
+
+    std::unique_ptr<CRV_VexoObject> ReadOnce(bool leave_out_invisible) {
+        leave_out_invisible_ = leave_out_invisible;
+        elements_left_ = kMostElements;
+        const Element root = tree_.Root();
+        Surroundings page;
+        page.matrix = PlacePage(root, page.viewport);
+        ReadStyle(root, page.style);
+        if (!page.style.displayed) return nullptr;
+        auto group = std::make_unique<CRV_VexoObjectGroup>();
+        group->name = Get(root, "id");
+        page.group = group.get();
+        ReadChildren(root, page);
+        return WithoutNeedlessGroup(std::move(group));
+    }
+
+    // None for an empty group, and its only member for one that has no other.
+    static std::unique_ptr<CRV_VexoObject> WithoutNeedlessGroup(
+        std::unique_ptr<CRV_VexoObjectGroup> group) {
+        if (group->children.empty()) return nullptr;
+        if (group->children.size() > 1) return group;
+        std::unique_ptr<CRV_VexoObject> only;
+        group->RemoveChild(group->GetChild(0), &only);
+        if (!group->name.empty()) only->name = group->name;
+        return only;
+    }
+
+    // ---- elements
+
+    using ElementReader = void (SvgReader::*)(Element element, Surroundings& around);
+
+    // Null for an element that draws nothing by itself.
+    static ElementReader ReaderOf(std::string_view name) {
+        static constexpr std::pair<std::string_view, ElementReader> kReaders[] = {
+            {"path", &SvgReader::ReadShape},      {"g", &SvgReader::ReadGroup},
+            {"rect", &SvgReader::ReadShape},      {"circle", &SvgReader::ReadShape},
+            {"ellipse", &SvgReader::ReadShape},   {"line", &SvgReader::ReadShape},
+            {"polygon", &SvgReader::ReadShape},   {"polyline", &SvgReader::ReadShape},
+            {"use", &SvgReader::ReadUse},         {"svg", &SvgReader::ReadInnerDrawing},
+            {"image", &SvgReader::DrawPicture},   {"a", &SvgReader::ReadChildren},
+            {"switch", &SvgReader::ReadChildren},
+        };
+        for (const auto& [known, read] : kReaders)
+            if (known == name) return read;
+        return nullptr;
+    }
+
+    void ReadElement(Element element, const Surroundings& around) {
+        if (const ElementReader read = ReaderOf(NameOf(element)))
+            Enter(element, around, [&](Surroundings& own) { (this->*read)(element, own); });
+    }
+
+    // Reads on with the element's own style and place, unless it doesn't show.
+    template <class ReadOn>
+    void Enter(Element element, const Surroundings& around, ReadOn&& read_on) {
+        if (around.depth > CRV_XmlTree::kMaxDepth || elements_left_ <= 0) return;
+        Surroundings own = around;
+        ++own.depth;
+        ReadStyle(element, own.style);
+        if (!own.style.displayed) return;
+        const std::string_view transform = Get(element, "transform");
+        if (!transform.empty())
+            MatrixMultiplyInto(own.matrix, ParseSvgTransform(transform), own.matrix);
+        read_on(own);
+    }
+
+    void ReadChildren(Element element, Surroundings& around) {
+        for (Element child = tree_.FirstChild(element); child != CRV_XmlTree::kNone;
+             child = tree_.NextSibling(child))
+            ReadElement(child, around);
+    }
+
+    void ReadGroup(Element element, Surroundings& around) {
+        // The panel of layers can't show deeper ones.
+        if (around.groups_deep >= MostLayersDeep) return ReadChildren(element, around);
+        auto group = std::make_unique<CRV_VexoObjectGroup>();
+        group->name = Get(element, "id");
+        CRV_VexoObjectGroup* const outer = std::exchange(around.group, group.get());
+        ++around.groups_deep;
+        ReadChildren(element, around);
+        outer->AddChild(WithoutNeedlessGroup(std::move(group)));
+    }
+
+    // A drawing inside the drawing, or a symbol, in the place that it is given.
+    void ReadInside(Element element, CRV_Point size, Surroundings& around) {
+        const std::optional<SvgBox> box = ParseSvgViewBox(Get(element, "viewBox"));
+        if (box && size.x > 0 && size.y > 0) {
+            const CRV_Matrix3 fit = FitSvgViewBox(*box, size, Get(element, "preserveAspectRatio"));
+            MatrixMultiplyInto(around.matrix, fit, around.matrix);
+            around.viewport.units_per_inch /= MatrixEnlargement(fit);
+            around.viewport.size = {box->width, box->height};
+        } else {
+            around.viewport.size = size;
+        }
+        ReadGroup(element, around);
+    }
+
+    void MoveBy(CRV_Point offset, Surroundings& around) const {
+        CRV_Matrix3 move;
+        MatrixTranslate(move, offset.x, offset.y);
+        MatrixMultiplyInto(around.matrix, move, around.matrix);
+    }
+
+    [[nodiscard]] CRV_Point SizeOf(Element element, const Viewport& viewport,
+                                   CRV_Point missing) const {
+        return {Measure(element, "width", Side::Across, viewport).value_or(missing.x),
+                Measure(element, "height", Side::Down, viewport).value_or(missing.y)};
+    }
+
+    void ReadInnerDrawing(Element element, Surroundings& around) {
+        MoveBy(MeasurePoint(element, "x", "y", around.viewport), around);
+        ReadInside(element, SizeOf(element, around.viewport, around.viewport.size), around);
+    }
+
+    void ReadUse(Element element, Surroundings& around) {
+        std::string_view link = Get(element, "href");
+        if (link.empty()) link = Get(element, "xlink:href");
+        if (!link.starts_with('#')) return;
+        const auto found = ids_.find(link.substr(1));
+        // What shows itself would never end.
+        if (found == ids_.end() || std::ranges::find(used_, found->second) != used_.end()) return;
+        const Element shown = found->second;
+        MoveBy(MeasurePoint(element, "x", "y", around.viewport), around);
+        used_.push_back(shown);
+        const std::string_view name = NameOf(shown);
+        if (name == "symbol" || name == "svg") {
+            const CRV_Point size = SizeOf(element, around.viewport,
+                                          SizeOf(shown, around.viewport, around.viewport.size));
+            Enter(shown, around, [&](Surroundings& own) { ReadInside(shown, size, own); });
+        } else {
+            ReadElement(shown, around);
+        }
+        used_.pop_back();
+    }
+
+    // ---- what is drawn
+
+    void ReadShape(Element element, Surroundings& around) {
+        --elements_left_;
+        const SvgStyle& style = around.style;
+        if (!style.visible) return;
+        if (leave_out_invisible_ && !style.fill && !style.stroke) {
+            left_out_invisible_ = true;
+            return;
+        }
+        auto shape = std::make_unique<CRV_VexoObjectShape>();
+        shape->PathReset();
+        const bool close_lines = !is_own_ && style.fill && !style.stroke;
+        SvgOutline outline(*shape, around.matrix, close_lines);
+        DrawOutline(element, around.viewport, outline);
+        if (!outline.Finish()) return;
+        Paint(*shape, style, around.matrix);
+        NameShape(*shape, Get(element, "id"));
+        around.group->AddChild(std::move(shape));
+    }
+
+    void DrawOutline(Element element, const Viewport& viewport, SvgOutline& outline) const {
+        const std::string_view name = NameOf(element);
+        if (name == "path") return outline.AddPathData(Get(element, "d"));
+        if (name == "polyline" || name == "polygon") {
+            outline.AddPoints(Get(element, "points"));
+            if (name == "polygon") outline.Close();
+        } else if (name == "line") {
+            outline.MoveTo(MeasurePoint(element, "x1", "y1", viewport));
+            outline.LineTo(MeasurePoint(element, "x2", "y2", viewport));
+        } else if (name == "rect") {
+            const CRV_Point size = SizeOf(element, viewport, {});
+            // One missing radius follows the other.
+            const auto rx = Measure(element, "rx", Side::Across, viewport);
+            const auto ry = Measure(element, "ry", Side::Down, viewport);
+            if (size.x > 0 && size.y > 0)
+                outline.AddRectangle(MeasurePoint(element, "x", "y", viewport), size,
+                                     {rx.value_or(ry.value_or(0)), ry.value_or(rx.value_or(0))});
+        } else {
+            const double r = Measure(element, "r", Side::Both, viewport).value_or(0);
+            const CRV_Point radii =
+                name == "circle" ? CRV_Point{r, r} : MeasurePoint(element, "rx", "ry", viewport);
+            if (radii.x > 0 && radii.y > 0)
+                outline.AddEllipse(MeasurePoint(element, "cx", "cy", viewport), radii);
+        }
+    }
+
+    static void Paint(CRV_VexoObject& shape, const SvgStyle& style, const CRV_Matrix3& matrix) {
+        constexpr ObjectColor kUnpainted = 0xFFFFFF;
+        ObjectAppearance& look = shape.appearance;
+        look.fill_type = style.fill ? FillType::Color : FillType::None;
+        look.fill_color = style.fill.value_or(kUnpainted);
+        look.stroke_type = style.stroke ? StrokeType::Color : StrokeType::None;
+        look.stroke_color = style.stroke.value_or(kUnpainted);
+        if (!style.dashes.empty())
+            shape.SetDashPattern(ShareDashes(style.dashes, MatrixEnlargement(matrix)));
+    }
+
+    // None for a line without gaps.
+    static const CRV_VexoLineStyle* ShareDashes(std::string_view dashes, double scale) {
+        constexpr std::size_t kStored = 8;
+        std::vector<double> lengths;
+        SvgScanner scanner(dashes);
+        while (const std::optional<double> length = scanner.TakeNumber()) {
+            lengths.push_back(*length * scale);
+            scanner.SkipComma();
+        }
+        if (std::ranges::any_of(lengths, [](double length) { return !(length >= 0); })) return {};
+        if (std::ranges::none_of(lengths, [](double length) { return length > 0; })) return {};
+        // A dash follows a dash where their number is odd.
+        if (lengths.size() % 2 != 0) {
+            const std::vector<double> again = lengths;
+            lengths.insert(lengths.end(), again.begin(), again.end());
+        }
+        lengths.resize(std::min(lengths.size(), kStored));
+        return LineStyleLibraryShare(CRV_VexoLineStyle(lengths, true));
+    }
+
+    // The id may tell that the shape is to be scored or drawn.
+    static void NameShape(CRV_VexoObject& shape, std::string_view id) {
+        for (const auto& [mark, type] :
+             {std::pair{".SCORE", CutDrawType::Score}, std::pair{".DRAW", CutDrawType::Draw}}) {
+            const std::size_t at = id.find(mark);
+            if (at == std::string_view::npos) continue;
+            shape.SetCutDrawType(type);
+            id = id.substr(0, at);
+            break;
+        }
+        shape.name = id;
+    }
+
+    // Pictures aren't read yet. The element's place is `around.matrix`, its size SizeOf, its file
+    // or data "href" or "xlink:href"; the object belongs into `around.group`.
+    void DrawPicture(Element, Surroundings&) {}
+
+    static constexpr int kMostElements = 1'000'000;  // with those that are shown again
+
+    const CRV_XmlTree& tree_;
+    double pixels_per_inch_;
+    bool is_own_;
+    std::unordered_map<std::string_view, Element> ids_;
+    SvgStyles styles_;
+    bool leave_out_invisible_ = false, left_out_invisible_ = false;
+    int elements_left_ = 0;
+    std::vector<Element> used_;  // what is being shown by "use", outermost first
+};
+
+}  // namespace
+
+std::unique_ptr<CRV_VexoObject> ReadSvg(std::string_view text, double pixels_per_inch) {
+    CRV_XmlTree tree;
+    if (!tree.ParseBeginning(text)) return nullptr;
+    return SvgReader(tree, pixels_per_inch, IsOwnDrawing(text)).Read();
+}

@@ -1,0 +1,48 @@
+#pragma once
+
+#include <cstddef>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <unordered_map>
+#include <unordered_set>
+#include <vector>
+
+#include "document/object/object_color.h"
+
+// How an SVG element is painted. It has what is said of the elements around it, as far as nothing
+// is said of itself.
+struct SvgStyle {
+    std::optional<ObjectColor> fill = ObjectColor{0};
+    std::optional<ObjectColor> stroke;
+    std::string_view dashes;  // as written
+    bool visible = true;
+    bool displayed = true;  // off for all that the element holds, too
+};
+
+// What a gradient or pattern paints is white.
+inline constexpr ObjectColor kSvgPaintServerColor = 0xFFFFFF;
+
+// What a drawing says of the styles of its elements: it has gradients, patterns, and style sheets
+// with rules for classes and for elements by their name or id.
+class SvgStyles {
+public:
+    void AddPaintServer(std::string_view id) { paint_servers_.insert(id); }
+    void AddSheet(std::string_view text);
+
+    // Takes one property over. A value that it can't have is ignored, and so are all properties
+    // that SvgStyle hasn't.
+    void SetProperty(SvgStyle& style, std::string_view name, std::string_view value) const;
+    // "name: value; name: value"
+    void SetDeclarations(SvgStyle& style, std::string_view declarations) const;
+    void ApplySheets(SvgStyle& style, std::string_view element, std::string_view classes,
+                     std::string_view id) const;
+
+private:
+    void SetPaint(std::optional<ObjectColor>& paint, std::string_view value) const;
+    void AddRule(std::string_view selectors, std::string_view declarations);
+
+    std::unordered_set<std::string_view> paint_servers_;
+    std::unordered_map<std::string, std::vector<std::size_t>> rules_;  // by selector
+    std::vector<std::string> declarations_;                            // in their order
+};

@@ -1,0 +1,36 @@
+#include "workspace/importing/importers.h"
+
+#include "document/object/object.h"
+#include "fileio/svg/svg_importer.h"
+#include "foundation/paths.h"
+#include "platform/system/ascii.h"
+
+namespace {
+
+template <class Importer>
+std::unique_ptr<CRV_VexoObject> ImportWith(const std::string& path, unsigned flags) {
+    return Importer().Import(path, flags);
+}
+
+}  // namespace
+
+// Each format gives its extensions here: add the lines of yours.
+ImporterTable AllImporters() {
+    return {
+        {"svg", {ImportWith<CRV_VexoObjectImporterSvg>}},
+        {"svgz", {ImportWith<CRV_VexoObjectImporterSvg>}},
+    };
+}
+
+bool CanImport(const ImporterTable& importers, const std::string& path) {
+    return importers.contains(AsciiLower(PathGetExtension(path)));
+}
+
+std::unique_ptr<CRV_VexoObject> ImportObject(const ImporterTable& importers,
+                                             const std::string& path, unsigned flags) {
+    const auto format = importers.find(AsciiLower(PathGetExtension(path)));
+    if (format == importers.end()) return nullptr;
+    for (const FileImporter importer : format->second)
+        if (auto object = importer(path, flags)) return object;
+    return nullptr;
+}

@@ -1,0 +1,80 @@
+#include "workspace/importing/placement.h"
+
+#include <algorithm>
+
+#include "document/object/object.h"
+#include "document/page/page.h"
+#include "toolkit/cursor.h"
+#include "toolkit/message_boxes.h"
+#include "toolkit/text_ids.h"
+#include "workspace/undo/edit_command.h"
+#include "workspace/workspace_ui.h"
+
+namespace {
+
+// Where the object's corner comes to.
+CRV_Point FindPlace(CRV_VexoWorkspaceUI& workspace, const CRV_VexoObject& object, unsigned flags,
+                    CRV_Point point) {
+    CRV_Bounds& row = workspace.placed_row;
+    if (flags & PlaceFlags::AtOrigin) return {};
+    if (flags & PlaceFlags::AtInsertionPoint) return workspace.mat_view.GetInsertionPoint();
+    if (flags & PlaceFlags::AtPoint) {
+        row = {point.x, point.y, point.x + object.GetWidth(), point.y + object.GetHeight()};
+        return point;
+    }
+    if (flags & PlaceFlags::BesideLast) {
+        const CRV_Point beside{row.max_x, row.min_y};
+        row.max_x += object.GetWidth();
+        row.max_y = std::max(row.max_y, beside.y + object.GetHeight());
+        return beside;
+    }
+    return object.GetPosition();
+}
+
+void Place(CRV_VexoPage& page, std::unique_ptr<CRV_VexoObject> object, unsigned flags) {
+    CRV_VexoObject& placed = *object;
+    const unsigned row_flags = (flags & PlaceFlags::AtBack ? PageAddAtBack : 0u) |
+                               (flags & PlaceFlags::IntoFolder ? PageAddToFolder : 0u);
+    const CRV_VexoLayer* const row = PageAddObject(page, std::move(object), row_flags);
+    if (!row) return;
+    if (flags & PlaceFlags::RowColors) {
+        placed.SetFillColor(row->color);
+        placed.SetStrokeColor(row->color);
+    }
+    LayerPaletteAdvance();
+    SelectionClear(page.selection);
+    SelectionAddMarked(page.selection, placed);
+}
+
+}  // namespace
+
+bool WorkspacePlaceObject(CRV_VexoWorkspaceUI& workspace, std::unique_ptr<CRV_VexoObject> object,
+                          unsigned flags, CRV_Point point) {
+    if (!workspace.GetPage() || !object) return false;
+    const auto place = [&](CRV_VexoPage& page) {
+        const CRV_Point corner = FindPlace(workspace, *object, flags, point);
+        object->SetPosition(corner.x, corner.y);
+        Place(page, std::move(object), flags);
+    };
+    if (flags & PlaceFlags::InStep) {
+        place(*workspace.GetPage());
+    } else {
+        WorkspaceCommandStep(workspace, "Add shape", place);
+    }
+    if (flags & PlaceFlags::NoRefresh) return true;
+    if (flags & PlaceFlags::InStep) workspace.Refresh(WorkspacePart::Page);
+    WorkspaceUpdateForSelection(workspace);
+    return true;
+}
+
+bool WorkspaceImportFile(CRV_VexoWorkspaceUI& workspace, const std::string& path) {
+    if (!workspace.GetPage() || !CanImport(workspace.importers, path)) return false;
+    {
+        const WaitCursor wait;
+        constexpr unsigned kFlags = PlaceFlags::AtInsertionPoint | PlaceFlags::IntoFolder;
+        if (WorkspacePlaceObject(workspace, ImportObject(workspace.importers, path), kFlags))
+            return true;
+    }
+    ErrorBoxFromResources(workspace.window, TextId::Error, TextId::ImageNotLoaded);
+    return false;
+}

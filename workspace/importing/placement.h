@@ -1,0 +1,34 @@
+#pragma once
+
+#include <memory>
+#include <string>
+
+#include "foundation/point.h"
+
+class CRV_VexoObject;
+class CRV_VexoWorkspaceUI;
+
+namespace PlaceFlags {
+enum : unsigned {
+    RowColors = 2,      // fill and stroke get the colour of the object's new row
+    AtBack = 8,         // behind all others
+    IntoFolder = 0x10,  // of the selected objects, or the current one
+    // Where its corner comes to; without any of these the object stays where it is.
+    AtOrigin = 0x20,
+    AtInsertionPoint = 0x40,  // in the visible part of the mat
+    AtPoint = 0x100,          // starts a row of objects there
+    BesideLast = 0x200,       // right of all objects of that row
+
+    InStep = 0x80,      // the caller's undo step covers it
+    NoRefresh = 0x400,  // the caller shows the page when all objects stand there
+};
+}
+
+// Puts a new object on the current page, as an undo step "Add shape", and selects it. False without
+// a page or an object. The point is in inches.
+bool WorkspacePlaceObject(CRV_VexoWorkspaceUI& workspace, std::unique_ptr<CRV_VexoObject> object,
+                          unsigned flags, CRV_Point point = {});
+
+// The one way in for files of other programs: what comes of the file is placed at the insertion
+// point. The user is told when nothing does. A file that no importer reads is passed over.
+bool WorkspaceImportFile(CRV_VexoWorkspaceUI& workspace, const std::string& path);
