@@ -207,6 +207,18 @@ void Form::TakeValues() {
     for (const Action& take : value_takers_) take();
 }
 
+void Form::AddItem(const std::string& kind, const std::string& text, int item,
+                   const CRV_IntRect& place) {
+    DialogItem made = MakeDialogItem(kind);
+    made.text = text;
+    made.id = item;
+    made.x = place.left;
+    made.y = place.top;
+    made.width = place.Width();
+    made.height = place.Height();
+    AddDialogItem(window_, made);
+}
+
 void Form::SetItemText(int item, const std::string& text) {
     SetDlgItemTextA(window_, item, text.c_str());
 }

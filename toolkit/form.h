@@ -81,6 +81,9 @@ protected:
     // Ends a modal form.
     void End(int result);
 
+    // A further item, as a dialog file would tell it; its place and size in dialog units.
+    void AddItem(const std::string& kind, const std::string& text, int item,
+                 const CRV_IntRect& place);
     // An item that needs no field: a label, or a button to be greyed.
     void SetItemText(int item, const std::string& text);
     void EnableItem(int item, bool enable);

@@ -183,6 +183,16 @@ constexpr GridMenu kGridMenus[] = {{0, kInchSteps, 1},
 
 }  // namespace
 
+SettingRange AppSettingsGetRange(int S::*value) {
+    const auto* const found = std::ranges::find(kInts, value, &IntValue::member);
+    return {static_cast<double>(found->lowest), static_cast<double>(found->highest)};
+}
+
+SettingRange AppSettingsGetRange(double S::*value) {
+    const auto* const found = std::ranges::find(kDoubles, value, &DoubleValue::member);
+    return {found->lowest, found->highest};
+}
+
 void AppSettingsResetDefaults(CRV_AppSettings& settings) {
     settings = {};
     settings.custom_colors.fill(0xFFFFFF);

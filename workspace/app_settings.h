@@ -93,6 +93,13 @@ struct CRV_AppSettings {
 // The one record of the running program.
 extern CRV_AppSettings AppSettings;
 
+// Between these a number of the preferences lies.
+struct SettingRange {
+    double lowest, highest;
+};
+[[nodiscard]] SettingRange AppSettingsGetRange(int CRV_AppSettings::*value);
+[[nodiscard]] SettingRange AppSettingsGetRange(double CRV_AppSettings::*value);
+
 void AppSettingsResetDefaults(CRV_AppSettings& settings);
 // What is missing keeps its default; false when the stored preferences can't be read at all.
 bool AppSettingsReadRegistry(CRV_AppSettings& settings);

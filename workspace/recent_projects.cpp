@@ -10,7 +10,6 @@
 namespace {
 
 constexpr std::string_view kValue = "recent_projects";
-constexpr int kLargestMaximum = 50;
 
 std::string ValueName(int number) {
     return FormatText("%s_%d", kValue.data(), number);
@@ -56,7 +55,7 @@ void RecentProjectsWriteRegistry(const RecentProjectsList& list, CRV_RegistryKey
 
 void RecentProjectsReadRegistry(CRV_RegistryKey& key, RecentProjectsList& list) {
     RegistryReadDword(std::string(kValue) + "_max", key, list.maximum);
-    list.maximum = std::clamp(list.maximum, 0, kLargestMaximum);
+    list.maximum = std::clamp(list.maximum, 0, RecentProjectsList::kLargestMaximum);
     for (int number = 1; number <= list.maximum; ++number) {
         std::string path;
         if (!RegistryReadString(ValueName(number), key, path) || path.empty()) break;

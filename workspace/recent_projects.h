@@ -8,7 +8,7 @@ class CRV_RegistryKey;
 // The projects that the user opened or saved last. The File menu shows the list with the newest
 // first; the copy in the preferences stands the other way round.
 struct RecentProjectsList {
-    static constexpr int kDefaultMaximum = 5;
+    static constexpr int kDefaultMaximum = 5, kLargestMaximum = 50;
 
     std::vector<std::string> paths;
     int maximum = kDefaultMaximum;  // how many are shown and stored

@@ -96,12 +96,7 @@ void ReadRect(const QJsonArray& rect, DialogItem& item) {
 // [kind, text, identifier, [x, y, width, height], words...]; a number among the words is the
 // picture that the control shows.
 DialogItem ReadItem(const QJsonArray& entry) {
-    DialogItem item;
-    const QString word = entry[0].toString();
-    const ItemKind* kind = FindWord(kItemKinds, word);
-    item.window_class = kind != nullptr ? kind->window_class : word.toStdString();
-    item.style = kind != nullptr ? kind->style : 0;
-    item.extended_style = kind != nullptr ? kind->extended_style : 0;
+    DialogItem item = MakeDialogItem(entry[0].toString().toStdString());
     item.text = entry[1].toString().toStdString();
     item.id = entry[2].toInt();
     ReadRect(entry[3].toArray(), item);
@@ -141,6 +136,15 @@ std::map<int, DialogTemplate> ReadDialogs() {
 }
 
 }  // namespace
+
+DialogItem MakeDialogItem(const std::string& kind) {
+    DialogItem item;
+    const ItemKind* const known = FindWord(kItemKinds, QString::fromStdString(kind));
+    item.window_class = known != nullptr ? known->window_class : kind;
+    item.style = known != nullptr ? known->style : 0;
+    item.extended_style = known != nullptr ? known->extended_style : 0;
+    return item;
+}
 
 std::optional<DialogTemplate> LoadDialogTemplate(int id) {
     static const std::map<int, DialogTemplate> dialogs = ReadDialogs();

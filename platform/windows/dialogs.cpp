@@ -229,6 +229,11 @@ BOOL EndDialog(HWND dialog, std::intptr_t result) {
     return TRUE;
 }
 
+void AddDialogItem(HWND dialog, const DialogItem& item) {
+    Window* const window = FindWindowRecord(dialog);
+    if (window && window->dialog) CreateItem(*window, item, nullptr);
+}
+
 HWND GetDlgItem(HWND dialog, int id) {
     const Window* window = FindWindowRecord(dialog);
     if (!window) return nullptr;

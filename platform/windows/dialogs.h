@@ -29,6 +29,9 @@ HWND CreateDialogIndirectParamA(HINSTANCE instance, const DialogTemplate& dialog
                                 DLGPROC procedure, LPARAM parameter);
 BOOL EndDialog(HWND dialog, std::intptr_t result);
 
+// A further control, as if the template had it behind its last one.
+void AddDialogItem(HWND dialog, const DialogItem& item);
+
 HWND GetDlgItem(HWND dialog, int id);
 int GetDlgCtrlID(HWND control);
 BOOL SetDlgItemTextA(HWND dialog, int id, const char* text);
