@@ -81,6 +81,8 @@ public:
     // From the main window through the panels that show, and round again.
     void GoToNextWindow(bool back);
 
+    // Opens the Preferences at the pane of that number.
+    void AskPreferences(int pane);
     void ApplyPreferences(bool at_start);
     // Places a drawing that another program has put into the Import folder.
     void ImportRequested(const std::string& name);

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/main_window.h"
+#include "app/preference_panes.h"
 #include "app/saved_workspaces.h"
 #include "app/splash.h"
 #include "app/update_notice.h"
@@ -174,8 +175,15 @@ void SetSnap(Workspace& workspace, int id) {
     workspace.Refresh(WorkspacePart::Commands);
 }
 
-bool HasSnap(const Workspace&, int id) {
-    return AppSettings.snapto == SnapIndexOf(id);
+bool HasSnap(const Workspace& workspace, int id) {
+    return AppSettingsGetSnapEntry(AppSettings, workspace.document.units) == SnapIndexOf(id);
+}
+
+// ---- preferences
+
+template <int Pane>
+void AskPreferences(Workspace&) {
+    GetMainWindow()->AskPreferences(Pane);
 }
 
 // ---- cutters
@@ -336,6 +344,9 @@ constexpr WorkspaceCommand kCommands[] = {
      CommandId::LastSnapMillimetres},
     {CommandId::FirstUserCutter, When::Always, ChooseCutter, IsChosenCutter,
      CommandId::LastUserCutter},
+
+    {CommandId::Preferences, When::Always, AskPreferences<PreferencePaneId::General>},
+    {CommandId::CustomizeGrid, When::Always, AskPreferences<PreferencePaneId::Grid>},
 
     PanelRow(CommandId::LayersPanel),
     PanelRow(CommandId::FontTable),

@@ -1,11 +1,13 @@
 #include "app/main_window.h"
 #include "app/main_window_commands.h"
+#include "app/preferences_dialog.h"
 #include "app/splash.h"
 #include "cutter/cutter_list.h"
 #include "foundation/log_file.h"
 #include "foundation/string_buffer.h"
 #include "panels/page_menu.h"
 #include "toolkit/help_file.h"
+#include "toolkit/message_boxes.h"
 #include "toolkit/picture_ids.h"
 #include "workspace/app_settings.h"
 
@@ -73,7 +75,7 @@ void CRV_VexoWorkspaceDialog::InitMenus() {
 void CRV_VexoWorkspaceDialog::BuildRecentMenu() {
     recent_menu_.Clear();
     for (int index = 0; index < recent_.ShownCount(); ++index)
-        recent_menu_.AppendItem(recent_.paths[static_cast<std::size_t>(index)],
+        recent_menu_.AppendItem(MenuTextOf(recent_.paths[static_cast<std::size_t>(index)]),
                                 CommandId::FirstRecentProject + index);
 }
 
@@ -89,16 +91,17 @@ void CRV_VexoWorkspaceDialog::BuildCutterMenu() {
     cutter_menu_.Truncate(2);
     for (int index = 0;
          const CRV_VexoCutter* const cutter : CutterManagerFind(kUserCutters)->cutters)
-        cutter_menu_.AppendItem(cutter->GetDisplayName(), CommandId::FirstUserCutter + index++);
+        cutter_menu_.AppendItem(MenuTextOf(cutter->GetDisplayName()),
+                                CommandId::FirstUserCutter + index++);
     UpdateCutWithLabel();
 }
 
 void CRV_VexoWorkspaceDialog::UpdateCutWithLabel() {
     const CRV_VexoCutter* const cutter = GetCurrentCutter();
-    menu_bar_.SetItemText(
-        (cutter ? "&Cut with " + cutter->GetDisplayName() : std::string("&Cut with...")) +
-            "\tCtrl+Shift+C",
-        CommandId::CutWithCutter);
+    menu_bar_.SetItemText((cutter ? "&Cut with " + MenuTextOf(cutter->GetDisplayName())
+                                  : std::string("&Cut with...")) +
+                              "\tCtrl+Shift+C",
+                          CommandId::CutWithCutter);
     DocumentUpdateCutArea(workspace.document);
     workspace.Refresh(WorkspacePart::Mat | WorkspacePart::Commands);
 }
@@ -107,7 +110,8 @@ void CRV_VexoWorkspaceDialog::BuildWorkspaceMenu() {
     for (int id = CommandId::FirstSavedWorkspace; workspace_menu_.DeleteItem(id); ++id) {
     }
     for (int index = 0; const WorkspaceLayout& layout : AppSettings.workspaces) {
-        workspace_menu_.InsertItem(layout.name, index, CommandId::FirstSavedWorkspace + index);
+        workspace_menu_.InsertItem(MenuTextOf(layout.name), index,
+                                   CommandId::FirstSavedWorkspace + index);
         ++index;
     }
 }
@@ -119,6 +123,15 @@ void CRV_VexoWorkspaceDialog::ShowPagesMenu() {
 }
 
 // ---- preferences
+
+void CRV_VexoWorkspaceDialog::AskPreferences(int pane) {
+    if (!CRV_VexoOptionsDialog(AppSettings, workspace.document.units, pane).Ask(window_)) return;
+    ApplyPreferences(false);
+    // A crash must not lose them.
+    StoreRunInPreferences();
+    if (!AppSettingsWriteRegistry(AppSettings))
+        ErrorBoxFormat(window_, "Preferences", "The preferences could not be saved.");
+}
 
 void CRV_VexoWorkspaceDialog::ApplyPreferences(bool at_start) {
     recent_.maximum = AppSettings.recent_projects.maximum;

@@ -26,7 +26,7 @@ constexpr Preference kEditing[] = {
     {"Shift turns in steps of:", &S::angle_constrain, kDegrees},
     {"New objects keep their proportions", &S::keep_proportions_by_default},
     {"The corner handles keep proportions, too", &S::keep_proportions_free_transform},
-    {"Keep dragged objects on the mat", &S::keep_drag_objects_on_mat},
+    {"Keep dragged objects in touch with the mat", &S::keep_drag_objects_on_mat},
     {"Size of new shadows:", &S::default_shadow_size, kShadowSteps},
     {"Simplify shadows, united shapes and welded cuts", &S::auto_simplify},
     {"Simplify by:", &S::auto_simplify_thresh, kPercent},

@@ -17,9 +17,9 @@ struct PreferenceUnit {
 struct Preference {
     // A flag shows as a box to tick, a text as the path of a folder. Numbers keep to the range that
     // they have in the settings.
-    using Place = std::variant<bool CRV_AppSettings::*, int CRV_AppSettings::*,
-                               double CRV_AppSettings::*, std::string CRV_AppSettings::*,
-                               int RecentProjectsList::*>;
+    using Place =
+        std::variant<bool CRV_AppSettings::*, int CRV_AppSettings::*, double CRV_AppSettings::*,
+                     std::string CRV_AppSettings::*, int RecentProjectsList::*>;
 
     const char* label;
     Place place;

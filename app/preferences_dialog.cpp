@@ -11,6 +11,7 @@ namespace {
 constexpr int kTabs = 3701;
 constexpr int kPageTemplate = 2111;
 constexpr int kFirstItem = 3710;
+constexpr int kPaneFrame = 2;  // pixels
 
 // Dialog units.
 constexpr int kRowHeight = 17, kLeft = 7, kTop = 7, kRight = 248;
@@ -131,7 +132,8 @@ private:
             double typed = 0;
             const bool is_number = box.ReadDouble(typed);
             typed *= per_shown;
-            if (is_number && typed >= range.lowest - kRounding && typed <= range.highest + kRounding)
+            if (is_number && typed >= range.lowest - kRounding &&
+                typed <= range.highest + kRounding)
                 value = static_cast<Number>(std::clamp(typed, range.lowest, range.highest));
             else
                 refused_ = &box;
@@ -169,6 +171,7 @@ bool CRV_VexoOptionsDialog::OnInitDialog() {
         if (!page->Open(window_)) continue;
         if (pane.number == first_pane_) first = tabs_.GetPageCount();
         tabs_.AddPage(page->GetHandle(), pane.title);
+        page->SetX(kPaneFrame);
         pages_.push_back(std::move(page));
     }
     tabs_.SelectPage(first);

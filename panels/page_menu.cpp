@@ -10,13 +10,6 @@ namespace {
 
 constexpr int kFirstPage = 8000;
 
-// A single "&" would mark a key.
-std::string MenuText(const std::string& name) {
-    std::string text;
-    for (const char letter : name) text.append(letter == '&' ? 2 : 1, letter);
-    return text;
-}
-
 }  // namespace
 
 void ShowPagesMenu(CRV_VexoWorkspaceUI& workspace, WindowRef owner, int x, int y) {
@@ -27,7 +20,7 @@ void ShowPagesMenu(CRV_VexoWorkspaceUI& workspace, WindowRef owner, int x, int y
     const CRV_VexoDocument& document = workspace.document;
     int command = kFirstPage;
     for (const auto& page : document.pages) {
-        menu.AppendItem(MenuText(page->name), command);
+        menu.AppendItem(MenuTextOf(page->name), command);
         menu.SetItemChecked(command, false, page.get() == document.current_page);
         ++command;
     }

@@ -42,6 +42,12 @@ bool IsKeyMessage(UINT message) {
 
 }  // namespace
 
+std::string MenuTextOf(const std::string& name) {
+    std::string text;
+    for (const char letter : name) text.append(letter == '&' ? 2 : 1, letter);
+    return text;
+}
+
 CRV_Menu::MENU_ITEM_DRAW::~MENU_ITEM_DRAW() {
     if (icon != nullptr) DestroyIcon(icon);
 }

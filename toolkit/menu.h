@@ -19,6 +19,9 @@ struct MenuItemState {
     std::optional<bool> checked;  // none leaves the mark as it is
 };
 
+// A name from outside as the text of an item: a single "&" would mark a key.
+[[nodiscard]] std::string MenuTextOf(const std::string& name);
+
 // A menu of the main window or a panel: its bar, a submenu or a popup. Items can show an icon
 // beside their text; the owner's window then hands their measuring and drawing to the records.
 class CRV_Menu {

@@ -8,6 +8,7 @@
 #include <string_view>
 #include <variant>
 
+#include "document/project/ruler_units.h"
 #include "foundation/paths.h"
 #include "foundation/registry.h"
 #include "foundation/special_folders.h"
@@ -23,7 +24,6 @@ using namespace std::string_view_literals;
 constexpr int kAnyInt = std::numeric_limits<int>::max();
 constexpr int kMostListEntries = 1000;
 constexpr int kMostWorkspaces = 100;  // as many as the menu has numbers for
-constexpr double kMillimetresPerInch = 25.4;
 
 struct FlagValue {
     std::string_view name;
@@ -168,18 +168,31 @@ void WriteLists(const CRV_AppSettings& settings, CRV_RegistryKey& key) {
         WorkspaceLayoutWriteRegistry(layout, index++, key);
 }
 
-// The steps of the Snap To entries after "None" and "Grid", in inches.
+// The entries of a Snap To menu: none, the user's grid, then these steps in the menu's unit.
 struct GridMenu {
+    MatUnits units;
     int first;
     std::span<const double> steps;
-    double units_per_inch;
+
+    [[nodiscard]] bool Has(int index) const {
+        return index >= first && index < first + 2 + static_cast<int>(steps.size());
+    }
+    [[nodiscard]] double StepInInches(int entry) const {
+        return steps[static_cast<std::size_t>(entry)] / UnitsPerInch(units);
+    }
 };
 constexpr double kInchSteps[] = {1, 1 / 2.0, 1 / 4.0, 1 / 8.0, 1 / 16.0, 1 / 32.0, 1 / 64.0};
 constexpr double kCentimetreSteps[] = {2, 1.5, 1, 0.75, 0.5, 0.25};
 constexpr double kMillimetreSteps[] = {20, 15, 10, 5, 2};
-constexpr GridMenu kGridMenus[] = {{0, kInchSteps, 1},
-                                   {10, kCentimetreSteps, kMillimetresPerInch / 10},
-                                   {19, kMillimetreSteps, kMillimetresPerInch}};
+constexpr GridMenu kGridMenus[] = {{MatUnits::Inches, 0, kInchSteps},
+                                   {MatUnits::Centimetres, 10, kCentimetreSteps},
+                                   {MatUnits::Millimetres, 19, kMillimetreSteps}};
+
+const GridMenu* FindGridMenu(int index) {
+    const auto* const found =
+        std::ranges::find_if(kGridMenus, [&](const GridMenu& menu) { return menu.Has(index); });
+    return found == std::end(kGridMenus) ? nullptr : found;
+}
 
 }  // namespace
 
@@ -254,20 +267,30 @@ bool AppSettingsWriteRegistry(const CRV_AppSettings& settings) {
 }
 
 void AppSettingsSetGrid(CRV_AppSettings& settings, int index) {
-    settings.snapto = 0;
-    settings.snap_on = false;
-    settings.snap_step = 0;
-    for (const GridMenu& menu : kGridMenus) {
-        const int entry = index - menu.first;
-        if (entry < 0 || entry >= static_cast<int>(menu.steps.size()) + 2) continue;
-        settings.snapto = index;
-        settings.snap_on = entry > 0;
-        if (entry == 1)
-            settings.snap_step = settings.user_grid_hdistance / settings.user_grid_hsubdivisions;
-        if (entry > 1)
-            settings.snap_step =
-                menu.steps[static_cast<std::size_t>(entry - 2)] / menu.units_per_inch;
-    }
+    settings.snapto = FindGridMenu(index) ? index : 0;
+}
+
+int AppSettingsGetSnapEntry(const CRV_AppSettings& settings, MatUnits units) {
+    const GridMenu& chosen = *FindGridMenu(settings.snapto);
+    const GridMenu& shown = *std::ranges::find(kGridMenus, units, &GridMenu::units);
+    const int entry = settings.snapto - chosen.first;
+    if (&chosen == &shown || entry < 2) return shown.first + entry;
+    const double step = chosen.StepInInches(entry - 2);
+    int nearest = 0;
+    for (int each = 0; each < static_cast<int>(shown.steps.size()); ++each)
+        if (std::abs(shown.StepInInches(each) - step) <
+            std::abs(shown.StepInInches(nearest) - step))
+            nearest = each;
+    return shown.first + 2 + nearest;
+}
+
+double AppSettingsGetSnapStep(const CRV_AppSettings& settings, MatUnits units) {
+    const int index = AppSettingsGetSnapEntry(settings, units);
+    const GridMenu& menu = *FindGridMenu(index);
+    const int entry = index - menu.first;
+    if (entry == 0) return 0;
+    if (entry == 1) return settings.user_grid_hdistance / settings.user_grid_hsubdivisions;
+    return menu.StepInInches(entry - 2);
 }
 
 const WorkspaceLayout* AppSettingsGetWorkspaceLayout(const CRV_AppSettings& settings, int index) {

@@ -35,7 +35,7 @@ struct CRV_AppSettings {
     int workspace_alpha_fill = 70;     // percent
     double user_grid_hdistance = 1.0;  // inches between the main lines
     int user_grid_hsubdivisions = 4;   // parts of each
-    int snapto = 0;                    // the entry of the Snap To menus, see AppSettingsSetGrid
+    int snapto = 0;                    // the entry of the Snap To menus that was chosen last
     std::array<std::uint32_t, 16> custom_colors{};  // of the colour chooser; white at first
 
     // ---- editing
@@ -84,10 +84,6 @@ struct CRV_AppSettings {
     int current_workspace = 0;  // 0 Basic, 1 Advanced, from 100 on a saved one
     std::vector<WorkspaceLayout> workspaces;
     RecentProjectsList recent_projects;  // the newest last
-
-    // ---- follow from `snapto`
-    bool snap_on = false;
-    double snap_step = 0;  // inches
 };
 
 // The one record of the running program.
@@ -108,6 +104,10 @@ bool AppSettingsReadRegistry(CRV_AppSettings& settings);
 // Entries of the Snap To menus: 0 to 8 for inches, 10 to 17 for centimetres, 19 to 25 for
 // millimetres. The first of each means none, the second the user's own grid.
 void AppSettingsSetGrid(CRV_AppSettings& settings, int index);
+// The entry that holds while lengths are read in that unit: of steps the nearest one.
+[[nodiscard]] int AppSettingsGetSnapEntry(const CRV_AppSettings& settings, MatUnits units);
+// The distance in inches at which objects snap meanwhile; 0 when they don't.
+[[nodiscard]] double AppSettingsGetSnapStep(const CRV_AppSettings& settings, MatUnits units);
 // Null when there is no saved layout of that number.
 [[nodiscard]] const WorkspaceLayout* AppSettingsGetWorkspaceLayout(const CRV_AppSettings& settings,
                                                                    int index);

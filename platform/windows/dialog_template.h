@@ -21,8 +21,8 @@ struct DialogItem {
     int image = 0;  // an icon (SS_ICON, BS_ICON) or bitmap (SS_BITMAP, BS_BITMAP) to load; 0 none
 };
 
-// An item of that kind, by the word for it in the dialog files ("label", "check", "edit", ...) or the
-// name of its window class.
+// An item of that kind, by the word for it in the dialog files ("label", "check", "edit", ...) or
+// the name of its window class.
 [[nodiscard]] DialogItem MakeDialogItem(const std::string& kind);
 
 // A dialog as the resources describe it: what its window looks like and which controls it holds.

@@ -50,8 +50,31 @@ TEST_F(PreferencesTest, ComeBackAsTheyWereStored) {
     EXPECT_EQ(read.custom_colors[15], 0x123456U);
     EXPECT_EQ(read.favorite_fonts, settings_.favorite_fonts);
     EXPECT_EQ(read.workspaces, settings_.workspaces);
-    EXPECT_TRUE(read.snap_on);
-    EXPECT_DOUBLE_EQ(read.snap_step, 1 / 2.54);
+    EXPECT_DOUBLE_EQ(AppSettingsGetSnapStep(read, MatUnits::Centimetres), 1 / 2.54);
+}
+
+TEST_F(PreferencesTest, SnappingFollowsTheUnitAndTheUsersGrid) {
+    struct Case {
+        int chosen;
+        MatUnits units;
+        int shown;
+    };
+    constexpr Case kCases[] = {
+        {0, MatUnits::Millimetres, 19},     {11, MatUnits::Inches, 1},
+        {2, MatUnits::Millimetres, 19 + 2},  // an inch: 20 mm
+        {2, MatUnits::Centimetres, 12},      // 2 cm
+        {8, MatUnits::Millimetres, 25},      // 1/64 inch: 2 mm
+        {22, MatUnits::Inches, 3},           // 15 mm: half an inch
+        {14, MatUnits::Centimetres, 14},
+    };
+    for (const Case& each : kCases) {
+        AppSettingsSetGrid(settings_, each.chosen);
+        EXPECT_EQ(AppSettingsGetSnapEntry(settings_, each.units), each.shown) << each.chosen;
+    }
+    AppSettingsSetGrid(settings_, 1);
+    settings_.user_grid_hdistance = 2;
+    settings_.user_grid_hsubdivisions = 5;
+    EXPECT_DOUBLE_EQ(AppSettingsGetSnapStep(settings_, MatUnits::Millimetres), 0.4);
 }
 
 TEST_F(PreferencesTest, DamagedValuesAreBroughtIntoRange) {

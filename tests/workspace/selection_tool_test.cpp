@@ -63,8 +63,8 @@ TEST_F(SelectionToolTest, AClickSelectsAndADragMovesInOneStep) {
 }
 
 TEST_F(SelectionToolTest, SnappingCutsMovesOffAndRoundsSizes) {
-    AppSettings.snap_on = true;
-    AppSettings.snap_step = 0.25;
+    constexpr int kQuarterInches = 4;
+    AppSettingsSetGrid(AppSettings, kQuarterInches);
     hand.Click(3, 4);
     hand.Drag(3, 4, 3 + 1.37 - 2, 4);
     EXPECT_NEAR(box.GetX(), 1.25, 1e-9);
@@ -128,7 +128,7 @@ TEST_F(SelectionToolTest, TurnsAboutTheMiddleAndEscapePutsBack) {
 TEST(ConstrainedAngle, IsCutOffToWholeSteps) {
     EXPECT_DOUBLE_EQ(ConstrainAngle(29.9, 15), 15);
     EXPECT_DOUBLE_EQ(ConstrainAngle(-29.9, 15), -15);
-    EXPECT_DOUBLE_EQ(ConstrainAngle(7.5, 0.5), 3.5) << "a step below one degree divides by one";
+    EXPECT_DOUBLE_EQ(ConstrainAngle(91, 2.5), 90);
 }
 
 TEST_F(SelectionToolTest, StaysOnTheMatWhenAsked) {

@@ -40,21 +40,18 @@ CRV_VexoObject* FindObject(CRV_VexoPage& page, CRV_Point place) {
     return PageSelectAt(page, &scratch, false, kBoundsAndOutline, place.x, place.y, 0, 0);
 }
 
-double SnapDown(double value) {
-    if (!AppSettings.snap_on || !(AppSettings.snap_step > 0)) return value;
-    return AppSettings.snap_step * std::trunc(value / AppSettings.snap_step);
+double SnapDown(double value, double step) {
+    return step > 0 ? step * std::trunc(value / step) : value;
 }
 
-double SnapNearest(double value) {
-    if (!AppSettings.snap_on || !(AppSettings.snap_step > 0)) return value;
-    return AppSettings.snap_step * std::floor(value / AppSettings.snap_step + 0.5);
+double SnapNearest(double value, double step) {
+    return step > 0 ? step * std::floor(value / step + 0.5) : value;
 }
 
 }  // namespace
 
 double ConstrainAngle(double degrees, double step) {
-    const int whole = std::max(1, static_cast<int>(step));
-    return step * (static_cast<int>(degrees) / whole);
+    return step * std::trunc(degrees / step);
 }
 
 CRV_Point SelectionTool::ToInches(const MatMouse& mouse) const {
@@ -185,7 +182,8 @@ MatToolAnswer SelectionTool::Move(const MatMouse& mouse) {
 void SelectionTool::DragMove(CRV_Point place) {
     CRV_VexoSelection& selection = workspace_.GetPage()->selection;
     CRV_Point target = place + offset_;
-    target = {SnapDown(target.x), SnapDown(target.y)};
+    const double step = AppSettingsGetSnapStep(AppSettings, workspace_.document.units);
+    target = {SnapDown(target.x, step), SnapDown(target.y, step)};
     if (AppSettings.keep_drag_objects_on_mat) {
         double width = 0, height = 0;
         SelectionGetSize(selection, width, height);
@@ -208,8 +206,9 @@ void SelectionTool::DragScale(CRV_Point place, bool keep) {
     const CRV_Point by = place - drag_.start;
     if (width != 0 && drag_.mode != MatDragMode::ScaleHeight) width += by.x;
     if (height != 0 && drag_.mode != MatDragMode::ScaleWidth) height += by.y;
-    width = SnapNearest(width);
-    height = SnapNearest(height);
+    const double step = AppSettingsGetSnapStep(AppSettings, workspace_.document.units);
+    width = SnapNearest(width, step);
+    height = SnapNearest(height, step);
 
     if (!keep)
         keep =
