@@ -98,7 +98,7 @@ public:
     SubPathList sub_paths;
     CRV_Bounds bounds;
     CRV_Matrix3 transform;  // from the outline's source positions to the mat
-    // Glyphs and texts have further ones, which act before the transform in this order.
+    // Letters have further ones, which act before the transform in this order.
     CRV_Matrix3 base_matrix;
     CRV_Matrix3 output_matrix;
     CRV_Matrix3 secondary_matrix;
@@ -310,18 +310,12 @@ public:
     virtual void RotateSkew(double rotate_degrees, double skew_degrees, int flags = 0);
     virtual void Scale(double sx, double sy, int flags = 0);
     virtual void ApplyMatrix(const CRV_Matrix3& matrix, bool store);
-    // Through the given matrix in place of the transform; `store` makes it the transform.
+    // Through the given matrix alone; `store` makes it the transform.
     virtual void ApplyMatrixToGeometry(const CRV_Matrix3& matrix, bool store);
-    void ApplySecondaryMatrix(const CRV_Matrix3& matrix, bool store);
     virtual void ApplyProjectiveToNodes(const CRV_Matrix3& matrix, bool store);
     virtual void UpdateGeometry();
-    // These four go through all matrices of the object.
-    void TranslateNodes(double dx, double dy, int flags = 0);
-    void RotateSkewNodes(double rotate_degrees, double skew_degrees, int flags = 0);
-    void ScaleNodes(double sx, double sy, int flags = 0);
-    void ApplyMatrixToNodes(const CRV_Matrix3& matrix, bool store);
-    // What stands in place of `base_matrix` there.
-    [[nodiscard]] virtual CRV_Matrix3 CopyMatrix() const { return base_matrix; }
+    // All that acts before the transform.
+    [[nodiscard]] CRV_Matrix3 InnerMatrix() const;
 
     virtual void SaveTransform();
     virtual void RestoreSavedTransform();
@@ -431,7 +425,6 @@ protected:
 
 private:
     void FollowTransform(int flags);
-    void MapThroughAllMatrices(const CRV_Matrix3& last);
     void ExtendFrame(const CRV_Matrix3& matrix);
     void DropShadow();
     template <class Grow>

@@ -259,13 +259,12 @@ void CRV_VexoObject::UpdateBoundsFlags(int flags) {
 
 void CRV_VexoObject::ComputeFrameBounds(const CRV_Matrix3& matrix) {
     frame_bounds = EmptyFrameBounds;
-    ExtendFrame(MatrixMultiply3x3(transform, matrix));
+    ExtendFrame(MatrixMultiply3x3(MatrixMultiply3x3(InnerMatrix(), transform), matrix));
 }
 
 void CRV_VexoObject::UpdateFrameForScale(double sx, double sy) {
     frame_bounds = EmptyFrameBounds;
-    frame_matrix = MatrixMultiply3x3(MatrixMultiply3x3(base_matrix, secondary_matrix),
-                                     ObjectGetWorldMatrix(*this));
+    frame_matrix = ObjectGetWorldMatrix(*this);
     MatrixScale(frame_matrix, sx, sy);
     ExtendFrame(frame_matrix);
 }

@@ -97,7 +97,9 @@ void CRV_VexoObject::ApplyMatrix(const CRV_Matrix3& matrix, bool store) {
     const CRV_Matrix3 product = MatrixMultiply3x3(transform, matrix);
     if (store) transform = product;
     bounds = EmptyBounds;
-    MapDisplayedAndOwn(product);
+    MapDisplayedAndOwn(MatrixMultiply3x3(InnerMatrix(), product));
+    if (store && decorations.path_object)
+        static_cast<void>(PathBuildFromObject(*decorations.path_object, *this));
     UpdateBoundsFlags(2);
 }
 
@@ -114,15 +116,6 @@ void CRV_VexoObject::ApplyMatrixToGeometry(const CRV_Matrix3& matrix, bool store
     bounds = EmptyBounds;
     MapNodes(DisplayedOutline(), matrix);
     MoveDecorations(matrix);
-    if (store) transform = matrix;
-    MarkChanged();
-}
-
-void CRV_VexoObject::ApplySecondaryMatrix(const CRV_Matrix3& matrix, bool store) {
-    const CRV_Matrix3 product = MatrixMultiply3x3(secondary_matrix, matrix);
-    bounds = EmptyBounds;
-    MapNodes(DisplayedOutline(), product);
-    MoveDecorations(product);
     if (store) transform = matrix;
     MarkChanged();
 }
@@ -151,53 +144,18 @@ void CRV_VexoObject::ApplyProjectiveToNodes(const CRV_Matrix3& matrix, bool stor
     if (store) RebuildDecorations();
 }
 
-void CRV_VexoObject::TranslateNodes(double dx, double dy, int flags) {
-    if (dx != 0 || dy != 0) CountEdit();
-    MatrixTranslate(transform, dx * InternalUnitsPerInch, dy * InternalUnitsPerInch);
-    bounds = EmptyBounds;
-    if (!(flags & TransformOnly)) MapThroughAllMatrices(transform);
-}
-
-void CRV_VexoObject::ScaleNodes(double sx, double sy, int flags) {
-    if (sx != 1 || sy != 1) CountEdit();
-    MatrixScale(transform, sx, sy);
-    bounds = EmptyBounds;
-    if (!(flags & TransformOnly)) MapThroughAllMatrices(transform);
-}
-
-void CRV_VexoObject::ApplyMatrixToNodes(const CRV_Matrix3& matrix, bool store) {
-    if (!IsIdentityMatrix(matrix)) CountEdit();
-    const CRV_Matrix3 product = MatrixMultiply3x3(transform, matrix);
-    if (store) transform = product;
-    bounds = EmptyBounds;
-    MapThroughAllMatrices(product);
-}
-
-void CRV_VexoObject::MapThroughAllMatrices(const CRV_Matrix3& last) {
-    MapDisplayedAndOwn(MatrixMultiply3x3(MatrixMultiply3x3(CopyMatrix(), secondary_matrix), last));
-}
-
-void CRV_VexoObject::RotateSkewNodes(double rotate_degrees, double skew_degrees, int flags) {
-    if (rotate_degrees != 0 || skew_degrees != 0) CountEdit();
-    MatrixConcat(transform, RotationAbout(rotation_center, rotate_degrees, skew_degrees));
-    bounds = EmptyBounds;
-    if (!(flags & TransformOnly)) MapNodes(DisplayedOutline(), transform);
-}
-
 void CRV_VexoObject::SaveTransform() {
     saved_transform = transform;
 }
 
 void CRV_VexoObject::RestoreSavedTransform() {
-    ApplyMatrixToGeometry(MatrixMultiply3x3(saved_transform, ObjectGetParentMatrix(*this)), false);
     transform = saved_transform;
-    MarkChanged();
+    ApplyMatrixToGeometry(ObjectGetWorldMatrix(*this), false);
     UpdateBoundsFlags(2);
 }
 
 void CRV_VexoObject::BakeTransform() {
-    const CRV_Matrix3 whole =
-        MatrixMultiply3x3(MatrixMultiply3x3(CopyMatrix(), secondary_matrix), transform);
+    const CRV_Matrix3 whole = MatrixMultiply3x3(InnerMatrix(), transform);
     for (SubPathList* const list :
          {&sub_paths,
           decorations.shadow_outline ? &decorations.shadow_outline->sub_paths : nullptr}) {
@@ -295,9 +253,17 @@ CRV_Matrix3 ObjectGetParentMatrix(const CRV_VexoObject& object) {
     return matrix;
 }
 
+CRV_Matrix3 CRV_VexoObject::InnerMatrix() const {
+    CRV_Matrix3 matrix = base_matrix;
+    for (const CRV_Matrix3* const next : {&output_matrix, &secondary_matrix}) {
+        if (!IsIdentityMatrix(*next)) MatrixConcat(matrix, *next);
+    }
+    return matrix;
+}
+
 CRV_Matrix3 ObjectGetWorldMatrix(const CRV_VexoObject& object) {
-    return object.parent ? MatrixMultiply3x3(object.transform, ObjectGetParentMatrix(object))
-                         : object.transform;
+    const CRV_Matrix3 own = MatrixMultiply3x3(object.InnerMatrix(), object.transform);
+    return object.parent ? MatrixMultiply3x3(own, ObjectGetParentMatrix(object)) : own;
 }
 
 void ObjectTakeFromMat(CRV_VexoObject& object, const CRV_Matrix3& placed) {

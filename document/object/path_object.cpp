@@ -1,5 +1,9 @@
 #include "document/object/path_object.h"
 
+#include <algorithm>
+#include <cmath>
+#include <limits>
+
 #include "document/object/draw_flags.h"
 #include "document/object/text_object.h"
 #include "document/outline/path_editing.h"
@@ -70,52 +74,41 @@ bool PathBuildFromObject(CRV_VexoObjectPath& path, CRV_VexoObject& object) {
     return true;
 }
 
-bool ShapePointAtDistance(const CRV_VexoObject& path, double distance, PointOnPath& place) {
+MeasuredLine::MeasuredLine(const CRV_VexoObject& path, const CRV_Matrix3& placed) {
     const CRV_VexoSubPath* const sub_path = SingleSubPath(path);
-    if (!sub_path || sub_path->nodes.size() < 2) return false;
-
-    double sum = 0;
-    CRV_Point last_from = sub_path->nodes.front().Position();
-    for (std::size_t i = 1; i < sub_path->nodes.size(); ++i) {
-        const CRV_Point from = sub_path->nodes[i - 1].Position();
-        const CRV_Point to = sub_path->nodes[i].Position();
-        const double length = VectorLength(to - from);
-        if (length == 0) continue;
-        if (sum + length > distance) {
-            place = {PointAlongSegment(distance - sum, from, to), to};
-            return true;
-        }
-        sum += length;
-        last_from = from;
-    }
-    const CRV_Point end = sub_path->nodes.back().Position();
-    place = {PointAlongSegment(1.0, end, last_from), end};
-    return true;
+    if (!sub_path) return;
+    constexpr double kStep = 0.5;
+    closed_ = sub_path->closed;
+    const auto add = [&](CRV_Point point) {
+        point = MatrixTransformPoint(placed, point);
+        const double way = points_.empty() ? 0 : VectorLength(point - points_.back());
+        if (!std::isfinite(way) || (way == 0 && !points_.empty())) return;
+        distances_.push_back(points_.empty() ? 0 : distances_.back() + way);
+        points_.push_back(point);
+    };
+    std::ranges::for_each(SubPathFlatten(*sub_path, kStep, 1), add);
 }
 
-bool PathFindNearest(const CRV_VexoObject& path, double x, double y, double& distance) {
-    constexpr double kPixels = 4.0;
-    distance = 0;
-    const CRV_VexoSubPath* const sub_path = SingleSubPath(path);
-    if (!sub_path) return false;
+MeasuredLine::Place MeasuredLine::At(double distance) const {
+    if (empty()) return {{}, {1, 0}};
+    if (closed_) distance = FloatRemainder(distance, distances_.back());
+    const auto beyond = std::upper_bound(distances_.begin() + 1, distances_.end() - 1, distance);
+    const auto end = static_cast<std::size_t>(beyond - distances_.begin());
+    const CRV_Point direction = VectorNormalize(points_[end] - points_[end - 1]);
+    return {points_[end - 1] + direction * (distance - distances_[end - 1]), direction};
+}
 
-    const CRV_Point point = CRV_Point{x, y} * InternalUnitsPerInch;
-    const CRV_VexoPathNode* from = nullptr;
-    for (const CRV_VexoPathNode& node : sub_path->nodes) {
-        if (node.IsControl()) continue;
-        if (from) {
-            const CRV_Point a = from->Position();
-            const CRV_Point b = node.Position();
-            double off = 0;
-            if (PointSegmentFootDistance(point, a, b, off) && off * ZoomFactor < kPixels) {
-                distance += VectorLength(ClosestPointOnSegment(point, a, b) - a);
-                return true;
-            }
-            distance += VectorLength(b - a);
-        }
-        from = &node;
+double MeasuredLine::NearestTo(CRV_Point point) const {
+    double nearest = std::numeric_limits<double>::infinity();
+    double distance = 0;
+    for (std::size_t i = 1; i < points_.size(); ++i) {
+        const CRV_Point foot = ClosestPointOnSegment(point, points_[i - 1], points_[i]);
+        const double off = VectorLength(point - foot);
+        if (off >= nearest) continue;
+        nearest = off;
+        distance = distances_[i - 1] + VectorLength(foot - points_[i - 1]);
     }
-    return false;
+    return distance;
 }
 
 bool ObjectMakePathObject(CRV_VexoObject& object, bool force) {

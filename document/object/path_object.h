@@ -22,13 +22,26 @@ public:
 
 [[nodiscard]] bool PathBuildFromObject(CRV_VexoObjectPath& path, CRV_VexoObject& object);
 
-// The place at a distance along the only sub-path, and the node that follows it.
-struct PointOnPath {
-    CRV_Point point;
-    CRV_Point next;
+// The only sub-path of an outline with its length measured, as seen by a text that runs along it.
+// Distances are internal units.
+class MeasuredLine {
+public:
+    struct Place {
+        CRV_Point point;
+        CRV_Point direction;  // of length 1
+    };
+
+    // `placed` acts on the points first. Nothing for outlines of several sub-paths or none.
+    explicit MeasuredLine(const CRV_VexoObject& path, const CRV_Matrix3& placed = {});
+
+    [[nodiscard]] bool empty() const { return points_.size() < 2; }
+    // Beyond the ends of an open line it is where its last piece leads; a closed line starts again.
+    [[nodiscard]] Place At(double distance) const;
+    // How far along the line its point nearest to the given one lies.
+    [[nodiscard]] double NearestTo(CRV_Point point) const;
+
+private:
+    std::vector<CRV_Point> points_;  // no two neighbours are the same
+    std::vector<double> distances_;
+    bool closed_ = false;
 };
-[[nodiscard]] bool ShapePointAtDistance(const CRV_VexoObject& path, double distance,
-                                        PointOnPath& place);
-// How far along the path the point (inches) touches it; false when it is 4 pixels off or more.
-[[nodiscard]] bool PathFindNearest(const CRV_VexoObject& path, double x, double y,
-                                   double& distance);

@@ -30,16 +30,17 @@ public:
     [[nodiscard]] virtual double GetStartLength() const = 0;
     virtual bool SetStartLength(double length) = 0;
 
-    // For the selected glyphs.
-    virtual void SetFontForRange(const CRV_VexoFont& font, int flags, int more_flags) = 0;
-    virtual void SetFontSizeForRange(double size, int flags) = 0;
-    virtual void SetFontWidthForRange(double width, int flags) = 0;
-    virtual void SetTrackingForRange(double tracking, int flags) = 0;
-    virtual void SetVerticalOffsetForRange(double offset, int flags) = 0;
-    virtual void SetRotateForRange(double degrees, int flags) = 0;
-    virtual void SetSkewForRange(double degrees, int flags) = 0;
-    virtual void SetGlyphStyleForRange(int style, int flags) = 0;
-    virtual void SetBaselineShift(double x, double y) = 0;
+    // For the selected letters, or for all.
+    virtual void SetFontForRange(const CRV_VexoFont& font, bool all) = 0;
+    virtual void SetFontSizeForRange(double size, bool all) = 0;
+    virtual void SetFontWidthForRange(double width, bool all) = 0;
+    virtual void SetTrackingForRange(double tracking, bool all) = 0;
+    virtual void SetVerticalOffsetForRange(double offset, bool all) = 0;
+    virtual void SetRotateForRange(double degrees, bool all) = 0;
+    virtual void SetSkewForRange(double degrees, bool all) = 0;
+    virtual void SetRotateTypeForRange(RotateType type, bool all) = 0;
+    // Where the text was started, inches.
+    virtual void SetAnchor(double x, double y) = 0;
 
     // The first letters of the text, fit for a layer's name.
     [[nodiscard]] virtual std::string MakeNameFromText() const = 0;
@@ -50,12 +51,15 @@ public:
     [[nodiscard]] virtual std::vector<std::unique_ptr<CRV_VexoObject>> SplitIntoGlyphTexts() = 0;
 };
 
+// A character as it stands in names; an underscore for what can't be seen.
+[[nodiscard]] std::string LetterForName(char32_t character);
+
 // What the document asks of a single character.
 class CRV_VexoGlyphInterface {
 public:
     virtual ~CRV_VexoGlyphInterface() = default;
 
-    [[nodiscard]] virtual char16_t GetCharacter() const = 0;
+    [[nodiscard]] virtual char32_t GetCharacter() const = 0;
     // The typeface that it is set in, for the list of fonts that a project needs.
     [[nodiscard]] virtual const CRV_VexoFont& GetFont() const = 0;
     // The kind of text that it starts when it is typed where no text is.

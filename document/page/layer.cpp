@@ -166,7 +166,7 @@ bool CRV_VexoLayer::AddGlyph(std::unique_ptr<CRV_VexoObject> glyph) {
     ObjectColor color{};
     if (glyph->GetFillColor(color) == ValueAnswer::Common) made->SetFillColor(color);
     if (glyph->GetStrokeColor(color) == ValueAnswer::Common) made->SetStrokeColor(color);
-    made->AsText()->SetBaselineShift(TextInsertionPoint.x, TextInsertionPoint.y);
+    made->AsText()->SetAnchor(TextInsertionPoint.x, TextInsertionPoint.y);
     if (!on_path) made->SetPosition(TextInsertionPoint.x, TextInsertionPoint.y);
 
     SelectionClear(page->selection);

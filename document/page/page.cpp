@@ -294,8 +294,7 @@ std::string TextRowName(const std::string& text) {
 }
 
 std::string GlyphRowName(CRV_VexoObject& glyph) {
-    const char16_t code = glyph.AsGlyph()->GetCharacter();
-    return TextRowName(std::string(1, code < 33 || code > 125 ? '_' : static_cast<char>(code)));
+    return TextRowName(LetterForName(glyph.AsGlyph()->GetCharacter()));
 }
 
 bool AddGlyphToText(CRV_VexoObject& text, std::unique_ptr<CRV_VexoObject> glyph) {

@@ -30,47 +30,43 @@ CRV_VexoTextInterface* FirstTextOnPath(const CRV_VexoSelection& selection) {
 
 }  // namespace
 
-void SelectionSetTextFont(CRV_VexoSelection& selection, const CRV_VexoFont& font, int flags,
-                          int more_flags) {
-    ChangeTexts(selection, [&](CRV_VexoTextInterface& text) {
-        text.SetFontForRange(font, flags, more_flags);
-    });
+void SelectionSetTextFont(CRV_VexoSelection& selection, const CRV_VexoFont& font, bool all) {
+    ChangeTexts(selection, [&](CRV_VexoTextInterface& text) { text.SetFontForRange(font, all); });
 }
 
-void SelectionSetTextFontSize(CRV_VexoSelection& selection, double size, int flags) {
+void SelectionSetTextFontSize(CRV_VexoSelection& selection, double size, bool all) {
     ChangeTexts(selection,
-                [=](CRV_VexoTextInterface& text) { text.SetFontSizeForRange(size, flags); });
+                [=](CRV_VexoTextInterface& text) { text.SetFontSizeForRange(size, all); });
 }
 
-void SelectionSetTextFontWidth(CRV_VexoSelection& selection, double width, int flags) {
+void SelectionSetTextFontWidth(CRV_VexoSelection& selection, double width, bool all) {
     ChangeTexts(selection,
-                [=](CRV_VexoTextInterface& text) { text.SetFontWidthForRange(width, flags); });
+                [=](CRV_VexoTextInterface& text) { text.SetFontWidthForRange(width, all); });
 }
 
-void SelectionSetTextTracking(CRV_VexoSelection& selection, double tracking, int flags) {
+void SelectionSetTextTracking(CRV_VexoSelection& selection, double tracking, bool all) {
     ChangeTexts(selection,
-                [=](CRV_VexoTextInterface& text) { text.SetTrackingForRange(tracking, flags); });
+                [=](CRV_VexoTextInterface& text) { text.SetTrackingForRange(tracking, all); });
 }
 
-void SelectionSetTextVerticalOffset(CRV_VexoSelection& selection, double offset, int flags) {
-    ChangeTexts(selection, [=](CRV_VexoTextInterface& text) {
-        text.SetVerticalOffsetForRange(offset, flags);
-    });
-}
-
-void SelectionSetTextRotate(CRV_VexoSelection& selection, double degrees, int flags) {
+void SelectionSetTextVerticalOffset(CRV_VexoSelection& selection, double offset, bool all) {
     ChangeTexts(selection,
-                [=](CRV_VexoTextInterface& text) { text.SetRotateForRange(degrees, flags); });
+                [=](CRV_VexoTextInterface& text) { text.SetVerticalOffsetForRange(offset, all); });
 }
 
-void SelectionSetTextSkew(CRV_VexoSelection& selection, double degrees, int flags) {
+void SelectionSetTextRotate(CRV_VexoSelection& selection, double degrees, bool all) {
     ChangeTexts(selection,
-                [=](CRV_VexoTextInterface& text) { text.SetSkewForRange(degrees, flags); });
+                [=](CRV_VexoTextInterface& text) { text.SetRotateForRange(degrees, all); });
 }
 
-void SelectionSetTextGlyphStyle(CRV_VexoSelection& selection, int style, int flags) {
+void SelectionSetTextSkew(CRV_VexoSelection& selection, double degrees, bool all) {
     ChangeTexts(selection,
-                [=](CRV_VexoTextInterface& text) { text.SetGlyphStyleForRange(style, flags); });
+                [=](CRV_VexoTextInterface& text) { text.SetSkewForRange(degrees, all); });
+}
+
+void SelectionSetTextRotateType(CRV_VexoSelection& selection, RotateType type, bool all) {
+    ChangeTexts(selection,
+                [=](CRV_VexoTextInterface& text) { text.SetRotateTypeForRange(type, all); });
 }
 
 double SelectionGetTextStartLength(const CRV_VexoSelection& selection) {

@@ -2,6 +2,8 @@
 
 #include <vector>
 
+#include "document/object/object_settings.h"
+
 class CRV_VexoFont;
 class CRV_VexoObject;
 class CRV_VexoPage;
@@ -10,15 +12,14 @@ class CRV_VexoSelection;
 // What the text tools change in all selected texts, those on a path included. Other objects are
 // passed over.
 
-void SelectionSetTextFont(CRV_VexoSelection& selection, const CRV_VexoFont& font, int flags,
-                          int more_flags);
-void SelectionSetTextFontSize(CRV_VexoSelection& selection, double size, int flags);
-void SelectionSetTextFontWidth(CRV_VexoSelection& selection, double width, int flags);
-void SelectionSetTextTracking(CRV_VexoSelection& selection, double tracking, int flags);
-void SelectionSetTextVerticalOffset(CRV_VexoSelection& selection, double offset, int flags);
-void SelectionSetTextRotate(CRV_VexoSelection& selection, double degrees, int flags);
-void SelectionSetTextSkew(CRV_VexoSelection& selection, double degrees, int flags);
-void SelectionSetTextGlyphStyle(CRV_VexoSelection& selection, int style, int flags);
+void SelectionSetTextFont(CRV_VexoSelection& selection, const CRV_VexoFont& font, bool all);
+void SelectionSetTextFontSize(CRV_VexoSelection& selection, double size, bool all);
+void SelectionSetTextFontWidth(CRV_VexoSelection& selection, double width, bool all);
+void SelectionSetTextTracking(CRV_VexoSelection& selection, double tracking, bool all);
+void SelectionSetTextVerticalOffset(CRV_VexoSelection& selection, double offset, bool all);
+void SelectionSetTextRotate(CRV_VexoSelection& selection, double degrees, bool all);
+void SelectionSetTextSkew(CRV_VexoSelection& selection, double degrees, bool all);
+void SelectionSetTextRotateType(CRV_VexoSelection& selection, RotateType type, bool all);
 
 // Of the first text on a path.
 [[nodiscard]] double SelectionGetTextStartLength(const CRV_VexoSelection& selection);

@@ -26,7 +26,7 @@ public:
         ObjectFinishPaths(*this);
     }
     CRV_VexoGlyphInterface* AsGlyph() override { return this; }
-    char16_t GetCharacter() const override { return character_; }
+    char32_t GetCharacter() const override { return character_; }
     TextSubtype GetTextOrientation() const override { return starts_; }
     const CRV_VexoFont& GetFont() const override { return font_; }
     std::unique_ptr<CRV_VexoObject> CreateEmpty() const override {
@@ -92,15 +92,15 @@ public:
         if (path) path->start_distance = length;
         return true;
     }
-    void SetFontForRange(const CRV_VexoFont&, int, int) override {}
-    void SetFontSizeForRange(double value, int) override { size = value; }
-    void SetFontWidthForRange(double, int) override {}
-    void SetTrackingForRange(double, int) override {}
-    void SetVerticalOffsetForRange(double, int) override {}
-    void SetRotateForRange(double, int) override {}
-    void SetSkewForRange(double, int) override {}
-    void SetGlyphStyleForRange(int, int) override {}
-    void SetBaselineShift(double, double) override {}
+    void SetFontForRange(const CRV_VexoFont&, bool) override {}
+    void SetFontSizeForRange(double value, bool) override { size = value; }
+    void SetFontWidthForRange(double, bool) override {}
+    void SetTrackingForRange(double, bool) override {}
+    void SetVerticalOffsetForRange(double, bool) override {}
+    void SetRotateForRange(double, bool) override {}
+    void SetSkewForRange(double, bool) override {}
+    void SetRotateTypeForRange(RotateType, bool) override {}
+    void SetAnchor(double, double) override {}
     std::string MakeNameFromText() const override {
         std::string letters;
         for (CRV_VexoObject* glyph : children) {

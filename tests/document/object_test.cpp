@@ -239,25 +239,30 @@ TEST(PathObject, FollowsItsShapeAsAPolyline) {
     EXPECT_NEAR(shape.decorations.path_object->GetX(), 1, 1e-9);
     EXPECT_FALSE(shape.IsCut()) << "it only carries its text";
 
-    PointOnPath place;
-    ASSERT_TRUE(ShapePointAtDistance(*shape.decorations.path_object, 0, place));
-    EXPECT_NEAR(place.point.x, 96, 1e-9);
-    ASSERT_TRUE(ShapePointAtDistance(*shape.decorations.path_object, 1e6, place));
-    EXPECT_NEAR(VectorLength(place.next - place.point), 1, 1e-9);
-    EXPECT_EQ(place.next, (CRV_Point{196, 0}));
+    EXPECT_NEAR(MeasuredLine(*shape.decorations.path_object).At(0).point.x, 96, 1e-9);
 }
 
-TEST(PathObject, FindsWhereThePointerTouchesIt) {
+TEST(PathObject, GoesOnBeyondItsEnds) {
+    CRV_VexoObjectShape line;
+    ObjectMoveTo(line, 0, 0);
+    line.PathLineTo(30, 40);
+    EXPECT_EQ(MeasuredLine(line).At(100).point, (CRV_Point{60, 80}));
+    EXPECT_EQ(MeasuredLine(line).At(-50).point, (CRV_Point{-30, -40}));
+    CRV_VexoObjectShape box;
+    ObjectAddRectangle(box, {0, 0, 10, 20});
+    ObjectFinishPaths(box);
+    EXPECT_EQ(MeasuredLine(box).At(65).point, (CRV_Point{5, 0})) << "round again";
+    EXPECT_EQ(MeasuredLine(box).At(-5).point, (CRV_Point{0, 5}));
+}
+
+TEST(PathObject, FindsItsPointNearestToThePointer) {
     CRV_VexoObjectShape line;
     ObjectMoveTo(line, 0, 0);
     line.PathLineTo(96, 0);
     line.PathLineTo(96, 96);
-    double distance = 0;
-    EXPECT_TRUE(PathFindNearest(line, 0.5, 3 / 96.0, distance));
-    EXPECT_NEAR(distance, 48, 1e-9);
-    EXPECT_TRUE(PathFindNearest(line, 1, 0.5, distance));
-    EXPECT_NEAR(distance, 144, 1e-9);
-    EXPECT_FALSE(PathFindNearest(line, 0.5, 5 / 96.0, distance));
+    EXPECT_NEAR(MeasuredLine(line).NearestTo({48, 30}), 48, 1e-9);
+    EXPECT_NEAR(MeasuredLine(line).NearestTo({200, 48}), 144, 1e-9);
+    EXPECT_NEAR(MeasuredLine(line).NearestTo({-500, -9}), 0, 1e-9);
 }
 
 TEST(Shape, ReadsTheElementsOfTheEarlierFormats) {

@@ -156,7 +156,7 @@ TEST(ObjectTransform, CountsOnlyWhatMoves) {
     box->ApplyMatrix({}, true);
     EXPECT_EQ(edits.Take(), 0);
     box->Translate(1, 0);
-    box->TranslateNodes(0, 1);
+    box->SetY(5);
     EXPECT_EQ(edits.Take(), 2);
 }
 
@@ -177,11 +177,11 @@ TEST(ObjectTransform, BakedLettersStayWhereTheyStand) {
     const auto letter = MakeBox(0, 0, 96, 96);
     MatrixScale(letter->base_matrix, 2, 1);
     MatrixTranslate(letter->secondary_matrix, 0, 50);
-    letter->TranslateNodes(1, 1);
+    letter->Translate(1, 1);
     const std::vector<CRV_Point> before = Places(*letter);
     letter->BakeTransform();
     EXPECT_LT(FarthestFrom(*letter, before), 1e-9);
-    letter->TranslateNodes(0, 0);
+    letter->Translate(0, 0);
     EXPECT_LT(FarthestFrom(*letter, before), 1e-9);
 }
 

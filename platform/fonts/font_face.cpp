@@ -1,0 +1,202 @@
+#include "platform/fonts/font_face.h"
+
+#include <ft2build.h>
+#include FT_FREETYPE_H
+#include FT_OUTLINE_H
+#include FT_TRUETYPE_TABLES_H
+
+#include <algorithm>
+#include <cmath>
+#include <list>
+#include <utility>
+
+namespace {
+
+constexpr FT_ULong kSymbols = 0xF000;
+
+FT_Library Library() {
+    struct Holder {
+        Holder() {
+            if (FT_Init_FreeType(&library) != 0) library = nullptr;
+        }
+        ~Holder() { FT_Done_FreeType(library); }
+        FT_Library library = nullptr;
+    };
+    static const Holder holder;
+    return holder.library;
+}
+
+FontPoint PointOf(const FT_Vector* vector) {
+    return {static_cast<double>(vector->x), static_cast<double>(vector->y)};
+}
+
+FontOutline& Target(void* user) {
+    return *static_cast<FontOutline*>(user);
+}
+
+int AddStep(void* user, const FontOutline::Step& step) {
+    if (Target(user).contours.empty()) return 1;
+    Target(user).contours.back().steps.push_back(step);
+    return 0;
+}
+
+int MoveTo(const FT_Vector* to, void* user) {
+    Target(user).contours.push_back({PointOf(to), {}, false});
+    return 0;
+}
+int LineTo(const FT_Vector* to, void* user) {
+    return AddStep(user, {1, {PointOf(to)}});
+}
+int ConicTo(const FT_Vector* control, const FT_Vector* to, void* user) {
+    return AddStep(user, {2, {PointOf(control), PointOf(to)}});
+}
+int CubicTo(const FT_Vector* first, const FT_Vector* second, const FT_Vector* to, void* user) {
+    return AddStep(user, {3, {PointOf(first), PointOf(second), PointOf(to)}});
+}
+
+constexpr FT_Outline_Funcs kSteps{MoveTo, LineTo, ConicTo, CubicTo, 0, 0};
+
+FontMeasures MeasuresOf(FT_Face face) {
+    FontMeasures measures;
+    measures.family = face->family_name ? face->family_name : "";
+    measures.units_per_em = face->units_per_EM;
+    measures.ascender = face->ascender;
+    measures.descender = std::abs(face->descender);
+    measures.line_height = face->height;
+    measures.highest = measures.ascender;
+    measures.lowest = measures.descender;
+    if (const auto* os2 = static_cast<const TT_OS2*>(FT_Get_Sfnt_Table(face, FT_SFNT_OS2));
+        os2 && os2->version != 0xFFFF && os2->usWinAscent + os2->usWinDescent > 0) {
+        measures.highest = os2->usWinAscent;
+        measures.lowest = os2->usWinDescent;
+    }
+    if (const auto* lines =
+            static_cast<const TT_HoriHeader*>(FT_Get_Sfnt_Table(face, FT_SFNT_HHEA)))
+        measures.external_leading = std::max(
+            0.0, lines->Line_Gap -
+                     (measures.highest + measures.lowest - (lines->Ascender - lines->Descender)));
+    return measures;
+}
+
+class OpenedFace : public FontFace {
+public:
+    OpenedFace(FontFile file, std::vector<std::uint8_t> bytes)
+        : file_(std::move(file)), bytes_(std::move(bytes)) {
+        FT_Face face = nullptr;
+        const FT_Error error =
+            bytes_.empty()
+                ? FT_New_Face(Library(), file_.path.c_str(), file_.index, &face)
+                : FT_New_Memory_Face(Library(), bytes_.data(), static_cast<FT_Long>(bytes_.size()),
+                                     file_.index, &face);
+        if (error != 0) return;
+        if (!FT_IS_SCALABLE(face) || face->units_per_EM == 0) {
+            FT_Done_Face(face);
+            return;
+        }
+        if (!face->charmap && face->num_charmaps > 0) FT_Set_Charmap(face, face->charmaps[0]);
+        face_ = face;
+        measures_ = MeasuresOf(face);
+    }
+    ~OpenedFace() override {
+        if (face_) FT_Done_Face(face_);
+    }
+    OpenedFace(const OpenedFace&) = delete;
+    OpenedFace& operator=(const OpenedFace&) = delete;
+
+    [[nodiscard]] bool IsOpen() const { return face_ != nullptr; }
+    [[nodiscard]] const FontFile& File() const { return file_; }
+    [[nodiscard]] const FontMeasures& Measures() const override { return measures_; }
+
+    [[nodiscard]] bool HasCharacter(char32_t character) const override {
+        return IndexOf(character) != 0;
+    }
+
+    [[nodiscard]] bool ReadOutline(char32_t character, FontOutline& outline) const override {
+        outline = {};
+        if (FT_Load_Glyph(face_, IndexOf(character), FT_LOAD_NO_SCALE | FT_LOAD_NO_HINTING) != 0 ||
+            face_->glyph->format != FT_GLYPH_FORMAT_OUTLINE)
+            return false;
+        FT_Outline& points = face_->glyph->outline;
+        outline.advance = static_cast<double>(face_->glyph->metrics.horiAdvance);
+        if (file_.embolden && points.n_points > 0) {
+            constexpr int kShareOfEm = 24;
+            const FT_Pos strength = face_->units_per_EM / kShareOfEm;
+            FT_Outline_EmboldenXY(&points, strength, strength);
+            outline.advance += static_cast<double>(strength);
+        }
+        if (file_.slant) {
+            constexpr FT_Matrix kSlant{0x10000, 0x366A, 0, 0x10000};
+            FT_Outline_Transform(&points, &kSlant);
+        }
+        const bool whole = FT_Outline_Decompose(&points, &kSteps, &outline) == 0;
+        MarkClosingLines(outline);
+        return whole;
+    }
+
+private:
+    [[nodiscard]] FT_UInt IndexOf(char32_t character) const {
+        const FT_UInt index = FT_Get_Char_Index(face_, character);
+        return index == 0 && character <= 0xFF ? FT_Get_Char_Index(face_, kSymbols + character)
+                                               : index;
+    }
+
+    // Behind a last point that lies on the line itself comes a line back to the start.
+    static void MarkClosingLines(FontOutline& outline) {
+        for (FontOutline::Contour& contour : outline.contours)
+            contour.closing_line = !contour.steps.empty() && contour.steps.back().points == 1;
+        std::erase_if(outline.contours, [](const FontOutline::Contour& contour) {
+            return contour.steps.size() < 2 && (contour.closing_line || contour.steps.empty());
+        });
+    }
+
+    FontFile file_;
+    std::vector<std::uint8_t> bytes_;
+    FT_Face face_ = nullptr;
+    FontMeasures measures_;
+};
+
+// The face that was used last stands first.
+std::list<std::shared_ptr<const OpenedFace>>& OpenFaces() {
+    static_cast<void>(Library());  // outlives the faces
+    static std::list<std::shared_ptr<const OpenedFace>> faces;
+    return faces;
+}
+
+std::shared_ptr<const FontFace> FindOpen(const FontFile& file) {
+    auto& faces = OpenFaces();
+    const auto found =
+        std::ranges::find_if(faces, [&](const auto& face) { return face->File() == file; });
+    if (found == faces.end()) return nullptr;
+    faces.splice(faces.begin(), faces, found);
+    return faces.front();
+}
+
+std::shared_ptr<const FontFace> Open(const FontFile& file, std::vector<std::uint8_t> bytes) {
+    constexpr std::size_t kMostOpen = 20;
+    const auto face = std::make_shared<const OpenedFace>(file, std::move(bytes));
+    if (!face->IsOpen()) return nullptr;
+    auto& faces = OpenFaces();
+    faces.push_front(face);
+    if (faces.size() > kMostOpen) faces.pop_back();
+    return face;
+}
+
+}  // namespace
+
+std::shared_ptr<const FontFace> OpenFontFace(const FontFile& file) {
+    if (file.path.empty()) return nullptr;
+    auto face = FindOpen(file);
+    return face ? face : Open(file, {});
+}
+
+std::shared_ptr<const FontFace> OpenFontFace(const std::string& name,
+                                             std::vector<std::uint8_t> bytes) {
+    if (bytes.empty()) return nullptr;
+    const FontFile file{name, 0, false, false};
+    auto face = FindOpen(file);
+    return face ? face : Open(file, std::move(bytes));
+}
+
+void CloseFontFaces() {
+    OpenFaces().clear();
+}
