@@ -14,6 +14,7 @@
 #include "foundation/special_folders.h"
 #include "foundation/update_check.h"
 #include "geometry/engine_object.h"
+#include "objects/special_objects.h"
 #include "platform/system/resources.h"
 #include "toolkit/color_choice.h"
 #include "toolkit/cursor.h"
@@ -73,6 +74,7 @@ void CRV_Application::Init() {
     AppSettingsResetDefaults(AppSettings);
     SetCustomColors(&AppSettings.custom_colors);
     EnterPathEngine();
+    EnterSpecialObjects();
     CreateCutterLists();
     preferences_read_ = AppSettingsReadRegistry(AppSettings);
     CRV_RegistryKey key;

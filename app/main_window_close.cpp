@@ -3,8 +3,6 @@
 #include "app/main_window.h"
 #include "cutdialogs/preset_controls.h"
 #include "cutter/cutter_list.h"
-#include "document/project/project_file.h"
-#include "foundation/files.h"
 #include "foundation/registry.h"
 #include "foundation/special_folders.h"
 #include "panels/panel_ids.h"
@@ -60,15 +58,9 @@ bool CRV_VexoWorkspaceDialog::RecoverLastSession() {
             NewDocument();
             continue;
         }
-        // Its pictures still lie in the old folder: a project file takes them along.
-        const std::string copy = MakeTempFilePath("_recovered.vexd3", true);
-        CRV_VexoVexd file;
-        const bool kept = WriteProjectFile(workspace.document, file, copy) &&
-                          ReadProjectFile(file, workspace.document, copy, 0);
-        FileDeleteIfExists(copy);
         workspace.project_path.clear();
         ShowOpenedProject(false);
-        if (complete && kept && workspace.undo.KeepForRecovery(workspace.document))
+        if (complete && workspace.undo.KeepForRecovery(workspace.document))
             RemoveCrashedTempFolder(folder);
         return true;
     }

@@ -150,6 +150,17 @@ std::string GetImportFolder() {
     return PathJoin(AppFolder(), "Import");
 }
 
+std::string AssetsFolderIn(std::string_view run_folder) {
+    return PathJoin(run_folder, "Assets");
+}
+
+std::string GetAssetsFolder() {
+    std::string folder = AssetsFolderIn(GetAppTempFolder());
+    // Where it can't be made, its files can't be written either, and that is noticed.
+    (void)FolderCreate(folder);
+    return folder;
+}
+
 std::string MakeTempFilePath(std::string_view name, bool in_app_folder) {
     return PathJoin(in_app_folder ? GetAppTempFolder() : GetTempFolder(), name);
 }

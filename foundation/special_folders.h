@@ -30,6 +30,10 @@ enum class SpecialFolder {
 // The folder of this running program.
 [[nodiscard]] std::string GetAppTempFolder();
 [[nodiscard]] std::string GetImportFolder();
+// Where the pictures of the open project lie, in the folder of this running program; and in that of
+// another one.
+[[nodiscard]] std::string GetAssetsFolder();
+[[nodiscard]] std::string AssetsFolderIn(std::string_view run_folder);
 [[nodiscard]] std::string MakeTempFilePath(std::string_view name, bool in_app_folder);
 
 // Folders left by programs that ended without RemoveAppTempFolder. They stay with this program, so

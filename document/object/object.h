@@ -422,6 +422,8 @@ protected:
     void MapNodes(SubPathList& list, const CRV_Matrix3& matrix);
     // The displayed outline and, behind a shadow, the object's own.
     void MapDisplayedAndOwn(const CRV_Matrix3& matrix);
+    // What the outline was mapped by last.
+    [[nodiscard]] const CRV_Matrix3& PlacedBy() const { return placed_by_; }
 
 private:
     void FollowTransform(int flags);
@@ -434,7 +436,7 @@ private:
     // Stones and lattice go along with the outline until they are built anew.
     void MoveDecorations(const CRV_Matrix3& matrix);
 
-    CRV_Matrix3 placed_by_;        // what the outline was mapped by last
+    CRV_Matrix3 placed_by_;
     CRV_Matrix3 shadow_made_for_;  // where it lay then
 };
 

@@ -10,6 +10,7 @@
 #include "document/page/layer_xml.h"
 #include "document/page/page.h"
 #include "document/project/project_xml_context.h"
+#include "foundation/special_folders.h"
 #include "foundation/xml_reader.h"
 #include "foundation/xml_writer.h"
 
@@ -404,6 +405,7 @@ private:
         if (missing_ == 0) return;
         CRV_VexoProjectXmlContext context;
         context.current_layer_id = -1;
+        context.side_file_folder = GetAssetsFolder();
         ReadLayersFromXml(texts_.GetFirstChild(), page_, &into, context);
         PageLinkGroups(page_, into.children);
         for (const auto& layer : into.children) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "document/object/object_color.h"
+#include "foundation/matrix.h"
 #include "foundation/point.h"
 
 // How the mat comes to lie in a printed picture of print-and-cut.
@@ -13,4 +14,6 @@ struct PrintedPicture {
 
     // Of a place on the mat.
     [[nodiscard]] CRV_Point PositionOf(CRV_Point place) const;
+    // The same for what isn't drawn point by point.
+    [[nodiscard]] CRV_Matrix3 Placement() const;
 };

@@ -97,6 +97,7 @@ public:
             if (XmlNodeGetName(child) != "page") continue;
             CRV_VexoProjectXmlContext page_context;
             page_context.mode = context_.mode;
+            page_context.side_file_folder = context_.side_file_folder;
             auto page = std::make_unique<CRV_VexoPage>();
             if (!PageReadXml(*page, child, page_context)) continue;
             Place(std::move(page));

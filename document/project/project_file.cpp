@@ -174,8 +174,10 @@ bool ReadProjectFile(CRV_VexoVexd& file, CRV_VexoDocument& document, const std::
     return ProjectReader(file, document, flags).Read(reader.GetFirstChild());
 }
 
-bool ReadProjectText(CRV_VexoDocument& document, std::string_view text, unsigned flags) {
+bool ReadProjectText(CRV_VexoDocument& document, std::string_view text, unsigned flags,
+                     const std::string& side_file_folder) {
     CRV_VexoVexd file;
+    file.context.side_file_folder = side_file_folder;
     CRV_XmlReader reader;
     return reader.LoadFromText(text) &&
            ProjectReader(file, document, flags).Read(reader.GetFirstChild());

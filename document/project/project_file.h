@@ -35,9 +35,9 @@ public:
 [[nodiscard]] bool ReadProjectFile(CRV_VexoVexd& file, CRV_VexoDocument& document,
                                    const std::string& path, unsigned flags);
 
-// The same from a text.
+// The same from a text. A snapshot names the side files of pictures, which lie in the folder.
 [[nodiscard]] bool ReadProjectText(CRV_VexoDocument& document, std::string_view text,
-                                   unsigned flags);
+                                   unsigned flags, const std::string& side_file_folder = {});
 
 // Decodes the small picture that a project file carries.
 [[nodiscard]] bool ReadProjectPreview(const std::string& path, CRV_ImagePng& image);

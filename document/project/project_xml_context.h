@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <memory>
+#include <string>
 #include <unordered_map>
 #include <vector>
 
@@ -34,6 +35,9 @@ public:
     std::uint32_t notes_id = 0;
     // Filled by what writes a picture into a snapshot.
     SideFileShares side_files;
+    // Where the side files lie that the text being read names. Empty for texts that may come from
+    // anywhere: these can't name any.
+    std::string side_file_folder;
     // Every content-package id met in the objects, in reading order.
     std::vector<std::uint32_t> content_ids;
     // Cleared by the first layer that carries its kind: the page is of the current layout then.

@@ -12,6 +12,7 @@
 #include "document/project/document.h"
 #include "document/project/project_file.h"
 #include "foundation/files.h"
+#include "foundation/special_folders.h"
 #include "foundation/string_buffer.h"
 #include "foundation/xml_writer.h"
 
@@ -192,7 +193,8 @@ bool SessionRecover(const std::string& folder, CRV_VexoDocument& document) {
     bool complete = true;
     for (const std::string& path : ReadList(folder)) {
         const auto text = ReadStateFile(folder, path);
-        if (!text || !ReadProjectText(document, *text, ProjectReadFlags::UndoRestore))
+        if (!text || !ReadProjectText(document, *text, ProjectReadFlags::UndoRestore,
+                                      AssetsFolderIn(folder)))
             complete = false;
     }
     return complete && document.current_page;

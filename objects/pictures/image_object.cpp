@@ -1,0 +1,158 @@
+#include "objects/pictures/image_object.h"
+
+#include <cmath>
+#include <utility>
+
+#include "document/object/draw_flags.h"
+#include "document/page/layer.h"
+#include "document/page/printed_picture.h"
+#include "objects/pictures/picture_painting.h"
+#include "objects/pictures/side_picture_store.h"
+#include "raster/image.h"
+
+CRV_VexoObjectImage::CRV_VexoObjectImage() {
+    kind = ObjectKind::Image;
+}
+
+void CRV_VexoObjectImage::BuildFrameOutline() {
+    ClearPaths();
+    bounds = EmptyBounds;
+    PathBeginAt(0, 0);
+    PathLineToDeferred(picture_.width, 0);
+    PathLineToDeferred(picture_.width, picture_.height);
+    PathLineToDeferred(0, picture_.height);
+    PathLineToDeferred(0, 0);
+    ObjectFinishPaths(*this);
+    pen = {};
+}
+
+void CRV_VexoObjectImage::TakePicture(SidePicture picture) {
+    CountEdit();
+    picture_ = std::move(picture);
+    mat_pixels_.reset();
+    transform = {};
+    BuildFrameOutline();
+}
+
+bool CRV_VexoObjectImage::LoadFromFile(const std::string& path) {
+    auto picture = SidePictureFromFile(PictureUse::OnPage, path);
+    if (!picture) return false;
+    TakePicture(std::move(*picture));
+    source_path_ = path;
+    Scale(InternalUnitsPerInch / picture_.dpi_x, InternalUnitsPerInch / picture_.dpi_y);
+    return true;
+}
+
+bool CRV_VexoObjectImage::SaveImageFiles(const CRV_Image& picture, bool keep) {
+    if (picture.IsEmpty()) return false;
+    SidePicture files;
+    if (keep) {
+        auto kept = SidePictureFromImage(PictureUse::OnPage, picture, true);
+        if (!kept) return false;
+        files = std::move(*kept);
+    } else {
+        files.width = picture.width;
+        files.height = picture.height;
+    }
+    TakePicture(std::move(files));
+    source_path_ = picture_.import_path;
+    if (!keep) mat_pixels_ = PictureMakeSurface(picture);
+    UpdateGeometry();
+    return true;
+}
+
+bool CRV_VexoObjectImage::LoadSourceImage(CRV_Image& picture) const {
+    return SidePictureLoad(picture_, picture);
+}
+
+std::unique_ptr<CRV_VexoObject> CRV_VexoObjectImage::CreateEmpty() const {
+    auto image = std::make_unique<CRV_VexoObjectImage>();
+    image->picture_ = picture_;
+    image->source_path_ = source_path_;
+    image->mat_pixels_ = mat_pixels_;
+    return image;
+}
+
+void CRV_VexoObjectImage::ExpandToObjects(
+    std::vector<std::unique_ptr<CRV_VexoObject>>& list) const {
+    list.push_back(CloneInPlace(*this));
+}
+
+// ---- place
+
+void CRV_VexoObjectImage::TransformNodesRecursive(const CRV_Matrix3& matrix, int) {
+    ApplyMatrix(matrix, true);
+}
+
+void CRV_VexoObjectImage::ApplyProjectiveToNodes(const CRV_Matrix3& matrix, bool store) {
+    constexpr double kHorizon = 1e-9;
+    const CRV_Matrix3 m = MatrixMultiply3x3(ObjectGetWorldMatrix(*this), matrix);
+    const CRV_Point centre{picture_.width / 2, picture_.height / 2};
+    const double w = m[2] * centre.x + m[5] * centre.y + m[8];
+    if (!(std::abs(w) > kHorizon)) return;
+    CountEdit();
+    const CRV_Point to = MatrixTransformPoint(m, centre) * (1 / w);
+    const double a = (m[0] - to.x * m[2]) / w, b = (m[1] - to.y * m[2]) / w;
+    const double c = (m[3] - to.x * m[5]) / w, d = (m[4] - to.y * m[5]) / w;
+    bounds = EmptyBounds;
+    ApplyMatrixToGeometry({{a, b, 0, c, d, 0, to.x - a * centre.x - c * centre.y,
+                            to.y - b * centre.x - d * centre.y, 1}},
+                          store);
+}
+
+void CRV_VexoObjectImage::ShiftAndFlipNodes(double x0, double, double y0, double y1, bool flip) {
+    CRV_Matrix3 moved = transform;
+    if (flip) {
+        // Upside down in its own frame and once more with everything around it.
+        moved = {{1, 0, 0, 0, -1, 0, 0, picture_.height, 1}};
+        MatrixConcat(moved, transform);
+    }
+    MatrixTranslate(moved, -x0, -y0);
+    if (flip) {
+        MatrixScale(moved, 1, -1);
+        MatrixTranslate(moved, 0, y1);
+    }
+    ApplyMatrixToGeometry(moved, true);
+}
+
+// ---- drawing
+
+cairo_surface_t* CRV_VexoObjectImage::MatPixels() {
+    if (!mat_pixels_) {
+        CRV_Image thumbnail;
+        if (!PictureReadFile(picture_.thumbnail_path, thumbnail)) return nullptr;
+        mat_pixels_ = PictureMakeSurface(thumbnail);
+    }
+    return mat_pixels_ ? mat_pixels_->surface.get() : nullptr;
+}
+
+void CRV_VexoObjectImage::PaintFullSize(CRV_DrawSurface& surface,
+                                        const CRV_Matrix3& placement) const {
+    CRV_Image picture;
+    if (!LoadSourceImage(picture)) return;
+    const auto pixels = PictureMakeSurface(picture);
+    if (pixels)
+        PicturePaint(surface, pixels->surface.get(), placement, {picture_.width, picture_.height});
+}
+
+void CRV_VexoObjectImage::Draw(CRV_DrawSurface& surface, std::uint32_t flags, ObjectColor color_a,
+                               ObjectColor color_b) {
+    if (flags & DrawFlags::SelectionOutline)
+        CRV_VexoObject::Draw(surface, flags & ~std::uint32_t{DrawFlags::Fill}, color_a, color_b);
+    else if (flags & DrawFlags::PatternsForPrint)
+        PaintFullSize(surface, GetImageMatrix());
+    else
+        PicturePaint(surface, MatPixels(), GetImageMatrix(), {picture_.width, picture_.height});
+}
+
+void CRV_VexoObjectImage::DrawForPrint(CRV_DrawSurface& surface, std::uint32_t flags, ObjectColor,
+                                       ObjectColor) {
+    if (!(flags & DrawFlags::SelectionOutline)) PaintFullSize(surface, GetImageMatrix());
+}
+
+void CRV_VexoObjectImage::DrawPrintAndCut(CRV_DrawSurface& surface, std::uint32_t flags,
+                                          const PrintedPicture& printed) {
+    constexpr std::uint32_t kCutLines = 4;
+    if (flags & kCutLines) return;
+    PaintFullSize(surface, MatrixMultiply3x3(GetImageMatrix(), printed.Placement()));
+}

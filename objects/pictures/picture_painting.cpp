@@ -1,0 +1,35 @@
+#include "objects/pictures/picture_painting.h"
+
+#include <cmath>
+
+#include "raster/image.h"
+#include "raster/surface_image.h"
+
+std::shared_ptr<CRV_DrawSurface> PictureMakeSurface(const CRV_Image& picture) {
+    auto surface = std::make_shared<CRV_DrawSurface>();
+    if (picture.IsEmpty() ||
+        !DrawSurfaceCreate(*surface, picture.width, picture.height, DrawSurfaceKind::Image))
+        return nullptr;
+    DrawSurfaceDrawImage(picture, *surface, 0, 0, false);
+    return surface;
+}
+
+void PicturePaint(const CRV_DrawSurface& surface, cairo_surface_t* pixels,
+                  const CRV_Matrix3& placement, CRV_Point size) {
+    const double area = placement[0] * placement[4] - placement[1] * placement[3];
+    if (!pixels || !std::isfinite(area) || !(std::abs(area) > 1e-12)) return;
+    const cairo_matrix_t matrix{placement[0], placement[1], placement[3],
+                                placement[4], placement[6], placement[7]};
+    cairo_t* const cairo = surface.Cairo();
+    cairo_save(cairo);
+    cairo_transform(cairo, &matrix);
+    cairo_scale(cairo, size.x / cairo_image_surface_get_width(pixels),
+                size.y / cairo_image_surface_get_height(pixels));
+    cairo_set_source_surface(cairo, pixels, 0, 0);
+    // Sharp edges, however large it is.
+    cairo_pattern_set_extend(cairo_get_source(cairo), CAIRO_EXTEND_PAD);
+    cairo_rectangle(cairo, 0, 0, cairo_image_surface_get_width(pixels),
+                    cairo_image_surface_get_height(pixels));
+    cairo_fill(cairo);
+    cairo_restore(cairo);
+}

@@ -1,0 +1,274 @@
+#include "objects/pictures/side_picture_store.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstdio>
+#include <filesystem>
+#include <random>
+#include <utility>
+#include <vector>
+
+#include "document/project/image_temp_registry.h"
+#include "foundation/files.h"
+#include "foundation/special_folders.h"
+#include "foundation/xml_reader.h"
+#include "foundation/xml_writer.h"
+#include "raster/jpeg_codec.h"
+#include "raster/media_importer.h"
+#include "raster/png_codec.h"
+
+namespace {
+
+constexpr double kThumbnailInches = 10;
+constexpr int kThumbnailPixels = 720;
+
+const char* PrefixOf(PictureUse use) {
+    return use == PictureUse::OnPage ? "img" : "pat";
+}
+
+// The program's share in the files of one picture.
+struct SideFiles {
+    ImageTempReference picture, import_copy;
+};
+
+bool TakeShare(PictureUse use, SidePicture& picture) {
+    CRV_VexoImageTempRegistry& registry =
+        use == PictureUse::OnPage ? ImageTempRegistry() : PatternTempRegistry();
+    auto files = std::make_shared<SideFiles>();
+    files->picture =
+        ImageTempReference(registry, picture.working_copy_path, picture.thumbnail_path);
+    if (!files->picture.Holds()) return false;
+    if (!picture.import_path.empty())
+        files->import_copy = ImageTempReference(registry, picture.import_path, "");
+    picture.files = std::move(files);
+    return true;
+}
+
+// It need not outlive a power cut.
+bool WriteFile(const std::string& path, std::span<const std::uint8_t> bytes) {
+    const FileStream file = FileOpen(path, "wb");
+    if (file && std::fwrite(bytes.data(), 1, bytes.size(), file.get()) == bytes.size() &&
+        std::fflush(file.get()) == 0)
+        return true;
+    FileDeleteIfExists(path);
+    return false;
+}
+
+std::string MakeName(PictureUse use, const char* part, const SidePicture& picture,
+                     const char* ending) {
+    return PathJoin(GetAssetsFolder(), std::string(PrefixOf(use)) + part +
+                                           std::to_string(picture.sequence_number) + '_' +
+                                           std::to_string(picture.random_number) + ending);
+}
+
+void TakeFreeNumbers(PictureUse use, SidePicture& picture, const char* ending) {
+    static std::uint32_t next_number[2] = {1, 1};
+    static std::minstd_rand random{std::random_device()()};
+    do {
+        picture.sequence_number = next_number[static_cast<std::size_t>(use)]++;
+        picture.random_number = std::uniform_int_distribution<std::uint32_t>(1, 32768)(random);
+        picture.working_copy_path = MakeName(use, "_", picture, ending);
+    } while (FileExists(picture.working_copy_path));
+}
+
+// A picture that is large on paper gets a smaller one for the mat.
+bool MakeThumbnail(PictureUse use, SidePicture& picture, CRV_Image& image) {
+    picture.thumbnail_path = picture.working_copy_path;
+    if (image.width > kThumbnailInches * picture.dpi_x ||
+        image.height > kThumbnailInches * picture.dpi_y) {
+        image.Resize(kThumbnailPixels, kThumbnailPixels, true);
+        picture.thumbnail_path = MakeName(use, "_", picture, "_th.png");
+        if (!WriteFile(picture.thumbnail_path, EncodePngMemory(image))) return false;
+    }
+    picture.thumbnail_width = image.width;
+    picture.thumbnail_height = image.height;
+    return true;
+}
+
+// The bytes are those of the decoded image, whose pixels are used up.
+std::optional<SidePicture> Store(PictureUse use, std::span<const std::uint8_t> bytes,
+                                 PictureFormat format, CRV_Image& image, bool import_copy) {
+    if (bytes.empty() || image.IsEmpty()) return std::nullopt;
+    SidePicture picture;
+    picture.format = format;
+    picture.width = image.width;
+    picture.height = image.height;
+    picture.dpi_x = std::max(1, image.horizontal_resolution);
+    picture.dpi_y = std::max(1, image.vertical_resolution);
+    const char* const ending = format == PictureFormat::Jpeg ? ".jpg" : ".png";
+    TakeFreeNumbers(use, picture, ending);
+    if (!WriteFile(picture.working_copy_path, bytes)) return std::nullopt;
+    if (!MakeThumbnail(use, picture, image)) {
+        FileDeleteIfExists(picture.working_copy_path);
+        return std::nullopt;
+    }
+    if (import_copy) {
+        picture.import_path = MakeName(use, "_import_", picture, ending);
+        // It never changes, so one place on the disk does for both.
+        std::error_code error;
+        std::filesystem::create_hard_link(picture.working_copy_path, picture.import_path, error);
+        if (error && !WriteFile(picture.import_path, bytes)) picture.import_path.clear();
+    }
+    if (!TakeShare(use, picture)) return std::nullopt;
+    return picture;
+}
+
+bool Decode(std::span<const std::uint8_t> bytes, PictureFormat format, CRV_Image& image) {
+    if (format == PictureFormat::Jpeg) return DecodeJpegMemory(bytes, image);
+    CRV_ImagePng png;
+    png.horizontal_resolution = image.horizontal_resolution;
+    png.vertical_resolution = image.vertical_resolution;
+    if (!DecodePngMemory(bytes, png)) return false;
+    image = std::move(png);
+    return true;
+}
+
+struct StoredPicture {
+    CRV_Image image;  // the resolution is known before the pixels
+    std::vector<std::uint8_t> bytes;
+};
+
+// Some files call a JPEG a PNG.
+std::optional<SidePicture> StoreAnyFormat(PictureUse use, StoredPicture& stored, bool import_copy) {
+    for (const PictureFormat format : {PictureFormat::Jpeg, PictureFormat::Png})
+        if (Decode(stored.bytes, format, stored.image))
+            return Store(use, stored.bytes, format, stored.image, import_copy);
+    return std::nullopt;
+}
+
+double StoredLength(const CRV_XmlNodeHandle& element, const char* name) {
+    const double length = XmlNodeGetDouble(XmlAttributesFind(element, name), 1);
+    return length >= 1 && length <= kMaxImagePixels ? std::trunc(length) : 1;
+}
+
+int StoredResolution(const CRV_XmlNodeHandle& element, const char* name) {
+    const int dpi = XmlNodeGetInt(XmlAttributesFind(element, name));
+    return dpi >= 1 && dpi <= 1'000'000 ? dpi : 72;
+}
+
+// The text comes from a snapshot and names side files in the folder. Those of a crashed program are
+// copied, since its folder will go.
+std::optional<SidePicture> FindSideFiles(PictureUse use, const CRV_XmlNodeHandle& element,
+                                         const std::string& folder, SidePicture picture) {
+    const auto inside = [&](const char* name) {
+        const std::string path = XmlNodeGetValueStd(XmlAttributesFind(element, name));
+        const auto found = PathInsideFolder(folder, PathGetFileName(path));
+        return found && *found == path && FileExists(path) ? path : std::string();
+    };
+    picture.working_copy_path = inside("img_src_tmp");
+    picture.thumbnail_path = inside("thumb_src");
+    picture.import_path = inside(use == PictureUse::OnPage ? "img_src2" : "img_srci");
+    picture.sequence_number = XmlNodeGetUInt(XmlAttributesFind(element, "img_data_id"));
+    picture.random_number = XmlNodeGetUInt(XmlAttributesFind(element, "img_data_id2"));
+    picture.thumbnail_width = static_cast<int>(StoredLength(element, "img_th_w"));
+    picture.thumbnail_height = static_cast<int>(StoredLength(element, "img_th_h"));
+    picture.format = PathHasExtension(picture.working_copy_path, "jpg") ? PictureFormat::Jpeg
+                                                                        : PictureFormat::Png;
+    if (folder == GetAssetsFolder())
+        return TakeShare(use, picture) ? std::optional(picture) : std::nullopt;
+
+    StoredPicture stored;
+    stored.image.horizontal_resolution = picture.dpi_x;
+    stored.image.vertical_resolution = picture.dpi_y;
+    stored.bytes = FileReadAll(picture.working_copy_path).value_or(std::vector<std::uint8_t>{});
+    return StoreAnyFormat(use, stored, !picture.import_path.empty());
+}
+
+// Files of the first version hold bare rows of pixels.
+std::optional<SidePicture> ReadBarePixels(PictureUse use, const CRV_XmlNodeHandle& element,
+                                          const SidePicture& size) {
+    const auto rows = XmlNodeGetBase64(XmlAttributesFind(element, "img_data"));
+    const int depth = XmlNodeGetInt(XmlAttributesFind(element, "img_d"));
+    CRV_Image image;
+    if (!rows || size.width * size.height * (depth / 8) != static_cast<double>(rows->size()) ||
+        !image.SetPixels(depth, static_cast<int>(size.width), static_cast<int>(size.height), *rows))
+        return std::nullopt;
+    return SidePictureFromImage(use, image, true);
+}
+
+}  // namespace
+
+bool PictureReadFile(const std::string& path, CRV_Image& picture) {
+    const CRV_MediaImporterRegistry* const registry = GetMediaImporterRegistry();
+    // Reading a device or a pipe might never end.
+    std::error_code error;
+    if (!registry || !std::filesystem::is_regular_file(path, error)) return false;
+    const auto importer = FindMediaImporter(*registry, path);
+    return importer && importer->Load(path) && importer->CopyPixels(0, picture, nullptr, 32);
+}
+
+std::optional<SidePicture> SidePictureFromFile(PictureUse use, const std::string& path) {
+    CRV_Image image;
+    if (!PictureReadFile(path, image)) return std::nullopt;
+    const bool jpeg = PathHasExtension(path, "jpg") || PathHasExtension(path, "jpeg");
+    const auto bytes = jpeg || PathHasExtension(path, "png")
+                           ? FileReadAll(path)
+                           : std::optional(EncodePngMemory(image));
+    if (!bytes) return std::nullopt;
+    return Store(use, *bytes, jpeg ? PictureFormat::Jpeg : PictureFormat::Png, image, false);
+}
+
+std::optional<SidePicture> SidePictureFromImage(PictureUse use, const CRV_Image& picture,
+                                                bool import_copy) {
+    CRV_Image image = picture;
+    return Store(use, EncodePngMemory(picture), PictureFormat::Png, image, import_copy);
+}
+
+std::optional<SidePicture> SidePictureFromBytes(PictureUse use, std::span<const std::uint8_t> bytes,
+                                                PictureFormat format) {
+    CRV_Image image;
+    if (!Decode(bytes, format, image)) return std::nullopt;
+    return Store(use, bytes, format, image, false);
+}
+
+bool SidePictureLoad(const SidePicture& picture, CRV_Image& image) {
+    const auto bytes = FileReadAll(picture.working_copy_path);
+    return bytes && Decode(*bytes, picture.format, image);
+}
+
+void SidePictureWriteSize(const SidePicture& picture, CRV_XmlWriter& writer) {
+    writer.WriteAttribute("img_w", picture.width)
+        .WriteAttribute("img_h", picture.height)
+        .WriteAttribute("img_dpix", picture.dpi_x)
+        .WriteAttribute("img_dpiy", picture.dpi_y);
+}
+
+void SidePictureWriteNumbers(const SidePicture& picture, CRV_XmlWriter& writer) {
+    writer.WriteAttribute("img_data_id", picture.sequence_number)
+        .WriteAttribute("img_data_id2", picture.random_number)
+        .WriteAttribute("img_th_w", picture.thumbnail_width)
+        .WriteAttribute("img_th_h", picture.thumbnail_height);
+}
+
+void SidePictureWriteData(const SidePicture& picture, CRV_XmlWriter& writer) {
+    const auto bytes = FileReadAll(picture.working_copy_path);
+    writer.WriteAttribute("img_data_type", picture.format == PictureFormat::Jpeg ? "jpg" : "png")
+        .WriteAttribute("img_data_sz", bytes ? bytes->size() : 0);
+    if (!bytes) return;
+    writer.WriteText(" img_data=\"");
+    writer.WriteBase64(*bytes);
+    writer.WriteText("\"");
+}
+
+SidePicture SidePictureReadXml(PictureUse use, const CRV_XmlNodeHandle& element,
+                               const std::string& source_path,
+                               const std::string& side_file_folder) {
+    SidePicture lost;
+    lost.width = StoredLength(element, "img_w");
+    lost.height = StoredLength(element, "img_h");
+    if (XmlAttributesFind(element, "img_src"))
+        return ReadBarePixels(use, element, lost).value_or(lost);
+    lost.dpi_x = StoredResolution(element, "img_dpix");
+    lost.dpi_y = StoredResolution(element, "img_dpiy");
+    if (!side_file_folder.empty())
+        return FindSideFiles(use, element, side_file_folder, lost).value_or(lost);
+
+    StoredPicture stored;
+    stored.image.horizontal_resolution = lost.dpi_x;
+    stored.image.vertical_resolution = lost.dpi_y;
+    if (auto bytes = XmlNodeGetBase64(XmlAttributesFind(element, "img_data")))
+        stored.bytes = std::move(*bytes);
+    std::optional<SidePicture> picture = StoreAnyFormat(use, stored, true);
+    if (!picture) picture = SidePictureFromFile(use, source_path);
+    return picture.value_or(lost);
+}

@@ -1,0 +1,12 @@
+#include "objects/special_objects.h"
+
+#include <memory>
+
+#include "document/object/object_makers.h"
+#include "objects/pictures/image_object.h"
+
+void EnterSpecialObjects() {
+    const auto make_image = [] { return std::make_unique<CRV_VexoObjectImage>(); };
+    RegisterObjectMaker("image", make_image);
+    RegisterObjectMaker(ObjectKind::Image, make_image);
+}
