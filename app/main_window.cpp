@@ -38,7 +38,8 @@ CRV_VexoWorkspaceDialog::CRV_VexoWorkspaceDialog()
       mat_(workspace),
       pages_button_(IconId::PageMenu),
       layers_panel_(workspace),
-      tools_panel_(workspace) {
+      tools_panel_(workspace),
+      properties_panel_(workspace) {
     main_window = this;
     AddAllCommands(workspace.commands);
     workspace.commands.Add(MainWindowCommands());

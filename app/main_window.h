@@ -9,6 +9,7 @@
 #include "foundation/files.h"
 #include "panels/layers_panel.h"
 #include "panels/page_bar.h"
+#include "panels/properties/properties_panel.h"
 #include "panels/tools_panel.h"
 #include "toolkit/buttons.h"
 #include "toolkit/form.h"
@@ -141,6 +142,7 @@ private:
     CRV_VexoControlStatusBar status_bar_;
     CRV_VexoLayersDialog layers_panel_;
     CRV_VexoToolsDialog tools_panel_;
+    CRV_VexoPropertiesDialog properties_panel_;
     std::map<int, CRV_Dialog*> panels_;  // by the number of their template
 
     CRV_Menu menu_bar_, recent_menu_, snap_menu_, cutter_menu_, workspace_menu_;

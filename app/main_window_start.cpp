@@ -218,6 +218,7 @@ void CRV_VexoWorkspaceDialog::CreatePanels() {
     if (tools_panel_.Open(window_)) panels_[PanelId::Tools] = &tools_panel_;
     SplashSetStatus("Init Layers");
     if (layers_panel_.Open(window_)) panels_[PanelId::Layers] = &layers_panel_;
+    if (properties_panel_.Open(window_)) panels_[PanelId::Properties] = &properties_panel_;
 }
 
 void CRV_VexoWorkspaceDialog::RestoreLastMat() {

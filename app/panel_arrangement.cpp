@@ -61,7 +61,8 @@ void CRV_VexoWorkspaceDialog::ApplyLayout(const WorkspaceLayout& layout) {
         PutAt(GetPanel(stored.panel), place, stored.panel == PanelId::Tools);
         // For the desktop, panels that show before their window are no part of it: they would lie
         // behind it when it fills the screen, and stay when it is minimised.
-        if (IsShown()) ShowPanel(stored.panel, place.visible);
+        const bool lasts = stored.panel == PanelId::Tools || stored.panel == PanelId::Properties;
+        if (IsShown()) ShowPanel(stored.panel, lasts || place.visible);
     }
 }
 

@@ -52,6 +52,10 @@ void CRV_ControlCheckBox::SetChecked(bool checked) {
     SendMessageA(GetHandle(), BM_SETCHECK, checked ? BST_CHECKED : BST_UNCHECKED, 0);
 }
 
+void CRV_ControlCheckBox::SetMixed() {
+    SendMessageA(GetHandle(), BM_SETCHECK, BST_INDETERMINATE, 0);
+}
+
 bool CRV_ControlGroupBox::Create(HWND dialog, int id, const RECT& rect,
                                  const std::string& caption) {
     return CreateControlWindow("BUTTON", caption, BS_GROUPBOX, WS_EX_LEFT, dialog, id, rect);

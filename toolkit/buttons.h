@@ -60,6 +60,8 @@ public:
 
     [[nodiscard]] bool IsChecked() const;
     void SetChecked(bool checked);
+    // The third state, for objects that differ; a click leads out of it.
+    void SetMixed();
 };
 
 // A titled frame around controls that belong together.

@@ -130,7 +130,8 @@ bool CRV_ControlComboBox::EditPart::HandleKey(WPARAM key) {
     const HWND window = GetHandle();
     const HWND to_leave = key == VK_TAB ? dialog : nullptr;
     Commit();
-    if (to_leave) PostMessageA(to_leave, WM_NEXTDLGCTL, GetKeyState(VK_SHIFT) < 0 ? 1 : 0, 0);
+    // At once: the next key may wait already, and is meant for the next field.
+    if (to_leave) SendMessageA(to_leave, WM_NEXTDLGCTL, GetKeyState(VK_SHIFT) < 0 ? 1 : 0, 0);
     return FromWindow(window) == this;
 }
 

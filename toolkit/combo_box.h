@@ -51,6 +51,7 @@ public:
 
     void HandleNotice(const ControlNotice& notice) override;
     void TellIfTyped() override;
+    void DropTyped() override { SetText(told_text_); }
 
 protected:
     bool OnAttached() override;

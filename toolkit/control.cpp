@@ -261,6 +261,10 @@ bool CRV_Control::Enable(bool enable) {
     return false;
 }
 
+bool CRV_Control::IsEnabled() const {
+    return IsWindowEnabled(window_) != FALSE;
+}
+
 bool CRV_Control::DisableAll() {
     EnableWindow(window_, FALSE);
     EnumChildWindows(window_, DisableWindowCallback, 0);

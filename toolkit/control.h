@@ -57,6 +57,7 @@ public:
     // These two always answer false.
     virtual bool Enable(bool enable);
     virtual bool DisableAll();
+    [[nodiscard]] bool IsEnabled() const;
     // The keys go to this control from now on.
     void TakeFocus();
     // Answers whether the control was visible before.
@@ -100,6 +101,8 @@ public:
     virtual bool DrawOwn(const DRAWITEMSTRUCT&) { return false; }
     // Tells the listener of a typed text that the user hasn't left yet.
     virtual void TellIfTyped() {}
+    // Puts back what stood there before the user typed.
+    virtual void DropTyped() {}
 
     [[nodiscard]] HWND GetHandle() const { return window_; }
     [[nodiscard]] HWND GetParentWindow() const { return parent_window_; }

@@ -57,6 +57,10 @@ void Form::End(int result) {
     EndDialog(window_, result);
 }
 
+void Form::GoToNextField() {
+    SendMessageA(window_, WM_NEXTDLGCTL, 0, 0);
+}
+
 void Form::SetTitle(const std::string& title) {
     SetWindowTextA(window_, title.c_str());
 }
@@ -117,6 +121,14 @@ bool Form::IsUnderMouse() const {
     POINT cursor;
     ::GetCursorPos(&cursor);
     return WindowFromPoint(cursor) == window_;
+}
+
+bool Form::OpenInside(const Form& around) {
+    return CreateChild(template_id_, nullptr, around.GetHandle());
+}
+
+void Form::MoveTo(int x, int y) {
+    SetWindowPos(window_, nullptr, x, y, 0, 0, SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
 }
 
 void Form::Show(bool show) {
@@ -293,14 +305,21 @@ bool Form::OnVScroll(WPARAM, LPARAM lParam) {
     return HandleScroll(WM_VSCROLL, reinterpret_cast<HWND>(lParam));
 }
 
-void Form::FinishField() {
+CRV_Control* Form::FindFocusedField() const {
     const HWND focus = GetFocus();
-    for (CRV_Control* const field : fields_) {
-        if (!CRV_Control::IsAlive(field) || field->GetHandle() == nullptr) continue;
-        if (field->GetHandle() != focus && !IsChild(field->GetHandle(), focus)) continue;
-        field->TellIfTyped();
-        return;
-    }
+    const auto found = std::ranges::find_if(fields_, [focus](const CRV_Control* field) {
+        return CRV_Control::IsAlive(field) && field->GetHandle() != nullptr &&
+               (field->GetHandle() == focus || IsChild(field->GetHandle(), focus));
+    });
+    return found == fields_.end() ? nullptr : *found;
+}
+
+void Form::FinishField() {
+    if (CRV_Control* const field = FindFocusedField()) field->TellIfTyped();
+}
+
+void Form::DropField() {
+    if (CRV_Control* const field = FindFocusedField()) field->DropTyped();
 }
 
 bool Form::PreTranslateMessage(const DialogMessage& message) {

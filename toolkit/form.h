@@ -43,8 +43,18 @@ public:
     // Opens it beside its owner; false when that fails.
     bool Open(WindowRef owner) { return CreateModeless(template_id_, owner); }
 
+    // Opens it as a part of another form, which goes on hearing the wheel and the keys of dialogs;
+    // it doesn't show yet. False when that fails.
+    bool OpenInside(const Form& around);
+    void MoveTo(int x, int y);
+
     void Show(bool show);
     [[nodiscard]] bool IsShown() const;
+
+    // What was typed into the field that has the keys counts, though it wasn't left.
+    void FinishField();
+    // Or it is as if nothing had been typed.
+    void DropField();
 
     using Action = std::function<void()>;
 
@@ -80,6 +90,8 @@ protected:
     virtual bool OnChosen(int) { return false; }
     // Ends a modal form.
     void End(int result);
+    // The keys go to the next field, as after Tab.
+    void GoToNextField();
 
     // A further item, as a dialog file would tell it; its place and size in dialog units.
     void AddItem(const std::string& kind, const std::string& text, int item,
@@ -135,8 +147,7 @@ private:
     void BindNumber(CRV_ControlEditBox& box, EditKind kind);
     [[nodiscard]] CRV_Control* FindField(int id) const;
     bool HandleScroll(UINT message, HWND sender);
-    // What was typed into the field that has the keys counts, though it wasn't left.
-    void FinishField();
+    [[nodiscard]] CRV_Control* FindFocusedField() const;
 
     int template_id_;
     std::vector<CRV_Control*> fields_;

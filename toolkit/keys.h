@@ -30,6 +30,10 @@ inline constexpr int F8 = VK_F8;
 [[nodiscard]] inline bool IsDown(int key) {
     return GetKeyState(key) < 0;
 }
+// The same for any button of the mouse.
+[[nodiscard]] inline bool IsMouseDown() {
+    return IsDown(VK_LBUTTON) || IsDown(VK_RBUTTON) || IsDown(VK_MBUTTON);
+}
 // Whether it is held right now, also before the program has a window; false where nobody knows.
 [[nodiscard]] inline bool IsHeld(int key) {
     return IsKeyHeld(key).value_or(false);

@@ -36,7 +36,7 @@ void RunMessages(int keys_id, WindowRef (*main_window)()) {
         if (window && MayTranslate(message) && TranslateAcceleratorA(window, keys, &message))
             continue;
         const HWND focus = GetFocus();
-        if (focus && IsDialogMessageA(GetParent(focus), &message)) continue;
+        if (focus && IsDialogMessageA(GetAncestor(focus, GA_ROOT), &message)) continue;
         if (const HWND active = GetActiveWindow(); active && IsDialogMessageA(active, &message))
             continue;
         TranslateMessage(&message);

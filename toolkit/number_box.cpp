@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdarg>
 #include <cstdint>
+#include <utility>
 
 #include "foundation/number_text.h"
 #include "foundation/string_buffer.h"
@@ -76,7 +77,13 @@ bool CRV_ControlEditBox::SetSpinRange(double minimum, double maximum, double ste
     return arrows_->CreateArrows(*this);
 }
 
+bool CRV_ControlEditBox::HasFocus() const {
+    return GetHandle() != nullptr && GetFocus() == GetHandle();
+}
+
 void CRV_ControlEditBox::StepValue(int direction) {
+    // The arrows don't take the keys, so what the listener knows of may be long gone.
+    if (!HasFocus()) told_text_ = GetText();
     switch (kind_) {
         case EditKind::SignedInteger:
         case EditKind::Integer: {
@@ -102,6 +109,24 @@ void CRV_ControlEditBox::StepValue(int direction) {
     const HWND window = GetHandle();
     change_event.Fire(direction);
     if (FromWindow(window) == this) TellIfTyped();
+}
+
+void CRV_ControlEditBox::EndSteps() {
+    if (std::exchange(arrow_held_, false)) arrow_let_go_event.Fire(this);
+}
+
+void CRV_ControlEditBox::ShowText(const std::string& text) {
+    const bool focused = HasFocus();
+    const std::string shown = GetText();
+    if (focused && shown != told_text_) return;
+    told_text_ = text;
+    if (shown == text) return;
+    SetText(text);
+    if (focused) SelectAll();
+}
+
+void CRV_ControlEditBox::DropTyped() {
+    SetText(told_text_);
 }
 
 void CRV_ControlEditBox::HandleNotice(const ControlNotice& notice) {
@@ -165,6 +190,7 @@ LRESULT CRV_ControlEditBox::OnMessage(UINT message, WPARAM wParam, LPARAM lParam
         case WM_NOTIFY: {
             const auto& notice = *reinterpret_cast<const NMUPDOWN*>(lParam);
             if (notice.hdr.code != UDN_DELTAPOS) break;
+            arrow_held_ = true;
             StepValue(notice.iDelta < 1 ? -1 : 1);
             if (FromWindow(window) != this) return 0;
             break;
@@ -176,9 +202,16 @@ LRESULT CRV_ControlEditBox::OnMessage(UINT message, WPARAM wParam, LPARAM lParam
             const bool is_dialogs = wParam == VK_ESCAPE || (wParam == VK_RETURN && !uses_enter);
             return is_dialogs ? code : code | DLGC_WANTALLKEYS;
         }
+        case WM_VSCROLL:
+            if (LOWORD(wParam) != SB_ENDSCROLL) break;
+            EndSteps();
+            return 0;
         case WM_KEYDOWN:
-            FilterKeyDown(wParam);
-            break;
+            if (!IsLeftBy(wParam)) break;
+            // At once: the next key may wait already, and is meant for the next field.
+            SendMessageA(GetParentWindow(), WM_NEXTDLGCTL,
+                         wParam == VK_TAB && GetKeyState(VK_SHIFT) < 0 ? 1 : 0, 0);
+            return 0;
         case WM_CHAR:
             if (wParam == VK_TAB || SwallowsCharacter(wParam)) return 0;
             break;
@@ -191,12 +224,8 @@ LRESULT CRV_ControlEditBox::OnMessage(UINT message, WPARAM wParam, LPARAM lParam
     return CRV_Control::OnMessage(message, wParam, lParam);
 }
 
-// The dialog moves the focus when the key has been dealt with.
-void CRV_ControlEditBox::FilterKeyDown(WPARAM key) {
-    const bool tab = key == VK_TAB && kind_ != EditKind::Unfiltered;
-    if (!tab && !(key == VK_RETURN && commit_on_enter_)) return;
-    const bool back = tab && GetKeyState(VK_SHIFT) < 0;
-    PostMessageA(GetParentWindow(), WM_NEXTDLGCTL, back ? 1 : 0, 0);
+bool CRV_ControlEditBox::IsLeftBy(WPARAM key) const {
+    return key == VK_TAB ? kind_ != EditKind::Unfiltered : key == VK_RETURN && commit_on_enter_;
 }
 
 bool CRV_ControlEditBox::SwallowsCharacter(WPARAM character) const {

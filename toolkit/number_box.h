@@ -43,10 +43,13 @@ public:
 
     // Gives the field arrows that step its number within the range.
     bool SetSpinRange(double minimum, double maximum, double step);
+    void SetStep(double step) { step_ = step; }
     // Digits behind the point of a stepped number. 0 writes six.
     void SetDecimals(int decimals) { decimals_ = decimals; }
     // One step up (1) or down (-1).
     void StepValue(int direction);
+    // While an arrow is held its steps follow each other; each reaches the listener.
+    [[nodiscard]] bool IsArrowHeld() const { return arrow_held_; }
 
     // False for an empty field.
     bool ReadInt(int& value) const;
@@ -60,20 +63,26 @@ public:
     [[gnu::format(printf, 3, 4)]] bool SetTextFormat(bool redraw, const char* format, ...);
     // With so many digits behind the point; 0 writes six.
     bool SetDoubleText(int decimals, double value);
+    // What the field stands for has changed: shows it, unless the user is typing another value.
+    void ShowText(const std::string& text);
     // "?" stands for the differing values of several objects.
     [[nodiscard]] bool ShowsQuestionMark() const { return GetText() == "?"; }
 
-    TRV_Event<long> change_event;  // an arrow was clicked: 1 or -1
+    TRV_Event<long> change_event;                       // an arrow was clicked: 1 or -1
+    TRV_Event<CRV_ControlEditBox*> arrow_let_go_event;  // after its last step
 
     void HandleNotice(const ControlNotice& notice) override;
     void TellIfTyped() override;
+    void DropTyped() override;
 
 protected:
     bool OnAttached() override;
     LRESULT OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override;
 
 private:
-    void FilterKeyDown(WPARAM key);
+    [[nodiscard]] bool HasFocus() const;
+    [[nodiscard]] bool IsLeftBy(WPARAM key) const;
+    void EndSteps();
     [[nodiscard]] bool SwallowsCharacter(WPARAM character) const;
 
     EditKind kind_ = EditKind::Unfiltered;
@@ -84,5 +93,6 @@ private:
     double maximum_ = 100.0;
     double step_ = 1.0;
     int decimals_ = 2;
+    bool arrow_held_ = false;
     std::string told_text_;  // what the listener knows of
 };

@@ -26,7 +26,13 @@ void CRV_VexoWorkspaceUI::Refresh(unsigned parts) {
         if (std::ranges::find(views_, view) != views_.end()) view->Refresh(parts);
 }
 
+void CRV_VexoWorkspaceUI::FinishTyping() {
+    const std::vector<WorkspaceView*> views = views_;
+    for (WorkspaceView* const view : views) view->FinishTyping();
+}
+
 void CRV_VexoWorkspaceUI::FinishWork() {
+    FinishTyping();
     const std::vector<WorkspaceView*> views = views_;
     for (WorkspaceView* const view : views) view->FinishWork();
 }

@@ -67,7 +67,10 @@ public:
     void RemoveView(WorkspaceView& view);
     // Bits of WorkspacePart. Whoever changes something calls this, and paints nothing itself.
     void Refresh(unsigned parts);
-    // Ends what the user has begun on the mat or in a field; every command starts with it.
+    // What was typed into a field of a panel takes effect; every command starts with it.
+    void FinishTyping();
+    // The same, and what the user has begun on the mat ends; every command that changes something
+    // starts with it.
     void FinishWork();
     // Every page, layer and object has become another one; refreshes everything.
     void DocumentReplaced();

@@ -32,7 +32,10 @@ public:
     virtual void DocumentReplaced() {}
     // Undo has put these layers in the place of others: keep no pointer to what was on the page.
     virtual void LayersExchanged(const ExchangedLayers&) { DocumentReplaced(); }
-    // A command comes: finish the path being drawn, the field being typed in, the running drag.
+    // Anything comes that the user does elsewhere: what was typed into a field counts now, for what
+    // is selected now.
+    virtual void FinishTyping() {}
+    // A command comes: finish the path being drawn, the running drag.
     virtual void FinishWork() {}
     // What the user must hear of, see the workspace: a step that can't be taken back, steps that a
     // crash would lose.

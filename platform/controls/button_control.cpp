@@ -100,7 +100,7 @@ public:
             case BM_GETCHECK:
                 return button ? CheckOf(*button) : static_cast<LRESULT>(BST_UNCHECKED);
             case BM_SETCHECK:
-                if (button) SetCheck(*button, static_cast<UINT>(wParam));
+                if (button) SetCheck(*button, static_cast<UINT>(wParam), type == BS_AUTO3STATE);
                 return 0;
             case BM_SETSTYLE:
                 window.style =
@@ -143,6 +143,8 @@ private:
         auto* button = window ? WidgetAs<QAbstractButton>(*window) : nullptr;
         if (!button) return;
         const DWORD type = TypeOf(*window);
+        // A click leads out of the third state, and only some boxes have it again.
+        if (type == BS_AUTOCHECKBOX) SetCheck(*button, static_cast<UINT>(CheckOf(*button)), false);
         if (type == BS_AUTORADIOBUTTON) {
             button->setChecked(true);
             UncheckOthers(*window);
@@ -192,9 +194,9 @@ private:
         return button.isChecked() ? BST_CHECKED : BST_UNCHECKED;
     }
 
-    static void SetCheck(QAbstractButton& button, UINT check) {
-        auto* box = qobject_cast<QCheckBox*>(&button);
-        if (box && box->isTristate()) {
+    static void SetCheck(QAbstractButton& button, UINT check, bool has_third_state) {
+        if (auto* box = qobject_cast<QCheckBox*>(&button)) {
+            box->setTristate(has_third_state);
             constexpr Qt::CheckState kStates[] = {Qt::Unchecked, Qt::Checked, Qt::PartiallyChecked};
             box->setCheckState(kStates[std::min(check, 2U)]);
             return;

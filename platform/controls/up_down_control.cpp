@@ -7,6 +7,8 @@ namespace {
 
 // An arrow was pressed; lParam is the direction.
 constexpr UINT kStep = WM_USER + 200;
+constexpr UINT kLetGo = WM_USER + 201;
+constexpr int kMillisecondsBetweenSteps = 30;
 
 // The two arrows beside a field, one above the other.
 class Arrows : public QWidget {
@@ -31,10 +33,15 @@ private:
         button.setArrowType(arrow);
         button.setAutoRaise(true);
         button.setAutoRepeat(true);
+        button.setAutoRepeatInterval(kMillisecondsBetweenSteps);
         button.setIconSize(QSize(7, 7));
         const HWND window = window_;
         connect(&button, &QToolButton::clicked,
                 [window, direction] { SendMessageA(window, kStep, 0, direction); });
+        // The last step comes after this signal, which every repetition sends, too.
+        connect(&button, &QToolButton::released, [window, &button] {
+            if (!button.isDown()) PostMessageA(window, kLetGo, 0, 0);
+        });
     }
 
     HWND window_;
@@ -63,6 +70,9 @@ public:
                 return MAKELPARAM(maximum_, minimum_);
             case kStep:
                 return Step(window, static_cast<int>(lParam));
+            case kLetGo:
+                return SendMessageA(window.parent, WM_VSCROLL, SB_ENDSCROLL,
+                                    reinterpret_cast<LPARAM>(window.handle));
             case UDM_SETPOS:
                 position_ = std::clamp(static_cast<int>(lParam), minimum_, maximum_);
                 return position_;

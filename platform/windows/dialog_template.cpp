@@ -74,6 +74,7 @@ constexpr DialogKind kDialogKinds[] = {
     {"panel", WS_POPUP | WS_CAPTION | DS_SETFONT, WS_EX_TOOLWINDOW},
     {"sizable panel", WS_POPUP | WS_CAPTION | WS_SYSMENU | WS_THICKFRAME | DS_SETFONT,
      WS_EX_TOOLWINDOW},
+    {"lasting sizable panel", WS_POPUP | WS_CAPTION | WS_THICKFRAME | DS_SETFONT, WS_EX_TOOLWINDOW},
     {"window", WS_OVERLAPPEDWINDOW | WS_CLIPCHILDREN | DS_SETFONT},
     {"bare", WS_POPUP | DS_CENTER | DS_SETFONT},
     {"section", WS_CHILD | DS_CONTROL | DS_SETFONT, WS_EX_CONTROLPARENT},

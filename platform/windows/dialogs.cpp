@@ -157,8 +157,10 @@ LRESULT DefaultHandling(Window& window, UINT message, WPARAM wParam, LPARAM lPar
             return 0;
         }
         case WM_NEXTDLGCTL: {
+            // From the last field of a section it goes on in the next one.
+            const HWND whole = GetAncestor(dialog, GA_ROOT);
             const HWND next = lParam ? reinterpret_cast<HWND>(wParam)
-                                     : GetNextDlgTabItem(dialog, GetFocus(), wParam != 0);
+                                     : GetNextDlgTabItem(whole, GetFocus(), wParam != 0);
             if (next) FocusByKey(next);
             return 0;
         }

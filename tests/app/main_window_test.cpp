@@ -170,8 +170,8 @@ TEST_F(MainWindowTest, F6GoesRoundTheWindows) {
         windows.push_back(GetActiveWindow());
     }
     const HWND tools = window_->GetPanel(PanelId::Tools),
-               layers = window_->GetPanel(PanelId::Layers);
-    EXPECT_EQ(windows, (std::vector{tools, layers, window_->GetHandle(), layers}));
+               properties = window_->GetPanel(PanelId::Properties);
+    EXPECT_EQ(windows, (std::vector{tools, properties, window_->GetHandle(), properties}));
 }
 
 TEST_F(MainWindowTest, NamesFromOutsideStayInTheImportFolder) {

@@ -108,7 +108,11 @@ protected:
                      [corner, tip] { ClickAt(Mat(), OnMat(corner.x, corner.y) - tip); });
     }
     void Keys(const char* what, Qt::Key key, Qt::KeyboardModifiers modifiers = {}) {
-        OnTheMat(what, [=] { Key(Main(), key, modifiers); });
+        OnTheMat(what, [=] {
+            // Without a screen, a panel that appears takes the keys with it.
+            SetFocus(Mat());
+            Key(Main(), key, modifiers);
+        });
     }
     void Drag(const char* what, std::function<QPoint()> from, QPoint by) {
         OnTheMat(what, [from = std::move(from), by] {

@@ -25,6 +25,8 @@ bool CRV_CommandTable::IsEnabled(const CRV_VexoWorkspaceUI& workspace, int id) c
 }
 
 bool CRV_CommandTable::Run(CRV_VexoWorkspaceUI& workspace, int id) const {
+    if (!Find(id)) return false;
+    workspace.FinishTyping();
     if (!IsEnabled(workspace, id)) return false;
     const WorkspaceCommand& command = *Find(id);
     if (command.enabled && !command.leaves_work) {

@@ -29,33 +29,16 @@ double ReachOf(const CRV_VexoSelection& selection) {
     return std::hypot(x, y, std::hypot(width, height));
 }
 
-// Changes the selected objects alone: groups around them keep out of it. False, and nothing
-// changed, when they would leave every mat so far behind that numbers soon end.
-bool ChangeObjects(CRV_VexoPage& page, const SelectionChange& change) {
-    constexpr double kFarthest = 1e6;
-    SelectionNotifyParentsMoved(page.selection);
-    SelectionSaveTransforms(page.selection);
-    const double farthest = std::max(ReachOf(page.selection), kFarthest);
-    VexoModificationCounter = 0;
-    change(page.selection);
-    const bool within_reach = ReachOf(page.selection) <= farthest;
-    if (!within_reach) {
-        SelectionRestoreTransforms(page.selection);
-        VexoModificationCounter = 0;
-    }
-    if (VexoModificationCounter != 0) SelectionRebuildEffects(page.selection);
-    return within_reach;
-}
-
 template <void (*Operation)(CRV_VexoSelection& selection)>
 void Change(CRV_VexoPage& page) {
-    ChangeObjects(page, Operation);
+    static_cast<void>(TransformSelection(page, Operation));
 }
 
 void ChangeSelected(Workspace& workspace, const char* label, const SelectionChange& change) {
     bool within_reach = true;
-    const bool changed = WorkspaceCommandStep(
-        workspace, label, [&](CRV_VexoPage& page) { within_reach = ChangeObjects(page, change); });
+    const bool changed = WorkspaceCommandStep(workspace, label, [&](CRV_VexoPage& page) {
+        within_reach = TransformSelection(page, change);
+    });
     if (!within_reach) ErrorBoxFormat(workspace.window, label, "The result would be too large.");
     if (changed) WorkspaceUpdateForSelection(workspace);
 }
@@ -169,6 +152,22 @@ constexpr WorkspaceCommand kCommands[] = {
 
 std::span<const WorkspaceCommand> TransformCommands() {
     return kCommands;
+}
+
+bool TransformSelection(CRV_VexoPage& page, const SelectionChange& transform) {
+    constexpr double kFarthest = 1e6;
+    SelectionNotifyParentsMoved(page.selection);
+    SelectionSaveTransforms(page.selection);
+    const double farthest = std::max(ReachOf(page.selection), kFarthest);
+    VexoModificationCounter = 0;
+    transform(page.selection);
+    const bool within_reach = ReachOf(page.selection) <= farthest;
+    if (!within_reach) {
+        SelectionRestoreTransforms(page.selection);
+        VexoModificationCounter = 0;
+    }
+    if (VexoModificationCounter != 0) SelectionRebuildEffects(page.selection);
+    return within_reach;
 }
 
 void WorkspaceAutoFit(Workspace& workspace) {

@@ -1,0 +1,137 @@
+#include "panels/properties/property_section.h"
+
+#include <utility>
+
+#include "document/object/object_defaults.h"
+#include "document/page/page.h"
+#include "document/project/ruler_units.h"
+#include "foundation/number_text.h"
+#include "toolkit/message_boxes.h"
+#include "workspace/app_settings.h"
+#include "workspace/undo/edit_command.h"
+
+namespace {
+
+bool HasDigit(const std::string& text) {
+    return text.find_first_of("0123456789") != std::string::npos;
+}
+
+}  // namespace
+
+// ---- numbers
+
+void PropertySection::BindNumber(CRV_ControlEditBox& box, int item, EditKind kind,
+                                 NumberRange range, TakeNumber take) {
+    Bind(box, item, [this, &box, range, take = std::move(take)] {
+        const double value = box.GetDoubleValue();
+        if (HasDigit(box.GetText()) && value >= range.least && value <= range.most) {
+            arrow_held_ = box.IsArrowHeld();
+            take(value);
+            arrow_held_ = false;
+        } else {
+            Beep();
+        }
+        ShowValues();
+    });
+    box.SetKind(kind);
+    box.SetCommitOnEnter(true);
+    box.SetSpinRange(range.least, range.most, 1);
+    box.arrow_let_go_event.AddListener([this](CRV_ControlEditBox*) { EndHeldStep(); });
+}
+
+void PropertySection::BindLength(CRV_ControlEditBox& box, int item, NumberRange range,
+                                 TakeNumber take) {
+    constexpr double kAny = 1e9;
+    BindNumber(box, item, range.least < 0 ? EditKind::SignedDecimal : EditKind::Decimal,
+               {-kAny, kAny}, [this, range, take = std::move(take)](double value) {
+                   const double inches = value / UnitsPerInch(workspace_.document.units);
+                   if (inches >= range.least && inches <= range.most) {
+                       take(inches);
+                   } else {
+                       Beep();
+                   }
+               });
+}
+
+void PropertySection::ShowLength(CRV_ControlEditBox& box, ValueAnswer answer, double inches,
+                                 bool can_change) {
+    const MatUnits units = workspace_.document.units;
+    box.SetDecimals(LengthDecimals(units));
+    box.SetStep(AppSettings.arrow_key_increment * UnitsPerInch(units));
+    ShowNumber(box, answer, FixedToText(inches * UnitsPerInch(units), LengthDecimals(units)),
+               can_change);
+}
+
+void PropertySection::ShowUnits(std::span<const int> items) {
+    const MatUnits units = workspace_.document.units;
+    if (std::exchange(shown_units_, units) == units) return;
+    for (const int item : items) SetItemText(item, UnitName(units));
+}
+
+// ---- other fields
+
+void PropertySection::ShowNumber(CRV_ControlEditBox& box, ValueAnswer answer,
+                                 const std::string& text, bool can_change) {
+    const bool differs = answer == ValueAnswer::Differs;
+    box.ShowText(answer == ValueAnswer::Nothing ? "" : differs ? "?" : text);
+    EnableField(box, answer != ValueAnswer::Nothing && can_change);
+}
+
+void PropertySection::ShowCheck(CRV_ControlCheckBox& box, ValueAnswer answer, bool checked) {
+    if (answer == ValueAnswer::Differs) {
+        box.SetMixed();
+    } else {
+        box.SetChecked(answer == ValueAnswer::Common && checked);
+    }
+    EnableField(box, answer != ValueAnswer::Nothing);
+}
+
+void PropertySection::ShowChoice(CRV_ControlDropList& list, ValueAnswer answer, int place) {
+    const int shown = answer == ValueAnswer::Common ? place : -1;
+    if (list.GetSelectedItem() != shown) list.SelectItem(shown);
+    EnableField(list, answer != ValueAnswer::Nothing);
+}
+
+void PropertySection::EnableField(CRV_Control& field, bool enable) {
+    if (field.IsEnabled() != enable) field.Enable(enable);
+}
+
+// ---- changes
+
+void PropertySection::ChangePage(const char* label,
+                                 const std::function<void(CRV_VexoPage& page)>& change) {
+    if (!arrow_held_) {
+        WorkspaceCommandStep(workspace_, label, change);
+        return;
+    }
+    if (workspace_.GetPage() == nullptr) return;
+    if (!held_step_) {
+        workspace_.FinishWork();
+        held_step_ = WorkspaceBeginStep(workspace_, label);
+    }
+    const int before = std::exchange(VexoModificationCounter, 0);
+    change(*workspace_.GetPage());
+    VexoModificationCounter += before;
+    workspace_.Refresh(WorkspacePart::Canvas | WorkspacePart::Properties);
+}
+
+void PropertySection::EndHeldStep() {
+    if (!held_step_) return;
+    WorkspaceEndStep(workspace_, std::move(held_step_));
+    workspace_.Refresh(WorkspacePart::Page);
+}
+
+void PropertySection::ChangeObjects(
+    const char* label, const std::function<void(CRV_VexoSelection& selection)>& change) {
+    ChangePage(label, [&](CRV_VexoPage& page) { change(page.selection); });
+}
+
+CRV_VexoSelection& PropertySection::GetSelection() const {
+    static CRV_VexoSelection none;
+    CRV_VexoPage* const page = workspace_.GetPage();
+    return page ? page->selection : none;
+}
+
+bool PropertySection::HasSelection() const {
+    return !GetSelection().Objects().empty();
+}
