@@ -45,7 +45,7 @@ void PasteCopies(CRV_VexoClipboard& clipboard, CRV_VexoPage& page, double dx, do
         CRV_VexoLayer* layer = PageAddObject(page, std::move(clone));
         if (!layer) continue;
         LayerSetName(*layer, NumberedName(layer->name, clipboard.paste_number));
-        LayerPaletteAdvance();
+        LayerPaletteAdvance(page);
         SelectionAdd(page.selection, object);
         object.SetSelected(true);
     }
@@ -103,7 +103,7 @@ bool AutoFillIntoNewLayer(CRV_VexoClipboard& clipboard, CRV_VexoPage* page,
                           const AutoFillArea& area) {
     if (!page) return false;
     CRV_VexoLayer& folder =
-        *PageInsertLayer(*page, std::make_unique<CRV_VexoLayer>(true, LayerStype::Folder));
+        *PageInsertLayer(*page, std::make_unique<CRV_VexoLayer>(*page, true, LayerStype::Folder));
 
     const double step_x = area.object_width + area.spacing;
     const double step_y = area.object_height + area.spacing;

@@ -8,11 +8,8 @@
 #include "document/object/text_object.h"
 #include "document/page/page.h"
 #include "document/page/page_commands.h"
-#include "document/project/document.h"
 #include "foundation/string_buffer.h"
 
-int LayerPaletteIndex = 0;
-int LayerNameCounter = 1;
 int LayerIdCounter = 1;
 
 int LayerPaletteWrapIndex(int index) {
@@ -21,20 +18,21 @@ int LayerPaletteWrapIndex(int index) {
     return index < size ? index : 0;
 }
 
-void LayerPaletteAdvance() {
-    LayerPaletteIndex = LayerPaletteWrapIndex(LayerPaletteIndex + 1);
+void LayerPaletteAdvance(CRV_VexoPage& page) {
+    page.next_layer.color = LayerPaletteWrapIndex(page.next_layer.color + 1);
 }
 
-CRV_VexoLayer::CRV_VexoLayer(bool is_folder, LayerStype what)
+CRV_VexoLayer::CRV_VexoLayer(CRV_VexoPage& made_for, bool is_folder, LayerStype what)
     : folder(is_folder),
       stype(what),
-      color(
-          CRV_VexoLayerPalette[static_cast<std::size_t>(LayerPaletteWrapIndex(LayerPaletteIndex))]),
-      name("Layer " + std::to_string(LayerNameCounter++)),
-      id(LayerIdCounter++) {}
+      color(CRV_VexoLayerPalette[static_cast<std::size_t>(made_for.next_layer.color)]),
+      name("Layer " + std::to_string(made_for.next_layer.number++)),
+      id(LayerIdCounter++),
+      home_page_(&made_for) {}
 
-CRV_VexoLayer::CRV_VexoLayer(bool is_folder) : CRV_VexoLayer(is_folder, LayerStype::Shape) {
-    LayerPaletteAdvance();
+CRV_VexoLayer::CRV_VexoLayer(CRV_VexoPage& made_for, bool is_folder)
+    : CRV_VexoLayer(made_for, is_folder, LayerStype::Shape) {
+    LayerPaletteAdvance(made_for);
 }
 
 // A group goes before the rows of its members, so that these needn't leave it one by one.
@@ -80,12 +78,12 @@ bool IsPlainGroup(const CRV_VexoObject& object) {
     return object.kind == ObjectKind::Group || object.kind == ObjectKind::GroupSvg;
 }
 
-std::unique_ptr<CRV_VexoLayer> MakeLayerFor(const CRV_VexoObject& object) {
+std::unique_ptr<CRV_VexoLayer> MakeLayerFor(CRV_VexoPage& page, const CRV_VexoObject& object) {
     const bool group = IsPlainGroup(object);
     LayerStype stype = LayerStype::Shape;
     if (group) stype = object.perm_group ? LayerStype::TextPath : LayerStype::Group;
     if (object.kind == ObjectKind::Text) stype = LayerStype::Text;
-    auto node = std::make_unique<CRV_VexoLayer>(group, stype);
+    auto node = std::make_unique<CRV_VexoLayer>(page, group, stype);
     LayerSetName(*node, object.name);
     return node;
 }
@@ -115,7 +113,7 @@ void CRV_VexoLayer::AddMemberRows(CRV_VexoObject& group) {
     for (int i = 0; i < group.children.size(); ++i) {
         CRV_VexoObject& member = *group.children[i];
         if (auto owned = group.children.Release(i)) {
-            CRV_VexoLayer* layer = InsertChild(MakeLayerFor(member));
+            CRV_VexoLayer* layer = InsertChild(MakeLayerFor(*home_page_, member));
             layer->AddObject(std::move(owned));
         } else if (member.layer && member.layer != this && member.layer->parent != this) {
             InsertChild(LayerTakeWithObject(member));
@@ -132,7 +130,7 @@ std::unique_ptr<CRV_VexoLayer> LayerTakeWithObject(CRV_VexoObject& object) {
 }
 
 std::unique_ptr<CRV_VexoLayer> MakeLayerApart(const CRV_VexoObject& object) {
-    auto own = MakeLayerFor(object);
+    auto own = MakeLayerFor(object.layer->HomePage(), object);
     own->name = object.layer->name;
     own->color = object.layer->color;
     own->visible = object.layer->visible;
@@ -166,8 +164,9 @@ bool CRV_VexoLayer::AddGlyph(std::unique_ptr<CRV_VexoObject> glyph) {
     ObjectColor color{};
     if (glyph->GetFillColor(color) == ValueAnswer::Common) made->SetFillColor(color);
     if (glyph->GetStrokeColor(color) == ValueAnswer::Common) made->SetStrokeColor(color);
-    made->AsText()->SetAnchor(TextInsertionPoint.x, TextInsertionPoint.y);
-    if (!on_path) made->SetPosition(TextInsertionPoint.x, TextInsertionPoint.y);
+    const CRV_Point place = page->text_insertion_point;
+    made->AsText()->SetAnchor(place.x, place.y);
+    if (!on_path) made->SetPosition(place.x, place.y);
 
     SelectionClear(page->selection);
     CRV_VexoObject& text = Keep(std::move(made));
@@ -437,6 +436,7 @@ void CRV_VexoLayer::SetPage(CRV_VexoPage* owner) {
     }
     if (page) page->Forget(*this);
     page = owner;
+    if (page) home_page_ = page;
     SetSelected(selected_, false);
     for (const auto& child : children) child->SetPage(owner);
 }

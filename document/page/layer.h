@@ -26,24 +26,31 @@ enum class LayerStype { Folder = 0, Group = 1, Text = 2, TextPath = 3, Shape = 4
 inline constexpr std::array<std::uint32_t, 17> CRV_VexoLayerPalette{
     0x0000DD, 0x00DD00, 0xDD0000, 0xDD00DD, 0xDDDD00, 0x00DDDD, 0x7096FF, 0x8CD9B4, 0xCF966E,
     0xB06E8F, 0xB585ED, 0x4155E9, 0x33BE7E, 0x495D00, 0x7A00E1, 0x88A3B9, 0x112B4C};
-extern int LayerPaletteIndex;  // the colour of the next row
-extern int LayerNameCounter;   // the number in the next row's name
-extern int LayerIdCounter;     // the next row's id
+extern int LayerIdCounter;  // the next layer's id, in whatever document
+
+// What the next layer of a page starts with.
+struct NextLayer {
+    int number = 1;  // in its name
+    int color = 0;   // in the palette
+
+    bool operator==(const NextLayer&) const = default;
+};
 
 // Rows within rows, deeper than anybody draws: readers of files go down into them, so no command
 // may pile up more.
 inline constexpr int MostLayersDeep = 400;
 
 [[nodiscard]] int LayerPaletteWrapIndex(int index);
-void LayerPaletteAdvance();
+void LayerPaletteAdvance(CRV_VexoPage& page);
 
 // A row of the layers panel: a folder of other rows, or the place where an object of the page
 // lives. A group's row holds the group itself and a child row for each member.
 class CRV_VexoLayer {
 public:
-    CRV_VexoLayer(bool folder, LayerStype stype);
+    // Named and coloured as the next one of the page, but not on it yet.
+    CRV_VexoLayer(CRV_VexoPage& made_for, bool folder, LayerStype stype);
     // The row of Add Layer: the following row gets the next colour.
-    explicit CRV_VexoLayer(bool folder);
+    CRV_VexoLayer(CRV_VexoPage& made_for, bool folder);
     ~CRV_VexoLayer();
     CRV_VexoLayer(const CRV_VexoLayer&) = delete;
     CRV_VexoLayer& operator=(const CRV_VexoLayer&) = delete;
@@ -68,6 +75,8 @@ public:
         return objects_;
     }
     [[nodiscard]] std::uint32_t GetPageColor() const;
+    // The page that it is on, was last on, or was made for.
+    [[nodiscard]] CRV_VexoPage& HomePage() const { return *home_page_; }
 
     // Every change of the row or of what it holds calls the first, so that the next undo step holds
     // the change. The second is for what is no edit by itself.
@@ -169,6 +178,7 @@ private:
 
     std::vector<std::unique_ptr<CRV_VexoObject>> objects_;
     bool selected_ = false;
+    CRV_VexoPage* home_page_;
     CRV_VexoLayerList* list_ = nullptr;
     CRV_VexoLayerList::Nodes::iterator place_;
 };
@@ -184,7 +194,8 @@ void LayerSetName(CRV_VexoLayer& layer, std::string_view name);
 // A copy that lies where the object lies, without its groups.
 [[nodiscard]] std::unique_ptr<CRV_VexoObject> CloneInPlace(const CRV_VexoObject& object);
 // What the row of such an object is like.
-[[nodiscard]] std::unique_ptr<CRV_VexoLayer> MakeLayerFor(const CRV_VexoObject& object);
+[[nodiscard]] std::unique_ptr<CRV_VexoLayer> MakeLayerFor(CRV_VexoPage& page,
+                                                          const CRV_VexoObject& object);
 // Makes the objects of the row members of the group; they keep their places on the mat.
 void GroupAdoptLayer(CRV_VexoObjectGroup& group, const CRV_VexoLayer& layer);
 [[nodiscard]] bool IsPlainGroup(const CRV_VexoObject& object);

@@ -89,7 +89,7 @@ void PageMoveSelectedLayers(CRV_VexoPage& page, CRV_VexoLayer* target, int drop_
 bool PageDuplicateLayer(CRV_VexoPage& page, CRV_VexoLayer& layer) {
     CRV_VexoLayer* copy = PageInsertLayer(page, layer.Duplicate());
     if (!copy) return false;
-    LayerPaletteAdvance();
+    LayerPaletteAdvance(page);
     SelectionClear(page.selection);
     for (const auto& object : copy->Objects()) {
         SelectionAdd(page.selection, *object);

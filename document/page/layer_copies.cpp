@@ -8,7 +8,7 @@
 #include "document/page/page_commands.h"
 
 std::unique_ptr<CRV_VexoLayer> CRV_VexoLayer::Duplicate() const {
-    auto copy = std::make_unique<CRV_VexoLayer>(folder, stype);
+    auto copy = std::make_unique<CRV_VexoLayer>(*home_page_, folder, stype);
     LayerSetName(*copy, name + " (Copy)");
     if (IsPlainFolder()) {
         for (const auto& child : children) {
@@ -57,7 +57,8 @@ bool CRV_VexoLayer::MoveToPage(CRV_VexoPage& target) {
     std::unique_ptr<CRV_VexoLayer> taken = Detach();
     if (!taken) return false;
     PagePruneUpward(around);
-    if (source.layers.empty()) PageInsertLayer(source, std::make_unique<CRV_VexoLayer>(false));
+    if (source.layers.empty())
+        PageInsertLayer(source, std::make_unique<CRV_VexoLayer>(source, false));
     PageInsertLayer(target, std::move(taken));
     return true;
 }

@@ -107,7 +107,7 @@ void ReadLayersFromXml(const CRV_XmlNodeHandle& element, CRV_VexoPage& page, CRV
         const std::string_view name = XmlNodeGetName(child);
         if (name != "layer" && name != "layer_folder") continue;
         CRV_VexoLayer& layer =
-            AppendRow(page, folder, std::make_unique<CRV_VexoLayer>(name == "layer_folder"));
+            AppendRow(page, folder, std::make_unique<CRV_VexoLayer>(page, name == "layer_folder"));
         const bool tells_kind = ReadAttributes(child, layer, context);
         if (tells_kind) context.earlier_format = false;
         for (const CRV_XmlNodeHandle& part : XmlNodeGetChildren(child)) {
@@ -129,7 +129,7 @@ void ReadLayersFromXmlV1(const CRV_XmlNodeHandle& element, CRV_VexoPage& page,
                 for (const CRV_XmlNodeHandle& child : XmlNodeGetChildren(part)) {
                     auto object = ReadObjectFromXml(child, context);
                     if (!object) continue;
-                    CRV_VexoLayer& layer = AppendRow(page, target, MakeLayerFor(*object));
+                    CRV_VexoLayer& layer = AppendRow(page, target, MakeLayerFor(page, *object));
                     layer.AddObject(std::move(object));
                     layer.SetColor(old.color);
                     LayerSetName(layer, old.name);
@@ -141,13 +141,13 @@ void ReadLayersFromXmlV1(const CRV_XmlNodeHandle& element, CRV_VexoPage& page,
     };
     for (const CRV_XmlNodeHandle& child : XmlNodeGetChildren(element)) {
         if (XmlNodeGetName(child) == "layer_folder") {
-            CRV_VexoLayer& layer =
-                AppendRow(page, folder, std::make_unique<CRV_VexoLayer>(true, LayerStype::Folder));
+            CRV_VexoLayer& layer = AppendRow(
+                page, folder, std::make_unique<CRV_VexoLayer>(page, true, LayerStype::Folder));
             ReadAttributes(child, layer, context);
             layer.stype = LayerStype::Folder;
             read_parts(child, layer, &layer);
         } else if (XmlNodeGetName(child) == "layer") {
-            CRV_VexoLayer old(false, LayerStype::Shape);
+            CRV_VexoLayer old(page, false, LayerStype::Shape);
             ReadAttributes(child, old, context);
             if (context.current_layer == &old) context.current_layer = nullptr;
             read_parts(child, old, folder);

@@ -7,13 +7,8 @@
 #include "document/object/text_object.h"
 
 int PageIdCounter = 1;
-int PageNumberCounter = 1;
-int PageColorIndex = 0;
 
-CRV_VexoPage::CRV_VexoPage() : id(PageIdCounter++) {
-    PageReset(*this);
-    ++PageNumberCounter;
-}
+CRV_VexoPage::CRV_VexoPage() : id(PageIdCounter++) {}
 
 CRV_VexoPage::~CRV_VexoPage() {
     selection.nodes.clear();
@@ -51,28 +46,10 @@ CRV_VexoObject* CRV_VexoPage::FindObject(int object_id) const {
     return found == objects_by_id_.end() ? nullptr : found->second;
 }
 
-void PageReset(CRV_VexoPage& page) {
-    page.name = PageDefaultName();
-    page.color = PageDefaultColor();
-    if (++PageColorIndex >= static_cast<int>(CRV_VexoPageColorTable.size())) PageColorIndex = 0;
-    LayerNameCounter = 1;
-    LayerPaletteIndex = 0;
-    PageClearLayers(page);
-}
-
 void PageSetName(CRV_VexoPage& page, const std::string& name) {
     if (page.name == name) return;
     page.name = name;
     CountDocumentEdit();
-}
-
-std::string PageDefaultName() {
-    return "Page " + std::to_string(PageNumberCounter);
-}
-
-std::uint32_t PageDefaultColor() {
-    return CRV_VexoPageColorTable[static_cast<std::size_t>(PageColorIndex) %
-                                  CRV_VexoPageColorTable.size()];
 }
 
 // ---- rows
@@ -272,9 +249,9 @@ CRV_VexoLayer* PageAddObject(CRV_VexoPage& page, std::unique_ptr<CRV_VexoObject>
     if (!object) return nullptr;
     const bool is_text = object->kind == ObjectKind::Text && !object->children.empty();
     auto node = is_text || IsPlainGroup(*object)
-                    ? MakeLayerFor(*object)
-                    : std::make_unique<CRV_VexoLayer>(false, LayerStype::Shape);
-    if (is_text) LayerPaletteAdvance();
+                    ? MakeLayerFor(page, *object)
+                    : std::make_unique<CRV_VexoLayer>(page, false, LayerStype::Shape);
+    if (is_text) LayerPaletteAdvance(page);
     LayerSetName(*node, object->name);
 
     if (is_text) flags &= ~PageAddToFolder;
@@ -321,9 +298,9 @@ bool PageAddObjectToCurrent(CRV_VexoPage& page, std::unique_ptr<CRV_VexoObject> 
         CRV_VexoLayer* row = page.current_layer;
         SetColors(*object, row->color, row->color);
         if (row->IsPlainFolder()) {
-            row = row->InsertChild(MakeLayerFor(*object));
+            row = row->InsertChild(MakeLayerFor(page, *object));
         } else if (row->folder) {
-            row = PageInsertLayerAfter(page, MakeLayerFor(*object), row);
+            row = PageInsertLayerAfter(page, MakeLayerFor(page, *object), row);
         }
         return AddToRow(*row, std::move(object));
     }
@@ -332,8 +309,8 @@ bool PageAddObjectToCurrent(CRV_VexoPage& page, std::unique_ptr<CRV_VexoObject> 
     }
 
     const std::string name = GlyphRowName(*object);
-    auto made = std::make_unique<CRV_VexoLayer>(false, LayerStype::Text);
-    LayerPaletteAdvance();
+    auto made = std::make_unique<CRV_VexoLayer>(page, false, LayerStype::Text);
+    LayerPaletteAdvance(page);
     LayerSetName(*made, name);
     CRV_VexoLayer* layer = PlaceNewRow(page, flags, std::move(made));
     SetColors(*object, layer->color, layer->color);

@@ -15,9 +15,7 @@ class CRV_VexoObject;
 class CRV_VexoObjectGroup;
 struct PageLayers;
 
-extern int PageIdCounter;      // the next page's id
-extern int PageNumberCounter;  // the number in the next page's name
-extern int PageColorIndex;     // the colour of the next page
+extern int PageIdCounter;  // the next page's id, in whatever document
 inline constexpr std::array<std::uint32_t, 6> CRV_VexoPageColorTable{0x0000FF, 0x00FF00, 0xFF0000,
                                                                      0xFF00FF, 0xFFFF00, 0x00FFFF};
 
@@ -37,6 +35,8 @@ public:
     int id;
     std::unordered_set<CRV_VexoLayer*> selected_rows;  // in the layers panel
     std::weak_ptr<const PageLayers> kept_layers;       // as undo has last written them
+    NextLayer next_layer;
+    CRV_Point text_insertion_point;  // where typed text starts, in inches
 
     // What the rows report when objects come and go, so that an object is found by its id at once.
     void ObjectArrived(CRV_VexoObject& object);
@@ -50,10 +50,7 @@ private:
     std::unordered_map<int, CRV_VexoObject*> objects_by_id_;
 };
 
-void PageReset(CRV_VexoPage& page);
 void PageSetName(CRV_VexoPage& page, const std::string& name);
-[[nodiscard]] std::string PageDefaultName();
-[[nodiscard]] std::uint32_t PageDefaultColor();
 
 // ---- rows
 

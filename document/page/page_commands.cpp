@@ -16,7 +16,7 @@ std::string WithoutSuffix(std::string text, std::string_view suffix) {
 
 CRV_VexoLayer* AddShapeAfter(CRV_VexoPage& page, std::unique_ptr<CRV_VexoObject> shape,
                              CRV_VexoLayer& after) {
-    auto node = std::make_unique<CRV_VexoLayer>(false, LayerStype::Shape);
+    auto node = std::make_unique<CRV_VexoLayer>(page, false, LayerStype::Shape);
     LayerSetName(*node, after.name + " <M>");
     node->color = after.color;
     node->AddObject(std::move(shape));
@@ -85,10 +85,11 @@ bool PageGroupSelection(CRV_VexoPage& page, bool permanent) {
     objects.front()->GetFillColor(fill);
     CRV_VexoObjectGroup* outer = first.parent ? first.parent->GetGroupForChildren() : nullptr;
 
-    CRV_VexoLayer& layer = *PageInsertLayerAfter(
-        page,
-        std::make_unique<CRV_VexoLayer>(true, permanent ? LayerStype::TextPath : LayerStype::Group),
-        &first);
+    CRV_VexoLayer& layer =
+        *PageInsertLayerAfter(page,
+                              std::make_unique<CRV_VexoLayer>(
+                                  page, true, permanent ? LayerStype::TextPath : LayerStype::Group),
+                              &first);
     GroupsReleaseMembers(objects);
     SelectionClear(page.selection);
 
@@ -122,7 +123,7 @@ void UngroupObject(CRV_VexoPage& page, CRV_VexoObjectGroup& group) {
     std::vector<std::unique_ptr<CRV_VexoObject>> owned;
     group.UngroupInto(owned);
     for (auto& object : owned)
-        layer.InsertChild(MakeLayerFor(*object))->AddObject(std::move(object));
+        layer.InsertChild(MakeLayerFor(page, *object))->AddObject(std::move(object));
     while (CRV_VexoLayer* last = layer.children.Back()) {
         PageInsertLayerAfter(page, last->Detach(), &layer);
     }
@@ -137,12 +138,12 @@ void UngroupText(CRV_VexoPage& page, CRV_VexoObject& text) {
     ObjectColor fill = text.appearance.fill_color;
     text.GetFillColor(fill);
     CRV_VexoLayer& folder = *PageInsertLayerAfter(
-        page, std::make_unique<CRV_VexoLayer>(true, LayerStype::Folder), &layer);
+        page, std::make_unique<CRV_VexoLayer>(page, true, LayerStype::Folder), &layer);
     LayerSetName(folder, WithoutSuffix(layer.name, "<text>") + " <Folder>");
 
     for (auto& letter : text.AsText()->SplitIntoGlyphTexts()) {
         letter->SetFillColor(fill);
-        auto row = std::make_unique<CRV_VexoLayer>(false, LayerStype::Text);
+        auto row = std::make_unique<CRV_VexoLayer>(page, false, LayerStype::Text);
         LayerSetName(*row, letter->AsText()->MakeNameFromText() + " <text>");
         row->color = layer.color;
         row->AddObject(std::move(letter));
@@ -321,7 +322,7 @@ namespace {
 // False when the object gives no pieces.
 bool BreakApart(const CRV_VexoObject& object, CRV_VexoLayer& folder) {
     if (!object.children.empty()) {
-        auto inner = std::make_unique<CRV_VexoLayer>(true, LayerStype::Folder);
+        auto inner = std::make_unique<CRV_VexoLayer>(folder.HomePage(), true, LayerStype::Folder);
         bool any = false;
         for (const CRV_VexoObject* member : object.children) any |= BreakApart(*member, *inner);
         if (any) folder.InsertChild(std::move(inner));
@@ -333,7 +334,7 @@ bool BreakApart(const CRV_VexoObject& object, CRV_VexoLayer& folder) {
     const std::uint32_t color = object.layer ? object.layer->color : object.appearance.fill_color;
     int number = 1;
     for (auto& piece : pieces) {
-        auto node = std::make_unique<CRV_VexoLayer>(false, LayerStype::Shape);
+        auto node = std::make_unique<CRV_VexoLayer>(folder.HomePage(), false, LayerStype::Shape);
         LayerSetName(*node, name + " (" + std::to_string(number++) + ")");
         node->color = color;
         node->AddObject(std::move(piece));
@@ -352,7 +353,7 @@ void PageBreakApartSelection(CRV_VexoPage& page) {
     SelectionBakeTransforms(page.selection, 1);
     SelectionClear(page.selection);
 
-    auto folder = std::make_unique<CRV_VexoLayer>(true, LayerStype::Folder);
+    auto folder = std::make_unique<CRV_VexoLayer>(page, true, LayerStype::Folder);
     const CRV_VexoLayer* first = objects.front()->layer;
     LayerSetName(*folder, first ? first->name + " (Break)" : "Break Apart");
     std::erase_if(objects,

@@ -190,8 +190,7 @@ std::shared_ptr<const PageState> PageKeepState(CRV_VexoPage& page, const std::st
     state->id = page.id;
     state->name = page.name;
     state->color = page.color;
-    state->next_layer_name = LayerNameCounter;
-    state->next_layer_color = LayerPaletteIndex;
+    state->next_layer = page.next_layer;
     state->selected.reserve(page.selection.Objects().size());
     for (const CRV_VexoObject* const object : page.selection.Objects())
         state->selected.push_back(object->id);
@@ -300,8 +299,7 @@ public:
 
         page_.name = state_.name;
         page_.color = state_.color;
-        LayerNameCounter = state_.next_layer_name;
-        LayerPaletteIndex = state_.next_layer_color;
+        page_.next_layer = state_.next_layer;
         for (const int id : state_.selected) {
             CRV_VexoObject* const object = page_.FindObject(id);
             if (!object || !object->visible) continue;
@@ -375,7 +373,7 @@ private:
             if (stays != staying.end()) stays->second = std::move(taken);
         }
 
-        CRV_VexoLayer read(true, LayerStype::Folder);
+        CRV_VexoLayer read(page_, true, LayerStype::Folder);
         read.SetPage(&page_);
         ReadMissing(read);
         std::vector<CRV_VexoLayer*> folders = FoldersAround();

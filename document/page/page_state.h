@@ -5,9 +5,9 @@
 #include <string>
 #include <vector>
 
+#include "document/page/layer.h"
 #include "document/page/layer_text.h"
 
-class CRV_VexoLayer;
 class CRV_VexoPage;
 
 // A page at some moment is its own values, what was selected, and a text for each layer, which
@@ -36,7 +36,7 @@ struct PageState {
     std::vector<int> selected;    // ids of objects
     int current_layer = 0;        // its id
     std::size_t current_row = 0;  // where its text is; past the end without a current layer
-    int next_layer_name = 1, next_layer_color = 0;
+    NextLayer next_layer;
     std::shared_ptr<const PageLayers> layers;
 };
 

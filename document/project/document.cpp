@@ -7,8 +7,6 @@
 #include "document/page/page.h"
 #include "document/project/cutter_link.h"
 
-InsertionPoint TextInsertionPoint;
-
 namespace {
 
 constexpr double kThousandths = 1000.0;
@@ -24,27 +22,11 @@ auto FindPage(CRV_VexoDocument& document, const CRV_VexoPage* page) {
     return std::ranges::find(document.pages, page, &std::unique_ptr<CRV_VexoPage>::get);
 }
 
-void RestartPageNumbers() {
-    PageNumberCounter = 1;
-    PageColorIndex = 0;
-}
-
 }  // namespace
 
-OuterStartValues::OuterStartValues()
-    : page_number_(PageNumberCounter),
-      page_color_(PageColorIndex),
-      layer_number_(LayerNameCounter),
-      layer_color_(LayerPaletteIndex),
-      insertion_point_(TextInsertionPoint),
-      objects_(ObjectDefaults) {}
+OuterStartValues::OuterStartValues() : objects_(ObjectDefaults) {}
 
 OuterStartValues::~OuterStartValues() {
-    PageNumberCounter = page_number_;
-    PageColorIndex = page_color_;
-    LayerNameCounter = layer_number_;
-    LayerPaletteIndex = layer_color_;
-    TextInsertionPoint = insertion_point_;
     const int next_id = NextObjectId;  // no id is given twice
     ObjectDefaults = objects_;
     NextObjectId = next_id;
@@ -68,13 +50,12 @@ void DocumentReset(CRV_VexoDocument& document) {
     document.units = MatUnits::Inches;
     document.tool = ToolType::Arrow;
     DocumentUpdateCutArea(document);
-    TextInsertionPoint = {document.cut_area.left, document.cut_area.top};
     DocumentClearPages(document);
-    RestartPageNumbers();
+    document.next_page = {};
 }
 
 void DocumentClearPagesAndLibraryList(CRV_VexoDocument& document) {
-    RestartPageNumbers();
+    document.next_page = {};
     if (DocumentLibraryList* const libraries = GetDocumentLibraryList()) libraries->Clear();
     DocumentClearPages(document);
 }
@@ -150,7 +131,25 @@ CRV_VexoPage* DocumentPageAt(const CRV_VexoDocument& document, int index) {
     return document.pages[static_cast<std::size_t>(index)].get();
 }
 
+std::string PageDefaultName(const CRV_VexoDocument& document) {
+    return "Page " + std::to_string(document.next_page.number);
+}
+
+std::uint32_t PageDefaultColor(const CRV_VexoDocument& document) {
+    return CRV_VexoPageColorTable[static_cast<std::size_t>(document.next_page.color)];
+}
+
+void DocumentStartPage(CRV_VexoDocument& document, CRV_VexoPage& page) {
+    page.name = PageDefaultName(document);
+    page.color = PageDefaultColor(document);
+    page.text_insertion_point = {document.cut_area.left, document.cut_area.top};
+    ++document.next_page.number;
+    document.next_page.color =
+        (document.next_page.color + 1) % static_cast<int>(CRV_VexoPageColorTable.size());
+}
+
 CRV_VexoPage& DocumentAppendPage(CRV_VexoDocument& document, std::unique_ptr<CRV_VexoPage> page) {
+    if (page->name.empty()) DocumentStartPage(document, *page);
     document.current_page = document.pages.emplace_back(std::move(page)).get();
     CountDocumentEdit();
     return *document.current_page;
@@ -175,9 +174,9 @@ bool DocumentDeletePage(CRV_VexoDocument& document, CRV_VexoPage* page) {
         return true;
     }
     DocumentClearPages(document);
-    RestartPageNumbers();
-    PageInsertLayer(DocumentAppendPage(document, std::make_unique<CRV_VexoPage>()),
-                    std::make_unique<CRV_VexoLayer>(false));
+    document.next_page = {};
+    CRV_VexoPage& empty = DocumentAppendPage(document, std::make_unique<CRV_VexoPage>());
+    PageInsertLayer(empty, std::make_unique<CRV_VexoLayer>(empty, false));
     return true;
 }
 

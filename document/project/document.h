@@ -38,17 +38,19 @@ struct CRV_VexoProjectNotes {
     std::uint32_t id = 0;
 };
 
-// The part of the mat that the current cutter reaches, and where typed text starts (inches).
+// The part of the mat that the current cutter reaches (inches).
 struct CutArea {
     double left = 0, top = 0, right = 0, bottom = 0;
 };
-struct InsertionPoint {
-    double x = 0, y = 0;
-};
-extern InsertionPoint TextInsertionPoint;
 
-// What the next pages, rows, objects and texts start with is that of the open document. One that
-// lives for a moment beside it, for a preview, leaves all as it found it when it ends.
+// What the next page of a document starts with.
+struct NextPage {
+    int number = 1;  // in its name
+    int color = 0;   // in the table of page colours
+};
+
+// What the next objects start with is that of the open document. One that lives for a moment
+// beside it, for a preview, leaves all as it found it when it ends.
 class OuterStartValues {
 public:
     OuterStartValues();
@@ -57,8 +59,6 @@ public:
     OuterStartValues& operator=(const OuterStartValues&) = delete;
 
 private:
-    int page_number_, page_color_, layer_number_, layer_color_;
-    InsertionPoint insertion_point_;
     ObjectDefaultValues objects_;
 };
 
@@ -72,6 +72,7 @@ public:
 
     std::vector<std::unique_ptr<CRV_VexoPage>> pages;
     CRV_VexoPage* current_page = nullptr;
+    NextPage next_page;
 
     MatSizePreset mat_size_preset = MatSizePreset::Size12x12;
     // Mat and material are kept in thousandths of an inch.
@@ -119,6 +120,11 @@ void DocumentUpdateCutArea(CRV_VexoDocument& document);
 
 [[nodiscard]] int DocumentCurrentPageIndex(const CRV_VexoDocument& document);
 [[nodiscard]] CRV_VexoPage* DocumentPageAt(const CRV_VexoDocument& document, int index);
+[[nodiscard]] std::string PageDefaultName(const CRV_VexoDocument& document);
+[[nodiscard]] std::uint32_t PageDefaultColor(const CRV_VexoDocument& document);
+// Gives the page the next name and colour; texts on it start in the corner of the cut area.
+void DocumentStartPage(CRV_VexoDocument& document, CRV_VexoPage& page);
+// A page without a name is started.
 CRV_VexoPage& DocumentAppendPage(CRV_VexoDocument& document, std::unique_ptr<CRV_VexoPage> page);
 // Puts the page in the place of the one with this id; without such a page the new one is dropped.
 bool DocumentReplacePage(CRV_VexoDocument& document, std::unique_ptr<CRV_VexoPage> page, int id);

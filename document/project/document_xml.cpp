@@ -99,6 +99,7 @@ public:
             page_context.mode = context_.mode;
             page_context.side_file_folder = context_.side_file_folder;
             auto page = std::make_unique<CRV_VexoPage>();
+            DocumentStartPage(document_, *page);
             if (!PageReadXml(*page, child, page_context)) continue;
             Place(std::move(page));
             if (mode_ & ProjectXmlReadMode::Merge)
@@ -168,7 +169,7 @@ void DocumentWriteXmlBody(const CRV_VexoDocument& document, CRV_XmlWriter& write
     const unsigned mode = WriteModeOf(flags);
     const bool current_only = mode & ProjectXmlWriteMode::CurrentPage;
     if (mode & ProjectXmlWriteMode::Undo) {
-        writer.WriteText("<vexo_undo").WriteAttribute("page_index", PageNumberCounter);
+        writer.WriteText("<vexo_undo").WriteAttribute("page_index", document.next_page.number);
         if (current_only && document.current_page)
             writer.WriteAttribute("page", document.current_page->id);
         writer.WriteText(" />\n");
@@ -260,6 +261,7 @@ void ReadProjectXmlV1(CRV_VexoDocument& document, const CRV_XmlNodeHandle& eleme
         for (const CRV_XmlNodeHandle& child : XmlNodeGetChildren(pages)) {
             if (XmlNodeGetName(child) != "page") continue;
             auto page = std::make_unique<CRV_VexoPage>();
+            DocumentStartPage(document, *page);
             if (!PageReadXmlV1(*page, child)) continue;
             if (merge) {
                 PageRenewIds(*page);

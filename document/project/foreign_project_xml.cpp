@@ -9,20 +9,21 @@
 
 namespace {
 
-std::unique_ptr<CRV_VexoObjectShape> ReadShape(const CRV_XmlNodeHandle& element) {
+std::unique_ptr<CRV_VexoObjectShape> ReadShape(const CRV_VexoPage& page,
+                                               const CRV_XmlNodeHandle& element) {
     const std::string_view name = XmlNodeGetName(element);
     const bool is_letter = name == "glyph";
     if (!is_letter && name != "shape" && name != "shape_svg") return nullptr;
     auto shape = std::make_unique<CRV_VexoObjectShape>();
     if (!(is_letter ? shape->ReadXmlV1(element) : shape->ReadXmlV2(element))) return nullptr;
-    shape->name = FormatText("Layer %d", LayerNameCounter);
+    shape->name = FormatText("Layer %d", page.next_layer.number);
     return shape;
 }
 
 void ReadGroup(CRV_VexoPage& page, const CRV_XmlNodeHandle& element) {
     auto group = std::make_unique<CRV_VexoObjectGroup>();
     for (const CRV_XmlNodeHandle& child : XmlNodeGetChildren(element))
-        if (auto shape = ReadShape(child)) group->AddChild(std::move(shape));
+        if (auto shape = ReadShape(page, child)) group->AddChild(std::move(shape));
     if (group->children.empty()) return;
 
     const CRV_Point centre = group->GetCenter();
@@ -36,7 +37,7 @@ void ReadGroup(CRV_VexoPage& page, const CRV_XmlNodeHandle& element) {
     CRV_VexoLayer* const layer = PageAddObject(page, std::move(group));
     if (!layer) return;
     placed.SetFillColor(layer->color);
-    LayerPaletteAdvance();
+    LayerPaletteAdvance(page);
     LayerSetName(*layer, "<Group>");
 }
 

@@ -124,7 +124,7 @@ private:
     void ReadSnapshot(const CRV_XmlNodeHandle& element) {
         if (data_mode_ & ProjectXmlReadMode::AllPages) DocumentClearPagesAndLibraryList(document_);
         ReadProjectXml(file_.context, document_, element, data_mode_);
-        if (undo_ && page_counter_ > 0) PageNumberCounter = page_counter_;
+        if (undo_ && page_counter_ > 0) document_.next_page.number = page_counter_;
     }
 
     CRV_VexoVexd& file_;

@@ -60,19 +60,20 @@ TEST_F(Document, CutAreaIsTheMatWithoutTheMachinesMargins) {
 TEST_F(Document, AnotherOneBesideItLeavesNoTrace) {
     DocumentSetMatSize(document, 12000, 6000);
     DocumentAppendPage(document, std::make_unique<CRV_VexoPage>());
-    const std::string next_page = PageDefaultName();
-    const std::string next_layer = "Layer " + std::to_string(LayerNameCounter);
+    PageInsertLayer(*document.current_page,
+                    std::make_unique<CRV_VexoLayer>(*document.current_page, false));
     {
         CRV_VexoDocument preview;
         DocumentSetMatSize(preview, 24000, 24000);
         DocumentSetZoom(preview, 3);
         DefaultObjectColor = 0x123456;
         CRV_VexoPage& page = DocumentAppendPage(preview, std::make_unique<CRV_VexoPage>());
-        PageInsertLayer(page, std::make_unique<CRV_VexoLayer>(false));
+        for (int i = 0; i < 3; ++i)
+            PageInsertLayer(page, std::make_unique<CRV_VexoLayer>(page, false));
     }
     EXPECT_DOUBLE_EQ(document.cut_area.right, 12);
-    EXPECT_EQ(PageDefaultName(), next_page);
-    EXPECT_EQ(CRV_VexoLayer(false).name, next_layer);
+    EXPECT_EQ(PageDefaultName(document), "Page 2");
+    EXPECT_EQ(CRV_VexoLayer(*document.current_page, false).name, "Layer 2");
     EXPECT_NE(DefaultObjectColor, 0x123456u);
     EXPECT_DOUBLE_EQ(ZoomFactor, document.zoom);
 }

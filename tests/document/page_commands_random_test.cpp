@@ -304,7 +304,7 @@ private:
     }
 
     void AddFolder() {
-        auto folder = std::make_unique<CRV_VexoLayer>(true, LayerStype::Folder);
+        auto folder = std::make_unique<CRV_VexoLayer>(*page_, true, LayerStype::Folder);
         if (Below(2) == 0) page_->current_layer = AnyRow();
         PageAddLayerAfterCurrent(*page_, std::move(folder));
         ExpectLeaves(places_.size());

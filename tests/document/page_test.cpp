@@ -20,8 +20,6 @@ std::vector<std::string> Names(const CRV_VexoLayerList& rows) {
 class Page : public testing::Test {
 protected:
     void SetUp() override {
-        PageNumberCounter = 1;
-        PageColorIndex = 0;
         page = std::make_unique<CRV_VexoPage>();
         RegisterFakeTexts(true);
     }
@@ -36,8 +34,8 @@ protected:
         return box;
     }
     CRV_VexoLayer& AddFolder(const std::string& name) {
-        CRV_VexoLayer& folder =
-            *PageInsertLayer(*page, std::make_unique<CRV_VexoLayer>(true, LayerStype::Folder));
+        CRV_VexoLayer& folder = *PageInsertLayer(
+            *page, std::make_unique<CRV_VexoLayer>(*page, true, LayerStype::Folder));
         LayerSetName(folder, name);
         return folder;
     }
@@ -58,15 +56,11 @@ protected:
 }  // namespace
 
 TEST_F(Page, NamesAndColoursItsRows) {
-    EXPECT_EQ(page->name, "Page 1");
-    EXPECT_EQ(page->color, 0x0000FFu);
-    EXPECT_EQ(PageDefaultName(), "Page 2");
-    for (int i = 0; i < 18; ++i) PageInsertLayer(*page, std::make_unique<CRV_VexoLayer>(false));
+    for (int i = 0; i < 18; ++i)
+        PageInsertLayer(*page, std::make_unique<CRV_VexoLayer>(*page, false));
     EXPECT_EQ(page->layers.At(0)->name, "Layer 1");
     EXPECT_EQ(page->layers.At(1)->color, 0x00DD00u);
     EXPECT_EQ(page->layers.At(17)->color, 0x0000DDu);
-    CRV_VexoPage next;
-    EXPECT_EQ(CRV_VexoLayer(false).name, "Layer 1");
 
     CRV_VexoObject& box =
         Add("My z\xC3\xA9"

@@ -332,7 +332,7 @@ TEST_F(ProjectFile, UndoRestoresOnePageOrAll) {
     DocumentAppendPage(document, std::make_unique<CRV_VexoPage>());
     document.current_page = document.pages[0].get();
     const int page_id = document.current_page->id;
-    const int number = PageNumberCounter;
+    const int number = document.next_page.number;
     write("one", DocumentXmlFlags::UndoPage);
     write("all", DocumentXmlFlags::UndoAllPages);
     EXPECT_THAT(FileReadText(In("one")).value(),
@@ -351,7 +351,7 @@ TEST_F(ProjectFile, UndoRestoresOnePageOrAll) {
     undo("all");
     ASSERT_EQ(document.pages.size(), 2u);
     EXPECT_EQ(document.pages[0]->id, page_id);
-    EXPECT_EQ(PageNumberCounter, number);
+    EXPECT_EQ(document.next_page.number, number);
 
     // The open command takes what earlier versions left after a crash for a project.
     write("recovered", DocumentXmlFlags::Project);
@@ -375,7 +375,7 @@ TEST_F(ProjectFile, StoredIdsAreNeverGivenAgain) {
     EXPECT_GT(objects[1]->id, 90003);
     EXPECT_GT(CRV_VexoObjectShape().id, objects[1]->id);
     EXPECT_GT(CRV_VexoPage().id, document.pages[1]->id);
-    EXPECT_GT(CRV_VexoLayer(false).id, 90002);
+    EXPECT_GT(CRV_VexoLayer(*document.pages[0], false).id, 90002);
 }
 
 // ---- files that are no projects, or not any more

@@ -73,12 +73,12 @@ void ToggleLocked(Workspace& workspace) {
 }
 
 void AddLayer(CRV_VexoPage& page) {
-    PageAddLayerAfterCurrent(page, std::make_unique<CRV_VexoLayer>(false));
+    PageAddLayerAfterCurrent(page, std::make_unique<CRV_VexoLayer>(page, false));
 }
 
 void AddFolder(CRV_VexoPage& page) {
-    const int number = LayerNameCounter;
-    auto folder = std::make_unique<CRV_VexoLayer>(true, LayerStype::Folder);
+    const int number = page.next_layer.number;
+    auto folder = std::make_unique<CRV_VexoLayer>(page, true, LayerStype::Folder);
     LayerSetName(*folder, "Folder " + std::to_string(number));
     PageAddLayerAfterCurrent(page, std::move(folder));
 }

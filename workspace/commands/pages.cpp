@@ -33,12 +33,14 @@ std::span<const WorkspaceCommand> PageCommands() {
 }
 
 void WorkspaceAddPage(Workspace& workspace) {
-    CRV_VexoPageDialog dialog(PageDefaultName(), PageDefaultColor());
+    CRV_VexoPageDialog dialog(PageDefaultName(workspace.document),
+                              PageDefaultColor(workspace.document));
     if (!dialog.Ask(workspace.window)) return;
     WorkspaceCommandStep(
         workspace, "Add page",
         [&](CRV_VexoPage&) {
             auto page = std::make_unique<CRV_VexoPage>();
+            DocumentStartPage(workspace.document, *page);
             PageSetName(*page, dialog.GetName());
             SetColor(*page, dialog.GetColor());
             DocumentAppendPage(workspace.document, std::move(page));

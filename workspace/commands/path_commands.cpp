@@ -43,7 +43,7 @@ std::unique_ptr<CRV_VexoObject> MakeShape(const CRV_VexoObject* outlines) {
 void ReplaceObjects(CRV_VexoPage& page, const ObjectList& objects,
                     std::unique_ptr<CRV_VexoObject> shape, CRV_VexoLayer& place) {
     CRV_VexoObject& made = *shape;
-    auto layer = std::make_unique<CRV_VexoLayer>(false, LayerStype::Shape);
+    auto layer = std::make_unique<CRV_VexoLayer>(page, false, LayerStype::Shape);
     layer->color = place.color;
     layer->AddObject(std::move(shape));
     LayerSetName(*layer, place.name);
@@ -166,7 +166,7 @@ void ClosePaths(CRV_VexoPage& page) {
 void AddSelected(CRV_VexoPage& page, std::unique_ptr<CRV_VexoObject> object) {
     CRV_VexoObject& added = *object;
     if (!PageAddObject(page, std::move(object))) return;
-    LayerPaletteAdvance();
+    LayerPaletteAdvance(page);
     SelectionAddMarked(page.selection, added);
 }
 

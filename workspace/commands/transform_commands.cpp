@@ -99,7 +99,7 @@ void Duplicate(Workspace& workspace) {
             copies.erase(copies.begin(), copies.begin() + static_cast<std::ptrdiff_t>(originals));
         }
         for (auto& copy : copies) {
-            if (PageAddObject(page, std::move(copy))) LayerPaletteAdvance();
+            if (PageAddObject(page, std::move(copy))) LayerPaletteAdvance(page);
         }
     });
     WorkspaceUpdateForSelection(workspace);

@@ -41,7 +41,7 @@ void Place(CRV_VexoPage& page, std::unique_ptr<CRV_VexoObject> object, unsigned 
         placed.SetFillColor(row->color);
         placed.SetStrokeColor(row->color);
     }
-    LayerPaletteAdvance();
+    LayerPaletteAdvance(page);
     SelectionClear(page.selection);
     SelectionAddMarked(page.selection, placed);
 }

@@ -143,7 +143,7 @@ void DrawTool::BeginPath(CRV_Point place) {
         return;
     }
     LayerSetName(*row, "<path>");
-    LayerPaletteAdvance();
+    LayerPaletteAdvance(page);
     object->SetFillColor(row->color);
     object->SetStrokeColor(row->color);
     ObjectBeginPath(*object, place.x * InternalUnitsPerInch, place.y * InternalUnitsPerInch);

@@ -4,7 +4,6 @@
 #include <utility>
 
 #include "document/page/page.h"
-#include "document/project/document.h"
 
 std::shared_ptr<const ProjectState> ProjectKeepState(CRV_VexoDocument& document,
                                                      const std::string& path, bool whole) {
@@ -12,8 +11,7 @@ std::shared_ptr<const ProjectState> ProjectKeepState(CRV_VexoDocument& document,
     auto state = std::make_shared<ProjectState>();
     state->whole = whole;
     state->current_page = document.current_page->id;
-    state->next_page_name = PageNumberCounter;
-    state->next_page_color = PageColorIndex;
+    state->next_page = document.next_page;
     for (const auto& page : document.pages) {
         if (!whole && page.get() != document.current_page) continue;
         const std::string own = whole ? path + '_' + std::to_string(page->id) : path;
@@ -25,7 +23,6 @@ std::shared_ptr<const ProjectState> ProjectKeepState(CRV_VexoDocument& document,
 
 std::optional<ExchangedLayers> ProjectGoToState(CRV_VexoDocument& document,
                                                 const ProjectState& state) {
-    const int next_layer_name = LayerNameCounter, next_layer_color = LayerPaletteIndex;
     std::vector<std::unique_ptr<CRV_VexoPage>> made;
     std::vector<CRV_VexoPage*> pages;
     std::vector<PageRestoring> restoring;
@@ -36,23 +33,19 @@ std::optional<ExchangedLayers> ProjectGoToState(CRV_VexoDocument& document,
                 if (!state.whole) return false;
                 made.push_back(std::make_unique<CRV_VexoPage>());
                 made.back()->id = page->id;
+                made.back()->text_insertion_point = {document.cut_area.left, document.cut_area.top};
             }
             pages.push_back(open == document.pages.end() ? made.back().get() : open->get());
             if (!restoring.emplace_back(*pages.back(), *page).Read()) return false;
         }
         return true;
     };
-    if (!read_all()) {
-        LayerNameCounter = next_layer_name;
-        LayerPaletteIndex = next_layer_color;
-        return std::nullopt;
-    }
+    if (!read_all()) return std::nullopt;
 
     ExchangedLayers layers;
     for (PageRestoring& page : restoring)
         std::ranges::copy(page.Finish(), std::back_inserter(layers));
-    PageNumberCounter = state.next_page_name;
-    PageColorIndex = state.next_page_color;
+    document.next_page = state.next_page;
     if (state.whole) {
         // Pages that the state lacks go, the others take its order.
         std::ranges::move(document.pages, std::back_inserter(made));

@@ -6,14 +6,13 @@
 #include <vector>
 
 #include "document/page/page_state.h"
-
-class CRV_VexoDocument;
+#include "document/project/document.h"
 
 // All pages, or one of them, at some moment.
 struct ProjectState {
     bool whole = false;
     int current_page = 0;  // its id
-    int next_page_name = 1, next_page_color = 0;
+    NextPage next_page;
     std::vector<std::shared_ptr<const PageState>> pages;
 };
 
