@@ -5,8 +5,9 @@
 
 CutMat GetCutMat(const CRV_VexoDocument& document) {
     const SizeInches mat = DocumentGetMatSize(document);
-    const bool lies = document.orientation == MatOrientation::Horizontal;
-    return {.upright = !lies, .rotation = lies ? 90 : 0, .width = mat.height, .height = mat.width};
+    return {.upright = document.orientation == MatOrientation::Vertical,
+            .width = mat.width,
+            .height = mat.height};
 }
 
 int CutMatMapping::GetPasses() const {

@@ -15,15 +15,21 @@ struct RegMarkCorrection {
     double centerX = 0, centerY = 0;  // inches
 };
 
-// How the mat of one job lies in the machine.
+// The mat of one job. Its sizes are those of the lying mat, and it goes into the machine in one
+// way, whether the page stands upright on it or not.
 struct CutMat {
     bool upright = true;
-    int rotation = 0;              // whole degrees
-    double width = 6, height = 6;  // inches
+    double width = 12, height = 12;  // inches
     // Of a printed page, whose outlines are cut where they lie.
     std::optional<RegMarkCorrection> alignment = {};
 };
 [[nodiscard]] CutMat GetCutMat(const CRV_VexoDocument& document);
+
+// A corner of the page as the user sees it.
+struct MatCorner {
+    bool right = false;
+    bool bottom = false;
+};
 
 // Tells the machine where the places of one job are. Both must outlive it.
 class CutMatMapping : public PathOutputDevice {

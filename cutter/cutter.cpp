@@ -156,10 +156,33 @@ CRV_Point CRV_VexoCutter::ScreenToDeviceAligned(CRV_Point place,
 }
 
 CRV_Point CRV_VexoCutter::MirrorForDevice(CRV_Point steps, const CutMat& mat) const {
+    const MatInMachine& lies = brand.matInMachine;
     const double width = GetSettings().resolutionX * mat.width;
     const double height = GetSettings().resolutionY * mat.height;
-    if (mat.rotation == 0) return {width - steps.x, steps.y};
-    return {width - steps.y, height - steps.x};
+    // Along the mat's two sides, from the corner where the machine counts from.
+    double along = mat.upright ? steps.y : steps.x;
+    double across = mat.upright ? steps.x : steps.y;
+    if (lies.fromRight) along = width - along;
+    if (lies.fromBottom != mat.upright) across = height - across;
+    if (!lies.acrossFirst) return {along, across};
+    return {lies.countsDown ? -across : across, along};
+}
+
+CRV_Point CRV_VexoCutter::MirrorForPage(CRV_Point steps, const CutMat& mat) const {
+    const MatInMachine& lies = brand.matInMachine;
+    const double width = GetSettings().resolutionX * mat.width;
+    const double height = GetSettings().resolutionY * mat.height;
+    double along = lies.acrossFirst ? steps.y : steps.x;
+    double across = lies.acrossFirst ? steps.x : steps.y;
+    if (lies.acrossFirst && lies.countsDown) across = -across;
+    if (lies.fromRight) along = width - along;
+    if (lies.fromBottom != mat.upright) across = height - across;
+    return mat.upright ? CRV_Point{across, along} : CRV_Point{along, across};
+}
+
+MatCorner CRV_VexoCutter::GetOriginCorner(bool upright) const {
+    const CRV_Point origin = MirrorForPage({0, 0}, {.upright = upright});
+    return {origin.x > 0, origin.y > 0};
 }
 
 std::vector<std::string> CRV_VexoCutter::LoadPresetsFile(const std::string& folder) {

@@ -71,14 +71,17 @@ public:
     [[nodiscard]] std::string FormatPressure(int value) const { return std::to_string(value); }
 
     // Between places on the mat (1/96 inch) and steps of the machine.
-    [[nodiscard]] virtual double DeviceToScreenX(double steps) const;
-    [[nodiscard]] virtual double DeviceToScreenY(double steps) const;
-    [[nodiscard]] virtual double ScreenToDeviceX(double units) const;
-    [[nodiscard]] virtual double ScreenToDeviceY(double units) const;
+    [[nodiscard]] double DeviceToScreenX(double steps) const;
+    [[nodiscard]] double DeviceToScreenY(double steps) const;
+    [[nodiscard]] double ScreenToDeviceX(double units) const;
+    [[nodiscard]] double ScreenToDeviceY(double units) const;
     [[nodiscard]] CRV_Point ScreenToDeviceAligned(CRV_Point place,
                                                   const RegMarkCorrection& page) const;
-    // From a place on the mat to one in the machine, both in steps.
-    [[nodiscard]] virtual CRV_Point MirrorForDevice(CRV_Point steps, const CutMat& mat) const;
+    // From a place on the page to one in the machine, and back, both in steps.
+    [[nodiscard]] CRV_Point MirrorForDevice(CRV_Point steps, const CutMat& mat) const;
+    [[nodiscard]] CRV_Point MirrorForPage(CRV_Point steps, const CutMat& mat) const;
+    // Where the machine counts from.
+    [[nodiscard]] MatCorner GetOriginCorner(bool upright) const;
 
     // The user's materials, in files of the folder; some brands keep none. Loading gives the paths
     // of damaged files, whose materials are missing now. Saving writes the lists that have changed

@@ -78,6 +78,15 @@ struct CutChoices {
     bool blade = true;       // the program allows for the way the blade trails
 };
 
+// How the lying mat goes into the machine.
+struct MatInMachine {
+    // The corner where the machine counts from.
+    bool fromRight = true;
+    bool fromBottom = false;
+    bool acrossFirst = false;  // the first number of a place runs across the mat, not along it
+    bool countsDown = false;   // and goes below 0
+};
+
 struct CutterBrand;
 
 template <class Cutter>
@@ -96,11 +105,12 @@ struct CutterBrand {
     std::string_view displayName;
     std::string_view keyPrefix;     // of everything that is stored for the brand
     std::string_view company = {};  // as project files name it
-    std::int32_t typeNumber = 0;    // chooses the corner that the cut preview marks
+    std::int32_t typeNumber = 0;    // chooses what the cut preview shows beside the mat
     MatBrand mat = MatBrand::Plain;
     std::string_view matLabel = {};
     // Inches along the sides of the mat that the machine can't reach.
     double marginLeft = 0, marginRight = 0, marginTop = 0, marginBottom = 0;
+    MatInMachine matInMachine = {};
     std::int32_t firstModel = 0;  // the number of the first one below
     std::vector<CutterModel> models;
     std::vector<CutterModelSettings> settings = {{}};

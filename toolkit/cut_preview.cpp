@@ -20,22 +20,8 @@ constexpr int kRuler = 16;
 constexpr double kLeastZoom = 0.1;
 constexpr std::uint32_t kAround = 0x777777, kGrid = 0xDDDDDD, kWhite = 0xFFFFFF, kBlack = 0;
 
-// What differs between the machines, by the number of their family.
-struct PreviewOfFamily {
-    int type;
-    MatCorner corner;
-    bool shows_feed;  // arrows where the material comes out
-};
-
-constexpr PreviewOfFamily kFamilies[] = {
-    {2, MatCorner::TopRight, true},     {3, MatCorner::TopLeft, false},
-    {4, MatCorner::BottomRight, false}, {6, MatCorner::TopRight, true},
-    {7, MatCorner::TopLeft, false},     {10, MatCorner::TopRight, true},
-    {12, MatCorner::BottomLeft, false}, {15, MatCorner::TopLeft, false},
-    {16, MatCorner::TopLeft, false},    {17, MatCorner::TopRight, true},
-    {18, MatCorner::TopRight, true},    {19, MatCorner::TopLeft, false},
-    {20, MatCorner::TopRight, true},    {21, MatCorner::TopRight, true},
-};
+// The families whose preview has arrows where the material comes out.
+constexpr int kFamiliesWithFeed[] = {2, 6, 10, 17, 18, 20, 21};
 
 void AddTriangle(cairo_t* cairo, CRV_Point a, CRV_Point b, CRV_Point c) {
     cairo_move_to(cairo, a.x, a.y);
@@ -49,12 +35,9 @@ void AddTriangle(cairo_t* cairo, CRV_Point a, CRV_Point b, CRV_Point c) {
 CRV_VexoControlCutPreview::CRV_VexoControlCutPreview(const CRV_VexoDocument& document)
     : SelfDrawnControl(kWindowClass, DialogKeys::Takes, 0), document_(document) {
     const CRV_VexoCutter* const cutter = GetCurrentCutter();
-    if (cutter == nullptr) return;
-    const auto* const family =
-        std::ranges::find(kFamilies, cutter->brand.typeNumber, &PreviewOfFamily::type);
-    if (family == std::end(kFamilies)) return;
-    corner_ = family->corner;
-    shows_feed_ = family->shows_feed;
+    shows_feed_ =
+        cutter != nullptr && std::ranges::find(kFamiliesWithFeed, cutter->brand.typeNumber) !=
+                                 std::end(kFamiliesWithFeed);
 }
 
 bool CRV_VexoControlCutPreview::OnAttached() {
@@ -149,20 +132,17 @@ void CRV_VexoControlCutPreview::DrawMat() {
 // How far the machine moves the job to begin at its own corner.
 CRV_Point CRV_VexoControlCutPreview::GetOriginShift() const {
     CRV_Bounds bounds;
-    if (mode_ != CutMode::Origin || !ObjectListGetPathBounds(objects_, bounds)) return {};
-    const double to_left = std::min(-InternalUnitsPerInch * bounds.min_x, 0.0);
-    const double to_top = std::min(-InternalUnitsPerInch * bounds.min_y, 0.0);
-    const double to_right = std::max(mat_.right - InternalUnitsPerInch * bounds.max_x, 0.0);
-    const double to_bottom = std::max(mat_.bottom - InternalUnitsPerInch * bounds.max_y, 0.0);
-    const bool upright = document_.orientation == MatOrientation::Vertical;
-    switch (corner_) {
-        case MatCorner::BottomLeft:
-            return {upright ? to_right : to_left, to_top};
-        case MatCorner::TopRight:
-            return {to_right, upright ? to_bottom : to_top};
-        default:
-            return {};
+    const CRV_VexoCutter* const cutter = GetCurrentCutter();
+    if (mode_ != CutMode::Origin || cutter == nullptr ||
+        !ObjectListGetPathBounds(objects_, bounds)) {
+        return {};
     }
+    const auto [right, bottom] =
+        cutter->GetOriginCorner(document_.orientation == MatOrientation::Vertical);
+    return {right ? mat_.right - InternalUnitsPerInch * bounds.max_x
+                  : -InternalUnitsPerInch * bounds.min_x,
+            bottom ? mat_.bottom - InternalUnitsPerInch * bounds.max_y
+                   : -InternalUnitsPerInch * bounds.min_y};
 }
 
 void CRV_VexoControlCutPreview::DrawObjects() {

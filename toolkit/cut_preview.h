@@ -10,9 +10,6 @@
 class CRV_VexoDocument;
 class CRV_VexoObject;
 
-// The corner of the mat where a machine begins a job that it moves to its origin.
-enum class MatCorner { TopLeft = 0, BottomLeft = 1, BottomRight = 2, TopRight = 3 };
-
 // Shows in the cut dialogs what will be cut, where the current cutter will cut it: the mat with a
 // grid and rulers in inches, and the objects on it.
 class CRV_VexoControlCutPreview : public SelfDrawnControl {
@@ -46,7 +43,6 @@ private:
     const CRV_VexoDocument& document_;
     std::vector<CRV_VexoObject*> objects_;
     CutMode mode_ = CutMode::Wysiwyg;
-    MatCorner corner_ = MatCorner::TopRight;
     bool shows_feed_ = false;
     CRV_ControlScrollBar* horizontal_bar_ = nullptr;
     CRV_ControlScrollBar* vertical_bar_ = nullptr;

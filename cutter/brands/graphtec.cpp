@@ -11,6 +11,7 @@ constexpr CutterDefaults kSettings{.resolution = 508,
                                    .baudRate = {},
                                    .commandLanguage = CommandLanguage::Gpgl,
                                    .resetsTool = false};
+constexpr MatInMachine kMat{.fromRight = false, .fromBottom = true, .acrossFirst = true};
 constexpr CutChoices kChoices{.speed = SpeedChoice::Always,
                               .place = false,
                               .serialPort = false,
@@ -26,6 +27,7 @@ extern const CutterBrand kGraphtecBrand{
     .typeNumber = 7,
     .mat = MatBrand::Graphtec,
     .matLabel = "Graphtec/CraftROBO",
+    .matInMachine = kMat,
     .models =
         {{.name = "CC100-20", .storedWord = "cc10020", .pressure = {1, 33}, .projectName = ""},
          {.name = "CE-5000", .storedWord = "ce5000", .pressure = {1, 33}, .projectName = ""}},
@@ -40,6 +42,7 @@ extern const CutterBrand kXyronBrand{
     .keyPrefix = "xyron",
     .company = "Xyron",
     .typeNumber = 19,
+    .matInMachine = kMat,
     .models = {{.name = "Wishblade", .pressure = {1, 33}}},
     .settings = {{kSettings}},
     .presets = {{"Xyron_Wishblade", "Cut_Wishblade.xml"}},

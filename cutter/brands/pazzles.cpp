@@ -13,6 +13,7 @@ extern const CutterBrand kPazzlesBrand{
     .marginRight = 0.1,
     .marginTop = 0.1,
     .marginBottom = 0.1,
+    .matInMachine = {.fromRight = false, .acrossFirst = true},
     .models = {{.name = "Inspiration", .speed = {1, 5}, .pressure = {1, 50}}},
     .settings = {{KeepingTool(
         {.resolution = 1595, .bladeOffset = 38, .overcut = 46, .baudRate = 57600})}},

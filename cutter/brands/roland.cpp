@@ -9,6 +9,7 @@ extern const CutterBrand kRolandBrand{
     .typeNumber = 14,
     .mat = MatBrand::Roland,
     .matLabel = "Roland",
+    .matInMachine = {.fromBottom = true, .acrossFirst = true},
     .models = {{"GX-24", "gx24", 0, 0, {1, 50}, {1, 255}, SpeedScale::Plain, ""}},
     .settings = {{KeepingTool({.laserOffsetX = 572, .laserOffsetY = 952}), "_gx"}},
     .presets = {{"Roland", "Cut_Roland.xml"}},

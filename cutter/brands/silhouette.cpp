@@ -5,6 +5,7 @@ namespace {
 constexpr CutterRange kPressure{1, 33};
 constexpr CutterDefaults kSettings = KeepingTool(
     {.resolution = 508, .bladeWidth = 0, .minAngle = 0, .bladeOffset = 0, .overcut = 0});
+constexpr MatInMachine kMat{.fromRight = false, .fromBottom = true, .acrossFirst = true};
 constexpr CutChoices kChoices{.speed = SpeedChoice::Always,
                               .place = false,
                               .serialPort = false,
@@ -24,6 +25,7 @@ extern const CutterBrand kSilhouetteBrand{
     .marginRight = 0.8,
     .marginTop = 0.2,
     .marginBottom = 0.2,
+    .matInMachine = kMat,
     .models = {{.name = "SD", .pressure = kPressure}},
     .settings = {{kSettings}},
     .presets = {{"Silhouette", "Cut_Silhouette.xml", CutPresetsAddDefaultSix}},
@@ -37,6 +39,7 @@ extern const CutterBrand kSilhouetteCameoBrand{
     .typeNumber = 15,
     .mat = MatBrand::Silhouette,
     .matLabel = "Silhouette CAMEO",
+    .matInMachine = kMat,
     .firstModel = 1,
     .models = {{.name = "CAMEO", .pressure = kPressure}},
     .settings = {{kSettings}},
@@ -51,6 +54,7 @@ extern const CutterBrand kSilhouettePortraitBrand{
     .typeNumber = 15,
     .mat = MatBrand::Silhouette,
     .matLabel = "Silhouette Portrait",
+    .matInMachine = kMat,
     .firstModel = 2,
     .models = {{.name = "Portrait", .pressure = kPressure}},
     .settings = {{kSettings}},

@@ -49,9 +49,10 @@ TEST_F(Cutting, FromTheDialogToTheMachine) {
     Answer("Cutting data was sent to the cutting machine");
     StartCut();
     EXPECT_EQ(stored_, 1);
-    EXPECT_EQ(machine.Received(),
-              "IN;SP1;PA;PU2116,11133;PA;PU3133,10118;PA;PD3133,11134;PA;PD2117,11134;PA;PD2117,"
-              "10118;PA;PD3133,10118;PA;PU0,0;!PG;PA;PU0,0;");
+    EXPECT_EQ(
+        machine.Received(),
+        "IN;SP1;PA;PU11133,10075;PA;PU11134,9059;PA;PD11134,10075;PA;PD10118,10075;PA;PD10118,"
+        "9059;PA;PD11134,9059;PA;PU0,0;!PG;PA;PU0,0;");
 }
 
 TEST_F(Cutting, WithoutAColourThereIsNothingToCut) {

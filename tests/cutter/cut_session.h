@@ -106,8 +106,8 @@ private:
         const double wide = mat.width * 1016;
         const double high = mat.height * 1016;
         if (document_.orientation == MatOrientation::Horizontal) {
-            return {wide - plotted.x, high - plotted.y};
+            return {wide - plotted.y, plotted.x};
         }
-        return {high - plotted.y, plotted.x};
+        return {high - plotted.x, wide - plotted.y};
     }
 };

@@ -213,7 +213,7 @@ TEST_F(Drawing, StartsAtTheCornerInOriginMode) {
     ASSERT_TRUE(Cut());
     const std::string job = machine.Received();
     EXPECT_EQ(job,
-              "IN;SP1;PA;PU0,4234;PA;PU2117,1;PA;PD2117,4234;PA;PD0,4234;PA;PD0,1;PA;PD2117,1;"
+              "IN;SP1;PA;PU4234,2117;PA;PU4234,0;PA;PD4234,2117;PA;PD1,2117;PA;PD1,0;PA;PD4234,0;"
               "PA;PU0,0;!PG;PA;PU0,0;");
     cutter_->GetSettings().useSoftwareSpeedForce = true;
     cutter_->GetCurrentPreset().speed = 7;

@@ -206,26 +206,21 @@ protected:
 };
 
 TEST_F(MatPictureTest, TheOriginStandsWhereTheMachineCountsFrom) {
-    struct Case {
-        MatBrand brand;
-        MatOrientation orientation;
-        bool right, bottom;
-    };
-    for (const Case& one : {Case{MatBrand::Plain, MatOrientation::Vertical, false, true},
-                            {MatBrand::Plain, MatOrientation::Horizontal, true, true},
-                            {MatBrand::SilverBullet, MatOrientation::Vertical, true, true},
-                            {MatBrand::SilverBullet, MatOrientation::Horizontal, true, false},
-                            {MatBrand::Pazzles, MatOrientation::Vertical, true, false},
-                            {MatBrand::Pazzles, MatOrientation::Horizontal, false, false}}) {
-        options.brand = one.brand;
-        workspace.document.orientation = one.orientation;
+    const auto expect_marked = [&](bool marked_right, bool marked_bottom) {
         Render();
-        const std::uint32_t marked = Corner(one.right, one.bottom);
+        const std::uint32_t marked = Corner(marked_right, marked_bottom);
         for (const bool right : {false, true})
             for (const bool bottom : {false, true})
                 EXPECT_EQ(Corner(right, bottom) == marked,
-                          right == one.right && bottom == one.bottom)
-                    << "brand " << static_cast<int>(one.brand) << " corner " << right << bottom;
+                          right == marked_right && bottom == marked_bottom)
+                    << "brand " << static_cast<int>(options.brand) << " corner " << right << bottom;
+    };
+    for (const MatBrand brand : {MatBrand::Plain, MatBrand::SilverBullet, MatBrand::Pazzles}) {
+        options.brand = brand;
+        for (const bool right : {false, true}) {
+            options.origin = {right, !right};
+            expect_marked(right, !right);
+        }
     }
 }
 

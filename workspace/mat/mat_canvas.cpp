@@ -171,6 +171,7 @@ void CRV_VexoControlMat::RenderMatPicture() {
     if (const CRV_VexoCutter* const cutter = GetCurrentCutter()) {
         options.brand = cutter->brand.mat;
         options.label = cutter->brand.matLabel;
+        options.origin = cutter->GetOriginCorner(!workspace_.mat_view.IsLandscape());
     }
     options.units = workspace_.document.units;
     options.cut_area = workspace_.document.cut_area;

@@ -23,10 +23,13 @@ void DrawFeedTriangle(const CRV_DrawSurface& surface, const MarkedMat& mat, doub
     }
 }
 
-// A corner of the cutting area; the legs run from it by the given lengths.
-void DrawCorner(const CRV_DrawSurface& surface, double x, double y, double along_x,
-                double along_y) {
-    FillPolygon(surface, {{x, y}, {x + along_x, y}, {x, y + along_y}});
+// Fills the corner of the cutting area where the machine counts from.
+void DrawOrigin(const CRV_DrawSurface& surface, const MarkedMat& mat, double leg) {
+    const double x = mat.origin.right ? mat.area.right : mat.area.left;
+    const double y = mat.origin.bottom ? mat.area.bottom : mat.area.top;
+    FillPolygon(surface, {{x, y},
+                          {x + (mat.origin.right ? -leg : leg), y},
+                          {x, y + (mat.origin.bottom ? -leg : leg)}});
 }
 
 CRV_IntPoint MiddleOf(const CRV_IntRect& rect) {
@@ -40,19 +43,11 @@ void DrawMiddleFeedTriangle(const CRV_DrawSurface& surface, const MarkedMat& mat
 }
 
 void DrawStandardOrigin(const CRV_DrawSurface& surface, const MarkedMat& mat) {
-    const double leg = mat.zoom * InternalUnitsPerInch / 2;
-    if (mat.portrait)
-        DrawCorner(surface, mat.area.left, mat.area.bottom, leg, -leg);
-    else
-        DrawCorner(surface, mat.area.right, mat.area.bottom, -leg, -leg);
+    DrawOrigin(surface, mat, mat.zoom * InternalUnitsPerInch / 2);
 }
 
 void DrawThirtyOrigin(const CRV_DrawSurface& surface, const MarkedMat& mat) {
-    const double leg = 15 * mat.zoom;
-    if (mat.portrait)
-        DrawCorner(surface, mat.area.right, mat.area.bottom, -leg, -leg);
-    else
-        DrawCorner(surface, mat.area.right, mat.area.top, -leg, leg);
+    DrawOrigin(surface, mat, 15 * mat.zoom);
 }
 
 void DrawPazzlesFeed(const CRV_DrawSurface& surface, const MarkedMat& mat) {
@@ -64,11 +59,7 @@ void DrawPazzlesFeed(const CRV_DrawSurface& surface, const MarkedMat& mat) {
 }
 
 void DrawPazzlesOrigin(const CRV_DrawSurface& surface, const MarkedMat& mat) {
-    const double leg = 12 * mat.zoom;
-    if (mat.portrait)
-        DrawCorner(surface, mat.area.right, mat.area.top, -leg, leg);
-    else
-        DrawCorner(surface, mat.area.left, mat.area.top, leg, leg);
+    DrawOrigin(surface, mat, 12 * mat.zoom);
 }
 
 void DrawSilhouetteFeed(const CRV_DrawSurface& surface, const MarkedMat& mat) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "cutter/cut_mat.h"
 #include "foundation/draw_surface.h"
 
 struct MatColors;
@@ -14,6 +15,7 @@ struct MarkedMat {
     int margin;
     double zoom;
     bool portrait;
+    MatCorner origin;
 };
 
 void DrawMatMarkers(const CRV_DrawSurface& surface, MatMarkers markers, const MarkedMat& mat,

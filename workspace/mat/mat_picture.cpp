@@ -95,8 +95,10 @@ public:
         cairo_translate(cairo_, -view_.GetScrollX(), -view_.GetScrollY());
         DrawMatBase();
         cairo_set_line_width(cairo_, 1);
+        const bool portrait = !view_.IsLandscape();
         DrawMatMarkers(surface_, StyleOf(options_.brand).markers,
-                       {body_, area_, view_.GetMargin(), view_.GetZoom(), !view_.IsLandscape()},
+                       {body_, area_, view_.GetMargin(), view_.GetZoom(), portrait,
+                        options_.origin.value_or(MatCorner{!portrait, true})},
                        colors_);
         cairo_restore(cairo_);
     }

@@ -1,8 +1,10 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <string_view>
 
+#include "cutter/cut_mat.h"
 #include "cutter/cutter_brand.h"
 #include "document/project/document.h"
 #include "foundation/draw_surface.h"
@@ -12,7 +14,8 @@ class MatView;
 // What a picture of the mat shows beside the mat itself.
 struct MatPictureOptions {
     MatBrand brand = MatBrand::Plain;
-    std::string_view label;  // the machine's name on its mat
+    std::string_view label;                // the machine's name on its mat
+    std::optional<MatCorner> origin = {};  // where the machine counts from
     MatUnits units = MatUnits::Inches;
     CutArea cut_area;  // inches that the machine reaches
     bool show_grid = false;
