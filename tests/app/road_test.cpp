@@ -51,19 +51,19 @@ CutLines OutlinesOf(const CRV_VexoPage& page) {
     return lines;
 }
 
-// The lines that the knife has drawn, in inches of the mat. The machine's first axis runs down the
-// mat, its second one from right to left.
-CutLines CutsOf(const std::string& job, double mat_width) {
+// The lines that the knife has drawn, in inches of the mat. The machine counts from the right
+// bottom corner, to the left and upwards.
+CutLines CutsOf(const std::string& job, double mat_size) {
     constexpr double kStepsPerInch = 1016;
     CutLines lines;
     std::istringstream commands(job);
     for (std::string command; std::getline(commands, command, ';');) {
-        double down = 0, left = 0;
+        double left = 0, up = 0;
         const bool cuts = command.starts_with("PD");
         if (!cuts && !command.starts_with("PU")) continue;
-        if (std::sscanf(command.c_str() + 2, "%lf,%lf", &down, &left) != 2) continue;
+        if (std::sscanf(command.c_str() + 2, "%lf,%lf", &left, &up) != 2) continue;
         if (!cuts || lines.empty()) lines.emplace_back();
-        lines.back().push_back({mat_width - left / kStepsPerInch, down / kStepsPerInch});
+        lines.back().push_back({mat_size - left / kStepsPerInch, mat_size - up / kStepsPerInch});
     }
     std::erase_if(lines, [](const CutLine& line) { return line.size() < 2; });
     return lines;
