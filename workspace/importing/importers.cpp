@@ -4,6 +4,7 @@
 #include "fileio/svg/svg_importer.h"
 #include "foundation/paths.h"
 #include "platform/system/ascii.h"
+#include "postscript/postscript_importer.h"
 
 namespace {
 
@@ -17,6 +18,8 @@ std::unique_ptr<CRV_VexoObject> ImportWith(const std::string& path, unsigned fla
 // Each format gives its extensions here: add the lines of yours.
 ImporterTable AllImporters() {
     return {
+        {"ai", {ImportWith<CRV_VexoObjectImporterPs>}},
+        {"eps", {ImportWith<CRV_VexoObjectImporterPs>}},
         {"svg", {ImportWith<CRV_VexoObjectImporterSvg>}},
         {"svgz", {ImportWith<CRV_VexoObjectImporterSvg>}},
     };

@@ -1,0 +1,174 @@
+#include "postscript/document_run.h"
+
+#include <algorithm>
+#include <vector>
+
+#include "postscript/interpreter.h"
+
+namespace {
+
+struct Section {
+    enum class Kind {
+        Preparation,  // may fail
+        Drawing,
+        Page,
+        Embedded,  // another document, with comments of its own
+        Skipped
+    };
+    std::string_view begin;
+    std::string_view end;
+    Kind kind;
+};
+using Kind = Section::Kind;
+
+constexpr Section kSections[] = {
+    {"%%BeginDefaults", "%%EndDefaults", Kind::Preparation},
+    {"%%BeginProlog", "%%EndProlog", Kind::Preparation},
+    {"%%BeginResource:", "%%EndResource", Kind::Preparation},
+    {"%%BeginSetup", "%%EndSetup", Kind::Preparation},
+    {"%%BeginPageSetup", "%%EndPageSetup", Kind::Preparation},
+    {"%%Page:", "%%PageTrailer", Kind::Page},
+    {"%%BeginDocument:", "%%EndDocument", Kind::Embedded},
+    {"_BeginLayer", "_EndLayer--", Kind::Drawing},
+    {"_BeginRaster", "_EndRaster", Kind::Skipped},
+    {"_Begin_NonPrinting", "_End_NonPrinting--", Kind::Skipped},
+    {"_BeginPalette", "_EndPalette", Kind::Skipped},
+};
+constexpr std::size_t kDeepestSection = 1000;
+
+std::string_view TakeWord(std::string_view& words) {
+    words.remove_prefix(std::min(words.find_first_not_of(" \t"), words.size()));
+    const std::string_view word = words.substr(0, words.find_first_of(" \t"));
+    words.remove_prefix(word.size());
+    return word;
+}
+
+class DocumentRun {
+public:
+    explicit DocumentRun(CRV_PostscriptVM& vm) : vm_(vm), text_(vm.text) {}
+
+    void Run() {
+        if (!PassHeader()) return;
+        PsScanner scanner(text_, vm_.heap, vm_.names, vm_.dictionaries);
+        while (true) {
+            const PsScanner::Token token = scanner.Next();
+            switch (token.kind) {
+                case PsScanner::Token::Kind::End:
+                    return;
+                case PsScanner::Token::Kind::Comment:
+                    if (!Follow(token.comment)) return;
+                    break;
+                case PsScanner::Token::Kind::Object:
+                    if (!vm_.Execute(token.object) && !Recover()) return;
+            }
+        }
+    }
+
+private:
+    bool PassHeader() {
+        constexpr std::string_view kSignature = "%!PS-Adobe-";
+        constexpr std::size_t kReach = 1000;
+        text_.at = text_.bytes.substr(0, kReach).find(kSignature);
+        if (text_.at == std::string_view::npos) return false;
+        while (!text_.AtEnd()) {
+            const auto comment = PsReadComment(text_.TakeLine());
+            if (comment && comment->Is("%%EndComments")) return true;
+        }
+        return false;
+    }
+
+    // False when the document ends here.
+    bool Follow(PsComment comment) {
+        const bool embedded = std::ranges::any_of(
+            open_, [](const Section* section) { return section->kind == Kind::Embedded; });
+        if (comment.Is("%%Trailer")) return embedded;
+        if (comment.Is("%%IncludeResource:") && TakeWord(comment.words) == "procset") {
+            IncludeProcedures(TakeWord(comment.words));
+            return true;
+        }
+        for (const Section& section : kSections) {
+            if (comment.Is(section.end)) Leave(section);
+            if (!comment.Is(section.begin)) continue;
+            if (section.kind == Kind::Skipped) {
+                SkipPast(section.end);
+                continue;
+            }
+            if (section.kind == Kind::Page) {
+                if (embedded) continue;
+                // Many programs don't say where a page ends.
+                Leave(section);
+            }
+            if (open_.size() < kDeepestSection) open_.push_back(&section);
+        }
+        return true;
+    }
+
+    // What the file expects the system to have: programs look their own things up in it.
+    void IncludeProcedures(std::string_view name) {
+        if (name.empty() || vm_.dictionaries.IsFull()) return;
+        vm_.dictionaries.Push(vm_.heap.Make<PsDictionary>(std::string(name)));
+    }
+
+    void Leave(const Section& section) {
+        const auto left = std::ranges::find(open_.rbegin(), open_.rend(), &section);
+        if (left != open_.rend()) open_.erase(left.base() - 1, open_.end());
+    }
+
+    void SkipPast(std::string_view end) {
+        while (!text_.AtEnd()) {
+            const auto comment = PsReadComment(text_.TakeLine());
+            if (comment && comment->Is(end)) return;
+        }
+    }
+
+    // After a failure in a section that prepares: goes on behind the setup, else behind that
+    // section, at the latest with the next page. False for a failure anywhere else.
+    bool Recover() {
+        if (vm_.budget.Spent() || open_.empty() || open_.back()->kind != Kind::Preparation) {
+            return false;
+        }
+        const bool gave_up = vm_.last_error == PsStatus::Quit;
+        vm_.last_error = PsStatus::None;
+        // Programs quit there when they find the printer too simple, which this may not be.
+        if (gave_up) return true;
+        const Section& failed = *open_.back();
+        const std::size_t begin = text_.at;
+        std::size_t behind_section = 0;
+        int embedded = 0;
+        while (!text_.AtEnd()) {
+            const std::size_t line_start = text_.at;
+            const auto comment = PsReadComment(text_.TakeLine());
+            if (!comment) continue;
+            if (comment->Is("%%BeginDocument:")) ++embedded;
+            if (comment->Is("%%EndDocument")) --embedded;
+            if (embedded > 0) continue;
+            if (comment->Is("%%EndSetup")) {
+                behind_section = 0;
+                break;
+            }
+            if (comment->Is(failed.end) && behind_section == 0) behind_section = text_.at;
+            if (embedded < 0 || comment->Is("%%Page:") || comment->Is("%%Trailer")) {
+                text_.at = line_start;
+                break;
+            }
+        }
+        vm_.budget.Work(text_.at - begin);
+        if (behind_section != 0) {
+            text_.at = behind_section;
+            open_.pop_back();
+            return true;
+        }
+        while (!open_.empty() && open_.back()->kind == Kind::Preparation) open_.pop_back();
+        return true;
+    }
+
+    CRV_PostscriptVM& vm_;
+    PsText& text_;
+    std::vector<const Section*> open_;
+};
+
+}  // namespace
+
+void PsRunDocument(CRV_PostscriptVM& vm) {
+    DocumentRun(vm).Run();
+}

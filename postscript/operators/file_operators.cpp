@@ -1,0 +1,191 @@
+#include <algorithm>
+#include <cctype>
+
+#include "postscript/operators/operator_tables.h"
+#include "postscript/operators/placeholders.h"
+#include "postscript/program_data.h"
+
+namespace {
+
+bool CurrentFile(CRV_PostscriptVM& vm) {
+    PsFile& file = vm.heap.Make<PsFile>();
+    file.is_program = true;
+    vm.Push(PsObject(file));
+    return true;
+}
+
+bool OpenFile(CRV_PostscriptVM& vm) {
+    if (!PsTakeOnly<2>(vm)) return false;
+    vm.Push(PsObject(vm.heap.Make<PsFile>()));
+    return true;
+}
+
+// The program's text when the file has anything to read, else an empty one.
+PsText& Read(CRV_PostscriptVM& vm, const PsObject& source, PsText& nothing) {
+    PsFile* const file = source.As<PsFile>();
+    if (file) PsSkipData(vm, *file);
+    return file && file->is_program ? vm.text : nothing;
+}
+
+bool ReadByte(CRV_PostscriptVM& vm) {
+    PsObject source;
+    if (!vm.Take(source)) return false;
+    PsText nothing;
+    const std::string_view byte = Read(vm, source, nothing).Take(1);
+    if (!byte.empty()) vm.Push(PsObject::Integer(static_cast<unsigned char>(byte[0])));
+    vm.Push(PsObject::Boolean(!byte.empty()));
+    return true;
+}
+
+std::string TakeBytes(PsText& text, std::size_t most) {
+    return std::string(text.Take(most));
+}
+
+std::string TakeHexBytes(PsText& text, std::size_t most) {
+    std::string bytes;
+    int digits = 0, value = 0;
+    while (bytes.size() < most && !text.AtEnd()) {
+        const char c = text.Take(1)[0];
+        const std::size_t digit = std::string_view("0123456789ABCDEF0123456789abcdef").find(c) % 16;
+        if (!std::isxdigit(static_cast<unsigned char>(c))) continue;
+        value = value * 16 + static_cast<int>(digit);
+        if (++digits % 2 == 0) {
+            bytes += static_cast<char>(value);
+            value = 0;
+        }
+    }
+    return bytes;
+}
+
+// Into the string as far as it reaches, and tells whether all of it was filled.
+template <auto TakeSome>
+bool ReadInto(CRV_PostscriptVM& vm) {
+    PsHeld<PsString> string;
+    PsObject source;
+    if (!vm.Take(string, source)) return false;
+    PsText nothing;
+    const std::string bytes = TakeSome(Read(vm, source, nothing), string->Size());
+    string->Write(bytes);
+    vm.Push(PsObject(vm.heap.Make<PsString>(*string, 0, bytes.size())));
+    vm.Push(PsObject::Boolean(bytes.size() == string->Size()));
+    return true;
+}
+
+bool ReadLine(CRV_PostscriptVM& vm) {
+    PsHeld<PsString> string;
+    PsObject source;
+    if (!vm.Take(string, source)) return false;
+    PsText nothing;
+    PsText& text = Read(vm, source, nothing);
+    const bool more = !text.AtEnd();
+    const std::string_view line = text.TakeLine().substr(0, string->Size());
+    string->Write(line);
+    vm.Push(PsObject(vm.heap.Make<PsString>(*string, 0, line.size())));
+    vm.Push(PsObject::Boolean(more));
+    return true;
+}
+
+bool ReadToken(CRV_PostscriptVM& vm) {
+    PsObject source;
+    if (!vm.Take(source)) return false;
+    PsText nothing;
+    const PsString* const string = source.As<PsString>();
+    const std::string kept = string ? vm.TextOf(source) : std::string();
+    PsText part{kept};
+    PsText& text = string ? part : Read(vm, source, nothing);
+    PsScanner scanner(text, vm.heap, vm.names, vm.dictionaries);
+    PsScanner::Token token = scanner.Next();
+    while (token.kind == PsScanner::Token::Kind::Comment) token = scanner.Next();
+    const bool found = token.kind == PsScanner::Token::Kind::Object;
+    if (found && string) {
+        vm.Push(PsObject(vm.heap.Make<PsString>(*string, part.at, string->Size() - part.at)));
+    }
+    if (found) vm.Push(std::move(token.object));
+    vm.Push(PsObject::Boolean(found));
+    return true;
+}
+
+// Whoever reads on moves behind the data.
+bool PassData(CRV_PostscriptVM& vm) {
+    PsObject source;
+    if (!vm.Take(source)) return false;
+    if (PsFile* const file = source.As<PsFile>()) PsSkipData(vm, *file);
+    return true;
+}
+
+// Where the filter's data end in the text: most are followed by a mark.
+bool MakeFilter(CRV_PostscriptVM& vm) {
+    PsObject name, top;
+    if (!vm.Take(name, top)) return false;
+    const std::string filter = vm.TextOf(name);
+    PsFile::Data data;
+    if (filter == "ASCII85Decode") data = {PsFile::Data::End::AfterMark, "~>", 1};
+    if (filter == "ASCIIHexDecode") data = {PsFile::Data::End::AfterMark, ">", 1};
+
+    if (const PsHeld<PsDictionary> parameters{top}) {
+        const auto entry = [&](std::string_view key) {
+            const PsObject* const value = parameters->Find(vm.names.Get(key));
+            return value ? *value : PsObject();
+        };
+        if (const PsObject mark = entry("EODString"); mark.Is(PsType::String)) {
+            data = {PsFile::Data::End::AfterMark, vm.TextOf(mark), entry("EODCount").ToInteger()};
+        }
+        if (!vm.Take(top)) return false;
+    } else if (filter == "SubFileDecode") {
+        data = {PsFile::Data::End::AfterMark, vm.TextOf(top), 1};
+        if (!vm.Take(data.times, top)) return false;
+    }
+    if (filter == "RunLengthEncode" && !vm.Take(top)) return false;
+
+    const PsHeld<PsFile> source(top);
+    if (source && !source->is_program) {
+        // A filter on a filter: the data are those of the first.
+        vm.Push(source);
+        return true;
+    }
+    PsFile& file = vm.heap.Make<PsFile>();
+    if (source) file.data = std::make_unique<PsFile::Data>(std::move(data));
+    vm.Push(PsObject(file));
+    return true;
+}
+
+constexpr PsOperator kOperators[] = {
+    {"=", PsNoEffect},
+    {"==", PsNoEffect},
+    {"annotatepage", PsNoEffect},
+    {"banddevice", PsTakeOnly<4>},
+    {"bytesavailable", PsAnswerInteger<1, 0>},
+    {"closefile", PassData},
+    {"copypage", PsNoEffect},
+    {"currentfile", CurrentFile},
+    {"echo", PsTakeOnly<1>},
+    {"file", OpenFile},
+    {"fileposition", PsAnswerInteger<1, 0>},
+    {"filter", MakeFilter},
+    {"flush", PsNoEffect},
+    {"flushfile", PassData},
+    {"framedevice", PsTakeOnly<4>},
+    {"null", PsAnswerNull<0>},
+    {"nulldevice", PsNoEffect},
+    {"print", PsTakeOnly<1>},
+    {"pstack", PsNoEffect},
+    {"read", ReadByte},
+    {"readhexstring", ReadInto<TakeHexBytes>},
+    {"readline", ReadLine},
+    {"readstring", ReadInto<TakeBytes>},
+    {"renderbands", PsTakeOnly<1>},
+    {"resetfile", PsTakeOnly<1>},
+    {"run", PsTakeOnly<1>},
+    {"showpage", PsNoEffect},
+    {"stack", PsNoEffect},
+    {"token", ReadToken},
+    {"write", PsTakeOnly<2>},
+    {"writehexstring", PsTakeOnly<2>},
+    {"writestring", PsTakeOnly<2>},
+};
+
+}  // namespace
+
+std::span<const PsOperator> PsFileOperators() {
+    return kOperators;
+}

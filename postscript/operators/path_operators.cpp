@@ -1,0 +1,85 @@
+#include <algorithm>
+#include <cmath>
+
+#include "foundation/curve.h"
+#include "postscript/interpreter.h"
+#include "postscript/operators/operator_tables.h"
+#include "postscript/operators/path_steps.h"
+#include "postscript/operators/placeholders.h"
+
+namespace {
+
+bool NewPath(CRV_PostscriptVM& vm) {
+    vm.Graphics().path.Clear();
+    return true;
+}
+
+bool CurrentPoint(CRV_PostscriptVM& vm) {
+    const CRV_Point point = vm.Graphics().UserPoint().value_or(CRV_Point{});
+    vm.PushReals({point.x, point.y});
+    return true;
+}
+
+template <bool Backwards>
+bool Arc(CRV_PostscriptVM& vm) {
+    double to = 0, from = 0, radius = 0, y = 0, x = 0;
+    if (!vm.TakeAsReals(to, from, radius, y, x)) return false;
+    vm.Graphics().Arc({x, y}, radius, from, to, Backwards);
+    return true;
+}
+
+// Rounds the corner between the lines from the current point to `corner` and on to `end`. A program
+// may ask where the arc touches them.
+template <bool TellsPoints>
+bool RoundCorner(CRV_PostscriptVM& vm) {
+    double radius = 0, end_y = 0, end_x = 0, corner_y = 0, corner_x = 0;
+    if (!vm.TakeAsReals(radius, end_y, end_x, corner_y, corner_x)) return false;
+    PsGState& graphics = vm.Graphics();
+    const auto start = graphics.UserPoint();
+    if (!start) return vm.Fail(PsStatus::RangeCheck);
+
+    const CRV_Point corner{corner_x, corner_y};
+    const CRV_Point in = VectorNormalize(*start - corner);
+    const CRV_Point out = VectorNormalize(CRV_Point{end_x, end_y} - corner);
+    const double turn = VectorCross(in, out);
+    CRV_Point first = corner, last = corner;
+    if (std::abs(turn) < 1e-9) {
+        graphics.LineTo(graphics.OnPage(corner));
+    } else {
+        // The tangent of half the angle between the lines.
+        const double distance = std::abs(radius) * (1 + VectorDot(in, out)) / std::abs(turn);
+        first = corner + in * distance;
+        last = corner + out * distance;
+        const CRV_Point across = turn > 0 ? CRV_Point{-in.y, in.x} : CRV_Point{in.y, -in.x};
+        const CRV_Point centre = first + across * std::abs(radius);
+        const auto angle = [&](CRV_Point point) {
+            return std::atan2(point.y - centre.y, point.x - centre.x) * 180 / std::numbers::pi;
+        };
+        graphics.Arc(centre, std::abs(radius), angle(first), angle(last), turn > 0);
+    }
+    if (TellsPoints) vm.PushReals({first.x, first.y, last.x, last.y});
+    return true;
+}
+
+bool PathBox(CRV_PostscriptVM& vm) {
+    vm.PushReals({0, 0, 0, 0});
+    return true;
+}
+
+constexpr PsOperator kOperators[] = {
+    {"arc", Arc<false>},           {"arcn", Arc<true>},
+    {"arct", RoundCorner<false>},  {"arcto", RoundCorner<true>},
+    {"closepath", PsClosePath},    {"currentpoint", CurrentPoint},
+    {"curveto", PsCurveTo},        {"flattenpath", PsNoEffect},
+    {"lineto", PsLineTo},          {"moveto", PsMoveTo},
+    {"newpath", NewPath},          {"pathbbox", PathBox},
+    {"pathforall", PsNoEffect},    {"rcurveto", PsRelativeCurveTo},
+    {"reversepath", PsNoEffect},   {"rlineto", PsRelativeLineTo},
+    {"rmoveto", PsRelativeMoveTo}, {"strokepath", PsNoEffect},
+};
+
+}  // namespace
+
+std::span<const PsOperator> PsPathOperators() {
+    return kOperators;
+}

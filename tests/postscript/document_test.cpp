@@ -1,0 +1,78 @@
+#include <gtest/gtest.h>
+
+#include "tests/postscript/painted.h"
+
+namespace {
+
+// How many shapes come of a file whose pages draw one after the other.
+std::size_t CountShapes(const std::string& file) {
+    const auto drawing = CRV_VexoObjectImporterPs::ImportProgram(file);
+    return drawing ? drawing->children.size() : 0;
+}
+
+const std::string kShape = "\n0 0 moveto 9 0 lineto stroke\n";
+const std::string kFailure = "\n(a) 1 lt\n";
+
+struct Case {
+    std::string text;
+    std::size_t shapes;
+};
+
+void ExpectShapes(std::initializer_list<Case> cases) {
+    for (const Case& test : cases) {
+        EXPECT_EQ(CountShapes(kPostScriptHeader + test.text), test.shapes) << test.text;
+    }
+}
+
+TEST(PostScriptDocumentTest, OnlyDocumentsAreRun) {
+    EXPECT_EQ(CountShapes("%!PS\n%%EndComments" + kShape), 0u);
+    EXPECT_EQ(CountShapes("%!PS-Adobe-3.0\n" + kShape), 0u);
+    EXPECT_EQ(CountShapes(std::string(988, ' ') + kPostScriptHeader + kShape), 1u);
+    EXPECT_EQ(CountShapes(std::string(990, ' ') + kPostScriptHeader + kShape), 0u);
+    // Comments swallow nothing of what follows them.
+    EXPECT_EQ(CountShapes("%!PS-Adobe-3.0\n%%Title: a :(\n%%EndComments\n%%Note {" + kShape), 1u);
+    EXPECT_EQ(CountShapes(""), 0u);
+}
+
+TEST(PostScriptDocumentTest, WhatIsPaintedStays) {
+    ExpectShapes({
+        {kShape, 1},
+        {kShape + "quit" + kShape, 1},
+        {kShape + kFailure + kShape, 1},
+        {kShape + "{ (", 1},
+        {"%%Trailer" + kShape, 0},
+    });
+}
+
+TEST(PostScriptDocumentTest, FailuresInPreparationsCostOnlyThese) {
+    const std::string page = "%%Page: 1 1" + kShape;
+    ExpectShapes({
+        {"%%BeginSetup" + kFailure + kShape + "%%EndSetup\n" + page, 1},
+        {"%%BeginProlog" + kFailure + "%%EndProlog" + kShape + "%%EndSetup\n" + page, 1},
+        {"%%BeginProlog" + kFailure + "%%EndProlog" + kShape + page, 2},
+        {"%%BeginProlog" + kFailure + kShape + page + "%%EndSetup" + kShape, 2},
+        {"%%Page: 1 1\n%%BeginPageSetup" + kFailure + "%%EndPageSetup" + kShape + page, 2},
+        {"%%BeginResource: procset a\n/a {" + kShape + "} def\n(a) 1 lt\n%%EndResource\na" + page,
+         2},
+        // Not so in a page, also when its end isn't told.
+        {page + kFailure + page, 1},
+        {"%%BeginProlog\n%%EndProlog\n" + page + page + kFailure + page, 2},
+        // It only found the printer too simple.
+        {"%%BeginProlog\nlanguagelevel 3 lt {quit} if" + kShape + "%%EndProlog\n" + page, 2},
+    });
+}
+
+TEST(PostScriptDocumentTest, SectionsThatAreNoDrawingArePassedOver) {
+    ExpectShapes({
+        {"%AI5_BeginRaster\n(((" + kShape + "%AI5_EndRaster" + kShape, 1},
+        {"%AI5_Begin_NonPrinting\n{" + kShape + "%AI5_End_NonPrinting--" + kShape, 1},
+        {"%AI5_BeginPalette" + kShape + "%AI5_EndPalette\n%AI5_BeginLayer" + kShape +
+             "%AI5_EndLayer--" + kShape,
+         2},
+        {"%ADOBeginClientInjection: a\n(\n%ADOEndClientInjection: a" + kShape, 1},
+        // The pages and the end of another document inside aren't those of the file.
+        {"%%BeginDocument: a.eps\n%%Page: 1 1" + kShape + "%%Trailer\n%%EndDocument" + kShape, 2},
+    });
+}
+
+}  // namespace

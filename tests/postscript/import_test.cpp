@@ -1,0 +1,82 @@
+#include <gtest/gtest.h>
+
+#include "tests/postscript/painted.h"
+
+namespace {
+
+struct Case {
+    std::string program;
+    std::string expected;
+};
+
+void ExpectPainted(std::initializer_list<Case> cases) {
+    for (const Case& test : cases) EXPECT_EQ(Painted(test.program), test.expected) << test.program;
+}
+
+const std::string kSquare = "0 0 moveto 9 0 lineto 9 9 lineto 0 9 lineto closepath ";
+const std::string kSquareOutline = " closed 0,9 9,9 9,0 0,0 0,9";
+
+TEST(PostScriptImportTest, OutlinesComeAsTheyArePainted) {
+    ExpectPainted({
+        {kSquare + "1 0 0 setrgbcolor fill", "( fill #ff0000" + kSquareOutline + ")"},
+        // Filled and stroked it is one shape, whatever happens in between.
+        {kSquare + "gsave 1 0 0 setrgbcolor fill grestore 0 0 1.2 setrgbcolor stroke",
+         "( fill #ff0000 stroke #0000ff" + kSquareOutline + ")"},
+        {kSquare + "gsave stroke grestore 9 9 lineto stroke",
+         "( stroke #000000" + kSquareOutline + ",  stroke #000000 open 0,9 9,9 9,0 0,0 0,9 9,0)"},
+        // Only what is filled alone is closed; places and single points draw nothing.
+        {"0 0 moveto 9 0 lineto 9 9 lineto 5 5 moveto fill",
+         "( fill #000000 closed 0,9 9,9 9,0 0,9)"},
+        {"0 0 moveto 9 0 lineto 9 9 lineto 5 5 moveto closepath stroke",
+         "( stroke #000000 open 0,9 9,9 9,0)"},
+        {"0 0 moveto 2 2 scale 1 1 rlineto 0 0 3 0 90 arc stroke",
+         "( stroke #000000 open 0,6 2,4 6,6 ~6,2.69 ~3.31,0 0,0)"},
+        {"0 0 moveto 0 0 div 1 lineto 1e30 0 lineto 9 0 lineto 1 1 moveto 1 9 lineto stroke",
+         "( stroke #000000 open 0,9 9,9 open 1,8 1,0)"},
+        {"0 0 9 9 rectfill [1 1 2 2 5 5 2 2] rectstroke",
+         "( fill #000000" + kSquareOutline +
+             ",  stroke #000000 closed 1,8 3,8 3,6 1,6 1,8 closed 5,4 7,4 7,2 5,2 5,4)"},
+        {kSquare + "clip newpath (text) show 5 5 moveto fill", "nothing"},
+    });
+}
+
+TEST(PostScriptImportTest, ColoursComeFromEverySpace) {
+    const auto expect = [](const std::string& colour, const char* expected) {
+        EXPECT_EQ(Painted(colour + " " + kSquare + "fill"),
+                  "( fill " + std::string(expected) + kSquareOutline + ")")
+            << colour;
+    };
+    expect("0 1 1 0 setcmykcolor", "#ff0000");
+    expect("1 3 div 1 1 sethsbcolor", "#00ff00");
+    expect("/DeviceCMYK setcolorspace 1 0 0 0 setcolor", "#00ffff");
+    expect(
+        "[/Separation /Gold /DeviceCMYK {dup 0 exch 0 0 5 -1 roll pop}] setcolorspace 1 setcolor",
+        "#ff00ff");
+    expect("[/DeviceN [/A /B] /DeviceRGB {0}] setcolorspace 1 0 setcolor", "#ff0000");
+    expect("[/CIEBasedABC <<>>] setcolorspace 0 0 1 setcolor", "#0000ff");
+    expect("[/Pattern /DeviceRGB] setcolorspace 0 1 0 <<>> setcolor", "#00ff00");
+}
+
+// Data in the text are no program, whoever reads them.
+TEST(PostScriptImportTest, GoesOnBehindPictures) {
+    const std::string shape = "\n" + kSquare + "fill";
+    for (const std::string picture : {
+             "2 2 8 [2 0 0 2 0 0] currentfile image\n((((",
+             "2 2 8 [2 0 0 2 0 0] currentfile image\r\n((((",
+             "/s 2 string def 2 2 8 [2 0 0 2 0 0] {currentfile s readhexstring pop} image 28\n28 "
+             "2828",
+             "1 2 8 [1 0 0 2 0 0] {currentfile 3 string readstring pop} false 3 colorimage ((((((",
+             "<</Width 1/Height 1/DataSource currentfile /ASCII85Decode filter>> image ((~>",
+             "<</Width 1/Height 1/DataSource currentfile /ASCIIHexDecode filter /FlateDecode "
+             "filter>>"
+             " imagemask 28 (>",
+             "/f currentfile 0 (END) /SubFileDecode filter def f flushfile ( END",
+             "/f currentfile /FlateDecode filter def f closefile ((\n%%EndData",
+             "5 dict currentfile eexec (((\n000 cleartomark",
+             "currentfile 9 string readline ((((\npop pop",
+         }) {
+        EXPECT_EQ(Painted(picture + shape), "( fill #000000" + kSquareOutline + ")") << picture;
+    }
+}
+
+}  // namespace
