@@ -32,9 +32,9 @@ std::atomic<bool> asking_for_version = false;
 
 // Asks beside everything else whether there is a newer version, and tells the user then.
 void CheckForNewVersion(WindowRef main_window) {
-    if (!AppSettings.check_software_updates || UpdateServerAddress().empty()) return;
+    if (!AppSettings.check_software_updates || AppSettings.update_server.empty()) return;
     asking_for_version = true;
-    std::thread([main_window, server = UpdateServerAddress()] {
+    std::thread([main_window, server = AppSettings.update_server] {
         CRV_UpdateCheck check;
         if (UpdateCheckQuery(check, server) && check.IsUpdateAvailable())
             RunInWindow(main_window, [main_window] {

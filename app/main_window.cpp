@@ -4,6 +4,7 @@
 #include <cstring>
 
 #include "app/cut_commands.h"
+#include "app/help_commands.h"
 #include "app/main_window_commands.h"
 #include "foundation/files.h"
 #include "foundation/special_folders.h"
@@ -44,6 +45,7 @@ CRV_VexoWorkspaceDialog::CRV_VexoWorkspaceDialog()
     AddAllCommands(workspace.commands);
     workspace.commands.Add(MainWindowCommands());
     workspace.commands.Add(CutCommands());
+    workspace.commands.Add(HelpCommands());
     workspace.AddView(*this);
 }
 

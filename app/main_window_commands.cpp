@@ -5,17 +5,11 @@
 #include "app/main_window.h"
 #include "app/preference_panes.h"
 #include "app/saved_workspaces.h"
-#include "app/splash.h"
-#include "app/update_notice.h"
 #include "cutdialogs/size_dialogs.h"
 #include "cutter/cutter_list.h"
-#include "foundation/special_folders.h"
 #include "foundation/string_buffer.h"
-#include "foundation/update_check.h"
 #include "panels/panel_ids.h"
 #include "platform/system/resources.h"
-#include "toolkit/cursor.h"
-#include "toolkit/help_file.h"
 #include "toolkit/message_boxes.h"
 #include "toolkit/text_ids.h"
 #include "workspace/app_settings.h"
@@ -264,35 +258,7 @@ void ManageArrangements(Workspace& workspace) {
     GetMainWindow()->BuildWorkspaceMenu();
 }
 
-// ---- help
-
-void CheckForUpdates(Workspace& workspace) {
-    CRV_UpdateCheck check;
-    const bool answered = [&] {
-        const WaitCursor cursor;
-        return UpdateCheckQuery(check);
-    }();
-    if (!answered)
-        ErrorBoxFromResources(workspace.window, TextId::Error, TextId::UpdateCheckFailed);
-    else if (check.IsUpdateAvailable())
-        OfferUpdate(workspace.window);
-    else
-        MessageBoxFromResources(workspace.window, MB_ICONINFORMATION, TextId::UpdateCheckTitle,
-                                TextId::NoUpdates);
-}
-
-bool HasUpdateServer(const Workspace&, int) {
-    static const bool has_address = !UpdateServerAddress().empty();
-    return has_address;
-}
-
-void ShowHelp(Workspace&) {
-    ShowHelpFile(MakeProgramFilePath("Vexora 3 Help.chm"));
-}
-
-void About(Workspace& workspace) {
-    ShowAboutBox(workspace.window);
-}
+// ---- printing
 
 void TogglePrintOutlines(Workspace& workspace) {
     AppSettings.print_outlines_only = !AppSettings.print_outlines_only;
@@ -364,9 +330,6 @@ constexpr WorkspaceCommand kCommands[] = {
     {CommandId::PreviousWindow, When::Always, GoToWindow<true>},
     {CommandId::PagesMenu, When::Always, Do<&Window::ShowPagesMenu>},
 
-    {CommandId::About, When::Always, About},
-    {CommandId::Help, When::Always, ShowHelp},
-    {CommandId::CheckForUpdates, HasUpdateServer, CheckForUpdates},
     {CommandId::PrintOutlinesOnly, When::Always, TogglePrintOutlines, PrintsOutlines},
     {CommandId::CutPreviewAll, When::Always, Nothing},
 };

@@ -7,7 +7,6 @@
 #include <tuple>
 #include <utility>
 
-#include "foundation/registry.h"
 #include "foundation/url_request.h"
 
 namespace {
@@ -37,13 +36,6 @@ std::optional<std::pair<int, int>> ParseVersion(std::string_view text) {
 }
 
 }  // namespace
-
-std::string UpdateServerAddress() {
-    std::string address;
-    CRV_RegistryKey key;
-    if (key.Open(RegistryAccess::Read)) RegistryReadString("update_server", key, address);
-    return address;
-}
 
 bool UpdateCheckQuery(CRV_UpdateCheck& check, const std::string& server) {
     check = {};

@@ -16,10 +16,6 @@ struct CRV_UpdateCheck {
     }
 };
 
-// The address of the maker's update server in the settings ("update_server"); empty when there is
-// none, and then no update is ever found and no network touched.
-[[nodiscard]] std::string UpdateServerAddress();
-
-// False when the server couldn't be asked or its answer wasn't a version.
-[[nodiscard]] bool UpdateCheckQuery(CRV_UpdateCheck& check,
-                                    const std::string& server = UpdateServerAddress());
+// False when the server couldn't be asked or its answer wasn't a version. Without an address no
+// update is ever found and no network touched.
+[[nodiscard]] bool UpdateCheckQuery(CRV_UpdateCheck& check, const std::string& server);

@@ -1,5 +1,7 @@
 #include "toolkit/window_ref.h"
 
+#include "platform/drawing/device_context.h"
+
 WindowFrame GetWindowFrame(WindowRef window) {
     RECT rect;
     if (window == nullptr || !GetWindowRect(window, &rect)) return {};
@@ -18,6 +20,16 @@ CRV_IntRect GetWorkArea(WindowRef window) {
     info.cbSize = sizeof info;
     GetMonitorInfoA(MonitorFromWindow(window, MONITOR_DEFAULTTONEAREST), &info);
     return info.rcWork;
+}
+
+ScreenState GetScreenState() {
+    const HDC screen = GetDC(nullptr);
+    const ScreenState state{
+        GetSystemMetrics(SM_CMONITORS),       GetSystemMetrics(SM_CXVIRTUALSCREEN),
+        GetSystemMetrics(SM_CYVIRTUALSCREEN), GetDeviceCaps(screen, BITSPIXEL),
+        GetDeviceCaps(screen, LOGPIXELSX),    GetDeviceCaps(screen, LOGPIXELSY)};
+    ReleaseDC(nullptr, screen);
+    return state;
 }
 
 std::vector<WindowRef> GetShownWindows() {

@@ -22,6 +22,14 @@ void MoveWindowTo(WindowRef window, const WindowFrame& frame);
 // The part of its screen that the desktop leaves to windows.
 [[nodiscard]] CRV_IntRect GetWorkArea(WindowRef window);
 
+// All screens together.
+struct ScreenState {
+    int count = 0, width = 0, height = 0;
+    int bits_per_pixel = 0;
+    int dots_per_inch_x = 0, dots_per_inch_y = 0;
+};
+[[nodiscard]] ScreenState GetScreenState();
+
 // Those of the program that show, without their children.
 [[nodiscard]] std::vector<WindowRef> GetShownWindows();
 // Nothing happens when the window has ended. A window that appears doesn't become the active one.

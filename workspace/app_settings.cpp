@@ -232,6 +232,9 @@ bool AppSettingsReadRegistry(CRV_AppSettings& settings) {
         RegistryReadDword(FormatText("custom_color%d", index++), key, color);
         color &= 0xFFFFFF;
     }
+    RegistryReadString("update_server", key, settings.update_server);
+    RegistryReadString("forum_site", key, settings.forum_site);
+    RegistryReadString("maker_site", key, settings.maker_site);
     RegistryReadString("user_library_path", key, settings.user_library_path);
     RegistryReadString("user_art_path", key, settings.user_art_path);
     ReadLists(settings, key);

@@ -76,6 +76,11 @@ struct CRV_AppSettings {
     double last_mat_zoom = 1.0;
     MatUnits last_mat_units = MatUnits::Inches;
 
+    // ---- pages on the web; the program never writes these, and does without where one is empty
+    std::string update_server;
+    std::string forum_site;
+    std::string maker_site;
+
     // ---- folders, favourites, windows, projects
     std::string user_library_path;  // "Library" and "Artwork" in the program's shared documents
     std::string user_art_path;

@@ -8,6 +8,8 @@
 #include <cstdio>
 #include <cstdlib>
 #include <fstream>
+#include <map>
+#include <sstream>
 #include <string_view>
 #include <thread>
 
@@ -43,6 +45,19 @@ int SpeedFromProcessorList() {
     return 0;
 }
 
+// Lines such as "MemTotal:  16384 kB", as bytes.
+void ReadKilobytes(const char* path, const std::map<std::string, std::uint64_t&>& values) {
+    std::ifstream file(path);
+    std::string name;
+    std::uint64_t kilobytes = 0;
+    for (std::string line; std::getline(file, line);) {
+        std::istringstream words(line);
+        if (!(words >> name >> kilobytes)) continue;
+        const auto value = values.find(name);
+        if (value != values.end()) value->second = kilobytes * 1024;
+    }
+}
+
 }  // namespace
 
 SystemVersion GetSystemVersion() {
@@ -65,6 +80,21 @@ int ProcessorCount() {
 int ProcessorSpeedMhz() {
     const int speed = SpeedFromDevice();
     return speed > 0 ? speed : SpeedFromProcessorList();
+}
+
+MemoryState GetMemoryState() {
+    std::uint64_t total = 0, available = 0, swap = 0, free_swap = 0, used_addresses = 0;
+    ReadKilobytes("/proc/meminfo", {{"MemTotal:", total},
+                                    {"MemAvailable:", available},
+                                    {"SwapTotal:", swap},
+                                    {"SwapFree:", free_swap}});
+    ReadKilobytes("/proc/self/status", {{"VmSize:", used_addresses}});
+    // A program has half of the addresses, the system the other half.
+    constexpr int kAddressBits = sizeof(void*) == 8 ? 47 : 31;
+    constexpr std::uint64_t kAddresses = std::uint64_t{1} << kAddressBits;
+    return {{total, available},
+            {total + swap, available + free_swap},
+            {kAddresses, kAddresses - std::min(used_addresses, kAddresses)}};
 }
 
 bool HasNetworkConnection() {
