@@ -136,9 +136,9 @@ void CRV_VexoWorkspaceDialog::AskPreferences(int pane) {
 void CRV_VexoWorkspaceDialog::ApplyPreferences(bool at_start) {
     recent_.maximum = AppSettings.recent_projects.maximum;
     BuildRecentMenu();
-    ObjectDefaults.shadow_size = AppSettings.default_shadow_size;
-    ObjectDefaults.keep_aspect_ratio = AppSettings.keep_proportions_by_default;
-    ObjectDefaults.fill_alpha = AppSettings.workspace_alpha_fill / 100.0;
+    DefaultShadowSize = AppSettings.default_shadow_size;
+    DefaultKeepAspectRatio = AppSettings.keep_proportions_by_default;
+    TranslucentFillAlpha = AppSettings.workspace_alpha_fill / 100.0;
     AutoSimplifyEnabled = AppSettings.auto_simplify;
     AutoSimplifyThreshold = AppSettings.auto_simplify_thresh / 100.0;
     BuildGridMenu();

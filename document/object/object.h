@@ -283,7 +283,8 @@ public:
                                      double tolerance_y) const;
     [[nodiscard]] CRV_VexoObject* FindObjectAt(double x, double y, double tolerance_x,
                                                double tolerance_y);
-    [[nodiscard]] bool HitTestOutline(double x, double y) const;
+    // Inside closed lines, or within reach of open ones.
+    [[nodiscard]] bool HitTestOutline(double x, double y, double reach) const;
     // Wholly inside, or at least touching.
     [[nodiscard]] bool IsInRect(double x, double y, double width, double height, bool inside) const;
     [[nodiscard]] bool IntersectsRect(double x, double y, double width, double height) const;

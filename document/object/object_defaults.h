@@ -6,26 +6,14 @@
 // Objects keep their outlines in 1/96 inch; positions and sizes are asked and given in inches.
 inline constexpr double InternalUnitsPerInch = 96.0;
 
-// Values that all objects share: what new objects start with, and how the mat is looked at.
-struct ObjectDefaultValues {
-    int next_object_id = 1;
-    ObjectColor color = 0x888888;
-    double shadow_size = 1.0;
-    bool keep_aspect_ratio = false;
-    double fill_alpha = 0.8;  // of translucent fills
-    double zoom_factor = 1.0;
-};
+inline constexpr ObjectColor DefaultObjectColor = 0x888888;
 
-inline ObjectDefaultValues ObjectDefaults;
-inline int& NextObjectId = ObjectDefaults.next_object_id;
-inline ObjectColor& DefaultObjectColor = ObjectDefaults.color;
-inline double& DefaultShadowSize = ObjectDefaults.shadow_size;
-inline bool& DefaultKeepAspectRatio = ObjectDefaults.keep_aspect_ratio;
-inline double& ZoomFactor = ObjectDefaults.zoom_factor;
+inline int NextObjectId = 1;  // in whatever document
 
-// Sets the values aside while a second project is loaded for a preview. Object ids go on counting.
-void SaveObjectDefaults();
-void RestoreObjectDefaults();
+// The user's preferences for new objects.
+inline double DefaultShadowSize = 1.0;
+inline bool DefaultKeepAspectRatio = false;
+inline double TranslucentFillAlpha = 0.8;
 
 // Grows with every edit; the workspace compares it to know whether the document changed. An edit of
 // an object or a row is counted by their own CountEdit.

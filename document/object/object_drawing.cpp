@@ -173,7 +173,7 @@ void SetFillSource(const CRV_VexoObject& object, CRV_DrawSurface& surface, std::
                    ObjectColor color_a) {
     DrawSurfaceSetColorAlpha(
         surface, flags & DrawFlags::FillWithColorA ? color_a : object.appearance.fill_color,
-        flags & DrawFlags::TranslucentFill ? ObjectDefaults.fill_alpha : 1);
+        flags & DrawFlags::TranslucentFill ? TranslucentFillAlpha : 1);
 }
 
 std::uint32_t StrokeOnly(std::uint32_t flags) {
@@ -275,7 +275,7 @@ void DrawHandle(CRV_DrawSurface& surface, CRV_VexoNodeRef handle, CRV_VexoNodeRe
     cairo_t* const cairo = surface.Cairo();
     ObjectShowNodeHandles(handle);
     cairo_new_path(cairo);
-    DrawSurfaceAddCircle(surface, handle->x, handle->y, ZoomFactor > 0 ? 4 / ZoomFactor : 4);
+    DrawSurfaceAddCircle(surface, handle->x, handle->y, 4 * HairWidth(surface));
     cairo_stroke(cairo);
     cairo_move_to(cairo, handle->x, handle->y);
     cairo_line_to(cairo, anchor->x, anchor->y);

@@ -185,16 +185,16 @@ bool HitTestNodeRange(double x, double y, const CRV_VexoSubPath& sub_path) {
     return inside;
 }
 
-bool CRV_VexoObject::HitTestOutline(double x, double y) const {
-    constexpr double kPixels = 4.0;
-    const bool hits_member = std::ranges::any_of(
-        children, [&](const CRV_VexoObject* member) { return member->HitTestOutline(x, y); });
+bool CRV_VexoObject::HitTestOutline(double x, double y, double reach) const {
+    const bool hits_member = std::ranges::any_of(children, [&](const CRV_VexoObject* member) {
+        return member->HitTestOutline(x, y, reach);
+    });
     if (hits_member) return true;
     bool inside = false;
     for (const auto& sub_path : DisplayedOutline()) {
         if (sub_path->closed) {
             inside ^= HitTestNodeRange(x, y, *sub_path);
-        } else if (SubPathHitTestOutline(*sub_path, x, y, kPixels)) {
+        } else if (SubPathHitTestOutline(*sub_path, x, y, reach)) {
             return true;
         }
     }

@@ -196,18 +196,16 @@ void ObjectClearShownHandles(CRV_VexoObject& object) {
     }
 }
 
-bool SubPathHitTestOutline(const CRV_VexoSubPath& sub_path, double x, double y, double tolerance) {
-    double nearest = kFarAway / ZoomFactor;
+bool SubPathHitTestOutline(const CRV_VexoSubPath& sub_path, double x, double y, double reach) {
+    double nearest = kFarAway;
     std::pair<int, int> segment;
-    return FindSegment(sub_path, CRV_Point{x, y} * InternalUnitsPerInch, tolerance / ZoomFactor,
-                       nearest, segment);
+    return FindSegment(sub_path, CRV_Point{x, y} * InternalUnitsPerInch, reach, nearest, segment);
 }
 
 bool ObjectFindSegmentNear(CRV_VexoObject& object, PathSegment& segment, double x, double y,
-                           double tolerance) {
+                           double reach) {
     const CRV_Point point = CRV_Point{x, y} * InternalUnitsPerInch;
-    const double reach = tolerance / ZoomFactor;
-    double nearest = kFarAway / ZoomFactor;
+    double nearest = kFarAway;
     for (const auto& sub_path : object.DisplayedOutline()) {
         if (IsFilledHole(object, *sub_path)) continue;
         std::pair<int, int> ends{-1, -1};
@@ -232,7 +230,8 @@ void ObjectCollectNodesInRect(CRV_VexoObject& object, std::vector<CRV_VexoNodeRe
     });
 }
 
-CRV_VexoNodeRef PathFindNodeNear(CRV_VexoObject& object, int flags, double x, double y) {
+CRV_VexoNodeRef PathFindNodeNear(CRV_VexoObject& object, int flags, double x, double y,
+                                 double reach) {
     const CRV_Point point = CRV_Point{x, y} * InternalUnitsPerInch;
     const auto accepts = [&](const CRV_VexoPathNode& node) {
         if ((flags & NodeSearch::SkipSelected) && node.selected) return false;
@@ -243,7 +242,8 @@ CRV_VexoNodeRef PathFindNodeNear(CRV_VexoObject& object, int flags, double x, do
     };
     CRV_VexoNodeRef found;
     ForEachEditableNode(object, [&](CRV_VexoNodeRef node) {
-        if (!node->handle_enabled || !NodeIsNear(*node, point.x, point.y) || !accepts(*node)) {
+        if (!node->handle_enabled || !NodeIsNear(*node, point.x, point.y, reach) ||
+            !accepts(*node)) {
             return true;
         }
         found = node;

@@ -55,11 +55,11 @@ bool ObjectDeleteSubPath(CRV_VexoObject& object, const CRV_VexoSubPath* sub_path
 void ObjectShowNodeHandles(CRV_VexoNodeRef node);
 void ObjectClearShownHandles(CRV_VexoObject& object);
 
-// Points in inches, tolerances in screen pixels.
+// Points in inches; the reach, in internal units, is how far from them something may lie.
 [[nodiscard]] bool SubPathHitTestOutline(const CRV_VexoSubPath& sub_path, double x, double y,
-                                         double tolerance);
+                                         double reach);
 [[nodiscard]] bool ObjectFindSegmentNear(CRV_VexoObject& object, PathSegment& segment, double x,
-                                         double y, double tolerance);
+                                         double y, double reach);
 void ObjectCollectNodesInRect(CRV_VexoObject& object, std::vector<CRV_VexoNodeRef>& nodes, double x,
                               double y, double width, double height);
 
@@ -67,4 +67,4 @@ namespace NodeSearch {
 enum : int { SkipSelected = 2, SkipHandles = 4, ShownHandlesOnly = 8 };
 }
 [[nodiscard]] CRV_VexoNodeRef PathFindNodeNear(CRV_VexoObject& object, int flags, double x,
-                                               double y);
+                                               double y, double reach);

@@ -55,9 +55,7 @@ void NodeSetSmoothness(CRV_VexoNodeRef node, NodeSmoothness smoothness) {
     }
 }
 
-bool NodeIsNear(const CRV_VexoPathNode& node, double x, double y) {
-    constexpr double kPixels = 4.0;
-    const double reach = kPixels / ZoomFactor;
+bool NodeIsNear(const CRV_VexoPathNode& node, double x, double y, double reach) {
     return std::abs(x - node.x) <= reach && std::abs(y - node.y) <= reach;
 }
 

@@ -176,7 +176,7 @@ CRV_VexoObject* CRV_VexoLayer::SelectAt(CRV_VexoSelection& selection, int mode, 
     if (!visible) return nullptr;
     for (auto object = objects_.rbegin(); object != objects_.rend(); ++object) {
         if (!(*object)->HitTestBounds(x, y, tolerance_x, tolerance_y)) continue;
-        if ((mode & outline_too) && !(*object)->HitTestOutline(x, y)) continue;
+        if ((mode & outline_too) && !(*object)->HitTestOutline(x, y, tolerance_x)) continue;
         if (!IsSelectable(**object)) continue;
         CRV_VexoObject& top = Lift(**object);
         if (!SelectionRemove(selection, top)) SelectionAddMarked(selection, top);

@@ -57,9 +57,8 @@ bool ReadAttributes(const CRV_XmlNodeHandle& element, CRV_VexoLayer& layer,
         context.current_layer = &layer;
     }
     XmlReadAttribute(element, "name", layer.name);
-    // Objects that tell no colour take that of their row.
     XmlReadColor(element, "color", layer.color);
-    DefaultObjectColor = layer.color;
+    context.layer_color = layer.color;
     XmlReadAttribute(element, "visible", layer.visible);
     XmlReadAttribute(element, "locked", layer.locked);
     XmlReadAttribute(element, "expanded", layer.expanded);
@@ -96,6 +95,7 @@ LayerStype StypeByContent(const CRV_VexoLayer& layer) {
 std::unique_ptr<CRV_VexoObject> ReadObjectFromXml(const CRV_XmlNodeHandle& element,
                                                   CRV_VexoProjectXmlContext& context) {
     std::unique_ptr<CRV_VexoObject> object = MakeObjectForElement(XmlNodeGetName(element));
+    object->appearance.fill_color = object->appearance.stroke_color = context.layer_color;
     if (!object->ReadXml(element, context)) return nullptr;
     ProjectXmlContextResolveObject(context, object.get());
     return object;

@@ -288,14 +288,12 @@ public:
 
     ExchangedLayers Finish() {
         const UncountedEdits restoring;
-        const ObjectColor color = DefaultObjectColor;
         SelectionClear(page_.selection);
         page_.selection.nodes.clear();
         if (!placed_.empty() || same_before_ + same_behind_ < now_.size()) Exchange();
         page_.kept_layers = state_.layers;
         page_.layers.changed = std::ranges::any_of(
             placed_, [](const CRV_VexoLayer* const layer) { return !layer->kept; });
-        DefaultObjectColor = color;
 
         page_.name = state_.name;
         page_.color = state_.color;

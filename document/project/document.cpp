@@ -24,14 +24,6 @@ auto FindPage(CRV_VexoDocument& document, const CRV_VexoPage* page) {
 
 }  // namespace
 
-OuterStartValues::OuterStartValues() : objects_(ObjectDefaults) {}
-
-OuterStartValues::~OuterStartValues() {
-    const int next_id = NextObjectId;  // no id is given twice
-    ObjectDefaults = objects_;
-    NextObjectId = next_id;
-}
-
 CRV_VexoDocument::CRV_VexoDocument()
     : text_style(MakeDocumentTextStyle()), second_text_style(MakeDocumentTextStyle()) {
     DocumentReset(*this);
@@ -64,7 +56,7 @@ void DocumentClearPagesAndLibraryList(CRV_VexoDocument& document) {
 
 bool DocumentSetZoom(CRV_VexoDocument& document, double zoom) {
     if (!(zoom > 0.01 && zoom < 100)) return false;
-    document.zoom = ZoomFactor = zoom;
+    document.zoom = zoom;
     return true;
 }
 

@@ -49,19 +49,6 @@ struct NextPage {
     int color = 0;   // in the table of page colours
 };
 
-// What the next objects start with is that of the open document. One that lives for a moment
-// beside it, for a preview, leaves all as it found it when it ends.
-class OuterStartValues {
-public:
-    OuterStartValues();
-    ~OuterStartValues();
-    OuterStartValues(const OuterStartValues&) = delete;
-    OuterStartValues& operator=(const OuterStartValues&) = delete;
-
-private:
-    ObjectDefaultValues objects_;
-};
-
 // The project in memory: its pages, the mat with the material on it, and how it is looked at.
 class CRV_VexoDocument {
 public:
@@ -91,9 +78,6 @@ public:
     CRV_VexoProjectNotes notes;
     // Added to the names of pages that come from another project.
     std::string page_name_suffix;
-
-private:
-    const OuterStartValues outer_;
 };
 
 struct SizeInches {

@@ -6,6 +6,8 @@
 #include <unordered_map>
 #include <vector>
 
+#include "document/object/object_defaults.h"
+
 class CRV_VexoLayer;
 class CRV_VexoObject;
 class CRV_VexoSelection;
@@ -30,6 +32,8 @@ public:
     int version_minor = 0;
     // Bits of ProjectXmlWriteMode.
     unsigned mode = 0;
+    // Of the layer being read, for objects that tell none.
+    ObjectColor layer_color = DefaultObjectColor;
     int current_layer_id = 0;
     CRV_VexoLayer* current_layer = nullptr;
     std::uint32_t notes_id = 0;

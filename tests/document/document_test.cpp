@@ -66,7 +66,6 @@ TEST_F(Document, AnotherOneBesideItLeavesNoTrace) {
         CRV_VexoDocument preview;
         DocumentSetMatSize(preview, 24000, 24000);
         DocumentSetZoom(preview, 3);
-        DefaultObjectColor = 0x123456;
         CRV_VexoPage& page = DocumentAppendPage(preview, std::make_unique<CRV_VexoPage>());
         for (int i = 0; i < 3; ++i)
             PageInsertLayer(page, std::make_unique<CRV_VexoLayer>(page, false));
@@ -74,8 +73,7 @@ TEST_F(Document, AnotherOneBesideItLeavesNoTrace) {
     EXPECT_DOUBLE_EQ(document.cut_area.right, 12);
     EXPECT_EQ(PageDefaultName(document), "Page 2");
     EXPECT_EQ(CRV_VexoLayer(*document.current_page, false).name, "Layer 2");
-    EXPECT_NE(DefaultObjectColor, 0x123456u);
-    EXPECT_DOUBLE_EQ(ZoomFactor, document.zoom);
+    EXPECT_DOUBLE_EQ(document.zoom, 1);
 }
 
 TEST_F(Document, PagesMoveToTheirNewPlace) {

@@ -72,13 +72,6 @@ TEST_F(Drawing, DashesTakeTheirShareOfTheLine) {
     line.SetDashPattern(&dashes);
     EXPECT_NEAR(PagePicture(document).Area(kBlue) / solid, 0.75, 0.02);
 
-    // They are as long as they are cut, however near one looks.
-    const CRV_VexoLineStyle halves(std::array{480.0, 480.0});
-    line.SetDashPattern(&halves);
-    ZoomFactor = 2;
-    EXPECT_NEAR(PagePicture(document).Area(kBlue) / solid, 0.5, 0.02);
-    ZoomFactor = 1;
-
     // Patterns that nobody can draw leave the line solid.
     for (const double length : {1e-9, -3.0}) {
         CRV_VexoLineStyle odd(std::array{12.0, 4.0});

@@ -222,10 +222,6 @@ TEST(Object, IdsReadFromAFileAreNotGivenAgain) {
     ObjectReserveId(NextObjectId + 100);
     const int reserved = NextObjectId - 1;
     EXPECT_GT(CRV_VexoObject().id, reserved);
-    SaveObjectDefaults();
-    const int used = CRV_VexoObject().id;
-    RestoreObjectDefaults();
-    EXPECT_GT(CRV_VexoObject().id, used);
 }
 
 TEST(PathObject, FollowsItsShapeAsAPolyline) {

@@ -8,12 +8,6 @@
 
 namespace {
 
-class AtZoom {
-public:
-    explicit AtZoom(double zoom) { ZoomFactor = zoom; }
-    ~AtZoom() { ZoomFactor = 1; }
-};
-
 std::vector<CRV_Point> Sampled(const CRV_VexoSubPath& sub_path) {
     return SubPathFlatten(sub_path, 0.5, 1);
 }
@@ -100,13 +94,12 @@ TEST(PathEditing, ADraggedLineTakesTheClosingNodeAlongButNoOpenEnd) {
     }
 }
 
-TEST(PathEditing, NodesAreFoundWithinFourPixelsAtAnyZoom) {
+TEST(PathEditing, NodesAreFoundWithinReach) {
     const auto box = MakeBox(0, 0, 96, 96);
-    const AtZoom zoom(2.0);
-    EXPECT_TRUE(PathFindNodeNear(*box, 0, 1 + 1.9 / 96, 0));
-    EXPECT_FALSE(PathFindNodeNear(*box, 0, 1 + 2.1 / 96, 0));
+    EXPECT_TRUE(PathFindNodeNear(*box, 0, 1 + 1.9 / 96, 0, 2));
+    EXPECT_FALSE(PathFindNodeNear(*box, 0, 1 + 2.1 / 96, 0, 2));
     box->sub_paths.front()->nodes[1].selected = true;
-    EXPECT_FALSE(PathFindNodeNear(*box, NodeSearch::SkipSelected, 1, 0));
+    EXPECT_FALSE(PathFindNodeNear(*box, NodeSearch::SkipSelected, 1, 0, 2));
 
     // A line's corner counts once, at its closing node.
     std::vector<CRV_VexoNodeRef> nodes;
@@ -123,15 +116,15 @@ TEST(PathEditing, OutlinesAreHitNearTheirLineNotNearTheirHandles) {
     EXPECT_TRUE(SubPathHitTestOutline(arch, 50 / 96.0, 77 / 96.0, 4));
     EXPECT_FALSE(SubPathHitTestOutline(arch, 50 / 96.0, 80 / 96.0, 4));
     EXPECT_FALSE(SubPathHitTestOutline(arch, 0, 100 / 96.0, 4));
-    EXPECT_TRUE(shape.HitTestOutline(50 / 96.0, 77 / 96.0));
+    EXPECT_TRUE(shape.HitTestOutline(50 / 96.0, 77 / 96.0, 4));
 }
 
 TEST(PathEditing, InsideIsWhatAnOddNumberOfLinesEncloses) {
     const auto rings = MakeBox(0, 0, 100, 100);
     ObjectAddRectangle(*rings, {30, 30, 70, 70});
     ObjectFinishPaths(*rings);
-    EXPECT_TRUE(rings->HitTestOutline(10 / 96.0, 50 / 96.0));
-    EXPECT_FALSE(rings->HitTestOutline(50 / 96.0, 50 / 96.0));
+    EXPECT_TRUE(rings->HitTestOutline(10 / 96.0, 50 / 96.0, 4));
+    EXPECT_FALSE(rings->HitTestOutline(50 / 96.0, 50 / 96.0, 4));
 }
 
 TEST(PenTool, DrawsLinesAndClosesThem) {

@@ -40,14 +40,13 @@ protected:
     static constexpr int kWidth = 500, kHeight = 400;
 
     void SetUp() override {
-        workspace.document.zoom = ZoomFactor = GetParam().zoom;
+        workspace.document.zoom = GetParam().zoom;
         workspace.mat_view.SetWindowSize(kWidth, kHeight);
         workspace.Refresh(WorkspacePart::Mat);
         workspace.mat_view.SetScroll(37, 23);
         for (int i = 0; i < 40; ++i) AddShape();
         Prepare(display);
     }
-    void TearDown() override { ZoomFactor = 1; }
 
     void AddShape() {
         std::uniform_real_distribution<> place(0, 6), size(0.2, 2);
@@ -251,7 +250,6 @@ TEST(ViewTools, ZoomToClicksAndRectangles) {
     WorkspaceSetZoom(workspace, 0.1, {0, 0});
     further.Click(3, 3);
     EXPECT_NEAR(workspace.document.zoom, 0.1, 1e-9) << "never closer";
-    ZoomFactor = 1;
 }
 
 TEST(ViewTools, ZoomCommandsKeepTheMiddle) {
@@ -262,7 +260,6 @@ TEST(ViewTools, ZoomCommandsKeepTheMiddle) {
     const CRV_Point middle = workspace.mat_view.GetViewCenter();
     EXPECT_NEAR(middle.x, 7, 0.1);
     EXPECT_NEAR(middle.y, 4, 0.1);
-    ZoomFactor = 1;
 }
 
 TEST(Eyedropper, GivesTheSelectionTheFillOrWithShiftTheStroke) {

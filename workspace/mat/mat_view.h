@@ -44,6 +44,8 @@ public:
 
     [[nodiscard]] CRV_Point ToInches(double x, double y) const;
     [[nodiscard]] CRV_Point ToWindow(double x, double y) const;
+    // What the mouse means may lie so many pixels off, which is this in internal units.
+    [[nodiscard]] double GetReach(double pixels = 4) const { return pixels / zoom_; }
     [[nodiscard]] double PixelsPerInch() const { return zoom_ * InternalUnitsPerInch; }
 
     // The largest scroll positions.

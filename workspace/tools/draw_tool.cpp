@@ -68,7 +68,7 @@ MatToolAnswer DrawTool::Press(const MatMouse& mouse) {
     answer.overlay.AddAll();
     new_path_ = continuing_ = false;
     if (path_ == nullptr) {
-        CRV_VexoObject* const object = FindEditedObject(*page, place);
+        CRV_VexoObject* const object = FindEditedObject(workspace_, place);
         Mark(nullptr, {});
         overlay_.highlighted = nullptr;
         if (object != nullptr && PressOnPath(*object, place, answer)) return answer;
@@ -83,8 +83,8 @@ MatToolAnswer DrawTool::Press(const MatMouse& mouse) {
 }
 
 bool DrawTool::PressOnPath(CRV_VexoObject& object, CRV_Point place, MatToolAnswer& answer) {
-    const CRV_VexoNodeRef node =
-        PathFindNodeNear(object, NodeSearch::SkipHandles, place.x, place.y);
+    const CRV_VexoNodeRef node = PathFindNodeNear(object, NodeSearch::SkipHandles, place.x, place.y,
+                                                  workspace_.mat_view.GetReach());
     if (node && IsInner(node)) {
         RemoveNode(object, node);
     } else if (node) {
@@ -121,7 +121,9 @@ void DrawTool::RemoveNode(CRV_VexoObject& object, CRV_VexoNodeRef node) {
 
 bool DrawTool::InsertNode(CRV_VexoObject& object, CRV_Point place) {
     PathSegment segment;
-    if (!ObjectFindSegmentNear(object, segment, place.x, place.y, kSegmentReach)) return false;
+    if (!ObjectFindSegmentNear(object, segment, place.x, place.y,
+                               workspace_.mat_view.GetReach(kSegmentReach)))
+        return false;
     auto step = WorkspaceBeginStep(workspace_, "Draw Segment");
     BakeObjectTransform(object);
     if (!PathInsertNodeOnSegment(segment, place.x, place.y)) return false;
@@ -194,8 +196,9 @@ MatToolAnswer DrawTool::FollowMouse(CRV_Point place, bool constrain) {
     }
     PathSetCurrentPoint(*path_, place.x * InternalUnitsPerInch, place.y * InternalUnitsPerInch);
     path_->UpdateGeometry();
-    const CRV_VexoNodeRef node = PathFindNodeNear(
-        *path_, NodeSearch::SkipHandles | NodeSearch::SkipSelected, place.x, place.y);
+    const CRV_VexoNodeRef node =
+        PathFindNodeNear(*path_, NodeSearch::SkipHandles | NodeSearch::SkipSelected, place.x,
+                         place.y, workspace_.mat_view.GetReach());
     const bool at_start = node && node.sub_path == path_->pen.sub_path && IsStart(node);
     constexpr int kStartAndFloating = 2;
     on_only_node_ = at_start && SubPathCountAnchors(*node.sub_path) <= kStartAndFloating;
@@ -206,16 +209,18 @@ MatToolAnswer DrawTool::FollowMouse(CRV_Point place, bool constrain) {
 }
 
 MatToolAnswer DrawTool::Hover(CRV_Point place) {
-    CRV_VexoObject* const object = FindEditedObject(*workspace_.GetPage(), place);
+    CRV_VexoObject* const object = FindEditedObject(workspace_, place);
     CRV_VexoNodeRef node;
     MatToolAnswer answer;
     answer.cursor = MatCursor::PenStart;
     if (object != nullptr) {
         PathSegment segment;
-        node = PathFindNodeNear(*object, NodeSearch::SkipHandles, place.x, place.y);
+        node = PathFindNodeNear(*object, NodeSearch::SkipHandles, place.x, place.y,
+                                workspace_.mat_view.GetReach());
         if (node)
             answer.cursor = IsInner(node) ? MatCursor::PenRemove : MatCursor::PenContinue;
-        else if (ObjectFindSegmentNear(*object, segment, place.x, place.y, kSegmentReach))
+        else if (ObjectFindSegmentNear(*object, segment, place.x, place.y,
+                                       workspace_.mat_view.GetReach(kSegmentReach)))
             answer.cursor = MatCursor::PenAdd;
     }
     if (object != overlay_.highlighted || !(node == overlay_.marked_node)) answer.overlay.AddAll();

@@ -48,11 +48,12 @@ EyedropperTool::EyedropperTool(CRV_VexoWorkspaceUI& workspace, MatDragState& dra
 
 MatToolAnswer EyedropperTool::Pick(const MatMouse& mouse) {
     constexpr int kBoundsAndOutline = 5;
+    const double reach = workspace_.mat_view.GetReach();
     const CRV_Point place = workspace_.mat_view.ToInches(mouse.pixel.x, mouse.pixel.y);
     CRV_VexoSelection scratch;
     scratch.keep_flags = true;
     CRV_VexoObject* const found = PageSelectAt(*workspace_.GetPage(), &scratch, false,
-                                               kBoundsAndOutline, place.x, place.y, 0, 0);
+                                               kBoundsAndOutline, place.x, place.y, reach, reach);
     MatToolAnswer answer;
     answer.taken = true;
     if (found != overlay_.highlighted) answer.overlay.AddAll();

@@ -9,10 +9,10 @@ CRV_VexoObject* EditedOutlineOf(CRV_VexoObject* object) {
     return pair ? pair.companion : object;
 }
 
-CRV_VexoObject* FindEditedObject(const CRV_VexoPage& page, CRV_Point place) {
+CRV_VexoObject* FindEditedObject(const CRV_VexoWorkspaceUI& workspace, CRV_Point place) {
     // As far as a node can be picked from.
-    const double reach = ZoomFactor > 0 ? 4 / ZoomFactor : 4;
-    return EditedOutlineOf(PageHitTestObject(page, place.x, place.y, reach, reach));
+    const double reach = workspace.mat_view.GetReach();
+    return EditedOutlineOf(PageHitTestObject(*workspace.GetPage(), place.x, place.y, reach, reach));
 }
 
 void BakeObjectTransform(CRV_VexoObject& object) {

@@ -2,14 +2,14 @@
 
 #include "document/outline/path_editing.h"
 
-class CRV_VexoPage;
 class CRV_VexoWorkspaceUI;
 
 // What of an outline lies under the mouse, for the tools that work on nodes. Places are inches.
 
 // The object whose outline is edited there: for a text on a path it is the path. None when nothing
 // is near.
-[[nodiscard]] CRV_VexoObject* FindEditedObject(const CRV_VexoPage& page, CRV_Point place);
+[[nodiscard]] CRV_VexoObject* FindEditedObject(const CRV_VexoWorkspaceUI& workspace,
+                                               CRV_Point place);
 [[nodiscard]] CRV_VexoObject* EditedOutlineOf(CRV_VexoObject* object);
 
 // The transforms of the object and its groups become part of its outline, so that new nodes can be

@@ -33,11 +33,13 @@ const char* LabelOf(MatDragMode mode) {
     return handle->label;
 }
 
-CRV_VexoObject* FindObject(CRV_VexoPage& page, CRV_Point place) {
+CRV_VexoObject* FindObject(const CRV_VexoWorkspaceUI& workspace, CRV_Point place) {
     constexpr int kBoundsAndOutline = 5;
+    const double reach = workspace.mat_view.GetReach();
     CRV_VexoSelection scratch;
     scratch.keep_flags = true;
-    return PageSelectAt(page, &scratch, false, kBoundsAndOutline, place.x, place.y, 0, 0);
+    return PageSelectAt(*workspace.GetPage(), &scratch, false, kBoundsAndOutline, place.x, place.y,
+                        reach, reach);
 }
 
 double SnapDown(double value, double step) {
@@ -95,7 +97,7 @@ MatToolAnswer SelectionTool::Press(const MatMouse& mouse) {
 
 bool SelectionTool::SelectAt(CRV_Point place, bool add) {
     CRV_VexoPage& page = *workspace_.GetPage();
-    CRV_VexoObject* const object = FindObject(page, place);
+    CRV_VexoObject* const object = FindObject(workspace_, place);
     if (object != nullptr && page.selection.Contains(object)) return true;
     if (object == nullptr) {
         SelectionClear(page.selection);
@@ -249,7 +251,7 @@ MatToolAnswer SelectionTool::Hover(const MatMouse& mouse) {
         answer.cursor = handle->cursor;
         return answer;
     }
-    const bool over_object = FindObject(*workspace_.GetPage(), ToInches(mouse)) != nullptr;
+    const bool over_object = FindObject(workspace_, ToInches(mouse)) != nullptr;
     answer.cursor = over_object ? MatCursor::Move : MatCursor::Select;
     return answer;
 }

@@ -72,7 +72,8 @@ MatToolAnswer ShapeTool::Press(const MatMouse& mouse) {
 }
 
 bool ShapeTool::PressOnNode(CRV_VexoObject& object, CRV_Point place, bool add) {
-    const CRV_VexoNodeRef node = PathFindNodeNear(object, 0, place.x, place.y);
+    const CRV_VexoNodeRef node =
+        PathFindNodeNear(object, 0, place.x, place.y, workspace_.mat_view.GetReach());
     if (!node) return false;
     NodeSelection& nodes = workspace_.GetPage()->selection.nodes;
     if (!add && !node->selected) NodeSelectionClear(nodes);
@@ -84,7 +85,9 @@ bool ShapeTool::PressOnNode(CRV_VexoObject& object, CRV_Point place, bool add) {
 
 bool ShapeTool::PressOnSegment(CRV_VexoObject& object, CRV_Point place) {
     PathSegment segment;
-    if (!ObjectFindSegmentNear(object, segment, place.x, place.y, kSegmentReach)) return false;
+    if (!ObjectFindSegmentNear(object, segment, place.x, place.y,
+                               workspace_.mat_view.GetReach(kSegmentReach)))
+        return false;
     segment_ = {};
     segment_.segment = segment;
     MatDragBegin(drag_, MatDragMode::MoveSegment, place);
@@ -130,14 +133,16 @@ MatToolAnswer ShapeTool::Drag(CRV_Point place) {
 MatToolAnswer ShapeTool::Hover(CRV_Point place) {
     MatToolAnswer answer;
     answer.cursor = MatCursor::Node;
-    CRV_VexoObject* const object = FindEditedObject(*workspace_.GetPage(), place);
+    CRV_VexoObject* const object = FindEditedObject(workspace_, place);
     CRV_VexoNodeRef node;
     if (object != nullptr) {
         PathSegment segment;
-        node = PathFindNodeNear(*object, NodeSearch::ShownHandlesOnly, place.x, place.y);
+        node = PathFindNodeNear(*object, NodeSearch::ShownHandlesOnly, place.x, place.y,
+                                workspace_.mat_view.GetReach());
         if (node)
             answer.cursor = MatCursor::NodePoint;
-        else if (ObjectFindSegmentNear(*object, segment, place.x, place.y, kSegmentReach))
+        else if (ObjectFindSegmentNear(*object, segment, place.x, place.y,
+                                       workspace_.mat_view.GetReach(kSegmentReach)))
             answer.cursor = MatCursor::NodeSegment;
     }
     if (!(node == overlay_.marked_node)) answer.overlay.AddAll();
