@@ -27,9 +27,9 @@ void DrawNoFill(CRV_Image& image) {
 void DrawPattern(const CRV_VexoPatternFill& fill, CRV_Image& image) {
     const CRV_MediaImporterRegistry* const importers = GetMediaImporterRegistry();
     if (importers == nullptr) return;
-    const auto importer = FindMediaImporter(*importers, fill.thumbnail_path);
+    const auto importer = FindMediaImporter(*importers, fill.picture.thumbnail_path);
     CRV_Image picture;
-    if (!importer || !importer->Load(fill.thumbnail_path) ||
+    if (!importer || !importer->Load(fill.picture.thumbnail_path) ||
         !importer->CopyPixels(0, picture, nullptr, image.bits_per_pixel)) {
         return;
     }
@@ -43,7 +43,7 @@ bool IsSamePattern(const CRV_VexoPatternFill* a, const CRV_VexoPatternFill* b) {
     if (a == b || a == nullptr || b == nullptr) return a == b;
     return a->source_type == b->source_type && a->source_path == b->source_path &&
            (a->source_type == PatternSourceType::Library ||
-            a->working_copy_path == b->working_copy_path);
+            a->picture.working_copy_path == b->picture.working_copy_path);
 }
 
 }  // namespace

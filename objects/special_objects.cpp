@@ -3,10 +3,12 @@
 #include <memory>
 
 #include "document/object/object_makers.h"
+#include "objects/patterns/pattern_fill.h"
 #include "objects/pictures/image_object.h"
 
 void EnterSpecialObjects() {
     const auto make_image = [] { return std::make_unique<CRV_VexoObjectImage>(); };
     RegisterObjectMaker("image", make_image);
     RegisterObjectMaker(ObjectKind::Image, make_image);
+    SetPatternFills(std::make_unique<CRV_VexoPatternFills>());
 }

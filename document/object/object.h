@@ -401,7 +401,8 @@ public:
     void WriteRhinestoneXml(CRV_XmlWriter& writer) const;
     void ReadLatticeXml(const CRV_XmlNodeHandle& element);
     void WriteLatticeXml(CRV_XmlWriter& writer) const;
-    void ReadPatternFillXml(const CRV_XmlNodeHandle& element);
+    void ReadPatternFillXml(const CRV_XmlNodeHandle& element,
+                            const CRV_VexoProjectXmlContext& context);
     void WritePatternFillXml(CRV_XmlWriter& writer, CRV_VexoProjectXmlContext& context) const;
     virtual void ExportSvg(SvgPathSink& output, const SvgExportOptions& options) const;
     void DebugDumpToFile(const std::string& path) const;

@@ -210,7 +210,7 @@ bool CRV_VexoObject::SetPatternFill(const CRV_VexoPatternFill* fill) {
     const CRV_VexoPatternFill* const old = GetPatternFillSource();
     if (fill) {
         if (!old || PatternFillDiffers(*old, *fill) ||
-            old->working_copy_path != fill->working_copy_path) {
+            old->picture.working_copy_path != fill->picture.working_copy_path) {
             CountEdit();
         }
         AddDigiId(fill->content_id, true);
@@ -225,7 +225,7 @@ bool CRV_VexoObject::SetPatternFill(const CRV_VexoPatternFill* fill) {
 }
 
 const CRV_VexoPatternFill* CRV_VexoObject::GetPatternFillSource() const {
-    if (decorations.pattern_fill) return decorations.pattern_fill->GetPatternFillSource();
+    if (decorations.pattern_fill) return &decorations.pattern_fill->GetFill();
     for (const CRV_VexoObject* const member : children) {
         if (const CRV_VexoPatternFill* const source = member->GetPatternFillSource()) return source;
     }

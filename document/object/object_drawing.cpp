@@ -93,10 +93,6 @@ ObjectColor StrokeColorOf(const CRV_VexoObject& object) {
 // Paints the tiles inside the current path, which stays for the outline.
 template <class Paint>
 void PaintPattern(CRV_VexoObject& object, CRV_DrawSurface& surface, Paint&& paint) {
-    const UncountedEdits drawing;
-    const CRV_Point position = object.GetPosition();
-    object.decorations.pattern_fill->SetPosition(position.x, position.y);
-
     cairo_save(surface.Cairo());
     cairo_clip_preserve(surface.Cairo());
     paint(*object.decorations.pattern_fill);
@@ -337,7 +333,7 @@ void CRV_VexoObject::DrawForPrint(CRV_DrawSurface& surface, std::uint32_t flags,
     SetFillSource(*this, surface, flags, color_a);
     if (fill && HasPattern(*this))
         PaintPattern(*this, surface,
-                     [&](CRV_VexoPatternObject& pattern) { pattern.PaintTiles(surface); });
+                     [&](CRV_VexoPatternObject& pattern) { pattern.PaintForPrint(surface); });
     else if (fill)
         cairo_fill_preserve(cairo);
     // What is filled and has no stroke gets no outline either.
@@ -432,7 +428,10 @@ void CRV_VexoObject::DrawPrintAndCut(CRV_DrawSurface& surface, std::uint32_t fla
     const auto open = AddOutline(cairo, *this, true, AsPrinted{picture});
     if (!outline_only && HasPattern(*this)) {
         PaintPattern(*this, surface, [&](CRV_VexoPatternObject& pattern) {
-            pattern.DrawPrintAndCut(surface, flags, picture);
+            const CRV_Matrix3 m = picture.Placement();
+            const cairo_matrix_t placement{m[0], m[1], m[3], m[4], m[6], m[7]};
+            cairo_transform(cairo, &placement);
+            pattern.PaintForPrint(surface);
         });
     } else if (!outline_only && appearance.fill_type != FillType::None) {
         DrawSurfaceSetColorAlpha(surface, appearance.fill_color, 1);

@@ -6,6 +6,7 @@
 #include <string>
 
 #include "document/object/object_color.h"
+#include "document/object/side_picture.h"
 #include "document/style/line_style_library.h"
 #include "document/style/pen_library.h"
 
@@ -86,10 +87,8 @@ enum class PatternOffsetType : std::int32_t { None = 0, Row = 1, Column = 2 };
 
 // A picture repeated in tiles inside an outline; lengths in inches, angles in degrees.
 struct CRV_VexoPatternFill {
-    std::string source_path;
-    std::string import_path;
-    std::string thumbnail_path;
-    std::string working_copy_path;
+    std::string source_path;  // where the picture was chosen from
+    SidePicture picture;
     double origin_x = 0, origin_y = 0;
     double width = 1, height = 1;
     double rotate = 0, skew = 0;
@@ -98,18 +97,7 @@ struct CRV_VexoPatternFill {
     double offset = 0;
     bool transform_sync = false;
     bool mirror_h = false, mirror_v = false;
-    int working_copy_type = 2;  // 1 JPEG, 2 PNG
-    int source_data_type = 0;
-    int thumbnail_resolution = 72;
-    int thumbnail_width = 1, thumbnail_height = 1;
-    int random_number = 0, sequence_number = 0;
-    double picture_width = 1, picture_height = 1;
-    int dpi_x = 72, dpi_y = 72;
-    double thumbnail_limit = 10;
-    int change_count = 0;  // above 0 when the tiles must be painted anew
     std::uint32_t content_id = 0;
-    // Keeps the side files in place as long as any copy of the record lives.
-    std::shared_ptr<const void> side_files;
 };
 
 // Whether the two fill an outline differently; where their pictures lie doesn't count.

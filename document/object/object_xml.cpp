@@ -316,12 +316,13 @@ void CRV_VexoObject::WritePatternFillXml(CRV_XmlWriter& writer,
     }
     const bool snapshot = context.mode & ProjectXmlWriteMode::Snapshot;
     GetPatternFills()->WriteXml(*fill, writer, snapshot);
-    if (snapshot && fill->side_files) context.side_files.push_back(fill->side_files);
+    if (snapshot && fill->picture.files) context.side_files.push_back(fill->picture.files);
 }
 
-void CRV_VexoObject::ReadPatternFillXml(const CRV_XmlNodeHandle& element) {
+void CRV_VexoObject::ReadPatternFillXml(const CRV_XmlNodeHandle& element,
+                                        const CRV_VexoProjectXmlContext& context) {
     CRV_VexoPatternFill fill;
-    if (GetPatternFills() && GetPatternFills()->ReadXml(element, fill))
+    if (GetPatternFills() && GetPatternFills()->ReadXml(element, fill, context.side_file_folder))
         SetPatternFill(&fill);
     else
         Missing(*this).pattern_fill_xml = XmlElementToText(element);
@@ -342,7 +343,8 @@ void WriteBuildingBlocks(const CRV_VexoObject& object, CRV_XmlWriter& writer,
 
 // The outline and the transform first, whatever their order, then the decorations that lean on
 // them.
-void ReadBuildingBlocks(CRV_VexoObject& object, const CRV_XmlNodeHandle& element) {
+void ReadBuildingBlocks(CRV_VexoObject& object, const CRV_XmlNodeHandle& element,
+                        const CRV_VexoProjectXmlContext& context) {
     for (const CRV_XmlNodeHandle& child : XmlNodeGetChildren(element)) {
         const std::string_view name = XmlNodeGetName(child);
         if (name == "outlines") object.ReadOutlinesXml(child);
@@ -352,7 +354,7 @@ void ReadBuildingBlocks(CRV_VexoObject& object, const CRV_XmlNodeHandle& element
         const std::string_view name = XmlNodeGetName(child);
         if (name == "rhinestone") object.ReadRhinestoneXml(child);
         if (name == "lattice") object.ReadLatticeXml(child);
-        if (name == "pattern_fill") object.ReadPatternFillXml(child);
+        if (name == "pattern_fill") object.ReadPatternFillXml(child, context);
     }
 }
 
@@ -400,7 +402,7 @@ bool CRV_VexoObject::WriteObjectXml(CRV_XmlWriter& writer,
 void CRV_VexoObject::ReadElementXml(const CRV_XmlNodeHandle& element,
                                     CRV_VexoProjectXmlContext& context) {
     ReadAttributesXml(element, context);
-    ReadBuildingBlocks(*this, element);
+    ReadBuildingBlocks(*this, element, context);
     FinishReading(*this);
 }
 

@@ -1,9 +1,6 @@
-#include <vector>
-
 #include "document/project/project_xml_context.h"
 #include "foundation/bit_reader.h"
 #include "foundation/bit_stream.h"
-#include "foundation/files.h"
 #include "foundation/xml_reader.h"
 #include "foundation/xml_writer.h"
 #include "objects/pictures/image_object.h"
@@ -50,17 +47,11 @@ bool CRV_VexoObjectImage::ReadXml(const CRV_XmlNodeHandle& element,
 
 bool CRV_VexoObjectImage::WriteBitStream(CRV_BitStream& stream) const {
     constexpr std::uint32_t kReserved = 0;
-    const auto bytes =
-        FileReadAll(picture_.working_copy_path).value_or(std::vector<std::uint8_t>{});
     stream.WriteUInt32(kReserved);
     stream.WriteUInt32(kReserved);
     BitStreamWriteString16(stream, name);
     stream.WriteUInt32(kReserved);
-    stream.WriteUInt32(static_cast<std::uint32_t>(bytes.empty() ? 0 : picture_.width));
-    stream.WriteUInt32(static_cast<std::uint32_t>(bytes.empty() ? 0 : picture_.height));
-    stream.WriteByte(static_cast<std::uint8_t>(picture_.format));
-    stream.WriteUInt32(static_cast<std::uint32_t>(bytes.size()));
-    stream.Append(bytes);
+    SidePictureWriteRecord(picture_, stream, PictureSizeBits::Long);
     WriteTransformBitStream(stream);
     return WriteOutlinesBitStream(stream);
 }
@@ -70,20 +61,11 @@ bool CRV_VexoObjectImage::ReadBitStream(CRV_BitReader& reader) {
     (void)reader.ReadUInt32();
     name = reader.ReadString16();
     (void)reader.ReadUInt32();
-    (void)reader.ReadUInt32();  // the size, which the picture itself tells
-    (void)reader.ReadUInt32();
-    const std::uint8_t format = reader.ReadByte();
-    const std::uint32_t length = reader.ReadUInt32();
-    const std::vector<std::uint8_t> bytes = reader.ReadBytes(length);
-    if (bytes.size() != length) return false;
-    const auto picture =
-        format == 0 ? std::nullopt
-                    : SidePictureFromBytes(PictureUse::OnPage, bytes,
-                                           format == 1 ? PictureFormat::Jpeg : PictureFormat::Png);
-    if (picture) picture_ = *picture;
+    if (!SidePictureReadRecord(PictureUse::OnPage, reader, PictureSizeBits::Long, picture_))
+        return false;
     ReadTransformBitStream(reader);
     if (!ReadOutlinesBitStream(reader)) return false;
-    if (picture) BuildFrameOutline();
+    if (picture_.files) BuildFrameOutline();
     ApplyMatrixToGeometry(transform, false);
     return true;
 }

@@ -9,6 +9,8 @@
 #include <vector>
 
 #include "document/project/image_temp_registry.h"
+#include "foundation/bit_reader.h"
+#include "foundation/bit_stream.h"
 #include "foundation/files.h"
 #include "foundation/special_folders.h"
 #include "foundation/xml_reader.h"
@@ -214,11 +216,33 @@ std::optional<SidePicture> SidePictureFromImage(PictureUse use, const CRV_Image&
     return Store(use, EncodePngMemory(picture), PictureFormat::Png, image, import_copy);
 }
 
-std::optional<SidePicture> SidePictureFromBytes(PictureUse use, std::span<const std::uint8_t> bytes,
-                                                PictureFormat format) {
-    CRV_Image image;
-    if (!Decode(bytes, format, image)) return std::nullopt;
-    return Store(use, bytes, format, image, false);
+void SidePictureWriteRecord(const SidePicture& picture, CRV_BitStream& stream,
+                            PictureSizeBits size_bits) {
+    const auto bytes = FileReadAll(picture.working_copy_path).value_or(std::vector<std::uint8_t>{});
+    for (const double length : {picture.width, picture.height}) {
+        const double pixels = bytes.empty() ? 0 : length;
+        if (size_bits == PictureSizeBits::Short)
+            stream.WriteUInt16(static_cast<std::uint16_t>(std::min(pixels, 65535.0)));
+        else
+            stream.WriteUInt32(static_cast<std::uint32_t>(pixels));
+    }
+    stream.WriteByte(static_cast<std::uint8_t>(picture.format));
+    stream.WriteUInt32(static_cast<std::uint32_t>(bytes.size()));
+    stream.Append(bytes);
+}
+
+bool SidePictureReadRecord(PictureUse use, CRV_BitReader& reader, PictureSizeBits size_bits,
+                           SidePicture& picture) {
+    // The picture itself tells its size.
+    for (int side = 0; side < 2; ++side)
+        (void)(size_bits == PictureSizeBits::Short ? reader.ReadUInt16() : reader.ReadUInt32());
+    const std::uint8_t format = reader.ReadByte();
+    const std::uint32_t length = reader.ReadUInt32();
+    StoredPicture stored{{}, reader.ReadBytes(length)};
+    if (stored.bytes.size() != length) return false;
+    if (format != 0)
+        if (auto read = StoreAnyFormat(use, stored, false)) picture = std::move(*read);
+    return true;
 }
 
 bool SidePictureLoad(const SidePicture& picture, CRV_Image& image) {

@@ -1,13 +1,13 @@
 #pragma once
 
 #include <optional>
-#include <span>
 #include <string>
 
 #include "document/object/side_picture.h"
-#include "document/project/project_xml_context.h"
 #include "raster/image.h"
 
+class CRV_BitReader;
+class CRV_BitStream;
 class CRV_XmlNodeHandle;
 class CRV_XmlWriter;
 
@@ -24,9 +24,14 @@ enum class PictureUse { OnPage, Pattern };
 [[nodiscard]] std::optional<SidePicture> SidePictureFromImage(PictureUse use,
                                                               const CRV_Image& picture,
                                                               bool import_copy);
-[[nodiscard]] std::optional<SidePicture> SidePictureFromBytes(PictureUse use,
-                                                              std::span<const std::uint8_t> bytes,
-                                                              PictureFormat format);
+
+// Records of content packages: the size, the format and the file. Reading fails only when the
+// record isn't whole; a picture that can't be decoded is lost.
+enum class PictureSizeBits { Short, Long };
+void SidePictureWriteRecord(const SidePicture& picture, CRV_BitStream& stream,
+                            PictureSizeBits size_bits);
+[[nodiscard]] bool SidePictureReadRecord(PictureUse use, CRV_BitReader& reader,
+                                         PictureSizeBits size_bits, SidePicture& picture);
 
 // The picture in its full size.
 [[nodiscard]] bool SidePictureLoad(const SidePicture& picture, CRV_Image& image);
