@@ -218,6 +218,7 @@ void SelectionFlipVertical(CRV_VexoSelection& selection) {
 void SelectionApplyProjective(CRV_VexoSelection& selection, const CRV_Matrix3& matrix, bool store) {
     for (CRV_VexoObject* object : selection.Objects()) {
         object->ApplyProjectiveToNodes(matrix, store);
+        object->UpdateBoundsFlags(2);
     }
 }
 

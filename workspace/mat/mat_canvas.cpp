@@ -186,6 +186,7 @@ SelfDrawnControl::ReadyPicture CRV_VexoControlMat::PreparePicture(const CRV_IntR
     PixelRegion changes;
     if (!showing_cut_) {
         if (std::exchange(mat_changed_, false)) RenderMatPicture();
+        if (MatTool* const tool = CurrentTool()) tool->FollowPage();
         changes = display_.Compose(Shown());
     }
     changes.Add(exposed);
@@ -321,11 +322,13 @@ void CRV_VexoControlMat::OnKey(int key) {
             if (MakesWayFor(workspace_.tool, MakesWay::ForHand) && drag_.mode == MatDragMode::None)
                 BorrowTool(MatToolId::Hand);
             break;
-        case Keys::Escape:
+        case Keys::Escape: {
+            const bool ends_pull = drag_.mode == MatDragMode::Distort;
             CancelDrag();
-            if (MakesWayFor(tool_, MakesWay::ForSelectionOnEscape))
+            if (!ends_pull && MakesWayFor(tool_, MakesWay::ForSelectionOnEscape))
                 WorkspaceSelectTool(workspace_, MatToolId::Selection);
             break;
+        }
         case Keys::Left:
         case Keys::Right:
         case Keys::Up:

@@ -109,6 +109,7 @@ void MatDisplay::DrawOverlay(const MatShown& shown) {
         DrawMovingSelection(shown);
     else if (overlay.frame && !overlay.drawn_path)
         DrawSelectionFrame(shown);
+    if (overlay.pins) DrawPins(shown);
     if (overlay.marked_object && overlay.marked_node) {
         cairo_save(cairo);
         ApplyViewTransform(picture_, shown.view);
@@ -172,6 +173,29 @@ void MatDisplay::DrawBand(const MatShown& shown) {
     const CRV_Point from = shown.view.ToWindow(band.min_x, band.min_y);
     const CRV_Point to = shown.view.ToWindow(band.max_x, band.max_y);
     StrokeBox(picture_, {from.x, from.y, to.x, to.y}, kBlue, drawn_);
+}
+
+void MatDisplay::DrawPins(const MatShown& shown) {
+    constexpr double kPin = 8;
+    cairo_t* const cairo = picture_.Cairo();
+    cairo_new_path(cairo);
+    CRV_Bounds around = EmptyBounds;
+    DistortPins pins = *shown.overlay.pins;
+    for (CRV_Point& pin : pins) {
+        pin = pin * (1 / InternalUnitsPerInch);
+        pin = shown.view.ToWindow(pin.x, pin.y);
+        cairo_line_to(cairo, pin.x, pin.y);
+        BoundsExtend(around, pin.x, pin.y);
+    }
+    cairo_close_path(cairo);
+    DrawSurfaceSetColor(picture_, kGrey);
+    StrokeDashed(cairo);
+    for (const CRV_Point& pin : pins) {
+        cairo_rectangle(cairo, std::trunc(pin.x - kPin / 2), std::trunc(pin.y - kPin / 2), kPin,
+                        kPin);
+    }
+    cairo_fill(cairo);
+    drawn_.Add(PixelsAround(around, kPin));
 }
 
 // The rulers, and on each a dashed line that goes along with the mouse.

@@ -59,6 +59,7 @@ private:
     void DrawPath(const MatShown& shown, CRV_VexoObject& object, std::uint32_t flags,
                   std::uint32_t color);
     void DrawBand(const MatShown& shown);
+    void DrawPins(const MatShown& shown);
     void DrawRulerMarkers(const MatShown& shown);
 
     MatScene scene_;

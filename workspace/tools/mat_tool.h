@@ -6,6 +6,7 @@
 #include "document/outline/sub_path.h"
 #include "foundation/point.h"
 #include "workspace/mat/mat_view.h"
+#include "workspace/tools/distort_frame.h"
 #include "workspace/undo/undo.h"
 
 class CRV_VexoObject;
@@ -46,6 +47,7 @@ enum class MatDragMode : int {
     NodeRubberBand = 15,
     ZoomRectangle = 16,
     Eyedropper = 17,
+    Distort = 18,
 };
 
 // What the mouse looks like over the mat.
@@ -136,6 +138,7 @@ struct MatOverlay {
     bool moving_selection = false;            // the selected objects as they are during a drag
     bool only_place_changes = false;          // by that drag
     std::optional<CRV_Bounds> band;           // a dashed rectangle, in inches
+    std::optional<DistortPins> pins;          // in internal units
     CRV_VexoObject* drawn_path = nullptr;     // the one that the pen is drawing
     CRV_VexoObject* highlighted = nullptr;    // shows its nodes, being under the mouse
     CRV_VexoObject* marked_object = nullptr;  // owns the marked node
@@ -161,6 +164,8 @@ public:
     virtual MatToolAnswer DoubleClick(const MatMouse&) { return {}; }
     // Escape.
     virtual MatToolAnswer Cancel() { return {}; }
+    // Before the page is shown: it may be another one by now, or others may be selected on it.
+    virtual void FollowPage() {}
     // Pages and objects have become others: forget every pointer to them.
     virtual void DocumentReplaced() { overlay_ = {}; }
 

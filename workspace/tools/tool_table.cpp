@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "workspace/tools/distort_tool.h"
 #include "workspace/tools/draw_tool.h"
 #include "workspace/tools/eyedropper_tool.h"
 #include "workspace/tools/selection_tool.h"
@@ -79,7 +80,9 @@ constexpr MatToolRow kTools[] = {
      .cursor = MatCursor::PenStart,
      .name = "Draw Tool",
      .hint = 3},
-    {.id = MatToolId::Distort, .makes_way = MakesWay::ForSelectionOnEscape},
+    {.id = MatToolId::Distort,
+     .make = Make<DistortTool>,
+     .makes_way = MakesWay::ForSelectionOnEscape},
     {.id = MatToolId::Eyedropper,
      .make = Make<EyedropperTool>,
      .cursor = MatCursor::Eyedropper,

@@ -1,0 +1,145 @@
+#include "workspace/tools/distort_tool.h"
+
+#include <cmath>
+
+#include "document/object/object.h"
+#include "document/page/page.h"
+#include "workspace/undo/edit_command.h"
+#include "workspace/workspace_ui.h"
+
+namespace {
+
+void ExtendByNodes(const CRV_VexoObject& object, CRV_Bounds& reach) {
+    for (const CRV_VexoObject* const child : object.children) ExtendByNodes(*child, reach);
+    for (const auto& path : object.sub_paths)
+        for (const CRV_VexoPathNode& node : path->nodes) BoundsExtend(reach, node.x, node.y);
+}
+
+}  // namespace
+
+DistortTool::DistortTool(CRV_VexoWorkspaceUI& workspace, MatDragState& drag)
+    : MatTool(workspace, drag) {
+    overlay_.frame = false;
+}
+
+// ---- the frame
+
+DistortTool::Subject DistortTool::CurrentSubject() const {
+    const CRV_VexoPage* const page = workspace_.GetPage();
+    if (page == nullptr) return {};
+    return {page, page->selection.Objects(), workspace_.undo.GetRevision()};
+}
+
+void DistortTool::FollowPage() {
+    if (drag_.mode == MatDragMode::Distort) return;
+    Subject subject = CurrentSubject();
+    if (subject == subject_) return;
+    subject_ = std::move(subject);
+    LayFrame();
+}
+
+void DistortTool::LayFrame() {
+    has_frame_ = false;
+    overlay_.pins.reset();
+    if (subject_.objects.empty()) return;
+    const CRV_VexoSelection& selection = subject_.page->selection;
+    double x = 0, y = 0, width = 0, height = 0;
+    SelectionGetPosition(selection, x, y);
+    SelectionGetSize(selection, width, height);
+    const CRV_Bounds box{x * InternalUnitsPerInch, y * InternalUnitsPerInch,
+                         (x + width) * InternalUnitsPerInch, (y + height) * InternalUnitsPerInch};
+    const DistortPins pins = PinsAround(box);
+    // A line has no sheet that could be seen at a slant.
+    if (!MayStandThere(pins, pins, box)) return;
+    pins_ = pins;
+    has_frame_ = true;
+    overlay_.pins = pins_;
+}
+
+void DistortTool::DocumentReplaced() {
+    MatTool::DocumentReplaced();
+    overlay_.frame = false;
+    subject_ = {};
+    has_frame_ = false;
+}
+
+// ---- pulling a pin
+
+MatToolAnswer DistortTool::Press(const MatMouse& mouse) {
+    FollowPage();
+    if (!has_frame_) return {};
+    constexpr double kHalfPin = 4;  // pixels
+    for (std::size_t pin = 0; pin < pins_.size(); ++pin) {
+        const CRV_Point inches = pins_[pin] * (1 / InternalUnitsPerInch);
+        const CRV_Point at = workspace_.mat_view.ToWindow(inches.x, inches.y);
+        if (std::abs(mouse.pixel.x - at.x) > kHalfPin || std::abs(mouse.pixel.y - at.y) > kHalfPin)
+            continue;
+        pin_ = pin;
+        before_ = pins_;
+        MatDragBegin(drag_, MatDragMode::Distort,
+                     workspace_.mat_view.ToInches(mouse.pixel.x, mouse.pixel.y));
+        MatToolAnswer answer;
+        answer.taken = true;
+        return answer;
+    }
+    return {};
+}
+
+void DistortTool::BeginStep() {
+    if (drag_.undo_action) return;
+    CRV_VexoSelection& selection = workspace_.GetPage()->selection;
+    drag_.undo_action = WorkspaceBeginStep(workspace_, "Distort");
+    SelectionBakeTransformTrees(selection);
+    reach_ = EmptyBounds;
+    for (const CRV_VexoObject* const object : selection.Objects()) ExtendByNodes(*object, reach_);
+}
+
+MatToolAnswer DistortTool::Move(const MatMouse& mouse) {
+    if (drag_.mode != MatDragMode::Distort || workspace_.GetPage() == nullptr) return {};
+    const CRV_Point place = workspace_.mat_view.ToInches(mouse.pixel.x, mouse.pixel.y);
+    MatToolAnswer answer;
+    answer.taken = true;
+    if (!drag_.undo_action && place == drag_.start) return answer;
+    BeginStep();
+    drag_.current = place;
+
+    // As far along the way to the mouse as the frame allows.
+    const CRV_Point way = (place - drag_.start) * InternalUnitsPerInch;
+    const auto pull = [&](double part) {
+        pins_[pin_] = before_[pin_] + way * part;
+        return MayStandThere(pins_, before_, reach_);
+    };
+    if (!pull(1)) {
+        constexpr int kHalvings = 30;
+        double far = 0;
+        for (double step = 0.5, halving = 0; halving < kHalvings; ++halving, step /= 2)
+            if (pull(far + step)) far += step;
+        pull(far);
+    }
+    SelectionApplyProjective(workspace_.GetPage()->selection, MapBetweenPins(before_, pins_),
+                             false);
+    overlay_.pins = pins_;
+    overlay_.moving_selection = true;
+    answer.overlay.AddAll();
+    workspace_.Refresh(WorkspacePart::Properties);
+    return answer;
+}
+
+MatToolAnswer DistortTool::EndPull() {
+    if (drag_.mode != MatDragMode::Distort) return {};
+    MatToolAnswer answer;
+    answer.taken = true;
+    if (drag_.undo_action) {
+        CRV_VexoSelection& selection = workspace_.GetPage()->selection;
+        SelectionApplyProjective(selection, MapBetweenPins(before_, pins_), true);
+        SelectionRebuildEffects(selection);
+        MatDragCommitUndo(drag_);
+        answer.objects.AddAll();
+    }
+    overlay_.moving_selection = false;
+    MatDragEnd(drag_);
+    // This change is its own.
+    subject_ = CurrentSubject();
+    workspace_.Refresh(WorkspacePart::Properties | WorkspacePart::Layers);
+    return answer;
+}
