@@ -42,28 +42,24 @@ ExportType ExportTypeOf(const std::string& path, ExportType chosen) {
     return chosen;
 }
 
-std::optional<ExportFile> ChooseExportFile(WindowRef owner, const std::string& folder,
-                                           bool with_svg) {
-    const int first = with_svg ? 0 : 1;
-    const auto type_at = [first](int row) { return static_cast<ExportType>(row - 1 + first); };
+std::optional<ExportFile> ChooseExportFile(WindowRef owner, const std::string& folder) {
+    const auto type_at = [](int row) { return static_cast<ExportType>(row - 1); };
     CRV_FileFilterList filters;
     for (const TypeRow& type : kTypes) {
         const std::string pattern = std::string("*.") + type.extension;
         FileFilterListAddGroup(filters, type.description, std::span(&pattern, 1));
     }
-    filters.entries.erase(filters.entries.begin(), filters.entries.begin() + first);
     FileDialogRequest request;
     request.filters = &filters;
     request.initial_folder = folder;
-    request.initial_name = NameForExportType("Untitled", type_at(1));
-    request.default_extension = kTypes[static_cast<std::size_t>(first)].extension;
+    request.initial_name = NameForExportType("Untitled", ExportType::Svg);
+    request.default_extension = kTypes.front().extension;
     request.on_type = [&](int row, const std::string& name) {
         return NameForExportType(name, type_at(row));
     };
     FileDialogResult result;
     if (!ShowFileDialog(owner, request, FileDialogKind::Save, result)) return std::nullopt;
-    const ExportType type = ExportTypeOf(result.path, type_at(result.filter_index));
-    return ExportFile{result.path, type == ExportType::Svg && !with_svg ? type_at(1) : type};
+    return ExportFile{result.path, ExportTypeOf(result.path, type_at(result.filter_index))};
 }
 
 bool CRV_VexoExportImageOptionsDialog::OnInitDialog() {

@@ -12,8 +12,8 @@ struct ExportFile {
     ExportType type = ExportType::Svg;
 };
 // Asks for the file and its type. None when cancelled.
-[[nodiscard]] std::optional<ExportFile> ChooseExportFile(WindowRef owner, const std::string& folder,
-                                                         bool with_svg);
+[[nodiscard]] std::optional<ExportFile> ChooseExportFile(WindowRef owner,
+                                                         const std::string& folder);
 
 // The name with the ending of the type in place of its own.
 [[nodiscard]] std::string NameForExportType(const std::string& name, ExportType type);

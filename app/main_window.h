@@ -55,6 +55,7 @@ public:
     void OpenProjectWithDialog();
     bool SaveProject();
     bool SaveProjectAs();
+    void ImportWithDialog();
     void ExportWithDialog();
     void Exit();
 
@@ -150,6 +151,7 @@ private:
     CRV_Menu path_menu_;                      // shows icons
     RecentProjectsList recent_;
     std::string presets_folder_;
+    std::string import_folder_;               // where the last imported file lay
     std::optional<FileStamp> project_stamp_;  // of the project's file as it was read or saved
     CRV_Point wheel_rest_;                    // parts of pixels that the wheel has still to scroll
     bool started_ = false;

@@ -283,6 +283,7 @@ constexpr WorkspaceCommand kCommands[] = {
     {CommandId::OpenProject, When::Always, Do<&Window::OpenProjectWithDialog>},
     {CommandId::SaveProject, When::Always, Do<&Window::SaveProject>},
     {CommandId::SaveProjectAs, When::Always, Do<&Window::SaveProjectAs>},
+    {CommandId::Import, When::PageIsOpen, Do<&Window::ImportWithDialog>},
     {CommandId::Export, When::PageIsOpen, Do<&Window::ExportWithDialog>},
     {CommandId::Exit, When::Always, Do<&Window::Exit>},
     {CommandId::FirstRecentProject, When::Always, OpenRecent, nullptr,

@@ -3,6 +3,7 @@
 #include "app/preferences_dialog.h"
 #include "app/splash.h"
 #include "cutter/cutter_list.h"
+#include "fileio/svg/svg_importer.h"
 #include "foundation/log_file.h"
 #include "foundation/string_buffer.h"
 #include "panels/page_menu.h"
@@ -139,6 +140,7 @@ void CRV_VexoWorkspaceDialog::ApplyPreferences(bool at_start) {
     DefaultShadowSize = AppSettings.default_shadow_size;
     DefaultKeepAspectRatio = AppSettings.keep_proportions_by_default;
     TranslucentFillAlpha = AppSettings.workspace_alpha_fill / 100.0;
+    SetSvgUnitsPerInch(AppSettings.svg_dpi);
     AutoSimplifyEnabled = AppSettings.auto_simplify;
     AutoSimplifyThreshold = AppSettings.auto_simplify_thresh / 100.0;
     BuildGridMenu();

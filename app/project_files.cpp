@@ -4,11 +4,13 @@
 #include <cerrno>
 #include <system_error>
 
+#include "app/import_dialog.h"
 #include "app/main_window.h"
 #include "app/open_project_dialog.h"
 #include "document/page/page.h"
 #include "document/page/page_render.h"
 #include "document/project/project_file.h"
+#include "fileio/svg/svg_exporter.h"
 #include "foundation/files.h"
 #include "foundation/registry.h"
 #include "foundation/special_folders.h"
@@ -19,6 +21,7 @@
 #include "toolkit/message_boxes.h"
 #include "toolkit/text_ids.h"
 #include "workspace/app_settings.h"
+#include "workspace/importing/placement.h"
 #include "workspace/undo/edit_command.h"
 
 // The commands of the File menu that open, save and close projects.
@@ -196,14 +199,31 @@ bool CRV_VexoWorkspaceDialog::SaveProjectFile(const std::string& path) {
     return true;
 }
 
+void CRV_VexoWorkspaceDialog::ImportWithDialog() {
+    constexpr int kImportHint = 10;
+    workspace.hint = kImportHint;
+    workspace.Refresh(WorkspacePart::Hint);
+    workspace.FinishWork();
+    std::string path;
+    const std::string folder = import_folder_.empty() ? GetProjectFolder() : import_folder_;
+    if (!ChooseFileToImport(window_, workspace.importers, folder, path)) return;
+    import_folder_ = PathRemoveFileName(path);
+    if (IsProjectFile(path)) {
+        OpenProject(path, OpenProjectFlags::Merge);
+    } else {
+        WorkspaceImportFile(workspace, path);
+    }
+}
+
 void CRV_VexoWorkspaceDialog::ExportWithDialog() {
     workspace.FinishWork();
-    const auto file =
-        ChooseExportFile(window_, GetProjectFolder(), workspace.svg_exporter != nullptr);
+    const auto file = ChooseExportFile(window_, GetProjectFolder());
     if (!file) return;
     bool written = false;
     if (file->type == ExportType::Svg) {
-        written = workspace.svg_exporter(workspace, file->path);
+        const WaitCursor wait;
+        written = CRV_VexoObjectExporterSvg().Export(workspace.document, *workspace.GetPage(),
+                                                     file->path);
     } else {
         ExportImageOptions options;
         if (file->type == ExportType::Tiff) options.resolution = 300;

@@ -6,8 +6,6 @@
 
 namespace {
 
-constexpr int kPaneId = 8889;
-
 enum : unsigned { AsCut = 1, Filled = 2 };
 
 std::uint32_t FillFlags(unsigned flags) {
@@ -18,11 +16,6 @@ std::uint32_t FillFlags(unsigned flags) {
 
 CRV_VexoControlObjectPreview::CRV_VexoControlObjectPreview()
     : PreviewControl("WNDCLASS_VEXO_OBJECT_PREVIEW") {}
-
-bool CRV_VexoControlObjectPreview::CreateInPane(const RECT& rect, HWND pane) {
-    return CreateControlWindow("WNDCLASS_VEXO_OBJECT_PREVIEW", "", 0, WS_EX_CLIENTEDGE, pane,
-                               kPaneId, rect);
-}
 
 void CRV_VexoControlObjectPreview::RenderContent(CRV_DrawSurface& picture, unsigned flags) {
     constexpr std::uint32_t kPlain = DrawFlags::Stroke | DrawFlags::GroupMembers;

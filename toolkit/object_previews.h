@@ -8,9 +8,6 @@ class CRV_VexoControlObjectPreview : public PreviewControl {
 public:
     CRV_VexoControlObjectPreview();
 
-    // Beside the files of a file dialog.
-    bool CreateInPane(const RECT& rect, HWND pane);
-
 protected:
     void RenderContent(CRV_DrawSurface& picture, unsigned flags) override;
 };

@@ -44,8 +44,6 @@ public:
     CutJobBlock cut_job;
 
     ImporterTable importers = AllImporters();
-    // Writes the current page as a drawing; null until the program can.
-    bool (*svg_exporter)(CRV_VexoWorkspaceUI&, const std::string& path) = nullptr;
 
     MatToolId tool = MatToolId::Selection;  // set by WorkspaceSelectTool
     MatView mat_view;

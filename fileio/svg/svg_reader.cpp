@@ -15,22 +15,14 @@
 #include "fileio/svg/svg_outline.h"
 #include "fileio/svg/svg_style.h"
 #include "fileio/svg/svg_values.h"
+#include "fileio/svg/svg_writer.h"
 #include "foundation/xml_tree.h"
 
 namespace {
 
-// The first lines of every drawing that this program has written: all lines in it are meant, also
-// those that nobody sees.
-constexpr std::string_view kOwnStart[] = {
-    "<?xml version=\"1.0\" encoding=\"iso-8859-1\"?>",
-    "<!DOCTYPE svg PUBLIC \"-//W3C//DTD SVG 20010904//EN\" "
-    "\"http://www.w3.org/TR/2001/REC-SVG-20010904/DTD/svg10.dtd\">",
-    "<svg version=\"1.0\" xmlns=\"http://www.w3.org/2000/svg\" "
-    "xmlns:xlink=\"http://www.w3.org/1999/xlink\"",
-};
-
+// All lines in the program's own drawings are meant, also those that nobody sees.
 bool IsOwnDrawing(std::string_view text) {
-    for (const std::string_view line : kOwnStart) {
+    for (const std::string_view line : svgtk::kFirstLines) {
         if (!text.starts_with(line)) return false;
         text.remove_prefix(line.size());
         if (text.starts_with('\r')) text.remove_prefix(1);
@@ -386,7 +378,8 @@ private:
         std::vector<double> lengths;
         SvgScanner scanner(dashes);
         while (const std::optional<double> length = scanner.TakeNumber()) {
-            lengths.push_back(*length * scale);
+            // Without the traces of other units the same dashes are equal.
+            lengths.push_back(std::round(*length * scale * 1000) / 1000);
             scanner.SkipComma();
         }
         if (std::ranges::any_of(lengths, [](double length) { return !(length >= 0); })) return {};
@@ -397,7 +390,8 @@ private:
             lengths.insert(lengths.end(), again.begin(), again.end());
         }
         lengths.resize(std::min(lengths.size(), kStored));
-        return LineStyleLibraryShare(CRV_VexoLineStyle(lengths, true));
+        const CRV_VexoLineStyle* const built_in = LineStyleLibraryShare(CRV_VexoLineStyle(lengths));
+        return built_in ? built_in : LineStyleLibraryShare(CRV_VexoLineStyle(lengths, true));
     }
 
     // The id may tell that the shape is to be scored or drawn.

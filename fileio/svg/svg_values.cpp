@@ -181,6 +181,7 @@ CRV_Matrix3 ParseSvgTransform(std::string_view text) {
         int count = 0;
         scanner.SkipSpace();
         while (!scanner.Take(')')) {
+            if (scanner.Rest().empty()) break;
             const std::optional<double> number = scanner.TakeNumber();
             if (!number || count == 6) return matrix;
             numbers[static_cast<std::size_t>(count++)] = *number;

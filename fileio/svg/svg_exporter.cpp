@@ -1,0 +1,45 @@
+#include "fileio/svg/svg_exporter.h"
+
+#include "document/object/object.h"
+#include "document/page/page.h"
+#include "document/project/document.h"
+#include "document/style/line_style_library.h"
+#include "fileio/svg/svg_importer.h"
+
+bool CRV_VexoObjectExporterSvg::Export(const CRV_VexoDocument& document, const CRV_VexoPage& page,
+                                       const std::string& path) {
+    const SizeInches mat = DocumentGetMatSizeOriented(document);
+    if (!file_.Open(path, {mat.width, mat.height}, SvgUnitsPerInch)) return false;
+    for (const auto& layer : page.layers) WriteLayer(*layer);
+    return file_.Close();
+}
+
+void CRV_VexoObjectExporterSvg::WriteLayer(const CRV_VexoLayer& layer) {
+    if (!layer.visible) return;
+    file_.BeginGroup(layer.name);
+    for (const auto& object : layer.Objects()) WriteObject(*object);
+    for (const auto& child : layer.children) WriteLayer(*child);
+    file_.EndGroup();
+}
+
+void CRV_VexoObjectExporterSvg::WriteObject(const CRV_VexoObject& object) {
+    if (object.kind == ObjectKind::Text) {
+        for (const CRV_VexoObject* const letter : object.children) WriteObject(*letter);
+        return;
+    }
+    if (object.kind == ObjectKind::Image) return;
+    const ObjectAppearance& look = object.appearance;
+    svgtk::CRV_SvgStyle style;
+    if (look.stroke_type == StrokeType::Color) style.stroke = &look.stroke_color;
+    if (look.stroke_type == StrokeType::Pen && look.Pen()) style.stroke = &look.Pen()->color;
+    if (const CRV_VexoLineStyle* const dashes = object.GetDashPattern()) {
+        style.dashes.assign(dashes->lengths.begin(), dashes->lengths.begin() + dashes->count);
+    } else if (look.fill_type == FillType::Color) {
+        style.fill = &look.fill_color;
+    }
+    file_.BeginPath(style);
+    for (const auto& sub_path :
+         ObjectGetPathList(object, PathListFlags::Stones | PathListFlags::Lattice))
+        if (!IsFilledHole(object, *sub_path)) file_.AddOutline(*sub_path);
+    file_.EndPath();
+}

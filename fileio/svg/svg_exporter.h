@@ -1,0 +1,27 @@
+#pragma once
+
+#include <string>
+
+#include "fileio/svg/svg_writer.h"
+
+class CRV_VexoDocument;
+class CRV_VexoLayer;
+class CRV_VexoObject;
+class CRV_VexoPage;
+
+// Writes a page as an SVG file: a group for each layer that shows, and a path for each object and
+// for each letter.
+//
+// Pictures are left out: WriteObject is the place for them.
+class CRV_VexoObjectExporterSvg {
+public:
+    // False when the file could not be written whole; an old one stays then.
+    [[nodiscard]] bool Export(const CRV_VexoDocument& document, const CRV_VexoPage& page,
+                              const std::string& path);
+
+private:
+    void WriteLayer(const CRV_VexoLayer& layer);
+    void WriteObject(const CRV_VexoObject& object);
+
+    svgtk::CRV_SvgWriter file_;
+};

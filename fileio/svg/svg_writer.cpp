@@ -1,0 +1,84 @@
+#include "fileio/svg/svg_writer.h"
+
+#include "document/object/object_defaults.h"
+
+namespace svgtk {
+
+bool CRV_SvgWriter::Open(const std::string& path, CRV_Point inches, double units_per_inch) {
+    scale_ = units_per_inch / InternalUnitsPerInch;
+    CRV_XmlWriterOptions options;
+    options.write_header = false;
+    if (!file_.Open(path, options)) return false;
+    file_.WriteText(kFirstLines[0]).WriteText("\n").WriteText(kFirstLines[1]).WriteText("\n");
+    file_.WriteText(kFirstLines[2]).WriteText(" x=\"0px\" y=\"0px\" width=\"");
+    file_.WriteDouble(inches.x).WriteText("in\" height=\"").WriteDouble(inches.y);
+    file_.WriteText("in\" viewBox=\"0 0 ").WriteDouble(inches.x * units_per_inch).WriteText(" ");
+    file_.WriteDouble(inches.y * units_per_inch);
+    // Holes are where outlines lie in outlines, whichever way they run.
+    file_.WriteText("\" fill-rule=\"evenodd\" xml:space=\"preserve\">\n");
+    return true;
+}
+
+bool CRV_SvgWriter::Close() {
+    file_.WriteText("\n</svg>");
+    return file_.Close();
+}
+
+void CRV_SvgWriter::BeginGroup(std::string_view id) {
+    file_.WriteText("<g id=\"").WriteEscaped(id).WriteText("\">\n");
+}
+
+void CRV_SvgWriter::EndGroup() {
+    file_.WriteText("</g>\n");
+}
+
+void CRV_SvgWriter::WriteColor(std::string_view property, ObjectColor color) {
+    file_.WriteText(property).WriteText(":rgb(").WriteInt(ColorRed(color)).WriteText(",");
+    file_.WriteInt(ColorGreen(color)).WriteText(",").WriteInt(ColorBlue(color)).WriteText(");");
+}
+
+void CRV_SvgWriter::BeginPath(const CRV_SvgStyle& style) {
+    file_.WriteText("<path style=\"");
+    if (style.fill) {
+        WriteColor("fill", *style.fill);
+    } else {
+        file_.WriteText("fill:none;");
+    }
+    if (style.stroke) WriteColor("stroke", *style.stroke);
+    for (std::size_t i = 0; i < style.dashes.size(); ++i)
+        file_.WriteText(i == 0 ? "stroke-dasharray:" : ",").WriteDouble(style.dashes[i] * scale_);
+    if (!style.dashes.empty()) file_.WriteText(";");
+    file_.WriteText("\" d=\"");
+}
+
+void CRV_SvgWriter::WritePoint(CRV_Point point) {
+    file_.WriteDouble(point.x * scale_).WriteText(" ").WriteDouble(point.y * scale_).WriteText(" ");
+}
+
+void CRV_SvgWriter::AddOutline(const CRV_VexoSubPath& sub_path) {
+    bool drawn = false;
+    SubPathWalk(
+        sub_path,
+        [&](const CRV_VexoPathNode& node) {
+            file_.WriteText("M ");
+            WritePoint(node.Position());
+            drawn = true;
+        },
+        [&](const CRV_VexoPathNode& node) {
+            file_.WriteText("L ");
+            WritePoint(node.Position());
+        },
+        [&](const CRV_VexoPathNode& c1, const CRV_VexoPathNode& c2, const CRV_VexoPathNode& node) {
+            file_.WriteText("C ");
+            WritePoint(c1.Position());
+            WritePoint(c2.Position());
+            WritePoint(node.Position());
+        });
+    if (drawn && sub_path.closed) file_.WriteText("z");
+}
+
+void CRV_SvgWriter::EndPath() {
+    file_.WriteText("\"/>\n");
+}
+
+}  // namespace svgtk

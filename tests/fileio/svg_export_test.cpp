@@ -1,0 +1,108 @@
+#include <gtest/gtest.h>
+
+#include "document/object/group.h"
+#include "document/page/page.h"
+#include "document/project/document.h"
+#include "document/style/line_style_library.h"
+#include "fileio/svg/svg_exporter.h"
+#include "fileio/svg/svg_importer.h"
+#include "foundation/files.h"
+#include "tests/document/outlines.h"
+#include "tests/fileio/drawing_text.h"
+#include "tests/foundation/temporary_folder.h"
+#include "tests/platform/full_disk.h"
+
+namespace {
+
+// A page that leaves as SVG, and comes back.
+class SvgExportTest : public WithTemporaryFolder {
+protected:
+    void SetUp() override {
+        DocumentReset(document_);
+        DocumentAppendPage(document_, std::make_unique<CRV_VexoPage>());
+        LineStyleLibraryLoadDefaults(*CreateLineStyleLibrary());
+    }
+    void TearDown() override {
+        LineStyleLibraryDestroyAll();
+        SetSvgUnitsPerInch(0);
+    }
+
+    CRV_VexoObject& Add(std::unique_ptr<CRV_VexoObject> object, const std::string& name) {
+        object->name = name;
+        return *PageAddObject(*document_.current_page, std::move(object))->Objects().front();
+    }
+    [[nodiscard]] bool Export() const {
+        return CRV_VexoObjectExporterSvg().Export(document_, *document_.current_page, path_);
+    }
+
+    CRV_VexoDocument document_;
+    const std::string path_ = In("page.svg");
+};
+
+TEST_F(SvgExportTest, APageIsAsLargeAsTheMatAndHasAGroupForEachLayer) {
+    Add(MakeBox(0, 0, 96, 96), "a<b>").SetStrokeType(StrokeType::None);
+    Add(MakeBox(0, 0, 96, 96), "hidden").layer->SetVisible(false);
+    DocumentSetMatSize(document_, 24000, 12000);
+    document_.orientation = MatOrientation::Horizontal;
+    ASSERT_TRUE(Export());
+    std::string text = FileReadText(path_).value_or("");
+    std::erase(text, '\r');
+    EXPECT_NE(text.find("width=\"24in\" height=\"12in\" viewBox=\"0 0 1728 864\""), text.npos)
+        << text;
+    EXPECT_NE(text.find("<g id=\"a&lt;b&gt;\">\n<path style=\"fill:rgb("), text.npos) << text;
+    EXPECT_NE(text.find("d=\"M 0 0 L 72 0 L 72 72 L 0 72 L 0 0 z\"/>\n</g>\n\n</svg>"), text.npos);
+    EXPECT_EQ(text.find("hidden"), text.npos);
+}
+
+TEST_F(SvgExportTest, WhatComesBackIsWhatHasLeft) {
+    std::mt19937 random(7);
+    CRV_VexoObject& curves = Add(MakeRandomShape(random), "\u0151\"&");
+    curves.Scale(1.3, 0.7);
+    curves.RotateSkew(20, 20);
+    curves.SetFillColor(0x123456);
+    CRV_VexoObject& dashed = Add(MakeRandomShape(random), "dashed");
+    dashed.SetDashPattern(GetLineStyleLibrary()->styles[2].get());
+    CRV_VexoObject& bare = Add(MakeRandomShape(random), "bare");
+    bare.SetFillType(FillType::None);
+    bare.SetStrokeType(StrokeType::None);
+    for (const int svg_dpi : {0, 1}) {
+        SetSvgUnitsPerInch(svg_dpi);
+        ASSERT_TRUE(Export());
+        SetSvgUnitsPerInch(0);  // the file tells its size
+        const auto page = CRV_VexoObjectImporterSvg().Import(path_, ImportFlags::KeepPlace);
+        ASSERT_TRUE(page && page->children.size() == 3);
+        for (int i = 0; i < 3; ++i) {
+            const CRV_VexoObject& left = *std::array{&curves, &dashed, &bare}[i];
+            const CRV_VexoObject& back = *page->GetChild(i);
+            EXPECT_EQ(back.name, left.layer->name);
+            EXPECT_EQ(back.GetDashPattern(), left.GetDashPattern());
+            EXPECT_EQ(back.appearance.stroke_type, left.appearance.stroke_type);
+            if (!left.HasDashPattern() && left.appearance.fill_type == FillType::Color) {
+                EXPECT_EQ(back.appearance.fill_color, left.appearance.fill_color);
+            }
+            ASSERT_EQ(back.sub_paths.size(), left.sub_paths.size());
+            for (std::size_t line = 0; line < left.sub_paths.size(); ++line) {
+                const auto& sent = left.sub_paths[line]->nodes;
+                const auto& got = back.sub_paths[line]->nodes;
+                ASSERT_EQ(got.size(), sent.size());
+                for (std::size_t n = 0; n < sent.size(); ++n) {
+                    EXPECT_NEAR(got[n].x, sent[n].x, 0.001 * InternalUnitsPerInch);
+                    EXPECT_NEAR(got[n].y, sent[n].y, 0.001 * InternalUnitsPerInch);
+                }
+            }
+        }
+    }
+}
+
+TEST_F(SvgExportTest, AFullDiskLeavesTheOldFile) {
+    ASSERT_TRUE(FileWriteAll(path_, "old"));
+    std::mt19937 random(7);
+    Add(MakeRandomShape(random), "new");
+    {
+        const FullDisk disk(100);
+        EXPECT_FALSE(Export());
+    }
+    EXPECT_EQ(FileReadText(path_), "old");
+}
+
+}  // namespace
