@@ -239,10 +239,9 @@ void CRV_VexoObject::WriteRhinestoneXml(CRV_XmlWriter& writer) const {
     const std::string* const stone = !settings->missing_stone.empty() ? &settings->missing_stone
                                      : settings->stone                ? &settings->stone->name
                                                                       : nullptr;
-    if (!stone) return;
-    writer.WriteText("<rhinestone")
-        .WriteAttribute("name", *stone)
-        .WriteAttribute("sizemm", settings->size)
+    writer.WriteText("<rhinestone");
+    if (stone) writer.WriteAttribute("name", *stone);
+    writer.WriteAttribute("sizemm", settings->size)
         .WriteAttribute("spacingmm", settings->spacing)
         .WriteAttribute("fill", settings->fill)
         .WriteAttribute("color", settings->color)
@@ -251,15 +250,19 @@ void CRV_VexoObject::WriteRhinestoneXml(CRV_XmlWriter& writer) const {
 
 void CRV_VexoObject::ReadRhinestoneXml(const CRV_XmlNodeHandle& element) {
     const RhinestoneBuilder* const stones = GetRhinestoneBuilder();
-    const std::string name = XmlNodeGetValueStd(XmlAttributesFind(element, "name"));
-    CRV_VexoRhinestoneSettings settings;
-    if (stones) settings.stone = stones->FindStone(name);
-    if (stones && !settings.stone) settings.stone = stones->FirstStone();
-    if (!settings.stone) {
+    if (!stones) {
         Missing(*this).rhinestone_xml = XmlElementToText(element);
         return;
     }
-    if (settings.stone->name != name) settings.missing_stone = name;
+    CRV_VexoRhinestoneSettings settings;
+    if (const CRV_XmlNodeHandle attribute = XmlAttributesFind(element, "name")) {
+        const std::string name = XmlNodeGetValueStd(attribute);
+        settings.stone = stones->FindStone(name);
+        if (!settings.stone) {
+            settings.stone = stones->FirstStone();
+            settings.missing_stone = name;
+        }
+    }
     XmlReadAttribute(element, "sizemm", settings.size);
     XmlReadAttribute(element, "spacingmm", settings.spacing);
     XmlReadAttribute(element, "fill", settings.fill);

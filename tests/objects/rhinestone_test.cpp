@@ -1,0 +1,179 @@
+#include "objects/stones/rhinestone_object.h"
+
+#include <cmath>
+
+#include "document/object/draw_flags.h"
+#include "document/outline/path_editing.h"
+#include "document/page/page_commands.h"
+#include "objects/stones/stone_layout.h"
+#include "objects/stones/svg_shape_library.h"
+#include "tests/document/page_checks.h"
+#include "tests/objects/picture_test.h"
+
+namespace {
+
+class Rhinestones : public PictureTest {
+protected:
+    Rhinestones() {
+        if (CRV_VexoSvgShapeLibrary* const library = CreateSvgShapeLibrary()) {
+            for (const char* const name : {"b.SVG", "a.svg", "c.txt", "broken.svg"})
+                EXPECT_TRUE(FileCreateEmpty(In(name)));
+            SvgShapeLibraryLoadFolder(*library, folder_, ReadStone);
+            EXPECT_EQ(library->entries.size(), 2u);
+        }
+        settings_.stone = SvgShapeLibraryFindByName(*GetSvgShapeLibrary(), "a.svg");
+        EXPECT_TRUE(settings_.stone);
+    }
+
+    // A round stone of one shape.
+    static std::unique_ptr<CRV_VexoObject> ReadStone(const std::string& path) {
+        if (PathGetFileName(path) == "broken.svg") return nullptr;
+        auto drawing = std::make_unique<CRV_VexoObjectGroup>();
+        auto stone = std::make_unique<CRV_VexoObjectShape>();
+        ObjectAddCircle(*stone, {0, 0, 20, 20});
+        ObjectFinishPaths(*stone);
+        stone->SetFillColor(0);
+        drawing->AddChild(std::move(stone));
+        return drawing;
+    }
+
+    // A star with a round hole, so that corners and curves are met.
+    CRV_VexoObject& AddStar() {
+        auto star = std::make_unique<CRV_VexoObjectShape>();
+        for (int i = 0; i <= 10; ++i) {
+            const double angle = i * M_PI / 5, reach = i % 2 ? 120 : 300;
+            const double x = 400 + reach * std::sin(angle), y = 400 - reach * std::cos(angle);
+            if (i == 0)
+                ObjectMoveTo(*star, x, y);
+            else
+                star->PathLineTo(x, y);
+        }
+        ObjectAddCircle(*star, {340, 340, 460, 460});
+        ObjectFinishPaths(*star);
+        star->SetStrokeType(StrokeType::None);
+        CRV_VexoObject& placed = *star;
+        PageAddObject(*document.current_page, std::move(star));
+        return placed;
+    }
+
+    CRV_VexoRhinestoneSettings settings_;
+};
+
+double DistanceTo(const SubPathList& outline, CRV_Point point) {
+    double nearest = 1e9;
+    for (const auto& sub_path : outline) {
+        const std::vector<CRV_Point> line = SubPathFlatten(*sub_path, 0.2, 1);
+        for (std::size_t i = 1; i < line.size(); ++i)
+            nearest = std::min(nearest, PointSegmentDistance(line[i - 1], line[i], point));
+    }
+    return nearest;
+}
+
+TEST_F(Rhinestones, LieApartOnTheOutlineOrInside) {
+    const CRV_VexoObject& star = AddStar();
+    for (const bool fill : {false, true}) {
+        for (const auto& [size, spacing] :
+             {std::pair{1.5, 2.0}, {1.5, 0.0}, {3.0, -4.0}, {0.0, 2.0}, {std::nan(""), 5.0}}) {
+            settings_.size = size;
+            settings_.spacing = spacing;
+            const StoneSpacing apart = StoneSpacingOf(settings_);
+            const auto stones =
+                fill ? StonesInside(star.sub_paths, apart) : StonesAlong(star.sub_paths, apart);
+            ASSERT_GE(stones.size(), 1u);
+            for (std::size_t i = 0; i < stones.size(); i += 7) {
+                const CRV_Point& stone = stones[i];
+                if (fill)
+                    EXPECT_TRUE(HitTestNodeRange(stone.x / 96, stone.y / 96, *star.sub_paths[0]) &&
+                                VectorLength(stone - CRV_Point{400, 400}) > 59.9);
+                else
+                    EXPECT_LT(DistanceTo(star.sub_paths, stone), 0.05);
+                for (const CRV_Point& other : stones) {
+                    if (&other == &stone) continue;
+                    ASSERT_GT(std::max(std::abs(other.x - stone.x), std::abs(other.y - stone.y)),
+                              2 * apart.radius);
+                }
+            }
+        }
+    }
+}
+
+TEST_F(Rhinestones, WithoutSpacingEveryRowIsFull) {
+    settings_.spacing = 0;
+    const CRV_VexoObject& box = AddBox(*document.current_page, 1, 1, 1, 1);
+    const auto stones = StonesInside(box.sub_paths, StoneSpacingOf(settings_));
+    EXPECT_EQ(stones.size(), 17u * 17u);  // 25.4 mm by 1.5 mm, and one at the start
+
+    auto line = std::make_unique<CRV_VexoObjectShape>();
+    ObjectMoveTo(*line, 0, 0);
+    line->PathLineTo(500, 500);
+    ObjectFinishPaths(*line);
+    EXPECT_TRUE(StonesInside(line->sub_paths, StoneSpacingOf(settings_)).empty());
+}
+
+TEST_F(Rhinestones, AHugeOutlineEndsSoon) {
+    auto line = std::make_unique<CRV_VexoObjectShape>();
+    ObjectAddRectangle(*line, {0, 0, 1e12, 1e12});
+    ObjectFinishPaths(*line);
+    EXPECT_LE(StonesAlong(line->sub_paths, StoneSpacingOf(settings_)).size(), 100'000u);
+    EXPECT_LE(StonesInside(line->sub_paths, StoneSpacingOf(settings_)).size(), 100'000u);
+}
+
+TEST_F(Rhinestones, AreCutAndComeBackFromAProject) {
+    CRV_VexoObject& star = AddStar();
+    settings_.color = kRed;
+    ASSERT_TRUE(star.SetRhinestoneSettings(&settings_, true));
+    const std::size_t count = ObjectClassifyCutPaths(star)->size();
+    EXPECT_GT(count, 50u);
+    const auto text_of = [&] { return WritePage(*document.current_page); };
+    const CRV_VexoObject* const first = Leaves(*document.current_page).front();
+    const CRV_Bounds bounds = first->decorations.rhinestone_object->bounds;
+    ASSERT_TRUE(OpenBytes(Save()));
+    const std::string text = text_of();
+    EXPECT_NE(text.find("<rhinestone name=\"a.svg\" sizemm=\"1.5\""), std::string::npos) << text;
+    CRV_VexoObject& read = *Leaves(*document.current_page).front();
+    EXPECT_EQ(ObjectClassifyCutPaths(read)->size(), count);
+    EXPECT_NEAR(read.decorations.rhinestone_object->bounds.min_x, bounds.min_x, 0.01);
+
+    // Without a shape they are holes all the same.
+    settings_.stone = nullptr;
+    read.SetRhinestoneSettings(&settings_, true);
+    ASSERT_TRUE(OpenBytes(Save()));
+    CRV_VexoObject& holes = *Leaves(*document.current_page).front();
+    EXPECT_EQ(ObjectClassifyCutPaths(holes)->size(), count);
+    EXPECT_EQ(text_of().find("name=\"a.svg\""), std::string::npos);
+}
+
+TEST_F(Rhinestones, ASingleStoneIsTintedAndFollowsItsSize) {
+    CRV_VexoObject& box = AddBox(*document.current_page, 2, 2, 2, 2);
+    settings_.color = 0x0000FE;
+    settings_.size = 10;
+    box.SetRhinestoneSettings(&settings_, true);
+    std::vector<std::unique_ptr<CRV_VexoObject>> stones;
+    box.ExpandToObjects(stones);
+    ASSERT_GT(stones.size(), 4u);
+    PageClearLayers(*document.current_page);
+    CRV_VexoObject& stone = *stones.front();
+    PageAddObject(*document.current_page, std::move(stones.front()));
+    EXPECT_NEAR(stone.GetWidth(), 10 / 25.4, 1e-6);
+
+    CRV_DrawSurface surface;
+    ASSERT_TRUE(DrawSurfaceCreate(surface, 400, 400, DrawSurfaceKind::Window));
+    DrawSurfaceClear(surface, kWhite);
+    stone.Draw(surface, DrawFlags::Fill | DrawFlags::Stroke);
+    const CRV_Point centre = stone.GetCenter() * 96;
+    EXPECT_EQ(PixelAt(surface, static_cast<int>(centre.x), static_cast<int>(centre.y)), 0x00007Fu);
+
+    stone.SetSize(0.1, 0.1);
+    stone.SetRotationCenter(1, 1);
+    for (int i = 0; i < 8; ++i) {
+        stone.RotateBy(45);
+        stone.RebuildDecorations();
+    }
+    EXPECT_NEAR(stone.GetRhinestoneSettings()->size, 2.54, 1e-6);
+    ASSERT_TRUE(OpenBytes(Save()));
+    const CRV_VexoObject& read = *Leaves(*document.current_page).front();
+    EXPECT_EQ(read.kind, ObjectKind::Rhinestone);
+    EXPECT_NEAR(read.GetWidth(), 0.1, 1e-4);
+}
+
+}  // namespace
