@@ -1,0 +1,41 @@
+#include "document/outline/traced_outline.h"
+
+#include <ranges>
+
+#include "document/object/group.h"
+#include "document/object/shape_object.h"
+#include "document/outline/path_editing.h"
+
+std::unique_ptr<CRV_VexoObject> ShapeFromTrace(const std::vector<TracedCurve>& curves) {
+    if (curves.empty()) return nullptr;
+    auto shape = std::make_unique<CRV_VexoObjectShape>();
+    shape->PathReset();
+    for (const TracedCurve& curve : curves) {
+        const CRV_Point start = curve.Start();
+        ObjectMoveTo(*shape, start.x, start.y);
+        for (const TracedCurve::Piece& piece : curve.pieces) {
+            if (piece.corner) {
+                shape->PathLineTo(piece.c1.x, piece.c1.y);
+                shape->PathLineTo(piece.end.x, piece.end.y);
+            } else {
+                shape->PathCurveTo(piece.c0.x, piece.c0.y, piece.c1.x, piece.c1.y, piece.end.x,
+                                   piece.end.y);
+            }
+        }
+    }
+    ObjectFinishPaths(*shape);
+    return shape;
+}
+
+std::unique_ptr<CRV_VexoObject> GroupFromTrace(const CRV_TraceBitmapColor& trace) {
+    if (trace.layers.empty()) return nullptr;
+    auto group = std::make_unique<CRV_VexoObjectGroup>();
+    for (const TraceColorLayer& layer : std::views::reverse(trace.layers)) {
+        std::unique_ptr<CRV_VexoObject> shape = ShapeFromTrace(layer.curves);
+        const ObjectColor color = layer.color.red | layer.color.green << 8 | layer.color.blue << 16;
+        shape->SetFillColor(color);
+        shape->SetStrokeColor(color);
+        group->AddChild(std::move(shape));
+    }
+    return group;
+}

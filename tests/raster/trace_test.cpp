@@ -1,0 +1,160 @@
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include <random>
+
+#include "foundation/curve.h"
+#include "raster/trace/color_tree.h"
+#include "raster/trace/quantize.h"
+#include "raster/trace/trace_bitmap_color.h"
+
+namespace {
+
+using testing::ElementsAre;
+using testing::SizeIs;
+
+constexpr PaletteColor kBlack{0, 0, 0}, kWhite{255, 255, 255};
+
+// A picture in which `color_at` tells the colour of each pixel.
+template <class ColorAtPixel>
+CRV_Image Draw(int width, int height, ColorAtPixel color_at) {
+    CRV_Image image;
+    EXPECT_TRUE(image.SetPixels(24, width, height));
+    for (int y = 0; y < height; ++y) {
+        for (int x = 0; x < width; ++x) {
+            const PaletteColor color = color_at(x, y);
+            std::uint8_t* const pixel = image.Row(y) + std::ptrdiff_t{x} * 3;
+            pixel[0] = color.red;
+            pixel[1] = color.green;
+            pixel[2] = color.blue;
+        }
+    }
+    return image;
+}
+
+bool IsIn(int x, int y, int left, int top, int right, int bottom) {
+    return x >= left && x < right && y >= top && y < bottom;
+}
+
+CRV_Bounds BoundsOf(const TracedCurve& curve) {
+    CRV_Bounds bounds{1e9, 1e9, -1e9, -1e9};
+    CRV_Point from = curve.Start();
+    for (const TracedCurve::Piece& piece : curve.pieces) {
+        const CRV_CubicBezier line{from, piece.corner ? piece.c1 : piece.c0, piece.c1, piece.end};
+        const CRV_Bounds part = BezierBounds(line);
+        bounds = {std::min({bounds.min_x, part.min_x, piece.corner ? piece.c1.x : part.min_x}),
+                  std::min({bounds.min_y, part.min_y, piece.corner ? piece.c1.y : part.min_y}),
+                  std::max({bounds.max_x, part.max_x, piece.corner ? piece.c1.x : part.max_x}),
+                  std::max({bounds.max_y, part.max_y, piece.corner ? piece.c1.y : part.max_y})};
+        from = piece.end;
+    }
+    return bounds;
+}
+
+void ExpectNear(const CRV_Bounds& found, const CRV_Bounds& wanted) {
+    EXPECT_NEAR(found.min_x, wanted.min_x, 0.01);
+    EXPECT_NEAR(found.min_y, wanted.min_y, 0.01);
+    EXPECT_NEAR(found.max_x, wanted.max_x, 0.01);
+    EXPECT_NEAR(found.max_y, wanted.max_y, 0.01);
+}
+
+// A frame with an island in its hole, and a speck of two pixels.
+PaletteColor FrameAt(int x, int y) {
+    const bool dark = (IsIn(x, y, 10, 5, 90, 65) && !IsIn(x, y, 20, 15, 80, 55)) ||
+                      IsIn(x, y, 40, 30, 60, 40) || IsIn(x, y, 2, 2, 4, 3);
+    return dark ? kBlack : kWhite;
+}
+
+TEST(TraceBitmap, OutlinesLieAroundTheDarkPixels) {
+    CRV_TraceBitmap trace;
+    ASSERT_TRUE(trace.Trace(Draw(100, 70, FrameAt), {}));
+    ASSERT_THAT(trace.curves, SizeIs(3));
+    ExpectNear(BoundsOf(trace.curves[0]), {10, 5, 90, 65});
+    ExpectNear(BoundsOf(trace.curves[1]), {20, 15, 80, 55});
+    ExpectNear(BoundsOf(trace.curves[2]), {40, 30, 60, 40});
+    EXPECT_FALSE(trace.curves[0].hole);
+    EXPECT_TRUE(trace.curves[1].hole);
+    EXPECT_FALSE(trace.curves[2].hole);
+
+    TraceSettings settings;
+    settings.turdSize = 1;
+    ASSERT_TRUE(trace.Trace(Draw(100, 70, FrameAt), settings));
+    EXPECT_THAT(trace.curves, SizeIs(4));
+    settings.threshold = 1;
+    ASSERT_TRUE(trace.Trace(Draw(100, 70, FrameAt), settings));
+    ASSERT_THAT(trace.curves, SizeIs(1));
+    ExpectNear(BoundsOf(trace.curves[0]), {0, 0, 100, 70});
+    EXPECT_FALSE(trace.Trace({}, settings));
+}
+
+TEST(TraceBitmap, WhatCannotBeSeenIsWhite) {
+    CRV_Image logo;
+    ASSERT_TRUE(logo.SetPixels(32, 40, 40));  // black and clear
+    for (int y = 10; y < 30; ++y)
+        for (int x = 10; x < 30; ++x) logo.Row(y)[x * 4 + 3] = 255;
+    CRV_TraceBitmap trace;
+    ASSERT_TRUE(trace.Trace(logo, {}));
+    ASSERT_THAT(trace.curves, SizeIs(1));
+    ExpectNear(BoundsOf(trace.curves[0]), {10, 10, 30, 30});
+}
+
+TEST(QuantizeColors, KeepsAsManyColoursAsWanted) {
+    // Large enough that the weight of a colour passes 32 bits.
+    const auto stripe_at = [](int x, int) {
+        const auto level = static_cast<std::uint8_t>(x / 100 * 36);
+        return PaletteColor{level, static_cast<std::uint8_t>(255 - level), 128};
+    };
+    const CRV_Image stripes = Draw(800, 700, stripe_at);
+    for (const int wanted : {1, 2, 5, 6, 7, 8, 200}) {
+        EXPECT_THAT(QuantizeColors(stripes, wanted).palette, SizeIs(std::min(wanted, 8)));
+    }
+    EXPECT_TRUE(QuantizeColors({}, 5).palette.empty());
+}
+
+TEST(QuantizeColors, EachPixelGetsItsNearestColourWhereverItIs) {
+    std::mt19937 random(7);
+    std::normal_distribution<double> level(128, 60);
+    const auto channel = [&] {
+        return static_cast<std::uint8_t>(std::clamp(level(random), 0.0, 255.0));
+    };
+    std::vector<PaletteColor> colors(5000);
+    for (PaletteColor& color : colors) color = {channel(), channel(), channel()};
+    const auto at = [&](int x, int y) { return colors[static_cast<std::size_t>(y * 100 + x)]; };
+    const QuantizedImage few = QuantizeColors(Draw(100, 50, at), 9);
+    ASSERT_THAT(few.palette, SizeIs(9));
+    const auto distance = [&](PaletteColor a, PaletteColor b) {
+        return std::hypot(a.red - b.red, a.green - b.green, a.blue - b.blue);
+    };
+    for (std::size_t i = 0; i < colors.size(); ++i) {
+        const double taken = distance(few.palette[few.index[i]], colors[i]);
+        for (const PaletteColor color : few.palette) ASSERT_LE(taken, distance(color, colors[i]));
+    }
+
+    // Twice as many of each, in another order.
+    std::shuffle(colors.begin(), colors.end(), random);
+    const auto twice = [&](int x, int y) { return at(x / 2, y); };
+    EXPECT_EQ(QuantizeColors(Draw(200, 50, twice), 9).palette, few.palette);
+}
+
+TEST(TraceBitmapColor, LayersCoverEachOtherAndTheBackgroundIsLeftOut) {
+    constexpr PaletteColor red{200, 0, 0}, yellow{255, 230, 0};
+    const auto at = [&](int x, int y) {
+        if (IsIn(x, y, 0, 0, 1, 1)) return kBlack;  // a speck makes no layer
+        if (IsIn(x, y, 20, 20, 40, 40)) return red;
+        return IsIn(x, y, 10, 10, 60, 60) ? yellow : kWhite;
+    };
+    CRV_TraceBitmapColor trace;
+    ASSERT_TRUE(trace.Trace(Draw(100, 80, at), {}));
+    ASSERT_THAT(trace.layers, SizeIs(2));
+    EXPECT_EQ(trace.layers[0].color, red);
+    EXPECT_EQ(trace.layers[1].color, yellow);
+    ASSERT_THAT(trace.layers[1].curves, SizeIs(1));
+    ExpectNear(BoundsOf(trace.layers[1].curves[0]), {10, 10, 60, 60});
+
+    ASSERT_TRUE(trace.Trace(Draw(30, 20, [&](int, int) { return red; }), {}));
+    EXPECT_THAT(trace.layers, SizeIs(1)) << "a single layer stays";
+    EXPECT_FALSE(trace.Trace({}, {}));
+    EXPECT_THAT(trace.layers, SizeIs(1));
+}
+
+}  // namespace
