@@ -85,7 +85,7 @@ private:
         if ((type & PNG_COLOR_MASK_COLOR) == 0) png_set_gray_to_rgb(png_);
 
         png_color_16p background = nullptr;
-        if (png_get_bKGD(png_, info_, &background) != 0) {
+        if (!image.stay_transparent && png_get_bKGD(png_, info_, &background) != 0) {
             png_set_background(png_, background, PNG_BACKGROUND_GAMMA_FILE, 1, 1.0);
             const auto level = [&](png_uint_16 value) {
                 if (depth == 16) return static_cast<std::uint8_t>(value >> 8);
@@ -193,6 +193,7 @@ bool DecodePngMemory(std::span<const std::uint8_t> bytes, CRV_ImagePng& image,
     CRV_ImagePng decoded;
     decoded.horizontal_resolution = image.horizontal_resolution;
     decoded.vertical_resolution = image.vertical_resolution;
+    decoded.stay_transparent = image.stay_transparent;
     if (!decoder.ReadHeader(decoded)) return false;
     const auto background = decoded.background;
     if (!decoded.SetPixels(decoded.channels * 8, decoder.Width(), decoder.Height())) return false;

@@ -18,6 +18,8 @@ public:
     int filter_method = 0;
     int channels = 0;  // 3, or 4 with alpha
     std::optional<std::array<std::uint8_t, 3>> background;
+    // Set before loading: a background that the file names is not painted behind the picture.
+    bool stay_transparent = false;
 
     void Clear() override;
     [[nodiscard]] bool Load(const std::string& path) override;

@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "platform/drawing/device_context.h"
+#include "toolkit/tooltip.h"
 
 namespace {
 
@@ -50,6 +51,7 @@ std::intptr_t Form::RunModal(int template_id, HWND owner) {
     own_fields_.clear();
     value_takers_.clear();
     anchors_.clear();
+    tooltip_ = nullptr;
     return CRV_Dialog::RunModal(template_id, owner);
 }
 
@@ -71,6 +73,11 @@ void Form::SetWindowIcon(int icon_id) {
 
 void Form::SetTip(int command, int text_id) {
     tips_[command] = text_id;
+}
+
+void Form::AddTip(CRV_Control& control, int text_id) {
+    if (tooltip_ != nullptr || TooltipCreate(tooltip_, window_))
+        TooltipAddToolFromResource(text_id, control.GetHandle(), tooltip_);
 }
 
 void Form::SetBackground(COLORREF color) {

@@ -116,6 +116,8 @@ protected:
     // By their numbers in the resources.
     void SetWindowIcon(int icon_id);
     void SetTip(int command, int text_id);
+    // Shows the text while the mouse rests on the control.
+    void AddTip(CRV_Control& control, int text_id);
     void SetBackground(COLORREF color);
     // The form becomes as large as the picture and shows it; the picture must live as long.
     void ShowPicture(const CRV_GdiCanvas& picture);
@@ -155,6 +157,7 @@ private:
     std::vector<Action> value_takers_;
     Action tick_;
     std::map<int, int> tips_;  // texts by command
+    HWND tooltip_ = nullptr;
     const CRV_GdiCanvas* picture_ = nullptr;
     ControlAnchorList anchors_;
     RECT first_size_;  // of the client area, when the first control was anchored

@@ -6,10 +6,9 @@
 #include <vector>
 
 #include "document/project/document.h"
+#include "raster/trace/trace_settings.h"
 #include "workspace/recent_projects.h"
 #include "workspace/workspace_layout.h"
-
-enum class TraceMode { Monochrome = 0, Color = 1 };
 
 // The user's preferences. Members carry the names under which they are stored; they are read when
 // the program starts and written when it ends and by the preferences dialogs. Values are always in

@@ -7,6 +7,7 @@
 #include "document/page/clipboard.h"
 #include "document/project/document.h"
 #include "toolkit/window_ref.h"
+#include "raster/trace/trace_settings.h"
 #include "workspace/commands/command_table.h"
 #include "workspace/importing/importers.h"
 #include "workspace/mat/mat_view.h"
@@ -52,6 +53,8 @@ public:
     std::string status_text;      // its second part
     int hint = 1;                 // the page of the hints panel
     CRV_Bounds placed_row;        // of the objects that were placed side by side last; inches
+
+    TraceSettings trace_settings;  // as the last tracing left them
 
     // Null where there are no windows.
     WindowRef window = nullptr;  // the main window, which owns dialogs and messages

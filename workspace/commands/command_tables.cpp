@@ -4,6 +4,7 @@
 #include "workspace/commands/layers.h"
 #include "workspace/commands/pages.h"
 #include "workspace/commands/path_commands.h"
+#include "workspace/commands/trace_command.h"
 #include "workspace/commands/transform_commands.h"
 #include "workspace/commands/view_commands.h"
 #include "workspace/undo/edit_command.h"
@@ -27,6 +28,7 @@ void AddAllCommands(CRV_CommandTable& table) {
     table.Add(kHistoryCommands);
     table.Add(ClipboardCommands());
     table.Add(ArrangeCommands());
+    table.Add(TraceCommands());
     table.Add(TransformCommands());
     table.Add(PathCommands());
     table.Add(LayerCommands());

@@ -3,8 +3,8 @@
 #include "document/object/object.h"
 #include "fileio/svg/svg_importer.h"
 #include "foundation/paths.h"
+#include "objects/pictures/print_and_cut.h"
 #include "platform/system/ascii.h"
-#include "postscript/postscript_importer.h"
 
 namespace {
 
@@ -13,13 +13,16 @@ std::unique_ptr<CRV_VexoObject> ImportWith(const std::string& path, unsigned fla
     return Importer().Import(path, flags);
 }
 
+std::unique_ptr<CRV_VexoObject> ImportPng(const std::string& path, unsigned /*flags*/) {
+    return ImportPngForPrintAndCut(path);
+}
+
 }  // namespace
 
 // Each format gives its extensions here: add the lines of yours.
 ImporterTable AllImporters() {
     return {
-        {"ai", {ImportWith<CRV_VexoObjectImporterPs>}},
-        {"eps", {ImportWith<CRV_VexoObjectImporterPs>}},
+        {"png", {ImportPng}},
         {"svg", {ImportWith<CRV_VexoObjectImporterSvg>}},
         {"svgz", {ImportWith<CRV_VexoObjectImporterSvg>}},
     };

@@ -1,0 +1,281 @@
+#include "dialogs/trace_dialog.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "dialogs/choose_image.h"
+#include "document/object/group.h"
+#include "document/outline/traced_outline.h"
+#include "fileio/svg/traced_svg.h"
+#include "foundation/paths.h"
+#include "foundation/string_buffer.h"
+#include "geometry/object_tree.h"
+#include "objects/pictures/print_and_cut.h"
+#include "toolkit/cursor.h"
+#include "toolkit/file_dialogs.h"
+#include "toolkit/message_boxes.h"
+#include "toolkit/text_ids.h"
+
+namespace {
+
+constexpr int kBrowse = 1143, kName = 1144, kThumbnail = 1145;
+constexpr int kMode = 1260, kFirstLabel = 1261, kFirst = 1146, kSoften = 1147, kDetail = 1148;
+constexpr int kOptimize = 1149, kTolerance = 1150;
+constexpr int kBreakApart = 1169, kBlackout = 1173, kWithPicture = 1171, kNodeCount = 1256;
+constexpr int kPreview = 1153, kShowNodes = 1431, kShowSource = 1432;
+constexpr int kRestore = 1155, kUpdate = 1151, kSave = 1152;
+
+constexpr int kPercent = 100;
+constexpr int kFewestColors = 2, kMostColors = 255;
+constexpr double kRoundest = 1.333;  // the roundness at which no corner is left
+
+int ToPercent(double share) {
+    return static_cast<int>(std::clamp(share * kPercent + 0.5, 0.0, double{kPercent}));
+}
+
+}  // namespace
+
+CRV_VexoAutotraceDialog::CRV_VexoAutotraceDialog(TraceSettings& settings,
+                                                 const CRV_VexoObjectImage* selected)
+    : CRV_OkCancelDialog(kTemplate),
+      settings_(settings),
+      settings_at_start_(settings),
+      selected_(selected) {}
+
+CRV_VexoAutotraceDialog::~CRV_VexoAutotraceDialog() = default;
+
+bool CRV_VexoAutotraceDialog::OnInitDialog() {
+    BindFields();
+    name_.SetText("Click Browse.. to choose an image file");
+    mode_.ClearItems();
+    mode_.AddItem("Monochrome");
+    mode_.AddItem("Color");
+    mode_.SelectItem(static_cast<int>(settings_.colorMode));
+    blackout_.SetChecked(settings_.blackout);
+    with_picture_.SetChecked(settings_.addImageLayer);
+    ShowSettings(settings_);
+    EnableTraceControls(false);
+    if (selected_ && UseImage(*selected_, "(selection)")) UpdatePreview();
+    return true;
+}
+
+void CRV_VexoAutotraceDialog::BindFields() {
+    const Action show = [this] {
+        preview_.SetView({IsColor(), show_nodes_.IsChecked(), show_source_.IsChecked()});
+    };
+    AddTip(Bind(kBrowse, [this] { ChooseImage(); }), TextId::TraceChooseImage);
+    Bind(name_, kName);
+    Bind(thumbnail_, kThumbnail);
+    Bind(mode_, kMode, [this] {
+        ShowFirstNumber(settings_);
+        UpdatePreview();
+    });
+    AddTip(mode_, TextId::TraceModeHint);
+    Bind(first_label_, kFirstLabel);
+    BindNumber(first_, kFirst, TextId::TraceContrastHint);
+    BindNumber(soften_, kSoften, TextId::TraceSoftnessHint);
+    BindNumber(detail_, kDetail, TextId::TraceDetailHint);
+    BindNumber(tolerance_, kTolerance, 0);
+    Bind(optimize_, kOptimize, [this] { tolerance_.Enable(optimize_.IsChecked()); });
+    AddTip(optimize_, TextId::TraceOptimizeHint);
+    Bind(break_apart_, kBreakApart);
+    AddTip(break_apart_, TextId::TraceSeparateHint);
+    Bind(blackout_, kBlackout);
+    Bind(with_picture_, kWithPicture);
+    AddTip(with_picture_, TextId::TraceSourceHint);
+    Bind(node_count_, kNodeCount);
+    Bind(preview_, kPreview);
+    Bind(show_nodes_, kShowNodes, show);
+    AddTip(show_nodes_, TextId::TraceNodesHint);
+    Bind(show_source_, kShowSource, show);
+    AddTip(show_source_, TextId::TracePreviewHint);
+    Bind(restore_, kRestore, [this] { ShowSettings(settings_at_start_); });
+    Bind(update_, kUpdate, [this] { UpdatePreview(); });
+    Bind(save_, kSave, [this] { SaveAsSvg(); });
+    Bind(ok_, IDOK);
+    Bind(cancel_, IDCANCEL);
+
+    Anchor(preview_, Follow::Width | Follow::Height);
+    for (CRV_Control* const control :
+         std::initializer_list<CRV_Control*>{&show_nodes_, &show_source_, &restore_, &update_, &save_})
+        Anchor(*control, Follow::Bottom);
+    Anchor(ok_, Follow::Right | Follow::Bottom);
+    Anchor(cancel_, Follow::Right | Follow::Bottom);
+}
+
+void CRV_VexoAutotraceDialog::BindNumber(CRV_ControlEditBox& box, int item, int tip) {
+    Bind(box, item);
+    box.SetKind(EditKind::Integer);
+    box.SetSpinRange(0, kPercent, 1);
+    if (tip != 0) AddTip(box, tip);
+}
+
+void CRV_VexoAutotraceDialog::ShowSettings(const TraceSettings& settings) {
+    ShowFirstNumber(settings);
+    soften_.SetTextInt(ToPercent(settings.alphaMax / kRoundest));
+    detail_.SetTextInt(kPercent - settings.turdSize);
+    tolerance_.SetTextInt(ToPercent(settings.optTolerance));
+    optimize_.SetChecked(settings.optiCurve);
+    tolerance_.Enable(source_ && settings.optiCurve);
+}
+
+void CRV_VexoAutotraceDialog::ShowFirstNumber(const TraceSettings& settings) {
+    first_label_.SetTextFromResource(IsColor() ? TextId::MaxColorsLabel : TextId::ContrastLabel);
+    if (IsColor()) {
+        first_.SetSpinRange(kFewestColors, kMostColors, 1);
+        first_.SetTextInt(settings.maxColors);
+    } else {
+        first_.SetSpinRange(0, kPercent, 1);
+        first_.SetTextInt(ToPercent(settings.threshold));
+    }
+}
+
+void CRV_VexoAutotraceDialog::EnableTraceControls(bool enable) {
+    for (CRV_Control* const control : std::initializer_list<CRV_Control*>{
+             &update_, &save_, &mode_, &first_, &soften_, &detail_, &optimize_, &break_apart_,
+             &with_picture_, &blackout_, &ok_})
+        control->Enable(enable);
+    tolerance_.Enable(enable && optimize_.IsChecked());
+}
+
+// ---- the picture
+
+void CRV_VexoAutotraceDialog::ChooseImage() {
+    const std::string path = ChooseImageFile(GetHandle());
+    if (path.empty()) return;
+    const WaitCursor wait;
+    auto image = std::make_unique<CRV_VexoObjectImage>();
+    if (!image->LoadFromFile(path) || !UseImage(*image, PathGetFileName(path))) {
+        ErrorBoxFromResources(GetHandle(), TextId::InvalidImage, TextId::ImageNotSupported);
+        EnableTraceControls(false);
+        return;
+    }
+    from_file_ = std::move(image);
+    file_name_ = PathGetFileName(path);
+    UpdatePreview();
+}
+
+bool CRV_VexoAutotraceDialog::UseImage(const CRV_VexoObjectImage& image, const std::string& name) {
+    if (!image.LoadSourceImage(picture_)) return false;
+    source_ = &image;
+    file_name_.clear();
+    thumbnail_.SetImage(picture_);
+    preview_.SetSourceImage(picture_);
+    name_.SetText(FormatText("%s (%d x %d)", name.c_str(), picture_.width, picture_.height));
+    EnableTraceControls(true);
+    return true;
+}
+
+// ---- settings
+
+bool CRV_VexoAutotraceDialog::ReadNumber(CRV_ControlEditBox& box, int least, int most,
+                                         int error_id, int& value) {
+    value = box.GetIntValue();
+    if (value >= least && value <= most) return true;
+    ErrorBoxFromResources(GetHandle(), TextId::InvalidInput, error_id);
+    box.TakeFocus();
+    return false;
+}
+
+bool CRV_VexoAutotraceDialog::ReadSettings() {
+    settings_.colorMode = IsColor() ? TraceMode::Color : TraceMode::Monochrome;
+    int value = 0;
+    if (IsColor()) {
+        if (!ReadNumber(first_, kFewestColors, kMostColors, TextId::ValueUpTo255, value))
+            return false;
+        settings_.maxColors = value;
+    } else {
+        if (!ReadNumber(first_, 0, kPercent, TextId::ContrastRange, value)) return false;
+        settings_.threshold = static_cast<double>(value) / kPercent;
+    }
+    if (!ReadNumber(soften_, 0, kPercent, TextId::SoftnessRange, value)) return false;
+    settings_.alphaMax = static_cast<double>(value) / kPercent * kRoundest;
+    if (!ReadNumber(detail_, 0, kPercent, TextId::DetailRange, value)) return false;
+    settings_.turdSize = kPercent - value;
+    settings_.optiCurve = optimize_.IsChecked();
+    if (settings_.optiCurve) {
+        if (!ReadNumber(tolerance_, 0, kPercent, TextId::OptimizeRange, value)) return false;
+        settings_.SetOptimizePercent(value);
+    }
+    settings_.blackout = blackout_.IsChecked();
+    settings_.addImageLayer = with_picture_.IsChecked();
+    return true;
+}
+
+// ---- outlines
+
+bool CRV_VexoAutotraceDialog::Trace(std::unique_ptr<CRV_VexoObject>& outlines) const {
+    const WaitCursor wait;
+    if (settings_.colorMode == TraceMode::Color) {
+        CRV_TraceBitmapColor trace;
+        if (!trace.Trace(picture_, settings_)) return false;
+        outlines = GroupFromTrace(trace);
+    } else {
+        CRV_TraceBitmap trace;
+        if (!trace.Trace(picture_, settings_)) return false;
+        outlines = ShapeFromTrace(trace.curves);
+    }
+    if (outlines && settings_.blackout) outlines->RemoveHoles();
+    return true;
+}
+
+void CRV_VexoAutotraceDialog::UpdatePreview() {
+    std::unique_ptr<CRV_VexoObject> outlines;
+    if (!source_ || !ReadSettings()) return;
+    if (!Trace(outlines))
+        ErrorBoxFromResources(GetHandle(), TextId::Error, TextId::TraceFailed);
+    if (outlines && !IsColor()) {
+        constexpr ObjectColor kRed = 0x0000FF;
+        outlines->SetStrokeType(StrokeType::Color);
+        outlines->SetStrokeColor(kRed);
+    }
+    node_count_.SetTextInt(outlines ? outlines->CountAnchorNodes() : 0);
+    preview_.SetView({IsColor(), show_nodes_.IsChecked(), show_source_.IsChecked()});
+    preview_.SetResult(std::move(outlines));
+}
+
+bool CRV_VexoAutotraceDialog::Accept() {
+    std::unique_ptr<CRV_VexoObject> outlines;
+    if (!source_ || !ReadSettings()) return false;
+    const bool is_traced = Trace(outlines);
+    if (!outlines) {
+        ErrorBoxFromResources(GetHandle(), TextId::Error,
+                              is_traced ? TextId::NoOutlines : TextId::TraceFailed);
+        return false;
+    }
+    if (!IsColor()) {
+        outlines->SetStrokeType(StrokeType::Color);
+        outlines->SetFillType(FillType::Color);
+    }
+    if (break_apart_.IsChecked()) outlines = ObjectTreeToGroup({outlines.get()});
+    outlines->name = outlines->library = file_name_;
+    Place(std::move(outlines));
+    return true;
+}
+
+void CRV_VexoAutotraceDialog::Place(std::unique_ptr<CRV_VexoObject> outlines) {
+    outlines->ApplyMatrix(source_->GetImageMatrix(), true);
+    if (settings_.addImageLayer) {
+        outlines->SetCutDrawType(CutDrawType::PrintAndCutOutline);
+        result_ = MakePrintAndCutGroup(source_->Clone(true), std::move(outlines));
+    } else {
+        result_ = std::move(outlines);
+    }
+}
+
+void CRV_VexoAutotraceDialog::SaveAsSvg() {
+    if (!source_ || !ReadSettings()) return;
+    CRV_FileFilterList filters;
+    FileFilterListAddPattern(filters, "*.svg");
+    FileFilterListAddAllFiles(filters);
+    FileDialogResult chosen;
+    if (!ShowFileDialog(GetHandle(),
+                        {.default_extension = "svg",
+                         .filters = &filters,
+                         .initial_name = PathGetFileName(file_name_, true) + ".svg"},
+                        FileDialogKind::Save, chosen))
+        return;
+    if (!TraceToSvgFile(picture_, chosen.path, settings_))
+        ErrorBoxFormat(GetHandle(), "Export", "The file \"%s\" could not be written.",
+                       chosen.path.c_str());
+}

@@ -1,0 +1,14 @@
+#pragma once
+
+#include <memory>
+#include <string>
+
+#include "document/object/object.h"
+
+// A picture that is to be printed, named "Print", and before it the outlines along which it is cut,
+// named "Cut". The group has the name that the outlines had.
+[[nodiscard]] std::unique_ptr<CRV_VexoObject> MakePrintAndCutGroup(
+    std::unique_ptr<CRV_VexoObject> picture, std::unique_ptr<CRV_VexoObject> outlines);
+
+// The same for a PNG file, cut around its opaque parts; null when it can't be read or has none.
+[[nodiscard]] std::unique_ptr<CRV_VexoObject> ImportPngForPrintAndCut(const std::string& path);
