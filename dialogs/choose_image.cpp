@@ -12,8 +12,10 @@ std::string ChooseImageFile(WindowRef owner) {
     for (const char* const pattern : {"*.bmp", "*.gif", "*.jpg", "*.png", "*.tiff"})
         FileFilterListAddPattern(filters, pattern);
     FileFilterListAddAllFiles(filters);
+    FileDialogRequest request;
+    request.title = "Choose an image";
+    request.filters = &filters;
     FileDialogResult chosen;
-    const bool is_chosen = ShowFileDialog(owner, {.title = "Choose an image", .filters = &filters},
-                                          FileDialogKind::Open, chosen);
+    const bool is_chosen = ShowFileDialog(owner, request, FileDialogKind::Open, chosen);
     return is_chosen ? chosen.path : std::string();
 }

@@ -96,8 +96,8 @@ void CRV_VexoAutotraceDialog::BindFields() {
     Bind(cancel_, IDCANCEL);
 
     Anchor(preview_, Follow::Width | Follow::Height);
-    for (CRV_Control* const control :
-         std::initializer_list<CRV_Control*>{&show_nodes_, &show_source_, &restore_, &update_, &save_})
+    for (CRV_Control* const control : std::initializer_list<CRV_Control*>{
+             &show_nodes_, &show_source_, &restore_, &update_, &save_})
         Anchor(*control, Follow::Bottom);
     Anchor(ok_, Follow::Right | Follow::Bottom);
     Anchor(cancel_, Follow::Right | Follow::Bottom);
@@ -168,8 +168,8 @@ bool CRV_VexoAutotraceDialog::UseImage(const CRV_VexoObjectImage& image, const s
 
 // ---- settings
 
-bool CRV_VexoAutotraceDialog::ReadNumber(CRV_ControlEditBox& box, int least, int most,
-                                         int error_id, int& value) {
+bool CRV_VexoAutotraceDialog::ReadNumber(CRV_ControlEditBox& box, int least, int most, int error_id,
+                                         int& value) {
     value = box.GetIntValue();
     if (value >= least && value <= most) return true;
     ErrorBoxFromResources(GetHandle(), TextId::InvalidInput, error_id);
@@ -222,8 +222,7 @@ bool CRV_VexoAutotraceDialog::Trace(std::unique_ptr<CRV_VexoObject>& outlines) c
 void CRV_VexoAutotraceDialog::UpdatePreview() {
     std::unique_ptr<CRV_VexoObject> outlines;
     if (!source_ || !ReadSettings()) return;
-    if (!Trace(outlines))
-        ErrorBoxFromResources(GetHandle(), TextId::Error, TextId::TraceFailed);
+    if (!Trace(outlines)) ErrorBoxFromResources(GetHandle(), TextId::Error, TextId::TraceFailed);
     if (outlines && !IsColor()) {
         constexpr ObjectColor kRed = 0x0000FF;
         outlines->SetStrokeType(StrokeType::Color);
@@ -256,7 +255,7 @@ bool CRV_VexoAutotraceDialog::Accept() {
 void CRV_VexoAutotraceDialog::Place(std::unique_ptr<CRV_VexoObject> outlines) {
     outlines->ApplyMatrix(source_->GetImageMatrix(), true);
     if (settings_.addImageLayer) {
-        outlines->SetCutDrawType(CutDrawType::PrintAndCutOutline);
+        outlines->SetCutDrawType(CutDrawType::PrintCutCut);
         result_ = MakePrintAndCutGroup(source_->Clone(true), std::move(outlines));
     } else {
         result_ = std::move(outlines);
@@ -268,13 +267,12 @@ void CRV_VexoAutotraceDialog::SaveAsSvg() {
     CRV_FileFilterList filters;
     FileFilterListAddPattern(filters, "*.svg");
     FileFilterListAddAllFiles(filters);
+    FileDialogRequest request;
+    request.default_extension = "svg";
+    request.filters = &filters;
+    request.initial_name = PathGetFileName(file_name_, true) + ".svg";
     FileDialogResult chosen;
-    if (!ShowFileDialog(GetHandle(),
-                        {.default_extension = "svg",
-                         .filters = &filters,
-                         .initial_name = PathGetFileName(file_name_, true) + ".svg"},
-                        FileDialogKind::Save, chosen))
-        return;
+    if (!ShowFileDialog(GetHandle(), request, FileDialogKind::Save, chosen)) return;
     if (!TraceToSvgFile(picture_, chosen.path, settings_))
         ErrorBoxFormat(GetHandle(), "Export", "The file \"%s\" could not be written.",
                        chosen.path.c_str());

@@ -45,16 +45,17 @@ void CRV_VexoControlAutotracePreview::Paint(CRV_DrawSurface& picture) {
     if (!outlines_ || !(size_.x > 0) || !(size_.y > 0)) return;
     constexpr double kMargin = 0.025;  // on each side
     const CRV_IntRect& area = picture.extent;
-    const CRV_IntRect box{
-        static_cast<int>(area.right * kMargin), static_cast<int>(area.bottom * kMargin),
-        static_cast<int>(area.right * (1 - kMargin)), static_cast<int>(area.bottom * (1 - kMargin))};
+    const CRV_IntRect box{static_cast<int>(area.right * kMargin),
+                          static_cast<int>(area.bottom * kMargin),
+                          static_cast<int>(area.right * (1 - kMargin)),
+                          static_cast<int>(area.bottom * (1 - kMargin))};
     const DrawStateKeeper keeper(picture);
     picture.scale = BoxFit(picture, box, {}, size_ * (1 / InternalUnitsPerInch));
     if (view_.picture && source_.surface) PaintSource(picture);
 
     constexpr ObjectColor kBlue = 0xFF0000, kGreen = 0x00FF00;
-    std::uint32_t flags = DrawFlags::Stroke | DrawFlags::GroupMembers |
-                          DrawFlags::TranslucentFill | DrawFlags::HairlineStroke;
+    std::uint32_t flags = DrawFlags::Stroke | DrawFlags::GroupMembers | DrawFlags::TranslucentFill |
+                          DrawFlags::HairlineStroke;
     if (view_.filled) flags |= DrawFlags::Fill;
     if (view_.nodes) flags |= DrawFlags::NodeOverlay | DrawFlags::SmallNodeMarkers;
     outlines_->Draw(picture, flags, kBlue, kGreen);
