@@ -65,6 +65,7 @@ void CRV_VexoAutotraceDialog::BindFields() {
     };
     AddTip(Bind(kBrowse, [this] { ChooseImage(); }), TextId::TraceChooseImage);
     Bind(name_, kName);
+    thumbnail_.SetBackground(RGB(0xFF, 0xFF, 0xFF));
     Bind(thumbnail_, kThumbnail);
     Bind(mode_, kMode, [this] {
         ShowFirstNumber(settings_);

@@ -45,6 +45,7 @@ std::unique_ptr<CRV_VexoObject> SelectionBuildShadow(const CRV_VexoSelection& se
     std::unique_ptr<CRV_VexoObject> shadow;
     if (shadows.size() == 1) {
         shadow = std::move(shadows.front());
+        if (options.without_holes) shadow->RemoveHoles();
     } else {
         std::vector<CRV_VexoObject*> all;
         for (const auto& one : shadows) all.push_back(one.get());

@@ -48,7 +48,7 @@ void ExpectHull(const CRV_VexoObject* solid, const Polygon& hull) {
     for (double y = -1; y < 8; y += kStep) {
         for (double x = -1; x < 8; x += kStep) {
             const double depth = DepthIn(hull, {x, y});
-            if (std::abs(depth) > kNear && solid->HitTestOutline(x, y) != (depth > 0)) ++wrong;
+            if (std::abs(depth) > kNear && solid->HitTestOutline(x, y, 0) != (depth > 0)) ++wrong;
         }
     }
     EXPECT_EQ(wrong, 0);

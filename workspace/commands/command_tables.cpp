@@ -1,6 +1,7 @@
 #include "workspace/commands/arrange_commands.h"
 #include "workspace/commands/clipboard_commands.h"
 #include "workspace/commands/command_table.h"
+#include "workspace/commands/extrude_command.h"
 #include "workspace/commands/layers.h"
 #include "workspace/commands/pages.h"
 #include "workspace/commands/path_commands.h"
@@ -29,6 +30,7 @@ void AddAllCommands(CRV_CommandTable& table) {
     table.Add(ClipboardCommands());
     table.Add(ArrangeCommands());
     table.Add(TraceCommands());
+    table.Add(ExtrudeCommands());
     table.Add(TransformCommands());
     table.Add(PathCommands());
     table.Add(LayerCommands());

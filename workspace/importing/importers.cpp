@@ -5,6 +5,7 @@
 #include "foundation/paths.h"
 #include "objects/pictures/print_and_cut.h"
 #include "platform/system/ascii.h"
+#include "postscript/postscript_importer.h"
 
 namespace {
 
@@ -22,6 +23,8 @@ std::unique_ptr<CRV_VexoObject> ImportPng(const std::string& path, unsigned /*fl
 // Each format gives its extensions here: add the lines of yours.
 ImporterTable AllImporters() {
     return {
+        {"ai", {ImportWith<CRV_VexoObjectImporterPs>}},
+        {"eps", {ImportWith<CRV_VexoObjectImporterPs>}},
         {"png", {ImportPng}},
         {"svg", {ImportWith<CRV_VexoObjectImporterSvg>}},
         {"svgz", {ImportWith<CRV_VexoObjectImporterSvg>}},

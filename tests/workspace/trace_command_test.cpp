@@ -1,0 +1,118 @@
+#include "workspace/commands/trace_command.h"
+
+#include <algorithm>
+
+#include "objects/pictures/image_object.h"
+#include "objects/special_objects.h"
+#include "raster/png_codec.h"
+#include "raster/still_importers.h"
+#include "tests/foundation/temporary_folder.h"
+#include "tests/window_driver.h"
+#include "tests/workspace/open_workspace.h"
+#include "workspace/app_settings.h"
+#include "workspace/importing/placement.h"
+
+namespace {
+
+constexpr int kDialogOk = 1;
+constexpr CRV_Point kCorners[] = {{10, 5}, {30, 5}, {30, 20}, {10, 20}};  // of the black part
+
+class TraceCommandTest : public WindowTest {
+protected:
+    TraceCommandTest() {
+        EnterSpecialObjects();
+        if (CRV_MediaImporterRegistry* const registry = RegisterMediaImporter())
+            RegisterStillImporters(*registry);
+    }
+
+    // 40 x 30 pixels, black within the corners. What isn't black is clear, if wanted.
+    static CRV_Image Picture(bool clear) {
+        CRV_Image image;
+        EXPECT_TRUE(image.SetPixels(32, 40, 30));
+        for (int y = 0; y < 30; ++y) {
+            for (int x = 0; x < 40; ++x) {
+                const bool is_black = x >= 10 && x < 30 && y >= 5 && y < 20;
+                std::uint8_t* const pixel = image.Row(y) + x * 4;
+                std::fill_n(pixel, 3, is_black ? 0 : 255);
+                pixel[3] = is_black || !clear ? 255 : 0;
+            }
+        }
+        return image;
+    }
+
+    CRV_VexoObjectImage& PlaceTurned() {
+        auto image = std::make_unique<CRV_VexoObjectImage>();
+        EXPECT_TRUE(image->SaveImageFiles(Picture(false)));
+        CRV_VexoObjectImage& placed = *image;
+        WorkspacePlaceObject(workspace_, std::move(image), 0);
+        placed.SetSize(-4, 2);
+        placed.SetPosition(3, 4);
+        placed.SetRotationCenter(4, 5);
+        placed.RotateBy(33);
+        return placed;
+    }
+
+    // As soon as the dialog is there.
+    static void PressOk() {
+        Later([] {
+            const HWND ok = GetDlgItem(GetActiveWindow(), kDialogOk);
+            ok ? Click(ok) : PressOk();
+        });
+    }
+
+    // Every corner of the black part, as the picture lies on the mat, is a corner of the outlines.
+    static void ExpectOnPicture(const CRV_VexoObject& outlines, const CRV_VexoObjectImage& image) {
+        std::vector<CRV_VexoObject*> leaves;
+        ObjectCollectLeaves(const_cast<CRV_VexoObject&>(outlines), leaves);
+        for (const CRV_Point corner : kCorners) {
+            const CRV_Point wanted = MatrixTransformPoint(image.GetImageMatrix(), corner);
+            double nearest = 1e9;
+            for (const CRV_VexoObject* const leaf : leaves)
+                for (const auto& line : leaf->sub_paths)
+                    for (const CRV_VexoPathNode& node : line->nodes)
+                        nearest = std::min(nearest, VectorLength(node.Position() - wanted));
+            EXPECT_LT(nearest, 1) << corner.x << ' ' << corner.y;
+        }
+    }
+
+    OpenWorkspace workspace_;
+};
+
+TEST_F(TraceCommandTest, OutlinesLieOnTheSelectedPicture) {
+    const CRV_VexoObjectImage& image = PlaceTurned();
+    for (const TraceMode mode : {TraceMode::Monochrome, TraceMode::Color}) {
+        for (const bool with_picture : {false, true}) {
+            workspace_.Select({const_cast<CRV_VexoObjectImage*>(&image)});
+            AppSettings.tracebitmap_mode = mode;
+            workspace_.trace_settings.addImageLayer = with_picture;
+            const std::size_t steps = workspace_.undo.GetCount();
+            PressOk();
+            ASSERT_TRUE(workspace_.commands.Run(workspace_, CommandId::TraceImage));
+            EXPECT_EQ(workspace_.undo.GetCount(), steps + 1);
+            const CRV_VexoObject& made = *workspace_.GetPage()->selection.Objects().front();
+            ASSERT_NE(&made, &image);
+            if (with_picture) {
+                ASSERT_EQ(made.children.size(), 2u);
+                EXPECT_EQ(made.GetChild(0)->name, "Print");
+                EXPECT_EQ(made.GetChild(1)->name, "Cut");
+                ExpectOnPicture(*made.GetChild(1), image);
+            } else {
+                ExpectOnPicture(made, image);
+            }
+        }
+    }
+}
+
+TEST_F(TraceCommandTest, APngIsCutAroundItsOpaqueParts) {
+    const UserFolder folder;
+    const std::string path = folder.In("logo.png");
+    ASSERT_TRUE(WriteImagePngFile(Picture(true), path));
+    ASSERT_TRUE(WorkspaceImportFile(workspace_, path));
+    const CRV_VexoObject& group = *workspace_.GetPage()->selection.Objects().front();
+    ASSERT_EQ(group.children.size(), 2u);
+    const auto* const image = dynamic_cast<const CRV_VexoObjectImage*>(group.GetChild(0));
+    ASSERT_NE(image, nullptr);
+    ExpectOnPicture(*group.GetChild(1), *image);
+}
+
+}  // namespace
