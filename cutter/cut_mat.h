@@ -15,13 +15,29 @@ struct RegMarkCorrection {
     double centerX = 0, centerY = 0;  // inches
 };
 
+// The marks that were printed around a page, for the machines that find them by themselves.
+struct PrintedMarks {
+    CRV_Bounds corners;  // inches on the page
+    double size = 20;    // mm, as the width of their lines
+    double thickness = 0.38;
+};
+
+// Where the marks of a printed page are found, in steps on the page.
+struct FoundMarks {
+    CRV_Point topLeft, topRight, bottomLeft, bottomRight;
+};
+
 // The mat of one job. Its sizes are those of the lying mat, and it goes into the machine in one
 // way, whether the page stands upright on it or not.
 struct CutMat {
     bool upright = true;
     double width = 12, height = 12;  // inches
-    // Of a printed page, whose outlines are cut where they lie.
+    // Of a printed page, whose outlines are cut where they lie: how it was found, or what the
+    // machine has to find or has found.
     std::optional<RegMarkCorrection> alignment = {};
+    std::optional<PrintedMarks> marks = {};
+
+    [[nodiscard]] bool IsPrinted() const { return alignment || marks; }
 };
 [[nodiscard]] CutMat GetCutMat(const CRV_VexoDocument& document);
 

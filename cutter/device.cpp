@@ -57,11 +57,10 @@ bool CRV_VexoDevice::Connect(const CutMat& jobMat, CRV_VexoProgress* jobProgress
 void CRV_VexoDevice::Close() {
     GetBuilder().Clear();
     const StreamResult result = GetTransport().Close();
-    GetTransport().SetCancelFlag(nullptr);
     if (result != StreamResult::Done && !IsStopped()) errorCode = CutError::Communication;
     busy = false;
     connected = false;
-    progress = nullptr;
+    EndProgress();
 }
 
 void CRV_VexoDevice::BeginProgress(CRV_VexoProgress* jobProgress) {
@@ -70,6 +69,11 @@ void CRV_VexoDevice::BeginProgress(CRV_VexoProgress* jobProgress) {
     GetTransport().SetCancelFlag(&progress->cancelled);
     progress->SetCancelAllowed(true);
     progress->SetStatusTextId(static_cast<int>(ProgressText::Initializing));
+}
+
+void CRV_VexoDevice::EndProgress() {
+    GetTransport().SetCancelFlag(nullptr);
+    progress = nullptr;
 }
 
 bool CRV_VexoDevice::TestConnection(CRV_VexoProgress* jobProgress) {
@@ -116,7 +120,7 @@ void CRV_VexoDevice::BuildCommands(const CutPlan& plan) {
 
 void CRV_VexoDevice::AdjustOrigin() {
     const JobBounds& bounds = GetBuilder().GetBounds();
-    const bool moves = GetSettings().cutMode == CutMode::Origin && !mat.alignment;
+    const bool moves = GetSettings().cutMode == CutMode::Origin && !mat.IsPrinted();
     originOffsetX = moves ? -bounds.minX : 0;
     originOffsetY = moves ? -bounds.minY : 0;
 }
@@ -134,4 +138,15 @@ void CRV_VexoDevice::Send(std::string_view text) {
     }
     // Who has cancelled isn't told that the rest of the job hasn't arrived either.
     if (result != StreamResult::Done && !IsCancelled()) errorCode = CutError::Communication;
+}
+
+std::optional<char> CRV_VexoDevice::ReadByte(Clock::Time end) {
+    const Clock::Duration rest = end - GetTransport().GetClock().Now();
+    if (errorCode != CutError::None || rest <= Clock::Duration::zero()) return {};
+    std::uint8_t byte = 0;
+    std::size_t count = 0;
+    const StreamResult result = GetTransport().Read({&byte, 1}, count, rest);
+    if (result == StreamResult::Failed) errorCode = CutError::Communication;
+    if (count == 0) return {};
+    return static_cast<char>(byte);
 }

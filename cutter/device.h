@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <string_view>
 
 #include "cutter/command_builder.h"
@@ -66,7 +67,6 @@ public:
     CutMat mat;                           // of the present job
     std::int32_t crossX = 0, crossY = 0;  // the last calibration cross
     std::int32_t crossOffsetX = 0, crossOffsetY = 0;
-    std::int32_t manualOriginX = 0, manualOriginY = 0;
     std::int32_t originOffsetX = 0, originOffsetY = 0;  // added to every place that is sent
     std::int32_t headX = 0, headY = 0;                  // before that offset
     std::int32_t speed = 1, force = 1;
@@ -86,7 +86,8 @@ public:
                                        CRV_VexoProgress* jobProgress);
     // Moves the head a little, so that the user sees that the machine is there.
     [[nodiscard]] virtual bool TestConnection(CRV_VexoProgress* jobProgress);
-    [[nodiscard]] virtual bool CutCalibrationCross() { return false; }
+    // Cuts a small cross by which the pointer of the machine is set. The machine is connected.
+    [[nodiscard]] virtual bool CutCalibrationCross(CRV_VexoProgress*) { return false; }
     // Keeps some machines listening while a dialog waits for the user.
     virtual void SendTerminator() {}
 
@@ -113,11 +114,19 @@ protected:
     // Sends all of it even when the user presses Cancel meanwhile, so that no command is cut short.
     // When the machine doesn't take it, `errorCode` is set, and nothing more goes out.
     void Send(std::string_view text);
+    // The next byte that the machine answers; nothing when none has come by then, or when it is of
+    // no use to wait any longer.
+    [[nodiscard]] std::optional<char> ReadByte(Clock::Time end);
+    [[nodiscard]] Clock::Time In(Clock::Duration duration) {
+        return GetTransport().GetClock().Now() + duration;
+    }
     void Wait(Clock::Duration duration) { GetTransport().GetClock().Sleep(duration); }
 
-private:
-    // The user can follow the work from now on, and stop it.
+    // In between the user can follow the work, and stop it.
     void BeginProgress(CRV_VexoProgress* jobProgress);
+    void EndProgress();
+
+private:
     void TakeSpeedAndForce();
     // Both are done at once when the machine is connected already.
     [[nodiscard]] bool FindMachine();

@@ -16,6 +16,48 @@ int CRV_VexoDeviceHpgl::GetJogStep(int stepIndex) const {
     return stepIndex >= 0 && stepIndex < std::ssize(kSteps) ? kSteps[stepIndex] : 1;
 }
 
+void CRV_VexoDeviceHpgl::MoveHeadTo(int x, int y) {
+    PenUpMove(x, y);
+    FlushBuffer();
+}
+
+void CRV_VexoDeviceHpgl::MoveLaserTo(int x, int y) {
+    const CRV_IntPoint offset = GetLaserOffset();
+    MoveHeadTo(x + offset.x, y + offset.y);
+}
+
+CRV_Point CRV_VexoDeviceHpgl::GetLaserPlace() const {
+    const CRV_IntPoint offset = GetLaserOffset();
+    const CRV_Point place{static_cast<double>(headX - offset.x),
+                          static_cast<double>(headY - offset.y)};
+    return cutter->MirrorForPage(place, mat);
+}
+
+CRV_IntPoint CRV_VexoDeviceHpgl::MeasureLaserOffset() const {
+    return {headX - crossX, headY - crossY};
+}
+
+bool CRV_VexoDeviceHpgl::CutCalibrationCross(CRV_VexoProgress* jobProgress) {
+    constexpr int kArm = 200;
+    errorCode = CutError::None;
+    BeginProgress(jobProgress);
+    crossX = headX + crossOffsetX;
+    crossY = headY + crossOffsetY;
+    PenUpMove(crossX - kArm, crossY);
+    PenDownMove(crossX + kArm, crossY);
+    PenUpMove(crossX, crossY - kArm);
+    PenDownMove(crossX, crossY + kArm);
+    FinishCross();
+    FlushBuffer();
+    const bool done = !IsStopped();
+    EndProgress();
+    return done;
+}
+
+void CRV_VexoDeviceHpgl::FinishCross() {
+    PenUpMove(crossX, crossY);
+}
+
 const HpglHabits& CRV_VexoDeviceHpgl::GetHabits() const {
     static constexpr HpglHabits kHabits;
     return kHabits;
@@ -27,6 +69,13 @@ void CRV_VexoDeviceHpgl::BuildCommands(const CutPlan& plan) {
                               static_cast<double>(settings.overcut),
                               settings.holder != ToolHolder::Pen});
     CRV_VexoDevice::BuildCommands(plan);
+}
+
+void CRV_VexoDeviceHpgl::StartAtBladeOffset() {
+    CRV_VexoDevice::AdjustOrigin();
+    if (GetSettings().cutMode != CutMode::Origin || mat.IsPrinted()) return;
+    originOffsetX += GetSettings().bladeOffset;
+    originOffsetY += GetSettings().bladeOffset;
 }
 
 void CRV_VexoDeviceHpgl::SendJob() {
@@ -82,13 +131,10 @@ void CRV_VexoDeviceHpgl::EmitPath(const std::vector<CRV_Point>& points) {
 }
 
 void CRV_VexoDeviceHpgl::EmitSwivel(const std::vector<CRV_Point>& points, SwivelArc arc) {
-    if (arc == SwivelArc::Skipped) return;
-    bool lifted = arc == SwivelArc::Lifted;
-    for (const CRV_Point point : points) {
-        const int x = ToWholeSteps(point.x);
-        const int y = ToWholeSteps(point.y);
-        lifted ? PenUpMove(x, y) : PenDownMove(x, y);
-        lifted = false;
+    if (arc == SwivelArc::Skipped || points.empty()) return;
+    PenUpMove(ToWholeSteps(points[0].x), ToWholeSteps(points[0].y));
+    for (std::size_t i = arc == SwivelArc::FromStart ? 0 : 1; i < points.size(); ++i) {
+        PenDownMove(ToWholeSteps(points[i].x), ToWholeSteps(points[i].y));
     }
 }
 
@@ -113,10 +159,16 @@ void CRV_VexoDeviceHpgl::AppendEnding() {
     AppendPageFeed();
 }
 
+CRV_IntPoint CRV_VexoDeviceHpgl::GetSentPlace(int x, int y) const {
+    const int lowest = GetHabits().staysAboveZero ? 0 : std::numeric_limits<int>::min();
+    return {std::max(x + originOffsetX, lowest), std::max(y + originOffsetY, lowest)};
+}
+
 void CRV_VexoDeviceHpgl::PenUpMove(int x, int y) {
     headX = x;
     headY = y;
-    AppendPenUp(x + originOffsetX, y + originOffsetY);
+    const CRV_IntPoint sent = GetSentPlace(x, y);
+    AppendPenUp(sent.x, sent.y);
     penDownCount_ = 0;
     FlushWhenFull();
 }
@@ -125,16 +177,14 @@ void CRV_VexoDeviceHpgl::PenDownMove(int x, int y) {
     constexpr int kNear = 2;
     headX = x;
     headY = y;
-    const int sentX = x + originOffsetX;
-    const int sentY = y + originOffsetY;
-    if (GetHabits().skipsNearPoints && penDownCount_ > 0 && std::abs(sentX - lastDownX_) <= kNear &&
-        std::abs(sentY - lastDownY_) <= kNear) {
+    const CRV_IntPoint sent = GetSentPlace(x, y);
+    if (GetHabits().skipsNearPoints && penDownCount_ > 0 &&
+        std::abs(sent.x - lastDown_.x) <= kNear && std::abs(sent.y - lastDown_.y) <= kNear) {
         return;
     }
-    AppendPenDown(sentX, sentY);
+    AppendPenDown(sent.x, sent.y);
     ++penDownCount_;
-    lastDownX_ = sentX;
-    lastDownY_ = sentY;
+    lastDown_ = sent;
     FlushWhenFull();
 }
 
@@ -148,6 +198,11 @@ void CRV_VexoDeviceHpgl::FlushBuffer() {
     text_.clear();
     const Clock::Duration pause = GetHabits().flushPause;
     if (pause > Clock::Duration::zero() && errorCode == CutError::None) Wait(pause);
+}
+
+void CRV_VexoDeviceHpgl::SendText(std::string_view text) {
+    text_ += text;
+    FlushBuffer();
 }
 
 bool ParseReply(std::string_view text, int& a, int& b) {

@@ -5,19 +5,18 @@
 #include "cutter/device.h"
 #include "cutter/hpgl_builder.h"
 
-class CRV_VexoRegMarksBase;
-
 // What machines do with the arc by which the blade turns between two paths.
 enum class SwivelArc {
     Skipped,
-    Lifted,  // the pen goes up to its start
-    Cut,     // the pen goes down from where it is
+    Lifted,     // the pen goes up to its start
+    FromStart,  // and comes down there before it goes on
 };
 
 // How one kind of HPGL machine wants its commands.
 struct HpglHabits {
     bool sendsMoves = false;      // a pen-up move of its own comes before each path
     bool skipsNearPoints = true;  // within 2 steps of the last one
+    bool staysAboveZero = false;  // a place below 0 becomes 0
     SwivelArc swivelArc = SwivelArc::Lifted;
     std::size_t flushSize = 1;     // so many bytes are gathered before they are sent
     Clock::Duration startPause{};  // before the first byte
@@ -31,23 +30,35 @@ class CRV_VexoDeviceHpgl : public CRV_VexoDevice {
 public:
     using CRV_VexoDevice::CRV_VexoDevice;
 
-    // Single moves, for the wizards and the jog pad.
-    enum EndFlags : unsigned { ReturnHome = 1, KeepOrigin = 2 };
+    // Single moves, for the wizards and the jog pad, of a machine that is connected. At the end the
+    // head is home again.
     virtual void BeginManualControl() {}
-    virtual void EndManualControl(unsigned) {}
+    virtual void EndManualControl() {}
     void JogLeft(int stepIndex) { JogTo(headX, headY + GetJogStep(stepIndex)); }
     void JogRight(int stepIndex) { JogTo(headX, headY - GetJogStep(stepIndex)); }
     void JogUp(int stepIndex) { JogTo(headX + GetJogStep(stepIndex), headY); }
     void JogDown(int stepIndex) { JogTo(headX - GetJogStep(stepIndex), headY); }
-    virtual void MoveHeadTo(int, int) {}
-    virtual void MoveLaserTo(int, int) {}
+    virtual void MoveHeadTo(int x, int y);
+    // Puts the pointer there. A machine without one goes there with its blade.
+    virtual void MoveLaserTo(int x, int y);
+    // Where the pointer stands on the page, in steps.
+    [[nodiscard]] CRV_Point GetLaserPlace() const;
+    // What the settings must hold for the pointer when it stands on the last calibration cross.
+    [[nodiscard]] virtual CRV_IntPoint MeasureLaserOffset() const;
     [[nodiscard]] virtual double GetStepsPerInch() const { return 1016.0; }
-    [[nodiscard]] virtual bool ScanRegMarks(CRV_VexoRegMarksBase&) { return false; }
-    [[nodiscard]] virtual bool ReadScanResult(CRV_VexoRegMarksBase&) { return false; }
     [[nodiscard]] virtual int GetJogStep(int stepIndex) const;
+    [[nodiscard]] bool CutCalibrationCross(CRV_VexoProgress* jobProgress) override;
+    // Lets the machine itself look for the marks. False when it can't, or finds none.
+    [[nodiscard]] virtual bool ScanRegMarks(const PrintedMarks&, FoundMarks&, CRV_VexoProgress*) {
+        return false;
+    }
 
 protected:
-    virtual void JogTo(int, int) {}
+    virtual void JogTo(int x, int y) { MoveHeadTo(x, y); }
+    // How far the head stands from the place that the pointer shows.
+    [[nodiscard]] virtual CRV_IntPoint GetLaserOffset() const { return {}; }
+    // What the machine does after the cross.
+    virtual void FinishCross();
 
     CRV_VexoCommandBuilderBase& GetBuilder() override { return builder_; }
     SweepDirection GetSweep(bool upright) const override;
@@ -67,23 +78,28 @@ protected:
     // After the last path; the origin offset is 0 again.
     virtual void AppendEnding();
 
+    // In the origin mode the job starts so far from the machine's corner that the blade stays on
+    // it.
+    void StartAtBladeOffset();
     void PenUpMove(int x, int y);
     void PenDownMove(int x, int y);
     // Sends what waits in `text_`.
     void FlushBuffer();
+    void SendText(std::string_view text);
 
     CRV_VexoHpglCommandBuilder builder_;
     std::string text_;      // waits to be sent
     int penDownCount_ = 0;  // since the pen was up last
-    bool manualControl_ = false;
 
 private:
+    // With the origin offset.
+    [[nodiscard]] CRV_IntPoint GetSentPlace(int x, int y) const;
     void FlushWhenFull();
     void EmitCommands();
     void EmitPath(const std::vector<CRV_Point>& points);
     void EmitSwivel(const std::vector<CRV_Point>& points, SwivelArc arc);
 
-    int lastDownX_ = 0, lastDownY_ = 0;
+    CRV_IntPoint lastDown_;
 };
 
 // The two numbers of an answer like "!1:20,30;"; false when it has another form.

@@ -1,8 +1,94 @@
+#include <algorithm>
+#include <array>
+
+#include "cutter/black_cat_device.h"
 #include "cutter/cutter.h"
+#include "foundation/string_buffer.h"
 
 using enum ConnectionKind;
 
 namespace {
+
+constexpr int kLynx = 1, kCougarPlus = 2, kCougarPro = 3;
+
+class CRV_VexoDeviceBlackCat : public CRV_VexoDeviceBlackCatHpgl {
+public:
+    using CRV_VexoDeviceBlackCatHpgl::CRV_VexoDeviceBlackCatHpgl;
+
+    // The machine goes to each corner of the rectangle that it is told, and tells where it has
+    // found the mark there.
+    bool ScanRegMarks(const PrintedMarks& marks, FoundMarks& found,
+                      CRV_VexoProgress* jobProgress) override {
+        if (!IsPro()) return false;
+        errorCode = CutError::None;
+        BeginProgress(jobProgress);
+        RequestScan(marks);
+        const bool scanned = ReadScanResult(found);
+        EndProgress();
+        return scanned;
+    }
+
+protected:
+    std::string GetPrefix() const override {
+        const bool newer = cutter->modelIndex == kCougarPlus || IsPro();
+        return (newer ? "CO" : "") + CRV_VexoDeviceBlackCatHpgl::GetPrefix();
+    }
+    int GetManualSpeed() const override {
+        constexpr int kLynxSpeed = 8;
+        return cutter->modelIndex == kLynx ? kLynxSpeed
+                                           : CRV_VexoDeviceBlackCatHpgl::GetManualSpeed();
+    }
+    // The machine has found the marks with its pointer, not with its blade.
+    void AdjustOrigin() override {
+        CRV_VexoDeviceBlackCatHpgl::AdjustOrigin();
+        if (!IsPro() || !mat.IsPrinted()) return;
+        originOffsetX += GetSettings().laserOffsetY;
+        originOffsetY -= GetSettings().laserOffsetX;
+    }
+
+private:
+    [[nodiscard]] bool IsPro() const { return cutter->modelIndex == kCougarPro; }
+
+    void RequestScan(const PrintedMarks& marks) {
+        const double steps = GetSettings().resolutionX;
+        int first = ToWholeSteps(marks.corners.Width() * steps);
+        int second = ToWholeSteps(marks.corners.Height() * steps);
+        if (mat.upright) std::swap(first, second);
+        SendText(FormatText("CO TB;SN1,1;!1:0,0;!2:%d,0;!3:0,%d;!4:%d,%d;", first, second, first,
+                            second));
+    }
+
+    // Four places and "!OK", in any number of pieces.
+    bool ReadScanResult(FoundMarks& found) {
+        constexpr std::size_t kFields = 5, kLongest = 100;
+        const Clock::Time end = In(std::chrono::minutes(2));
+        SendText("CO OZ;");
+        std::array<std::string, kFields> fields;
+        for (std::string& field : fields) {
+            do {
+                const std::optional<char> next = ReadByte(end);
+                if (!next || *next == '@' || field.size() > kLongest) return false;
+                if (*next == '!') field.clear();
+                if (*next == '!' || !field.empty()) field += *next;
+                if (*next == ';' && field.empty()) return false;
+            } while (!field.ends_with(';'));
+        }
+        if (fields.back() != "!OK;") return false;
+        std::array<CRV_Point, kFields - 1> places;
+        for (std::size_t i = 0; i < places.size(); ++i) {
+            int x = 0;
+            int y = 0;
+            if (!ParseReply(fields[i], x, y)) return false;
+            places[i] =
+                cutter->MirrorForPage({static_cast<double>(x), static_cast<double>(y)}, mat);
+        }
+        // Round the rectangle, from the corner where the machine counts from.
+        const auto& [first, second, third, fourth] = places;
+        found = mat.upright ? FoundMarks{third, second, fourth, first}
+                            : FoundMarks{second, first, third, fourth};
+        return true;
+    }
+};
 
 constexpr CutterRange kFinePressure{1, 255};
 constexpr CutterDefaults kSettings =
@@ -32,4 +118,5 @@ extern const CutterBrand kBlackCatBrand{
     .connection = {.searches = {{kAnyModel, WithBridges({{ChosenPort}}, 0x1A86, 0x5523)}},
                    .comLine = {38400, true},
                    .driverBaudRate = 38400},
+    .makeDevice = MakeDevice<CRV_VexoDeviceBlackCat>,
 };

@@ -1,6 +1,22 @@
 #include "cutter/cutter.h"
+#include "cutter/plotter_device.h"
 
 using enum ConnectionKind;
+
+namespace {
+
+class CRV_VexoDeviceRamtin : public CRV_VexoDevicePlotter {
+public:
+    using CRV_VexoDevicePlotter::CRV_VexoDevicePlotter;
+
+protected:
+    const PlotterDialect& GetDialect() const override {
+        static constexpr PlotterDialect kDialect{.manualEnd = {"U0,0 "}, .staysAboveZero = true};
+        return kDialect;
+    }
+};
+
+}  // namespace
 
 extern const CutterBrand kRamtinBrand{
     .displayName = "Ramtin",
@@ -16,4 +32,5 @@ extern const CutterBrand kRamtinBrand{
     .connection = {.searches = {{kAnyModel, WithBridges({{ChosenPort}}, 0x7447, 0x5419)}},
                    .comLine = {std::nullopt, true},
                    .driverBaudRate = 9600},
+    .makeDevice = MakeDevice<CRV_VexoDeviceRamtin>,
 };

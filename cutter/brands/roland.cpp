@@ -1,6 +1,32 @@
 #include "cutter/cutter.h"
+#include "cutter/hpgl_device.h"
+#include "foundation/string_buffer.h"
 
 using enum ConnectionKind;
+
+namespace {
+
+class CRV_VexoDeviceRoland : public CRV_VexoDeviceHpgl {
+public:
+    using CRV_VexoDeviceHpgl::CRV_VexoDeviceHpgl;
+
+protected:
+    const HpglHabits& GetHabits() const override {
+        static constexpr HpglHabits kHabits{.flushPause = std::chrono::milliseconds(10)};
+        return kHabits;
+    }
+    std::string GetHeader() const override {
+        constexpr int kForce = 3;
+        if (!GetSettings().useSoftwareSpeedForce) return "IN;PA;";
+        return FormatText("IN;US%d;VS%d;!FS%d;PA;", speed, speed, kForce);
+    }
+    void SendTestMove() override { SendText("IN;PA;PU0,2000;PU0,0;!PG0;"); }
+    void AppendPenUp(int x, int y) override { AppendPlace("PU", x, y, ';'); }
+    void AppendPenDown(int x, int y) override { AppendPlace("PD", x, y, ';'); }
+    void AppendPageFeed() override { text_ += "!PG0;"; }
+};
+
+}  // namespace
 
 extern const CutterBrand kRolandBrand{
     .displayName = "Roland",
@@ -15,4 +41,5 @@ extern const CutterBrand kRolandBrand{
     .presets = {{"Roland", "Cut_Roland.xml"}},
     .choices = {.speed = SpeedChoice::IfWanted, .serialPort = false},
     .connection = {.searches = {{kAnyModel, {{Printer, 0x0B75, 0x017D}}}}},
+    .makeDevice = MakeDevice<CRV_VexoDeviceRoland>,
 };

@@ -1,3 +1,4 @@
+#include "cutter/black_cat_device.h"
 #include "cutter/cutter.h"
 
 using enum ConnectionKind;
@@ -9,12 +10,12 @@ extern const CutterBrand kSilverBulletBrand{
     .typeNumber = 17,
     .mat = MatBrand::SilverBullet,
     .matLabel = "Silver Bullet",
-    .models = {{"Professional", "pro", 0, 0, {0, 167}, {1, 255}, SpeedScale::Stepped},
-               {"Platinum", "platinum", 0, 0, {0, 167}, {1, 255}, SpeedScale::Stepped}},
+    .models = {{"Professional", "pro", 0, 0, {0, 167}, {1, 255}, SpeedScale::Stepped}},
     .settings = {{KeepingTool({.laserOffsetX = 682, .laserOffsetY = 972, .baudRate = 38400})}},
     .presets = {{"SilverBullet", "Cut_SilverBullet.xml", CutPresetsAddDefaultOne}},
     .choices = {.speed = SpeedChoice::IfWanted},
     .connection = {.searches = {{kAnyModel, WithBridges({{ChosenPort}}, 0x1A86, 0x5523)}},
                    .comLine = {38400, true},
                    .driverBaudRate = 38400},
+    .makeDevice = MakeDevice<CRV_VexoDeviceBlackCatHpgl>,
 };

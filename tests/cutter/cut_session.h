@@ -20,19 +20,25 @@
 #include "tests/cutter/cut_lines.h"
 #include "tests/cutter/played_machine.h"
 
-// A user who has a GCC cutter, a page, and cuts it. Time passes at once.
+// A user who has a GCC cutter at first, a page, and cuts it. Time passes at once.
 class CutSession : public testing::Test {
 protected:
     CutSession() {
         CreateCutterLists();
-        CRV_VexoCutterManager& user = *CutterManagerFind(kUserCutters);
-        cutter_ = CutterManagerFindByKey(*CutterManagerFind(kCutterCatalogue), "gcc");
-        if (CutterManagerIndexOf(user, cutter_) < 0) CutterManagerAddCutter(user, cutter_);
-        user.current = cutter_;
-        cutter_->GetSettings().InitDefaults();
-        cutter_->GetSettings().holder = ToolHolder::Pen;
+        UseCutter("gcc", "Expert 24");
         DocumentAppendPage(document_, std::make_unique<CRV_VexoPage>());
         document_.current_page = document_.pages.front().get();
+    }
+
+    // With a pen, so that what is cut is what was drawn.
+    void UseCutter(const char* brand, const char* model) {
+        CRV_VexoCutterManager& user = *CutterManagerFind(kUserCutters);
+        cutter_ = CutterManagerFindByKey(*CutterManagerFind(kCutterCatalogue), brand);
+        if (CutterManagerIndexOf(user, cutter_) < 0) CutterManagerAddCutter(user, cutter_);
+        user.current = cutter_;
+        EXPECT_TRUE(cutter_->SelectModelByName(model));
+        cutter_->GetSettings().InitDefaults();
+        cutter_->GetSettings().holder = ToolHolder::Pen;
     }
 
     CRV_VexoObject& Add(std::unique_ptr<CRV_VexoObject> object) {

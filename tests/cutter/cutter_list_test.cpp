@@ -32,10 +32,7 @@ protected:
         CutterManagerDestroyAll();
         CreateCutterLists();
         CRV_VexoCutterManager& all = Catalogue();
-        blackCat =
-            all.ownedCutters.emplace_back(std::make_unique<CRV_VexoCutter>(BrandOf("blackcat")))
-                .get();
-        CutterManagerAddCutter(all, blackCat);
+        blackCat = CutterManagerFindByKey(all, "blackcat");
         gcc = CutterManagerFindByKey(all, "gcc");
         ASSERT_NE(gcc, nullptr);
         CRV_RegistryKey key;
@@ -137,7 +134,7 @@ TEST_F(Cutters, TellOfDamagedPresetsAndKeepThem) {
 
 TEST_F(Cutters, AreListedByNameAndOneIsCurrent) {
     EXPECT_EQ(CutterManagerCreate(kUserCutters), nullptr);
-    EXPECT_THAT(Catalogue().cutters, ElementsAre(blackCat, gcc));
+    EXPECT_EQ(Catalogue().cutters.front(), blackCat);
     EXPECT_EQ(CutterManagerFindByKey(Catalogue(), "Gcc"), nullptr);
 
     CutterManagerAddCutter(Users(), gcc);
