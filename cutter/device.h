@@ -93,6 +93,7 @@ public:
 
 protected:
     [[nodiscard]] CRV_VexoUsb_Base& GetTransport() { return transport_; }
+    [[nodiscard]] const CRV_VexoUsb_Base& GetTransport() const { return transport_; }
     // Where the commands of the pass are gathered.
     [[nodiscard]] virtual CRV_VexoCommandBuilderBase& GetBuilder() = 0;
     // The way through the paths.

@@ -64,6 +64,7 @@ bool CRV_VexoUsb_Base::SelectDevice(const CRV_SerialPortInfo& port, int model) {
         device_ = FindDevice(step, port);
         if (!device_) continue;
         device_->SetCancelFlag(cancelled_);
+        productId_ = step.productId;
         return true;
     }
     return false;

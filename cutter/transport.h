@@ -62,6 +62,8 @@ public:
     [[nodiscard]] bool SelectDevice(const CRV_SerialPortInfo& port, int model = 0);
 
     [[nodiscard]] bool Open(const CRV_SerialParams& params);
+    // The product number of the machine that was found by its numbers.
+    [[nodiscard]] int GetProductId() const { return device_ ? productId_ : 0; }
     // Why Open has failed, where the system tells.
     [[nodiscard]] DeviceRefusal GetRefusal() const {
         return device_ ? device_->GetRefusal() : DeviceRefusal::None;
@@ -92,5 +94,6 @@ private:
     const CutterConnection& connection_;
     Clock& clock_;
     std::unique_ptr<CRV_Device> device_;
+    int productId_ = 0;
     const std::atomic<bool>* cancelled_ = nullptr;
 };

@@ -1,4 +1,7 @@
 #include "cutter/cutter.h"
+#include "cutter/silhouette_device.h"
+
+using enum ConnectionKind;
 
 namespace {
 
@@ -30,6 +33,9 @@ extern const CutterBrand kSilhouetteBrand{
     .settings = {{kSettings}},
     .presets = {{"Silhouette", "Cut_Silhouette.xml", CutPresetsAddDefaultSix}},
     .choices = kChoices,
+    .connection = {.searches = {{kAnyModel,
+                                 {{Printer, 0x0B4D, 0x111C}, {Printer, 0x0B4D, 0x111D}}}}},
+    .makeDevice = MakeDevice<CRV_VexoDeviceSilhouette>,
 };
 
 extern const CutterBrand kSilhouetteCameoBrand{
@@ -45,6 +51,8 @@ extern const CutterBrand kSilhouetteCameoBrand{
     .settings = {{kSettings}},
     .presets = {{"Silhouette_Cameo", "Cut_Silhouette_Cameo.xml", CutPresetsAddDefaultSix}},
     .choices = kChoices,
+    .connection = {.searches = {{kAnyModel, {{Printer, 0x0B4D, 0x1121}}}}},
+    .makeDevice = MakeDevice<CRV_VexoDeviceSilhouetteCameo>,
 };
 
 extern const CutterBrand kSilhouettePortraitBrand{
@@ -60,4 +68,6 @@ extern const CutterBrand kSilhouettePortraitBrand{
     .settings = {{kSettings}},
     .presets = {{"Silhouette_Portrait", "Cut_Silhouette_Portrait.xml", CutPresetsAddDefaultSix}},
     .choices = kChoices,
+    .connection = {.searches = {{kAnyModel, {{Printer, 0x0B4D, 0x1123}}}}},
+    .makeDevice = MakeDevice<CRV_VexoDeviceSilhouetteCameo>,
 };

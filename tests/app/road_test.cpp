@@ -193,7 +193,10 @@ TEST_F(TheRoad, FromTheFirstLineToTheKnife) {
     OnTheMat("the project is back",
              [&] { EXPECT_LT(FarthestFrom(moved, OutlinesOf(Page())), 1e-3); });
     Keys("cut", Qt::Key_C, Qt::ControlModifier | Qt::ShiftModifier);
-    InDialogWith(kCutterModel, [](HWND chooser) { Key(chooser, Qt::Key_Return); });
+    InDialogWith(kCutterModel, [](HWND chooser) {
+        Key(chooser, Qt::Key_G);
+        Key(chooser, Qt::Key_Return);
+    });
     InDialogWith(kCutSettings, [](HWND settings) { Key(settings, Qt::Key_Return); });
     Answer("Cutting data was sent");
     Keys("quit", Qt::Key_Q, Qt::ControlModifier);

@@ -19,6 +19,10 @@ CRV_Point FromBottomRight(CRV_Point at) {
     return {kWidth - at.y, kHeight - at.x};
 }
 
+CRV_Point FromBottomLeft(CRV_Point at) {
+    return {at.y, kHeight - at.x};
+}
+
 struct Machine {
     const char* brand;
     const char* model;
@@ -27,6 +31,7 @@ struct Machine {
     CutLines (*follow)(const std::string&);
     Kind kind;
     int vendorId, productId;
+    CommandLanguage language = CommandLanguage::Gpgl;
 };
 
 CutLines FollowGcc(const std::string& job) {
@@ -34,6 +39,13 @@ CutLines FollowGcc(const std::string& job) {
     for (CutLine& line : lines)
         for (CRV_Point& point : line) std::swap(point.x, point.y);
     return lines;
+}
+
+CutLines FollowGraphtec(const std::string& job) {
+    return FollowGpgl(job, '\x03');
+}
+CutLines FollowCommas(const std::string& job) {
+    return FollowGpgl(job, ',');
 }
 
 constexpr Machine kMachines[] = {
@@ -54,6 +66,16 @@ constexpr Machine kMachines[] = {
     {"uscutter", "ZenCut", 1016, FromTopRight, FollowPlotter, Kind::Printer, 0x0F0B, 0x0030},
     {"vinylexpress", "R31", 1016, FromTopRight, FollowPlotter, Kind::SerialPort, 0x0403, 0x6001},
     {"vinylexpress", "QE60", 1016, FromTopRight, FollowPlotter, Kind::Printer, 0x0B4D, 0x1113},
+    {"graphtec", "CC100-20", 508, FromBottomLeft, FollowGraphtec, Kind::Printer, 0x0B4D, 0x110A},
+    {"graphtec", "CE-5000", 508, FromBottomLeft, FollowCommas, Kind::Printer, 0x0B4D, 0x1115},
+    {"graphtec", "CE-5000", 508, FromBottomLeft, FollowGcc, Kind::Printer, 0x0B4D, 0x1112,
+     CommandLanguage::Hpgl},
+    {"xyron", "Wishblade", 508, FromBottomLeft, FollowGraphtec, Kind::Printer, 0x0B4D, 0x111D},
+    {"silhouette", "SD", 508, FromBottomLeft, FollowGraphtec, Kind::Printer, 0x0B4D, 0x111C},
+    {"silhouette_cameo", "CAMEO", 508, FromBottomLeft, FollowGraphtec, Kind::Printer, 0x0B4D,
+     0x1121},
+    {"silhouette_portrait", "Portrait", 508, FromBottomLeft, FollowGraphtec, Kind::Printer, 0x0B4D,
+     0x1123},
 };
 
 // Shapes in all corners of the mat, in inches, and the same ones on an upright page.
@@ -107,6 +129,7 @@ TEST_F(EveryMachine, CutsWhereTheMatShowsIt) {
             SCOPED_TRACE(std::string(machine.brand) + " " + machine.model +
                          (orientation == MatOrientation::Horizontal ? " lying" : " upright"));
             UseCutter(machine.brand, machine.model);
+            cutter_->GetSettings().commandLanguage = machine.language;
             Draw(orientation);
             PlayedMachine played({.kind = machine.kind,
                                   .vendorId = machine.vendorId,

@@ -32,3 +32,28 @@ inline CutLines FollowPlotter(const std::string& job) {
     ForgetSingleMoves(lines);
     return lines;
 }
+
+// GPGL: each command ends with `end`. A list of places ends at the next letter, too. The height of
+// a place comes first.
+inline CutLines FollowGpgl(const std::string& job, char end) {
+    CutLines lines;
+    const char* const last = job.c_str() + job.size();
+    for (const char* at = job.c_str(); at < last; ++at) {
+        const char command = *at;
+        if (command != 'M' && command != 'D') {
+            while (at < last && *at != end) ++at;
+            continue;
+        }
+        if (command == 'M' || lines.empty()) lines.emplace_back();
+        do {
+            char* next = nullptr;
+            const double y = std::strtod(at + 1, &next);
+            const double x = std::strtod(next + 1, &next);
+            lines.back().push_back({x, y});
+            at = next;
+        } while (*at == ',' && end != ',');
+        if (*at != end) --at;
+    }
+    ForgetSingleMoves(lines);
+    return lines;
+}
