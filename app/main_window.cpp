@@ -115,7 +115,8 @@ void CRV_VexoWorkspaceDialog::ReportLostUndo() {
 
 void CRV_VexoWorkspaceDialog::ReportLostRecovery() {
     ErrorBoxFormat(window_, "Recover Last Project",
-                   "The copy that would bring your work back after a crash can't be kept any more. "
+                   "Your last steps can't be kept in the temporary folder: Undo may not take them "
+                   "back, and a crash would lose them. "
                    "The disk may be full: save your project, and free some space.");
 }
 

@@ -87,21 +87,17 @@ CRV_VexoCutPathSet CutPathSetPrepare(const CutObjectList& objects,
     const CRV_Bounds material{
         options.clipLeft * InternalUnitsPerInch, options.clipTop * InternalUnitsPerInch,
         options.clipRight * InternalUnitsPerInch, options.clipBottom * InternalUnitsPerInch};
-    const auto clip = [&](PreparedObject& prepared) {
-        const CRV_VexoObject& output = *prepared.GetOutput();
-        if (!options.clip || !ReachesBeyond(output, material)) return false;
-        prepared.made = ClipObjectToRectangle(output, material);
-        return true;
-    };
     for (PreparedObject& prepared : set.objects) {
         if (prepared.joined) continue;
-        prepared.clipped = clip(prepared);
-        if (!options.dashedOutlines) continue;
-        auto dashes = MakeDashes(*prepared.GetOutput());
-        if (!dashes) continue;
-        prepared.made = std::move(dashes);
-        // They follow the outline also where a lattice in its place stays inside the material.
-        clip(prepared);
+        if (options.clip && ReachesBeyond(*prepared.GetOutput(), material)) {
+            prepared.made = ClipObjectToRectangle(*prepared.GetOutput(), material);
+            prepared.clipped = true;
+        }
+        // Stones and strips are solid, as on the mat.
+        const ObjectDecorations& decorations = prepared.object->decorations;
+        if (!options.dashedOutlines || decorations.rhinestone_object || decorations.lattice_object)
+            continue;
+        if (auto dashes = MakeDashes(*prepared.GetOutput())) prepared.made = std::move(dashes);
     }
     return set;
 }

@@ -54,8 +54,10 @@ std::unique_ptr<CRV_VexoObject> ToObject(const Path& path) {
 std::unique_ptr<CRV_VexoObject> GrownOutline(const CRV_VexoObject& source,
                                              const OutlineGrowth& growth) {
     constexpr double kThinning = 0.05;
+    std::vector<const CRV_VexoSubPath*> lines = GetShownOutline(source, 0);
+    std::erase_if(lines, [](const CRV_VexoSubPath* line) { return !line->closed; });
     Path path;
-    AddToEnginePath(GetShownOutline(source, 0), kThinning, path);
+    AddToEnginePath(lines, kThinning, path);
     Shape grown = GrownShape(std::move(path), growth);
     if (grown.points().empty()) return nullptr;
     Path outline;

@@ -93,7 +93,6 @@ void CRV_ControlButtonMenu::DropMenu() {
     const HMENU menu = use_first_submenu_ ? GetSubMenu(menu_, 0) : menu_;
     const int command = TrackPopupMenu(menu, TPM_RETURNCMD, place.left, place.bottom, window);
     if (FromWindow(window) != this) return;
-    chosen_command_ = command;
     command_event.Fire(static_cast<unsigned long>(command));
     if (FromWindow(window) == this && command != 0) TellListener();
 }

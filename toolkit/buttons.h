@@ -84,7 +84,6 @@ public:
     TRV_Event<CRV_ControlButtonMenu*> before_menu_event;  // the menu is about to open
     TRV_Event<unsigned long> command_event;               // the chosen command, 0 for none
     // The command chosen last; for a listener, which hears of a choice only.
-    [[nodiscard]] int GetChosenCommand() const { return chosen_command_; }
 
 protected:
     bool OnAttached() override;
@@ -95,7 +94,6 @@ private:
 
     HMENU menu_ = nullptr;
     bool use_first_submenu_ = false;
-    int chosen_command_ = 0;
     ButtonIcon icon_;
 };
 

@@ -1,38 +1,27 @@
 #pragma once
 
 #include "raster/image.h"
-#include "toolkit/control.h"
-#include "toolkit/gdi_canvas.h"
+#include "toolkit/self_drawn_control.h"
 
 // Shows a picture in the middle of its window, shrunk to fit where it is larger.
-class CRV_ControlImage : public CRV_Control {
+class CRV_ControlImage : public SelfDrawnControl {
 public:
     CRV_ControlImage();
 
     bool Create(HWND dialog, int id, const RECT& rect, const std::string& caption) override;
-    bool DestroyWindow() override;
 
     void SetBackground(COLORREF color) { background_ = color; }
-    // Takes the picture away; the colour stays for later.
-    void Fill(bool repaint = true);
-    void Fill(COLORREF color);
+    // Takes the picture away.
+    void Fill();
     bool SetImage(const CRV_Image& image);
 
-    // Where the picture is shown.
-    [[nodiscard]] const RECT& GetImageRect() const { return destination_; }
+    // Where the picture is shown: never enlarged, its proportions kept, in the middle.
+    [[nodiscard]] RECT GetImageRect() const;
 
 protected:
-    bool OnAttached() override;
-    LRESULT OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override;
+    void Paint(CRV_DrawSurface& surface) override;
 
 private:
-    void Reset();
-    void Repaint();
-    void Paint();
-
-    CRV_GdiCanvas back_buffer_;
-    CRV_GdiCanvas picture_;
-    RECT source_;
-    RECT destination_;
+    CRV_DrawSurface shown_;
     COLORREF background_ = 0;
 };

@@ -197,8 +197,6 @@ bool CRV_Dialog::Route(const DialogMessage& message, LRESULT& result) {
             return OnDropFiles(reinterpret_cast<HDROP>(message.wParam));
         case WM_KEYDOWN:
             return OnKeyDown(message);
-        case WM_HOTKEY:
-            return OnHotKey(message);
         case WM_CTLCOLORDLG:
             result = reinterpret_cast<LRESULT>(background_);
             return false;
@@ -248,10 +246,6 @@ bool CRV_Dialog::RouteCommand(const DialogMessage& message) {
         if (WindowObject<CRV_Dialog>(message.window) != this) return true;
     }
     return OnCommand(LOWORD(message.wParam), message);
-}
-
-void CRV_Dialog::SetMessageResult(LRESULT result) {
-    SetWindowLongPtrA(window_, DWL_MSGRESULT, result);
 }
 
 bool CRV_Dialog::OnClose() {
@@ -340,9 +334,6 @@ bool CRV_Dialog::OnMouseWheel(int, const DialogMessage&) {
     return false;
 }
 bool CRV_Dialog::OnKeyDown(const DialogMessage&) {
-    return false;
-}
-bool CRV_Dialog::OnHotKey(const DialogMessage&) {
     return false;
 }
 bool CRV_Dialog::OnUserMessage(WPARAM, LPARAM) {

@@ -85,13 +85,11 @@ protected:
     // One dropped file; several come in the order of their names.
     virtual void OnFileDropped(const std::string&, const POINT&) {}
     virtual bool OnKeyDown(const DialogMessage& message);
-    virtual bool OnHotKey(const DialogMessage& message);
     // A field was left: `wParam` is the window that has the focus now, `lParam` the field. Also
     // what others send as WM_USER + 1.
     virtual bool OnUserMessage(WPARAM wParam, LPARAM lParam);
 
     // What the sender of the message being handled gets as its answer.
-    void SetMessageResult(LRESULT result);
 
     HWND window_ = nullptr;
     HACCEL accelerators_ = nullptr;  // set before a modal run; they work while it is in front

@@ -18,10 +18,6 @@ bool CRV_GdiCanvas::Create(int width, int height, int depth) {
                       width, height);
 }
 
-bool CRV_GdiCanvas::CreateForPicture(int width, int height) {
-    return TakeBitmap(CreateDIBSection(nullptr, {width, -height, 32}, nullptr), width, height);
-}
-
 bool CRV_GdiCanvas::TakeBitmap(HBITMAP bitmap, int width, int height) {
     Free();
     if (bitmap == nullptr) return false;
@@ -124,17 +120,6 @@ void CRV_GdiCanvas::BlitToWindow(const RECT* destination, const RECT* source, HW
     BitBlt(dc, to.left, to.top, to.right - to.left, to.bottom - to.top, dc_, from.left, from.top,
            SRCCOPY);
     ReleaseDC(window, dc);
-}
-
-void CRV_GdiCanvas::BlitBitmap(const RECT& rect, HBITMAP bitmap) {
-    BITMAP size;
-    if (dc_ == nullptr || !GetObjectA(bitmap, size)) return;
-    const HDC source = CreateCompatibleDC(dc_);
-    SelectObject(source, bitmap);
-    SetStretchBltMode(dc_, HALFTONE);
-    StretchBlt(dc_, rect.left, rect.top, rect.right - rect.left, rect.bottom - rect.top, source, 0,
-               0, size.bmWidth, size.bmHeight, SRCCOPY);
-    DeleteDC(source);
 }
 
 void CRV_GdiCanvas::WriteOnWindow(HWND window, const std::string& text, int x, int y) {

@@ -21,8 +21,6 @@ public:
 
     // A depth below 2 makes a picture of two colours. What the canvas held before is gone.
     [[nodiscard]] bool Create(int width, int height, int depth);
-    // For a picture of so many pixels, whatever the screen's scale.
-    [[nodiscard]] bool CreateForPicture(int width, int height);
     void Free();
 
     [[nodiscard]] bool IsCreated() const { return dc_ != nullptr; }
@@ -51,7 +49,6 @@ public:
     // Without a destination the copy begins at the window's corner, without a source at the
     // canvas's.
     void BlitToWindow(const RECT* destination, const RECT* source, HWND window) const;
-    void BlitBitmap(const RECT& rect, HBITMAP bitmap);
     // Straight into a window, in the desktop's own font.
     static void WriteOnWindow(HWND window, const std::string& text, int x, int y);
 

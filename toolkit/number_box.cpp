@@ -198,8 +198,8 @@ LRESULT CRV_ControlEditBox::OnMessage(UINT message, WPARAM wParam, LPARAM lParam
         case WM_GETDLGCODE: {
             // Escape stays with the dialog, and Enter when the field has no use for it.
             const LRESULT code = CRV_Control::OnMessage(message, wParam, lParam);
-            const bool uses_enter = commit_on_enter_ || accept_enter_;
-            const bool is_dialogs = wParam == VK_ESCAPE || (wParam == VK_RETURN && !uses_enter);
+            const bool is_dialogs =
+                wParam == VK_ESCAPE || (wParam == VK_RETURN && !commit_on_enter_);
             return is_dialogs ? code : code | DLGC_WANTALLKEYS;
         }
         case WM_VSCROLL:
@@ -229,7 +229,7 @@ bool CRV_ControlEditBox::IsLeftBy(WPARAM key) const {
 }
 
 bool CRV_ControlEditBox::SwallowsCharacter(WPARAM character) const {
-    if (character == '\r' && !accept_enter_) return true;
+    if (character == '\r') return true;
     if (kind_ == EditKind::Unfiltered || IsControlDown()) return false;
     if (character == VK_BACK || character == '\r' || character == '\n') return false;
     return EditBoxTakeComma(GetHandle(), kind_, character) ||

@@ -34,8 +34,6 @@ public:
     [[nodiscard]] EditKind GetKind() const { return kind_; }
     // Enter leaves the field too, so that its value is read.
     void SetCommitOnEnter(bool commit) { commit_on_enter_ = commit; }
-    // Lets the field itself have Enter, to begin a new line.
-    void SetAcceptEnter(bool accept) { accept_enter_ = accept; }
 
     // How many characters can be typed.
     void SetLengthLimit(int characters);
@@ -87,7 +85,6 @@ private:
 
     EditKind kind_ = EditKind::Unfiltered;
     bool commit_on_enter_ = false;
-    bool accept_enter_ = false;
     std::unique_ptr<CRV_ControlLittleArrows> arrows_;
     double minimum_ = 0.0;
     double maximum_ = 100.0;

@@ -175,15 +175,6 @@ bool ObjectDeleteSubPath(CRV_VexoObject& object, const CRV_VexoSubPath* sub_path
     return false;
 }
 
-bool ObjectHasNode(const CRV_VexoObject& object, CRV_VexoNodeRef node) {
-    const auto holds = [&](const SubPathList& list) {
-        return std::ranges::any_of(
-            list, [&](const auto& sub_path) { return sub_path.get() == node.sub_path; });
-    };
-    // The node itself may be looked at only when its sub-path is still there.
-    return (holds(object.sub_paths) || holds(object.DisplayedOutline())) && node;
-}
-
 void ObjectShowNodeHandles(CRV_VexoNodeRef node) {
     if (node) node->handles_shown = true;
 }

@@ -50,8 +50,6 @@ void SegmentDragMove(CRV_VexoSegmentDrag& drag, double x, double y);
 void SegmentDragFree(CRV_VexoSegmentDrag& drag);
 
 bool ObjectDeleteSubPath(CRV_VexoObject& object, const CRV_VexoSubPath* sub_path);
-// Whether the node is still part of the object's outline or of its shadow.
-[[nodiscard]] bool ObjectHasNode(const CRV_VexoObject& object, CRV_VexoNodeRef node);
 void ObjectShowNodeHandles(CRV_VexoNodeRef node);
 void ObjectClearShownHandles(CRV_VexoObject& object);
 

@@ -360,10 +360,19 @@ void CRV_VexoLayer::PruneEmptyFolders() {
     }
 }
 
+namespace {
+
+// Its own text stays as it is; only what is around it may tell the order.
+void MarkMoved(const CRV_VexoLayer& layer) {
+    if (layer.parent) layer.parent->MarkChanged();
+}
+
+}  // namespace
+
 bool CRV_VexoLayer::MoveToFront() {
     if (!list_) return false;
     list_->MoveBefore(*this, nullptr);
-    MarkChanged();
+    MarkMoved(*this);
     return true;
 }
 
@@ -371,7 +380,7 @@ bool CRV_VexoLayer::MoveForward() {
     if (!list_) return false;
     if (const CRV_VexoLayer* next = list_->After(*this)) {
         list_->MoveBefore(*this, list_->After(*next));
-        MarkChanged();
+        MarkMoved(*this);
     }
     return true;
 }
@@ -380,14 +389,14 @@ bool CRV_VexoLayer::MoveBackward() {
     const CRV_VexoLayer* previous = GetPreviousSibling();
     if (!previous) return false;
     list_->MoveBefore(*this, previous);
-    MarkChanged();
+    MarkMoved(*this);
     return true;
 }
 
 bool CRV_VexoLayer::MoveToBack() {
     if (!list_) return false;
     list_->MoveBefore(*this, list_->Front());
-    MarkChanged();
+    MarkMoved(*this);
     return true;
 }
 

@@ -32,13 +32,6 @@ public:
     bool Drop(const CRV_VexoObject& object);
     // Takes all objects out.
     ObjectList TakeAll();
-    // Drops every object that the test names.
-    template <class Test>
-    void DropIf(Test&& test) {
-        std::erase_if(objects_, [&](CRV_VexoObject* object) {
-            return test(object) && members_.erase(object) != 0;
-        });
-    }
 
 private:
     ObjectList objects_;

@@ -26,20 +26,11 @@ void WriteChildren(CRV_XmlWriter& writer, const CRV_XmlNodeHandle& element) {
     for (const CRV_XmlNodeHandle& child : XmlNodeGetChildren(element)) WriteElement(writer, child);
 }
 
-std::string TextOf(void (*write)(CRV_XmlWriter&, const CRV_XmlNodeHandle&),
-                   const CRV_XmlNodeHandle& element) {
-    CRV_XmlWriterMemory writer;
-    writer.OpenBuffer({.write_header = false});
-    write(writer, element);
-    return writer.Text();
-}
-
 }  // namespace
 
 std::string XmlElementToText(const CRV_XmlNodeHandle& element) {
-    return TextOf(WriteElement, element);
-}
-
-std::string XmlChildrenToText(const CRV_XmlNodeHandle& element) {
-    return TextOf(WriteChildren, element);
+    CRV_XmlWriterMemory writer;
+    writer.OpenBuffer({.write_header = false});
+    WriteElement(writer, element);
+    return writer.Text();
 }

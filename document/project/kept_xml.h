@@ -6,5 +6,3 @@ class CRV_XmlNodeHandle;
 
 // An element with all that it holds, as text that a later save can write back.
 [[nodiscard]] std::string XmlElementToText(const CRV_XmlNodeHandle& element);
-// The same for its child elements alone.
-[[nodiscard]] std::string XmlChildrenToText(const CRV_XmlNodeHandle& element);

@@ -121,6 +121,18 @@ TEST(WeldedObjects, AreJoinedByWhatIsShownOfThem) {
     EXPECT_GT(WeldedLength(grid), meshes - 100);
 }
 
+TEST(DashedObjects, AreCutAsTheStripsThatTheMatShows) {
+    EnterPathEngine();
+    const auto box = Outline({Box(10, 10, 100, 100)});
+    const CRV_VexoLineStyle dashes(std::array{12.0, 4.0});
+    box->SetDashPattern(&dashes);
+    const CRV_VexoCutPathSetOptions options{.dashedOutlines = true};
+    EXPECT_GT(CutPathSetPrepare({box.get()}, options).objects[0].GetOutput()->sub_paths.size(), 20);
+    const CRV_VexoLatticeSettings lattice;
+    box->SetLatticeSettings(&lattice, true);
+    EXPECT_EQ(CutPathSetPrepare({box.get()}, options).objects[0].GetOutput(), box.get());
+}
+
 TEST(ClippedObjects, AreThoseThatReachBeyondTheMaterial) {
     const auto inside = Outline({Box(0, 0, 1152, 1152)});
     const auto crossing = Outline({Box(-500, 5, 100, 105)});

@@ -145,6 +145,21 @@ TEST(SmoothOutlines, OpenLinesStayOpen) {
     EXPECT_LT(FarthestBeside(*simple, wave), 0.22);
 }
 
+TEST(Shadow, SurroundsOnlyWhatIsClosed) {
+    CRV_VexoObjectShape arches;
+    for (const double x : {0.0, 200.0}) {
+        ObjectMoveTo(arches, x, 0);
+        arches.PathCurveTo(x, 100, x + 100, 100, x + 100, 0);
+    }
+    EXPECT_EQ(GrownOutline(arches, {.distance = 5}), nullptr);
+    ObjectAddRectangle(arches, {400, 0, 500, 100});
+    ObjectFinishPaths(arches);
+    const auto grown = GrownOutline(arches, {.distance = 5});
+    ASSERT_TRUE(grown);
+    ASSERT_EQ(grown->sub_paths.size(), 1u);
+    EXPECT_NEAR(SubPathGetBounds(*grown->sub_paths[0]).min_x, 395, 0.5);
+}
+
 TEST(Shadow, OfAnEnlargedOutlineIsThatOfALargeOne) {
     EnterPathEngine();
     AutoSimplifyEnabled = true;

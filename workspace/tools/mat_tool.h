@@ -115,8 +115,6 @@ public:
     void Add(const CRV_Bounds& area, double margin = 0);
     void Add(const MatDirtyArea& other);
     [[nodiscard]] bool IsEmpty() const { return !all_ && !area_; }
-    [[nodiscard]] bool IsAll() const { return all_; }
-    [[nodiscard]] const std::optional<CRV_Bounds>& GetArea() const { return area_; }
 
 private:
     bool all_ = false;

@@ -29,16 +29,18 @@ std::unique_ptr<CRV_UndoAction_Vexo> WorkspaceBeginStep(CRV_VexoWorkspaceUI& wor
 
 bool WorkspaceEndStep(CRV_VexoWorkspaceUI& workspace, std::unique_ptr<CRV_UndoAction_Vexo> step) {
     if (std::exchange(VexoModificationCounter, 0) == 0 || !step) return false;
-    if (step->SaveRedoSnapshot()) {
+    const bool kept = step->SaveRedoSnapshot();
+    if (kept) {
         workspace.undo.Push(std::move(step));
     } else {
         // Taking back an earlier step would silently take this one with it.
         workspace.undo.Clear();
         workspace.undo.MarkChanged();
-        workspace.ReportLostUndo();
         workspace.undo.KeepForRecovery(workspace.document);
     }
     workspace.TellIfNotRecoverable();
+    // One message is enough for both.
+    if (!kept && workspace.undo.CanRecover()) workspace.ReportLostUndo();
     workspace.Refresh(WorkspacePart::Commands);
     return true;
 }
@@ -52,8 +54,8 @@ void GoToState(CRV_VexoWorkspaceUI& workspace, bool (CRV_UndoManager_Vexo::*is_o
     if (!(workspace.undo.*is_offered)()) return workspace.LayersExchanged({});
     const std::optional<ExchangedLayers> layers = (workspace.undo.*go)();
     workspace.LayersExchanged(layers.value_or(ExchangedLayers{}));
-    if (!layers) workspace.ReportLostUndo();
     workspace.TellIfNotRecoverable();
+    if (!layers && workspace.undo.CanRecover()) workspace.ReportLostUndo();
 }
 
 }  // namespace

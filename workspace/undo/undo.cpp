@@ -62,9 +62,10 @@ void CRV_UndoManager_Vexo::Push(std::unique_ptr<CRV_UndoAction_Vexo> action) {
         steps_.back().after = revision_.step;
         return;
     }
+    constexpr std::size_t kMostSteps = 25;
     steps_.push_back({std::move(action), before, revision_.step});
-    if (steps_.size() > maximum_)
-        steps_.erase(steps_.begin(), steps_.end() - static_cast<std::ptrdiff_t>(maximum_));
+    if (steps_.size() > kMostSteps)
+        steps_.erase(steps_.begin(), steps_.end() - static_cast<std::ptrdiff_t>(kMostSteps));
     position_ = steps_.size();
 }
 

@@ -76,7 +76,6 @@ public:
     [[nodiscard]] const std::string* GetRedoLabel() const;
     [[nodiscard]] std::size_t GetCount() const { return steps_.size(); }
     [[nodiscard]] std::size_t GetPosition() const { return position_; }
-    void SetMaximum(std::size_t maximum) { maximum_ = maximum; }
     [[nodiscard]] const std::string& GetFolder() const { return folder_; }
 
     [[nodiscard]] DocumentRevision GetRevision() const { return revision_; }
@@ -97,8 +96,7 @@ private:
     std::string folder_;
     std::vector<Step> steps_;
     std::size_t position_ = 0;  // how many of them are in effect
-    std::size_t maximum_ = 25;
-    bool goes_on_ = false;  // nothing has happened since the last step
+    bool goes_on_ = false;      // nothing has happened since the last step
     DocumentRevision revision_, saved_;
     unsigned last_revision_ = 0;
     SessionRecord session_;
