@@ -34,7 +34,7 @@ public:
     // Takes all members out, each with the group's transform. Those that the group owned are in
     // `owned`, in their order.
     std::vector<CRV_VexoObject*> UngroupInto(std::vector<std::unique_ptr<CRV_VexoObject>>& owned);
-    // Members follow the order of their rows.
+    // Members follow the order of their layers.
     void FollowLayerOrder();
 
     // The fill type that the members share; GetFillType tells the group's own.

@@ -38,7 +38,7 @@ void CRV_VexoObject::CountEdit() {
     MarkChanged();
 }
 
-// A character has no row of its own, only its text has.
+// A character has no layer of its own, only its text has.
 void CRV_VexoObject::MarkChanged() const {
     for (const CRV_VexoObject* object = this; object; object = object->parent) {
         if (object->layer) return object->layer->MarkChanged();

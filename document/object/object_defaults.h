@@ -16,7 +16,7 @@ inline bool DefaultKeepAspectRatio = false;
 inline double TranslucentFillAlpha = 0.8;
 
 // Grows with every edit; the workspace compares it to know whether the document changed. An edit of
-// an object or a row is counted by their own CountEdit.
+// an object or a layer is counted by their own CountEdit.
 inline int VexoModificationCounter = 0;
 inline void CountDocumentEdit() {
     ++VexoModificationCounter;

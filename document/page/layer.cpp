@@ -35,7 +35,7 @@ CRV_VexoLayer::CRV_VexoLayer(CRV_VexoPage& made_for, bool is_folder)
     LayerPaletteAdvance(made_for);
 }
 
-// A group goes before the rows of its members, so that these needn't leave it one by one.
+// A group goes before the layers of its members, so that these needn't leave it one by one.
 CRV_VexoLayer::~CRV_VexoLayer() {
     if (page) page->Forget(*this);
     while (!objects_.empty()) {
@@ -52,9 +52,9 @@ void CRV_VexoLayer::CountEdit() {
     MarkChanged();
 }
 
-// The rows around it may hold the text of this one in theirs.
+// The layers around it may hold the text of this one in theirs.
 void CRV_VexoLayer::MarkChanged() {
-    for (CRV_VexoLayer* row = this; row; row = row->parent) row->kept = false;
+    for (CRV_VexoLayer* layer = this; layer; layer = layer->parent) layer->kept = false;
     if (page) page->layers.changed = true;
 }
 
@@ -83,9 +83,9 @@ std::unique_ptr<CRV_VexoLayer> MakeLayerFor(CRV_VexoPage& page, const CRV_VexoOb
     LayerStype stype = LayerStype::Shape;
     if (group) stype = object.perm_group ? LayerStype::TextPath : LayerStype::Group;
     if (object.kind == ObjectKind::Text) stype = LayerStype::Text;
-    auto node = std::make_unique<CRV_VexoLayer>(page, group, stype);
-    LayerSetName(*node, object.name);
-    return node;
+    auto layer = std::make_unique<CRV_VexoLayer>(page, group, stype);
+    LayerSetName(*layer, object.name);
+    return layer;
 }
 
 // ---- objects
@@ -103,13 +103,13 @@ bool CRV_VexoLayer::AddObject(std::unique_ptr<CRV_VexoObject> object) {
         if (!AddGlyph(std::move(object))) return false;
     } else {
         CRV_VexoObject& added = Keep(std::move(object));
-        if (IsPlainGroup(added)) AddMemberRows(added);
+        if (IsPlainGroup(added)) AddMemberLayers(added);
     }
     CountEdit();
     return true;
 }
 
-void CRV_VexoLayer::AddMemberRows(CRV_VexoObject& group) {
+void CRV_VexoLayer::AddMemberLayers(CRV_VexoObject& group) {
     for (int i = 0; i < group.children.size(); ++i) {
         CRV_VexoObject& member = *group.children[i];
         if (auto owned = group.children.Release(i)) {

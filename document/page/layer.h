@@ -19,10 +19,10 @@ struct CRV_DrawSurface;
 struct CRV_IntRect;
 class CRV_VexoSelection;
 
-// What a row of the layers panel stands for.
+// What a layer stands for.
 enum class LayerStype { Folder = 0, Group = 1, Text = 2, TextPath = 3, Shape = 4 };
 
-// The colours that new rows take one after the other.
+// The colours that new layers take one after the other.
 inline constexpr std::array<std::uint32_t, 17> CRV_VexoLayerPalette{
     0x0000DD, 0x00DD00, 0xDD0000, 0xDD00DD, 0xDDDD00, 0x00DDDD, 0x7096FF, 0x8CD9B4, 0xCF966E,
     0xB06E8F, 0xB585ED, 0x4155E9, 0x33BE7E, 0x495D00, 0x7A00E1, 0x88A3B9, 0x112B4C};
@@ -36,27 +36,27 @@ struct NextLayer {
     bool operator==(const NextLayer&) const = default;
 };
 
-// Rows within rows, deeper than anybody draws: readers of files go down into them, so no command
-// may pile up more.
+// Layers within layers, deeper than anybody draws: readers of files go down into them, so no
+// command may pile up more.
 inline constexpr int MostLayersDeep = 400;
 
 [[nodiscard]] int LayerPaletteWrapIndex(int index);
 void LayerPaletteAdvance(CRV_VexoPage& page);
 
-// A row of the layers panel: a folder of other rows, or the place where an object of the page
-// lives. A group's row holds the group itself and a child row for each member.
+// A layer of a page: a folder of other layers, or the place where an object lives. A group's layer
+// holds the group itself and a child layer for each member.
 class CRV_VexoLayer {
 public:
     // Named and coloured as the next one of the page, but not on it yet.
     CRV_VexoLayer(CRV_VexoPage& made_for, bool folder, LayerStype stype);
-    // The row of Add Layer: the following row gets the next colour.
+    // That of Add Layer: the following layer gets the next colour.
     CRV_VexoLayer(CRV_VexoPage& made_for, bool folder);
     ~CRV_VexoLayer();
     CRV_VexoLayer(const CRV_VexoLayer&) = delete;
     CRV_VexoLayer& operator=(const CRV_VexoLayer&) = delete;
 
     CRV_VexoLayerList children;
-    bool folder;  // may hold child rows
+    bool folder;  // may hold child layers
     LayerStype stype;
     bool visible = true;
     bool locked = false;
@@ -78,15 +78,15 @@ public:
     // The page that it is on, was last on, or was made for.
     [[nodiscard]] CRV_VexoPage& HomePage() const { return *home_page_; }
 
-    // Every change of the row or of what it holds calls the first, so that the next undo step holds
-    // the change. The second is for what is no edit by itself.
+    // Every change of the layer or of what it holds calls the first, so that the next undo step
+    // holds the change. The second is for what is no edit by itself.
     void CountEdit();
     void MarkChanged();
-    // What undo has last written of this row, and whether that still holds.
+    // What undo has last written of this layer, and whether that still holds.
     LayerText kept_text;
     bool kept = false;
 
-    // Takes the object, with a child row for each member of a group. A glyph joins the selected
+    // Takes the object, with a child layer for each member of a group. A glyph joins the selected
     // text or starts one; false when it asks for a path to run on and none is selected.
     bool AddObject(std::unique_ptr<CRV_VexoObject> object);
     bool DeleteObject(CRV_VexoObject& object);
@@ -96,24 +96,25 @@ public:
     [[nodiscard]] CRV_VexoObject* FindObjectById(int object_id) const;
 
     // A negative index, or one past the end, puts the child in front of all others. A plain folder
-    // that comes to stand below a group's row makes its objects members of the group.
+    // that comes to stand below a group's layer makes its objects members of the group.
     CRV_VexoLayer* InsertChild(std::unique_ptr<CRV_VexoLayer> child, int index = -1);
     CRV_VexoLayer* InsertChildAfter(std::unique_ptr<CRV_VexoLayer> child, const CRV_VexoLayer* ref);
     CRV_VexoLayer* InsertChildBefore(std::unique_ptr<CRV_VexoLayer> child,
                                      const CRV_VexoLayer* ref);
     CRV_VexoLayer* InsertChildAfterCurrent(std::unique_ptr<CRV_VexoLayer> child);
-    // Takes this row out of its folder or page, with all that it holds. The page makes a
-    // neighbour current when the row stood at the top level.
+    // Takes this layer out of its folder or page, with all that it holds. The page makes a
+    // neighbour current when the layer stood at the top level.
     std::unique_ptr<CRV_VexoLayer> Detach();
 
     [[nodiscard]] bool HasChild(const CRV_VexoLayer& layer) const;
-    // True when the layer is one of the folders that this row lies in.
+    // True when the layer is one of the folders that this layer lies in.
     [[nodiscard]] bool IsDescendantOf(const CRV_VexoLayer& layer) const;
     [[nodiscard]] CRV_VexoLayer* GetEnclosingFolder() const;
-    // The group whose members stand below this row: its own, or that of the row around its folder.
+    // The group whose members stand below this layer: its own, or that of the layer around its
+    // folder.
     [[nodiscard]] CRV_VexoObjectGroup* GetGroupForChildren() const;
     [[nodiscard]] int GetDepth() const;
-    // The rows below this one, counted along the deepest branch.
+    // The layers below this one, counted along the deepest branch.
     [[nodiscard]] int GetHeight() const;
     [[nodiscard]] CRV_VexoLayer* GetNextSibling() const;
     [[nodiscard]] CRV_VexoLayer* GetPreviousSibling() const;
@@ -121,7 +122,7 @@ public:
     [[nodiscard]] bool IsEmptyFolder() const;
     void PruneEmptyFolders();
 
-    // False when the row stands in no list, or is already the backmost. They don't count as an
+    // False when the layer stands in no list, or is already the backmost. They don't count as an
     // edit by themselves.
     bool MoveToFront();
     bool MoveForward();
@@ -143,7 +144,7 @@ public:
     void CollectFonts(std::vector<const CRV_VexoFont*>& out) const;
     void UpdateGeometry();
     void RebuildDecorations();
-    // The objects that belong to a group together with this row: its own, or those of the folder.
+    // The objects that belong to a group together with this layer: its own, or those of the folder.
     void CollectOwnObjects(std::vector<CRV_VexoObject*>& out) const;
     void ReleaseObjectsFromGroups();
     int RemoveEmptyGroups();
@@ -163,7 +164,7 @@ public:
     // A deep copy that stands nowhere yet, named with " (Copy)".
     [[nodiscard]] std::unique_ptr<CRV_VexoLayer> Duplicate() const;
     bool MoveToPage(CRV_VexoPage& target);
-    // Merge Up and Merge Down: one shape out of the objects of both rows.
+    // Merge Up and Merge Down: one shape out of the objects of both layers.
     bool MergeWith(CRV_VexoPage& owner, CRV_VexoLayer& other);
 
     void DrawThumbnail(CRV_DrawSurface& surface, const CRV_IntRect& rect) const;
@@ -172,7 +173,7 @@ public:
 private:
     friend class CRV_VexoLayerList;
 
-    void AddMemberRows(CRV_VexoObject& group);
+    void AddMemberLayers(CRV_VexoObject& group);
     bool AddGlyph(std::unique_ptr<CRV_VexoObject> glyph);
     CRV_VexoObject& Keep(std::unique_ptr<CRV_VexoObject> object);
 
@@ -183,20 +184,20 @@ private:
     CRV_VexoLayerList::Nodes::iterator place_;
 };
 
-// Bytes outside 33..125, blanks included, are stored as "_"; a row that holds one object names it
+// Bytes outside 33..125, blanks included, are stored as "_"; a layer that holds one object names it
 // too.
 void LayerSetName(CRV_VexoLayer& layer, std::string_view name);
 
-// The object's row, or a new one with its name and colour when the object shares its row.
+// The object's layer, or a new one with its name and colour when the object shares its layer.
 [[nodiscard]] std::unique_ptr<CRV_VexoLayer> LayerTakeWithObject(CRV_VexoObject& object);
-// An empty row like the one that the object shares with others.
+// An empty layer like the one that the object shares with others.
 [[nodiscard]] std::unique_ptr<CRV_VexoLayer> MakeLayerApart(const CRV_VexoObject& object);
 // A copy that lies where the object lies, without its groups.
 [[nodiscard]] std::unique_ptr<CRV_VexoObject> CloneInPlace(const CRV_VexoObject& object);
-// What the row of such an object is like.
+// What the layer of such an object is like.
 [[nodiscard]] std::unique_ptr<CRV_VexoLayer> MakeLayerFor(CRV_VexoPage& page,
                                                           const CRV_VexoObject& object);
-// Makes the objects of the row members of the group; they keep their places on the mat.
+// Makes the objects of the layer members of the group; they keep their places on the mat.
 void GroupAdoptLayer(CRV_VexoObjectGroup& group, const CRV_VexoLayer& layer);
 [[nodiscard]] bool IsPlainGroup(const CRV_VexoObject& object);
 

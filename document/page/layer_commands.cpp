@@ -6,23 +6,23 @@
 #include "document/object/group.h"
 #include "document/page/page.h"
 
-// ---- moving rows
+// ---- moving layers
 
 namespace {
 
-// Selected rows that lie in no other selected one, topmost first. Their contents move along.
-void CollectSelected(const CRV_VexoLayerList& rows, std::vector<CRV_VexoLayer*>& selected) {
-    for (auto row = rows.rbegin(); row != rows.rend(); ++row) {
-        if ((*row)->IsSelected()) {
-            selected.push_back(row->get());
+// Selected layers that lie in no other selected one, topmost first. Their contents move along.
+void CollectSelected(const CRV_VexoLayerList& layers, std::vector<CRV_VexoLayer*>& selected) {
+    for (auto layer = layers.rbegin(); layer != layers.rend(); ++layer) {
+        if ((*layer)->IsSelected()) {
+            selected.push_back(layer->get());
         } else {
-            CollectSelected((*row)->children, selected);
+            CollectSelected((*layer)->children, selected);
         }
     }
 }
 
-// Only folders and groups take rows in; a text and its path stay alone.
-bool TakesRows(const CRV_VexoLayer& layer) {
+// Only folders and groups take layers in; a text and its path stay alone.
+bool TakesLayers(const CRV_VexoLayer& layer) {
     return layer.folder && layer.stype != LayerStype::TextPath;
 }
 
@@ -34,8 +34,8 @@ struct DropPlace {
 DropPlace FindDropPlace(CRV_VexoLayer* target, int drop_depth) {
     if (!target) return {};
     int depth = target->GetDepth();
-    if (depth < drop_depth && TakesRows(*target)) return {target, nullptr};
-    while (target->parent && (depth > drop_depth || !TakesRows(*target->parent))) {
+    if (depth < drop_depth && TakesLayers(*target)) return {target, nullptr};
+    while (target->parent && (depth > drop_depth || !TakesLayers(*target->parent))) {
         target = target->parent;
         --depth;
     }
@@ -45,28 +45,30 @@ DropPlace FindDropPlace(CRV_VexoLayer* target, int drop_depth) {
 }  // namespace
 
 void PageMoveSelectedLayers(CRV_VexoPage& page, CRV_VexoLayer* target, int drop_depth) {
-    std::vector<CRV_VexoLayer*> rows;
-    CollectSelected(page.layers, rows);
+    std::vector<CRV_VexoLayer*> layers;
+    CollectSelected(page.layers, layers);
     const DropPlace place = FindDropPlace(target, drop_depth);
-    const bool into_itself = std::any_of(rows.begin(), rows.end(), [&](const CRV_VexoLayer* row) {
-        return row == place.before || row == place.parent ||
-               (place.parent && place.parent->IsDescendantOf(*row));
-    });
+    const bool into_itself =
+        std::any_of(layers.begin(), layers.end(), [&](const CRV_VexoLayer* layer) {
+            return layer == place.before || layer == place.parent ||
+                   (place.parent && place.parent->IsDescendantOf(*layer));
+        });
     const int depth = place.parent ? place.parent->GetDepth() + 1 : 0;
-    const bool too_deep = std::ranges::any_of(
-        rows, [&](const CRV_VexoLayer* row) { return depth + row->GetHeight() >= MostLayersDeep; });
-    if (rows.empty() || into_itself || too_deep) return;
+    const bool too_deep = std::ranges::any_of(layers, [&](const CRV_VexoLayer* layer) {
+        return depth + layer->GetHeight() >= MostLayersDeep;
+    });
+    if (layers.empty() || into_itself || too_deep) return;
 
     // Objects that stay in their group keep their membership.
     CRV_VexoObjectGroup* group = place.parent ? place.parent->GetGroupForChildren() : nullptr;
     ObjectList leaving;
-    for (const CRV_VexoLayer* row : rows) row->CollectOwnObjects(leaving);
+    for (const CRV_VexoLayer* layer : layers) layer->CollectOwnObjects(leaving);
     std::erase_if(leaving, [&](const CRV_VexoObject* object) { return object->parent == group; });
     GroupsReleaseMembers(leaving);
 
     CRV_VexoLayer* current = page.current_layer;
-    for (CRV_VexoLayer* row : rows) {
-        std::unique_ptr<CRV_VexoLayer> taken = row->Detach();
+    for (CRV_VexoLayer* layer : layers) {
+        std::unique_ptr<CRV_VexoLayer> taken = layer->Detach();
         if (place.before) {
             PageInsertLayerBefore(page, std::move(taken), place.before);
         } else if (place.parent) {
@@ -77,7 +79,7 @@ void PageMoveSelectedLayers(CRV_VexoPage& page, CRV_VexoLayer* target, int drop_
         }
     }
     if (group) {
-        for (const CRV_VexoLayer* row : rows) GroupAdoptLayer(*group, *row);
+        for (const CRV_VexoLayer* layer : layers) GroupAdoptLayer(*group, *layer);
         group->FollowLayerOrder();
     }
     PagePruneEmptyGroups(page);
@@ -108,7 +110,7 @@ bool PageDeleteCurrentLayer(CRV_VexoPage& page) {
     CRV_VexoLayer* around = layer->parent;
     layer->Detach().reset();
     PagePruneUpward(around);
-    // A group that fell apart may have left another row the current one.
+    // A group that fell apart may have left another layer the current one.
     PageMakeLayerCurrent(page, nullptr);
     CountDocumentEdit();
     return true;
@@ -116,38 +118,38 @@ bool PageDeleteCurrentLayer(CRV_VexoPage& page) {
 
 void PageRemoveEmptyLayers(CRV_VexoPage& page) {
     for (auto next = page.layers.begin(); next != page.layers.end();) {
-        CRV_VexoLayer& row = **next++;
-        if (row.IsEmptyFolder()) {
-            page.layers.Take(row).reset();
+        CRV_VexoLayer& layer = **next++;
+        if (layer.IsEmptyFolder()) {
+            page.layers.Take(layer).reset();
             CountDocumentEdit();
         } else {
-            row.PruneEmptyFolders();
+            layer.PruneEmptyFolders();
         }
     }
 }
 
 void PageSetAllLayersVisible(CRV_VexoPage& page, bool visible) {
-    for (const auto& row : page.layers) row->SetVisible(visible);
+    for (const auto& layer : page.layers) layer->SetVisible(visible);
     if (!visible) SelectionClear(page.selection);
 }
 
 void PageSetAllLayersLocked(CRV_VexoPage& page, bool locked) {
-    for (const auto& row : page.layers) row->SetLocked(locked);
+    for (const auto& layer : page.layers) layer->SetLocked(locked);
     if (locked) SelectionClear(page.selection);
 }
 
 void PageToggleAllLayersVisible(CRV_VexoPage& page) {
-    for (const auto& row : page.layers) row->SetVisible(!row->visible);
+    for (const auto& layer : page.layers) layer->SetVisible(!layer->visible);
     SelectionClear(page.selection);
 }
 
 void PageToggleAllLayersLocked(CRV_VexoPage& page) {
-    for (const auto& row : page.layers) row->SetLocked(!row->locked);
+    for (const auto& layer : page.layers) layer->SetLocked(!layer->locked);
     SelectionClear(page.selection);
 }
 
 void PageUnlockAllLayers(CRV_VexoPage& page) {
-    for (const auto& row : page.layers) row->Unlock();
+    for (const auto& layer : page.layers) layer->Unlock();
 }
 
 CRV_VexoLayer* PageFindLayerByRow(const CRV_VexoPage& page, int row) {

@@ -5,8 +5,8 @@ class CRV_VexoPage;
 
 // The commands of the layers panel.
 
-// Drops the selected rows at the target, at the depth that the panel shows for them; without a
-// target they go to the front. Rows that would come to lie in themselves stay where they are.
+// Drops the selected layers at the target, at the depth that the panel shows for them; without a
+// target they go to the front. Layers that would come to lie in themselves stay where they are.
 void PageMoveSelectedLayers(CRV_VexoPage& page, CRV_VexoLayer* target, int drop_depth);
 bool PageDuplicateLayer(CRV_VexoPage& page, CRV_VexoLayer& layer);
 bool PageDeleteCurrentLayer(CRV_VexoPage& page);
@@ -16,7 +16,7 @@ void PageSetAllLayersVisible(CRV_VexoPage& page, bool visible);
 void PageSetAllLayersLocked(CRV_VexoPage& page, bool locked);
 void PageToggleAllLayersVisible(CRV_VexoPage& page);
 void PageToggleAllLayersLocked(CRV_VexoPage& page);
-// Only the rows of the top level.
+// Only the layers of the top level.
 void PageUnlockAllLayers(CRV_VexoPage& page);
 
 [[nodiscard]] CRV_VexoLayer* PageFindLayerByRow(const CRV_VexoPage& page, int row);

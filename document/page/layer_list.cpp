@@ -74,5 +74,5 @@ void CRV_VexoLayerList::Clear() {
     Nodes gone;
     gone.swap(nodes_);
     changed = true;
-    for (const auto& node : gone) node->list_ = nullptr;
+    for (const auto& layer : gone) layer->list_ = nullptr;
 }

@@ -6,8 +6,8 @@
 
 class CRV_VexoLayer;
 
-// The rows that stand side by side in one folder, or at the top of a page: backmost first. It owns
-// them; a node always stands in one list at most, and knows its place there.
+// The layers that stand side by side in one folder, or at the top of a page: backmost first. It
+// owns them; a layer always stands in one list at most, and knows its place there.
 class CRV_VexoLayerList {
 public:
     using Nodes = std::list<std::unique_ptr<CRV_VexoLayer>>;

@@ -35,7 +35,7 @@ bool IsTextOnPath(CRV_VexoObject& object) {
     return text && text->GetSubtype() == TextSubtype::OnPath;
 }
 
-// Texts give their characters; members of groups come from rows of their own.
+// Texts give their characters; members of groups come from layers of their own.
 template <class Wanted>
 void CollectVisible(const std::vector<std::unique_ptr<CRV_VexoObject>>& objects,
                     std::vector<CRV_VexoObject*>& out, Wanted&& wanted) {
@@ -135,7 +135,7 @@ void CRV_VexoLayer::RebuildDecorations() {
 void CRV_VexoLayer::ReleaseObjectsFromGroups() {
     std::vector<CRV_VexoObject*> objects;
     CollectOwnObjects(objects);
-    // Inside the row's own group the members stay.
+    // Inside the layer's own group the members stay.
     const std::unordered_set<const CRV_VexoObject*> own(objects.begin(), objects.end());
     std::erase_if(objects,
                   [&](const CRV_VexoObject* object) { return own.contains(object->parent); });

@@ -46,11 +46,11 @@ void LayerWriteXml(const CRV_VexoLayer& layer, CRV_XmlWriter& writer,
     writer.WriteText(layer.folder ? kLayerFolderEnd : "</layers>\n</layer>\n");
 }
 
-// ---- reading rows
+// ---- reading layers
 
 namespace {
 
-// False when the element doesn't tell the kind of the row.
+// False when the element doesn't tell the kind of the layer.
 bool ReadAttributes(const CRV_XmlNodeHandle& element, CRV_VexoLayer& layer,
                     CRV_VexoProjectXmlContext& context) {
     if (XmlReadAttribute(element, "id", layer.id) && layer.id == context.current_layer_id) {
@@ -81,7 +81,7 @@ void ReadObjects(const CRV_XmlNodeHandle& element, CRV_VexoLayer& layer,
     }
 }
 
-// Rows of the earlier layout were folders or layers, whatever they held.
+// Layers of the earlier layout were folders or layers, whatever they held.
 LayerStype StypeByContent(const CRV_VexoLayer& layer) {
     for (const auto& object : layer.Objects()) {
         if (!IsPlainGroup(*object)) continue;
@@ -159,29 +159,29 @@ void ReadLayersFromXmlV1(const CRV_XmlNodeHandle& element, CRV_VexoPage& page,
 
 namespace {
 
-void CollectGroups(const CRV_VexoLayerList& rows, std::vector<CRV_VexoObjectGroup*>& groups) {
-    for (const auto& row : rows) {
-        for (const auto& object : row->Objects()) {
+void CollectGroups(const CRV_VexoLayerList& layers, std::vector<CRV_VexoObjectGroup*>& groups) {
+    for (const auto& layer : layers) {
+        for (const auto& object : layer->Objects()) {
             if (!IsPlainGroup(*object)) continue;
             if (auto* group = dynamic_cast<CRV_VexoObjectGroup*>(object.get())) {
                 groups.push_back(group);
             }
         }
-        CollectGroups(row->children, groups);
+        CollectGroups(layer->children, groups);
     }
 }
 
-// What lies below the row of a group belongs to it.
-void LinkByRows(const CRV_VexoLayerList& rows, CRV_VexoObjectGroup* around) {
-    for (const auto& row : rows) {
-        CRV_VexoObjectGroup* inner = row->IsPlainFolder() ? around : nullptr;
-        for (const auto& object : row->Objects()) {
+// What lies below the layer of a group belongs to it.
+void LinkByLayers(const CRV_VexoLayerList& layers, CRV_VexoObjectGroup* around) {
+    for (const auto& layer : layers) {
+        CRV_VexoObjectGroup* inner = layer->IsPlainFolder() ? around : nullptr;
+        for (const auto& object : layer->Objects()) {
             if (around) around->ListChild(object.get());
             if (!inner && IsPlainGroup(*object)) {
                 inner = dynamic_cast<CRV_VexoObjectGroup*>(object.get());
             }
         }
-        LinkByRows(row->children, inner);
+        LinkByLayers(layer->children, inner);
     }
 }
 
@@ -197,11 +197,11 @@ bool LiesBelow(const CRV_VexoObject& member, const CRV_VexoObject& group) {
     return member.layer->IsDescendantOf(*group.layer);
 }
 
-// Puts the rows of the members below that of the group, which takes the place of the first.
-void GatherRows(CRV_VexoPage& page, CRV_VexoObjectGroup& group) {
+// Puts the layers of the members below that of the group, which takes the place of the first.
+void GatherLayers(CRV_VexoPage& page, CRV_VexoObjectGroup& group) {
     for (CRV_VexoObject* member : group.children) {
         if (!IsPlainGroup(*member)) continue;
-        if (auto* inner = dynamic_cast<CRV_VexoObjectGroup*>(member)) GatherRows(page, *inner);
+        if (auto* inner = dynamic_cast<CRV_VexoObjectGroup*>(member)) GatherLayers(page, *inner);
     }
     const bool all_below =
         std::all_of(group.children.begin(), group.children.end(),
@@ -215,8 +215,8 @@ void GatherRows(CRV_VexoPage& page, CRV_VexoObjectGroup& group) {
         const CRV_VexoLayer& first = *group.children.front()->layer;
         own->parent = first.parent;
         own->SetPage(&page);
-        CRV_VexoLayerList& rows = first.parent ? first.parent->children : page.layers;
-        CRV_VexoLayer& placed = rows.Insert(std::move(own), rows.After(first));
+        CRV_VexoLayerList& layers = first.parent ? first.parent->children : page.layers;
+        CRV_VexoLayer& placed = layers.Insert(std::move(own), layers.After(first));
         if (!alone) placed.AddObject(old.TakeObject(group));
     }
     CRV_VexoLayer& layer = *group.layer;
@@ -236,10 +236,10 @@ void Unlink(CRV_VexoObject& group) {
 
 }  // namespace
 
-void PageLinkGroups(CRV_VexoPage& page, const CRV_VexoLayerList& rows) {
-    LinkByRows(rows, nullptr);
+void PageLinkGroups(CRV_VexoPage& page, const CRV_VexoLayerList& layers) {
+    LinkByLayers(layers, nullptr);
     std::vector<CRV_VexoObjectGroup*> groups;
-    CollectGroups(rows, groups);
+    CollectGroups(layers, groups);
     for (CRV_VexoObjectGroup* group : groups) {
         if (GroupDepth(*group) < MostLayersDeep) group->AddChildrenFrom(page);
         group->child_ids.clear();
@@ -248,7 +248,7 @@ void PageLinkGroups(CRV_VexoPage& page, const CRV_VexoLayerList& rows) {
         if (GroupDepth(*group) >= MostLayersDeep) Unlink(*group);
     }
     for (CRV_VexoObjectGroup* group : groups) {
-        if (!group->parent) GatherRows(page, *group);
+        if (!group->parent) GatherLayers(page, *group);
     }
     for (CRV_VexoObjectGroup* group : groups) group->FinishLinking();
     for (CRV_VexoObjectGroup* group : groups) {

@@ -52,11 +52,11 @@ void PageSetName(CRV_VexoPage& page, const std::string& name) {
     CountDocumentEdit();
 }
 
-// ---- rows
+// ---- layers
 
 void PageClearCurrentLayerFlags(CRV_VexoPage& page) {
-    const auto rows = std::exchange(page.selected_rows, {});
-    for (CRV_VexoLayer* row : rows) row->SetSelected(false, false);
+    const auto layers = std::exchange(page.selected_rows, {});
+    for (CRV_VexoLayer* layer : layers) layer->SetSelected(false, false);
 }
 
 void PageMakeLayerCurrent(CRV_VexoPage& page, CRV_VexoLayer* layer) {
@@ -78,7 +78,7 @@ CRV_VexoLayer* InsertAtTop(CRV_VexoPage& page, std::unique_ptr<CRV_VexoLayer> la
     return &inserted;
 }
 
-// Below the row of a group the objects become its members.
+// Below the layer of a group the objects become its members.
 CRV_VexoLayer* InsertUnder(CRV_VexoPage& page, CRV_VexoLayer& parent,
                            std::unique_ptr<CRV_VexoLayer> layer, const CRV_VexoLayer* before) {
     CRV_VexoLayer* inserted = parent.InsertChildBefore(std::move(layer), before);
@@ -135,8 +135,8 @@ void PageClearLayers(CRV_VexoPage& page) {
 
 namespace {
 
-// What still holds rows when its group is gone is a folder like any other.
-void DropEmptyRow(CRV_VexoLayer& layer) {
+// What still holds layers when its group is gone is a folder like any other.
+void DropEmptyLayer(CRV_VexoLayer& layer) {
     if (!layer.Objects().empty()) return;
     if (layer.children.empty()) {
         layer.Detach().reset();
@@ -146,11 +146,11 @@ void DropEmptyRow(CRV_VexoLayer& layer) {
     }
 }
 
-void PruneEmptyGroups(const CRV_VexoLayerList& rows) {
-    for (auto next = rows.begin(); next != rows.end();) {
-        CRV_VexoLayer& row = **next++;
-        PruneEmptyGroups(row.children);
-        if (row.RemoveEmptyGroups() > 0) DropEmptyRow(row);
+void PruneEmptyGroups(const CRV_VexoLayerList& layers) {
+    for (auto next = layers.begin(); next != layers.end();) {
+        CRV_VexoLayer& layer = **next++;
+        PruneEmptyGroups(layer.children);
+        if (layer.RemoveEmptyGroups() > 0) DropEmptyLayer(layer);
     }
 }
 
@@ -161,7 +161,7 @@ void PagePruneUpward(CRV_VexoLayer* layer) {
         CRV_VexoLayer* around = layer->parent;
         if (layer->stype != LayerStype::Folder) {
             layer->RemoveEmptyGroups();
-            DropEmptyRow(*layer);
+            DropEmptyLayer(*layer);
         }
         layer = around;
     }
@@ -173,8 +173,8 @@ void PagePruneEmptyGroups(CRV_VexoPage& page) {
 
 bool PageDeleteEmptyFolders(CRV_VexoPage& page, CRV_VexoLayer* layer) {
     if (layer && layer->stype != LayerStype::Folder) return false;
-    const CRV_VexoLayerList& rows = layer ? layer->children : page.layers;
-    for (auto next = rows.begin(); next != rows.end();) {
+    const CRV_VexoLayerList& layers = layer ? layer->children : page.layers;
+    for (auto next = layers.begin(); next != layers.end();) {
         CRV_VexoLayer& row = **next++;
         PageDeleteEmptyFolders(page, &row);
     }
@@ -187,9 +187,9 @@ bool PageDeleteEmptyFolders(CRV_VexoPage& page, CRV_VexoLayer* layer) {
 
 namespace {
 
-// The new row at the front or back of the page, or of the folder that the flags ask for.
-CRV_VexoLayer* PlaceNewRow(CRV_VexoPage& page, unsigned flags,
-                           std::unique_ptr<CRV_VexoLayer> layer) {
+// The new layer at the front or back of the page, or of the folder that the flags ask for.
+CRV_VexoLayer* PlaceNewLayer(CRV_VexoPage& page, unsigned flags,
+                             std::unique_ptr<CRV_VexoLayer> layer) {
     const int index = flags & PageAddAtBack ? 0 : -1;
     if (flags & PageAddToFolder) {
         CRV_VexoLayer* folder = SelectionGetTargetFolder(page.selection);
@@ -201,24 +201,24 @@ CRV_VexoLayer* PlaceNewRow(CRV_VexoPage& page, unsigned flags,
     return PageInsertLayer(page, std::move(layer), index);
 }
 
-// Below the row of a group the object becomes a member. A row that stays empty goes away.
-bool AddToRow(CRV_VexoLayer& row, std::unique_ptr<CRV_VexoObject> object) {
-    if (!row.AddObject(std::move(object))) {
-        if (row.Objects().empty()) row.Detach().reset();
+// Below the layer of a group the object becomes a member. A layer that stays empty goes away.
+bool AddToLayer(CRV_VexoLayer& layer, std::unique_ptr<CRV_VexoObject> object) {
+    if (!layer.AddObject(std::move(object))) {
+        if (layer.Objects().empty()) layer.Detach().reset();
         return false;
     }
-    CRV_VexoObjectGroup* group = row.parent ? row.parent->GetGroupForChildren() : nullptr;
-    if (group) GroupAdoptLayer(*group, row);
+    CRV_VexoObjectGroup* group = layer.parent ? layer.parent->GetGroupForChildren() : nullptr;
+    if (group) GroupAdoptLayer(*group, layer);
     return true;
 }
 
-bool HoldsNothing(const CRV_VexoLayer& row) {
-    return row.Objects().empty() &&
-           std::all_of(row.children.begin(), row.children.end(),
+bool HoldsNothing(const CRV_VexoLayer& layer) {
+    return layer.Objects().empty() &&
+           std::all_of(layer.children.begin(), layer.children.end(),
                        [](const auto& child) { return HoldsNothing(*child); });
 }
 
-// A group goes with all its members and the folders around them; rows that still hold something
+// A group goes with all its members and the folders around them; layers that still hold something
 // stay.
 void DeleteFromRow(CRV_VexoObject& object) {
     CRV_VexoLayer& layer = *object.layer;
@@ -231,7 +231,7 @@ void DeleteFromRow(CRV_VexoObject& object) {
             CRV_VexoLayer* row = member->layer;
             if (!row || row == &layer) continue;
             DeleteFromRow(*member);
-            DropEmptyRow(*row);
+            DropEmptyLayer(*row);
         }
     }
     layer.DeleteObject(object);
@@ -248,15 +248,15 @@ CRV_VexoLayer* PageAddObject(CRV_VexoPage& page, std::unique_ptr<CRV_VexoObject>
                              unsigned flags) {
     if (!object) return nullptr;
     const bool is_text = object->kind == ObjectKind::Text && !object->children.empty();
-    auto node = is_text || IsPlainGroup(*object)
-                    ? MakeLayerFor(page, *object)
-                    : std::make_unique<CRV_VexoLayer>(page, false, LayerStype::Shape);
+    auto layer = is_text || IsPlainGroup(*object)
+                     ? MakeLayerFor(page, *object)
+                     : std::make_unique<CRV_VexoLayer>(page, false, LayerStype::Shape);
     if (is_text) LayerPaletteAdvance(page);
-    LayerSetName(*node, object->name);
+    LayerSetName(*layer, object->name);
 
     if (is_text) flags &= ~PageAddToFolder;
-    CRV_VexoLayer* place = PlaceNewRow(page, flags, std::move(node));
-    return AddToRow(*place, std::move(object)) ? place : nullptr;
+    CRV_VexoLayer* place = PlaceNewLayer(page, flags, std::move(layer));
+    return AddToLayer(*place, std::move(object)) ? place : nullptr;
 }
 
 namespace {
@@ -302,7 +302,7 @@ bool PageAddObjectToCurrent(CRV_VexoPage& page, std::unique_ptr<CRV_VexoObject> 
         } else if (row->folder) {
             row = PageInsertLayerAfter(page, MakeLayerFor(page, *object), row);
         }
-        return AddToRow(*row, std::move(object));
+        return AddToLayer(*row, std::move(object));
     }
     if (CRV_VexoObject* text = PageGetSelectedText(page)) {
         return AddGlyphToText(*text, std::move(object));
@@ -312,9 +312,9 @@ bool PageAddObjectToCurrent(CRV_VexoPage& page, std::unique_ptr<CRV_VexoObject> 
     auto made = std::make_unique<CRV_VexoLayer>(page, false, LayerStype::Text);
     LayerPaletteAdvance(page);
     LayerSetName(*made, name);
-    CRV_VexoLayer* layer = PlaceNewRow(page, flags, std::move(made));
+    CRV_VexoLayer* layer = PlaceNewLayer(page, flags, std::move(made));
     SetColors(*object, layer->color, layer->color);
-    if (!AddToRow(*layer, std::move(object))) return false;
+    if (!AddToLayer(*layer, std::move(object))) return false;
     LayerSetName(*layer, name);
     return true;
 }
@@ -370,9 +370,9 @@ CRV_VexoObject* PageFirstInStackOrder(const CRV_VexoPage& page, CRV_VexoObject& 
         }
         return nullptr;
     }
-    for (auto node = page.layers.rbegin(); node != page.layers.rend(); ++node) {
-        if (node->get() == a.layer) return &b;
-        if (node->get() == b.layer) return &a;
+    for (auto layer = page.layers.rbegin(); layer != page.layers.rend(); ++layer) {
+        if (layer->get() == a.layer) return &b;
+        if (layer->get() == b.layer) return &a;
     }
     return &b;
 }
@@ -381,8 +381,8 @@ CRV_VexoObject* PageFirstInStackOrder(const CRV_VexoPage& page, CRV_VexoObject& 
 
 CRV_VexoObject* PageHitTestObject(const CRV_VexoPage& page, double x, double y, double tolerance_x,
                                   double tolerance_y) {
-    for (auto node = page.layers.rbegin(); node != page.layers.rend(); ++node) {
-        CRV_VexoObject* found = (*node)->HitTest(x, y, tolerance_x, tolerance_y);
+    for (auto layer = page.layers.rbegin(); layer != page.layers.rend(); ++layer) {
+        CRV_VexoObject* found = (*layer)->HitTest(x, y, tolerance_x, tolerance_y);
         if (found) return found;
     }
     return nullptr;
@@ -392,16 +392,17 @@ CRV_VexoObject* PageSelectAt(CRV_VexoPage& page, CRV_VexoSelection* selection, b
                              int mode, double x, double y, double tolerance_x, double tolerance_y) {
     if (!selection) selection = &page.selection;
     if (clear_first) SelectionClear(*selection);
-    for (auto node = page.layers.rbegin(); node != page.layers.rend(); ++node) {
-        CRV_VexoObject* found = (*node)->SelectAt(*selection, mode, x, y, tolerance_x, tolerance_y);
+    for (auto layer = page.layers.rbegin(); layer != page.layers.rend(); ++layer) {
+        CRV_VexoObject* found =
+            (*layer)->SelectAt(*selection, mode, x, y, tolerance_x, tolerance_y);
         if (found) return found;
     }
     return nullptr;
 }
 
 int PageSelectIntersecting(CRV_VexoPage& page, double x, double y, double width, double height) {
-    for (const auto& node : page.layers) {
-        node->SelectIntersecting(page.selection, x, y, width, height);
+    for (const auto& layer : page.layers) {
+        layer->SelectIntersecting(page.selection, x, y, width, height);
     }
     return static_cast<int>(page.selection.Objects().size());
 }
@@ -409,8 +410,8 @@ int PageSelectIntersecting(CRV_VexoPage& page, double x, double y, double width,
 int PageSelectInside(CRV_VexoPage& page, CRV_VexoSelection& selection, unsigned flags, double x,
                      double y, double width, double height) {
     const bool inside = (flags & 1) == 0;
-    for (const auto& node : page.layers) {
-        node->SelectInside(selection, inside, x, y, width, height);
+    for (const auto& layer : page.layers) {
+        layer->SelectInside(selection, inside, x, y, width, height);
     }
     return static_cast<int>(selection.Objects().size());
 }
@@ -418,7 +419,7 @@ int PageSelectInside(CRV_VexoPage& page, CRV_VexoSelection& selection, unsigned 
 void PageSelectAll(CRV_VexoPage& page, bool select) {
     SelectionClear(page.selection);
     if (!select) return;
-    for (const auto& node : page.layers) node->SelectAll(page.selection);
+    for (const auto& layer : page.layers) layer->SelectAll(page.selection);
 }
 
 void PageDeselectAll(CRV_VexoPage& page) {
@@ -428,25 +429,25 @@ void PageDeselectAll(CRV_VexoPage& page) {
 }
 
 void PageCollectObjects(const CRV_VexoPage& page, std::vector<CRV_VexoObject*>& out) {
-    for (const auto& node : page.layers) node->CollectObjects(out, true);
+    for (const auto& layer : page.layers) layer->CollectObjects(out, true);
 }
 
 void PageGatherPrintObjects(const CRV_VexoPage& page, std::vector<CRV_VexoObject*>& out) {
-    for (const auto& node : page.layers) node->CollectPrintObjects(out);
+    for (const auto& layer : page.layers) layer->CollectPrintObjects(out);
 }
 
 void PageGatherCutObjects(const CRV_VexoPage& page, std::vector<CRV_VexoObject*>& out) {
-    for (const auto& node : page.layers) node->CollectCutObjects(out);
+    for (const auto& layer : page.layers) layer->CollectCutObjects(out);
 }
 
 void PageCollectContentIds(const CRV_VexoPage& page, std::vector<std::uint32_t>& out) {
-    for (const auto& node : page.layers) node->CollectContentIds(out);
+    for (const auto& layer : page.layers) layer->CollectContentIds(out);
 }
 
 void PageCollectFonts(const CRV_VexoPage& page, std::vector<const CRV_VexoFont*>& out) {
-    for (const auto& node : page.layers) node->CollectFonts(out);
+    for (const auto& layer : page.layers) layer->CollectFonts(out);
 }
 
 void PageUpdateGeometry(CRV_VexoPage& page) {
-    for (const auto& node : page.layers) node->UpdateGeometry();
+    for (const auto& layer : page.layers) layer->UpdateGeometry();
 }

@@ -19,7 +19,7 @@ extern int PageIdCounter;  // the next page's id, in whatever document
 inline constexpr std::array<std::uint32_t, 6> CRV_VexoPageColorTable{0x0000FF, 0x00FF00, 0xFF0000,
                                                                      0xFF00FF, 0xFFFF00, 0x00FFFF};
 
-// A sheet of the design: the rows that hold all that is drawn on it, and what is selected there.
+// A sheet of the design: the layers that hold all that is drawn on it, and what is selected there.
 class CRV_VexoPage {
 public:
     CRV_VexoPage();
@@ -30,7 +30,7 @@ public:
     std::string name;
     std::uint32_t color = 0;
     CRV_VexoSelection selection;
-    CRV_VexoLayer* current_layer = nullptr;  // the row that the layers panel marks as current
+    CRV_VexoLayer* current_layer = nullptr;  // the one that the layers panel marks
     CRV_VexoLayerList layers;                // backmost first
     int id;
     std::unordered_set<CRV_VexoLayer*> selected_rows;  // in the layers panel
@@ -38,7 +38,8 @@ public:
     NextLayer next_layer;
     CRV_Point text_insertion_point;  // where typed text starts, in inches
 
-    // What the rows report when objects come and go, so that an object is found by its id at once.
+    // What the layers report when objects come and go, so that an object is found by its id at
+    // once.
     void ObjectArrived(CRV_VexoObject& object);
     void ObjectLeft(const CRV_VexoObject& object);
     // Before they are destroyed: nothing here points at them any more.
@@ -52,11 +53,11 @@ private:
 
 void PageSetName(CRV_VexoPage& page, const std::string& name);
 
-// ---- rows
+// ---- layers
 
 void PageClearCurrentLayerFlags(CRV_VexoPage& page);
 void PageMakeLayerCurrent(CRV_VexoPage& page, CRV_VexoLayer* layer);
-// Each insertion makes the row current. A negative index, or one past the end, is the front.
+// Each insertion makes the layer current. A negative index, or one past the end, is the front.
 CRV_VexoLayer* PageInsertLayer(CRV_VexoPage& page, std::unique_ptr<CRV_VexoLayer> layer,
                                int index = -1);
 // In the folder of the reference, just in front of it or behind it; without one, in front of all.
@@ -65,11 +66,11 @@ CRV_VexoLayer* PageInsertLayerAfter(CRV_VexoPage& page, std::unique_ptr<CRV_Vexo
 CRV_VexoLayer* PageInsertLayerBefore(CRV_VexoPage& page, std::unique_ptr<CRV_VexoLayer> layer,
                                      CRV_VexoLayer* ref);
 CRV_VexoLayer* PageAddLayerAfterCurrent(CRV_VexoPage& page, std::unique_ptr<CRV_VexoLayer> layer);
-// Takes a top-level row out; the row that takes its place becomes current.
+// Takes a top-level layer out; the layer that takes its place becomes current.
 [[nodiscard]] std::unique_ptr<CRV_VexoLayer> PageRemoveLayer(CRV_VexoPage& page,
                                                              CRV_VexoLayer& layer);
 void PageClearLayers(CRV_VexoPage& page);
-// Removes the rows of objects and groups that have become empty, from this one upwards.
+// Removes the layers of objects and groups that have become empty, from this one upwards.
 void PagePruneUpward(CRV_VexoLayer* layer);
 // The same for groups anywhere on the page that have lost all their members.
 void PagePruneEmptyGroups(CRV_VexoPage& page);
@@ -82,14 +83,14 @@ enum PageAddFlags : unsigned {
     PageAddToFolder = 4,  // into the folder of the selected objects, or the current one
 };
 
-// Puts the object on the page in a row of its own, named after it. None when it was refused.
+// Puts the object on the page in a layer of its own, named after it. None when it was refused.
 CRV_VexoLayer* PageAddObject(CRV_VexoPage& page, std::unique_ptr<CRV_VexoObject> object,
                              unsigned flags = 0);
-// Puts the object into the current row, in its colour. A glyph joins the selected text, or starts
-// a text in a row of its own. False without a current row.
+// Puts the object into the current layer, in its colour. A glyph joins the selected text, or starts
+// a text in a layer of its own. False without a current layer.
 bool PageAddObjectToCurrent(CRV_VexoPage& page, std::unique_ptr<CRV_VexoObject> object,
                             unsigned flags = 0);
-// Removes the object, and with a group all its members; rows that hold nothing any more go too.
+// Removes the object, and with a group all its members; layers that hold nothing any more go too.
 void PageDeleteObject(CRV_VexoPage& page, CRV_VexoObject& object);
 void PageDeleteObjects(CRV_VexoPage& page, const ObjectList& objects);
 void PageDeleteSelection(CRV_VexoPage& page);

@@ -16,11 +16,11 @@ std::string WithoutSuffix(std::string text, std::string_view suffix) {
 
 CRV_VexoLayer* AddShapeAfter(CRV_VexoPage& page, std::unique_ptr<CRV_VexoObject> shape,
                              CRV_VexoLayer& after) {
-    auto node = std::make_unique<CRV_VexoLayer>(page, false, LayerStype::Shape);
-    LayerSetName(*node, after.name + " <M>");
-    node->color = after.color;
-    node->AddObject(std::move(shape));
-    return PageInsertLayerAfter(page, std::move(node), &after);
+    auto layer = std::make_unique<CRV_VexoLayer>(page, false, LayerStype::Shape);
+    LayerSetName(*layer, after.name + " <M>");
+    layer->color = after.color;
+    layer->AddObject(std::move(shape));
+    return PageInsertLayerAfter(page, std::move(layer), &after);
 }
 
 }  // namespace
@@ -334,11 +334,11 @@ bool BreakApart(const CRV_VexoObject& object, CRV_VexoLayer& folder) {
     const std::uint32_t color = object.layer ? object.layer->color : object.appearance.fill_color;
     int number = 1;
     for (auto& piece : pieces) {
-        auto node = std::make_unique<CRV_VexoLayer>(folder.HomePage(), false, LayerStype::Shape);
-        LayerSetName(*node, name + " (" + std::to_string(number++) + ")");
-        node->color = color;
-        node->AddObject(std::move(piece));
-        folder.InsertChild(std::move(node));
+        auto layer = std::make_unique<CRV_VexoLayer>(folder.HomePage(), false, LayerStype::Shape);
+        LayerSetName(*layer, name + " (" + std::to_string(number++) + ")");
+        layer->color = color;
+        layer->AddObject(std::move(piece));
+        folder.InsertChild(std::move(layer));
     }
     return !pieces.empty();
 }

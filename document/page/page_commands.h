@@ -10,7 +10,7 @@ class CRV_VexoPage;
 
 // The editing commands that work on what is selected on a page.
 
-// Each object moves among the rows of its own folder.
+// Each object moves among the layers of its own folder.
 void PageBringToFront(CRV_VexoPage& page);
 void PageBringForward(CRV_VexoPage& page);
 void PageSendBackward(CRV_VexoPage& page);
@@ -19,7 +19,7 @@ void PageSendToBack(CRV_VexoPage& page);
 // Permanent: a text with the path it runs along.
 bool PageGroupSelection(CRV_VexoPage& page, bool permanent);
 void PageUngroupSelection(CRV_VexoPage& page);
-// Frees the members and removes the group itself; the members' rows stay where they are.
+// Frees the members and removes the group itself; the members' layers stay where they are.
 bool PageDissolveGroup(CRV_VexoPage& page, CRV_VexoObject& group, bool recursive);
 
 void PageSelectionTextToPath(CRV_VexoPage& page);

@@ -28,7 +28,7 @@ void PageWriteStartXml(const CRV_VexoPage& page, CRV_XmlWriter& writer) {
 void PageWriteXml(const CRV_VexoPage& page, CRV_XmlWriter& writer,
                   CRV_VexoProjectXmlContext& context) {
     PageWriteStartXml(page, writer);
-    for (const auto& node : page.layers) LayerWriteXml(*node, writer, context);
+    for (const auto& layer : page.layers) LayerWriteXml(*layer, writer, context);
     writer.WriteText(kPageEnd);
 }
 
@@ -65,7 +65,7 @@ bool PageReadXml(CRV_VexoPage& page, const CRV_XmlNodeHandle& element,
     }
     PageLinkGroups(page, page.layers);
     PageMakeLayerCurrent(page, context.current_layer);
-    for (const auto& node : page.layers) node->RebuildDecorations();
+    for (const auto& layer : page.layers) layer->RebuildDecorations();
     ProjectXmlContextApplySelection(context, page.selection);
     return true;
 }
@@ -105,15 +105,15 @@ bool IsGoodId(int id) {
 }
 
 template <class OnLayer, class OnObject>
-void ForEachId(const CRV_VexoLayerList& rows, OnLayer&& on_layer, OnObject&& on_object) {
-    for (const auto& row : rows) {
-        on_layer(*row);
-        for (const auto& object : row->Objects()) {
+void ForEachId(const CRV_VexoLayerList& layers, OnLayer&& on_layer, OnObject&& on_object) {
+    for (const auto& layer : layers) {
+        on_layer(*layer);
+        for (const auto& object : layer->Objects()) {
             on_object(*object);
             if (object->kind != ObjectKind::Text) continue;
             for (CRV_VexoObject* glyph : object->children) on_object(*glyph);
         }
-        ForEachId(row->children, on_layer, on_object);
+        ForEachId(layer->children, on_layer, on_object);
     }
 }
 

@@ -16,7 +16,7 @@ void PageWriteXml(const CRV_VexoPage& page, CRV_XmlWriter& writer,
 // The element up to the layers, and what ends it behind them.
 void PageWriteStartXml(const CRV_VexoPage& page, CRV_XmlWriter& writer);
 inline constexpr std::string_view kPageEnd = "</layers>\n</page>\n";
-// The current layout, and the one whose rows don't tell their kind.
+// The current layout, and the one whose layers don't tell their kind.
 [[nodiscard]] bool PageReadXml(CRV_VexoPage& page, const CRV_XmlNodeHandle& element,
                                CRV_VexoProjectXmlContext& context);
 // The layout of "vexo_data".

@@ -15,7 +15,7 @@ struct CRV_Matrix3;
 using ObjectList = std::vector<CRV_VexoObject*>;
 
 // What the user has selected on a page, in the order of selecting, with the path nodes picked for
-// node editing. It only points: the objects belong to their rows.
+// node editing. It only points: the objects belong to their layers.
 class CRV_VexoSelection {
 public:
     NodeSelection nodes;
@@ -120,5 +120,5 @@ void SelectionToShapes(const CRV_VexoSelection& selection,
 void SelectionSelectNodesInRect(CRV_VexoSelection& selection, double x, double y, double width,
                                 double height);
 
-// Draws the selected objects over the mat in the colours of their rows.
+// Draws the selected objects over the mat in the colours of their layers.
 void SelectionDraw(const CRV_VexoSelection& selection, CRV_DrawSurface& surface, unsigned flags);

@@ -79,8 +79,7 @@ bool WriteTracedSvg(const CRV_TraceBitmapColor& trace, const std::string& path) 
     const CRV_Point pixels{static_cast<double>(trace.width), static_cast<double>(trace.height)};
     const std::unique_ptr<CRV_VexoObject> layers = GroupFromTrace(trace);
     svgtk::CRV_SvgWriter writer;
-    if (!layers ||
-        !writer.Open(path, pixels * (1 / InternalUnitsPerInch), InternalUnitsPerInch))
+    if (!layers || !writer.Open(path, pixels * (1 / InternalUnitsPerInch), InternalUnitsPerInch))
         return false;
     int number = 0;
     for (const CRV_VexoObject* const layer : layers->children) {
