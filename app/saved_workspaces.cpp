@@ -19,6 +19,10 @@ bool CRV_VexoSaveWorkspaceDialog::OnInitDialog() {
     return false;
 }
 
+bool CRV_VexoSaveWorkspaceDialog::Accept() {
+    return !name_.empty() || Refuse(kName);
+}
+
 bool CRV_VexoManageWorkspaceDialog::OnInitDialog() {
     Bind(list_, kList);
     Bind(kRename, [this] { Rename(); });

@@ -13,7 +13,7 @@ public:
 
 protected:
     bool OnInitDialog() override;
-    bool Accept() override { return !name_.empty(); }
+    bool Accept() override;
 
 private:
     std::string& name_;

@@ -38,11 +38,7 @@ bool CRV_VexoObjectRotateDialog::OnInitDialog() {
 
 bool CRV_VexoObjectRotateDialog::Accept() {
     if (angle_ == 0) return true;
-    double x = 0;
-    double y = 0;
-    SelectionGetCentre(selection_, x, y);
-    SelectionSetRotationCentre(selection_, x, y);
-    SelectionRotate(selection_, angle_);
+    SelectionTurn(selection_, -angle_);
     return true;
 }
 
@@ -64,7 +60,8 @@ bool CRV_VexoObjectScaleDialog::OnInitDialog() {
 bool CRV_VexoObjectScaleDialog::Accept() {
     const double across = percent_[0] / 100;
     const double down = percent_[1] / 100;
-    if (!(across > 0) || !(down > 0)) return false;
+    if (!(across > 0)) return Refuse(kWidth);
+    if (!(down > 0)) return Refuse(kHeight);
     if (across == 1 && down == 1) return true;
     double x = 0;
     double y = 0;

@@ -5,9 +5,9 @@ bool CRV_AppearanceButton::OnAttached() {
     return CRV_ControlColorButton::OnAttached();
 }
 
-void CRV_AppearanceButton::SetMixed(bool mixed) {
-    mixed_ = mixed;
-    PaintSwatch();
+void CRV_AppearanceButton::TakeChosen(COLORREF color) {
+    mixed_ = false;
+    SetColor(color);
 }
 
 void CRV_AppearanceButton::PaintSwatch() {
@@ -19,20 +19,17 @@ void CRV_AppearanceButton::PaintSwatch() {
 }
 
 void CRV_VexoControlFillButton::SetColor(COLORREF color, bool mixed) {
-    mode_ = FillButtonMode::Color;
-    color_ = color;
-    SetMixed(mixed);
+    ShowState(mode_, FillButtonMode::Color, color, mixed);
 }
 
 void CRV_VexoControlFillButton::SetNone(bool mixed) {
-    mode_ = FillButtonMode::None;
-    SetMixed(mixed);
+    ShowState(mode_, FillButtonMode::None, color_, mixed);
 }
 
 void CRV_VexoControlFillButton::SetPatternImage(const CRV_Image& image, bool mixed) {
-    mode_ = FillButtonMode::Pattern;
+    mode_ = FillButtonMode::None;  // another pattern may have come
     pattern_ = image;
-    SetMixed(mixed);
+    ShowState(mode_, FillButtonMode::Pattern, color_, mixed);
 }
 
 void CRV_VexoControlFillButton::PaintOwnSwatch() {
@@ -55,20 +52,15 @@ void CRV_VexoControlFillButton::OnClick() {
 }
 
 void CRV_VexoControlStrokeButton::SetColor(COLORREF color, bool mixed) {
-    mode_ = StrokeButtonMode::Color;
-    color_ = color;
-    SetMixed(mixed);
+    ShowState(mode_, StrokeButtonMode::Color, color, mixed);
 }
 
 void CRV_VexoControlStrokeButton::SetNone(bool mixed) {
-    mode_ = StrokeButtonMode::None;
-    SetMixed(mixed);
+    ShowState(mode_, StrokeButtonMode::None, color_, mixed);
 }
 
 void CRV_VexoControlStrokeButton::SetPen(const CRV_VexoStrokePen& pen, bool mixed) {
-    mode_ = StrokeButtonMode::Pen;
-    color_ = pen.color;
-    SetMixed(mixed);
+    ShowState(mode_, StrokeButtonMode::Pen, pen.color, mixed);
 }
 
 void CRV_VexoControlStrokeButton::PaintOwnSwatch() {

@@ -8,15 +8,26 @@
 // its owner offer patterns or pens.
 class CRV_AppearanceButton : public CRV_ControlColorButton {
 public:
-    // The selected objects differ.
-    void SetMixed(bool mixed);
+    // The selected objects differ; until a colour is chosen for all.
     [[nodiscard]] bool IsMixed() const { return mixed_; }
 
 protected:
     bool OnAttached() override;
     void PaintSwatch() override;
     virtual void PaintOwnSwatch() = 0;
+    void TakeChosen(COLORREF color) override;
 
+    // Takes what the button is to show, and paints it if it is something else.
+    template <class Mode>
+    void ShowState(Mode& mode, Mode new_mode, COLORREF color, bool mixed) {
+        if (mode == new_mode && color_ == color && mixed_ == mixed) return;
+        mode = new_mode;
+        color_ = color;
+        mixed_ = mixed;
+        PaintSwatch();
+    }
+
+private:
     bool mixed_ = false;
 };
 

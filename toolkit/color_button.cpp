@@ -48,7 +48,7 @@ void CRV_ControlColorButton::ChooseColor() {
     COLORREF color = color_;
     const bool chosen = ChooseColorWithCustomColors(color, window);
     if (FromWindow(window) != this) return;
-    if (chosen) SetColor(color);
+    if (chosen) TakeChosen(color);
     PostMessageA(GetParentWindow(), WM_COMMAND, MAKEWPARAM(GetId(), BN_CLICKED),
                  reinterpret_cast<LPARAM>(window));
 }

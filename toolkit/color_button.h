@@ -22,6 +22,7 @@ protected:
     virtual void PaintSwatch();
     // Asks for a colour and tells the owner, even when the user keeps the old one.
     void ChooseColor();
+    virtual void TakeChosen(COLORREF color) { SetColor(color); }
 
     COLORREF color_ = 0;
     ButtonSwatch swatch_;

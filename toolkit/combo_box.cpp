@@ -5,6 +5,7 @@
 #include "platform/controls/controls.h"
 #include "platform/system/resources.h"
 #include "platform/windows/dialogs.h"
+#include "toolkit/gdi_canvas.h"
 
 int CRV_ControlDropList::AddItem(const std::string& text) {
     last_result_ = static_cast<int>(
@@ -14,6 +15,11 @@ int CRV_ControlDropList::AddItem(const std::string& text) {
 
 int CRV_ControlDropList::AddItemFromResource(int text_id) {
     return AddItem(LoadString(text_id));
+}
+
+void CRV_ControlDropList::SetItemPicture(int index, const CRV_GdiCanvas& picture) {
+    SendMessageA(GetHandle(), CB_SETITEMBITMAP, static_cast<WPARAM>(index),
+                 reinterpret_cast<LPARAM>(picture.GetBitmap()));
 }
 
 void CRV_ControlDropList::DeleteItem(int index) {

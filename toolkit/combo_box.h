@@ -6,12 +6,16 @@
 #include "toolkit/control.h"
 #include "toolkit/edit_kind.h"
 
+class CRV_GdiCanvas;
+
 // A closed list that shows the chosen entry.
 class CRV_ControlDropList : public CRV_Control {
 public:
     // These two answer the new entry's place, -1 on failure.
     int AddItem(const std::string& text);
     int AddItemFromResource(int text_id);
+    // Before the entry's text.
+    void SetItemPicture(int index, const CRV_GdiCanvas& picture);
     void DeleteItem(int index);
     // False when the list is empty.
     bool RemoveLastItem();

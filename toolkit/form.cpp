@@ -5,6 +5,7 @@
 #include <mutex>
 #include <utility>
 
+#include "document/project/ruler_units.h"
 #include "platform/drawing/device_context.h"
 #include "toolkit/tooltip.h"
 
@@ -61,6 +62,31 @@ void Form::End(int result) {
 
 void Form::GoToNextField() {
     SendMessageA(window_, WM_NEXTDLGCTL, 0, 0);
+}
+
+void Form::GoToItem(int item) {
+    SendMessageA(window_, WM_NEXTDLGCTL, reinterpret_cast<WPARAM>(GetDlgItem(window_, item)), TRUE);
+}
+
+void Form::StandBeside(const CRV_IntRect& place) {
+    constexpr int kGap = 12;
+    const WindowFrame frame = GetWindowFrame(window_);
+    const CRV_IntRect screen = GetWorkArea(window_);
+    const int last_left = std::max(screen.left, screen.right - frame.width);
+    const int last_top = std::max(screen.top, screen.bottom - frame.height);
+    int left = std::clamp(place.right + kGap, screen.left, last_left);
+    int top = std::clamp(place.top, screen.top, last_top);
+    if (place.right + kGap > last_left) {
+        const int on_the_left = place.left - kGap - frame.width;
+        const int below = place.bottom + kGap;
+        if (on_the_left >= screen.left) {
+            left = on_the_left;
+        } else if (below <= last_top) {
+            left = std::clamp(place.left, screen.left, last_left);
+            top = below;
+        }
+    }
+    MoveWindowTo(window_, {left, top, 0, 0, false});
 }
 
 void Form::SetTitle(const std::string& title) {
@@ -206,6 +232,18 @@ CRV_ControlEditBox& Form::Bind(int item, double& value, EditKind kind, Action ch
     return box;
 }
 
+CRV_ControlEditBox& Form::BindLength(int item, int unit_label, double& inches, MatUnits units,
+                                     EditKind kind, Action changed) {
+    auto& box = Make<CRV_ControlEditBox>(item, std::move(changed));
+    box.SetKind(kind);
+    box.SetDoubleText(LengthDecimals(units), inches * UnitsPerInch(units));
+    SetItemText(unit_label, UnitName(units));
+    value_takers_.emplace_back([&, units, first = inches, shown = box.GetText()] {
+        inches = box.GetText() == shown ? first : box.GetDoubleValue() / UnitsPerInch(units);
+    });
+    return box;
+}
+
 CRV_ControlColorButton& Form::Bind(int item, COLORREF& value, Action changed) {
     auto& button = Make<CRV_ControlColorButton>(item, std::move(changed));
     button.SetColor(value);
@@ -265,6 +303,7 @@ bool Form::OnCommand(int command, const DialogMessage& message) {
     // Menus and keys have 0 and 1, buttons 0.
     const bool is_choice = code <= 1;
     CRV_Control* const field = FindField(command);
+    if (code == EN_CHANGE) OnTyping();
     if (field != nullptr && (!is_choice || field->HasListener())) {
         field->HandleNotice({WM_COMMAND, code, nullptr});
         return true;

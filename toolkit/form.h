@@ -15,6 +15,8 @@
 #include "toolkit/number_box.h"
 #include "toolkit/window_ref.h"
 
+enum class MatUnits;
+
 // How a control follows the size of its form.
 namespace Follow {
 enum : unsigned {
@@ -75,6 +77,9 @@ public:
     CRV_ControlEditBox& Bind(int item, int& value, Action changed = {});
     CRV_ControlEditBox& Bind(int item, double& value, EditKind kind = EditKind::Decimal,
                              Action changed = {});
+    // A length in inches, shown and typed in the unit of the rulers, whose name the label gets.
+    CRV_ControlEditBox& BindLength(int item, int unit_label, double& inches, MatUnits units,
+                                   EditKind kind = EditKind::Decimal, Action changed = {});
     CRV_ControlColorButton& Bind(int item, COLORREF& value, Action changed = {});
     // The place of the chosen entry, -1 for none.
     CRV_ControlDropList& Bind(int item, int& chosen, const std::vector<std::string>& entries,
@@ -85,13 +90,18 @@ public:
     std::intptr_t RunModal(int template_id, HWND owner) override;
 
 protected:
+    // The text of a field is another one, while the user still types. The fields keep it.
+    virtual void OnTyping() {}
     // A command that no bound field stands for: of a menu, a key or a button. True when it meant
     // something.
     virtual bool OnChosen(int) { return false; }
     // Ends a modal form.
     void End(int result);
-    // The keys go to the next field, as after Tab.
+    // The keys go to the next field, as after Tab, or to that item.
     void GoToNextField();
+    void GoToItem(int item);
+    // On the screen, where it covers the place as little as it can.
+    void StandBeside(const CRV_IntRect& place);
 
     // A further item, as a dialog file would tell it; its place and size in dialog units.
     void AddItem(const std::string& kind, const std::string& text, int item,

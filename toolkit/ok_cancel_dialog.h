@@ -1,6 +1,7 @@
 #pragma once
 
 #include "toolkit/form.h"
+#include "toolkit/message_boxes.h"
 
 // A modal dialog that asks for something and has an OK and a Cancel button.
 class CRV_OkCancelDialog : public Form {
@@ -13,6 +14,12 @@ public:
 protected:
     // Looks at what was entered; false keeps the dialog open.
     virtual bool Accept() { return true; }
+    // What Accept answers to a value that can't be: a beep, and the keys go to its field.
+    bool Refuse(int item) {
+        Beep();
+        GoToItem(item);
+        return false;
+    }
 
     bool OnChosen(int command) override {
         if (command != IDOK && command != IDCANCEL) return false;

@@ -49,6 +49,9 @@ enum Id : int {
     HigherValuesFewerNodes = 490,
     Custom = 414,
     TitleOfMainWindow = 454,
+    PenNameMissing = 421,
+    PenSetNameImpossible = 422,
+    PenExists = 423,
     PenSetExists = 424,
     ValueUpTo255 = 314,
 

@@ -163,10 +163,6 @@ void CRV_VexoObjectGroup::FollowLayerOrder() {
     MarkChanged();
 }
 
-ValueAnswer CRV_VexoObjectGroup::GetCommonFillType(FillType& type) const {
-    return CommonValue(children, type, &CRV_VexoObject::GetFillType);
-}
-
 void CRV_VexoObjectGroup::SetSelected(bool value) {
     CRV_VexoObject::SetSelected(value);
     for (CRV_VexoObject* child : children) child->SetSelected(value);

@@ -37,8 +37,6 @@ public:
     // Members follow the order of their layers.
     void FollowLayerOrder();
 
-    // The fill type that the members share; GetFillType tells the group's own.
-    ValueAnswer GetCommonFillType(FillType& type) const;
     void SetSelected(bool value) override;
 
     // ---- place and transform

@@ -216,10 +216,17 @@ public:
     void SetStyle(ObjectStyle value, bool rebuild);
     ValueAnswer GetShadowSize(double& size) const;
     bool SetShadowSize(double size);
+    // How far the shadow reaches on the mat, in inches; it grows with the object.
+    ValueAnswer GetShadowLength(double& inches) const;
+    void SetShadowLength(double inches);
     ValueAnswer GetShadowType(ShadowType& type) const;
     void SetShadowType(ShadowType type, bool rebuild);
     ValueAnswer GetWeld(bool& value) const;
     void SetWeld(bool value);
+    ValueAnswer GetRotateType(RotateType& type) const;
+    void SetRotateType(RotateType type);
+    ValueAnswer GetKeepAspectRatio(bool& keep) const;
+    void SetKeepAspectRatio(bool keep);
 
     virtual void SetSelected(bool value);
     void SetVisible(bool value, bool notify_layer);
@@ -229,6 +236,8 @@ public:
 
     // Decorations. Stones and a lattice exclude each other.
     [[nodiscard]] const CRV_VexoLineStyle* GetDashPattern() const;
+    // Null for a solid line.
+    ValueAnswer GetLineStyle(const CRV_VexoLineStyle*& style) const;
     [[nodiscard]] bool HasDashPattern() const;
     void SetDashPattern(const CRV_VexoLineStyle* pattern);
     [[nodiscard]] bool HasRhinestones() const;

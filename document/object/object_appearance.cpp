@@ -1,5 +1,7 @@
 #include "document/object/object_appearance.h"
 
+#include <cmath>
+
 #include "document/object/common_value.h"
 #include "document/object/object.h"
 
@@ -42,8 +44,7 @@ void CRV_VexoObject::SetFillColor(ObjectColor color) {
 }
 
 ValueAnswer CRV_VexoObject::GetFillType(FillType& type) const {
-    type = appearance.fill_type;
-    return ValueAnswer::Common;
+    return Answer(*this, type, appearance.fill_type, &CRV_VexoObject::GetFillType);
 }
 
 void CRV_VexoObject::SetFillType(FillType type) {
@@ -140,6 +141,11 @@ const CRV_VexoLineStyle* CRV_VexoObject::GetDashPattern() const {
     return appearance.dash_pattern;
 }
 
+ValueAnswer CRV_VexoObject::GetLineStyle(const CRV_VexoLineStyle*& style) const {
+    return Answer(*this, style, HasDashPattern() ? appearance.dash_pattern : nullptr,
+                  &CRV_VexoObject::GetLineStyle);
+}
+
 bool CRV_VexoObject::HasDashPattern() const {
     return appearance.dash_pattern && appearance.dash_pattern->lengths[0] > 0;
 }
@@ -190,6 +196,30 @@ bool CRV_VexoObject::SetShadowSize(double size) {
     return true;
 }
 
+ValueAnswer CRV_VexoObject::GetShadowLength(double& inches) const {
+    constexpr double kNear = 1e-6;
+    if (!children.empty()) {
+        return CommonValue(children, inches, &CRV_VexoObject::GetShadowLength,
+                           [](double a, double b) { return std::abs(a - b) < kNear; });
+    }
+    inches =
+        GetShadowOffset() / InternalUnitsPerInch * MatrixEnlargement(ObjectGetWorldMatrix(*this));
+    return ValueAnswer::Common;
+}
+
+void CRV_VexoObject::SetShadowLength(double inches) {
+    const double enlarged = MatrixEnlargement(ObjectGetWorldMatrix(*this));
+    const double size =
+        enlarged > 0 ? inches * ShadowUnitsPerInch * outline_scale / enlarged : inches;
+    if (children.empty()) {
+        SetShadowSize(size);
+        return;
+    }
+    Change(appearance.shadow_size, size);
+    for (CRV_VexoObject* const member : children) member->SetShadowLength(inches);
+    UpdateGeometry();
+}
+
 ValueAnswer CRV_VexoObject::GetShadowType(ShadowType& type) const {
     return Answer(*this, type, appearance.shadow_type, &CRV_VexoObject::GetShadowType);
 }
@@ -204,6 +234,27 @@ void CRV_VexoObject::SetShadowType(ShadowType type, bool rebuild) {
     if (!rebuild) return;
     DropShadow();
     SetStyle(appearance.style, true);
+}
+
+// ---- how it is transformed
+
+ValueAnswer CRV_VexoObject::GetRotateType(RotateType& type) const {
+    return Answer(*this, type, rotate_type, &CRV_VexoObject::GetRotateType);
+}
+
+void CRV_VexoObject::SetRotateType(RotateType type) {
+    if (type == RotateType::Mixed) return;
+    Change(rotate_type, type);
+    for (CRV_VexoObject* const member : children) member->SetRotateType(type);
+}
+
+ValueAnswer CRV_VexoObject::GetKeepAspectRatio(bool& keep) const {
+    return Answer(*this, keep, keep_aspect_ratio, &CRV_VexoObject::GetKeepAspectRatio);
+}
+
+void CRV_VexoObject::SetKeepAspectRatio(bool keep) {
+    Change(keep_aspect_ratio, keep);
+    for (CRV_VexoObject* const member : children) member->SetKeepAspectRatio(keep);
 }
 
 // ---- weld

@@ -41,10 +41,9 @@ bool PatternFillDiffers(const CRV_VexoPatternFill& a, const CRV_VexoPatternFill&
 }
 
 double CRV_VexoObject::GetShadowOffset() const {
-    constexpr double kShare = 0.05;
     return outline_scale == 0
                ? 0
-               : InternalUnitsPerInch / outline_scale * kShare * appearance.shadow_size;
+               : InternalUnitsPerInch / outline_scale / ShadowUnitsPerInch * appearance.shadow_size;
 }
 
 void CRV_VexoObject::DropShadow() {

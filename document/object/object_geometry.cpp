@@ -104,7 +104,9 @@ void CRV_VexoObject::AlignVertically(int mode, const CRV_Bounds& rect) {
 }
 
 bool CRV_VexoObject::RotateBy(double degrees) {
-    RotateSkew(degrees, rotate_type == RotateType::Skew ? 0 : degrees);
+    RotateType type = rotate_type;
+    GetRotateType(type);
+    RotateSkew(degrees, type == RotateType::Skew ? 0 : degrees);
     return true;
 }
 

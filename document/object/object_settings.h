@@ -48,6 +48,8 @@ enum class ObjectStyle : std::int32_t {
 [[nodiscard]] constexpr bool HasShadow(ObjectStyle style) {
     return style == ObjectStyle::Shadow || style == ObjectStyle::ShadowBlackout;
 }
+// Sizes of shadows are kept in twentieths of an inch.
+inline constexpr double ShadowUnitsPerInch = 20;
 enum class ShadowType : std::int32_t { Straight = 0, Rounded = 1, Pointed = 2, Mixed = 3 };
 enum class RotateType : std::int32_t { Angle = 0, Skew = 1, Mixed = 2 };
 

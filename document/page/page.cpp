@@ -52,6 +52,12 @@ void PageSetName(CRV_VexoPage& page, const std::string& name) {
     CountDocumentEdit();
 }
 
+void PageSetColor(CRV_VexoPage& page, ObjectColor color) {
+    if (static_cast<ObjectColor>(page.color) == color) return;
+    page.color = color;
+    CountDocumentEdit();
+}
+
 // ---- layers
 
 void PageClearCurrentLayerFlags(CRV_VexoPage& page) {

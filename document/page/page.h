@@ -52,6 +52,7 @@ private:
 };
 
 void PageSetName(CRV_VexoPage& page, const std::string& name);
+void PageSetColor(CRV_VexoPage& page, ObjectColor color);
 
 // ---- layers
 

@@ -1,6 +1,7 @@
 #include "document/page/selection.h"
 
 #include <algorithm>
+#include <cmath>
 #include <utility>
 
 #include "document/object/draw_flags.h"
@@ -8,6 +9,7 @@
 #include "document/object/text_object.h"
 #include "document/outline/path_editing.h"
 #include "document/page/layer.h"
+#include "document/page/selection_style.h"
 
 // ---- membership
 
@@ -183,6 +185,10 @@ void SelectionSetSize(CRV_VexoSelection& selection, bool keep_aspect, double wid
     } else if (keep_aspect) {
         if (has_width) height = now_height / now_width * width;
     }
+    if ((has_width && !(std::abs(width) > smallest)) ||
+        (has_height && !(std::abs(height) > smallest))) {
+        return;
+    }
     const double sx = has_width ? width / now_width : 1.0;
     const double sy = has_height ? height / now_height : 1.0;
     SelectionChangeEach(selection, [=](CRV_VexoObject& object) { object.Scale(sx, sy); });
@@ -205,6 +211,17 @@ void SelectionRotate(CRV_VexoSelection& selection, double angle) {
 
 void SelectionSkew(CRV_VexoSelection& selection, double angle) {
     SelectionChangeEach(selection, [=](CRV_VexoObject& object) { object.RotateSkew(0, angle); });
+}
+
+void SelectionTurn(CRV_VexoSelection& selection, double angle) {
+    double x, y;
+    SelectionGetCentre(selection, x, y);
+    SelectionSetRotationCentre(selection, x, y);
+    if (SelectionGetRotateType(selection) == RotateType::Skew) {
+        SelectionSkew(selection, angle);
+    } else {
+        SelectionRotate(selection, angle);
+    }
 }
 
 void SelectionFlipHorizontal(CRV_VexoSelection& selection) {

@@ -71,13 +71,16 @@ void SelectionGetSize(const CRV_VexoSelection& selection, double& width, double&
 void SelectionGetCentre(const CRV_VexoSelection& selection, double& x, double& y);
 void SelectionMoveTo(CRV_VexoSelection& selection, double x, double y);
 void SelectionSetY(CRV_VexoSelection& selection, double y);
-// Scales in place: a caller that needs the corner kept moves the selection back.
+// Scales in place: a caller that needs the corner kept moves the selection back. Nothing happens
+// for a size that would flatten what can't be raised again.
 void SelectionSetSize(CRV_VexoSelection& selection, bool keep_aspect, double width, double height);
 
 // Objects turn about their own rotation centre, which SelectionSetRotationCentre sets.
 void SelectionSetRotationCentre(CRV_VexoSelection& selection, double x, double y);
 void SelectionRotate(CRV_VexoSelection& selection, double angle);
 void SelectionSkew(CRV_VexoSelection& selection, double angle);
+// Turns or skews them about their common middle, as their rotate type says.
+void SelectionTurn(CRV_VexoSelection& selection, double angle);
 void SelectionFlipHorizontal(CRV_VexoSelection& selection);
 void SelectionFlipVertical(CRV_VexoSelection& selection);
 void SelectionApplyProjective(CRV_VexoSelection& selection, const CRV_Matrix3& matrix, bool store);

@@ -1,5 +1,7 @@
 #include "document/page/selection_style.h"
 
+#include <cmath>
+
 #include "document/object/common_value.h"
 #include "document/page/selection.h"
 
@@ -68,43 +70,31 @@ ValueAnswer SelectionGetShadowType(const CRV_VexoSelection& selection, ShadowTyp
     return CommonOrMixed(selection, type, &CRV_VexoObject::GetShadowType);
 }
 
-ValueAnswer SelectionGetShadowSize(const CRV_VexoSelection& selection, double& size) {
-    return CommonValue(selection.Objects(), size, &CRV_VexoObject::GetShadowSize);
+ValueAnswer SelectionGetShadowLength(const CRV_VexoSelection& selection, double& inches) {
+    return CommonValue(selection.Objects(), inches, &CRV_VexoObject::GetShadowLength,
+                       [](double a, double b) { return std::abs(a - b) < 1e-6; });
 }
 
 ValueAnswer SelectionGetWeld(const CRV_VexoSelection& selection, bool& weld) {
     return CommonValue(selection.Objects(), weld, &CRV_VexoObject::GetWeld);
 }
 
-const CRV_VexoLineStyle* SelectionGetLineStyle(const CRV_VexoSelection& selection) {
-    const ObjectList& objects = selection.Objects();
-    if (objects.empty()) return nullptr;
-    const CRV_VexoLineStyle* common = objects.front()->GetDashPattern();
-    for (const CRV_VexoObject* object : objects) {
-        if (object->GetDashPattern() != common) return nullptr;
-    }
-    return common;
+ValueAnswer SelectionGetLineStyle(const CRV_VexoSelection& selection,
+                                  const CRV_VexoLineStyle*& style) {
+    return CommonValue(selection.Objects(), style, &CRV_VexoObject::GetLineStyle);
 }
 
 RotateType SelectionGetRotateType(const CRV_VexoSelection& selection) {
-    const ObjectList& objects = selection.Objects();
-    if (objects.empty()) return RotateType::Angle;
-    const RotateType common = objects.front()->rotate_type;
-    for (const CRV_VexoObject* object : objects) {
-        if (object->rotate_type != common) return RotateType::Mixed;
-    }
-    return common;
+    RotateType type = RotateType::Angle;
+    CommonOrMixed(selection, type, &CRV_VexoObject::GetRotateType);
+    return type;
 }
 
 bool SelectionGetKeepAspectRatio(CRV_VexoSelection& selection) {
-    selection.mixed = false;
-    const ObjectList& objects = selection.Objects();
-    if (objects.empty()) return true;
-    const bool common = objects.front()->keep_aspect_ratio;
-    for (const CRV_VexoObject* object : objects) {
-        if (object->keep_aspect_ratio != common) selection.mixed = true;
-    }
-    return common;
+    bool keep = true;
+    selection.mixed = CommonValue(selection.Objects(), keep, &CRV_VexoObject::GetKeepAspectRatio) ==
+                      ValueAnswer::Differs;
+    return keep;
 }
 
 void SelectionGetRhinestone(const CRV_VexoSelection& selection,
@@ -159,8 +149,8 @@ void SelectionSetShadowType(CRV_VexoSelection& selection, ShadowType type) {
                         [=](CRV_VexoObject& object) { object.SetShadowType(type, true); });
 }
 
-void SelectionSetShadowSize(CRV_VexoSelection& selection, double size) {
-    SelectionChangeEach(selection, [=](CRV_VexoObject& object) { object.SetShadowSize(size); });
+void SelectionSetShadowLength(CRV_VexoSelection& selection, double inches) {
+    SelectionChangeEach(selection, [=](CRV_VexoObject& object) { object.SetShadowLength(inches); });
 }
 
 void SelectionSetWeld(CRV_VexoSelection& selection, bool weld) {
@@ -187,18 +177,11 @@ void SelectionSetLattice(CRV_VexoSelection& selection, const CRV_VexoLatticeSett
 }
 
 void SelectionSetRotateType(CRV_VexoSelection& selection, RotateType type) {
-    if (type == RotateType::Mixed) return;
-    for (CRV_VexoObject* object : selection.Objects()) {
-        object->rotate_type = type;
-        object->MarkChanged();
-    }
+    for (CRV_VexoObject* object : selection.Objects()) object->SetRotateType(type);
 }
 
 void SelectionSetKeepAspectRatio(CRV_VexoSelection& selection, bool keep) {
-    for (CRV_VexoObject* object : selection.Objects()) {
-        object->keep_aspect_ratio = keep;
-        object->MarkChanged();
-    }
+    for (CRV_VexoObject* object : selection.Objects()) object->SetKeepAspectRatio(keep);
 }
 
 void SelectionHide(CRV_VexoSelection& selection) {

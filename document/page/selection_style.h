@@ -18,11 +18,13 @@ ValueAnswer SelectionGetStrokePen(const CRV_VexoSelection& selection,
 ValueAnswer SelectionGetCutDrawType(const CRV_VexoSelection& selection, CutDrawType& type);
 ValueAnswer SelectionGetStyle(const CRV_VexoSelection& selection, ObjectStyle& style);
 ValueAnswer SelectionGetShadowType(const CRV_VexoSelection& selection, ShadowType& type);
-ValueAnswer SelectionGetShadowSize(const CRV_VexoSelection& selection, double& size);
+// In inches on the mat.
+ValueAnswer SelectionGetShadowLength(const CRV_VexoSelection& selection, double& inches);
 ValueAnswer SelectionGetWeld(const CRV_VexoSelection& selection, bool& weld);
 
-// None unless all objects have the same pattern.
-[[nodiscard]] const CRV_VexoLineStyle* SelectionGetLineStyle(const CRV_VexoSelection& selection);
+// Null for solid lines.
+ValueAnswer SelectionGetLineStyle(const CRV_VexoSelection& selection,
+                                  const CRV_VexoLineStyle*& style);
 [[nodiscard]] RotateType SelectionGetRotateType(const CRV_VexoSelection& selection);
 // The first object's; the selection's `mixed` tells whether others differ.
 [[nodiscard]] bool SelectionGetKeepAspectRatio(CRV_VexoSelection& selection);
@@ -43,7 +45,7 @@ void SelectionSetStrokePen(CRV_VexoSelection& selection, const CRV_VexoStrokePen
 void SelectionSetCutDrawType(CRV_VexoSelection& selection, CutDrawType type);
 void SelectionSetStyle(CRV_VexoSelection& selection, ObjectStyle style, bool rebuild);
 void SelectionSetShadowType(CRV_VexoSelection& selection, ShadowType type);
-void SelectionSetShadowSize(CRV_VexoSelection& selection, double size);
+void SelectionSetShadowLength(CRV_VexoSelection& selection, double inches);
 void SelectionSetWeld(CRV_VexoSelection& selection, bool weld);
 void SelectionSetLineStyle(CRV_VexoSelection& selection, const CRV_VexoLineStyle* pattern);
 void SelectionSetRhinestone(CRV_VexoSelection& selection,

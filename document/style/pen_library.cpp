@@ -105,6 +105,11 @@ bool WritePenSetFile(const CRV_VexoPenSet& set, const std::string& path) {
     return writer.Close();
 }
 
+void PenSetRename(CRV_VexoPenSet& set, const std::string& name) {
+    set.name = name;
+    for (const auto& pen : set.pens) pen->set_name = name;
+}
+
 bool PenSetAddPen(CRV_VexoPenSet& set, std::unique_ptr<CRV_VexoStrokePen> pen) {
     if (!pen) return false;
     pen->set_id = set.id;
@@ -161,6 +166,32 @@ bool PenLibraryRemoveSet(CRV_VexoPenLibrary& library, int set_id) {
 
 bool PenLibrarySetNameIsFree(const CRV_VexoPenLibrary& library, std::string_view name) {
     return std::ranges::find(library.sets, name, &CRV_VexoPenSet::name) == library.sets.end();
+}
+
+std::optional<std::string> PenLibraryGetNewPath(const CRV_VexoPenLibrary& library,
+                                                const std::string& set_name) {
+    constexpr std::size_t kLongest = 200;  // bytes; file systems end at some more
+    const auto is_control = [](char byte) { return static_cast<unsigned char>(byte) < ' '; };
+    // Hidden files aren't read again.
+    if (set_name.empty() || set_name.size() > kLongest || set_name.front() == '.' ||
+        set_name.find_first_of("/\\") != std::string::npos ||
+        std::ranges::any_of(set_name, is_control)) {
+        return std::nullopt;
+    }
+    // A renamed set keeps its file, which may have this very name.
+    std::string path = PathJoin(library.user_folder, set_name + ".pens");
+    for (int number = 2; FileExists(path); ++number) {
+        path = PathJoin(library.user_folder, set_name + " " + std::to_string(number) + ".pens");
+    }
+    return path;
+}
+
+CRV_VexoStrokePen* PenLibraryFindOriginal(const CRV_VexoPenLibrary& library,
+                                          const CRV_VexoStrokePen& copy) {
+    for (const auto& set : library.sets)
+        for (const auto& pen : set->pens)
+            if (pen->id == copy.id) return pen.get();
+    return PenLibraryFindPen(library, copy.color, copy.name, copy.set_name);
 }
 
 CRV_VexoStrokePen* PenLibraryFindPen(const CRV_VexoPenLibrary& library, ObjectColor color,

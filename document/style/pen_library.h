@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -53,6 +54,8 @@ void PenLibraryLoadFolder(CRV_VexoPenLibrary& library, const std::string& folder
 // Writes to the set's own path unless another is given.
 [[nodiscard]] bool WritePenSetFile(const CRV_VexoPenSet& set, const std::string& path = {});
 
+// Its pens know the name, too; the file keeps its own.
+void PenSetRename(CRV_VexoPenSet& set, const std::string& name);
 bool PenSetAddPen(CRV_VexoPenSet& set, std::unique_ptr<CRV_VexoStrokePen> pen);
 bool PenSetRemovePen(CRV_VexoPenSet& set, int pen_id);
 [[nodiscard]] CRV_VexoStrokePen* PenSetFindPen(const CRV_VexoPenSet& set, ObjectColor color,
@@ -68,6 +71,12 @@ bool PenSetRemovePen(CRV_VexoPenSet& set, int pen_id);
 bool PenLibraryRemoveSet(CRV_VexoPenLibrary& library, int set_id);
 [[nodiscard]] bool PenLibrarySetNameIsFree(const CRV_VexoPenLibrary& library,
                                            std::string_view name);
+// Where a new set of that name is kept; none when it can't be the name of a file.
+[[nodiscard]] std::optional<std::string> PenLibraryGetNewPath(const CRV_VexoPenLibrary& library,
+                                                              const std::string& set_name);
+// The pen that an object's own copy was made from, or one that looks and is called the same.
+[[nodiscard]] CRV_VexoStrokePen* PenLibraryFindOriginal(const CRV_VexoPenLibrary& library,
+                                                        const CRV_VexoStrokePen& copy);
 [[nodiscard]] CRV_VexoStrokePen* PenLibraryFindPen(const CRV_VexoPenLibrary& library,
                                                    ObjectColor color, std::string_view pen_name,
                                                    std::string_view set_name);

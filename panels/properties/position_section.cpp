@@ -11,10 +11,24 @@ namespace {
 constexpr int kTemplate = 251;
 constexpr int kX = 3501, kY = 3502, kWidth = 3503, kHeight = 3504;
 constexpr int kUnits[] = {3511, 3512, 3513, 3514};
-constexpr int kKeepProportions = 3505;
+constexpr int kKeepProportions = 3505, kRotateType = 3506, kAngle = 3507;
+constexpr int kFirstAlignButton = 3591;
 
 constexpr double kFarthest = 1000;    // inches, more than any mat has
 constexpr double kLeastSize = 0.005;  // anything smaller is no size
+
+constexpr double kFullTurn = 360;
+
+constexpr Choice kRotateTypes[] = {{"Rotate", RotateType::Angle}, {"Skew", RotateType::Skew}};
+
+struct Alignment {
+    const char* label;
+    void (*align)(CRV_VexoSelection& selection, const AlignRect& rect);
+};
+constexpr Alignment kAlignments[] = {
+    {"Align Left", SelectionAlignLeft},     {"Align Center", SelectionAlignCentre},
+    {"Align Right", SelectionAlignRight},   {"Align Top", SelectionAlignTop},
+    {"Align Middle", SelectionAlignMiddle}, {"Align Bottom", SelectionAlignBottom}};
 
 // The box around the selected objects, in inches.
 struct Box {
@@ -61,7 +75,38 @@ bool PositionSection::OnInitDialog() {
             SelectionSetKeepAspectRatio(selection, keep_proportions_.IsChecked());
         });
     });
+
+    Bind(rotate_type_, kRotateType, [this] {
+        ChangeObjects("Rotate or Skew", [this](CRV_VexoSelection& selection) {
+            SelectionSetRotateType(selection, rotate_type_.GetValue<RotateType>());
+        });
+    });
+    rotate_type_.SetChoices(kRotateTypes);
+    // Clockwise, as the status bar counts during a turn.
+    BindNumber(angle_, kAngle, EditKind::SignedDecimal, {-kFullTurn, kFullTurn},
+               [this](double degrees) {
+                   Transform("Rotate Object", [degrees](CRV_VexoSelection& selection) {
+                       if (degrees != 0) SelectionTurn(selection, -degrees);
+                   });
+               });
+    for (std::size_t i = 0; i < align_buttons_.size(); ++i) {
+        const Alignment& alignment = kAlignments[i];
+        Bind(align_buttons_[i], kFirstAlignButton + static_cast<int>(i),
+             [this, &alignment] { Align(alignment.align, alignment.label); });
+    }
     return true;
+}
+
+// One object goes to the edges of the material, several to those of the box around them.
+void PositionSection::Align(void (*align)(CRV_VexoSelection& selection, const AlignRect& rect),
+                            const char* label) {
+    const SizeInches material = DocumentGetMaterialSizeOriented(workspace_.document);
+    Transform(label, [&](CRV_VexoSelection& selection) {
+        const Box box(selection);
+        AlignRect rect{box.x, box.y, box.x + box.width, box.y + box.height};
+        if (selection.Objects().size() == 1) rect = {0, 0, material.width, material.height};
+        align(selection, rect);
+    });
 }
 
 void PositionSection::Transform(const char* label,
@@ -82,5 +127,9 @@ void PositionSection::ShowValues() {
     ShowLength(height_, answer, box.height, box.height > 0);
     const bool keeps = SelectionGetKeepAspectRatio(selection);
     ShowCheck(keep_proportions_, selection.mixed ? ValueAnswer::Differs : answer, keeps);
+    RotateType type = SelectionGetRotateType(selection);
+    rotate_type_.ShowValue(type == RotateType::Mixed ? ValueAnswer::Differs : answer, type);
+    ShowNumber(angle_, answer, "0");
+    for (CRV_Control& button : align_buttons_) EnableField(button, HasSelection());
     ShowUnits(kUnits);
 }

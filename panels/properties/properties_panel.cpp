@@ -2,6 +2,9 @@
 
 #include <algorithm>
 
+#include "panels/properties/appearance_section.h"
+#include "panels/properties/document_section.h"
+#include "panels/properties/page_section.h"
 #include "panels/properties/position_section.h"
 #include "toolkit/keys.h"
 #include "workspace/mat/mat_canvas.h"
@@ -29,6 +32,10 @@ using Set = PropertySections;
 constexpr SectionEntry kSections[] = {
     {Make<PositionSection>,
      In(Set::PositionAppearanceAndText, Set::PositionAndAppearance, Set::PositionAndImage)},
+    {Make<AppearanceSection>,
+     In(Set::AppearanceAndText, Set::PositionAppearanceAndText, Set::PositionAndAppearance)},
+    {Make<DocumentSection>, In(Set::DocumentAndPage)},
+    {Make<PageSection>, In(Set::DocumentAndPage)},
 };
 
 }  // namespace

@@ -28,7 +28,8 @@ class CRV_VexoSelection;
 //             : PropertySection(kTemplate, workspace) {}
 //         void ShowValues() override {
 //             bool weld = false;
-//             ShowCheck(weld_, SelectionGetWeld(GetSelection(), weld), weld);
+//             const ValueAnswer answer = SelectionGetWeld(GetSelection(), weld);
+//             ShowCheck(weld_, answer, weld);
 //         }
 //     protected:
 //         bool OnInitDialog() override {

@@ -3,6 +3,7 @@
 #include <QSignalBlocker>
 
 #include "platform/controls/control.h"
+#include "platform/drawing/native_drawing.h"
 
 namespace {
 
@@ -121,6 +122,13 @@ public:
                 if (!exists) return CB_ERR;
                 combo->setItemData(index, QVariant::fromValue<qlonglong>(lParam));
                 return 0;
+            case CB_SETITEMBITMAP: {
+                if (!exists) return CB_ERR;
+                const QPixmap picture = NativePixmap(reinterpret_cast<HBITMAP>(lParam));
+                combo->setIconSize(picture.deviceIndependentSize().toSize());
+                combo->setItemIcon(index, QIcon(picture));
+                return TRUE;
+            }
             case CB_SHOWDROPDOWN:
                 wParam ? combo->showPopup() : combo->hidePopup();
                 return TRUE;

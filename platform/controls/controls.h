@@ -103,6 +103,8 @@ inline constexpr UINT CB_SHOWDROPDOWN = 0x014F;
 inline constexpr UINT CB_GETITEMDATA = 0x0150;
 inline constexpr UINT CB_SETITEMDATA = 0x0151;
 inline constexpr UINT CB_FINDSTRINGEXACT = 0x0158;
+// wParam is the item, lParam a bitmap that stands before its text; the list keeps a copy.
+inline constexpr UINT CB_SETITEMBITMAP = WM_USER + 101;
 inline constexpr int CBN_SELCHANGE = 1;
 inline constexpr int CBN_SETFOCUS = 3;
 inline constexpr int CBN_KILLFOCUS = 4;

@@ -20,12 +20,6 @@ constexpr WorkspaceCommand kCommands[] = {
     {CommandId::SendLayerToPage, When::LayerCanLeavePage, WorkspaceSendLayerToPage},
 };
 
-void SetColor(CRV_VexoPage& page, COLORREF color) {
-    if (page.color == color) return;
-    page.color = color;
-    CountDocumentEdit();
-}
-
 }  // namespace
 
 std::span<const WorkspaceCommand> PageCommands() {
@@ -42,7 +36,7 @@ void WorkspaceAddPage(Workspace& workspace) {
             auto page = std::make_unique<CRV_VexoPage>();
             DocumentStartPage(workspace.document, *page);
             PageSetName(*page, dialog.GetName());
-            SetColor(*page, dialog.GetColor());
+            PageSetColor(*page, dialog.GetColor());
             DocumentAppendPage(workspace.document, std::move(page));
         },
         UndoFlags::WholeDocument);
@@ -88,7 +82,7 @@ void WorkspacePageProperties(Workspace& workspace) {
     if (!dialog.Ask(workspace.window)) return;
     WorkspaceCommandStep(workspace, "Page properties", [&](CRV_VexoPage& current) {
         PageSetName(current, dialog.GetName());
-        SetColor(current, dialog.GetColor());
+        PageSetColor(current, dialog.GetColor());
     });
     workspace.Refresh(WorkspacePart::Pages);
 }

@@ -1,0 +1,37 @@
+#pragma once
+
+#include "panels/properties/choice_list.h"
+#include "panels/properties/property_section.h"
+#include "toolkit/appearance_buttons.h"
+#include "toolkit/line_style_list.h"
+
+// How the selected objects look and what the machine does with their outlines. With nothing
+// selected, fill and stroke are those of the next object.
+class AppearanceSection : public PropertySection {
+public:
+    explicit AppearanceSection(CRV_VexoWorkspaceUI& workspace);
+
+    void ShowValues() override;
+
+protected:
+    bool OnInitDialog() override;
+
+private:
+    void ShowFill();
+    void ShowStroke();
+    void ShowShadow();
+
+    // Fill and stroke also go to the next object.
+    void ChangeFill(FillType type, std::optional<ObjectColor> color);
+    void ChangeStroke(StrokeType type, std::optional<ObjectColor> color);
+    void ChoosePattern();
+    void ChoosePen();
+    void ChooseLineStyle();
+
+    ChoiceList fill_, stroke_, cut_type_, style_, corners_;
+    CRV_VexoControlFillButton fill_button_;
+    CRV_VexoControlStrokeButton stroke_button_;
+    LineStyleList line_style_;
+    CRV_ControlEditBox shadow_size_;
+    CRV_ControlCheckBox weld_;
+};

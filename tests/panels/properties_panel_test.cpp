@@ -1,0 +1,361 @@
+#include "panels/properties/properties_panel.h"
+
+#include <gmock/gmock.h>
+
+#include <QTest>
+#include <algorithm>
+#include <random>
+
+#include "document/object/group.h"
+#include "document/page/page_commands.h"
+#include "document/page/selection_style.h"
+#include "document/style/line_style_library.h"
+#include "document/style/pen_library.h"
+#include "tests/document/project_text.h"
+#include "tests/window_driver.h"
+#include "tests/workspace/open_workspace.h"
+#include "workspace/app_settings.h"
+#include "workspace/undo/edit_command.h"
+
+namespace {
+
+constexpr int kX = 3501, kY = 3502, kWidth = 3503, kHeight = 3504, kKeep = 3505;
+constexpr int kRotateType = 3506, kAngle = 3507;
+constexpr int kFill = 3521, kStroke = 3523, kLineStyle = 3525, kCutType = 3526, kStyle = 3527,
+              kShadowSize = 3529, kWeld = 3530;
+constexpr int kName = 3586;
+
+class PropertiesPanelTest : public WindowTest {
+protected:
+    void SetUp() override {
+        WindowTest::SetUp();
+        CreateLineStyleLibrary();
+        LineStyleLibraryLoadDefaults(*GetLineStyleLibrary());
+        CreatePenLibrary();
+        workspace_.document.units = MatUnits::Inches;
+        panel_ = std::make_unique<CRV_VexoPropertiesDialog>(workspace_);
+        ASSERT_TRUE(panel_->Open(nullptr));
+        panel_->Show(true);
+        SetWindowPos(Window(), nullptr, 0, 0, 288, 478, SWP_NOMOVE);
+        Run(Window());
+    }
+    void TearDown() override {
+        panel_.reset();
+        DestroyPenLibrary();
+        LineStyleLibraryDestroyAll();
+        WindowTest::TearDown();
+    }
+
+    [[nodiscard]] HWND Window() const { return panel_->GetHandle(); }
+    // A field that shows.
+    [[nodiscard]] HWND Field(int id) const {
+        struct Search {
+            int id;
+            HWND found;
+        } search{id, nullptr};
+        EnumChildWindows(
+            Window(),
+            [](HWND window, LPARAM data) -> BOOL {
+                auto& wanted = *reinterpret_cast<Search*>(data);
+                if (GetDlgCtrlID(window) == wanted.id && IsWindowVisible(window))
+                    wanted.found = window;
+                return wanted.found == nullptr;
+            },
+            reinterpret_cast<LPARAM>(&search));
+        return search.found;
+    }
+    [[nodiscard]] std::string Shown(int id) const { return WindowText(Field(id)); }
+    [[nodiscard]] std::vector<std::string> ShownBox() const {
+        return {Shown(kX), Shown(kY), Shown(kWidth), Shown(kHeight)};
+    }
+
+    // The field is left with the key.
+    void Enter(int id, const char* text, Qt::Key key = Qt::Key_Tab) {
+        StartTyping(id, text);
+        Key(Window(), key);
+        Run(Window());
+    }
+    void StartTyping(int id, const char* text) {
+        SetFocus(Field(id));
+        SendMessageA(Field(id), EM_SETSEL, 0, -1);
+        Type(Window(), text);
+        Run(Window());
+    }
+    void Choose(int list, int place) {
+        SendMessageA(Field(list), CB_SETCURSEL, static_cast<WPARAM>(place), 0);
+        SendMessageA(GetParent(Field(list)), WM_COMMAND, MAKEWPARAM(list, CBN_SELCHANGE),
+                     reinterpret_cast<LPARAM>(Field(list)));
+        Run(Window());
+    }
+    [[nodiscard]] std::string Text() const { return ProjectText(workspace_.document); }
+
+    OpenWorkspace workspace_;
+    std::unique_ptr<CRV_VexoPropertiesDialog> panel_;
+};
+
+using ::testing::ElementsAre;
+
+TEST_F(PropertiesPanelTest, FourNumbersTypedAheadAreFourStepsAndGiveThatBox) {
+    workspace_.document.units = MatUnits::Millimetres;
+    CRV_VexoObject& box = workspace_.AddBox("a", 1, 1.5, 2);
+    box.keep_aspect_ratio = false;
+    workspace_.Select({&box});
+    const std::string before = Text();
+    SetFocus(Field(kX));
+    SendMessageA(Field(kX), EM_SETSEL, 0, -1);
+    // All at once, as while the program was busy.
+    for (const char* const number : {"25", "40", "50", "30,5"}) {
+        Type(Window(), number);
+        Key(Window(), Qt::Key_Tab);
+    }
+    Run(Window());
+    EXPECT_THAT(ShownBox(), ElementsAre("25.00", "40.00", "50.00", "30.50"));
+    EXPECT_NEAR(box.GetX() * 25.4, 25, 1e-9);
+    EXPECT_NEAR(box.GetY() * 25.4, 40, 1e-9);
+    EXPECT_NEAR(box.GetWidth() * 25.4, 50, 1e-9);
+    EXPECT_NEAR(box.GetHeight() * 25.4, 30.5, 1e-9);
+    EXPECT_EQ(workspace_.undo.GetCount(), 4U);
+    for (int step = 0; step < 4; ++step) WorkspaceUndo(workspace_);
+    EXPECT_EQ(Text(), before);
+}
+
+TEST_F(PropertiesPanelTest, WhatIsImpossibleLeavesTheOldValue) {
+    CRV_VexoObject& box = workspace_.AddBox("a", 1, 1.5, 2);
+    workspace_.Select({&box});
+    struct Case {
+        int field;
+        const char* typed;
+    };
+    for (const Case& test : {Case{kWidth, "0"}, Case{kWidth, "0.004"}, Case{kX, "."},
+                             Case{kHeight, "99999999"}, Case{kY, "-"}, Case{kAngle, "9999"}}) {
+        Enter(test.field, test.typed);
+        EXPECT_THAT(ShownBox(), ElementsAre("1.000", "1.500", "2.000", "2.000")) << test.typed;
+    }
+    SetFocus(Field(kX));
+    SendMessageA(Field(kX), EM_SETSEL, 0, -1);
+    Key(Window(), Qt::Key_Delete);
+    Key(Window(), Qt::Key_Return);
+    Run(Window());
+    EXPECT_EQ(Shown(kX), "1.000");
+    EXPECT_EQ(GetFocus(), Field(kY));
+    Enter(kX, "7", Qt::Key_Escape);
+    EXPECT_EQ(Shown(kX), "1.000");
+    EXPECT_FALSE(workspace_.undo.CanUndo());
+}
+
+TEST_F(PropertiesPanelTest, WhatWasTypedReachesTheObjectsOfThatMomentOnce) {
+    CRV_VexoObject& first = workspace_.AddBox("a", 1, 1);
+    CRV_VexoObject& second = workspace_.AddBox("b", 4, 4);
+    struct Case {
+        const char* name;
+        std::function<void()> action;
+        std::size_t steps;
+    };
+    const Case cases[] = {
+        {"another control", [&] { SetFocus(Field(kWeld)); }, 1},
+        {"a command", [&] { workspace_.commands.Run(workspace_, CommandId::SelectAll); }, 1},
+        {"a command that changes no object",
+         [&] { workspace_.commands.Run(workspace_, CommandId::RulerMillimetres); }, 1},
+        {"a save, a cut, the end", [&] { workspace_.FinishWork(); }, 1},
+        {"a step",
+         [&] {
+             WorkspaceCommandStep(workspace_, "Delete",
+                                  [](CRV_VexoPage& page) { PageDeleteSelection(page); });
+         },
+         2},
+        {"Undo", [&] { workspace_.commands.Run(workspace_, CommandId::Undo); }, 1},
+    };
+    for (const Case& test : cases) {
+        workspace_.document.units = MatUnits::Inches;
+        workspace_.undo.Clear();
+        CRV_VexoObject& object = workspace_.AddBox("c", 1, 1);
+        workspace_.Select({&object});
+        Run(Window());
+        StartTyping(kX, "3");
+        EXPECT_FALSE(workspace_.undo.CanUndo());
+        test.action();
+        Run(Window());
+        EXPECT_EQ(workspace_.undo.GetCount(), test.steps) << test.name;
+        while (workspace_.undo.CanUndo()) WorkspaceUndo(workspace_);
+        ASSERT_TRUE(workspace_.undo.CanRedo()) << test.name;
+        WorkspaceRedo(workspace_);
+        const CRV_VexoObject& moved = *workspace_.GetPage()->layers.Back()->Objects().front();
+        EXPECT_EQ(moved.GetX(), 3) << test.name;
+    }
+    EXPECT_EQ(first.GetX(), 1);
+    EXPECT_EQ(second.GetX(), 4);
+}
+
+TEST_F(PropertiesPanelTest, AHeldArrowIsOneStep) {
+    CRV_VexoObject& box = workspace_.AddBox("a", 1, 1);
+    workspace_.Select({&box});
+    const std::string before = Text();
+    RECT size;
+    GetClientRect(Field(kX), &size);
+    const QPoint up(size.right - 6, 5);
+    Press(Field(kX), up);
+    for (int wait = 0; wait < 60 && box.GetX() < 1.35; ++wait) {
+        QTest::qWait(20);
+        Run(Window());
+    }
+    Release(Field(kX), up);
+    Run(Window());
+    EXPECT_GT(box.GetX(), 1.35);
+    EXPECT_EQ(workspace_.undo.GetCount(), 1U);
+    WorkspaceUndo(workspace_);
+    EXPECT_EQ(Text(), before);
+}
+
+TEST_F(PropertiesPanelTest, ProportionsCornerAndDirection) {
+    CRV_VexoObject& box = workspace_.AddBox("a", 1, 1, 2);
+    box.keep_aspect_ratio = true;
+    workspace_.Select({&box});
+    Enter(kHeight, "3");
+    EXPECT_THAT(ShownBox(), ElementsAre("1.000", "1.000", "3.000", "3.000"));
+    Click(Field(kKeep));
+    Run(Window());
+    Enter(kWidth, "4");
+    EXPECT_THAT(ShownBox(), ElementsAre("1.000", "1.000", "4.000", "3.000"));
+
+    // Clockwise: the top left corner becomes the top right one.
+    const CRV_Point corner = Places(box).front();
+    Enter(kAngle, "90");
+    EXPECT_EQ(Shown(kAngle), "0");
+    EXPECT_THAT(ShownBox(), ElementsAre("1.500", "0.500", "3.000", "4.000"));
+    EXPECT_NEAR(corner.x, 96, 1e-6);
+    EXPECT_NEAR(Places(box).front().x, 4.5 * 96, 1e-6);
+    Choose(kRotateType, 1);
+    Enter(kAngle, "45");
+    EXPECT_EQ(box.rotate_type, RotateType::Skew);
+    EXPECT_GT(box.GetWidth() + box.GetHeight(), 7.5);
+}
+
+TEST_F(PropertiesPanelTest, WithoutSelectionFillAndStrokeAreThoseOfTheNextObject) {
+    workspace_.property_sections = PropertySections::AppearanceAndText;
+    workspace_.Refresh(WorkspacePart::Properties);
+    Run(Window());
+    Choose(kFill, 0);
+    EXPECT_EQ(workspace_.document.appearance.fill_type, FillType::None);
+    EXPECT_FALSE(IsWindowEnabled(Field(kCutType)));
+    EXPECT_FALSE(workspace_.undo.CanUndo());
+    CRV_VexoObject& box = workspace_.AddBox("a", 1, 1);
+    workspace_.Select({&box});
+    Run(Window());
+    Choose(kStroke, 0);
+    EXPECT_EQ(box.appearance.stroke_type, StrokeType::None);
+    EXPECT_EQ(workspace_.document.appearance.stroke_type, StrokeType::None);
+    EXPECT_EQ(*workspace_.undo.GetUndoLabel(), "Stroke");
+}
+
+TEST_F(PropertiesPanelTest, ThePageHasItsNameHere) {
+    Enter(kName, "Ωmega & Söhne", Qt::Key_Return);
+    EXPECT_EQ(workspace_.undo.GetCount(), 1U);
+    EXPECT_EQ(*workspace_.undo.GetUndoLabel(), "Name");
+}
+
+// ---- whatever is selected
+
+class RandomSelections : public PropertiesPanelTest {
+protected:
+    void MakeObject() {
+        CRV_VexoObject* object = nullptr;
+        if (Any(4) == 0) {
+            auto line = std::make_unique<CRV_VexoObjectShape>();
+            line->PathReset();
+            ObjectMoveTo(*line, 96, 96);
+            line->PathLineTo(Any(2) ? 96 : 300, 200);
+            ObjectFinishPaths(*line);
+            object = PageAddObject(*workspace_.GetPage(), std::move(line))->Objects().front().get();
+        } else {
+            object = &workspace_.AddBox("box", 1 + Any(5), 1 + Any(5), 1 + Any(3));
+        }
+        object->SetFillType(Any(3) ? FillType::Color : FillType::None);
+        object->SetStrokeType(Any(3) ? StrokeType::Color : StrokeType::None);
+        object->SetCutDrawType(Any(3) ? CutDrawType::Cut : static_cast<CutDrawType>(Any(5)));
+        object->SetWeld(Any(4) == 0);
+        object->SetKeepAspectRatio(Any(3) != 0);
+        object->SetRotateType(Any(4) ? RotateType::Angle : RotateType::Skew);
+        if (Any(3) == 0) object->SetDashPattern(GetLineStyleLibrary()->styles[1 + Any(5)].get());
+        if (Any(4) == 0) object->SetStyle(ObjectStyle::Shadow, true);
+    }
+    unsigned Any(unsigned count) { return static_cast<unsigned>(random_() % count); }
+
+    // The place in a list, -1 for objects that differ.
+    template <class Value, class Get>
+    void ExpectPlace(int list, Get&& get, std::initializer_list<Value> values) {
+        std::vector<CRV_VexoObject*> leaves;
+        for (CRV_VexoObject* const object : workspace_.GetPage()->selection.Objects())
+            ObjectCollectLeaves(*object, leaves);
+        const Value first = get(*leaves.front());
+        const bool same = std::ranges::all_of(
+            leaves, [&](const CRV_VexoObject* leaf) { return get(*leaf) == first; });
+        const auto place = std::ranges::find(values, first) - values.begin();
+        const auto shown = SendMessageA(Field(list), CB_GETCURSEL, 0, 0);
+        EXPECT_EQ(shown, same ? place : -1)
+            << list << ' ' << leaves.size() << " leaves of "
+            << workspace_.GetPage()->selection.Objects().size() << ", "
+            << SendMessageA(Field(list), CB_GETCOUNT, 0, 0) << " entries";
+    }
+    template <class Get>
+    void ExpectCheck(int box, Get&& get) {
+        std::vector<CRV_VexoObject*> leaves;
+        for (CRV_VexoObject* const object : workspace_.GetPage()->selection.Objects())
+            ObjectCollectLeaves(*object, leaves);
+        const auto on = std::ranges::count_if(leaves, get);
+        const auto all = static_cast<std::ptrdiff_t>(leaves.size());
+        const UINT expected = on == 0 ? BST_UNCHECKED : on == all ? BST_CHECKED : BST_INDETERMINATE;
+        EXPECT_EQ(static_cast<UINT>(SendMessageA(Field(box), BM_GETCHECK, 0, 0)), expected) << box;
+    }
+
+    std::mt19937 random_{7};
+};
+
+TEST_F(RandomSelections, FieldsTellWhatAllShareAndTabChangesNothing) {
+    for (int round = 0; round < 25; ++round) {
+        PageSelectAll(*workspace_.GetPage(), true);
+        PageDeleteSelection(*workspace_.GetPage());
+        for (unsigned count = 2 + Any(5); count > 0; --count) MakeObject();
+        for (int nested = 0; nested < 2; ++nested) {
+            SelectionClear(workspace_.GetPage()->selection);
+            for (const auto& layer : workspace_.GetPage()->layers)
+                for (const auto& object : layer->Objects())
+                    if (Any(2)) SelectionAddMarked(workspace_.GetPage()->selection, *object);
+            if (workspace_.GetPage()->selection.Objects().size() > 1)
+                PageGroupSelection(*workspace_.GetPage(), false);
+        }
+        if (workspace_.GetPage()->selection.Objects().empty())
+            PageSelectAll(*workspace_.GetPage(), true);
+        WorkspaceUpdateForSelection(workspace_);
+        Run(Window());
+
+        ExpectPlace(kFill, [](const auto& object) { return object.appearance.fill_type; },
+                    {FillType::None, FillType::Color});
+        ExpectPlace(kStroke, [](const auto& object) { return object.appearance.stroke_type; },
+                    {StrokeType::None, StrokeType::Color});
+        ExpectPlace(kCutType, [](const auto& object) { return object.appearance.cutdraw_type; },
+                    {CutDrawType::Cut, CutDrawType::Draw, CutDrawType::PrintCutCut,
+                     CutDrawType::PrintCutPrint, CutDrawType::Score});
+        ExpectPlace(kStyle, [](const auto& object) { return object.appearance.style; },
+                    {ObjectStyle::Normal, ObjectStyle::Shadow});
+        ExpectPlace(kRotateType, [](const auto& object) { return object.rotate_type; },
+                    {RotateType::Angle, RotateType::Skew});
+        const auto& styles = GetLineStyleLibrary()->styles;
+        ExpectPlace<const CRV_VexoLineStyle*>(
+            kLineStyle, [](const auto& object) { return object.appearance.dash_pattern; },
+            {nullptr, styles[1].get(), styles[2].get(), styles[3].get(), styles[4].get(),
+             styles[5].get()});
+        ExpectCheck(kWeld, [](const CRV_VexoObject* leaf) { return leaf->weld; });
+        ExpectCheck(kKeep, [](const CRV_VexoObject* leaf) { return leaf->keep_aspect_ratio; });
+
+        workspace_.undo.Clear();
+        const std::string before = Text();
+        SetFocus(Field(kX));
+        for (int field = 0; field < 30; ++field) Key(Window(), Qt::Key_Tab);
+        Run(Window());
+        EXPECT_EQ(Text(), before);
+        EXPECT_EQ(workspace_.undo.GetCount(), 0U);
+        if (HasFailure()) break;
+    }
+}
+
+}  // namespace
