@@ -1,5 +1,8 @@
 #include "cutter/device.h"
 
+#include <algorithm>
+#include <array>
+
 #include "cutter/cut_plan.h"
 #include "cutter/cutter.h"
 #include "foundation/progress.h"
@@ -19,7 +22,7 @@ const CRV_VexoCutterSettings& CRV_VexoDevice::GetSettings() const {
 
 bool CRV_VexoDevice::OpenTransport() {
     if (connected) return true;
-    connected = GetTransport().Open(GetSettings().serialParams);
+    connected = GetTransport().Open(GetLine());
     if (connected) return true;
     switch (transport_.GetRefusal()) {
         case DeviceRefusal::None:
@@ -33,6 +36,21 @@ bool CRV_VexoDevice::OpenTransport() {
             break;
     }
     return false;
+}
+
+BladeCompensation CRV_VexoDevice::GetCompensation() const {
+    const CRV_VexoCutterSettings& settings = GetSettings();
+    return {static_cast<double>(settings.bladeOffset), static_cast<double>(settings.overcut),
+            settings.holder != ToolHolder::Pen};
+}
+
+CRV_SerialParams CRV_VexoDevice::GetLine() const {
+    return GetSettings().serialParams;
+}
+
+bool CRV_VexoDevice::Reopen() {
+    connected = false;
+    return FindMachine() && OpenTransport();
 }
 
 bool CRV_VexoDevice::FindMachine() {
@@ -107,13 +125,19 @@ SweepDirection CRV_VexoDevice::GetSweep(bool upright) const {
     return upright ? SweepDirection::TopToBottom : SweepDirection::LeftToRight;
 }
 
+std::vector<CutObjectList> CRV_VexoDevice::GetRounds(const CutPlan& plan) const {
+    return {plan.groups.GetEnabledObjects()};
+}
+
 void CRV_VexoDevice::BuildCommands(const CutPlan& plan) {
     CRV_VexoCommandBuilderBase& builder = GetBuilder();
     if (!builder.Begin()) return;
-    CRV_VexoCutPathSorter sorter;
-    sorter.AddObjects(plan.groups.GetEnabledObjects());
-    sorter.Sort(GetSweep(mat.upright));
-    sorter.EmitCommands(CutMatMapping(*cutter, mat), builder);
+    for (const CutObjectList& objects : GetRounds(plan)) {
+        CRV_VexoCutPathSorter sorter;
+        sorter.AddObjects(objects);
+        sorter.Sort(GetSweep(mat.upright));
+        sorter.EmitCommands(CutMatMapping(*cutter, mat), builder);
+    }
     AdjustOrigin();
     if (progress != nullptr) progress->SetRange(0, builder.GetCommandCount());
 }
@@ -149,4 +173,38 @@ std::optional<char> CRV_VexoDevice::ReadByte(Clock::Time end) {
     if (result == StreamResult::Failed) errorCode = CutError::Communication;
     if (count == 0) return {};
     return static_cast<char>(byte);
+}
+
+std::string CRV_VexoDevice::ReadAnswer(std::size_t size, Clock::Duration limit) {
+    constexpr Clock::Duration kAfterCancel = std::chrono::seconds(20);
+    std::string answer;
+    Clock::Time end = In(limit);
+    bool hurried = false;
+    while (answer.size() < size) {
+        if (const std::optional<char> next = ReadByte(end)) {
+            answer += *next;
+        } else if (IsCancelled() && !hurried) {
+            hurried = true;
+            end = std::min(end, In(kAfterCancel));
+            GetTransport().SetCancelFlag(nullptr);
+        } else {
+            break;
+        }
+    }
+    if (hurried) GetTransport().SetCancelFlag(&progress->cancelled);
+    return answer;
+}
+
+void CRV_VexoDevice::DiscardAnswers() {
+    std::array<std::uint8_t, 64> bytes{};
+    std::size_t count = 0;
+    while (GetTransport().Read(bytes, count, {}) == StreamResult::Done) {
+    }
+}
+
+void CRV_VexoDevice::WaitWhilePaused() {
+    if (progress == nullptr) return;
+    progress->ConfirmPause();
+    while (progress->paused && !IsCancelled()) Wait(std::chrono::milliseconds(100));
+    progress->ConfirmPause();
 }

@@ -2,8 +2,12 @@
 
 #include <cstdint>
 #include <optional>
+#include <string>
 #include <string_view>
+#include <vector>
 
+#include "cutter/blade_compensation.h"
+#include "cutter/color_groups.h"
 #include "cutter/command_builder.h"
 #include "cutter/cut_mat.h"
 #include "cutter/cut_path_sorter.h"
@@ -98,6 +102,8 @@ protected:
     [[nodiscard]] virtual CRV_VexoCommandBuilderBase& GetBuilder() = 0;
     // The way through the paths.
     [[nodiscard]] virtual SweepDirection GetSweep(bool upright) const;
+    // What is cut in one go; all of it comes before anything of the next.
+    [[nodiscard]] virtual std::vector<CutObjectList> GetRounds(const CutPlan& plan) const;
     // Puts the ordered paths of the plan into the builder, and places the job on the machine.
     virtual void BuildCommands(const CutPlan& plan);
     // In the origin mode the job starts at the corner of the machine, wherever it lies on the mat.
@@ -109,6 +115,10 @@ protected:
     virtual void SendTestMove() {}
 
     [[nodiscard]] const CRV_VexoCutterSettings& GetSettings() const;
+    [[nodiscard]] BladeCompensation GetCompensation() const;
+    [[nodiscard]] virtual CRV_SerialParams GetLine() const;
+    // For a machine that wants a new connection, or a line of another speed, during the job.
+    [[nodiscard]] bool Reopen();
     [[nodiscard]] bool IsCancelled() const;
     // No use in going on: cancelled, or the machine is gone.
     [[nodiscard]] bool IsStopped() const { return errorCode != CutError::None || IsCancelled(); }
@@ -121,6 +131,12 @@ protected:
     [[nodiscard]] Clock::Time In(Clock::Duration duration) {
         return GetTransport().GetClock().Now() + duration;
     }
+    // So many bytes, or fewer when no more come. Goes on for a while when the user has cancelled.
+    [[nodiscard]] std::string ReadAnswer(std::size_t size, Clock::Duration limit);
+    // What came too late is no answer to the next command.
+    void DiscardAnswers();
+    // Comes back when the user goes on, or stops the job.
+    void WaitWhilePaused();
     void Wait(Clock::Duration duration) { GetTransport().GetClock().Sleep(duration); }
 
     // In between the user can follow the work, and stop it.

@@ -19,7 +19,10 @@ void AppendCurve(CRV_CubicBezier curve, std::vector<GpglStep>& steps, int mostSp
         AppendCurve(second, steps, mostSplits - 1);
         return;
     }
-    const int count = std::min(ToWholeSteps(length / kPiece), kMostPieces);
+    // A short curve may still turn right round.
+    constexpr int kLeastPieces = 3;
+    const int count =
+        length < kPiece ? 1 : std::clamp(ToWholeSteps(length / kPiece), kLeastPieces, kMostPieces);
     for (int i = 1; i < count; ++i) {
         const float t = static_cast<float>(i) / static_cast<float>(count);
         steps.push_back({BezierEvaluate(curve, t), true});

@@ -64,10 +64,7 @@ const HpglHabits& CRV_VexoDeviceHpgl::GetHabits() const {
 }
 
 void CRV_VexoDeviceHpgl::BuildCommands(const CutPlan& plan) {
-    const CRV_VexoCutterSettings& settings = GetSettings();
-    builder_.SetCompensation({static_cast<double>(settings.bladeOffset),
-                              static_cast<double>(settings.overcut),
-                              settings.holder != ToolHolder::Pen});
+    builder_.SetCompensation(GetCompensation());
     CRV_VexoDevice::BuildCommands(plan);
 }
 

@@ -23,6 +23,14 @@ CRV_Point FromBottomLeft(CRV_Point at) {
     return {at.y, kHeight - at.x};
 }
 
+CRV_Point FromTopLeft(CRV_Point at) {
+    return {at.y, at.x};
+}
+// It counts downwards.
+CRV_Point FromBottomLeftDown(CRV_Point at) {
+    return {at.y, kHeight + at.x};
+}
+
 struct Machine {
     const char* brand;
     const char* model;
@@ -76,34 +84,111 @@ constexpr Machine kMachines[] = {
      0x1121},
     {"silhouette_portrait", "Portrait", 508, FromBottomLeft, FollowGraphtec, Kind::Printer, 0x0B4D,
      0x1123},
+    {"pazzles", "Inspiration", 1595, FromTopLeft, FollowPazzles, Kind::SerialPort, 0x0403, 0x6001},
+    {"craftwell", "eCraft", 31.64 * 25.4, FromBottomLeftDown, FollowEcraft, Kind::SerialPort,
+     0x10C4, 0xEA60},
 };
 
-// Shapes in all corners of the mat, in inches, and the same ones on an upright page.
+// Some machines answer, the eCraft each of its frames, the Pazzles at the end.
+std::string AnswerAsPazzles(const std::string& job) {
+    constexpr std::string_view kEnd("\x02\x10\0\0\0\0\0\x38", 8);
+    return job.ends_with(kEnd) ? "ok" : "";
+}
+class EcraftAnswers {
+public:
+    std::string operator()(const std::string& job) {
+        std::string answers;
+        while (at_ + 4 < job.size()) {
+            const int command = job[at_ + 4];
+            const std::size_t data = command == 7                                 ? 3
+                                     : command >= 10 && command <= 14             ? 0
+                                     : (command & 15) == 2 || (command & 15) == 3 ? 16
+                                                                                  : 8;
+            if (at_ + 7 + data > job.size()) break;
+            at_ += 7 + data;
+            answers += std::string(16, '\0');
+        }
+        return answers;
+    }
+
+private:
+    std::size_t at_ = 0;
+};
+
+PlayedMachine::Setup Play(const Machine& machine) {
+    PlayedMachine::Setup setup{
+        .kind = machine.kind, .vendorId = machine.vendorId, .productId = machine.productId};
+    if (machine.follow == FollowPazzles) setup.answer = AnswerAsPazzles;
+    if (machine.follow == FollowEcraft) setup.answer = EcraftAnswers();
+    return setup;
+}
+
+// A shape on the lying mat, in inches: corners, or a circle around the only one.
+struct Shape {
+    CutLine corners;
+    double radius = 0;
+};
+
+// Shapes in all corners of the mat, and the same ones on an upright page.
 class EveryMachine : public CutSession {
 protected:
-    void Draw(MatOrientation orientation) {
+    void Draw(const Machine& machine, MatOrientation orientation) {
         document_.orientation = orientation;
         ASSERT_TRUE(DocumentSetMatSize(document_, 24000, 12000));
-        while (!document_.pages.empty()) document_.pages.pop_back();
+        document_.pages.clear();
         DocumentAppendPage(document_, std::make_unique<CRV_VexoPage>());
         document_.current_page = document_.pages.front().get();
-        for (const CutLine& line : lines_) {
-            CutLine drawn;
-            for (const CRV_Point at : line) {
-                const bool lies = orientation == MatOrientation::Horizontal;
-                drawn.push_back((lies ? at : CRV_Point{kHeight - at.y, at.x}) * 96);
+        lines_.clear();
+        // The Pazzles knows no place beyond 20.5 inches.
+        const double reach = machine.follow == FollowPazzles ? 20.5 / kWidth : 1;
+        const auto place = [&](CRV_Point at) {
+            return orientation == MatOrientation::Horizontal ? at * 96
+                                                             : CRV_Point{kHeight - at.y, at.x} * 96;
+        };
+        for (const Shape& shape : kShapes) {
+            auto object = std::make_unique<CRV_VexoObjectShape>();
+            CutLine line;
+            for (const CRV_Point corner : shape.corners) {
+                line.push_back({corner.x * reach, corner.y});
+                const CRV_Point at = place(line.back());
+                if (shape.radius > 0) continue;
+                if (line.size() == 1) object->PathBeginAt(at.x, at.y);
+                if (line.size() > 1) object->PathLineToDeferred(at.x, at.y);
             }
-            AddLine(drawn);
+            if (shape.radius > 0) line = AddCircle(*object, line[0], shape.radius, place);
+            ObjectFinishPaths(*object);
+            Add(std::move(object));
+            lines_.push_back(std::move(line));
         }
     }
 
-    // Each line was cut once, within 3 steps.
+    template <class Place>
+    static CutLine AddCircle(CRV_VexoObject& object, CRV_Point centre, double radius, Place place) {
+        constexpr double kArm = 0.5522847498;
+        CRV_Point out{radius, 0};
+        CutLine line{centre + out};
+        object.PathBeginAt(place(line[0]).x, place(line[0]).y);
+        for (int i = 0; i < 4; ++i) {
+            const CRV_Point next{-out.y, out.x};
+            const CRV_CubicBezier arc{centre + out, centre + out + next * kArm,
+                                      centre + next + out * kArm, centre + next};
+            object.PathCurveToDeferred(place(arc.p1).x, place(arc.p1).y, place(arc.p2).x,
+                                       place(arc.p2).y, place(arc.p3).x, place(arc.p3).y);
+            for (int k = 1; k <= 50; ++k) {
+                line.push_back(BezierEvaluate(arc, static_cast<float>(k) / 50));
+            }
+            out = next;
+        }
+        return line;
+    }
+
+    // Each line was cut once, within 3 steps; the eCraft counts in 1/96 inch.
     void ExpectCut(const Machine& machine, const std::string& job) {
         CutLines cut = machine.follow(job);
         for (CutLine& line : cut)
             for (CRV_Point& at : line) at = machine.toMat(at * (1 / machine.steps));
         EXPECT_EQ(cut.size(), lines_.size());
-        const double limit = 3 / machine.steps;
+        const double limit = machine.follow == FollowEcraft ? 1.0 / 96 : 3 / machine.steps;
         for (const CutLine& line : lines_) {
             const auto count = std::ranges::count_if(cut, [&](const CutLine& one) {
                 return DeviationFrom(WalkAlong(one, 0.05), line).most < limit &&
@@ -113,11 +198,14 @@ protected:
         }
     }
 
-    CutLines lines_{{{0.2, 0.2}, {1.2, 0.2}, {0.2, 1.7}, {0.2, 0.2}},
-                    {{23.8, 0.3}, {23.8, 1.3}, {21, 0.3}, {23.8, 0.3}},
-                    {{0.3, 11.8}, {2.3, 11.8}, {0.3, 10}, {0.3, 11.8}},
-                    {{23.9, 11.9}, {22.9, 11.9}, {23.9, 9}, {23.9, 11.9}},
-                    {{10, 5}, {11, 7}, {12, 5}, {13.5, 5.5}}};
+    inline static const Shape kShapes[] = {{{{0.2, 0.2}, {1.2, 0.2}, {0.2, 1.7}, {0.2, 0.2}}},
+                                           {{{23.8, 0.3}, {23.8, 1.3}, {21, 0.3}, {23.8, 0.3}}},
+                                           {{{0.3, 11.8}, {2.3, 11.8}, {0.3, 10}, {0.3, 11.8}}},
+                                           {{{23.9, 11.9}, {22.9, 11.9}, {23.9, 9}, {23.9, 11.9}}},
+                                           {{{10, 5}, {11, 7}, {12, 5}, {13.5, 5.5}}},
+                                           {{{16, 6}}, 1.5},
+                                           {{{5, 6}}, 0.02}};
+    CutLines lines_;
 };
 
 }  // namespace
@@ -130,12 +218,19 @@ TEST_F(EveryMachine, CutsWhereTheMatShowsIt) {
                          (orientation == MatOrientation::Horizontal ? " lying" : " upright"));
             UseCutter(machine.brand, machine.model);
             cutter_->GetSettings().commandLanguage = machine.language;
-            Draw(orientation);
-            PlayedMachine played({.kind = machine.kind,
-                                  .vendorId = machine.vendorId,
-                                  .productId = machine.productId});
+            Draw(machine, orientation);
+            PlayedMachine played(Play(machine));
             ASSERT_TRUE(Cut(hasty_)) << static_cast<int>(device_->errorCode);
             ExpectCut(machine, played.Received());
         }
     }
+}
+
+TEST_F(EveryMachine, APlaceThatItCannotNameIsRefusedAtOnce) {
+    Draw(kMachines[0], MatOrientation::Horizontal);
+    UseCutter("pazzles", "Inspiration");
+    PlayedMachine played({.kind = Kind::SerialPort, .vendorId = 0x0403, .productId = 0x6001});
+    EXPECT_FALSE(Cut(hasty_));
+    EXPECT_EQ(device_->errorCode, CutError::TooLarge);
+    EXPECT_EQ(played.Received(), "");
 }
