@@ -82,7 +82,7 @@ private:
 };
 
 struct SideCorner {
-    double along;
+    double along;  // times the side's length
     IntPoint place;
 };
 
@@ -100,8 +100,9 @@ void AddCorners(Path& polygon, const CornerGrid& grid) {
         grid.ForEachAlong(from, to, [&](const IntPoint& corner) {
             const auto x = static_cast<double>(corner.X - from.X);
             const auto y = static_cast<double>(corner.Y - from.Y);
-            const double along = (x * dx + y * dy) / length;
-            if (along <= 0 || along >= length || std::abs(x * dy - y * dx) > kNear * length) return;
+            const double along = x * dx + y * dy;
+            if (std::abs(x * dy - y * dx) > kNear * length) return;
+            if (along <= 0 || along >= length * length) return;
             if (corner != from && corner != to) found.push_back({along, corner});
         });
         std::ranges::sort(found, {}, &SideCorner::along);

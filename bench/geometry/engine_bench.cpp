@@ -1,8 +1,8 @@
 #include <benchmark/benchmark.h>
 
 #include <algorithm>
-#include <chrono>
 #include <cmath>
+#include <ctime>
 #include <numbers>
 #include <polyclipping/clipper.hpp>
 #include <vector>
@@ -15,12 +15,11 @@
 
 namespace {
 
-using Clock = std::chrono::steady_clock;
-
+// Of the processor: other programs don't count.
 double SecondsOf(const auto& work) {
-    const auto start = Clock::now();
+    const std::clock_t start = std::clock();
     work();
-    return std::chrono::duration<double>(Clock::now() - start).count();
+    return static_cast<double>(std::clock() - start) / CLOCKS_PER_SEC;
 }
 
 CRV_Point Gear(int corner, int corners, double x) {
