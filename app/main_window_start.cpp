@@ -4,14 +4,18 @@
 #include "app/main_window.h"
 #include "app/splash.h"
 #include "cutter/cutter_list.h"
+#include "document/object/object.h"
 #include "document/object/object_defaults.h"
 #include "document/style/line_style_library.h"
 #include "document/style/pen_library.h"
+#include "fileio/svg/svg_importer.h"
 #include "foundation/files.h"
 #include "foundation/log_file.h"
 #include "foundation/special_folders.h"
 #include "foundation/string_buffer.h"
 #include "foundation/system_info.h"
+#include "objects/patterns/pattern_library.h"
+#include "objects/stones/svg_shape_library.h"
 #include "panels/panel_ids.h"
 #include "raster/still_importers.h"
 #include "toolkit/keys.h"
@@ -155,6 +159,16 @@ void CRV_VexoWorkspaceDialog::LoadLibraries() {
     Step("Load Strokes", TextId::LoadingLineStyles);
     if (CRV_VexoLineStyleLibrary* const library = CreateLineStyleLibrary())
         LineStyleLibraryLoadDefaults(*library);
+    Step("Load Rhinestones", TextId::LoadingStones);
+    if (CRV_VexoSvgShapeLibrary* const library = CreateSvgShapeLibrary())
+        SvgShapeLibraryLoadFolder(
+            *library, MakeProgramFilePath("Rhinestones"),
+            [](const std::string& path) { return CRV_VexoObjectImporterSvg().Import(path); });
+    Step("Load Patterns", TextId::LoadingPatterns);
+    if (CRV_VexoPatternLibrary* const library = CreatePatternLibrary()) {
+        Step("Load Patterns 2");
+        ScanPatternFolder(*library, MakeProgramFilePath("Patterns"));
+    }
     Step("Load Pens", TextId::LoadingPens);
     if (CRV_VexoPenLibrary* const library = CreatePenLibrary()) {
         PenLibraryLoadFolder(*library, MakeProgramFilePath("Pens"));

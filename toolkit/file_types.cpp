@@ -97,3 +97,14 @@ bool FileTypeDescribe(const std::string& pattern, std::string& description) {
     description = type->description;
     return true;
 }
+
+CRV_FileFilterList ImageFileFilters() {
+    static const std::string kPatterns[] = {"*.bmp", "*.gif",  "*.jpg", "*.jpeg",
+                                            "*.png", "*.tiff", "*.tif"};
+    CRV_FileFilterList filters;
+    FileFilterListAddGroup(filters, "All Images", kPatterns);
+    for (const char* const pattern : {"*.bmp", "*.gif", "*.jpg", "*.png", "*.tiff"})
+        FileFilterListAddPattern(filters, pattern);
+    FileFilterListAddAllFiles(filters);
+    return filters;
+}

@@ -31,3 +31,6 @@ void FileFilterListAddGroup(CRV_FileFilterList& list, const std::string& descrip
 
 // "PNG (*.png)" for "*.png"; letter case counts. False, and no change, for an unknown pattern.
 [[nodiscard]] bool FileTypeDescribe(const std::string& pattern, std::string& description);
+
+// All kinds of pictures that can be placed, together and one by one.
+[[nodiscard]] CRV_FileFilterList ImageFileFilters();

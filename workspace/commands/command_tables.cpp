@@ -2,6 +2,7 @@
 #include "workspace/commands/clipboard_commands.h"
 #include "workspace/commands/command_table.h"
 #include "workspace/commands/extrude_command.h"
+#include "workspace/commands/filling_commands.h"
 #include "workspace/commands/layers.h"
 #include "workspace/commands/pages.h"
 #include "workspace/commands/path_commands.h"
@@ -32,6 +33,7 @@ void AddAllCommands(CRV_CommandTable& table) {
     table.Add(TraceCommands());
     table.Add(ExtrudeCommands());
     table.Add(TransformCommands());
+    table.Add(FillingCommands());
     table.Add(PathCommands());
     table.Add(LayerCommands());
     table.Add(PageCommands());

@@ -17,6 +17,23 @@ bool WorkspaceCommandStep(CRV_VexoWorkspaceUI& workspace, const std::string& lab
     return changed;
 }
 
+bool WorkspaceTryStep(CRV_VexoWorkspaceUI& workspace, const std::string& label,
+                      const std::function<bool(CRV_VexoPage&)>& ask) {
+    if (!workspace.GetPage()) return false;
+    workspace.FinishWork();
+    std::unique_ptr<CRV_UndoAction_Vexo> step = WorkspaceBeginStep(workspace, label);
+    const bool stays = ask(*workspace.GetPage());
+    if (!stays && VexoModificationCounter != 0 && step->before) {
+        const auto layers = ProjectGoToState(workspace.document, *step->before);
+        VexoModificationCounter = 0;
+        workspace.LayersExchanged(layers.value_or(ExchangedLayers{}));
+        return false;
+    }
+    const bool changed = WorkspaceEndStep(workspace, std::move(step));
+    workspace.Refresh(WorkspacePart::Page);
+    return changed && stays;
+}
+
 std::unique_ptr<CRV_UndoAction_Vexo> WorkspaceBeginStep(CRV_VexoWorkspaceUI& workspace,
                                                         const std::string& label, unsigned flags) {
     auto step = std::make_unique<CRV_UndoAction_Vexo>(workspace.document,

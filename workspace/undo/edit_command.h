@@ -22,6 +22,11 @@ bool WorkspaceCommandStep(CRV_VexoWorkspaceUI& workspace, const std::string& lab
                           const std::function<void(CRV_VexoPage&)>& change,
                           unsigned flags = UndoFlags::CurrentPage);
 
+// A step whose dialog shows its changes on the mat at once. When `ask` answers false the page comes
+// back as it was.
+bool WorkspaceTryStep(CRV_VexoWorkspaceUI& workspace, const std::string& label,
+                      const std::function<bool(CRV_VexoPage&)>& ask);
+
 // The same in two parts, for a drag of the mouse and the like. The first keeps the state before and
 // sets VexoModificationCounter to 0; the second makes it a step if the counter has moved, and
 // answers whether it has. To drop a step, destroy it.

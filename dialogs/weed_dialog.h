@@ -1,0 +1,30 @@
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "toolkit/ok_cancel_dialog.h"
+#include "toolkit/weed_preview.h"
+
+// Puts a frame and lines around the selected objects, by which their waste comes off in strips.
+class CRV_VexoWeedDialog : public CRV_OkCancelDialog {
+public:
+    static constexpr int kTemplate = 475;
+    explicit CRV_VexoWeedDialog(const std::vector<CRV_VexoObject*>& objects)
+        : CRV_OkCancelDialog(kTemplate), objects_(objects), weed_box_(objects) {}
+
+    // None when the objects have no outline.
+    [[nodiscard]] std::unique_ptr<CRV_VexoObject> MakeResult() const;
+
+protected:
+    bool OnInitDialog() override;
+
+private:
+    void ShowBox();
+
+    std::vector<CRV_VexoObject*> objects_;
+    CRV_VexoObjectWeedBox weed_box_;
+    CRV_VexoControlWeedPreview preview_;
+    double border_offset_ = 0.2;  // inches
+    bool has_box_ = false;
+};

@@ -1,0 +1,55 @@
+#include "objects/patterns/pattern_library.h"
+
+#include <algorithm>
+
+#include "foundation/files.h"
+#include "objects/pictures/picture_painting.h"
+#include "objects/pictures/side_picture_store.h"
+#include "raster/jpeg_codec.h"
+
+namespace {
+
+std::unique_ptr<CRV_VexoPatternLibrary>& Library() {
+    static std::unique_ptr<CRV_VexoPatternLibrary> library;
+    return library;
+}
+
+}  // namespace
+
+bool CRV_VexoFillPattern::LoadPicture(CRV_Image& picture) const {
+    return PictureReadFile(path_, picture);
+}
+
+void CRV_VexoFillPattern::PaintSwatch(const CRV_DrawSurface& surface, const CRV_IntRect& cell) {
+    constexpr int kFrame = 2;
+    const int width = cell.Width() - 2 * kFrame, height = cell.Height() - 2 * kFrame;
+    if (width < 1 || height < 1) return;
+    if (!swatch_) {
+        CRV_Image picture;
+        if (!LoadPicture(picture)) return;
+        picture.Resize(width, height, true);
+        swatch_ = PictureMakeSurface(picture);
+    }
+    if (!swatch_) return;
+    DrawSurfacePaintOnto(*swatch_, surface, cell.left + kFrame + (width - swatch_->Width()) / 2,
+                         cell.top + kFrame + (height - swatch_->Height()) / 2);
+}
+
+CRV_VexoPatternLibrary* CreatePatternLibrary() {
+    if (Library()) return nullptr;
+    Library() = std::make_unique<CRV_VexoPatternLibrary>();
+    return Library().get();
+}
+
+CRV_VexoPatternLibrary* GetPatternLibrary() {
+    return Library().get();
+}
+
+void ScanPatternFolder(CRV_VexoPatternLibrary& library, const std::string& folder) {
+    for (const std::string& path : FolderListEntries(folder)) {
+        if (!PathHasExtension(path, "jpg")) continue;
+        const auto bytes = FileReadAll(path);
+        if (bytes && ProbeJpegMemory(*bytes))
+            library.entries.push_back(std::make_unique<CRV_VexoFillPattern>(path));
+    }
+}

@@ -1,0 +1,16 @@
+#pragma once
+
+#include <span>
+#include <string>
+
+#include "workspace/commands/command_table.h"
+
+// What the Object menu puts along, inside and around the selected objects: stones and weeding
+// lines; and placing photos.
+[[nodiscard]] std::span<const WorkspaceCommand> FillingCommands();
+
+// Asks for the picture that fills the selected objects.
+void WorkspaceChoosePattern(CRV_VexoWorkspaceUI& workspace);
+// Puts the picture file on the mat in the size that it has on paper. The user is told when it can't
+// be read.
+bool WorkspacePlaceImageFile(CRV_VexoWorkspaceUI& workspace, const std::string& path);
