@@ -1,40 +1,43 @@
 #pragma once
 
+#include "dialogs/previewed_dialog.h"
+#include "document/project/document.h"
 #include "geometry/selection_effects.h"
-#include "toolkit/ok_cancel_dialog.h"
 
 // Asks in how many rows and columns the selected objects are to be repeated.
-class CRV_VexoDuplicateDialog : public CRV_OkCancelDialog {
+class CRV_VexoDuplicateDialog : public PreviewedDialog {
 public:
     static constexpr int kTemplate = 381;
-    CRV_VexoDuplicateDialog() : CRV_OkCancelDialog(kTemplate) {}
+    explicit CRV_VexoDuplicateDialog(MatUnits units) : PreviewedDialog(kTemplate), units_(units) {}
 
     [[nodiscard]] const DuplicateGridSettings& GetSettings() const { return settings_; }
 
 protected:
     bool OnInitDialog() override;
-    bool Accept() override;
+    [[nodiscard]] int FindImpossible() const override;
 
 private:
+    MatUnits units_;
     DuplicateGridSettings settings_;
 };
 
 // Asks how far the shadow behind the selected objects reaches.
-class CRV_VexoShadowLayerDialog : public CRV_OkCancelDialog {
+class CRV_VexoShadowLayerDialog : public PreviewedDialog {
 public:
     static constexpr int kTemplate = 409;
-    explicit CRV_VexoShadowLayerDialog(double size);
+    // The size is one of the objects' own, negative for a shadow inside of them.
+    CRV_VexoShadowLayerDialog(double size, MatUnits units);
 
-    // Negative for a shadow inside of the objects.
-    [[nodiscard]] double GetSize() const { return inset_ ? -size_ : size_; }
+    [[nodiscard]] double GetSize() const;
     [[nodiscard]] bool IsBlackout() const { return blackout_; }
 
 protected:
     bool OnInitDialog() override;
-    bool Accept() override;
+    [[nodiscard]] int FindImpossible() const override;
 
 private:
-    double size_;
+    MatUnits units_;
+    double inches_;
     bool blackout_ = false;
     bool inset_;
 };

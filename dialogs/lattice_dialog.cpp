@@ -9,17 +9,8 @@ constexpr int kPreview = 3461;
 constexpr int kDirectionList = 3462;
 constexpr int kInvert = 3467;
 
-struct Number {
-    int id;
-    double CRV_VexoLatticeSettings::*value;
-    EditKind kind;
-};
-constexpr Number kNumbers[] = {
-    {3463, &CRV_VexoLatticeSettings::w, EditKind::Decimal},
-    {3464, &CRV_VexoLatticeSettings::g, EditKind::Decimal},
-    {3465, &CRV_VexoLatticeSettings::a, EditKind::SignedDecimal},
-    {3466, &CRV_VexoLatticeSettings::r, EditKind::SignedDecimal},
-};
+constexpr int kWidth = 3463, kWidthUnit = 3468, kGap = 3464, kGapUnit = 3469;
+constexpr int kAngle = 3465, kRotation = 3466;
 
 struct Direction {
     const char* text;
@@ -31,8 +22,9 @@ constexpr Direction kDirections[] = {
 }  // namespace
 
 CRV_VexoLatticeDialog::CRV_VexoLatticeDialog(const CRV_VexoObject& sample,
-                                             const CRV_VexoLatticeSettings& settings)
-    : CRV_OkCancelDialog(kTemplate), sample_(sample), settings_(settings) {}
+                                             const CRV_VexoLatticeSettings& settings,
+                                             MatUnits units)
+    : CRV_OkCancelDialog(kTemplate), sample_(sample), units_(units), settings_(settings) {}
 
 CRV_VexoLatticeDialog::~CRV_VexoLatticeDialog() = default;
 
@@ -47,26 +39,45 @@ bool CRV_VexoLatticeDialog::OnInitDialog() {
     }
     Bind(preview_, kPreview);
     Bind(kDirectionList, direction_, directions, show);
-    for (const Number& number : kNumbers)
-        Bind(number.id, settings_.*number.value, number.kind, show);
+    BindLength(kWidth, kWidthUnit, settings_.w, units_);
+    BindLength(kGap, kGapUnit, settings_.g, units_);
+    Bind(kAngle, settings_.a, EditKind::SignedDecimal);
+    Bind(kRotation, settings_.r, EditKind::SignedDecimal);
     Bind(kInvert, settings_.i, show);
     ShowLattice();
     return true;
 }
 
+void CRV_VexoLatticeDialog::TakeDirection() {
+    if (direction_ < 0) return;
+    settings_.horizontal = kDirections[direction_].horizontal;
+    settings_.vertical = kDirections[direction_].vertical;
+}
+
+int CRV_VexoLatticeDialog::FindImpossible() const {
+    if (!(settings_.w > 0)) return kWidth;
+    return settings_.g > 0 ? 0 : kGap;
+}
+
 bool CRV_VexoLatticeDialog::Accept() {
-    if (direction_ >= 0) {
-        settings_.horizontal = kDirections[direction_].horizontal;
-        settings_.vertical = kDirections[direction_].vertical;
-    }
-    return settings_.w > 0 && settings_.g > 0;
+    TakeDirection();
+    const int item = FindImpossible();
+    return item == 0 || Refuse(item);
+}
+
+void CRV_VexoLatticeDialog::OnTyping() {
+    constexpr int kPause = 150;  // milliseconds
+    if (is_shown_) StartTimer(kPause, [this] { ShowLattice(); });
 }
 
 void CRV_VexoLatticeDialog::ShowLattice() {
+    is_shown_ = true;
+    StopTimer();
     std::vector<CRV_VexoObject*> shown;
     preview_.SetContent(nullptr, 0);
     TakeValues();
-    lattice_ = Accept() ? LatticeApplyToObject(settings_, sample_) : nullptr;
+    TakeDirection();
+    lattice_ = FindImpossible() == 0 ? LatticeApplyToObject(settings_, sample_) : nullptr;
     if (lattice_) shown.push_back(lattice_.get());
     preview_.SetContent(&shown, 0);
 }

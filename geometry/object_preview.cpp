@@ -42,3 +42,11 @@ void ObjectPreview::DrawSubPath(CRV_DrawSurface& surface, const CRV_VexoSubPath*
     cairo_set_source_rgb(surface.Cairo(), 1, 0, 0);
     if (sub_path) SubPathStroke(surface, *sub_path);
 }
+
+void ObjectPreview::DrawStep(CRV_DrawSurface& surface, const CRV_VexoPathCommand& step,
+                             const CRV_IntRect& rect) const {
+    const DrawStateKeeper keeper(surface);
+    Fit(surface, rect);
+    cairo_set_source_rgb(surface.Cairo(), 1, 0, 0);
+    PathCommandDraw(step, surface);
+}

@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "document/object/object.h"
+#include "document/outline/sub_path_output.h"
 #include "foundation/draw_surface.h"
 
 // Draws objects so that they fill a rectangle of a preview as far as their proportions allow.
@@ -14,6 +15,10 @@ public:
     // One line of an outline in red, in its place among the objects.
     void DrawSubPath(CRV_DrawSurface& surface, const CRV_VexoSubPath* sub_path,
                      const CRV_IntRect& rect) const;
+
+    // The same for one step of an outline, with its ends marked.
+    void DrawStep(CRV_DrawSurface& surface, const CRV_VexoPathCommand& step,
+                  const CRV_IntRect& rect) const;
 
     // The corner and the size of what is shown, in inches.
     [[nodiscard]] CRV_Point MinPosition() const;

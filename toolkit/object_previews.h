@@ -12,10 +12,11 @@ protected:
     void RenderContent(CRV_DrawSurface& picture, unsigned flags) override;
 };
 
-// The same, and one of their outlines can be shown in red.
+// The same, and one of their outlines, or one step of it, can be shown in red.
 class CRV_VexoControlObjectPathPreview : public CRV_VexoControlObjectPreview {
 public:
     void HighlightItem(const CRV_VexoSubPath* path) { Highlight(path); }
+    void HighlightStep(const CRV_VexoPathCommand& step) { Highlight(step); }
 };
 
 // The objects of a cut. Its owner shows the outlines in red one after another, as they will be cut.

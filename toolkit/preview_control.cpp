@@ -54,3 +54,10 @@ void PreviewControl::Highlight(const CRV_VexoSubPath* path) {
     ObjectPreview(objects_).DrawSubPath(picture_, path, FittingRect());
     Present();
 }
+
+void PreviewControl::Highlight(const CRV_VexoPathCommand& step) {
+    if (!plain_.surface) return;
+    DrawSurfacePaintOnto(plain_, picture_, 0, 0);
+    ObjectPreview(objects_).DrawStep(picture_, step, FittingRect());
+    Present();
+}

@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "document/object/object.h"
+#include "document/outline/sub_path_output.h"
 #include "toolkit/self_drawn_control.h"
 
 // Shows the objects that a dialog speaks of. One of their outlines can be marked.
@@ -24,6 +25,8 @@ protected:
     [[nodiscard]] CRV_IntRect FittingRect() const;
     // Shows one line of the objects' outlines in red, and all others as they are.
     void Highlight(const CRV_VexoSubPath* path);
+    // The same for one step of a line, with its ends marked.
+    void Highlight(const CRV_VexoPathCommand& step);
 
     std::vector<CRV_VexoObject*> objects_;
 

@@ -213,7 +213,8 @@ void Simplify(Workspace& workspace) {
 }
 
 void ShowPathDetails(Workspace& workspace) {
-    CRV_VexoPathDetailDialog(workspace.GetPage()->selection).Run(workspace.window);
+    CRV_VexoPathDetailDialog(workspace.GetPage()->selection, workspace.document.units)
+        .Run(workspace.window);
 }
 
 // ---- nodes

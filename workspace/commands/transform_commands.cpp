@@ -12,6 +12,7 @@
 #include "toolkit/message_boxes.h"
 #include "workspace/app_settings.h"
 #include "workspace/commands/command_conditions.h"
+#include "workspace/mat/live_preview.h"
 #include "workspace/undo/edit_command.h"
 #include "workspace/workspace_ui.h"
 
@@ -84,10 +85,29 @@ AlignRect GetFittingRect(const CRV_VexoDocument& document) {
 
 // ---- copies
 
+using NewObjects = std::vector<std::unique_ptr<CRV_VexoObject>>;
+
+// What OK would add shows on the mat while the dialog is open.
+bool AskWithPreview(Workspace& workspace, PreviewedDialog& dialog,
+                    const std::function<NewObjects(const CRV_VexoSelection& selection)>& build) {
+    LivePreview preview(workspace);
+    dialog.SetPreview(preview.GetPlace(), [&](bool possible) {
+        const UncountedEdits trying;
+        preview.Show(possible ? build(workspace.GetPage()->selection) : NewObjects());
+    });
+    return dialog.Ask(workspace.window);
+}
+
 void Duplicate(Workspace& workspace) {
-    CRV_VexoDuplicateDialog dialog;
+    CRV_VexoDuplicateDialog dialog(workspace.document.units);
     workspace.FinishWork();
-    if (!dialog.Ask(workspace.window)) return;
+    const bool confirmed =
+        AskWithPreview(workspace, dialog, [&](const CRV_VexoSelection& selection) {
+            NewObjects copies;
+            SelectionDuplicateGrid(selection, copies, dialog.GetSettings());
+            return copies;
+        });
+    if (!confirmed) return;
     WorkspaceCommandStep(workspace, "Duplicate", [&](CRV_VexoPage& page) {
         std::vector<std::unique_ptr<CRV_VexoObject>> copies;
         const std::size_t originals = page.selection.Objects().size();
@@ -106,14 +126,23 @@ void Duplicate(Workspace& workspace) {
 }
 
 void AddShadowLayer(Workspace& workspace) {
-    CRV_VexoShadowLayerDialog dialog(AppSettings.default_shadow_size);
+    CRV_VexoShadowLayerDialog dialog(AppSettings.default_shadow_size, workspace.document.units);
+    const auto build = [&dialog](const CRV_VexoSelection& selection) {
+        return SelectionBuildShadow(
+            selection, dialog.GetSize(),
+            {dialog.IsBlackout(),
+             {AppSettings.auto_simplify, AppSettings.auto_simplify_thresh / 100.0}});
+    };
     workspace.FinishWork();
-    if (!dialog.Ask(workspace.window)) return;
+    const bool confirmed =
+        AskWithPreview(workspace, dialog, [&](const CRV_VexoSelection& selection) {
+            NewObjects shadows;
+            if (auto shadow = build(selection)) shadows.push_back(std::move(shadow));
+            return shadows;
+        });
+    if (!confirmed) return;
     WorkspaceCommandStep(workspace, "Shadow Layer", [&](CRV_VexoPage& page) {
-        const SelectionShadowOptions options{
-            dialog.IsBlackout(),
-            {AppSettings.auto_simplify, AppSettings.auto_simplify_thresh / 100.0}};
-        auto shadow = SelectionBuildShadow(page.selection, dialog.GetSize(), options);
+        auto shadow = build(page.selection);
         if (!shadow) return;
         shadow->name = "Shadow";
         PageAddObject(page, std::move(shadow), PageAddAtBack);
@@ -127,7 +156,8 @@ void Lattice(Workspace& workspace) {
     workspace.FinishWork();
     if (!page || page->selection.Objects().empty()) return;
     SelectionGetLattice(page->selection, settings, differs);
-    CRV_VexoLatticeDialog dialog(*page->selection.Objects().front(), settings);
+    CRV_VexoLatticeDialog dialog(*page->selection.Objects().front(), settings,
+                                 workspace.document.units);
     if (!dialog.Ask(workspace.window)) return;
     WorkspaceCommandStep(workspace, "Lattice", [&](CRV_VexoPage& current) {
         SelectionSetLattice(current.selection, &dialog.GetSettings());

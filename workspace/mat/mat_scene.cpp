@@ -18,7 +18,8 @@ std::uint32_t DrawingFlags(bool preview, bool outlines_only) {
     std::uint32_t flags = DrawFlags::Stroke;
     if (!outlines_only) flags |= DrawFlags::Fill | DrawFlags::TranslucentFill;
     if (outlines_only && !preview) flags |= DrawFlags::GreyWhenUnstroked;
-    if (preview) flags |= DrawFlags::GroupMembers;
+    if (preview)
+        flags |= DrawFlags::GroupMembers | DrawFlags::FillWithColorA | DrawFlags::StrokeWithColorB;
     return flags;
 }
 
@@ -120,9 +121,10 @@ void MatScene::Draw(CRV_DrawSurface& surface, const PixelRegion* places,
     ApplyViewTransform(surface, view);
     for (const Item& item : items_) {
         if (IsEmptyRect(item.box) || (places && !places->Touches(item.box))) continue;
-        ObjectColor color = item.object->layer ? item.object->layer->color : 0;
-        if (item.preview) color = kPreviewColor;
-        item.object->Draw(surface, DrawingFlags(item.preview, outlines_only_), 0, color);
+        const ObjectColor fill = item.preview ? kPreviewColor : 0;
+        const ObjectColor layer = item.object->layer ? item.object->layer->color : 0;
+        item.object->Draw(surface, DrawingFlags(item.preview, outlines_only_), fill,
+                          item.preview ? kPreviewColor : layer);
     }
     cairo_restore(surface.Cairo());
 }
