@@ -107,25 +107,21 @@ struct MatMouse {
     bool control = false;
 };
 
-// A part of the window that must be painted again.
+// Whether something in the window must be painted again.
 class MatDirtyArea {
 public:
-    void AddAll() { all_ = true; }
-    // In pixels; grown by `margin` on each side.
-    void Add(const CRV_Bounds& area, double margin = 0);
-    void Add(const MatDirtyArea& other);
-    [[nodiscard]] bool IsEmpty() const { return !all_ && !area_; }
+    void AddAll() { dirty_ = true; }
+    [[nodiscard]] bool IsEmpty() const { return !dirty_; }
 
 private:
-    bool all_ = false;
-    std::optional<CRV_Bounds> area_;
+    bool dirty_ = false;
 };
 
 // What a tool has made of an event, for the canvas to show.
 struct MatToolAnswer {
     bool taken = false;               // nothing more is to be done with the event
-    MatDirtyArea objects;             // where objects of the page have changed for good
-    MatDirtyArea overlay;             // where only what lies over them has changed
+    MatDirtyArea objects;             // objects of the page have changed for good
+    MatDirtyArea overlay;             // only what lies over them has changed
     std::optional<MatCursor> cursor;  // from now on
 };
 

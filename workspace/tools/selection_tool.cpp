@@ -60,14 +60,6 @@ CRV_Point SelectionTool::ToInches(const MatMouse& mouse) const {
     return workspace_.mat_view.ToInches(mouse.pixel.x, mouse.pixel.y);
 }
 
-MatDirtyArea SelectionTool::SelectionArea() const {
-    constexpr double kMargin = 8;
-    MatDirtyArea area;
-    const auto frame = GetSelectionFrame(workspace_.GetPage()->selection, workspace_.mat_view);
-    if (frame) area.Add(*frame, kMargin);
-    return area;
-}
-
 // ---- press
 
 MatToolAnswer SelectionTool::Press(const MatMouse& mouse) {
@@ -165,7 +157,7 @@ MatToolAnswer SelectionTool::Move(const MatMouse& mouse) {
     answer.taken = true;
     if (!drag_.undo_action && place == drag_.start) return answer;
     BeginUndoStep();
-    answer.overlay = SelectionArea();
+    answer.overlay.AddAll();
     SelectionRestoreTransforms(workspace_.GetPage()->selection);
     if (IsRotation(drag_.mode))
         DragRotate(mouse);
@@ -176,7 +168,6 @@ MatToolAnswer SelectionTool::Move(const MatMouse& mouse) {
     drag_.current = place;
     overlay_.moving_selection = true;
     overlay_.only_place_changes = !IsRotation(drag_.mode) && !IsScaling(drag_.mode);
-    answer.overlay.Add(SelectionArea());
     workspace_.Refresh(WorkspacePart::Properties);
     return answer;
 }

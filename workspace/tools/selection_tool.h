@@ -25,8 +25,6 @@ private:
     // nothing is selected any more, and the answer is false.
     bool SelectAt(CRV_Point place, bool add);
     [[nodiscard]] CRV_Point ToInches(const MatMouse& mouse) const;
-    // The selection with all that is drawn around it, in the window.
-    [[nodiscard]] MatDirtyArea SelectionArea() const;
     MatToolAnswer Hover(const MatMouse& mouse);
 
     void BeginTransform(MatDragMode mode, CRV_Point place);
