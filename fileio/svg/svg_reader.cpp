@@ -41,12 +41,15 @@ enum class Side { Across, Down, Both };
 
 // What an element has from those around it.
 struct Surroundings {
+    CRV_XmlTree::Element element = CRV_XmlTree::kNone;  // itself, once it is being read
+    const Surroundings* outer = nullptr;
     CRV_Matrix3 matrix;  // to internal units
     SvgStyle style;
     Viewport viewport;
     CRV_VexoObjectGroup* group = nullptr;
     int groups_deep = 0;
     int depth = 0;
+    bool copied = false;  // inside a "use"
 };
 
 // Walks the tree of a drawing, and makes objects of what it draws.
@@ -182,7 +185,7 @@ private:
 
     std::unique_ptr<CRV_VexoObject> ReadOnce(bool leave_out_invisible) {
         leave_out_invisible_ = leave_out_invisible;
-        elements_left_ = kMostElements;
+        copies_left_ = kMostCopies;
         const Element root = tree_.Root();
         Surroundings page;
         page.matrix = PlacePage(root, page.viewport);
@@ -191,6 +194,7 @@ private:
         auto group = std::make_unique<CRV_VexoObjectGroup>();
         group->name = Get(root, "id");
         page.group = group.get();
+        page.element = root;
         ReadChildren(root, page);
         return WithoutNeedlessGroup(std::move(group));
     }
@@ -234,8 +238,11 @@ private:
     // Reads on with the element's own style and place, unless it doesn't show.
     template <class ReadOn>
     void Enter(Element element, const Surroundings& around, ReadOn&& read_on) {
-        if (around.depth > CRV_XmlTree::kMaxDepth || elements_left_ <= 0) return;
+        if (around.depth > CRV_XmlTree::kMaxDepth) return;
+        if (around.copied && copies_left_-- <= 0) return;
         Surroundings own = around;
+        own.element = element;
+        own.outer = &around;
         ++own.depth;
         ReadStyle(element, own.style);
         if (!own.style.displayed) return;
@@ -298,11 +305,13 @@ private:
         if (link.empty()) link = Get(element, "xlink:href");
         if (!link.starts_with('#')) return;
         const auto found = ids_.find(link.substr(1));
-        // What shows itself would never end.
-        if (found == ids_.end() || std::ranges::find(used_, found->second) != used_.end()) return;
+        if (found == ids_.end()) return;
         const Element shown = found->second;
+        // What shows itself would never end.
+        for (const Surroundings* open = &around; open; open = open->outer)
+            if (open->element == shown) return;
+        around.copied = true;
         MoveBy(MeasurePoint(element, "x", "y", around.viewport), around);
-        used_.push_back(shown);
         const std::string_view name = NameOf(shown);
         if (name == "symbol" || name == "svg") {
             const CRV_Point size = SizeOf(element, around.viewport,
@@ -311,13 +320,11 @@ private:
         } else {
             ReadElement(shown, around);
         }
-        used_.pop_back();
     }
 
     // ---- what is drawn
 
     void ReadShape(Element element, Surroundings& around) {
-        --elements_left_;
         const SvgStyle& style = around.style;
         if (!style.visible) return;
         if (leave_out_invisible_ && !style.fill && !style.stroke) {
@@ -411,7 +418,7 @@ private:
     // or data "href" or "xlink:href"; the object belongs into `around.group`.
     void DrawPicture(Element, Surroundings&) {}
 
-    static constexpr int kMostElements = 1'000'000;  // with those that are shown again
+    static constexpr int kMostCopies = 1'000'000;  // of elements that "use" shows again
 
     const CRV_XmlTree& tree_;
     double pixels_per_inch_;
@@ -419,8 +426,7 @@ private:
     std::unordered_map<std::string_view, Element> ids_;
     SvgStyles styles_;
     bool leave_out_invisible_ = false, left_out_invisible_ = false;
-    int elements_left_ = 0;
-    std::vector<Element> used_;  // what is being shown by "use", outermost first
+    int copies_left_ = 0;
 };
 
 }  // namespace

@@ -1,18 +1,29 @@
 #include <gtest/gtest.h>
+#include <zlib.h>
 
+#include <algorithm>
+
+#include "document/object/group.h"
+#include "document/page/layer.h"
+#include "document/style/line_style_library.h"
 #include "fileio/svg/svg_importer.h"
+#include "foundation/files.h"
+#include "foundation/string_buffer.h"
 #include "tests/fileio/drawing_text.h"
+#include "tests/foundation/temporary_folder.h"
 
 namespace {
 
-constexpr const char* kNamespaces =
-    "xmlns=\"http://www.w3.org/2000/svg\" xmlns:xlink=\"http://www.w3.org/1999/xlink\"";
+std::unique_ptr<CRV_VexoObject> Import(const std::string& text) {
+    return CRV_VexoObjectImporterSvg().ImportBuffer(text, ImportFlags::KeepPlace);
+}
 
 // What comes of the elements on a page where one unit is one of ours.
 std::string Imported(const std::string& elements) {
-    const std::string text = std::string("<svg ") + kNamespaces + '>' + elements + "</svg>";
-    return DrawingText(
-        CRV_VexoObjectImporterSvg().ImportBuffer(text, ImportFlags::KeepPlace).get());
+    return DrawingText(Import("<svg xmlns='http://www.w3.org/2000/svg' "
+                              "xmlns:xlink='http://www.w3.org/1999/xlink'>" +
+                              elements + "</svg>")
+                           .get());
 }
 
 struct Case {
@@ -30,15 +41,178 @@ TEST(SvgImportTest, EveryShapeComesAsItIsDrawn) {
         {"<path stroke='#00f' d='m0 0a1 1 0 012 2 4'/>",
          " fill #000000 stroke #0000ff open 0,0 ~0.55,-0.55 ~1.45,-0.55 2,0 ~2.55,0.55 ~2.55,1.45 "
          "2,2"},
+        // A curve that comes back to its start has only one node, but is seen.
+        {"<path d='M0 0C9 0 0 9 0 0z'/>", " fill #000000 closed 0,0 ~9,0 ~0,9 0,0"},
         {"<rect width='20' height='10' rx='0'/>", " fill #000000 closed 0,0 20,0 20,10 0,10 0,0"},
+        {"<rect width='4' height='2' rx='9'/>",
+         " fill #000000 closed 2,0 ~3.1,0 ~4,0.45 4,1 ~4,1.55 ~3.1,2 2,2 ~0.9,2 ~0,1.55 0,1 "
+         "~0,0.45 ~0.9,0 2,0"},
         {"<polygon points='0,0 5,0 5,5 9'/>", " fill #000000 closed 0,0 5,0 5,5 0,0"},
         {"<circle cx='5'/><line x2='9' stroke='lime' fill='none'/>",
          " stroke #00ff00 open 0,0 9,0"},
         {"<rect width='5' height='5' transform='rotate(90 5 5) scale(2)'/>",
          " fill #000000 closed 10,0 10,10 0,10 0,0 10,0"},
+        // What says nothing is left out, and what comes after it counts.
+        {"<rect width='9'/><path d='M1 1'/><path d='M0 0L1e999 3'/><g/><text>no</text>"
+         "<path odd='&lt;' transform='twist(3)' d='M0 0H5V5z'/>",
+         " fill #000000 closed 0,0 5,0 5,5 0,0"},
     };
     for (const Case& test : cases)
         EXPECT_EQ(Imported(test.elements), test.expected) << test.elements;
+}
+
+TEST(SvgImportTest, ColoursComeFromTheNearestThatSaysSomething) {
+    const Case cases[] = {
+        {"<g fill='red'><g><g fill='blue'>P</g>P</g>P</g>", "#0000ff #ff0000 #ff0000"},
+        // Attributes, then style sheets, then the element's own style.
+        {"<style>/* .a{fill:red} */ .a , .b{fill:lime;} .b{ stroke : none }</style>"
+         "<g class='a' fill='blue'>P</g><g class='x b' style='fill:#123456 ;odd'>P</g>",
+         "#00ff00 #123456"},
+        {"<style><![CDATA[path{fill:#f00}#i{fill:#00f}]]></style><g fill='lime'>P</g><g "
+         "id='i'>P</g>",
+         "#ff0000 #ff0000"},
+        {"<g fill=' Navy '><g fill='inherit'>P</g><g fill='url(#none)'>P</g>"
+         "<g fill='currentColor'>P</g><g fill='url(#late) red'>P</g></g><linearGradient "
+         "id='late'/>",
+         "#000080 #000080 #000000 #ffffff"},
+        {"<g fill='rgb(100%,50%,0)'>P</g><g fill='#ff000'>P</g><g fill='#12'>P</g>",
+         "#fe7f00 #ffff00 #000000"},
+    };
+    for (const Case& test : cases) {
+        std::string elements = test.elements, colors;
+        for (std::size_t at; (at = elements.find(">P<")) != std::string::npos;)
+            elements.replace(at + 1, 1, "<path d='M0 0H9V9'/>");
+        const std::string drawing = Imported(elements);
+        for (std::size_t at = 0; (at = drawing.find("fill ", at)) != std::string::npos; ++at)
+            colors += (colors.empty() ? "" : " ") + drawing.substr(at + 5, 7);
+        EXPECT_EQ(colors, test.expected) << test.elements << '\n' << drawing;
+    }
+}
+
+TEST(SvgImportTest, GroupsAndCopiesStandWhereTheyShow) {
+    const Case cases[] = {
+        {"<g id='a'><path id='b' d='M0 0H9V9'/></g><g id='c'><path id='d.SCORE1' d='M0 0H9'/>"
+         "<a><path id='e' d='M0 0V9'/></a></g>",
+         "(a fill #000000 closed 0,0 9,0 9,9 0,0, c(d fill #000000 closed 0,0 9,0 0,0, "
+         "e fill #000000 closed 0,0 0,9 0,0))"},
+        // Copies of what comes later, with the sizes of both.
+        {"<use href='#s' x='10' width='20' height='20'/><use xlink:href='#p' y='5'/>"
+         "<symbol id='s' viewBox='0 0 2 2'><rect width='2' height='2'/></symbol>"
+         "<defs><path id='p' d='M0 0H1V1'/></defs>",
+         "(s fill #000000 closed 10,0 30,0 30,20 10,20 10,0, "
+         "p fill #000000 closed 0,5 1,5 1,6 0,5)"},
+        {"<svg x='5' width='10' height='20' viewBox='0 0 1 1'><path d='M0 0H1V1'/></svg>",
+         " fill #000000 closed 5,5 15,5 15,15 5,5"},
+        {"<g id='g'><use href='#g'/><path d='M0 0H1V1'/></g>",
+         "g fill #000000 closed 0,0 1,0 1,1 0,0"},
+        {"<g display='none'><path d='M0 0H1V1'/></g><g visibility='hidden'><path d='M0 0H1V1'/>"
+         "<path visibility='visible' d='M0 0H2V2'/></g>",
+         " fill #000000 closed 0,0 2,0 2,2 0,0"},
+    };
+    for (const Case& test : cases)
+        EXPECT_EQ(Imported(test.elements), test.expected) << test.elements;
+}
+
+// The knife would cut them.
+TEST(SvgImportTest, LinesThatNobodySeesAreLeftOut) {
+    const std::string unseen = "<path fill='none' d='M0 0H24V24'/>";
+    EXPECT_EQ(Imported(unseen + "<path d='M3 3H9V9'/>"), " fill #000000 closed 3,3 9,3 9,9 3,3");
+    EXPECT_EQ(Imported(unseen), " open 0,0 24,0 24,24");
+}
+
+TEST(SvgImportTest, ASquareOf100MillimetresIsOne) {
+    constexpr double kSize = 100 / 25.4 * 96;
+    for (const int svg_dpi : {0, 1}) {
+        SetSvgUnitsPerInch(svg_dpi);
+        const std::pair<const char*, double> units[] = {
+            {"mm", 25.4},
+            {"cm", 2.54},
+            {"in", 1},
+            {"pt", 72},
+            {"pc", 6},
+            {"px", SvgUnitsPerInch},
+            {"", SvgUnitsPerInch},
+        };
+        for (const auto& [unit, per_inch] : units) {
+            const std::string side = FixedToText(100 / 25.4 * per_inch, 6) + unit;
+            for (const std::string& sides : {"width='" + side + "' height='" + side + "'",
+                                             "width='" + side + "'", "height='" + side + "'"}) {
+                for (const std::string& rest :
+                     {std::string(
+                          " viewBox='5 5 10 10'><rect x='5' y='5' width='10' height='10'/>"),
+                      "><rect width='" + side + "' height='" + side + "'/>"}) {
+                    const auto square = Import("<svg " + sides + rest + "</svg>");
+                    ASSERT_NE(square, nullptr);
+                    EXPECT_NEAR(square->bounds.Width(), kSize, 0.001) << sides << rest << svg_dpi;
+                    EXPECT_NEAR(square->bounds.Height(), kSize, 0.001) << sides << rest << svg_dpi;
+                }
+            }
+        }
+    }
+    SetSvgUnitsPerInch(0);
+}
+
+TEST(SvgImportTest, DashesAreSharedAndScaled) {
+    CreateLineStyleLibrary();
+    const auto drawing = Import(
+        "<svg><g stroke='red' stroke-dasharray='1 2 3'><path d='M0 0H9V9'/><path d='M0 0H9V9'/>"
+        "<path transform='scale(2)' d='M0 0H9V9'/></g></svg>");
+    ASSERT_NE(drawing, nullptr);
+    const CRV_VexoLineStyle* const dashes = drawing->GetChild(0)->GetDashPattern();
+    ASSERT_NE(dashes, nullptr);
+    EXPECT_EQ(dashes, drawing->GetChild(1)->GetDashPattern());
+    EXPECT_EQ(dashes->count, 6);
+    EXPECT_EQ(drawing->GetChild(2)->GetDashPattern()->lengths[2], 6);
+    EXPECT_EQ(GetLineStyleLibrary()->styles.size(), 2u);
+    LineStyleLibraryDestroyAll();
+}
+
+// ---- files that aren't as they should be
+
+class SvgFileTest : public WithTemporaryFolder {
+protected:
+    const std::string path_ = In("drawing.svgz");
+};
+
+TEST_F(SvgFileTest, ACompressedFileCountsAsFarAsItGoes) {
+    const std::string text =
+        "<svg><g><path d='M0 0H9V9'/><path d='M0 0H5V5'/></g><path d='M0 0H3V3'/></svg>";
+    gzFile file = gzopen(path_.c_str(), "wb");
+    gzputs(file, text.c_str());
+    gzclose(file);
+    const auto whole = CRV_VexoObjectImporterSvg().Import(path_);
+    ASSERT_NE(whole, nullptr);
+    EXPECT_EQ(whole->name, "drawing.svgz");
+    EXPECT_EQ(whole->children.size(), 2);
+    // Cut at every length: never less than what stands before.
+    std::size_t most = 0;
+    for (std::size_t length = 0; length <= text.size(); ++length) {
+        const std::string drawing = DrawingText(Import(text.substr(0, length)).get());
+        const auto shapes = static_cast<std::size_t>(std::ranges::count(drawing, '#'));
+        EXPECT_GE(shapes, most) << length;
+        most = shapes;
+    }
+    EXPECT_EQ(most, 3u);
+}
+
+TEST_F(SvgFileTest, HugeDrawingsInSmallFilesEndSoon) {
+    // Each group shows the one before ten times.
+    std::string copies = "<svg><g id='g0'><path visibility='hidden' d='M0 0H9V9'/></g>";
+    for (int i = 1; i < 20; ++i) {
+        copies += FormatText("<g id='g%d'>", i);
+        for (int copy = 0; copy < 10; ++copy) copies += FormatText("<use href='#g%d'/>", i - 1);
+        copies += "</g>";
+    }
+    EXPECT_NE(Import(copies + "<path d='M0 0H9V9'/></svg>"), nullptr);
+    // Deeper than the panel of layers can show.
+    std::string deep = "<svg>";
+    for (int i = 0; i < 900; ++i) deep += "<g><path d='M0 0H9V9'/>";
+    const auto drawing = Import(deep);
+    int depth = 0;
+    for (const CRV_VexoObject* group = drawing.get(); group->IsGroup();
+         group = group->GetChild(group->children.size() - 1))
+        ++depth;
+    EXPECT_LE(depth, MostLayersDeep);
 }
 
 }  // namespace
