@@ -186,6 +186,14 @@ TEST_F(MainWindowTest, NamesFromOutsideStayInTheImportFolder) {
     EXPECT_EQ(imported, std::vector{GetImportFolder() + "/cat.svg"});
 }
 
+TEST_F(MainWindowTest, AFileThatGivesNothingIsReportedAndChangesNothing) {
+    Answer(QMessageBox::Ok);
+    window_->ImportRequested("missing");
+    EXPECT_EQ(text_of_last_box,
+              "Failed to load the image. Image is either not supported or invalid.");
+    EXPECT_FALSE(window_->workspace.undo.CanUndo());
+}
+
 TEST_F(MainWindowTest, TheWheelScrollsInProportion) {
     window_->workspace.document.zoom = 4;
     window_->workspace.document.units = MatUnits::Inches;

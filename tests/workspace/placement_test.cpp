@@ -1,0 +1,61 @@
+#include "workspace/importing/placement.h"
+
+#include <gtest/gtest.h>
+
+#include "tests/window_driver.h"
+#include "tests/workspace/open_workspace.h"
+#include "workspace/undo/edit_command.h"
+
+namespace {
+
+// The cursor changes meanwhile.
+class PlacementTest : public WindowTest {};
+
+std::unique_ptr<CRV_VexoObject> Square() {
+    auto square = MakeBox(50, 50, 96, 96);
+    square->name = "square";
+    return square;
+}
+
+TEST_F(PlacementTest, AnImportedFileIsOneStepAndIsSelected) {
+    OpenWorkspace workspace;
+    workspace.importers["abc"] = {
+        [](const std::string&, unsigned) { return std::unique_ptr<CRV_VexoObject>(); },
+        [](const std::string&, unsigned) -> std::unique_ptr<CRV_VexoObject> { return Square(); }};
+    CRV_VexoObject& other = workspace.AddBox("other", 0, 0);
+    workspace.Select({&other});
+    EXPECT_FALSE(WorkspaceImportFile(workspace, "/a/drawing.xyz"));
+    EXPECT_TRUE(WorkspaceImportFile(workspace, "/a/drawing.ABC"));
+    EXPECT_EQ(workspace.Rows(), "square other");
+    const ObjectList& selected = workspace.GetPage()->selection.Objects();
+    ASSERT_EQ(selected.size(), 1u);
+    EXPECT_EQ(selected[0]->name, "square");
+    EXPECT_EQ(selected[0]->GetPosition(), workspace.mat_view.GetInsertionPoint());
+    ASSERT_EQ(workspace.undo.GetCount(), 1u);
+    EXPECT_EQ(*workspace.undo.GetUndoLabel(), "Add shape");
+    WorkspaceUndo(workspace);
+    EXPECT_EQ(workspace.Rows(), "other");
+}
+
+TEST_F(PlacementTest, ObjectsStandSideBySideInTheStepOfTheirCommand) {
+    OpenWorkspace workspace;
+    WorkspaceCommandStep(workspace, "Split", [&](CRV_VexoPage&) {
+        constexpr unsigned kInStep = PlaceFlags::InStep | PlaceFlags::NoRefresh;
+        WorkspacePlaceObject(workspace, Square(), kInStep | PlaceFlags::AtPoint, {1, 2});
+        WorkspacePlaceObject(workspace, Square(), kInStep | PlaceFlags::BesideLast);
+        WorkspacePlaceObject(workspace, Square(),
+                             kInStep | PlaceFlags::BesideLast | PlaceFlags::AtBack);
+    });
+    EXPECT_EQ(workspace.undo.GetCount(), 1u);
+    ObjectList objects;
+    PageCollectObjects(*workspace.GetPage(), objects);
+    ASSERT_EQ(objects.size(), 3u);
+    std::vector<double> across;
+    for (const CRV_VexoObject* const object : objects) {
+        across.push_back(object->GetX());
+        EXPECT_NEAR(object->GetY(), 2, 1e-9);
+    }
+    EXPECT_EQ(across, (std::vector<double>{3, 1, 2}));
+}
+
+}  // namespace
