@@ -4,7 +4,9 @@
 #include "dialogs/pen_color_dialog.h"
 #include "document/page/page.h"
 #include "document/page/selection_style.h"
+#include "objects/pictures/side_picture_store.h"
 #include "toolkit/message_boxes.h"
+#include "workspace/commands/filling_commands.h"
 
 namespace {
 
@@ -17,7 +19,7 @@ constexpr int kUnits[] = {3531};
 constexpr double kLargestShadow = 10;  // inches
 
 constexpr Choice kFills[] = {
-    {"None", FillType::None}, {"Color", FillType::Color}, {"Pattern", FillType::Pattern, false}};
+    {"None", FillType::None}, {"Color", FillType::Color}, {"Pattern", FillType::Pattern}};
 constexpr Choice kStrokes[] = {
     {"None", StrokeType::None}, {"Color", StrokeType::Color}, {"Pen", StrokeType::Pen}};
 // A project doesn't keep scored lines: they come back as dashed cuts.
@@ -119,11 +121,27 @@ void AppearanceSection::ShowFill() {
         colors = SelectionGetFillColor(GetSelection(), color);
     }
     fill_.ShowValue(types, type);
-    if (types == ValueAnswer::Common && type != FillType::Color) {
+    if (types == ValueAnswer::Common && type == FillType::Pattern) {
+        ShowPattern();
+    } else if (types == ValueAnswer::Common && type == FillType::None) {
         fill_button_.SetNone(false);
     } else {
         fill_button_.SetColor(color, types != ValueAnswer::Common || colors != ValueAnswer::Common);
     }
+}
+
+void AppearanceSection::ShowPattern() {
+    CRV_VexoPatternFill fill;
+    bool differs = false;
+    SelectionGetPatternFill(GetSelection(), fill, differs);
+    const std::string& path = fill.picture.thumbnail_path;
+    if (fill_button_.GetMode() == FillButtonMode::Pattern && path == shown_pattern_ &&
+        differs == fill_button_.IsMixed())
+        return;
+    CRV_Image picture;
+    if (!PictureReadFile(path, picture)) return fill_button_.SetNone(false);
+    fill_button_.SetPatternImage(picture, differs);
+    shown_pattern_ = path;
 }
 
 void AppearanceSection::ShowStroke() {
@@ -190,6 +208,7 @@ void AppearanceSection::ChangeStroke(StrokeType type, std::optional<ObjectColor>
 }
 
 void AppearanceSection::ChoosePattern() {
+    if (HasSelection()) WorkspaceChoosePattern(workspace_);
     ShowValues();
 }
 

@@ -18,6 +18,7 @@ protected:
 
 private:
     void ShowFill();
+    void ShowPattern();
     void ShowStroke();
     void ShowShadow();
 
@@ -30,6 +31,7 @@ private:
 
     ChoiceList fill_, stroke_, cut_type_, style_, corners_;
     CRV_VexoControlFillButton fill_button_;
+    std::string shown_pattern_;  // the picture on the button
     CRV_VexoControlStrokeButton stroke_button_;
     LineStyleList line_style_;
     CRV_ControlEditBox shadow_size_;

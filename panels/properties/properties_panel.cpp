@@ -4,6 +4,7 @@
 
 #include "panels/properties/appearance_section.h"
 #include "panels/properties/document_section.h"
+#include "panels/properties/image_section.h"
 #include "panels/properties/page_section.h"
 #include "panels/properties/position_section.h"
 #include "toolkit/keys.h"
@@ -34,6 +35,7 @@ constexpr SectionEntry kSections[] = {
      In(Set::PositionAppearanceAndText, Set::PositionAndAppearance, Set::PositionAndImage)},
     {Make<AppearanceSection>,
      In(Set::AppearanceAndText, Set::PositionAppearanceAndText, Set::PositionAndAppearance)},
+    {Make<ImageSection>, In(Set::PositionAndImage)},
     {Make<DocumentSection>, In(Set::DocumentAndPage)},
     {Make<PageSection>, In(Set::DocumentAndPage)},
 };
