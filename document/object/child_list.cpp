@@ -15,8 +15,12 @@ int CRV_VexoChildList::IndexOf(const CRV_VexoObject* object) const {
 }
 
 void CRV_VexoChildList::Append(std::unique_ptr<CRV_VexoObject> object) {
-    members_.push_back(object.get());
-    owned_.push_back(std::move(object));
+    Insert(size(), std::move(object));
+}
+
+void CRV_VexoChildList::Insert(int index, std::unique_ptr<CRV_VexoObject> object) {
+    members_.insert(members_.begin() + index, object.get());
+    owned_.insert(owned_.begin() + index, std::move(object));
 }
 
 void CRV_VexoChildList::AppendListed(CRV_VexoObject& object) {

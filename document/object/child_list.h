@@ -26,6 +26,7 @@ public:
     [[nodiscard]] int IndexOf(const CRV_VexoObject* object) const;
 
     void Append(std::unique_ptr<CRV_VexoObject> object);
+    void Insert(int index, std::unique_ptr<CRV_VexoObject> object);
     void AppendListed(CRV_VexoObject& object);
 
     [[nodiscard]] bool Owns(int index) const;

@@ -68,6 +68,7 @@ bool PathBuildFromObject(CRV_VexoObjectPath& path, CRV_VexoObject& object) {
             from = place(node);
         });
     path.pen = {};
+    ObjectFinishPaths(path);
     path.UpdateGeometry();
     CRV_VexoTextInterface* const text = path.text ? path.text->AsText() : nullptr;
     if (text) text->AttachToPath();

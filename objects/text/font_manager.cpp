@@ -1,0 +1,82 @@
+#include "objects/text/font_manager.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "foundation/files.h"
+#include "foundation/paths.h"
+#include "platform/system/text_encoding.h"
+
+namespace {
+
+using FontList = CRV_VexoFontManager::FontList;
+
+bool ComesBefore(const CRV_VexoFont& a, const CRV_VexoFont& b) {
+    return CompareIgnoringCase(a.face_name, b.face_name) < 0;
+}
+
+auto FindIn(const FontList& list, std::string_view face_name) {
+    return std::ranges::find(list, face_name, &CRV_VexoFont::face_name);
+}
+
+bool AddOnce(FontList& list, const CRV_VexoFont& font) {
+    if (font.face_name.empty() || FindIn(list, font.face_name) != list.end()) return false;
+    list.insert(std::ranges::upper_bound(list, font, ComesBefore), font);
+    return true;
+}
+
+}  // namespace
+
+const CRV_VexoFont* CRV_VexoFontManager::FindByName(std::string_view face_name) const {
+    const auto found = FindIn(all_, face_name);
+    return found == all_.end() ? nullptr : &*found;
+}
+
+// Of fonts with exactly the same name the one that was added first stays.
+void CRV_VexoFontManager::SortAll() {
+    std::ranges::stable_sort(all_, [](const CRV_VexoFont& a, const CRV_VexoFont& b) {
+        const int order = CompareIgnoringCase(a.face_name, b.face_name);
+        return order != 0 ? order < 0 : a.face_name < b.face_name;
+    });
+    const auto repeated = std::ranges::unique(all_, {}, &CRV_VexoFont::face_name);
+    all_.erase(repeated.begin(), repeated.end());
+}
+
+void CRV_VexoFontManager::AddInstalledFonts() {
+    for (std::string& family : InstalledFontFamilies()) all_.emplace_back(std::move(family));
+    SortAll();
+}
+
+void CRV_VexoFontManager::ScanFolder(const std::string& folder) {
+    all_.clear();
+    std::vector<std::string> files;
+    for (const std::string& path : FolderListEntries(folder)) {
+        if (PathHasExtension(path, "ttf") || PathHasExtension(path, "otf")) files.push_back(path);
+        CRV_VexoFont font;
+        if (PathHasExtension(path, "vexofont") && FontLoadPackage(font, path))
+            all_.push_back(std::move(font));
+    }
+    AddFontFiles(files);
+}
+
+void CRV_VexoFontManager::AddFontFiles(std::span<const std::string> paths) {
+    for (const std::string& path : paths) {
+        CRV_VexoFont font;
+        if (FontLoadFile(font, path)) all_.push_back(std::move(font));
+    }
+    SortAll();
+}
+
+bool CRV_VexoFontManager::AddFavorite(const CRV_VexoFont& font) {
+    return AddOnce(favorites_, font);
+}
+
+bool CRV_VexoFontManager::RemoveFavorite(const CRV_VexoFont& font) {
+    return std::erase_if(favorites_, [&](const CRV_VexoFont& favorite) {
+               return favorite.face_name == font.face_name;
+           }) > 0;
+}
+
+bool CRV_VexoFontManager::AddDocumentFont(const CRV_VexoFont& font) {
+    return AddOnce(document_fonts_, font);
+}

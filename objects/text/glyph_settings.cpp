@@ -1,0 +1,12 @@
+#include "objects/text/glyph_settings.h"
+
+#include <cmath>
+
+bool AreGlyphSettingsValid(const CRV_VexoGlyphSettings& settings) {
+    constexpr double kSmallest = 1e-4, kLargest = 1e5;
+    const auto is_factor = [](double value) { return value >= kSmallest && value <= kLargest; };
+    const auto is_number = [](double value) { return std::abs(value) <= kLargest; };
+    return is_factor(settings.size) && is_factor(settings.tracking) && is_factor(settings.width) &&
+           is_number(settings.vertical_offset) && is_number(settings.rotation) &&
+           is_number(settings.skew) && settings.rotate_type != RotateType::Mixed;
+}

@@ -1,0 +1,45 @@
+#include "document/object/path_object.h"
+#include "objects/text/text.h"
+
+void CRV_VexoObjectGroupTextPath::SetPathObject(CRV_VexoObjectPath* path) {
+    if (path_ && !path) {
+        for (int i = 0; i < CountLetters(); ++i) GetLetter(i).LeaveLine();
+    }
+    path_ = path;
+}
+
+void CRV_VexoObjectGroupTextPath::AttachToPath() {
+    if (path_) PlaceLetters(0);
+}
+
+// The shape's line as the text sees it, before its own transform.
+void CRV_VexoObjectGroupTextPath::LayOut(int from) {
+    const bool has_line = path_ && !path_->sub_paths.empty();
+    if (!has_line) {
+        // What lost its line stays, and new letters go on straight.
+        for (int i = std::max(from, 1); i < CountLetters() && i == GetCursor() - 1; ++i)
+            GetLetter(i).PlaceBehind(GetLetter(i - 1));
+        return;
+    }
+    const MeasuredLine line(*path_, MatrixInverse(transform));
+    double way = path_->start_distance + WayTo(from) * InternalUnitsPerInch;
+    for (int i = from; i < CountLetters(); ++i) {
+        GetLetter(i).PlaceOnLine(line, way);
+        way += GetLetter(i).GetAdvance() * InternalUnitsPerInch;
+    }
+}
+
+double CRV_VexoObjectGroupTextPath::GetStartLength() const {
+    return path_ ? path_->start_distance : 0;
+}
+
+bool CRV_VexoObjectGroupTextPath::SetStartLength(double length) {
+    if (!(length >= 0 && length < EmptyFrameBounds.min_x)) return false;
+    if (path_ && Change(path_->start_distance, length)) AttachToPath();
+    return true;
+}
+
+void CRV_VexoObjectGroupTextPath::ApplyMatrix(const CRV_Matrix3& matrix, bool store) {
+    CRV_VexoObjectGroupText::ApplyMatrix(matrix, store);
+    if (store) AttachToPath();
+}

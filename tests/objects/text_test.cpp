@@ -1,0 +1,206 @@
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <random>
+
+#include "document/object/path_object.h"
+#include "document/outline/path_editing.h"
+#include "objects/text/font_manager.h"
+#include "objects/text/text.h"
+#include "tests/document/outlines.h"
+#include "tests/document/project_harness.h"
+
+namespace {
+
+std::unique_ptr<CRV_VexoObjectGlyph> Letter(char32_t character,
+                                            TextSubtype type = TextSubtype::Plain,
+                                            const CRV_VexoGlyphSettings& settings = {}) {
+    auto letter = std::make_unique<CRV_VexoObjectGlyph>();
+    EXPECT_TRUE(letter->Build({character, CRV_VexoFont("DejaVu Sans"), type, settings}));
+    return letter;
+}
+
+void Type(CRV_VexoObject& text, std::u32string_view characters) {
+    const TextSubtype type = text.AsText()->GetSubtype();
+    for (const char32_t character : characters) text.AddChild(Letter(character, type));
+}
+
+std::vector<CRV_Point> PlacesIn(const CRV_VexoObject& text) {
+    std::vector<CRV_Point> places;
+    for (const CRV_VexoObject* const letter : text.children) {
+        const std::vector<CRV_Point> more = Places(*letter);
+        places.insert(places.end(), more.begin(), more.end());
+    }
+    return places;
+}
+
+// A circle with a text on it, as a page groups them.
+struct TextOnCircle {
+    explicit TextOnCircle(double radius) {
+        auto made = std::make_unique<CRV_VexoObjectShape>();
+        shape = made.get();
+        ObjectAddCircle(*shape, {0, 0, 2 * radius, 2 * radius});
+        ObjectFinishPaths(*shape);
+        shape->pen = {};
+        auto line = std::make_unique<CRV_VexoObjectGroupTextPath>();
+        text = line.get();
+        group.AddChild(std::move(made));
+        group.AddChild(std::move(line));
+        group.FinishLinking();
+    }
+
+    CRV_VexoObjectGroupPath group;
+    CRV_VexoObject* shape;
+    CRV_VexoObjectGroupTextPath* text;
+};
+
+// What a saved project holds from its pages on.
+std::string_view PagesOf(std::string_view saved) {
+    return saved.substr(std::min(saved.find("<pages"), saved.size()));
+}
+
+class Texts : public ProjectTest {
+protected:
+    Texts() { EnterTexts(); }
+};
+
+}  // namespace
+
+TEST_F(Texts, StandOnTheirLine) {
+    CRV_VexoObjectGroupText text;
+    Type(text, U"HI H");
+    EXPECT_NEAR(text.bounds.max_y, 0, 1e-9) << "the baseline";
+    EXPECT_NEAR(text.GetHeight(), 0.729 * 2048 / 2048 * 96 / 96, 0.001) << "as the font has it";
+    const double pitch = text.GetLetter(0).GetAdvance();
+    text.SetTrackingForRange(2, true);
+    EXPECT_NEAR(text.GetLetter(1).GetCellEdge(true).from.x, 2 * pitch * 96, 1e-9);
+    text.SetTrackingForRange(1, true);
+    text.SetFontSizeForRange(3, true);
+    EXPECT_NEAR(text.bounds.max_y, 0, 1e-9);
+    EXPECT_NEAR(text.GetHeight(), 3 * 0.729, 0.003);
+
+    CRV_VexoObjectGroupText column(TextSubtype::Vertical);
+    Type(column, U"Hji");
+    for (const CRV_VexoObject* const letter : column.children)
+        EXPECT_NEAR(letter->bounds.min_x, -letter->bounds.max_x, 1e-9) << "in the middle";
+    EXPECT_NEAR(column.GetLetter(2).GetCellEdge(true).from.y, 2 * 96, 1e-9);
+}
+
+TEST_F(Texts, RandomTypingGivesTheTextTypedAfresh) {
+    std::mt19937 random(5);
+    for (const TextSubtype subtype : {TextSubtype::Plain, TextSubtype::Vertical}) {
+        CRV_VexoObjectGroupText text(subtype);
+        std::u32string expected;
+        for (int step = 0; step < 300; ++step) {
+            const int count = text.CountLetters();
+            const int cursor = static_cast<int>(random() % static_cast<unsigned>(count + 1));
+            const int end = random() % 4 == 0 ? std::min(cursor + 2, count) : cursor;
+            text.SetCursor(cursor, end);
+            const auto from = static_cast<std::size_t>(cursor);
+            const auto size = static_cast<std::size_t>(end - cursor);
+            if (random() % 3 == 0) {
+                const bool backspace = random() % 2 == 0;
+                const bool deletes = text.DeleteAtCursor(backspace);
+                const std::size_t at = size > 0 || !backspace ? from : from - 1;
+                EXPECT_EQ(deletes, at < expected.size());
+                if (deletes) expected.erase(at, std::max<std::size_t>(size, 1));
+            } else {
+                const char32_t letter = U"Aőgi €W"[random() % 7];
+                text.AddChild(Letter(letter, subtype));
+                expected.replace(from, size, 1, letter);
+            }
+        }
+        CRV_VexoObjectGroupText fresh(subtype);
+        Type(fresh, expected);
+        EXPECT_EQ(PlacesIn(text), PlacesIn(fresh));
+    }
+}
+
+TEST_F(Texts, LettersStandOnACircle) {
+    constexpr double kRadius = 300;
+    TextOnCircle circle(kRadius);
+    Type(*circle.text, U"HHHHHHHHHHHHHHHHHHHHHHHHHHHHHH");
+    const auto check = [&](double scale) {
+        for (const CRV_VexoObject* const letter : circle.text->children) {
+            double nearest = 1e9;
+            for (const CRV_Point place : Places(*letter)) {
+                nearest = std::min(nearest, std::abs(VectorLength(place * (1 / scale) -
+                                                                  CRV_Point{kRadius, kRadius}) -
+                                                     kRadius));
+            }
+            EXPECT_LT(nearest, 0.2);
+        }
+    };
+    check(1);
+    const std::vector<CRV_Point> placed = PlacesIn(*circle.text);
+    for (int i = 0; i < 50; ++i) circle.text->AttachToPath();
+    EXPECT_EQ(PlacesIn(*circle.text), placed);
+
+    // However the transform is kept, the text looks the same.
+    circle.group.Scale(2, 2);
+    const std::vector<CRV_Point> enlarged = PlacesIn(*circle.text);
+    check(2);
+    circle.group.BakeTransform();
+    const std::vector<CRV_Point> baked = PlacesIn(*circle.text);
+    for (std::size_t i = 0; i < baked.size(); ++i)
+        EXPECT_LT(VectorLength(baked[i] - enlarged[i]), 0.05);
+}
+
+TEST_F(Texts, ClicksCountAlongTheLettersCells) {
+    CRV_VexoObjectGroupText text;
+    Type(text, U"HH");
+    text.RotateBy(180);
+    const CRV_Point first = text.GetLetter(0).GetCenter();
+    ASSERT_TRUE(text.PlaceCursorAtPoint(first.x - 0.1, first.y));
+    EXPECT_EQ(text.GetCursor(), 1) << "upside down its left half is the second";
+    ASSERT_TRUE(text.PlaceCursorAtPoint(first.x + 0.1, first.y));
+    EXPECT_EQ(text.GetCursor(), 0);
+    EXPECT_FALSE(text.PlaceCursorAtPoint(50, 50));
+}
+
+TEST_F(Texts, AreStoredAsTheyLie) {
+    CRV_VexoGlyphSettings odd;
+    odd.width = 1.5;
+    odd.vertical_offset = 0.25;
+    odd.rotation = odd.skew = 30;
+    ASSERT_TRUE(OpenRows(""));
+    for (const TextSubtype subtype : {TextSubtype::Plain, TextSubtype::Vertical}) {
+        auto text = std::make_unique<CRV_VexoObjectGroupText>(subtype);
+        Type(*text, U"Aő€");
+        text->AddChild(Letter(U'g', subtype, odd));
+        text->RotateBy(20);
+        PageAddObject(*document.current_page, std::move(text));
+    }
+    const PagePicture before(document);
+    const std::string saved = Save();
+    EXPECT_NE(saved.find("glyph_id=\"128\""), std::string::npos) << "the euro of the old code page";
+    EXPECT_NE(saved.find("glyph_id=\"337\""), std::string::npos);
+    ASSERT_TRUE(OpenBytes(saved));
+    EXPECT_EQ(before.Area(0xFFFFFF), PagePicture(document).Area(0xFFFFFF));
+    EXPECT_TRUE(PagesOf(Save()) == PagesOf(saved));
+}
+
+TEST_F(Texts, AMissingFontKeepsItsNameAndTheLettersTheirLook) {
+    ASSERT_TRUE(OpenRows(""));
+    auto text = std::make_unique<CRV_VexoObjectGroupText>();
+    Type(*text, U"Ag");
+    PageAddObject(*document.current_page, std::move(text));
+    std::string saved = Save();
+    const std::string name = "name=\"DejaVu Sans\" bold";
+    for (std::size_t at = 0; (at = saved.find(name, at)) != std::string::npos;)
+        saved.replace(at, name.size(), "name=\"No Such Font\" bold");
+    ASSERT_TRUE(OpenBytes(saved));
+    EXPECT_TRUE(PagesOf(Save()) == PagesOf(saved));
+}
+
+TEST_F(Texts, FailedChangesLeaveLettersAlone) {
+    CRV_VexoObjectGroupText text;
+    Type(text, U"Ab");
+    const std::vector<CRV_Point> before = PlacesIn(text);
+    for (const double bad : {0.0, -1.0, 1e308, std::nan("")}) {
+        text.SetFontSizeForRange(bad, true);
+        text.SetFontWidthForRange(bad, true);
+        text.SetTrackingForRange(bad, true);
+    }
+    EXPECT_EQ(PlacesIn(text), before);
+}
