@@ -15,7 +15,6 @@
 #include "foundation/update_check.h"
 #include "geometry/engine_object.h"
 #include "objects/special_objects.h"
-#include "objects/text/text.h"
 #include "platform/system/resources.h"
 #include "toolkit/color_choice.h"
 #include "toolkit/cursor.h"
@@ -76,7 +75,6 @@ void CRV_Application::Init() {
     SetCustomColors(&AppSettings.custom_colors);
     EnterPathEngine();
     EnterSpecialObjects();
-    EnterTexts();
     CreateCutterLists();
     preferences_read_ = AppSettingsReadRegistry(AppSettings);
     CRV_RegistryKey key;

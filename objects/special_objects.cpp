@@ -6,6 +6,7 @@
 #include "objects/patterns/pattern_fill.h"
 #include "objects/pictures/image_object.h"
 #include "objects/stones/rhinestone_object.h"
+#include "objects/text/text.h"
 
 void EnterSpecialObjects() {
     const auto make_image = [] { return std::make_unique<CRV_VexoObjectImage>(); };
@@ -15,4 +16,5 @@ void EnterSpecialObjects() {
                         [] { return std::make_unique<CRV_VexoObjectRhinestone>(); });
     SetRhinestoneBuilder(std::make_unique<CRV_VexoRhinestones>());
     SetPatternFills(std::make_unique<CRV_VexoPatternFills>());
+    EnterTexts();
 }
