@@ -6,11 +6,13 @@
 #include "cutdialogs/cut_job_thread.h"
 #include "document/page/clipboard.h"
 #include "document/project/document.h"
+#include "objects/text/font_manager.h"
 #include "raster/trace/trace_settings.h"
 #include "toolkit/window_ref.h"
 #include "workspace/commands/command_table.h"
 #include "workspace/importing/importers.h"
 #include "workspace/mat/mat_view.h"
+#include "workspace/text/typing.h"
 #include "workspace/tools/mat_tool.h"
 #include "workspace/undo/undo.h"
 #include "workspace/workspace_view.h"
@@ -43,6 +45,8 @@ public:
     CRV_VexoClipboard clipboard;
     CRV_CommandTable commands;
     CutJobBlock cut_job;
+    CRV_VexoFontManager fonts;
+    TextCaret text_caret;
 
     ImporterTable importers = AllImporters();
 

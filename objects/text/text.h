@@ -31,6 +31,7 @@ public:
     };
     [[nodiscard]] Range GetSelectionRange() const;
     [[nodiscard]] int GetCursor() const;
+    [[nodiscard]] int GetSelectionEnd() const { return selection_end_; }
     // The fixed end and the moving one; equal for a caret.
     void SetCursor(int cursor, int selection_end);
     void SetCursor(int cursor) { SetCursor(cursor, cursor); }
@@ -40,6 +41,8 @@ public:
     bool ExtendSelectionToPoint(double x, double y);
     // All letters are selected.
     void BeginEditing();
+    // With the caret or the selection where it is.
+    void ResumeEditing() { editing_ = true; }
     [[nodiscard]] bool IsEditing() const { return editing_; }
     void EndTextEdit() override;
     [[nodiscard]] CaretLine GetCaretLine() const;

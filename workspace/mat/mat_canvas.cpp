@@ -152,6 +152,24 @@ void CRV_VexoControlMat::ShowCursor(MatCursor cursor) {
     SetCursorId(CursorIdOf(cursor));
 }
 
+void CRV_VexoControlMat::FollowCaret() {
+    constexpr int kBlink = 400;  // milliseconds
+    const MatTool* const tool = CurrentTool();
+    const std::optional<CaretLine> caret = tool ? tool->GetOverlay().caret : std::nullopt;
+    if (caret == blinking_caret_ || GetHandle() == nullptr) return;
+    blinking_caret_ = caret;
+    caret_shown_ = true;
+    if (caret)
+        StartTimer(kBlink);
+    else
+        StopTimer();
+}
+
+void CRV_VexoControlMat::OnTimer() {
+    caret_shown_ = !caret_shown_;
+    if (!showing_cut_) RequestPaint();
+}
+
 // ---- painting
 
 MatShown CRV_VexoControlMat::Shown() const {
@@ -163,7 +181,8 @@ MatShown CRV_VexoControlMat::Shown() const {
             tool_,
             mouse_,
             AppSettings.outlines_only,
-            AppSettings.show_rulers};
+            AppSettings.show_rulers,
+            caret_shown_};
 }
 
 void CRV_VexoControlMat::RenderMatPicture() {
@@ -187,6 +206,7 @@ SelfDrawnControl::ReadyPicture CRV_VexoControlMat::PreparePicture(const CRV_IntR
     if (!showing_cut_) {
         if (std::exchange(mat_changed_, false)) RenderMatPicture();
         if (MatTool* const tool = CurrentTool()) tool->FollowPage();
+        FollowCaret();
         changes = display_.Compose(Shown());
     }
     changes.Add(exposed);
@@ -305,6 +325,11 @@ void CRV_VexoControlMat::CancelDrag() {
 // ---- the keyboard
 
 void CRV_VexoControlMat::OnKey(int key) {
+    if (MatTool* const tool = CurrentTool()) {
+        const MatToolAnswer answer = tool->Key(key);
+        Apply(answer);
+        if (answer.taken) return;
+    }
     switch (key) {
         case Keys::Backspace:
         case Keys::Delete:
@@ -346,7 +371,11 @@ void CRV_VexoControlMat::OnKeyReleased(int) {
 
 void CRV_VexoControlMat::OnCharacter(char32_t character) {
     const MatToolRow* const current = FindMatTool(workspace_.tool);
-    if (character == 0 || (current && current->types)) return;
+    if (character == 0) return;
+    if (current && current->types) {
+        if (MatTool* const tool = CurrentTool()) Apply(tool->Type(character));
+        return;
+    }
     for (const MatToolRow& row : MatTools()) {
         if (static_cast<char32_t>(row.key) != character) continue;
         WorkspaceSelectTool(workspace_, row.id);

@@ -49,6 +49,7 @@ protected:
     void OnKey(int key) override;
     void OnKeyReleased(int key) override;
     void OnCharacter(char32_t character) override;
+    void OnTimer() override;
 
 private:
     void SwitchTool(MatToolId tool);
@@ -66,6 +67,8 @@ private:
 
     void ShowCursor(MatCursor cursor);
     void LoadHandles();
+    // The caret blinks from when it stands somewhere else.
+    void FollowCaret();
     void RenderMatPicture();
     [[nodiscard]] MatShown Shown() const;
 
@@ -79,6 +82,9 @@ private:
     bool mat_changed_ = true;
     bool showing_cut_ = false;  // in place of the page
     CRV_Point mouse_;
+
+    std::optional<CaretLine> blinking_caret_;
+    bool caret_shown_ = false;
 
     MatCursor cursor_ = MatCursor::Arrow;
     PopupMenu document_menu_{MenuId::Mat}, object_menu_{MenuId::Object};

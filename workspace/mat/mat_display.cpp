@@ -7,6 +7,7 @@
 #include "document/object/draw_flags.h"
 #include "document/object/object.h"
 #include "document/page/page.h"
+#include "objects/text/text.h"
 #include "workspace/mat/mat_drawing.h"
 #include "workspace/mat/surface_copy.h"
 #include "workspace/tools/transform_handles.h"
@@ -120,6 +121,8 @@ void MatDisplay::DrawOverlay(const MatShown& shown) {
         const CRV_Point at = overlay.marked_node->Position() * (1 / InternalUnitsPerInch);
         drawn_.Add(PixelsAround(shown.view, {at.x, at.y, at.x, at.y}, kMarker));
     }
+    if (overlay.edited_text) DrawSelectedLetters(shown);
+    if (overlay.caret && shown.caret) DrawCaret(shown);
     if (overlay.band) DrawBand(shown);
     cairo_restore(cairo);
 }
@@ -196,6 +199,39 @@ void MatDisplay::DrawPins(const MatShown& shown) {
     }
     cairo_fill(cairo);
     drawn_.Add(PixelsAround(around, kPin));
+}
+
+void MatDisplay::DrawSelectedLetters(const MatShown& shown) {
+    const CRV_VexoObjectGroupText& text = *shown.overlay.edited_text;
+    if (text.GetSelectionRange().empty()) return;
+    const std::uint32_t color = text.layer ? text.layer->color : kBlue;
+    cairo_save(picture_.Cairo());
+    ApplyViewTransform(picture_, shown.view);
+    text.DrawSelectedGlyphs(
+        picture_, shown.outlines_only ? DrawFlags::Stroke : DrawFlags::Stroke | DrawFlags::Fill,
+        color, color);
+    cairo_restore(picture_.Cairo());
+    drawn_.Add(picture_.extent);
+}
+
+// In the opposite colours of what lies below, so that it is seen everywhere.
+void MatDisplay::DrawCaret(const MatShown& shown) {
+    constexpr double kWidth = 2, kInch = InternalUnitsPerInch;
+    const CaretLine& caret = *shown.overlay.caret;
+    const CRV_Point from = shown.view.ToWindow(caret.from.x / kInch, caret.from.y / kInch);
+    const CRV_Point to = shown.view.ToWindow(caret.to.x / kInch, caret.to.y / kInch);
+    cairo_t* const cairo = picture_.Cairo();
+    cairo_save(cairo);
+    cairo_new_path(cairo);
+    cairo_set_line_width(cairo, kWidth);
+    cairo_set_operator(cairo, CAIRO_OPERATOR_DIFFERENCE);
+    DrawSurfaceSetColor(picture_, kWhite);
+    AddLine(cairo, std::round(from.x), std::round(from.y), std::round(to.x), std::round(to.y));
+    cairo_stroke(cairo);
+    cairo_restore(cairo);
+    drawn_.Add(PixelsAround({std::min(from.x, to.x), std::min(from.y, to.y), std::max(from.x, to.x),
+                             std::max(from.y, to.y)},
+                            kWidth + 1));
 }
 
 // The rulers, and on each a dashed line that goes along with the mouse.

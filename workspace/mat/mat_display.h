@@ -16,6 +16,7 @@ struct MatShown {
     CRV_Point cursor;  // of the mouse, in the window
     bool outlines_only = false;
     bool rulers = true;
+    bool caret = false;  // its blinking shows it now
 };
 
 // The mat's window as a picture: the page on its mat, over it what the tool in use shows, and the
@@ -60,6 +61,8 @@ private:
                   std::uint32_t color);
     void DrawBand(const MatShown& shown);
     void DrawPins(const MatShown& shown);
+    void DrawSelectedLetters(const MatShown& shown);
+    void DrawCaret(const MatShown& shown);
     void DrawRulerMarkers(const MatShown& shown);
 
     MatScene scene_;

@@ -5,11 +5,13 @@
 
 #include "document/outline/sub_path.h"
 #include "foundation/point.h"
+#include "objects/text/glyph.h"
 #include "workspace/mat/mat_view.h"
 #include "workspace/tools/distort_frame.h"
 #include "workspace/undo/undo.h"
 
 class CRV_VexoObject;
+class CRV_VexoObjectGroupText;
 class CRV_VexoWorkspaceUI;
 
 // The tools by their numbers; the first ten are also those that a project remembers.
@@ -137,6 +139,8 @@ struct MatOverlay {
     CRV_VexoObject* highlighted = nullptr;    // shows its nodes, being under the mouse
     CRV_VexoObject* marked_object = nullptr;  // owns the marked node
     CRV_VexoNodeRef marked_node;
+    const CRV_VexoObjectGroupText* edited_text = nullptr;  // shows its selected letters
+    std::optional<CaretLine> caret;                        // while its blinking shows it
 };
 
 // What the mouse does on the mat. Tools change the document and tell what is to be painted; they
@@ -158,6 +162,9 @@ public:
     virtual MatToolAnswer DoubleClick(const MatMouse&) { return {}; }
     // Escape.
     virtual MatToolAnswer Cancel() { return {}; }
+    // Keys by their number in toolkit/keys.h, and what they write.
+    virtual MatToolAnswer Key(int) { return {}; }
+    virtual MatToolAnswer Type(char32_t) { return {}; }
     // Before the page is shown: it may be another one by now, or others may be selected on it.
     virtual void FollowPage() {}
     // Pages and objects have become others: forget every pointer to them.

@@ -7,6 +7,7 @@
 #include "workspace/tools/eyedropper_tool.h"
 #include "workspace/tools/selection_tool.h"
 #include "workspace/tools/shape_tool.h"
+#include "workspace/tools/type_tool.h"
 #include "workspace/tools/view_tools.h"
 
 namespace {
@@ -14,6 +15,11 @@ namespace {
 template <class Tool>
 std::unique_ptr<MatTool> Make(CRV_VexoWorkspaceUI& workspace, MatDragState& drag) {
     return std::make_unique<Tool>(workspace, drag);
+}
+
+template <MatToolId Id>
+std::unique_ptr<MatTool> MakeTypeTool(CRV_VexoWorkspaceUI& workspace, MatDragState& drag) {
+    return std::make_unique<TypeTool>(workspace, drag, Id);
 }
 
 constexpr unsigned kForBoth = MakesWay::ForSelection | MakesWay::ForHand;
@@ -35,6 +41,7 @@ constexpr MatToolRow kTools[] = {
      .sections = PropertySections::PositionAndAppearance,
      .makes_way = MakesWay::ForHand},
     {.id = MatToolId::Type,
+     .make = MakeTypeTool<MatToolId::Type>,
      .key = 't',
      .cursor = MatCursor::Text,
      .name = "Type Tool",
@@ -43,6 +50,7 @@ constexpr MatToolRow kTools[] = {
      .makes_way = kForSelection,
      .types = true},
     {.id = MatToolId::VerticalType,
+     .make = MakeTypeTool<MatToolId::VerticalType>,
      .cursor = MatCursor::VerticalText,
      .name = "Vertical Type Tool",
      .hint = 4,
@@ -50,6 +58,7 @@ constexpr MatToolRow kTools[] = {
      .makes_way = kForSelection,
      .types = true},
     {.id = MatToolId::TextOnPath,
+     .make = MakeTypeTool<MatToolId::TextOnPath>,
      .cursor = MatCursor::TextOnPath,
      .makes_way = kForSelection,
      .types = true},

@@ -35,9 +35,8 @@ bool CRV_UndoAction_Vexo::SaveRedoSnapshot() {
     return after != nullptr;
 }
 
-bool CRV_UndoAction_Vexo::IsContinuedBy(const CRV_UndoAction_Vexo& next) const {
-    return (flags_ & next.flags_ & UndoFlags::Nudge) &&
-           after->current_page == next.before->current_page &&
+bool CRV_UndoAction_Vexo::IsContinuedBy(const CRV_UndoAction_Vexo& next, unsigned what) const {
+    return (flags_ & next.flags_ & what) && after->current_page == next.before->current_page &&
            after->pages.front()->selected == next.before->pages.front()->selected;
 }
 
@@ -57,16 +56,34 @@ void CRV_UndoManager_Vexo::Push(std::unique_ptr<CRV_UndoAction_Vexo> action) {
     const unsigned before = revision_.step;
     revision_.step = ++last_revision_;
     if (std::exchange(goes_on_, true) && position_ > 0 &&
-        steps_.back().action->IsContinuedBy(*action)) {
+        steps_.back().action->IsContinuedBy(*action, UndoFlags::Nudge)) {
         steps_.back().action->after = action->after;
         steps_.back().after = revision_.step;
         return;
     }
-    constexpr std::size_t kMostSteps = 25;
     steps_.push_back({std::move(action), before, revision_.step});
+    KeepWithinMaximum();
+    position_ = steps_.size();
+}
+
+void CRV_UndoManager_Vexo::JoinSteps(std::size_t first) {
+    Step& step = steps_[first];
+    step.action->after = steps_[first + 1].action->after;
+    step.after = steps_[first + 1].after;
+    steps_.erase(steps_.begin() + static_cast<std::ptrdiff_t>(first) + 1);
+}
+
+// Typing a line must not push all earlier work out: before a step is lost, letters become words.
+void CRV_UndoManager_Vexo::KeepWithinMaximum() {
+    constexpr std::size_t kMostSteps = 25;
+    for (std::size_t i = 0; steps_.size() > kMostSteps && i + 1 < steps_.size();) {
+        if (steps_[i].action->IsContinuedBy(*steps_[i + 1].action, UndoFlags::Typing))
+            JoinSteps(i);
+        else
+            ++i;
+    }
     if (steps_.size() > kMostSteps)
         steps_.erase(steps_.begin(), steps_.end() - static_cast<std::ptrdiff_t>(kMostSteps));
-    position_ = steps_.size();
 }
 
 std::optional<ExchangedLayers> CRV_UndoManager_Vexo::Undo() {

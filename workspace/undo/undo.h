@@ -23,6 +23,7 @@ enum : unsigned {
     CurrentPage = 0,
     WholeDocument = 1,  // for steps that change the list of pages, or more than one of them
     Nudge = 2,          // several of the same objects in a row are one step
+    Typing = 4,         // in one text; in a full history neighbours become one step
 };
 }
 
@@ -35,8 +36,9 @@ public:
     // A failure makes the step one that can't be taken back.
     bool SaveUndoSnapshot();
     [[nodiscard]] bool SaveRedoSnapshot();
-    // Whether the next step goes on nudging what this one has nudged.
-    [[nodiscard]] bool IsContinuedBy(const CRV_UndoAction_Vexo& next) const;
+    // Whether the next step goes on with what this one did to the same objects: UndoFlags::Nudge
+    // or UndoFlags::Typing.
+    [[nodiscard]] bool IsContinuedBy(const CRV_UndoAction_Vexo& next, unsigned what) const;
     [[nodiscard]] CRV_VexoDocument& Document() const { return document_; }
 
     std::string label;  // as the Edit menu shows it
@@ -91,6 +93,8 @@ private:
         unsigned before, after;  // revisions
     };
 
+    void JoinSteps(std::size_t first);
+    void KeepWithinMaximum();
     bool KeepSession(CRV_VexoDocument& document, bool whole, bool offer = true);
 
     std::string folder_;

@@ -1,0 +1,143 @@
+#include "workspace/text/typing.h"
+
+#include "document/object/group.h"
+#include "document/page/page.h"
+#include "document/page/page_commands.h"
+#include "document/page/selection_style.h"
+#include "objects/text/text.h"
+#include "objects/text/text_style.h"
+#include "workspace/undo/edit_command.h"
+#include "workspace/workspace_ui.h"
+
+namespace {
+
+CRV_VexoTextStyle& StyleIn(std::unique_ptr<DocumentTextStyle>& style) {
+    if (!style) style = std::make_unique<CRV_VexoTextStyle>();
+    return static_cast<CRV_VexoTextStyle&>(*style);
+}
+
+// Control characters come with keys like Tab, and with Ctrl and a letter.
+bool CanBeTyped(const CRV_VexoFont& font, char32_t character) {
+    constexpr char32_t kFirst = 0x20, kDelete = 0x7F, kLastControl = 0x9F;
+    if (character < kFirst || (character >= kDelete && character <= kLastControl)) return false;
+    const auto face = FontGetFace(font).face;
+    return face && face->HasCharacter(character);
+}
+
+// A new text looks as the user chose it for new objects.
+void TakeDocumentAppearance(CRV_VexoObjectGroupText& text, const AppearanceHolder& appearance) {
+    text.SetFillColor(appearance.fill_color);
+    if (appearance.fill_type == FillType::Pattern && appearance.pattern_fill)
+        text.SetPatternFill(&*appearance.pattern_fill);
+    text.SetFillType(appearance.fill_type);
+    text.SetStrokeColor(appearance.stroke_color);
+    if (appearance.stroke_type == StrokeType::Pen && appearance.stroke_pen)
+        text.SetStrokePen(&*appearance.stroke_pen);
+    text.SetStrokeType(appearance.stroke_type);
+}
+
+// Without its last letter a text is gone; the next one starts in its place.
+void DeleteEmptyText(CRV_VexoWorkspaceUI& workspace, CRV_VexoPage& page,
+                     CRV_VexoObjectGroupText& text) {
+    const CaretLine caret = text.GetCaretLine();
+    TextCaret& next = workspace.text_caret;
+    next.on_mat = true;
+    next.start_length = text.GetStartLength();
+    page.text_insertion_point =
+        (text.GetSubtype() == TextSubtype::Vertical ? (caret.from + caret.to) * 0.5 : caret.to) *
+        (1 / InternalUnitsPerInch);
+    CRV_VexoObject* const group = text.parent;
+    CRV_VexoObject* const shape = group ? GroupFindTextOnPathPair(*group).companion : nullptr;
+    SelectionClear(page.selection);
+    PageDeleteObject(page, text);
+    if (!shape) return;
+    PageDissolveGroup(page, *group, false);
+    SelectionAddMarked(page.selection, *shape);
+}
+
+}  // namespace
+
+CRV_VexoTextStyle& CurrentTextStyle(CRV_VexoWorkspaceUI& workspace) {
+    return StyleIn(workspace.document.text_style);
+}
+
+CRV_VexoTextStyle& StyleOfNewTexts(CRV_VexoWorkspaceUI& workspace) {
+    return StyleIn(workspace.document.second_text_style);
+}
+
+CRV_VexoObjectGroupText* GetEditedText(const CRV_VexoWorkspaceUI& workspace) {
+    const CRV_VexoPage* const page = workspace.GetPage();
+    return page ? TextBehind(PageGetSelectedText(*page)) : nullptr;
+}
+
+void FollowTextStyle(CRV_VexoWorkspaceUI& workspace) {
+    const CRV_VexoObjectGroupText* const text = GetEditedText(workspace);
+    if (!text) return;
+    CurrentTextStyle(workspace).Gather(text->GetStyledLetters());
+    workspace.Refresh(WorkspacePart::Properties);
+}
+
+void KeepTextCaret(CRV_VexoWorkspaceUI& workspace) {
+    const CRV_VexoObjectGroupText* const text = GetEditedText(workspace);
+    if (!text) return;
+    TextCaret& caret = workspace.text_caret;
+    caret.on_mat = false;
+    caret.text_id = text->id;
+    caret.cursor = text->GetCursor();
+    caret.selection_end = text->GetSelectionEnd();
+}
+
+void RestoreTextCaret(CRV_VexoWorkspaceUI& workspace) {
+    CRV_VexoObjectGroupText* const text = GetEditedText(workspace);
+    if (!text) return;
+    const TextCaret& caret = workspace.text_caret;
+    if (text->id == caret.text_id) text->SetCursor(caret.cursor, caret.selection_end);
+    text->ResumeEditing();
+}
+
+void WorkspaceTypeCharacter(CRV_VexoWorkspaceUI& workspace, char32_t character,
+                            TextSubtype direction) {
+    CRV_VexoPage* const page = workspace.GetPage();
+    const CRV_VexoTextStyle& style = CurrentTextStyle(workspace);
+    if (!page || !CanBeTyped(style.font, character)) return;
+    CRV_VexoObjectGroupText* const joined = GetEditedText(workspace);
+    if (joined) direction = joined->GetSubtype();
+    auto letter = std::make_unique<CRV_VexoObjectGlyph>();
+    if (!letter->Build({character, style.font, direction, style.settings})) return;
+
+    if (!joined && !workspace.text_caret.on_mat) {
+        page->text_insertion_point = workspace.mat_view.GetInsertionPoint();
+        page->text_insertion_point.y += style.settings.size;
+    }
+    const double start_length = workspace.text_caret.start_length;
+    workspace.fonts.AddDocumentFont(style.font);
+    WorkspaceCommandStep(
+        workspace, "Add Text",
+        [&](CRV_VexoPage&) {
+            if (!PageAddObjectToCurrent(*page, std::move(letter), PageAddToFolder)) return;
+            CRV_VexoObjectGroupText* const text = GetEditedText(workspace);
+            if (!text) return;
+            if (!joined) {
+                TakeDocumentAppearance(*text, workspace.document.appearance);
+                if (start_length > 0) text->SetStartLength(start_length);
+            }
+            text->ResumeEditing();
+        },
+        UndoFlags::Typing);
+    KeepTextCaret(workspace);
+}
+
+void WorkspaceDeleteText(CRV_VexoWorkspaceUI& workspace, bool backspace) {
+    WorkspaceCommandStep(
+        workspace, "Delete text",
+        [&](CRV_VexoPage& page) {
+            CRV_VexoObjectGroupText* const text = GetEditedText(workspace);
+            if (!text || !text->DeleteAtCursor(backspace)) return;
+            if (text->CountLetters() == 0)
+                DeleteEmptyText(workspace, page, *text);
+            else if (text->layer)
+                LayerSetName(*text->layer, text->MakeNameFromText() + " <text>");
+        },
+        UndoFlags::Typing);
+    KeepTextCaret(workspace);
+}

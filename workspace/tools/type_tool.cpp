@@ -1,0 +1,206 @@
+#include "workspace/tools/type_tool.h"
+
+#include "document/object/path_object.h"
+#include "document/page/page.h"
+#include "document/page/selection_text.h"
+#include "objects/text/text.h"
+#include "objects/text/text_style.h"
+#include "toolkit/keys.h"
+#include "toolkit/message_boxes.h"
+#include "workspace/tools/tool_table.h"
+#include "workspace/workspace_ui.h"
+
+namespace {
+
+TextSubtype DirectionOf(MatToolId tool) {
+    return tool == MatToolId::VerticalType ? TextSubtype::Vertical
+           : tool == MatToolId::TextOnPath ? TextSubtype::OnPath
+                                           : TextSubtype::Plain;
+}
+
+MatToolId ToolOf(TextSubtype direction) {
+    return direction == TextSubtype::Vertical ? MatToolId::VerticalType
+           : direction == TextSubtype::OnPath ? MatToolId::TextOnPath
+                                              : MatToolId::Type;
+}
+
+// As high as the letters to come, or as wide as those of a column.
+CaretLine CaretOnMat(CRV_Point place, double size, bool vertical) {
+    const CRV_Point at = place * InternalUnitsPerInch;
+    const double length = size * InternalUnitsPerInch;
+    if (vertical) return {at - CRV_Point{length / 2, 0}, at + CRV_Point{length / 2, 0}};
+    return {at, at - CRV_Point{0, length}};
+}
+
+}  // namespace
+
+TypeTool::TypeTool(CRV_VexoWorkspaceUI& workspace, MatDragState& drag, MatToolId id)
+    : MatTool(workspace, drag), id_(id) {}
+
+MatToolAnswer TypeTool::Shown() {
+    FollowPage();
+    MatToolAnswer answer;
+    answer.taken = true;
+    answer.overlay.AddAll();
+    return answer;
+}
+
+MatToolAnswer TypeTool::Start() {
+    RestoreTextCaret(workspace_);
+    return Shown();
+}
+
+// While one of these tools stays in use, commands leave the caret where it is.
+MatToolAnswer TypeTool::Finish() {
+    const MatToolRow* const next = FindMatTool(workspace_.tool);
+    if (next && next->types) return {};
+    KeepTextCaret(workspace_);
+    workspace_.text_caret.on_mat = false;
+    if (CRV_VexoPage* const page = workspace_.GetPage()) SelectionEndTextEdit(page->selection);
+    overlay_.edited_text = nullptr;
+    overlay_.caret.reset();
+    MatToolAnswer answer;
+    answer.overlay.AddAll();
+    return answer;
+}
+
+void TypeTool::DocumentReplaced() {
+    MatTool::DocumentReplaced();
+    if (workspace_.tool != id_) return;
+    RestoreTextCaret(workspace_);
+    FollowPage();
+}
+
+void TypeTool::FollowPage() {
+    const CRV_VexoPage* const page = workspace_.GetPage();
+    const CRV_VexoObjectGroupText* const text = GetEditedText(workspace_);
+    overlay_.edited_text = text && text->IsEditing() ? text : nullptr;
+    overlay_.caret.reset();
+    if (overlay_.edited_text)
+        overlay_.caret = text->GetCaretLine();
+    else if (page && workspace_.text_caret.on_mat)
+        overlay_.caret =
+            CaretOnMat(page->text_insertion_point, CurrentTextStyle(workspace_).settings.size,
+                       id_ == MatToolId::VerticalType);
+}
+
+// ---- the mouse
+
+CRV_VexoObject* TypeTool::ObjectAt(CRV_Point place) const {
+    constexpr double kReach = 3;  // internal units
+    return PageHitTestObject(*workspace_.GetPage(), place.x, place.y, kReach, kReach);
+}
+
+CRV_VexoObjectGroupText& TypeTool::BeginEditing(CRV_VexoObject& object) {
+    CRV_VexoObjectGroupText& text = *TextBehind(&object);
+    CRV_VexoSelection& selection = workspace_.GetPage()->selection;
+    workspace_.text_caret.on_mat = false;
+    if (selection.Objects().size() != 1 || selection.Objects().front() != &object) {
+        SelectionClear(selection);
+        SelectionAddMarked(selection, object);
+    }
+    const MatToolId tool = ToolOf(text.GetSubtype());
+    if (workspace_.tool != tool) WorkspaceSelectTool(workspace_, tool);
+    text.ResumeEditing();
+    return text;
+}
+
+MatToolAnswer TypeTool::Press(const MatMouse& mouse) {
+    if (!workspace_.GetPage()) return {};
+    const CRV_Point place = workspace_.mat_view.ToInches(mouse.pixel.x, mouse.pixel.y);
+    CRV_VexoObject* const object = ObjectAt(place);
+    if (TextBehind(object)) {
+        if (BeginEditing(*object).PlaceCursorAtPoint(place.x, place.y))
+            MatDragBegin(drag_, MatDragMode::Text, place);
+        KeepTextCaret(workspace_);
+    } else if (id_ == MatToolId::TextOnPath) {
+        PlaceOnShape(object, place);
+    } else {
+        PlaceOnMat(place);
+    }
+    workspace_.Refresh(WorkspacePart::Properties | WorkspacePart::Commands | WorkspacePart::Layers);
+    return Shown();
+}
+
+void TypeTool::PlaceOnMat(CRV_Point place) {
+    CRV_VexoPage& page = *workspace_.GetPage();
+    SelectionClear(page.selection);
+    page.text_insertion_point = place;
+    workspace_.text_caret = {.on_mat = true};
+    CurrentTextStyle(workspace_) = StyleOfNewTexts(workspace_);
+}
+
+void TypeTool::PlaceOnShape(CRV_VexoObject* shape, CRV_Point place) {
+    constexpr const char* kCaption = "Text On Path";
+    if (!shape) {
+        ErrorBoxFormat(workspace_.window, kCaption, "%s",
+                       "Please choose an ungrouped single line path to add text to.");
+        return;
+    }
+    const MeasuredLine line(*shape);
+    if (shape->kind != ObjectKind::Shape || line.empty()) {
+        ErrorBoxFormat(workspace_.window, kCaption, "%s", "Cannot create text for chosen path");
+        return;
+    }
+    const double start = line.NearestTo(place * InternalUnitsPerInch);
+    PlaceOnMat(line.At(start).point * (1 / InternalUnitsPerInch));
+    workspace_.text_caret.start_length = start;
+    SelectionAddMarked(workspace_.GetPage()->selection, *shape);
+}
+
+MatToolAnswer TypeTool::Move(const MatMouse& mouse) {
+    if (!workspace_.GetPage()) return {};
+    const CRV_Point place = workspace_.mat_view.ToInches(mouse.pixel.x, mouse.pixel.y);
+    if (drag_.mode == MatDragMode::Text) {
+        CRV_VexoObjectGroupText* const text = GetEditedText(workspace_);
+        if (!text || !text->ExtendSelectionToPoint(place.x, place.y)) return {};
+        KeepTextCaret(workspace_);
+        return Shown();
+    }
+    MatToolAnswer answer;
+    answer.cursor =
+        TextBehind(ObjectAt(place)) ? MatCursor::Caret : FindMatTool(workspace_.tool)->cursor;
+    return answer;
+}
+
+MatToolAnswer TypeTool::Release(const MatMouse&) {
+    if (drag_.mode != MatDragMode::Text) return {};
+    FollowTextStyle(workspace_);
+    return Shown();
+}
+
+MatToolAnswer TypeTool::DoubleClick(const MatMouse& mouse) {
+    if (!workspace_.GetPage()) return {};
+    CRV_VexoObject* const object =
+        ObjectAt(workspace_.mat_view.ToInches(mouse.pixel.x, mouse.pixel.y));
+    if (!TextBehind(object)) return {};
+    BeginEditing(*object).BeginEditing();
+    KeepTextCaret(workspace_);
+    FollowTextStyle(workspace_);
+    return Shown();
+}
+
+// ---- the keyboard
+
+MatToolAnswer TypeTool::Type(char32_t character) {
+    WorkspaceTypeCharacter(workspace_, character, DirectionOf(id_));
+    return Shown();
+}
+
+MatToolAnswer TypeTool::Key(int key) {
+    CRV_VexoObjectGroupText* const text = GetEditedText(workspace_);
+    if (key == Keys::Backspace || key == Keys::Delete) {
+        if (text) WorkspaceDeleteText(workspace_, key == Keys::Backspace);
+        return Shown();
+    }
+    if (!text) return {};
+    if (key == Keys::Left || key == Keys::Right)
+        text->MoveCursorByGlyph(key == Keys::Left ? -1 : 1);
+    else if (key == Keys::Up || key == Keys::Down)
+        text->SetCursor(key == Keys::Up ? 0 : text->CountLetters());
+    else
+        return {};
+    KeepTextCaret(workspace_);
+    FollowTextStyle(workspace_);
+    return Shown();
+}
