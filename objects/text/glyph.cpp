@@ -271,7 +271,7 @@ void CRV_VexoObjectGlyph::DrawHighlight(CRV_DrawSurface& surface) const {
     cairo_new_path(cairo);
     for (const CRV_Point corner : {start.from, start.to, end.to, end.from})
         cairo_line_to(cairo, corner.x, corner.y);
-    DrawSurfaceSetColorAlpha(surface, color, ObjectDefaults.fill_alpha);
+    DrawSurfaceSetColorAlpha(surface, color, TranslucentFillAlpha);
     cairo_fill(cairo);
 }
 

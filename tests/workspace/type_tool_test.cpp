@@ -1,0 +1,127 @@
+#include "workspace/tools/type_tool.h"
+
+#include <gtest/gtest.h>
+
+#include "document/outline/path_editing.h"
+#include "document/page/page_commands.h"
+#include "objects/special_objects.h"
+#include "objects/text/text.h"
+#include "tests/workspace/hand.h"
+#include "toolkit/keys.h"
+#include "workspace/undo/edit_command.h"
+
+namespace {
+
+class Typist {
+public:
+    explicit Typist(MatToolId id = MatToolId::Type) {
+        EnterSpecialObjects();
+        workspace.tool = id;
+        workspace.mat_view.SetWindowSize(1400, 1400);
+        tool = std::make_unique<TypeTool>(workspace, drag, id);
+        tool->Start();
+    }
+
+    void Click(double x, double y) {
+        tool->Press(At(x, y));
+        tool->Release(At(x, y));
+        MatDragEnd(drag);
+    }
+    void Select(double x, double to_x, double y) {
+        tool->Press(At(x, y));
+        tool->Move(At(to_x, y));
+        tool->Release(At(to_x, y));
+        MatDragEnd(drag);
+    }
+    void Type(std::u32string_view letters) {
+        for (const char32_t letter : letters) tool->Type(letter);
+    }
+    void Press(int key, int times = 1) {
+        for (int i = 0; i < times; ++i) tool->Key(key);
+    }
+    void Undo() {
+        WorkspaceUndo(workspace);
+        tool->DocumentReplaced();
+    }
+    [[nodiscard]] std::string Text() const {
+        const CRV_VexoObjectGroupText* const text = GetEditedText(workspace);
+        return text ? text->MakeNameFromText() : "";
+    }
+
+    OpenWorkspace workspace;
+    MatDragState drag{workspace};
+    std::unique_ptr<TypeTool> tool;
+
+private:
+    [[nodiscard]] MatMouse At(double x, double y) const {
+        return {workspace.mat_view.ToWindow(x, y), false, false};
+    }
+};
+
+}  // namespace
+
+TEST(TypeTool, WritesWhereTheCaretStands) {
+    Typist typist;
+    typist.Click(2, 3);
+    ASSERT_TRUE(typist.tool->GetOverlay().caret);
+    EXPECT_EQ(*typist.tool->GetOverlay().caret, (CaretLine{{192, 288}, {192, 192}}));
+    typist.Type(U"Hőt\t\x01€");
+    EXPECT_EQ(typist.Text(), "Hőt€") << "keys that write nothing are passed over";
+    EXPECT_NEAR(GetEditedText(typist.workspace)->GetLetter(0).GetCellEdge(true).from.x, 192, 1e-6);
+    EXPECT_NEAR(GetEditedText(typist.workspace)->GetLetter(0).bounds.max_y, 288, 1e-6);
+
+    typist.Press(Keys::Left);
+    typist.Press(Keys::Backspace);
+    typist.Type(U"w");
+    EXPECT_EQ(typist.Text(), "Hőw€");
+    typist.Undo();
+    typist.Type(U"x");
+    EXPECT_EQ(typist.Text(), "Hő€x") << "the caret keeps its place";
+
+    typist.Press(Keys::Up);
+    const std::size_t steps = typist.workspace.undo.GetCount();
+    typist.Press(Keys::Backspace);
+    EXPECT_EQ(typist.workspace.undo.GetCount(), steps) << "nothing stands before it";
+    typist.Press(Keys::Delete, 4);
+    EXPECT_TRUE(typist.workspace.GetPage()->layers.empty());
+    typist.Type(U"n");
+    EXPECT_NEAR(GetEditedText(typist.workspace)->GetLetter(0).GetCellEdge(true).from.x, 192, 1e-6);
+}
+
+TEST(TypeTool, TypedLettersReplaceSelectedOnes) {
+    Typist typist;
+    typist.Click(1, 3);
+    typist.Type(U"HHHH");
+    const CRV_VexoObjectGroupText& text = *GetEditedText(typist.workspace);
+    typist.Select(text.GetLetter(1).GetX() + 0.01, text.GetLetter(2).GetX() + 0.6, 2.7);
+    typist.Type(U"o");
+    EXPECT_EQ(typist.Text(), "HoH");
+}
+
+TEST(TypeTool, WritesAlongTheShapeFromThePlaceThatWasClicked) {
+    Typist typist(MatToolId::TextOnPath);
+    CRV_VexoObject& box = typist.workspace.AddBox("box", 2, 2, 4);
+    typist.Click(4, 2.1);
+    typist.Type(U"Hi");
+    const CRV_VexoObjectGroupText* text = GetEditedText(typist.workspace);
+    ASSERT_NE(text, nullptr);
+    EXPECT_NEAR(text->GetLetter(0).bounds.max_y, 192, 0.1) << "on the upper side";
+    EXPECT_NEAR(text->GetLetter(0).GetX(), 4, 0.2);
+    EXPECT_EQ(typist.Text(), "Hi");
+    typist.Press(Keys::Backspace, 2);
+    ASSERT_EQ(typist.workspace.GetPage()->selection.Objects().size(), 1u);
+    EXPECT_EQ(typist.workspace.GetPage()->selection.Objects().front(), &box);
+    typist.Type(U"Z");
+    EXPECT_EQ(typist.Text(), "Z");
+}
+
+TEST(TypeTool, ALongLineKeepsTheHistoryBeforeIt) {
+    Typist typist;
+    WorkspaceCommandStep(typist.workspace, "Box",
+                         [&](CRV_VexoPage& page) { PageAddObject(page, MakeBox(0, 0, 9, 9)); });
+    typist.Click(1, 3);
+    for (int i = 0; i < 60; ++i) typist.Type(U"a");
+    EXPECT_LE(typist.workspace.undo.GetCount(), 25u);
+    while (typist.workspace.undo.CanUndo()) WorkspaceUndo(typist.workspace);
+    EXPECT_TRUE(typist.workspace.GetPage()->layers.empty()) << "the box was taken back, too";
+}
