@@ -6,7 +6,7 @@ namespace {
 
 constexpr int kDeepest = 1000;
 // What painting costs besides reading the outline.
-constexpr std::size_t kShapeBytes = 1024;
+constexpr std::size_t kShapeBytes = 1500;
 constexpr std::size_t kNodeBytes = 64;
 constexpr std::size_t kSaveSteps = 4;
 
@@ -165,7 +165,7 @@ bool CRV_PostscriptVM::TakeProcedure(PsHeld<PsArray>& procedure) {
 
 void CRV_PostscriptVM::SaveGraphics(bool begins_save) {
     budget.Take(sizeof(PsGState));
-    budget.Work(kSaveSteps);
+    budget.Work(gstates.size() < kPsMostElements ? kSaveSteps : SIZE_MAX);
     gstates.push_back(PsGState(gstates.back()));
     gstates.back().begins_save = begins_save;
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <deque>
 #include <initializer_list>
 #include <optional>
 #include <string>
@@ -107,7 +108,7 @@ public:
     PsNames names{budget};
     PsStack operands{budget};
     PsDictStack dictionaries{heap, names};
-    std::vector<PsGState> gstates;
+    std::deque<PsGState> gstates;
     PsResources resources = PsMakeResources(heap, names, dictionaries);
     PsHeld<PsDictionary> halftone;
     PsText text;

@@ -6,7 +6,10 @@
 
 namespace {
 
-constexpr std::size_t kSubPathBytes = sizeof(PsSubPath) + 64;
+// With the room that lists keep to grow into.
+constexpr std::size_t kPointBytes = 2 * sizeof(PsPathPoint);
+// What a line costs besides, in points.
+constexpr std::size_t kSubPathPoints = 3;
 
 template <class... Points>
 bool AreOnPage(const Points&... points) {
@@ -18,13 +21,16 @@ bool AreOnPage(const Points&... points) {
 }  // namespace
 
 PsPath::Outline::Outline(const Outline& other)
-    : budget(other.budget), sub_paths(other.sub_paths), bytes(other.bytes), has_pen(other.has_pen) {
-    budget.Take(bytes);
-    budget.Work(bytes / sizeof(PsPathPoint));
+    : budget(other.budget),
+      sub_paths(other.sub_paths),
+      points(other.points),
+      has_pen(other.has_pen) {
+    budget.Take(points * kPointBytes);
+    budget.Work(points);
 }
 
 PsPath::Outline::~Outline() {
-    budget.GiveBack(bytes);
+    budget.GiveBack(points * kPointBytes);
 }
 
 const std::vector<PsSubPath>& PsPath::SubPaths() const {
@@ -38,14 +44,14 @@ PsPath::Outline& PsPath::Edit(std::size_t added_points) {
     } else if (outline_.use_count() > 1) {
         outline_ = std::make_shared<Outline>(*outline_);
     }
-    const std::size_t bytes = added_points * sizeof(PsPathPoint);
-    outline_->bytes += bytes;
-    budget_->Take(bytes);
+    outline_->points += added_points;
+    budget_->Take(added_points * kPointBytes);
+    budget_->Work(added_points);
     return *outline_;
 }
 
 void PsPath::MoveTo(CRV_Point to) {
-    Outline& outline = Edit(kSubPathBytes / sizeof(PsPathPoint));
+    Outline& outline = Edit(kSubPathPoints);
     outline.has_pen = AreOnPage(to);
     if (outline.has_pen) outline.sub_paths.push_back({{{to}}, false});
 }
@@ -71,7 +77,6 @@ void PsPath::Close() {
 
 void PsPath::Append(const PsPath& other) {
     for (const PsSubPath& sub_path : other.SubPaths()) {
-        Edit(sub_path.points.size() + kSubPathBytes / sizeof(PsPathPoint))
-            .sub_paths.push_back(sub_path);
+        Edit(sub_path.points.size() + kSubPathPoints).sub_paths.push_back(sub_path);
     }
 }

@@ -50,7 +50,7 @@ private:
 
         PsBudget& budget;
         std::vector<PsSubPath> sub_paths;
-        std::size_t bytes = 0;
+        std::size_t points = 0;
         bool has_pen = false;
     };
 

@@ -12,7 +12,7 @@ inline constexpr std::size_t kTextPerStep = 16;
 // Once either is used up, the run is over.
 class PsBudget {
 public:
-    static constexpr std::size_t kMostSteps = 100'000'000;
+    static constexpr std::size_t kMostSteps = 300'000'000;
 
     explicit PsBudget(std::size_t steps) : steps_(steps) {}
 
