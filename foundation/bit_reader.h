@@ -49,6 +49,10 @@ public:
     [[nodiscard]] bool Skip(std::int64_t count);
     [[nodiscard]] std::size_t Position() const { return position_; }
     [[nodiscard]] bool AtEnd();
+    // Whether as many bytes follow: to be asked before a count from the data makes room or repeats.
+    [[nodiscard]] bool Holds(std::uint64_t count) {
+        return count <= SIZE_MAX / 2 && Have(static_cast<std::size_t>(count));
+    }
 
     // Hands over the bytes held and leaves the reader empty.
     [[nodiscard]] std::vector<std::uint8_t> DetachBuffer();

@@ -83,8 +83,10 @@ bool ReadCountedSubPaths(CRV_VexoObject& object, CRV_BitReader& reader, Coordina
 }
 
 void ReadEmSize(CRV_VexoObject& object, CRV_BitReader& reader) {
-    object.em_width = Sound(reader.ReadDouble(), 1);
-    object.em_height = Sound(reader.ReadDouble(), 1);
+    for (double* const size : {&object.em_width, &object.em_height}) {
+        *size = Sound(reader.ReadDouble(), 1);
+        if (*size <= 0) *size = 1;
+    }
 }
 
 void SetLibraryOrigin(CRV_VexoObject& object) {
