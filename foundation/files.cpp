@@ -188,6 +188,15 @@ std::optional<std::string> FileCopyToFolder(const std::string& source, const std
     return target;
 }
 
+std::string FileFreeName(const std::string& folder, const std::string& name) {
+    const std::string extension = PathGetExtension(name);
+    const std::string ending = extension.empty() ? "" : '.' + extension;
+    std::string free = name;
+    for (int number = 2; FileExists(PathJoin(folder, free)); ++number)
+        free = PathGetFileName(name, true) + " (" + std::to_string(number) + ')' + ending;
+    return free;
+}
+
 bool FolderCreate(const std::string& path) {
     if (mkdir(path.c_str(), 0777) == 0) return true;
     const int error = errno;

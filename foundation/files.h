@@ -57,6 +57,9 @@ bool FileDeleteIfExists(const std::string& path);
                                                           const std::string& folder,
                                                           std::string_view new_name = {});
 
+// The name, or one like "Star (2).svg" where a file of the folder has it already.
+[[nodiscard]] std::string FileFreeName(const std::string& folder, const std::string& name);
+
 // True when the folder exists afterwards; creates one level.
 [[nodiscard]] bool FolderCreate(const std::string& path);
 [[nodiscard]] bool FolderRemove(const std::string& path);

@@ -64,10 +64,22 @@ bool AddHeaders(HeaderList& list, const CRV_UrlRequest& request) {
     });
 }
 
+int TellProgress(void* data, curl_off_t total, curl_off_t received, curl_off_t, curl_off_t) {
+    const CRV_UrlRequest& request = *static_cast<const CRV_UrlRequest*>(data);
+    const bool goes_on =
+        request.progress(static_cast<std::size_t>(received), static_cast<std::size_t>(total));
+    return goes_on ? 0 : 1;
+}
+
 bool Perform(CURL* curl, const HeaderList& headers, CRV_UrlRequest& request) {
     curl_easy_setopt(curl, CURLOPT_HTTPHEADER, headers.get());
     curl_easy_setopt(curl, CURLOPT_WRITEFUNCTION, AppendReply);
     curl_easy_setopt(curl, CURLOPT_WRITEDATA, &request);
+    if (request.progress) {
+        curl_easy_setopt(curl, CURLOPT_NOPROGRESS, 0L);
+        curl_easy_setopt(curl, CURLOPT_XFERINFOFUNCTION, TellProgress);
+        curl_easy_setopt(curl, CURLOPT_XFERINFODATA, &request);
+    }
     const CURLcode result = curl_easy_perform(curl);
     curl_easy_getinfo(curl, CURLINFO_RESPONSE_CODE, &request.status);
     if (result == CURLE_OK && request.status == 200) return true;

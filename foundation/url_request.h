@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <string>
 #include <utility>
 #include <vector>
@@ -14,6 +15,9 @@ struct CRV_UrlRequest {
     std::vector<std::pair<std::string, std::string>> headers;  // sent with a POST
     std::string body;                                          // of a POST
     std::size_t largestReply = std::size_t{256} << 20;
+    // Told now and then how many bytes have come, and of how many (0 while that isn't known). False
+    // ends the request.
+    std::function<bool(std::size_t received, std::size_t total)> progress = {};
 
     std::string reply;
     long status = 0;  // 0 when no server answered

@@ -45,12 +45,17 @@ void CRV_CellGrid::Paint(CRV_DrawSurface& picture) {
     }
 }
 
-void CRV_CellGrid::OnPress(const MouseAt& mouse) {
+int CRV_CellGrid::IndexAt(const MouseAt& mouse) const {
     const int columns = GetColumnCount();
     const int row = mouse.y + scroll_offset_;
-    if (mouse.x < 0 || row < 0 || mouse.x >= columns * cell_size_) return;
+    if (mouse.x < 0 || row < 0 || mouse.x >= columns * cell_size_) return -1;
     const int index = row / cell_size_ * columns + mouse.x / cell_size_;
-    if (index >= count_) return;
+    return index < count_ ? index : -1;
+}
+
+void CRV_CellGrid::OnPress(const MouseAt& mouse) {
+    const int index = IndexAt(mouse);
+    if (index < 0) return;
     Choose(index);
     chosen_event.Fire(index);
     if (IsAlive(this)) TellListener();

@@ -29,6 +29,8 @@ protected:
 
     void Paint(CRV_DrawSurface& picture) override;
     void OnPress(const MouseAt& mouse) override;
+    // -1 beside all cells.
+    [[nodiscard]] int IndexAt(const MouseAt& mouse) const;
 
 private:
     [[nodiscard]] int GetColumnCount() const;

@@ -6,6 +6,7 @@
 #include "cutdialogs/cut_job_thread.h"
 #include "document/page/clipboard.h"
 #include "document/project/document.h"
+#include "fileio/packages/shape_library.h"
 #include "objects/text/font_manager.h"
 #include "raster/trace/trace_settings.h"
 #include "toolkit/window_ref.h"
@@ -47,6 +48,8 @@ public:
     CutJobBlock cut_job;
     CRV_VexoFontManager fonts;
     TextCaret text_caret;
+
+    ShapeLibraryList shape_libraries;
 
     ImporterTable importers = AllImporters();
 

@@ -16,9 +16,10 @@ enum : unsigned {
     Status = 0x100,     // the texts of the status bar
     Title = 0x200,      // the name of the project
     Hint = 0x400,       // the page of the hints panel
+    Libraries = 0x800,  // other shape libraries were read
     // What an edit of the current page can change.
     Page = Canvas | Layers | Properties | Commands,
-    All = 0x7ff
+    All = 0xfff
 };
 }
 

@@ -1,5 +1,7 @@
 #include "platform/desktop/shell.h"
 
+#include <QDBusConnection>
+#include <QDBusMessage>
 #include <QDesktopServices>
 #include <QFile>
 #include <QFileInfo>
@@ -18,4 +20,18 @@ bool ShellOpen(const std::string& target) {
 
 bool ShellMoveToBin(const std::string& path) {
     return QFile::moveToTrash(QString::fromStdString(path));
+}
+
+bool ShellRevealFile(const std::string& path) {
+    constexpr int kPatience = 2000;  // milliseconds
+    const QFileInfo file(QString::fromStdString(path));
+    QDBusMessage request = QDBusMessage::createMethodCall(
+        "org.freedesktop.FileManager1", "/org/freedesktop/FileManager1",
+        "org.freedesktop.FileManager1", "ShowItems");
+    request << QStringList(QUrl::fromLocalFile(file.absoluteFilePath()).toString()) << QString();
+    const QDBusConnection desktop = QDBusConnection::sessionBus();
+    if (desktop.isConnected() &&
+        desktop.call(request, QDBus::Block, kPatience).type() == QDBusMessage::ReplyMessage)
+        return true;
+    return QDesktopServices::openUrl(QUrl::fromLocalFile(file.absolutePath()));
 }

@@ -9,3 +9,5 @@
 bool ShellOpen(const std::string& target);
 // Moves a file or folder to the desktop's bin.
 [[nodiscard]] bool ShellMoveToBin(const std::string& path);
+// Shows the file in the desktop's file manager, or else the folder that it lies in.
+bool ShellRevealFile(const std::string& path);

@@ -1,0 +1,41 @@
+#include "dialogs/file_name_dialog.h"
+
+#include "foundation/files.h"
+#include "toolkit/message_boxes.h"
+
+namespace {
+
+constexpr int kName = 1223;
+
+bool IsFileName(const std::string& name) {
+    return !name.empty() && name != "." && name != ".." && name.find('/') == std::string::npos;
+}
+
+}  // namespace
+
+CRV_VexoSvgRenameFileDialog::CRV_VexoSvgRenameFileDialog(std::string path)
+    : CRV_OkCancelDialog(kTemplate), path_(std::move(path)), name_(PathGetFileName(path_, true)) {}
+
+bool CRV_VexoSvgRenameFileDialog::OnInitDialog() {
+    Bind(kName, name_).SelectAll();
+    return true;
+}
+
+bool CRV_VexoSvgRenameFileDialog::Accept() {
+    const std::string name = name_ + '.' + PathGetExtension(path_);
+    if (name == PathGetFileName(path_)) return true;
+    if (IsFileName(name_) && FileRename(path_, name)) return true;
+    ErrorBoxFormat(GetHandle(), "Rename File", "The file can't be called \"%s\".", name.c_str());
+    return false;
+}
+
+bool FolderNameDialog::OnInitDialog() {
+    Bind(kName, name_).SelectAll();
+    return true;
+}
+
+bool FolderNameDialog::Accept() {
+    if (IsFileName(name_)) return true;
+    Beep();
+    return false;
+}

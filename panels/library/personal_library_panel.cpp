@@ -1,0 +1,201 @@
+#include "panels/library/personal_library_panel.h"
+
+#include "dialogs/file_name_dialog.h"
+#include "dialogs/tags_dialog.h"
+#include "foundation/files.h"
+#include "toolkit/command_ids.h"
+#include "toolkit/desktop.h"
+#include "toolkit/file_dialogs.h"
+#include "toolkit/menu.h"
+#include "toolkit/message_boxes.h"
+#include "toolkit/text_ids.h"
+#include "workspace/app_settings.h"
+#include "workspace/importing/placement.h"
+#include "workspace/workspace_ui.h"
+
+namespace {
+
+constexpr int kTree = 3221, kGrid = 3222, kScrollBar = 3223, kName = 3224, kZoom = 3225;
+constexpr int kSmallest = 4, kLargest = 9, kFirstSize = 8, kPixelsPerStep = 10;
+
+}  // namespace
+
+CRV_VexoSvgDialog::CRV_VexoSvgDialog(CRV_VexoWorkspaceUI& workspace)
+    : Form(kTemplate), workspace_(workspace) {}
+
+bool CRV_VexoSvgDialog::OnInitDialog() {
+    Bind(tree_, kTree, [this] { ShowChosenFolder(); });
+    Bind(grid_, kGrid);
+    Bind(scroll_bar_, kScrollBar, [this] { grid_.SetScrollOffset(scroll_bar_.GetPosition()); });
+    Bind(name_, kName);
+    Bind(zoom_, kZoom, [this] { grid_.SetCellSize(zoom_.GetValue() * kPixelsPerStep); });
+    zoom_.SetRange(kSmallest, kLargest);
+    zoom_.SetValue(kFirstSize);
+    Anchor(tree_, Follow::Height);
+    Anchor(grid_, Follow::Width | Follow::Height);
+    Anchor(scroll_bar_, Follow::Right | Follow::Height);
+    Anchor(name_, Follow::Bottom | Follow::Width);
+    Anchor(zoom_, Follow::Right | Follow::Bottom);
+
+    tree_.on_menu = [this](const std::string& folder) { ShowFolderMenu(folder); };
+    grid_.on_layout = [this] { ShowScrollBar(); };
+    grid_.on_hover = [this](const CRV_VexoFileEntry* entry) {
+        name_.SetText(entry ? entry->Name() : "");
+    };
+    grid_.on_click = [this](const CRV_VexoFileEntry& entry) {
+        PlaceFile(std::string(entry.Path()));
+    };
+    grid_.on_menu = [this](const CRV_VexoFileEntry& entry) {
+        ShowFileMenu(std::string(entry.Path()), !entry.IsProject());
+    };
+    Reload();
+    return true;
+}
+
+bool CRV_VexoSvgDialog::OnClose() {
+    Show(false);
+    workspace_.Refresh(WorkspacePart::Commands);
+    return true;
+}
+
+void CRV_VexoSvgDialog::Reload() {
+    if (GetHandle() == nullptr) return;
+    tree_.ShowFolders(AppSettings.user_art_path);
+    tree_.Reload(AppSettings.user_art_path);
+    ShowChosenFolder();
+}
+
+void CRV_VexoSvgDialog::ShowChosenFolder() {
+    grid_.ShowFolder(tree_.GetChosenFolder());
+}
+
+void CRV_VexoSvgDialog::ShowScrollBar() {
+    scroll_bar_.SetRange(grid_.GetScrollRange());
+    scroll_bar_.SetPosition(grid_.GetScrollOffset());
+}
+
+// ---- folders
+
+void CRV_VexoSvgDialog::ShowFolderMenu(const std::string& folder) {
+    PopupMenu menu(MenuId::LibraryFolder);
+    // The library itself is chosen in the preferences.
+    const bool is_top = folder == tree_.GetTop();
+    menu.EnableItem(CommandId::RenameLibraryFolder, !is_top);
+    menu.EnableItem(CommandId::DeleteLibraryFolder, !is_top);
+    switch (menu.ShowAtMouse(GetHandle())) {
+        case CommandId::AddLibraryFolder:
+            return AddFolder(folder);
+        case CommandId::RenameLibraryFolder:
+            return RenameFolder(folder);
+        case CommandId::DeleteLibraryFolder:
+            return DeleteFolder(folder);
+        case CommandId::AddLibraryFile:
+            return AddFiles(folder);
+        default:
+            return;
+    }
+}
+
+void CRV_VexoSvgDialog::AddFolder(const std::string& parent) {
+    FolderNameDialog dialog("");
+    if (!dialog.Ask(GetHandle())) return;
+    const std::string folder = PathJoin(parent, dialog.GetName());
+    if (FileExists(folder) || !FolderCreate(folder)) {
+        ErrorBoxFormat(GetHandle(), "Add Folder", "The folder \"%s\" could not be made.",
+                       dialog.GetName().c_str());
+        return;
+    }
+    tree_.Reload(folder);
+}
+
+void CRV_VexoSvgDialog::RenameFolder(const std::string& folder) {
+    FolderNameDialog dialog(PathGetFileName(folder));
+    if (!dialog.Ask(GetHandle()) || dialog.GetName() == PathGetFileName(folder)) return;
+    std::string path = folder;
+    if (!FileRename(path, dialog.GetName()))
+        ErrorBoxFormat(GetHandle(), "Rename Folder", "The folder can't be called \"%s\".",
+                       dialog.GetName().c_str());
+    tree_.Reload(path);
+}
+
+void CRV_VexoSvgDialog::DeleteFolder(const std::string& folder) {
+    const int answer = MessageBoxFormat(GetHandle(), MB_YESNO | MB_ICONQUESTION, "Delete Folder",
+                                        "Move the folder \"%s\" and all that is in it to the bin?",
+                                        PathGetFileName(folder).c_str());
+    if (answer != IDYES) return;
+    if (!ShellMoveToBin(folder))
+        ErrorBoxFormat(GetHandle(), "Delete Folder", "The folder could not be moved to the bin.");
+    tree_.Reload(PathRemoveFileName(folder));
+}
+
+void CRV_VexoSvgDialog::AddFiles(const std::string& folder) {
+    static const std::vector<std::string> kPatterns{"*.svg", "*.svgz", "*.vexd3", "*.vexd2",
+                                                    "*.vexd"};
+    CRV_FileFilterList filters;
+    FileFilterListAddGroup(filters, "Drawings and Projects", kPatterns);
+    FileDialogRequest request;
+    request.title = "Add File";
+    request.filters = &filters;
+    request.multiple = true;
+    FileDialogResult chosen;
+    if (!ShowFileDialog(GetHandle(), request, FileDialogKind::Open, chosen)) return;
+    chosen.further_paths.insert(chosen.further_paths.begin(), chosen.path);
+    for (const std::string& path : chosen.further_paths) {
+        if (FileCopyToFolder(path, folder, FileFreeName(folder, PathGetFileName(path)))) continue;
+        ErrorBoxFormat(GetHandle(), "Add File", "The file \"%s\" could not be copied.",
+                       path.c_str());
+        break;
+    }
+    tree_.Reload(folder);
+    ShowChosenFolder();
+}
+
+// ---- files
+
+void CRV_VexoSvgDialog::PlaceFile(const std::string& path) {
+    workspace_.FinishWork();
+    WorkspaceImportFile(workspace_, path);
+}
+
+void CRV_VexoSvgDialog::ShowFileMenu(const std::string& path, bool is_drawing) {
+    PopupMenu menu(MenuId::LibraryFile);
+    menu.EnableItem(CommandId::EditTags, is_drawing);
+    switch (menu.ShowAtMouse(GetHandle())) {
+        case CommandId::DeleteLibraryFile:
+            return DeleteFile(path);
+        case CommandId::RenameLibraryFile:
+            if (CRV_VexoSvgRenameFileDialog(path).Ask(GetHandle())) ShowChosenFolder();
+            return;
+        case CommandId::RevealLibraryFile:
+            ShellRevealFile(path);
+            return;
+        case CommandId::EditTags:
+            return EditTags(path);
+        default:
+            return;
+    }
+}
+
+void CRV_VexoSvgDialog::DeleteFile(const std::string& path) {
+    const int answer =
+        MessageBoxFormat(GetHandle(), MB_YESNO | MB_ICONQUESTION, "Delete File",
+                         "Move the file \"%s\" to the bin?", PathGetFileName(path).c_str());
+    if (answer != IDYES) return;
+    if (!ShellMoveToBin(path))
+        ErrorBoxFromResources(GetHandle(), TextId::Error, TextId::FileNotDeleted, 0);
+    ShowChosenFolder();
+}
+
+void CRV_VexoSvgDialog::EditTags(const std::string& path) {
+    DrawingTags tags;
+    tags.title = PathGetFileName(path, true);
+    if (!ReadDrawingTags(path, tags)) {
+        ErrorBoxFromResources(GetHandle(), TextId::Error, TextId::ImageNotLoaded);
+        return;
+    }
+    TagsDialog dialog(tags);
+    if (!dialog.Ask(GetHandle()) || dialog.GetTags() == tags) return;
+    if (!WriteDrawingTags(path, dialog.GetTags(), path))
+        ErrorBoxFormat(GetHandle(), "Edit Tags", "The file \"%s\" could not be written.",
+                       path.c_str());
+}
