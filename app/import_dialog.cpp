@@ -31,6 +31,7 @@ const std::vector<TypeRow>& TypeRows() {
         {"Adobe Illustrator Files (*.ai)", {"ai"}},
         {"EPS (*.eps)", {"eps"}},
         {"PNG Files (*.png)", {"png"}},
+        {"Pelmo Drawings (*.wpc)", {"wpc"}},
     };
     return rows;
 }

@@ -40,7 +40,11 @@ CRV_VexoWorkspaceDialog::CRV_VexoWorkspaceDialog()
       pages_button_(IconId::PageMenu),
       layers_panel_(workspace),
       tools_panel_(workspace),
-      properties_panel_(workspace) {
+      properties_panel_(workspace),
+      shapes_panel_(workspace),
+      personal_library_panel_(workspace, [this](const std::string& path) {
+          OpenProject(path, OpenProjectFlags::Merge);
+      }) {
     main_window = this;
     AddAllCommands(workspace.commands);
     workspace.commands.Add(MainWindowCommands());

@@ -8,6 +8,8 @@
 #include "app/export_dialogs.h"
 #include "foundation/files.h"
 #include "panels/layers_panel.h"
+#include "panels/library/personal_library_panel.h"
+#include "panels/library/shapes_panel.h"
 #include "panels/page_bar.h"
 #include "panels/properties/properties_panel.h"
 #include "panels/tools_panel.h"
@@ -144,6 +146,8 @@ private:
     CRV_VexoLayersDialog layers_panel_;
     CRV_VexoToolsDialog tools_panel_;
     CRV_VexoPropertiesDialog properties_panel_;
+    CRV_VexoShapesDialog shapes_panel_;
+    CRV_VexoSvgDialog personal_library_panel_;
     std::map<int, CRV_Dialog*> panels_;  // by the number of their template
 
     CRV_Menu menu_bar_, recent_menu_, snap_menu_, cutter_menu_, workspace_menu_;

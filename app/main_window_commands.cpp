@@ -15,6 +15,7 @@
 #include "workspace/app_settings.h"
 #include "workspace/commands/command_conditions.h"
 #include "workspace/commands/view_commands.h"
+#include "workspace/importing/library_shapes.h"
 
 namespace {
 
@@ -269,6 +270,10 @@ bool PrintsOutlines(const Workspace&, int) {
     return AppSettings.print_outlines_only;
 }
 
+void AddLibrary(Workspace& workspace) {
+    WorkspaceAddLibrary(workspace);
+}
+
 void Nothing(Workspace&) {}
 
 // Panels come and go while a path is being drawn.
@@ -285,6 +290,7 @@ constexpr WorkspaceCommand kCommands[] = {
     {CommandId::SaveProjectAs, When::Always, Do<&Window::SaveProjectAs>},
     {CommandId::Import, When::PageIsOpen, Do<&Window::ImportWithDialog>},
     {CommandId::Export, When::PageIsOpen, Do<&Window::ExportWithDialog>},
+    {CommandId::AddLibrary, When::Always, AddLibrary},
     {CommandId::Exit, When::Always, Do<&Window::Exit>},
     {CommandId::FirstRecentProject, When::Always, OpenRecent, nullptr,
      CommandId::LastRecentProject},

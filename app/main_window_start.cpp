@@ -8,6 +8,7 @@
 #include "document/object/object_defaults.h"
 #include "document/style/line_style_library.h"
 #include "document/style/pen_library.h"
+#include "fileio/library/file_entry.h"
 #include "fileio/svg/svg_importer.h"
 #include "foundation/files.h"
 #include "foundation/log_file.h"
@@ -24,7 +25,9 @@
 #include "toolkit/text_ids.h"
 #include "workspace/app_settings.h"
 #include "workspace/commands/view_commands.h"
+#include "workspace/importing/library_shapes.h"
 #include "workspace/mat/mat_zoom.h"
+#include "workspace/project_preview.h"
 
 namespace {
 
@@ -175,6 +178,12 @@ void CRV_VexoWorkspaceDialog::LoadLibraries() {
         library->user_folder = MakeFolder(common, "Pens");
         PenLibraryLoadFolder(*library, library->user_folder);
     }
+    Step("Load Library", TextId::LoadingShapes);
+    (void)FolderCreate(AppSettings.user_library_path);
+    WorkspaceLoadLibraries(workspace);
+    SetProjectRenderer(RenderProjectFile);
+    Step("Init Personal Library", TextId::LoadingPersonalLibrary);
+    (void)FolderCreate(AppSettings.user_art_path);
     presets_folder_ = MakeFolder(common, "Presets");
     SplashSetStatus(TextId::LoadingMaterials);
     for (const std::string& path :
@@ -232,7 +241,12 @@ void CRV_VexoWorkspaceDialog::CreatePanels() {
     if (tools_panel_.Open(window_)) panels_[PanelId::Tools] = &tools_panel_;
     SplashSetStatus("Init Layers");
     if (layers_panel_.Open(window_)) panels_[PanelId::Layers] = &layers_panel_;
+    SplashSetStatus("Init Shapes");
+    if (shapes_panel_.Open(window_)) panels_[PanelId::Shapes] = &shapes_panel_;
     if (properties_panel_.Open(window_)) panels_[PanelId::Properties] = &properties_panel_;
+    SplashSetStatus("Personal Library");
+    if (personal_library_panel_.Open(window_))
+        panels_[PanelId::PersonalLibrary] = &personal_library_panel_;
 }
 
 void CRV_VexoWorkspaceDialog::RestoreLastMat() {

@@ -8,6 +8,7 @@
 #include "document/page/layer.h"
 #include "document/page/page.h"
 #include "document/project/document.h"
+#include "document/project/project_file.h"
 #include "workspace/mat/mat_drawing.h"
 #include "workspace/mat/mat_picture.h"
 
@@ -197,5 +198,21 @@ bool ProjectPreviewDrawPage(const CRV_VexoPage* page, CRV_VexoProjectPreview& pr
     for (const auto& layer : page->layers) ProjectPreviewDrawLayer(*layer, preview.surface);
     preview.surface.scale = scale;
     cairo_restore(cairo);
+    return true;
+}
+
+bool RenderProjectFile(const std::string& path, CRV_DrawSurface& picture) {
+    const UncountedEdits looking;
+    CRV_VexoDocument document;
+    CRV_VexoVexd file;
+    if (!ReadProjectFile(file, document, path, 0) || document.pages.empty()) return false;
+    const SizeInches mat = DocumentGetMatSize(document);
+    CRV_VexoProjectPreview preview;
+    preview.cut_limit = {document.cut_area.left, document.cut_area.top};
+    if (!ProjectPreviewLayout(mat.width, mat.height,
+                              document.orientation == MatOrientation::Horizontal, preview) ||
+        !ProjectPreviewDrawPage(document.pages.front().get(), preview))
+        return false;
+    picture = std::move(preview.surface);
     return true;
 }

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <string>
+
 #include "foundation/draw_surface.h"
 
 class CRV_VexoPage;
@@ -26,3 +28,6 @@ struct CRV_VexoProjectPreview {
 // Draws the visible objects onto the mat; false without a page.
 [[nodiscard]] bool ProjectPreviewDrawPage(const CRV_VexoPage* page,
                                           CRV_VexoProjectPreview& preview);
+
+// The same of a project file, which is opened for it.
+[[nodiscard]] bool RenderProjectFile(const std::string& path, CRV_DrawSurface& picture);

@@ -20,8 +20,9 @@ constexpr int kSmallest = 4, kLargest = 9, kFirstSize = 8, kPixelsPerStep = 10;
 
 }  // namespace
 
-CRV_VexoSvgDialog::CRV_VexoSvgDialog(CRV_VexoWorkspaceUI& workspace)
-    : Form(kTemplate), workspace_(workspace) {}
+CRV_VexoSvgDialog::CRV_VexoSvgDialog(CRV_VexoWorkspaceUI& workspace,
+                                     std::function<void(const std::string&)> merge_project)
+    : Form(kTemplate), workspace_(workspace), merge_project_(std::move(merge_project)) {}
 
 bool CRV_VexoSvgDialog::OnInitDialog() {
     Bind(tree_, kTree, [this] { ShowChosenFolder(); });
@@ -43,7 +44,7 @@ bool CRV_VexoSvgDialog::OnInitDialog() {
         name_.SetText(entry ? entry->Name() : "");
     };
     grid_.on_click = [this](const CRV_VexoFileEntry& entry) {
-        PlaceFile(std::string(entry.Path()));
+        PlaceFile(std::string(entry.Path()), entry.IsProject());
     };
     grid_.on_menu = [this](const CRV_VexoFileEntry& entry) {
         ShowFileMenu(std::string(entry.Path()), !entry.IsProject());
@@ -152,9 +153,9 @@ void CRV_VexoSvgDialog::AddFiles(const std::string& folder) {
 
 // ---- files
 
-void CRV_VexoSvgDialog::PlaceFile(const std::string& path) {
+void CRV_VexoSvgDialog::PlaceFile(const std::string& path, bool is_project) {
     workspace_.FinishWork();
-    WorkspaceImportFile(workspace_, path);
+    is_project ? merge_project_(path) : (void)WorkspaceImportFile(workspace_, path);
 }
 
 void CRV_VexoSvgDialog::ShowFileMenu(const std::string& path, bool is_drawing) {

@@ -15,7 +15,9 @@ class CRV_VexoWorkspaceUI;
 class CRV_VexoSvgDialog : public Form {
 public:
     static constexpr int kTemplate = PanelId::PersonalLibrary;
-    explicit CRV_VexoSvgDialog(CRV_VexoWorkspaceUI& workspace);
+    // The function joins a project to the open one.
+    CRV_VexoSvgDialog(CRV_VexoWorkspaceUI& workspace,
+                      std::function<void(const std::string& path)> merge_project);
 
     // Reads the folders again, as after another one was chosen in the preferences.
     void Reload();
@@ -38,9 +40,10 @@ private:
     void ShowFileMenu(const std::string& path, bool is_drawing);
     void DeleteFile(const std::string& path);
     void EditTags(const std::string& path);
-    void PlaceFile(const std::string& path);
+    void PlaceFile(const std::string& path, bool is_project);
 
     CRV_VexoWorkspaceUI& workspace_;
+    std::function<void(const std::string&)> merge_project_;
     CRV_VexoControlSvgTree tree_;
     CRV_VexoControlSvgThumbnails grid_;
     CRV_ControlScrollBar scroll_bar_;

@@ -1,6 +1,8 @@
 #include "workspace/importing/importers.h"
 
 #include "document/object/object.h"
+#include "fileio/packages/digi_file.h"
+#include "fileio/pelmo/wpc_importer.h"
 #include "fileio/svg/svg_importer.h"
 #include "foundation/paths.h"
 #include "objects/pictures/print_and_cut.h"
@@ -18,6 +20,10 @@ std::unique_ptr<CRV_VexoObject> ImportPng(const std::string& path, unsigned /*fl
     return ImportPngForPrintAndCut(path);
 }
 
+std::unique_ptr<CRV_VexoObject> ImportPackage(const std::string& path, unsigned /*flags*/) {
+    return ImportDigiContents(path);
+}
+
 }  // namespace
 
 // Each format gives its extensions here: add the lines of yours.
@@ -28,6 +34,8 @@ ImporterTable AllImporters() {
         {"png", {ImportPng}},
         {"svg", {ImportWith<CRV_VexoObjectImporterSvg>}},
         {"svgz", {ImportWith<CRV_VexoObjectImporterSvg>}},
+        {"vexo", {ImportPackage}},
+        {"wpc", {ImportWith<CRV_VexoObjectImporterWpc>}},
     };
 }
 

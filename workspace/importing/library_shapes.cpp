@@ -63,6 +63,7 @@ bool WorkspacePlaceLibraryShape(CRV_VexoWorkspaceUI& workspace, const CRV_VexoOb
     }
     copy->name = shape.name;
     copy->library = shape.library;
+    copy->keep_aspect_ratio = AppSettings.keep_proportions_by_default;
     return WorkspacePlaceObject(workspace, std::move(copy), PlaceFlags::RowColors);
 }
 
