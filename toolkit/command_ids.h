@@ -213,10 +213,8 @@ enum Id : int {
     AddLibraryFile = 33044,
     DeleteLibraryFile = 33045,
     RenameLibraryFile = 33047,
-    RemoveFavorite = 33307,
     RevealLibraryFile = 33046,
     EditTags = 33306,
-    ShowInstructions = 33367,
 
     // Menus that the program fills: the first and the last number of each
     FirstRecentProject = 5000,

@@ -162,6 +162,7 @@ TEST_F(MainWindowTest, ACrashKeepsTheMatThatTheRunBeganWith) {
 }
 
 TEST_F(MainWindowTest, F6GoesRoundTheWindows) {
+    for (const int panel : {PanelId::FontTable, PanelId::Shapes}) window_->ShowPanel(panel, false);
     Run(window_->GetHandle());
     std::vector<HWND> windows;
     for (const int command : {CommandId::NextWindow, CommandId::NextWindow, CommandId::NextWindow,

@@ -46,9 +46,10 @@ TEST_F(NativeDialogsTest, APopupMenuAnswersWhatWasChosen) {
         std::initializer_list<Qt::Key> keys;
         int command;
     };
-    const Case cases[] = {{{Qt::Key_Down, Qt::Key_Down, Qt::Key_Return}, CommandId::RemoveFavorite},
-                          {{Qt::Key_Up, Qt::Key_Return}, CommandId::ShowInstructions},
-                          {{Qt::Key_Escape}, 0}};
+    const Case cases[] = {
+        {{Qt::Key_Down, Qt::Key_Down, Qt::Key_Return}, CommandId::RevealLibraryFile},
+        {{Qt::Key_Up, Qt::Key_Return}, CommandId::EditTags},
+        {{Qt::Key_Escape}, 0}};
     for (const Case& test : cases) {
         Later([&] { PressKeys(QApplication::activePopupWidget(), test.keys); });
         EXPECT_EQ(TrackPopupMenu(popup, TPM_RETURNCMD, 10, 10, owner), test.command);
