@@ -32,6 +32,7 @@ public:
                 shape->PathLineTo(x + radius * std::cos(angle), y + radius * std::sin(angle));
             }
             ObjectFinishPaths(*shape);
+            shape->ClosePaths();
             PageAddObject(page, std::move(shape));
         }
         PageSelectAll(page, true);
