@@ -102,6 +102,8 @@ protected:
     bool OnChosen(int command) override;
     void OnResized() override;
     void OnWheel(int delta, bool across) override;
+    // What can be chosen may depend on what was typed.
+    void OnMenuOpening() override { workspace.FinishTyping(); }
     void OnRequest(std::uintptr_t number, const std::string& data) override;
     void OnFileDropped(const std::string& path, const POINT& point) override;
 

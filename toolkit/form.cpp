@@ -379,6 +379,7 @@ bool Form::PreTranslateMessage(const DialogMessage& message) {
                 message.message == WM_MOUSEHWHEEL);
         return false;
     }
+    if (message.message == WM_INITMENUPOPUP) OnMenuOpening();
     // Items of menus that show icons draw themselves.
     if (message.message == WM_MEASUREITEM) {
         auto& item = *reinterpret_cast<MEASUREITEMSTRUCT*>(message.lParam);

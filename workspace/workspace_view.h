@@ -17,9 +17,10 @@ enum : unsigned {
     Title = 0x200,      // the name of the project
     Hint = 0x400,       // the page of the hints panel
     Libraries = 0x800,  // other shape libraries were read
+    Place = 0x1000,     // of Properties only where the selection lies and how large it is
     // What an edit of the current page can change.
     Page = Canvas | Layers | Properties | Commands,
-    All = 0xfff
+    All = 0x1fff
 };
 }
 

@@ -43,26 +43,40 @@ public:
     CRV_VexoWorkspaceUI workspace;
 };
 
-void OpenPanel(std::optional<CRV_VexoPropertiesDialog>& panel, CRV_VexoWorkspaceUI& workspace) {
+// All of them work on the same objects: other ones lie elsewhere in memory, which makes more of a
+// difference than the panel.
+Selected& TheSelected() {
     static char name[] = "bench";
     static char* arguments[] = {name, nullptr};
-    StartToolkit(1, arguments);
-    panel.emplace(workspace);
-    if (!panel->Open(nullptr)) std::abort();
-    panel->Show(true);
-    workspace.Refresh(WorkspacePart::All);
+    static const bool started = (StartToolkit(1, arguments), true);
+    static Selected selected;
+    static_cast<void>(started);
+    return selected;
 }
+
+class Panel {
+public:
+    explicit Panel(CRV_VexoWorkspaceUI& workspace) : panel_(workspace) {
+        if (!panel_.Open(nullptr)) std::abort();
+        panel_.Show(true);
+        workspace.Refresh(WorkspacePart::All);
+    }
+    void Update() { panel_.UpdateSections(); }
+
+private:
+    CRV_VexoPropertiesDialog panel_;
+};
 
 // One move of the mouse while all of them are dragged, without or with the panel.
 void DragStep(benchmark::State& state) {
-    Selected selected;
-    std::optional<CRV_VexoPropertiesDialog> panel;
-    if (state.range(0) != 0) OpenPanel(panel, selected.workspace);
-    MatDragState drag(selected.workspace);
-    SelectionTool tool(selected.workspace, drag);
-    const CRV_VexoObject& first = *selected.workspace.GetPage()->selection.Objects().front();
-    CRV_Point mouse = selected.workspace.mat_view.ToWindow(first.GetX() + first.GetWidth() / 2,
-                                                           first.GetY() + first.GetHeight() / 2);
+    CRV_VexoWorkspaceUI& workspace = TheSelected().workspace;
+    std::optional<Panel> panel;
+    if (state.range(0) != 0) panel.emplace(workspace);
+    MatDragState drag(workspace);
+    SelectionTool tool(workspace, drag);
+    const CRV_VexoObject& first = *workspace.GetPage()->selection.Objects().front();
+    CRV_Point mouse = workspace.mat_view.ToWindow(first.GetX() + first.GetWidth() / 2,
+                                                  first.GetY() + first.GetHeight() / 2);
     tool.Press({mouse});
     for (auto _ : state) {
         mouse.x += mouse.x > 500 ? -300 : 1;
@@ -74,21 +88,19 @@ void DragStep(benchmark::State& state) {
 BENCHMARK(DragStep)->Arg(0)->Arg(1)->Unit(benchmark::kMillisecond);
 
 void ShowInPanel(benchmark::State& state) {
-    Selected selected;
-    std::optional<CRV_VexoPropertiesDialog> panel;
-    OpenPanel(panel, selected.workspace);
-    for (auto _ : state) panel->UpdateSections();
+    Panel panel(TheSelected().workspace);
+    for (auto _ : state) panel.Update();
 }
 BENCHMARK(ShowInPanel)->Unit(benchmark::kMillisecond);
 
 void DrawWithCairo(benchmark::State& state) {
-    Selected selected;
+    const CRV_VexoWorkspaceUI& workspace = TheSelected().workspace;
     CRV_DrawSurface surface;
     if (!DrawSurfaceCreate(surface, 1000, 1000, DrawSurfaceKind::Image)) std::abort();
     for (auto _ : state) {
         cairo_save(surface.Cairo());
-        ApplyViewTransform(surface, selected.workspace.mat_view);
-        for (CRV_VexoObject* const object : selected.workspace.GetPage()->selection.Objects())
+        ApplyViewTransform(surface, workspace.mat_view);
+        for (CRV_VexoObject* const object : workspace.GetPage()->selection.Objects())
             object->Draw(surface, DrawFlags::Stroke | DrawFlags::Fill);
         cairo_restore(surface.Cairo());
     }

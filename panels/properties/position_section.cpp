@@ -116,15 +116,20 @@ void PositionSection::Transform(const char* label,
     });
 }
 
-void PositionSection::ShowValues() {
-    CRV_VexoSelection& selection = GetSelection();
+void PositionSection::ShowPlace() {
     const ValueAnswer answer = HasSelection() ? ValueAnswer::Common : ValueAnswer::Nothing;
-    const Box box(selection);
+    const Box box(GetSelection());
     ShowLength(x_, answer, box.x);
     ShowLength(y_, answer, box.y);
     // A line has no breadth that could grow.
     ShowLength(width_, answer, box.width, box.width > 0);
     ShowLength(height_, answer, box.height, box.height > 0);
+}
+
+void PositionSection::ShowValues() {
+    ShowPlace();
+    CRV_VexoSelection& selection = GetSelection();
+    const ValueAnswer answer = HasSelection() ? ValueAnswer::Common : ValueAnswer::Nothing;
     const bool keeps = SelectionGetKeepAspectRatio(selection);
     ShowCheck(keep_proportions_, selection.mixed ? ValueAnswer::Differs : answer, keeps);
     RotateType type = SelectionGetRotateType(selection);

@@ -12,6 +12,7 @@ public:
     explicit PositionSection(CRV_VexoWorkspaceUI& workspace);
 
     void ShowValues() override;
+    void ShowPlace() override;
 
 protected:
     bool OnInitDialog() override;

@@ -125,9 +125,11 @@ void CRV_VexoPropertiesDialog::UpdateSections() {
 void CRV_VexoPropertiesDialog::Refresh(unsigned parts) {
     constexpr unsigned kShown = WorkspacePart::Properties | WorkspacePart::Mat |
                                 WorkspacePart::Pages | WorkspacePart::Commands;
-    if (window_ == nullptr || (parts & kShown) == 0) return;
+    if (window_ == nullptr || (parts & (kShown | WorkspacePart::Place)) == 0) return;
     if (shown_set_ != workspace_.property_sections) return ShowSections();
-    UpdateSections();
+    if (parts & kShown) return UpdateSections();
+    for (const Section& section : sections_)
+        if (IsShown(section)) section.form->ShowPlace();
 }
 
 void CRV_VexoPropertiesDialog::FinishTyping() {

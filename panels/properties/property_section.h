@@ -46,9 +46,11 @@ public:
     PropertySection(int template_id, CRV_VexoWorkspaceUI& workspace)
         : Form(template_id), workspace_(workspace) {}
 
-    // Brings all fields in line with the workspace. It runs with every step of a drag: the
-    // functions below leave alone what shows already, and the field that is being typed in.
+    // Brings all fields in line with the workspace. It runs often: the functions below leave alone
+    // what shows already, and the field that is being typed in.
     virtual void ShowValues() = 0;
+    // The part of it that a drag on the mat changes.
+    virtual void ShowPlace() {}
 
     // The arrow that was held has made its one undo step.
     void EndHeldStep();

@@ -136,7 +136,10 @@ MenuWindow::MenuWindow(HMENU menu, HWND owner, QWidget* parent)
     : QMenu(parent), menu_(menu), owner_(owner) {
     setStyle(&MenuStyle());
     setSeparatorsCollapsible(false);
-    connect(this, &QMenu::aboutToShow, this, [this] { FillMenuWindow(*this); });
+    connect(this, &QMenu::aboutToShow, this, [this] {
+        SendMessageA(owner_, WM_INITMENUPOPUP, reinterpret_cast<WPARAM>(menu_), 0);
+        FillMenuWindow(*this);
+    });
 }
 
 const MenuItem* MenuWindow::current_item() const {

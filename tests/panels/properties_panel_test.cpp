@@ -9,6 +9,7 @@
 #include "document/object/group.h"
 #include "document/page/page_commands.h"
 #include "document/page/selection_style.h"
+#include "document/project/project_file.h"
 #include "document/style/line_style_library.h"
 #include "document/style/pen_library.h"
 #include "tests/document/project_text.h"
@@ -309,6 +310,38 @@ protected:
 
     std::mt19937 random_{7};
 };
+
+TEST_F(RandomSelections, ShowTheSameAfterSavingAndOpening) {
+    const std::string path = workspace_.undo.GetFolder() + "/shown.vexd3";
+    const auto shown = [&] {
+        PageSelectAll(*workspace_.GetPage(), true);
+        WorkspaceUpdateForSelection(workspace_);
+        Run(Window());
+        std::vector<std::string> values;
+        for (const int id :
+             {kX, kY, kWidth, kHeight, kFill, kStroke, kCutType, kStyle, kRotateType, kShadowSize})
+            values.push_back(Shown(id));
+        for (const int id : {kKeep, kWeld})
+            values.push_back(std::to_string(SendMessageA(Field(id), BM_GETCHECK, 0, 0)));
+        values.push_back(std::to_string(SendMessageA(Field(kLineStyle), CB_GETCURSEL, 0, 0)));
+        return values;
+    };
+    for (int round = 0; round < 10; ++round) {
+        PageSelectAll(*workspace_.GetPage(), true);
+        PageDeleteSelection(*workspace_.GetPage());
+        for (unsigned count = 1 + Any(2); count > 0; --count) MakeObject();
+        PageSelectAll(*workspace_.GetPage(), true);
+        // Scored lines don't survive.
+        SelectionSetCutDrawType(workspace_.GetPage()->selection,
+                                Any(2) ? CutDrawType::Draw : CutDrawType::PrintCutCut);
+        const std::vector<std::string> before = shown();
+        CRV_VexoVexd file;
+        ASSERT_TRUE(WriteProjectFile(workspace_.document, file, path));
+        ASSERT_TRUE(ReadProjectFile(file, workspace_.document, path, 0));
+        workspace_.DocumentReplaced();
+        EXPECT_EQ(shown(), before);
+    }
+}
 
 TEST_F(RandomSelections, FieldsTellWhatAllShareAndTabChangesNothing) {
     for (int round = 0; round < 25; ++round) {

@@ -121,7 +121,7 @@ MatToolAnswer DistortTool::Move(const MatMouse& mouse) {
     overlay_.pins = pins_;
     overlay_.moving_selection = true;
     answer.overlay.AddAll();
-    workspace_.Refresh(WorkspacePart::Properties);
+    workspace_.Refresh(WorkspacePart::Place);
     return answer;
 }
 

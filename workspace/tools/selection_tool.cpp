@@ -168,7 +168,7 @@ MatToolAnswer SelectionTool::Move(const MatMouse& mouse) {
     drag_.current = place;
     overlay_.moving_selection = true;
     overlay_.only_place_changes = !IsRotation(drag_.mode) && !IsScaling(drag_.mode);
-    workspace_.Refresh(WorkspacePart::Properties);
+    workspace_.Refresh(WorkspacePart::Place);
     return answer;
 }
 

@@ -126,7 +126,7 @@ MatToolAnswer ShapeTool::Drag(CRV_Point place) {
     }
     drag_.current = place;
     overlay_.moving_selection = true;
-    workspace_.Refresh(WorkspacePart::Properties);
+    workspace_.Refresh(WorkspacePart::Place);
     return Taken();
 }
 
