@@ -5,6 +5,8 @@
 #include "document/project/document.h"
 #include "document/style/line_style_library.h"
 #include "fileio/svg/svg_importer.h"
+#include "objects/pictures/image_object.h"
+#include "raster/image.h"
 
 bool CRV_VexoObjectExporterSvg::Export(const CRV_VexoDocument& document, const CRV_VexoPage& page,
                                        const std::string& path) {
@@ -27,7 +29,11 @@ void CRV_VexoObjectExporterSvg::WriteObject(const CRV_VexoObject& object) {
         for (const CRV_VexoObject* const letter : object.children) WriteObject(*letter);
         return;
     }
-    if (object.kind == ObjectKind::Image) return;
+    if (const auto* const image = dynamic_cast<const CRV_VexoObjectImage*>(&object)) {
+        CRV_Image picture;
+        if (image->LoadSourceImage(picture)) file_.AddPicture(picture, image->GetImageMatrix());
+        return;
+    }
     const ObjectAppearance& look = object.appearance;
     svgtk::CRV_SvgStyle style;
     if (look.stroke_type == StrokeType::Color) style.stroke = &look.stroke_color;

@@ -12,7 +12,7 @@ void SetSvgUnitsPerInch(int svg_dpi);
 // Reads SVG files, compressed ones too: a group for each of theirs, and a shape for each element
 // that they draw.
 //
-// Texts are left out. Pictures are, too: DrawPicture in svg_reader.cpp is the place for them.
+// Texts are left out.
 class CRV_VexoObjectImporterSvg : public CRV_VexoObjectImporter {
 public:
     // The object is named after the file.

@@ -13,10 +13,13 @@
 #include "document/page/layer.h"
 #include "document/style/line_style_library.h"
 #include "fileio/svg/svg_outline.h"
+#include "fileio/svg/svg_picture.h"
 #include "fileio/svg/svg_style.h"
 #include "fileio/svg/svg_values.h"
 #include "fileio/svg/svg_writer.h"
 #include "foundation/xml_tree.h"
+#include "objects/pictures/image_object.h"
+#include "raster/image.h"
 
 namespace {
 
@@ -414,9 +417,35 @@ private:
         shape.name = id;
     }
 
-    // Pictures aren't read yet. The element's place is `around.matrix`, its size SizeOf, its file
-    // or data "href" or "xlink:href"; the object belongs into `around.group`.
-    void DrawPicture(Element, Surroundings&) {}
+    void DrawPicture(Element element, Surroundings& around) {
+        const CRV_Point size = SizeOf(element, around.viewport, {});
+        if (!around.style.visible || !(size.x > 0) || !(size.y > 0)) return;
+        const CRV_VexoObjectImage* const original = FindPicture(element);
+        if (!original) return;
+        auto picture = original->Clone(false);
+        const CRV_Point corner = MeasurePoint(element, "x", "y", around.viewport);
+        CRV_Matrix3 place;
+        MatrixScale(place, size.x / original->Picture().width, size.y / original->Picture().height);
+        MatrixTranslate(place, corner.x, corner.y);
+        MatrixConcat(place, around.matrix);
+        picture->ApplyMatrix(place, true);
+        NameShape(*picture, Get(element, "id"));
+        around.group->AddChild(std::move(picture));
+    }
+
+    // However often it is shown, it is read once. Null when it can't be.
+    const CRV_VexoObjectImage* FindPicture(Element element) {
+        const auto [place, is_new] = pictures_.try_emplace(element);
+        if (is_new) {
+            std::string_view link = Get(element, "href");
+            if (link.empty()) link = Get(element, "xlink:href");
+            CRV_Image pixels;
+            auto picture = std::make_unique<CRV_VexoObjectImage>();
+            if (ReadSvgPicture(link, pixels) && picture->SaveImageFiles(pixels))
+                place->second = std::move(picture);
+        }
+        return place->second.get();
+    }
 
     static constexpr int kMostCopies = 1'000'000;  // of elements that "use" shows again
 
@@ -427,6 +456,7 @@ private:
     SvgStyles styles_;
     bool leave_out_invisible_ = false, left_out_invisible_ = false;
     int copies_left_ = 0;
+    std::unordered_map<Element, std::unique_ptr<CRV_VexoObjectImage>> pictures_;
 };
 
 }  // namespace

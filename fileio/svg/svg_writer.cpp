@@ -1,6 +1,7 @@
 #include "fileio/svg/svg_writer.h"
 
 #include "document/object/object_defaults.h"
+#include "raster/png_codec.h"
 
 namespace svgtk {
 
@@ -78,6 +79,19 @@ void CRV_SvgWriter::AddOutline(const CRV_VexoSubPath& sub_path) {
 }
 
 void CRV_SvgWriter::EndPath() {
+    file_.WriteText("\"/>\n");
+}
+
+void CRV_SvgWriter::AddPicture(const CRV_Image& picture, const CRV_Matrix3& placement) {
+    CRV_Matrix3 m = placement;
+    MatrixScale(m, scale_, scale_);
+    file_.WriteText("<image x=\"0\" y=\"0\" width=\"").WriteInt(picture.width);
+    file_.WriteText("\" height=\"").WriteInt(picture.height);
+    file_.WriteText("\" preserveAspectRatio=\"none\" transform=\"matrix(");
+    for (const std::size_t entry : {0, 1, 3, 4, 6, 7})
+        file_.WriteText(entry == 0 ? "" : ",").WriteDouble(m[entry]);
+    file_.WriteText(")\" xlink:href=\"data:image/png;base64,");
+    file_.WriteBase64(EncodePngMemory(picture));
     file_.WriteText("\"/>\n");
 }
 

@@ -7,7 +7,10 @@
 
 #include "document/object/object_color.h"
 #include "document/outline/sub_path.h"
+#include "foundation/matrix.h"
 #include "foundation/xml_writer.h"
+
+class CRV_Image;
 
 namespace svgtk {
 
@@ -42,6 +45,9 @@ public:
     void BeginPath(const CRV_SvgStyle& style);
     void AddOutline(const CRV_VexoSubPath& sub_path);
     void EndPath();
+
+    // The matrix places the pixels on the mat.
+    void AddPicture(const CRV_Image& picture, const CRV_Matrix3& placement);
 
 private:
     void WriteColor(std::string_view property, ObjectColor color);

@@ -7,6 +7,8 @@
 #include "fileio/svg/svg_exporter.h"
 #include "fileio/svg/svg_importer.h"
 #include "foundation/files.h"
+#include "objects/pictures/image_object.h"
+#include "raster/image.h"
 #include "tests/document/outlines.h"
 #include "tests/fileio/drawing_text.h"
 #include "tests/foundation/temporary_folder.h"
@@ -92,6 +94,28 @@ TEST_F(SvgExportTest, WhatComesBackIsWhatHasLeft) {
             }
         }
     }
+}
+
+TEST_F(SvgExportTest, PicturesComeBackWithEachPixelAtItsPlace) {
+    CRV_Image pixels;
+    ASSERT_TRUE(pixels.SetPixels(32, 3, 2));
+    for (std::size_t i = 0; i < pixels.pixels.size(); ++i)
+        pixels.pixels[i] = i % 4 == 3 ? 255 : static_cast<std::uint8_t>(i * 9);
+    auto image = std::make_unique<CRV_VexoObjectImage>();
+    ASSERT_TRUE(image->SaveImageFiles(pixels));
+    image->Scale(40, 60);
+    image->RotateSkew(30, 30);
+    image->SetPosition(1, 2);
+    const CRV_Matrix3 placed = Add(std::move(image), "photo").transform;
+    ASSERT_TRUE(Export());
+    const auto read = CRV_VexoObjectImporterSvg().Import(path_, ImportFlags::KeepPlace);
+    const auto* const back = dynamic_cast<const CRV_VexoObjectImage*>(read.get());
+    ASSERT_TRUE(back);
+    CRV_Image returned;
+    ASSERT_TRUE(back->LoadSourceImage(returned));
+    EXPECT_EQ(returned.pixels, pixels.pixels);
+    for (std::size_t i = 0; i < 9; ++i)
+        EXPECT_NEAR(back->GetImageMatrix()[i], placed[i], 0.01) << i;
 }
 
 TEST_F(SvgExportTest, AFullDiskLeavesTheOldFile) {

@@ -1,0 +1,55 @@
+#include "fileio/svg/svg_picture.h"
+
+#include <algorithm>
+#include <charconv>
+#include <string>
+#include <utility>
+
+#include "foundation/base64.h"
+#include "objects/pictures/side_picture_store.h"
+#include "platform/system/ascii.h"
+#include "raster/jpeg_codec.h"
+#include "raster/png_codec.h"
+
+namespace {
+
+// Cuts the beginning off, in any letter case; false when the text begins otherwise.
+bool TakeStart(std::string_view& text, std::string_view start) {
+    if (AsciiLower(text.substr(0, start.size())) != start) return false;
+    text.remove_prefix(start.size());
+    return true;
+}
+
+// "%20" stands for a blank, and so on.
+std::string DecodePath(std::string_view link) {
+    std::string path;
+    for (std::size_t i = 0; i < link.size(); ++i) {
+        int code = 0;
+        const char* const digits = link.data() + i + 1;
+        if (link[i] == '%' && i + 2 < link.size() &&
+            std::from_chars(digits, digits + 2, code, 16).ptr == digits + 2) {
+            path += static_cast<char>(code);
+            i += 2;
+        } else {
+            path += link[i];
+        }
+    }
+    return path;
+}
+
+}  // namespace
+
+bool ReadSvgPicture(std::string_view link, CRV_Image& picture) {
+    if (TakeStart(link, "file://")) {
+        link.remove_prefix(std::min(link.find_first_not_of('/'), link.size()));
+        return PictureReadFile('/' + DecodePath(link), picture);
+    }
+    if (!TakeStart(link, "data:image/")) return false;
+    if (TakeStart(link, "jpeg;base64,") || TakeStart(link, "jpg;base64,"))
+        return DecodeJpegMemory(Base64DecodeToBuffer(link), picture);
+    CRV_ImagePng png;
+    if (!TakeStart(link, "png;base64,") || !DecodePngMemory(Base64DecodeToBuffer(link), png))
+        return false;
+    picture = std::move(png);
+    return true;
+}
