@@ -2,6 +2,7 @@
 
 #include "document/object/object.h"
 #include "fileio/packages/digi_file.h"
+#include "fileio/pdf/pdf_importer.h"
 #include "fileio/pelmo/wpc_importer.h"
 #include "fileio/svg/svg_importer.h"
 #include "foundation/paths.h"
@@ -29,8 +30,9 @@ std::unique_ptr<CRV_VexoObject> ImportPackage(const std::string& path, unsigned 
 // Each format gives its extensions here: add the lines of yours.
 ImporterTable AllImporters() {
     return {
-        {"ai", {ImportWith<CRV_VexoObjectImporterPs>}},
+        {"ai", {ImportWith<CRV_VexoObjectImporterPs>, ImportWith<CRV_VexoObjectImporterPdf>}},
         {"eps", {ImportWith<CRV_VexoObjectImporterPs>}},
+        {"pdf", {ImportWith<CRV_VexoObjectImporterPdf>}},
         {"png", {ImportPng}},
         {"svg", {ImportWith<CRV_VexoObjectImporterSvg>}},
         {"svgz", {ImportWith<CRV_VexoObjectImporterSvg>}},

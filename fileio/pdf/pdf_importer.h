@@ -1,0 +1,12 @@
+#pragma once
+
+#include "fileio/object_importer.h"
+
+// The first page of a PDF file: a shape for each path that it paints. Texts and pictures are left
+// out.
+class CRV_VexoObjectImporterPdf : public CRV_VexoObjectImporter {
+public:
+    // The object is named after the file.
+    [[nodiscard]] std::unique_ptr<CRV_VexoObject> Import(const std::string& path,
+                                                         unsigned flags = 0) override;
+};

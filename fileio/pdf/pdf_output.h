@@ -1,0 +1,14 @@
+#pragma once
+
+// What read_pdf tells of the first page of a PDF file: bytes that each begin a record, with numbers
+// of eight bytes behind them. Places are points of the page as it is looked at, y upwards.
+namespace PdfOutput {
+enum Record : unsigned char {
+    Move = 'm',   // x, y
+    Line = 'l',   // x, y
+    Curve = 'c',  // three points
+    Close = 'z',
+    Paint = 'P',  // fill and stroke, each a colour (red in the lowest byte) or a negative number
+    End = 'E',    // of the page: without it something is missing
+};
+}

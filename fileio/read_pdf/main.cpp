@@ -1,0 +1,331 @@
+// Reads the first page of a PDF file:  read_pdf FILE
+// The painted paths go to the standard output, as pdf_output.h tells. This is a program of its own,
+// since damaged files can use up its memory or end it.
+
+#include <podofo/podofo.h>
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <cstdio>
+#include <map>
+#include <string_view>
+#include <vector>
+
+#include "fileio/pdf/pdf_output.h"
+
+namespace {
+
+using PoDoFo::PdfObject;
+using PoDoFo::PdfVariant;
+
+struct Matrix {
+    double a = 1, b = 0, c = 0, d = 1, e = 0, f = 0;
+};
+
+// `first` acts on a point before `second`.
+Matrix Multiply(const Matrix& first, const Matrix& second) {
+    return {first.a * second.a + first.b * second.c,
+            first.a * second.b + first.b * second.d,
+            first.c * second.a + first.d * second.c,
+            first.c * second.b + first.d * second.d,
+            first.e * second.a + first.f * second.c + second.e,
+            first.e * second.b + first.f * second.d + second.f};
+}
+
+struct Paint {
+    double color = 0;     // black
+    bool is_ink = false;  // of a space in which 1 is full ink
+};
+
+struct State {
+    Matrix matrix;
+    Paint fill, stroke;
+};
+
+double MakeColor(double red, double green, double blue) {
+    const auto level = [](double value) { return std::floor(std::clamp(value, 0.0, 1.0) * 255); };
+    return level(red) + 256 * level(green) + 65536 * level(blue);
+}
+
+double MakeInkColor(double cyan, double magenta, double yellow, double black) {
+    if (black >= 1) return 0;
+    const auto light = [black](double ink) { return 1 - (black + (1 - black) * ink); };
+    return MakeColor(light(cyan), light(magenta), light(yellow));
+}
+
+class PageReader {
+public:
+    explicit PageReader(PoDoFo::PdfPage& page) : page_(page) {
+        states_.push_back({TurnBy(page.GetRotation()), {}, {}});
+    }
+
+    void Read() {
+        PoDoFo::PdfContentsTokenizer tokens(&page_);
+        PoDoFo::EPdfContentsType type;
+        const char* keyword = nullptr;
+        PdfVariant variant;
+        while (tokens.ReadNext(type, keyword, variant)) {
+            if (type == PoDoFo::ePdfContentsType_Variant) {
+                operands_.push_back(variant);
+            } else if (type == PoDoFo::ePdfContentsType_Keyword) {
+                Run(keyword);
+                operands_.clear();
+            }
+        }
+        Put(PdfOutput::End, {});
+    }
+
+private:
+    using Operator = void (PageReader::*)();
+    static const std::map<std::string_view, Operator>& Operators();
+
+    static Matrix TurnBy(int degrees) {
+        switch ((degrees % 360 + 360) % 360) {
+            case 90:
+                return {0, -1, 1, 0, 0, 0};
+            case 180:
+                return {-1, 0, 0, -1, 0, 0};
+            case 270:
+                return {0, 1, -1, 0, 0, 0};
+            default:
+                return {};
+        }
+    }
+
+    // Operators that lack operands are passed over.
+    void Run(std::string_view keyword) {
+        const auto known = Operators().find(keyword);
+        if (known == Operators().end()) return;
+        try {
+            (this->*known->second)();
+        } catch (const PoDoFo::PdfError&) {
+        }
+    }
+
+    // The last `count` operands.
+    template <std::size_t Count>
+    std::array<double, Count> Numbers() const {
+        if (operands_.size() < Count) throw PoDoFo::PdfError(PoDoFo::ePdfError_InvalidDataType);
+        std::array<double, Count> numbers;
+        for (std::size_t i = 0; i < Count; ++i)
+            numbers[i] = operands_[operands_.size() - Count + i].GetReal();
+        return numbers;
+    }
+
+    static void Put(PdfOutput::Record record, std::initializer_list<double> numbers) {
+        std::fputc(record, stdout);
+        std::fwrite(std::data(numbers), sizeof(double), numbers.size(), stdout);
+    }
+
+    struct Point {
+        double x, y;
+    };
+    [[nodiscard]] Point Map(double x, double y) const {
+        const Matrix& m = states_.back().matrix;
+        return {x * m.a + y * m.c + m.e, x * m.b + y * m.d + m.f};
+    }
+
+    // A path goes out when it is painted.
+    struct Step {
+        PdfOutput::Record record;
+        std::array<Point, 3> points;
+    };
+    void Add(PdfOutput::Record record, std::initializer_list<Point> points, Point pen) {
+        Step step{record, {}};
+        std::ranges::copy(points, step.points.begin());
+        path_.push_back(step);
+        pen_ = pen;
+    }
+    void AddCurve(double x1, double y1, double x2, double y2, double x3, double y3) {
+        Add(PdfOutput::Curve, {Map(x1, y1), Map(x2, y2), Map(x3, y3)}, {x3, y3});
+    }
+
+    void MoveTo() {
+        const auto [x, y] = Numbers<2>();
+        Add(PdfOutput::Move, {Map(x, y)}, {x, y});
+    }
+    void LineTo() {
+        const auto [x, y] = Numbers<2>();
+        Add(PdfOutput::Line, {Map(x, y)}, {x, y});
+    }
+    void CurveTo() {
+        const auto [x1, y1, x2, y2, x3, y3] = Numbers<6>();
+        AddCurve(x1, y1, x2, y2, x3, y3);
+    }
+    void CurveFromPen() {
+        const auto [x2, y2, x3, y3] = Numbers<4>();
+        AddCurve(pen_.x, pen_.y, x2, y2, x3, y3);
+    }
+    void CurveIntoEnd() {
+        const auto [x1, y1, x3, y3] = Numbers<4>();
+        AddCurve(x1, y1, x3, y3, x3, y3);
+    }
+    void Rectangle() {
+        const auto [x, y, width, height] = Numbers<4>();
+        Add(PdfOutput::Move, {Map(x, y)}, {x, y});
+        Add(PdfOutput::Line, {Map(x + width, y)}, {x, y});
+        Add(PdfOutput::Line, {Map(x + width, y + height)}, {x, y});
+        Add(PdfOutput::Line, {Map(x, y + height)}, {x, y});
+        Close();
+    }
+    void Close() { path_.push_back({PdfOutput::Close, {}}); }
+
+    // ---- painting
+
+    void PutPath(bool fills, bool strokes) {
+        for (const Step& step : path_) {
+            const auto& [a, b, c] = step.points;
+            if (step.record == PdfOutput::Curve) {
+                Put(step.record, {a.x, a.y, b.x, b.y, c.x, c.y});
+            } else if (step.record == PdfOutput::Close) {
+                Put(step.record, {});
+            } else {
+                Put(step.record, {a.x, a.y});
+            }
+        }
+        if (!path_.empty())
+            Put(PdfOutput::Paint, {fills ? states_.back().fill.color : -1,
+                                   strokes ? states_.back().stroke.color : -1});
+        path_.clear();
+    }
+    void Stroke() { PutPath(false, true); }
+    void Fill() { PutPath(true, false); }
+    void FillAndStroke() { PutPath(true, true); }
+    void CloseAndStroke() {
+        Close();
+        Stroke();
+    }
+    void CloseFillAndStroke() {
+        Close();
+        FillAndStroke();
+    }
+    // Such a path only clips what comes behind it.
+    void DropPath() { path_.clear(); }
+
+    // ---- state
+
+    void Concatenate() {
+        const auto [a, b, c, d, e, f] = Numbers<6>();
+        states_.back().matrix = Multiply({a, b, c, d, e, f}, states_.back().matrix);
+    }
+    void Save() {
+        constexpr std::size_t kDeepest = 10'000;
+        if (states_.size() < kDeepest) states_.push_back(State(states_.back()));
+    }
+    void Restore() {
+        if (states_.size() > 1) states_.pop_back();
+    }
+
+    template <Paint State::*Which>
+    void SetGrey() {
+        const auto [grey] = Numbers<1>();
+        (states_.back().*Which) = {MakeColor(grey, grey, grey), false};
+    }
+    template <Paint State::*Which>
+    void SetRgb() {
+        const auto [red, green, blue] = Numbers<3>();
+        (states_.back().*Which) = {MakeColor(red, green, blue), false};
+    }
+    template <Paint State::*Which>
+    void SetCmyk() {
+        const auto [cyan, magenta, yellow, black] = Numbers<4>();
+        (states_.back().*Which) = {MakeInkColor(cyan, magenta, yellow, black), false};
+    }
+    template <Paint State::*Which>
+    void SetSpace() {
+        Paint& paint = states_.back().*Which;
+        paint = {};
+        if (operands_.empty() || !operands_.back().IsName()) return;
+        const PdfObject* const space =
+            page_.GetFromResources("ColorSpace", operands_.back().GetName());
+        if (!space || !space->IsArray() || space->GetArray().empty()) return;
+        const PdfObject& kind = space->GetArray().front();
+        paint.is_ink =
+            kind.IsName() && (kind.GetName() == "Separation" || kind.GetName() == "DeviceN");
+    }
+    // As many numbers as the space has parts; a pattern has none, and keeps the last colour.
+    template <Paint State::*Which>
+    void SetParts() {
+        Paint& paint = states_.back().*Which;
+        const std::size_t count = static_cast<std::size_t>(std::ranges::count_if(
+            operands_,
+            [](const PdfVariant& operand) { return operand.IsNumber() || operand.IsReal(); }));
+        if (count == 1) {
+            const auto [part] = Numbers<1>();
+            const double grey = paint.is_ink ? 1 - part : part;
+            paint.color = MakeColor(grey, grey, grey);
+        } else if (count == 3) {
+            const auto [red, green, blue] = Numbers<3>();
+            paint.color = MakeColor(red, green, blue);
+        } else if (count == 4) {
+            const auto [cyan, magenta, yellow, black] = Numbers<4>();
+            paint.color = MakeInkColor(cyan, magenta, yellow, black);
+        }
+    }
+
+    PoDoFo::PdfPage& page_;
+    std::vector<State> states_;
+    std::vector<PdfVariant> operands_;
+    std::vector<Step> path_;
+    Point pen_{0, 0};  // in the units of the path's operands
+};
+
+const std::map<std::string_view, PageReader::Operator>& PageReader::Operators() {
+    using P = PageReader;
+    static const std::map<std::string_view, Operator> operators{
+        {"m", &P::MoveTo},
+        {"l", &P::LineTo},
+        {"c", &P::CurveTo},
+        {"v", &P::CurveFromPen},
+        {"y", &P::CurveIntoEnd},
+        {"re", &P::Rectangle},
+        {"h", &P::Close},
+        {"S", &P::Stroke},
+        {"s", &P::CloseAndStroke},
+        {"f", &P::Fill},
+        {"F", &P::Fill},
+        {"f*", &P::Fill},
+        {"B", &P::FillAndStroke},
+        {"B*", &P::FillAndStroke},
+        {"b", &P::CloseFillAndStroke},
+        {"b*", &P::CloseFillAndStroke},
+        {"n", &P::DropPath},
+        {"cm", &P::Concatenate},
+        {"q", &P::Save},
+        {"Q", &P::Restore},
+        {"G", &P::SetGrey<&State::stroke>},
+        {"g", &P::SetGrey<&State::fill>},
+        {"RG", &P::SetRgb<&State::stroke>},
+        {"rg", &P::SetRgb<&State::fill>},
+        {"K", &P::SetCmyk<&State::stroke>},
+        {"k", &P::SetCmyk<&State::fill>},
+        {"CS", &P::SetSpace<&State::stroke>},
+        {"cs", &P::SetSpace<&State::fill>},
+        {"SC", &P::SetParts<&State::stroke>},
+        {"sc", &P::SetParts<&State::fill>},
+        {"SCN", &P::SetParts<&State::stroke>},
+        {"scn", &P::SetParts<&State::fill>},
+    };
+    return operators;
+}
+
+}  // namespace
+
+int main(int argc, char** argv) {
+    if (argc != 2) return 2;
+    PoDoFo::PdfError::EnableDebug(false);
+    PoDoFo::PdfError::EnableLogging(false);
+    try {
+        PoDoFo::PdfMemDocument document;
+        document.Load(argv[1]);
+        PoDoFo::PdfPage* const page = document.GetPageCount() > 0 ? document.GetPage(0) : nullptr;
+        if (!page) return 1;
+        PageReader(*page).Read();
+    } catch (const std::exception&) {
+        return 1;
+    } catch (const PoDoFo::PdfError&) {
+        return 1;
+    }
+    return std::fflush(stdout) == 0 ? 0 : 1;
+}

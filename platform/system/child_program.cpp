@@ -1,0 +1,77 @@
+#include "platform/system/child_program.h"
+
+#include <fcntl.h>
+#include <poll.h>
+#include <spawn.h>
+#include <sys/resource.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <array>
+
+extern char** environ;
+
+namespace {
+
+using Clock = std::chrono::steady_clock;
+
+// Starts the program with its output in the pipe and its complaints nowhere. 0 on failure.
+pid_t Start(const std::string& program, const std::vector<std::string>& arguments, int output) {
+    posix_spawn_file_actions_t files;
+    posix_spawn_file_actions_init(&files);
+    posix_spawn_file_actions_addopen(&files, STDIN_FILENO, "/dev/null", O_RDONLY, 0);
+    posix_spawn_file_actions_adddup2(&files, output, STDOUT_FILENO);
+    posix_spawn_file_actions_addopen(&files, STDERR_FILENO, "/dev/null", O_WRONLY, 0);
+    std::vector<char*> words{const_cast<char*>(program.c_str())};
+    for (const std::string& argument : arguments)
+        words.push_back(const_cast<char*>(argument.c_str()));
+    words.push_back(nullptr);
+    pid_t child = 0;
+    if (posix_spawn(&child, program.c_str(), &files, nullptr, words.data(), environ) != 0)
+        child = 0;
+    posix_spawn_file_actions_destroy(&files);
+    return child;
+}
+
+// False when the program has written too much or for too long.
+bool ReadAll(int pipe, std::string& text, const ChildLimits& limits, Clock::time_point end) {
+    std::array<char, 1 << 16> piece;
+    for (;;) {
+        const auto left = std::chrono::duration_cast<std::chrono::milliseconds>(end - Clock::now());
+        pollfd wait{pipe, POLLIN, 0};
+        const int ready = poll(&wait, 1, static_cast<int>(std::max<long>(left.count(), 0)));
+        if (ready < 0 && errno == EINTR) continue;
+        if (ready <= 0) return false;
+        const ssize_t length = read(pipe, piece.data(), piece.size());
+        if (length < 0 && errno == EINTR) continue;
+        if (length <= 0) return length == 0;
+        text.append(piece.data(), static_cast<std::size_t>(length));
+        if (text.size() > limits.output) return false;
+    }
+}
+
+}  // namespace
+
+std::optional<std::string> RunChildProgram(const std::string& program,
+                                           const std::vector<std::string>& arguments,
+                                           const ChildLimits& limits) {
+    std::array<int, 2> ends;
+    if (pipe2(ends.data(), O_CLOEXEC) != 0) return std::nullopt;
+    const pid_t child = Start(program, arguments, ends[1]);
+    close(ends[1]);
+    std::string text;
+    bool is_whole = false;
+    if (child != 0) {
+        const rlimit memory{limits.memory, limits.memory};
+        prlimit(child, RLIMIT_AS, &memory, nullptr);
+        is_whole = ReadAll(ends[0], text, limits, Clock::now() + limits.time);
+        if (!is_whole) kill(child, SIGKILL);
+        int state = 0;
+        while (waitpid(child, &state, 0) < 0 && errno == EINTR) continue;
+        is_whole = is_whole && WIFEXITED(state) && WEXITSTATUS(state) == 0;
+    }
+    close(ends[0]);
+    if (!is_whole) return std::nullopt;
+    return text;
+}

@@ -1,0 +1,120 @@
+#include "fileio/pdf/pdf_importer.h"
+
+#include <gtest/gtest.h>
+
+#include <chrono>
+
+#include "document/object/group.h"
+#include "foundation/files.h"
+#include "foundation/string_buffer.h"
+#include "tests/foundation/temporary_folder.h"
+
+namespace {
+
+// A file of one page with that content.
+std::string MakePdf(const std::string& content, const std::string& page_entries = "") {
+    const std::string objects[] = {
+        "<</Type/Catalog/Pages 2 0 R>>",
+        "<</Type/Pages/Kids[3 0 R]/Count 1>>",
+        "<</Type/Page/Parent 2 0 R/MediaBox[0 0 720 720]/Contents 4 0 R" + page_entries + ">>",
+        FormatText("<</Length %zu>>stream\n", content.size()) + content + "\nendstream",
+    };
+    std::string file = "%PDF-1.4\n", table = "xref\n0 5\n0000000000 65535 f \n";
+    int number = 0;
+    for (const std::string& object : objects) {
+        table += FormatText("%010zu 00000 n \n", file.size());
+        file += FormatText("%d 0 obj\n", ++number) + object + "\nendobj\n";
+    }
+    const std::size_t start = file.size();
+    return file + table +
+           FormatText("trailer\n<</Size 5/Root 1 0 R>>\nstartxref\n%zu\n%%%%EOF\n", start);
+}
+
+class PdfImport : public WithTemporaryFolder {
+protected:
+    std::unique_ptr<CRV_VexoObject> Import(const std::string& file) {
+        EXPECT_TRUE(FileWriteAll(In("page.pdf"), file));
+        return CRV_VexoObjectImporterPdf().Import(In("page.pdf"));
+    }
+    std::unique_ptr<CRV_VexoObject> ImportContent(const std::string& content) {
+        return Import(MakePdf(content));
+    }
+};
+
+TEST_F(PdfImport, PaintedPathsComeUprightAndInInches) {
+    const auto page = ImportContent(
+        "0 0 720 720 re W n "  // only clips
+        "q 2 0 0 2 0 0 cm 1 0 0 1 36 0 cm 1 0 0 rg 0 0 36 72 re f Q "
+        "0 1 0 RG 216 0 m 288 0 l 288 72 l S "  // stays open
+        "0 0 1 rg 360 0 m 432 0 l 432 72 l f "  // looks closed
+        "0 0 m 5 5 10 10 y BT (text) Tj ET n");
+    ASSERT_NE(page, nullptr);
+    EXPECT_EQ(page->name, "page.pdf");
+    ASSERT_EQ(page->children.size(), 3u);
+    const CRV_VexoObject &box = *page->GetChild(0), &line = *page->GetChild(1),
+                         &triangle = *page->GetChild(2);
+    EXPECT_NEAR(page->GetX(), 0, 1e-9);
+    EXPECT_NEAR(box.GetWidth(), 1, 1e-9);
+    EXPECT_NEAR(box.GetHeight(), 2, 1e-9);
+    EXPECT_NEAR(line.GetY() - box.GetY(), 1, 1e-9) << "both stand on the same line";
+    EXPECT_EQ(box.appearance.fill_color, 0xFFu);
+    EXPECT_EQ(box.appearance.stroke_type, StrokeType::None);
+    EXPECT_EQ(line.appearance.fill_type, FillType::None);
+    EXPECT_EQ(line.appearance.stroke_color, 0xFF00u);
+    EXPECT_FALSE(line.sub_paths.front()->closed);
+    EXPECT_TRUE(triangle.sub_paths.front()->closed);
+}
+
+struct ColorCase {
+    const char* operators;
+    ObjectColor color;
+};
+
+TEST_F(PdfImport, ColoursOfAllSpaces) {
+    const ColorCase cases[] = {
+        {"0.5 g", 0x7F7F7F},
+        {"1.2 g", 0xFFFFFF},
+        {"1 0 0 0 k", 0xFFFF00},
+        {"0 0 0 1 k", 0},
+        {"/DeviceRGB cs 0 0 1 sc", 0xFF0000},
+        {"/DeviceCMYK cs 0 1 1 0 scn", 0x0000FF},
+        {"/Ink cs 1 scn", 0},
+        {"/Ink cs 0 scn", 0xFFFFFF},
+        {"1 0 0 rg /Pattern cs /P1 scn", 0},
+        {"1 0 0 rg 0 1 rg", 0x0000FF},  // lacks an operand
+    };
+    for (const ColorCase& test : cases) {
+        const auto shape = Import(MakePdf(std::string(test.operators) + " 0 0 9 9 re f",
+                                          "/Resources<</ColorSpace<</Ink[/Separation/All"
+                                          "/DeviceGray<<>>]>>>>"));
+        ASSERT_NE(shape, nullptr) << test.operators;
+        ObjectColor color = 1;
+        shape->GetFillColor(color);
+        EXPECT_EQ(color, test.color) << test.operators;
+    }
+}
+
+TEST_F(PdfImport, ATurnedPageStandsAsItIsRead) {
+    // Wider than high, its mark in the left bottom corner.
+    const std::string content = "0 0 144 72 re f 0 0 9 9 re f";
+    const auto page = Import(MakePdf(content, "/Rotate 90"));
+    ASSERT_NE(page, nullptr);
+    EXPECT_NEAR(page->GetWidth(), 1, 1e-9);
+    EXPECT_NEAR(page->GetHeight(), 2, 1e-9);
+    EXPECT_NEAR(page->GetChild(1)->GetX(), 0, 1e-9);
+    EXPECT_NEAR(page->GetChild(1)->GetY(), page->GetY(), 1e-9) << "in the left upper one now";
+}
+
+TEST_F(PdfImport, WhatGivesNothingEndsSoon) {
+    const auto start = std::chrono::steady_clock::now();
+    const std::string deep(200'000, '[');
+    for (const std::string& file :
+         {std::string(), std::string("%PDF-1.4 nothing"), MakePdf("BT (text) Tj ET"),
+          MakePdf(deep + " 0 0 9 9 re f"), MakePdf("0 0 9 9 re f", "/X " + deep),
+          MakePdf("0 0 9 9 re f").substr(0, 150)})
+        EXPECT_EQ(Import(file), nullptr);
+    EXPECT_EQ(CRV_VexoObjectImporterPdf().Import(In("no such file")), nullptr);
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::minutes(1));
+}
+
+}  // namespace
