@@ -48,8 +48,11 @@ std::unique_ptr<CRV_VexoObject> CRV_VexoObjectImporterSvg::Import(const std::str
 
 std::unique_ptr<CRV_VexoObject> CRV_VexoObjectImporterSvg::ImportBuffer(std::string_view text,
                                                                         unsigned flags) {
-    const double pixels_per_inch = flags & ImportFlags::PixelsAre72 ? 72 : SvgUnitsPerInch;
-    std::unique_ptr<CRV_VexoObject> drawing = ReadSvg(text, pixels_per_inch);
+    const SvgReading reading{
+        .pixels_per_inch = flags & ImportFlags::PixelsAre72 ? 72 : SvgUnitsPerInch,
+        .keep_dashes = !(flags & ImportFlags::Preview),
+    };
+    std::unique_ptr<CRV_VexoObject> drawing = ReadSvg(text, reading);
     if (drawing && !(flags & ImportFlags::KeepPlace)) {
         const CRV_Bounds box = drawing->bounds;
         drawing->ShiftAndFlipNodes(box.min_x, box.max_x, box.min_y, box.max_y, false);

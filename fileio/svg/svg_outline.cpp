@@ -75,6 +75,7 @@ void SvgOutline::ArcTo(const Arc& arc, CRV_Point point) {
     double sweep = std::atan2(to.y - centre.y, to.x - centre.x) - start;
     if (arc.sweep && sweep < 0) sweep += 2 * std::numbers::pi;
     if (!arc.sweep && sweep > 0) sweep -= 2 * std::numbers::pi;
+    if (!std::isfinite(sweep)) return LineTo(point);
 
     const auto from_circle = [&](CRV_Point p) {
         return CRV_Point{c * rx * p.x - s * ry * p.y, s * rx * p.x + c * ry * p.y};

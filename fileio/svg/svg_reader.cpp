@@ -60,8 +60,11 @@ class SvgReader {
 public:
     using Element = CRV_XmlTree::Element;
 
-    SvgReader(const CRV_XmlTree& tree, double pixels_per_inch, bool is_own)
-        : tree_(tree), pixels_per_inch_(pixels_per_inch), is_own_(is_own) {
+    SvgReader(const CRV_XmlTree& tree, const SvgReading& reading, bool is_own)
+        : tree_(tree),
+          pixels_per_inch_(reading.pixels_per_inch),
+          keep_dashes_(reading.keep_dashes),
+          is_own_(is_own) {
         NoteIdsAndStyles();
     }
 
@@ -371,14 +374,14 @@ private:
         }
     }
 
-    static void Paint(CRV_VexoObject& shape, const SvgStyle& style, const CRV_Matrix3& matrix) {
+    void Paint(CRV_VexoObject& shape, const SvgStyle& style, const CRV_Matrix3& matrix) const {
         constexpr ObjectColor kUnpainted = 0xFFFFFF;
         ObjectAppearance& look = shape.appearance;
         look.fill_type = style.fill ? FillType::Color : FillType::None;
         look.fill_color = style.fill.value_or(kUnpainted);
         look.stroke_type = style.stroke ? StrokeType::Color : StrokeType::None;
         look.stroke_color = style.stroke.value_or(kUnpainted);
-        if (!style.dashes.empty())
+        if (keep_dashes_ && !style.dashes.empty())
             shape.SetDashPattern(ShareDashes(style.dashes, MatrixEnlargement(matrix)));
     }
 
@@ -392,16 +395,20 @@ private:
             lengths.push_back(std::round(*length * scale * 1000) / 1000);
             scanner.SkipComma();
         }
-        if (std::ranges::any_of(lengths, [](double length) { return !(length >= 0); })) return {};
-        if (std::ranges::none_of(lengths, [](double length) { return length > 0; })) return {};
         // A dash follows a dash where their number is odd.
         if (lengths.size() % 2 != 0) {
             const std::vector<double> again = lengths;
             lengths.insert(lengths.end(), again.begin(), again.end());
         }
         lengths.resize(std::min(lengths.size(), kStored));
+        if (std::ranges::any_of(lengths, [](double length) { return !(length >= 0); })) return {};
+        if (std::ranges::none_of(lengths, [](double length) { return length > 0; })) return {};
         const CRV_VexoLineStyle* const built_in = LineStyleLibraryShare(CRV_VexoLineStyle(lengths));
-        return built_in ? built_in : LineStyleLibraryShare(CRV_VexoLineStyle(lengths, true));
+        // The user finds them all in a list.
+        constexpr std::size_t kMostStyles = 1000;
+        const CRV_VexoLineStyleLibrary* const library = GetLineStyleLibrary();
+        if (built_in || !library || library->styles.size() >= kMostStyles) return built_in;
+        return LineStyleLibraryShare(CRV_VexoLineStyle(lengths, true));
     }
 
     // The id may tell that the shape is to be scored or drawn.
@@ -451,6 +458,7 @@ private:
 
     const CRV_XmlTree& tree_;
     double pixels_per_inch_;
+    bool keep_dashes_;
     bool is_own_;
     std::unordered_map<std::string_view, Element> ids_;
     SvgStyles styles_;
@@ -461,8 +469,8 @@ private:
 
 }  // namespace
 
-std::unique_ptr<CRV_VexoObject> ReadSvg(std::string_view text, double pixels_per_inch) {
+std::unique_ptr<CRV_VexoObject> ReadSvg(std::string_view text, const SvgReading& reading) {
     CRV_XmlTree tree;
     if (!tree.ParseBeginning(text)) return nullptr;
-    return SvgReader(tree, pixels_per_inch, IsOwnDrawing(text)).Read();
+    return SvgReader(tree, reading, IsOwnDrawing(text)).Read();
 }
