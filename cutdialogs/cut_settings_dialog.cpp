@@ -1,11 +1,14 @@
 #include "cutdialogs/cut_settings_dialog.h"
 
 #include <algorithm>
+#include <cmath>
+#include <initializer_list>
 #include <iterator>
 
 #include "cutdialogs/cut_outcome.h"
 #include "cutdialogs/progress_dialog.h"
 #include "cutter/com_port.h"
+#include "cutter/craftwell_settings.h"
 #include "platform/system/resources.h"
 #include "toolkit/message_boxes.h"
 #include "toolkit/ok_cancel_dialog.h"
@@ -28,6 +31,17 @@ enum Item : int {
     kPortItem = 3618,
     kBaudRateItem = 3619,
     kTestItem = 3620,
+    kPlaceLabel = 3621,
+    kBaudRateLabel = 3622,
+    kShiftXLabel = 3623,
+    kShiftXItem = 3624,
+    kShiftYLabel = 3625,
+    kShiftYItem = 3626,
+    kShiftUnit = 3627,
+    kLanguageLabel = 3628,
+    kLanguageItem = 3629,
+    kPaperLabel = 3634,
+    kPaperItem = 3635,
 };
 
 constexpr std::uint32_t kBaudRates[] = {9600, 14400, 19200, 28800, 38400, 57600};
@@ -40,29 +54,19 @@ public:
     CRV_VexoTestConnectionDialog() : CRV_OkCancelDialog(kTemplate) {}
 };
 
+class CRV_VexoTestCutDialog : public CRV_OkCancelDialog {
+public:
+    static constexpr int kTemplate = 594;
+    CRV_VexoTestCutDialog() : CRV_OkCancelDialog(kTemplate) {}
+};
+
+template <class Dialog>
+bool IsConfirmed(WindowRef owner) {
+    Dialog dialog;
+    return dialog.Run(owner) == IDOK;
+}
+
 }  // namespace
-
-void LengthBox::ShowLength(double millimetres, double most) {
-    constexpr double kStep = 0.05;
-    most_ = most;
-    SetKind(EditKind::Decimal);
-    SetDecimals(2);
-    SetSpinRange(0, most, kStep);
-    SetDoubleText(2, millimetres);
-    shown_ = GetText();
-}
-
-bool LengthBox::ReadLength(double& millimetres) const {
-    return GetText() != shown_ && ReadDouble(millimetres);
-}
-
-bool LengthBox::Check() {
-    double millimetres = 0;
-    if (!ReadLength(millimetres) || (millimetres >= 0 && millimetres <= most_)) return true;
-    Beep();
-    TakeFocus();
-    return false;
-}
 
 CRV_VexoCutSettingsDialog::CRV_VexoCutSettingsDialog(CRV_VexoDocument& document,
                                                      CRV_VexoCutter& cutter, CutJobBlock& block,
@@ -95,6 +99,10 @@ bool CRV_VexoCutSettingsDialog::OnInitDialog() {
     Bind(port_, kPortItem);
     Bind(baud_rate_, kBaudRateItem);
     Bind(test_, kTestItem, [this] { TestConnection(); });
+    Bind(language_, kLanguageItem);
+    Bind(paper_, kPaperItem);
+    Bind(shift_x_, kShiftXItem);
+    Bind(shift_y_, kShiftYItem);
     SetTitle(LoadString(TextId::CutWith) + cutter_.GetDisplayName());
 
     preview_.SetScrollBars(horizontal_bar_, vertical_bar_);
@@ -103,6 +111,7 @@ bool CRV_VexoCutSettingsDialog::OnInitDialog() {
     presets_.BindTo(*this);
     ShowTool();
     ShowMachine();
+    ShowOwnFields();
     ShowPreview();
     return true;
 }
@@ -110,13 +119,12 @@ bool CRV_VexoCutSettingsDialog::OnInitDialog() {
 void CRV_VexoCutSettingsDialog::ShowTool() {
     const CRV_VexoCutterSettings& settings = cutter_.GetSettings();
     for (const std::string& tool : cutter_.FillToolList()) tool_.AddItem(tool);
-    // Without a holder that finds it out, "auto" counts as a blade.
-    tool_.SelectItem(settings.holder == ToolHolder::Pen ? 1 : 0);
+    tool_.SelectItem(cutter_.GetTool());
     place_.AddItemFromResource(TextId::PlaceOnMat);
     place_.AddItemFromResource(TextId::PlaceAtOrigin);
     place_.SelectItem(static_cast<int>(settings.cutMode));
-    blade_offset_.ShowLength(settings.GetBladeOffsetMm(), kMostBladeOffset);
-    overcut_.ShowLength(settings.GetOvercutMm(), kMostOvercut);
+    blade_offset_.ShowLength(settings.GetBladeOffsetMm(), 0, kMostBladeOffset);
+    overcut_.ShowLength(settings.GetOvercutMm(), 0, kMostOvercut);
     blade_offset_.Enable(choices_.blade);
     overcut_.Enable(choices_.blade);
     const bool speed_if_wanted = choices_.speed == SpeedChoice::IfWanted;
@@ -145,7 +153,66 @@ void CRV_VexoCutSettingsDialog::ShowMachine() {
     baud_rate_.SelectItem(nearest);
     port_.Enable(choices_.serialPort);
     baud_rate_.Enable(choices_.serialPort);
-    test_.Enable(choices_.test);
+    test_.Enable(choices_.test != TestChoice::None);
+    if (choices_.test == TestChoice::Cut) test_.SetTextFromResource(TextId::TestCut);
+}
+
+void CRV_VexoCutSettingsDialog::ShowOwnFields() {
+    const CRV_VexoCutterSettings& settings = cutter_.GetSettings();
+    const auto* const ecraft = dynamic_cast<const CRV_VexoCutterSettings_Craftwell*>(&settings);
+    const auto replace = [this](std::initializer_list<int> useless,
+                                std::initializer_list<int> own) {
+        for (const int item : useless) ShowItem(item, false);
+        for (const int item : own) ShowItem(item, true);
+    };
+    if (choices_.originOffset) {
+        constexpr int kFarthest = 500;  // steps
+        const auto length = [&](int steps) {
+            return settings.FromSteps(steps, CutterUnit::Millimetres);
+        };
+        shift_x_.ShowLength(length(settings.originOffsetX), length(-kFarthest), length(kFarthest));
+        shift_y_.ShowLength(length(settings.originOffsetY), length(-kFarthest), length(kFarthest));
+        replace({kPlaceLabel, kPlaceItem},
+                {kShiftXLabel, kShiftXItem, kShiftYLabel, kShiftYItem, kShiftUnit});
+    }
+    if (choices_.language) {
+        language_.AddItem("GPGL");
+        language_.AddItem("HPGL");
+        language_.SelectItem(settings.commandLanguage == CommandLanguage::Hpgl ? 1 : 0);
+        replace({kBaudRateLabel, kBaudRateItem}, {kLanguageLabel, kLanguageItem});
+    }
+    if (ecraft != nullptr) {
+        paper_.AddItemFromResource(TextId::PaperTray);
+        paper_.AddItemFromResource(TextId::PaperRoll);
+        paper_.SelectItem(static_cast<int>(ecraft->paperMode));
+        replace({kBaudRateLabel, kBaudRateItem}, {kPaperLabel, kPaperItem});
+    }
+}
+
+void CRV_VexoCutSettingsDialog::StoreOwnFields() {
+    CRV_VexoCutterSettings& settings = cutter_.GetSettings();
+    const auto store = [&settings](const LengthBox& box, std::int32_t& steps) {
+        double length = 0;
+        if (!box.ReadLength(length)) return;
+        steps = static_cast<std::int32_t>(
+            std::lround(settings.ToSteps(length, CutterUnit::Millimetres)));
+    };
+    if (choices_.originOffset) {
+        store(shift_x_, settings.originOffsetX);
+        store(shift_y_, settings.originOffsetY);
+    }
+    if (choices_.language) {
+        settings.commandLanguage =
+            language_.GetSelectedItem() == 1 ? CommandLanguage::Hpgl : CommandLanguage::Gpgl;
+    }
+    if (auto* const ecraft = dynamic_cast<CRV_VexoCutterSettings_Craftwell*>(&settings)) {
+        ecraft->paperMode = static_cast<PaperMode>(paper_.GetSelectedItem());
+    }
+}
+
+bool CRV_VexoCutSettingsDialog::CheckLengths() {
+    return blade_offset_.Check() && overcut_.Check() &&
+           (!choices_.originOffset || (shift_x_.Check() && shift_y_.Check()));
 }
 
 void CRV_VexoCutSettingsDialog::ShowPreview() {
@@ -155,10 +222,8 @@ void CRV_VexoCutSettingsDialog::ShowPreview() {
 
 void CRV_VexoCutSettingsDialog::StoreSettings() {
     CRV_VexoCutterSettings& settings = cutter_.GetSettings();
-    const int tool = tool_.GetSelectedItem();
-    if ((tool == 1) != (settings.holder == ToolHolder::Pen)) {
-        settings.holder = tool == 1 ? ToolHolder::Pen : ToolHolder::Blade;
-    }
+    cutter_.SetTool(tool_.GetSelectedItem());
+    StoreOwnFields();
     settings.cutMode = static_cast<CutMode>(std::max(place_.GetSelectedItem(), 0));
     double length = 0;
     if (blade_offset_.ReadLength(length)) settings.SetBladeOffsetMm(length);
@@ -174,25 +239,28 @@ void CRV_VexoCutSettingsDialog::StoreSettings() {
 }
 
 void CRV_VexoCutSettingsDialog::TestConnection() {
-    CRV_VexoTestConnectionDialog question;
-    if (!blade_offset_.Check() || !overcut_.Check() || question.Run(window_) != IDOK) return;
+    const bool cuts = choices_.test == TestChoice::Cut;
+    if (!CheckLengths() || !(cuts ? IsConfirmed<CRV_VexoTestCutDialog>(window_)
+                                  : IsConfirmed<CRV_VexoTestConnectionDialog>(window_))) {
+        return;
+    }
     StoreSettings();
     block_.work = [&](CRV_VexoProgress& progress) {
         return block_.device->TestConnection(&progress);
     };
     CRV_VexoProgressDialog progress(block_);
-    const std::string title = LoadString(TextId::TestConnection);
-    if (progress.Run(title, window_) == IDCANCEL) return;
+    const int title = cuts ? TextId::TestCut : TextId::TestConnection;
+    if (progress.Run(LoadString(title), window_) == IDCANCEL) return;
     if (block_.succeeded) {
-        MessageBoxFromResources(window_, MB_ICONINFORMATION, TextId::TestConnection,
-                                TextId::ConnectionTested);
+        MessageBoxFromResources(window_, MB_ICONINFORMATION, title,
+                                cuts ? TextId::CutTested : TextId::ConnectionTested);
     } else {
         ShowCutOutcome(window_, {false, false, block_.device->errorCode});
     }
 }
 
 void CRV_VexoCutSettingsDialog::Confirm() {
-    if (!blade_offset_.Check() || !overcut_.Check()) return;
+    if (!CheckLengths()) return;
     groups_.ReadBoxes(plan_.groups);
     if (plan_.groups.CountEnabledGroups() == 0) {
         ErrorBoxFromResources(window_, TextId::Error, TextId::NothingToCut);

@@ -1,31 +1,13 @@
 #pragma once
 
-#include <string>
-#include <vector>
-
 #include "cutdialogs/color_group_list.h"
 #include "cutdialogs/cut_job_thread.h"
+#include "cutdialogs/length_box.h"
 #include "cutdialogs/preset_controls.h"
 #include "cutter/cut_plan.h"
 #include "cutter/cutter.h"
 #include "toolkit/cut_preview.h"
 #include "toolkit/form.h"
-#include "toolkit/number_box.h"
-
-// A length in millimetres that the settings keep in steps. A field that the user leaves alone
-// leaves the steps as they were.
-class LengthBox : public CRV_ControlEditBox {
-public:
-    void ShowLength(double millimetres, double most);
-    // False when the field wasn't changed, or is empty.
-    bool ReadLength(double& millimetres) const;
-    // A length that no machine can have is refused, and the field gets the focus.
-    [[nodiscard]] bool Check();
-
-private:
-    std::string shown_;
-    double most_ = 0;
-};
 
 // What is asked before a cut: the material, the tool, how the machine is connected, which colours
 // are cut; and a picture of what will be cut. Cancel puts the settings back.
@@ -45,6 +27,11 @@ protected:
 
 private:
     void ShowMachine();
+    // What only some machines have stands in the places of fields that they have no use for.
+    void ShowOwnFields();
+    void StoreOwnFields();
+    // A wrong length keeps the dialog open.
+    [[nodiscard]] bool CheckLengths();
     void ShowTool();
     void ShowPreview();
     // Everything entered goes into the cutter's settings.
@@ -75,5 +62,9 @@ private:
     CRV_ControlDropList port_;
     CRV_ControlDropList baud_rate_;
     CRV_ControlButton test_;
+    CRV_ControlDropList language_;
+    CRV_ControlDropList paper_;
+    LengthBox shift_x_;
+    LengthBox shift_y_;
     SerialPortList ports_;
 };

@@ -21,10 +21,6 @@ enum Item : int {
     kNameItem = 3631,
 };
 
-int Shown(const CutterRange& range, int value) {
-    return std::clamp(value, range.lowest, range.highest);
-}
-
 std::string WithoutOuterSpaces(const std::string& text) {
     const std::size_t first = text.find_first_not_of(' ');
     if (first == std::string::npos) return {};
@@ -74,9 +70,10 @@ void CutPresetControls::BindTo(Form& form) {
     form.Bind(speed_text_, kSpeedTextItem);
     form.Bind(pressure_, kPressureItem, [this] { TakeSliders(); });
     form.Bind(pressure_text_, kPressureTextItem);
-    FindRanges();
-    speed_.SetRange(speeds_.lowest, speeds_.highest);
-    pressure_.SetRange(pressures_.lowest, pressures_.highest);
+    const CutterRange speeds = cutter_.GetSpeedRange();
+    const CutterRange pressures = cutter_.GetPressureRange();
+    speed_.SetRange(speeds.lowest, speeds.highest);
+    pressure_.SetRange(pressures.lowest, pressures.highest);
 
     // A machine that was never used begins with its first material.
     CRV_VexoCutMaterialPreset& current = cutter_.GetCurrentPreset();
@@ -88,18 +85,6 @@ void CutPresetControls::BindTo(Form& form) {
     add_.Enable(false);
     speed_.Enable(false);
     pressure_.Enable(false);
-}
-
-void CutPresetControls::FindRanges() {
-    const auto widen = [](CutterRange& range, int value) {
-        range = {std::min(range.lowest, value), std::max(range.highest, value)};
-    };
-    speeds_ = cutter_.GetSpeedRange();
-    pressures_ = cutter_.GetPressureRange();
-    for (const CRV_VexoCutMaterialPreset& preset : cutter_.GetMaterialPresets().defaultPresets) {
-        widen(speeds_, cutter_.SpeedFromDevice(preset.speed));
-        widen(pressures_, cutter_.PressureFromDevice(preset.pressure));
-    }
 }
 
 int CutPresetControls::GetDefaultCount() const {
@@ -134,9 +119,7 @@ void CutPresetControls::EnableButtons() {
 }
 
 void CutPresetControls::ShowValues() {
-    const CRV_VexoCutMaterialPreset& current = cutter_.GetCurrentPreset();
-    const int speed = Shown(speeds_, cutter_.SpeedFromDevice(current.speed));
-    const int pressure = Shown(pressures_, cutter_.PressureFromDevice(current.pressure));
+    const auto [speed, pressure] = cutter_.GetSpeedAndForce();
     speed_.SetValue(speed);
     pressure_.SetValue(pressure);
     speed_text_.SetText(cutter_.FormatSpeed(speed));
@@ -145,15 +128,8 @@ void CutPresetControls::ShowValues() {
 
 void CutPresetControls::TakeSliders() {
     CRV_VexoCutMaterialPreset& current = cutter_.GetCurrentPreset();
-    const int speed = speed_.GetValue();
-    const int pressure = pressure_.GetValue();
-    // Only what has moved: a stored value may lie between two steps of its slider.
-    if (speed != Shown(speeds_, cutter_.SpeedFromDevice(current.speed))) {
-        current.speed = cutter_.SpeedToDevice(speed);
-    }
-    if (pressure != Shown(pressures_, cutter_.PressureFromDevice(current.pressure))) {
-        current.pressure = cutter_.PressureToDevice(pressure);
-    }
+    current.speed = speed_.GetValue();
+    current.pressure = pressure_.GetValue();
     ShowValues();
 }
 

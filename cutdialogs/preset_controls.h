@@ -20,8 +20,6 @@ public:
     [[nodiscard]] bool HasChanged() const { return changed_; }
 
 private:
-    // What the sliders reach: all that the machine's own materials need, too.
-    void FindRanges();
     void FillList();
     void Choose(int index);
     void TakeSliders();
@@ -37,8 +35,6 @@ private:
     [[nodiscard]] CRV_VexoCutMaterialPreset* GetChosenOwn() const;
 
     CRV_VexoCutter& cutter_;
-    CutterRange speeds_;
-    CutterRange pressures_;
     WindowRef dialog_ = nullptr;
     bool changed_ = false;
     CRV_ControlDropList list_;

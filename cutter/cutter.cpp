@@ -11,6 +11,8 @@
 
 namespace {
 
+constexpr int kCoarseStep = 50;  // mm/s
+
 int BringInto(CutterRange range, int value) {
     return std::clamp(value, range.lowest, range.highest);
 }
@@ -72,15 +74,32 @@ CRV_VexoCutMaterialPreset& CRV_VexoCutter::GetWorkingPreset() {
     return materials_[GetModel().presets].workingPreset;
 }
 
-SpeedAndForce CRV_VexoCutter::GetSpeedAndForce() {
-    CutterRange speeds = GetSpeedRange();
-    CutterRange forces = GetPressureRange();
-    for (const CRV_VexoCutMaterialPreset& preset : GetMaterialPresets().defaultPresets) {
-        Widen(speeds, preset.speed);
-        Widen(forces, preset.pressure);
-    }
-    const CRV_VexoCutMaterialPreset& current = GetCurrentPreset();
-    return {BringInto(speeds, current.speed), BringInto(forces, current.pressure)};
+const CRV_VexoCutMaterialPresetManager& CRV_VexoCutter::GetMaterialPresets() const {
+    return materials_[GetModel().presets].manager;
+}
+
+CutterRange CRV_VexoCutter::GetSpeedRange() const {
+    CutterRange range = GetModel().speed;
+    if (GetModel().speedScale == SpeedScale::Coarse) return range;
+    for (const CRV_VexoCutMaterialPreset& preset : GetMaterialPresets().defaultPresets)
+        Widen(range, preset.speed);
+    return range;
+}
+
+CutterRange CRV_VexoCutter::GetPressureRange() const {
+    CutterRange range = GetModel().pressure;
+    for (const CRV_VexoCutMaterialPreset& preset : GetMaterialPresets().defaultPresets)
+        Widen(range, preset.pressure);
+    return range;
+}
+
+SpeedAndForce CRV_VexoCutter::GetSpeedAndForce() const {
+    const CRV_VexoCutMaterialPreset& current = GetMaterialPresets().currentPreset;
+    const SpeedAndForce values{BringInto(GetSpeedRange(), current.speed),
+                               BringInto(GetPressureRange(), current.pressure)};
+    // Machines with few speeds take a middle one for a number that isn't theirs.
+    if (GetModel().speedScale != SpeedScale::Coarse || values.speed == current.speed) return values;
+    return {SpeedToDevice(current.speed) / kCoarseStep, values.force};
 }
 
 MachineNames CRV_VexoCutter::GetMachineNames() const {
@@ -98,6 +117,15 @@ std::vector<std::string> CRV_VexoCutter::FillToolList() const {
     return {"Blade", "Pen"};
 }
 
+// Without a holder that finds it out, "auto" counts as a blade.
+int CRV_VexoCutter::GetTool() const {
+    return GetSettings().holder == ToolHolder::Pen ? 1 : 0;
+}
+
+void CRV_VexoCutter::SetTool(int tool) {
+    if (tool != GetTool()) GetSettings().holder = tool == 1 ? ToolHolder::Pen : ToolHolder::Blade;
+}
+
 int CRV_VexoCutter::SpeedToDevice(int value) const {
     switch (GetModel().speedScale) {
         case SpeedScale::Plain:
@@ -105,19 +133,7 @@ int CRV_VexoCutter::SpeedToDevice(int value) const {
         case SpeedScale::Stepped:
             return value < 10 ? value + 1 : 5 * value - 35;
         case SpeedScale::Coarse:
-            return value >= 1 && value <= 12 ? 50 * value : 200;
-    }
-    return value;
-}
-
-int CRV_VexoCutter::SpeedFromDevice(int value) const {
-    switch (GetModel().speedScale) {
-        case SpeedScale::Plain:
-            break;
-        case SpeedScale::Stepped:
-            return value <= 10 ? value - 1 : (value - 10) / 5 + 9;
-        case SpeedScale::Coarse:
-            return std::max(value / 50, 1);
+            return value >= 1 && value <= 12 ? kCoarseStep * value : 200;
     }
     return value;
 }

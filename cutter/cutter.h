@@ -53,20 +53,22 @@ public:
     [[nodiscard]] CRV_VexoCutMaterialPreset& GetCurrentPreset();
     [[nodiscard]] CRV_VexoCutMaterialPreset& GetWorkingPreset();
     // The current preset's, brought into what the machine and its own presets know.
-    [[nodiscard]] SpeedAndForce GetSpeedAndForce();
+    [[nodiscard]] SpeedAndForce GetSpeedAndForce() const;
 
     [[nodiscard]] std::string GetDisplayName() const { return std::string(brand.displayName); }
     [[nodiscard]] MachineNames GetMachineNames() const;
     [[nodiscard]] std::vector<std::string> FillModelList() const;
-    [[nodiscard]] std::vector<std::string> FillToolList() const;
+    // What the user can put into the machine, and which of these is chosen.
+    [[nodiscard]] virtual std::vector<std::string> FillToolList() const;
+    [[nodiscard]] virtual int GetTool() const;
+    virtual void SetTool(int tool);
 
-    // Values of the dialogs' sliders, and what the machine and the user read for them.
-    [[nodiscard]] CutterRange GetSpeedRange() const { return GetModel().speed; }
-    [[nodiscard]] CutterRange GetPressureRange() const { return GetModel().pressure; }
+    // The numbers that the machine gets, as the dialogs' sliders have them: up to all that the
+    // brand's own materials need.
+    [[nodiscard]] CutterRange GetSpeedRange() const;
+    [[nodiscard]] CutterRange GetPressureRange() const;
+    // What speed a number stands for, in mm/s where the machine's maker tells.
     [[nodiscard]] int SpeedToDevice(int value) const;
-    [[nodiscard]] int SpeedFromDevice(int value) const;
-    [[nodiscard]] int PressureToDevice(int value) const { return value; }
-    [[nodiscard]] int PressureFromDevice(int value) const { return value; }
     [[nodiscard]] std::string FormatSpeed(int value) const;
     [[nodiscard]] std::string FormatPressure(int value) const { return std::to_string(value); }
 
@@ -100,6 +102,7 @@ private:
     };
 
     [[nodiscard]] const CutterModel& GetModel() const;
+    [[nodiscard]] const CRV_VexoCutMaterialPresetManager& GetMaterialPresets() const;
     // The name under which a value of the brand is stored.
     [[nodiscard]] std::string KeyOf(std::string_view value) const;
     void SavePresetToRegistry(CRV_RegistryKey& key);

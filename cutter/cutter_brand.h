@@ -69,13 +69,18 @@ enum class MatBrand {
 // Whether speed and pressure go to the machine with a job.
 enum class SpeedChoice { Never, IfWanted, Always };
 
+// What the test button of the cut settings does.
+enum class TestChoice { None, Connection, Cut };
+
 // What the cut settings let the user choose; they grey the rest.
 struct CutChoices {
     SpeedChoice speed = SpeedChoice::Never;
     bool place = true;       // on the mat, or at the machine's origin
     bool serialPort = true;  // and its speed
-    bool test = true;        // of the connection
-    bool blade = true;       // the program allows for the way the blade trails
+    TestChoice test = TestChoice::Connection;
+    bool blade = true;          // the program allows for the way the blade trails
+    bool language = false;      // GPGL or HPGL
+    bool originOffset = false;  // all that is cut can be shifted
 };
 
 // How the lying mat goes into the machine.

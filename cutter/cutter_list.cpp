@@ -54,10 +54,11 @@ void CutterManagerAddCutter(CRV_VexoCutterManager& list, CRV_VexoCutter* cutter)
 }
 
 bool CutterManagerRemoveCutter(CRV_VexoCutterManager& list, CRV_VexoCutter* cutter) {
-    if (list.current == cutter) list.current = nullptr;
-    if (std::erase(list.cutters, cutter) == 0) return false;
-    list.current = list.cutters.empty() ? nullptr : list.cutters.front();
-    return true;
+    const bool found = std::erase(list.cutters, cutter) > 0;
+    if (list.current == cutter) {
+        list.current = list.cutters.empty() ? nullptr : list.cutters.front();
+    }
+    return found;
 }
 
 int CutterManagerIndexOf(const CRV_VexoCutterManager& list, const CRV_VexoCutter* cutter) {

@@ -280,6 +280,10 @@ void Form::SetItemText(int item, const std::string& text) {
     SetDlgItemTextA(window_, item, text.c_str());
 }
 
+void Form::ShowItem(int item, bool show) {
+    ShowWindow(GetDlgItem(window_, item), show ? SW_SHOW : SW_HIDE);
+}
+
 void Form::EnableItem(int item, bool enable) {
     EnableWindow(GetDlgItem(window_, item), enable);
 }

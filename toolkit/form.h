@@ -109,6 +109,7 @@ protected:
     // An item that needs no field: a label, or a button to be greyed.
     void SetItemText(int item, const std::string& text);
     void EnableItem(int item, bool enable);
+    void ShowItem(int item, bool show);
     void CheckItem(int item, bool checked);
 
     // From now on the control follows the form's size; a combination of Follow.

@@ -144,5 +144,9 @@ enum Id : int {
     ConnectionTested = 664,
     ManageCutters = 665,
     RemoveAllCuttersQuestion = 666,
+    TestCut = 667,
+    CutTested = 668,
+    PaperTray = 669,
+    PaperRoll = 670,
 };
 }  // namespace TextId

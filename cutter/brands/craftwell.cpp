@@ -18,6 +18,13 @@ public:
     using CRV_VexoCutter::GetSettings;
     CRV_VexoCutterSettings& GetSettings() override { return settings_; }
 
+    // The machine holds a blade and a pen.
+    std::vector<std::string> FillToolList() const override {
+        return {"Blade and pen", "Blade", "Pen"};
+    }
+    int GetTool() const override { return static_cast<int>(settings_.cutDrawMode); }
+    void SetTool(int tool) override { settings_.cutDrawMode = static_cast<CutDrawMode>(tool); }
+
 private:
     CRV_VexoCutterSettings_Craftwell settings_;
 };
@@ -249,7 +256,7 @@ extern const CutterBrand kCraftwellBrand{
                      .countsDown = true},
     .models = {{"eCraft"}},
     .presets = {{"Craftwell_Ecraft"}},
-    .choices = {.place = false, .serialPort = false, .test = false, .blade = false},
+    .choices = {.place = false, .serialPort = false, .test = TestChoice::None, .blade = false},
     .connection = {.searches = {{kAnyModel, {{ComDescription, 0, 0, "cp210x usb to uart"}}}}},
     .makeDevice = MakeDevice<CRV_VexoDeviceEcraft>,
     .makeCutter = MakeCutter<CRV_VexoCutter_Craftwell>,

@@ -108,8 +108,13 @@ constexpr MatInMachine kMat{.fromRight = false, .fromBottom = true, .acrossFirst
 constexpr CutChoices kChoices{.speed = SpeedChoice::Always,
                               .place = false,
                               .serialPort = false,
-                              .test = false,
+                              .test = TestChoice::None,
                               .blade = false};
+constexpr CutChoices kGraphtecChoices = [] {
+    CutChoices choices = kChoices;
+    choices.language = true;
+    return choices;
+}();
 
 }  // namespace
 
@@ -126,7 +131,7 @@ extern const CutterBrand kGraphtecBrand{
          {.name = "CE-5000", .storedWord = "ce5000", .pressure = {1, 33}, .projectName = ""}},
     .settings = {{kSettings}},
     .presets = {{"Graphtec", "Cut_Graphtec.xml", CutPresetsAddDefaultSix}},
-    .choices = kChoices,
+    .choices = kGraphtecChoices,
     .connection = kConnection,
     .makeDevice = MakeDevice<CRV_VexoDeviceGraphtec>,
 };

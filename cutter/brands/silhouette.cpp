@@ -12,8 +12,9 @@ constexpr MatInMachine kMat{.fromRight = false, .fromBottom = true, .acrossFirst
 constexpr CutChoices kChoices{.speed = SpeedChoice::Always,
                               .place = false,
                               .serialPort = false,
-                              .test = false,
-                              .blade = false};
+                              .test = TestChoice::Cut,
+                              .blade = false,
+                              .originOffset = true};
 
 }  // namespace
 

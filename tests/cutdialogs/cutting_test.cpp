@@ -143,7 +143,13 @@ TEST_F(Cutting, CancelStopsAMachineThatCuts) {
 TEST_F(Cutting, TheConnectionCanBeTestedWithTheSettingsOnTheScreen) {
     PlayedMachine machine;
     Press(kTest);
-    InDialogWith(kStop, [](HWND question) { Click(GetDlgItem(question, IDOK)); });
+    When(
+        "the question",
+        [] {
+            const HWND dialog = FindDialog(kStop);
+            return dialog && !GetDlgItem(dialog, kTest);
+        },
+        [] { Click(GetDlgItem(FindDialog(kStop), IDOK)); });
     Answer("The test was sent");
     Press(kStop);
     StartCut();

@@ -141,6 +141,9 @@ TEST_F(Cutters, AreListedByNameAndOneIsCurrent) {
     CutterManagerAddCutter(Users(), blackCat);
     CutterManagerAddCutter(Users(), nullptr);
     Users().current = gcc;
+    EXPECT_TRUE(CutterManagerRemoveCutter(Users(), blackCat));
+    EXPECT_EQ(GetCurrentCutter(), gcc);
+    CutterManagerAddCutter(Users(), blackCat);
     EXPECT_TRUE(CutterManagerRemoveCutter(Users(), gcc));
     EXPECT_FALSE(CutterManagerRemoveCutter(Users(), gcc));
     EXPECT_EQ(CutterManagerIndexOf(Users(), gcc), -1);
@@ -156,14 +159,14 @@ TEST_F(Cutters, HaveModelsWithValuesOfTheirOwn) {
     EXPECT_EQ(blackCat->GetMaterialPresets().name, "BlackCat_Lynx");
     EXPECT_EQ(blackCat->GetSettings().defaultLaserOffsetX, 572);
     EXPECT_EQ(blackCat->FormatSpeed(4), "200mm/s");
-    EXPECT_EQ(blackCat->SpeedFromDevice(20), 1);
+    blackCat->GetCurrentPreset() = {.pressure = 50, .speed = 67};  // the brand's own material
+    EXPECT_EQ(blackCat->GetSpeedAndForce().speed, 4);
+    EXPECT_EQ(blackCat->GetSpeedRange().highest, 12);
     for (const int none : {-1, 4}) blackCat->SetModelIndex(none);
     EXPECT_EQ(blackCat->modelIndex, 1);
     ASSERT_TRUE(blackCat->SelectModelByName("Cougar Pro"));
     EXPECT_EQ(blackCat->GetMaterialPresets().name, "BlackCat");
     EXPECT_EQ(blackCat->GetSettings().defaultLaserOffsetX, 0);
-    for (int speed = 0; speed <= blackCat->GetSpeedRange().highest; ++speed)
-        ASSERT_EQ(blackCat->SpeedFromDevice(blackCat->SpeedToDevice(speed)), speed);
 }
 
 TEST(CutterBrands, AreWholeForEachModel) {
