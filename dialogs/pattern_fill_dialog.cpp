@@ -11,21 +11,20 @@
 
 namespace {
 
-constexpr int kPatterns = 3801, kBar = 3802, kFile = 3803, kOffsetType = 3810;
+constexpr int kPatterns = 3801, kBar = 3802, kFile = 3803;
+constexpr int kWidth = 3804, kHeight = 3805, kRotate = 3808, kSkew = 3809, kOffsetType = 3810;
 
-struct Number {
-    int id;
+struct Length {
+    int id, unit_label;
     double CRV_VexoPatternFill::*value;
     EditKind kind;
 };
-constexpr Number kNumbers[] = {
-    {3804, &CRV_VexoPatternFill::width, EditKind::Decimal},
-    {3805, &CRV_VexoPatternFill::height, EditKind::Decimal},
-    {3806, &CRV_VexoPatternFill::origin_x, EditKind::SignedDecimal},
-    {3807, &CRV_VexoPatternFill::origin_y, EditKind::SignedDecimal},
-    {3808, &CRV_VexoPatternFill::rotate, EditKind::SignedDecimal},
-    {3809, &CRV_VexoPatternFill::skew, EditKind::SignedDecimal},
-    {3811, &CRV_VexoPatternFill::offset, EditKind::SignedDecimal},
+constexpr Length kLengths[] = {
+    {kWidth, 3814, &CRV_VexoPatternFill::width, EditKind::Decimal},
+    {kHeight, 3814, &CRV_VexoPatternFill::height, EditKind::Decimal},
+    {3806, 3815, &CRV_VexoPatternFill::origin_x, EditKind::SignedDecimal},
+    {3807, 3815, &CRV_VexoPatternFill::origin_y, EditKind::SignedDecimal},
+    {3811, 3816, &CRV_VexoPatternFill::offset, EditKind::SignedDecimal},
 };
 struct Check {
     int id;
@@ -37,18 +36,33 @@ constexpr Check kChecks[] = {{3812, &CRV_VexoPatternFill::mirror_h},
 }  // namespace
 
 bool CRV_VexoPatternFillDialog::OnInitDialog() {
-    const Action show = [this] { ShowFill(); };
+    const Action show = [this] { ShowPreview(); };
     Bind(patterns_, kPatterns, [this] { SelectPattern(patterns_.GetChosen()); });
     Bind(bar_, kBar);
     bar_.change_event.AddListener(
         [this](long position) { patterns_.SetScrollOffset(static_cast<int>(position)); });
     Bind(kFile, [this] { ChooseFile(); });
-    for (const Number& number : kNumbers) Bind(number.id, fill_.*number.value, number.kind, show);
-    offset_type_ = static_cast<int>(fill_.offset_type);
+    for (const Length& length : kLengths)
+        BindLength(length.id, length.unit_label, fill_.*length.value, units_, length.kind);
+    Bind(kRotate, fill_.rotate, EditKind::SignedDecimal);
+    Bind(kSkew, fill_.skew, EditKind::SignedDecimal);
     Bind(kOffsetType, offset_type_, {"None", "Rows", "Columns"}, show);
     for (const Check& check : kChecks) Bind(check.id, fill_.*check.value, show);
     ShowPatterns();
+    ShowPreview();
     return true;
+}
+
+CRV_VexoPatternFill CRV_VexoPatternFillDialog::GetFill() const {
+    CRV_VexoPatternFill fill = fill_;
+    if (offset_type_ >= 0) fill.offset_type = static_cast<PatternOffsetType>(offset_type_);
+    return fill;
+}
+
+int CRV_VexoPatternFillDialog::FindImpossible() const {
+    if (fill_.picture.working_copy_path.empty()) return kPatterns;
+    if (!(fill_.width > 0)) return kWidth;
+    return fill_.height > 0 ? 0 : kHeight;
 }
 
 void CRV_VexoPatternFillDialog::ShowPatterns() {
@@ -68,15 +82,15 @@ void CRV_VexoPatternFillDialog::ShowPatterns() {
     // Without a picture yet the first one shows how it works.
     if (fill_.picture.working_copy_path.empty() && !entries.empty()) {
         patterns_.Choose(0);
-        SelectPattern(0);
+        TakePicture(entries.front()->GetPath(), PatternSourceType::Library);
     }
 }
 
 void CRV_VexoPatternFillDialog::SelectPattern(int index) {
-    const CRV_VexoPatternLibrary* const library = GetPatternLibrary();
-    if (library && index >= 0 && index < static_cast<int>(library->entries.size()))
-        TakePicture(library->entries[static_cast<std::size_t>(index)]->GetPath(),
-                    PatternSourceType::Library);
+    const auto& entries = GetPatternLibrary()->entries;
+    if (TakePicture(entries[static_cast<std::size_t>(index)]->GetPath(),
+                    PatternSourceType::Library))
+        ShowPreview();
 }
 
 void CRV_VexoPatternFillDialog::ChooseFile() {
@@ -86,30 +100,20 @@ void CRV_VexoPatternFillDialog::ChooseFile() {
     request.filters = &filters;
     FileDialogResult result;
     if (!ShowFileDialog(GetHandle(), request, FileDialogKind::Open, result)) return;
+    if (!TakePicture(result.path, PatternSourceType::File)) return;
     patterns_.Choose(-1);
-    TakePicture(result.path, PatternSourceType::File);
+    ShowPreview();
 }
 
-void CRV_VexoPatternFillDialog::TakePicture(const std::string& path, PatternSourceType source) {
+bool CRV_VexoPatternFillDialog::TakePicture(const std::string& path, PatternSourceType source) {
     bool taken = false;
     {
         const WaitCursor wait;
         taken = PatternFillSetSourceFile(fill_, path);
     }
-    if (!taken) {
+    if (taken)
+        fill_.source_type = source;
+    else
         ErrorBoxFromResources(GetHandle(), TextId::Error, TextId::ImageNotLoaded);
-        return;
-    }
-    fill_.source_type = source;
-    ShowFill();
-}
-
-bool CRV_VexoPatternFillDialog::Accept() {
-    return !fill_.picture.working_copy_path.empty() && fill_.width > 0 && fill_.height > 0;
-}
-
-void CRV_VexoPatternFillDialog::ShowFill() {
-    TakeValues();
-    if (offset_type_ >= 0) fill_.offset_type = static_cast<PatternOffsetType>(offset_type_);
-    if (Accept()) show_(fill_);
+    return taken;
 }

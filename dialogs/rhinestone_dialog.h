@@ -1,31 +1,28 @@
 #pragma once
 
-#include <functional>
-
+#include "dialogs/previewed_dialog.h"
 #include "document/object/object_settings.h"
 #include "toolkit/cell_grid.h"
-#include "toolkit/ok_cancel_dialog.h"
 #include "toolkit/scroll_bar.h"
 
-// Asks for the stones that lie along or inside the selected objects, and shows each change on the
-// mat.
-class CRV_VexoRhinestoneDialog : public CRV_OkCancelDialog {
+// Asks for the stones that lie along or inside the selected objects.
+class CRV_VexoRhinestoneDialog : public PreviewedDialog {
 public:
     static constexpr int kTemplate = 388;
-    using Show = std::function<void(const CRV_VexoRhinestoneSettings&)>;
-    CRV_VexoRhinestoneDialog(const CRV_VexoRhinestoneSettings& settings, Show show)
-        : CRV_OkCancelDialog(kTemplate), settings_(settings), show_(std::move(show)) {}
+    explicit CRV_VexoRhinestoneDialog(const CRV_VexoRhinestoneSettings& settings)
+        : PreviewedDialog(kTemplate), settings_(settings) {}
+
+    [[nodiscard]] const CRV_VexoRhinestoneSettings& GetSettings() const { return settings_; }
 
 protected:
     bool OnInitDialog() override;
-    // False when the stones would have no size.
-    bool Accept() override;
+    [[nodiscard]] int FindImpossible() const override;
 
 private:
-    void ShowStones();
+    void ShowShapes();
+    void TakeShape();
 
     CRV_VexoRhinestoneSettings settings_;
-    Show show_;
     CRV_VexoControlRhinestoneStones stones_;
     CRV_ControlScrollBar bar_;
 };

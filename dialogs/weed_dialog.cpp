@@ -2,7 +2,8 @@
 
 namespace {
 
-constexpr int kPreview = 3481, kBorderOffset = 3482, kReset = 3483, kFirstTool = 3484;
+constexpr int kPreview = 3481, kBorderOffset = 3482, kBorderUnit = 3492, kReset = 3483,
+              kFirstTool = 3484;
 
 struct Tool {
     WeedLineKind kind;
@@ -20,7 +21,8 @@ constexpr Tool kTools[] = {
 
 bool CRV_VexoWeedDialog::OnInitDialog() {
     Bind(preview_, kPreview);
-    Bind(kBorderOffset, border_offset_, EditKind::Decimal, [this] { ShowBox(); });
+    BindLength(kBorderOffset, kBorderUnit, border_offset_, units_, EditKind::Decimal,
+               [this] { ShowBox(); });
     Bind(kReset, [this] {
         weed_box_.ClearLines();
         preview_.Redraw();

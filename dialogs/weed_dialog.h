@@ -3,6 +3,7 @@
 #include <memory>
 #include <vector>
 
+#include "document/project/ruler_units.h"
 #include "toolkit/ok_cancel_dialog.h"
 #include "toolkit/weed_preview.h"
 
@@ -10,8 +11,8 @@
 class CRV_VexoWeedDialog : public CRV_OkCancelDialog {
 public:
     static constexpr int kTemplate = 475;
-    explicit CRV_VexoWeedDialog(const std::vector<CRV_VexoObject*>& objects)
-        : CRV_OkCancelDialog(kTemplate), objects_(objects), weed_box_(objects) {}
+    CRV_VexoWeedDialog(const std::vector<CRV_VexoObject*>& objects, MatUnits units)
+        : CRV_OkCancelDialog(kTemplate), objects_(objects), units_(units), weed_box_(objects) {}
 
     // None when the objects have no outline.
     [[nodiscard]] std::unique_ptr<CRV_VexoObject> MakeResult() const;
@@ -23,6 +24,7 @@ private:
     void ShowBox();
 
     std::vector<CRV_VexoObject*> objects_;
+    MatUnits units_;
     CRV_VexoObjectWeedBox weed_box_;
     CRV_VexoControlWeedPreview preview_;
     double border_offset_ = 0.2;  // inches

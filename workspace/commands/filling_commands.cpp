@@ -12,6 +12,7 @@
 #include "toolkit/text_ids.h"
 #include "workspace/commands/command_conditions.h"
 #include "workspace/importing/placement.h"
+#include "workspace/mat/live_preview.h"
 #include "workspace/undo/edit_command.h"
 #include "workspace/workspace_ui.h"
 
@@ -19,24 +20,37 @@ namespace {
 
 using Workspace = CRV_VexoWorkspaceUI;
 
+// The mat shows what the dialog asks for while it is open; after Cancel everything is as before.
+void AskOnMat(Workspace& workspace, const char* label, PreviewedDialog& dialog,
+              const std::function<void(CRV_VexoSelection& selection)>& apply) {
+    WorkspaceTryStep(workspace, label, [&](CRV_VexoPage& page) {
+        dialog.SetPreview(LivePreview(workspace).GetPlace(), [&](bool possible) {
+            if (!possible) return;
+            apply(page.selection);
+            workspace.Refresh(WorkspacePart::Mat);
+        });
+        const bool confirmed = dialog.Ask(workspace.window);
+        if (confirmed) apply(page.selection);
+        return confirmed;
+    });
+}
+
 void Rhinestones(Workspace& workspace) {
-    WorkspaceTryStep(workspace, "Rhinestones", [&](CRV_VexoPage& page) {
-        CRV_VexoRhinestoneSettings settings;
-        bool differs = false;
-        SelectionGetRhinestone(page.selection, settings, differs);
-        return CRV_VexoRhinestoneDialog(settings,
-                                        [&](const CRV_VexoRhinestoneSettings& shown) {
-                                            SelectionSetRhinestone(page.selection, &shown);
-                                            workspace.Refresh(WorkspacePart::Mat);
-                                        })
-            .Ask(workspace.window);
+    CRV_VexoRhinestoneSettings settings;
+    bool differs = false;
+    workspace.FinishWork();
+    if (!workspace.GetPage()) return;
+    SelectionGetRhinestone(workspace.GetPage()->selection, settings, differs);
+    CRV_VexoRhinestoneDialog dialog(settings);
+    AskOnMat(workspace, "Rhinestones", dialog, [&](CRV_VexoSelection& selection) {
+        SelectionSetRhinestone(selection, &dialog.GetSettings());
     });
 }
 
 void Weeding(Workspace& workspace) {
     workspace.FinishWork();
     if (!workspace.GetPage()) return;
-    CRV_VexoWeedDialog dialog(workspace.GetPage()->selection.Objects());
+    CRV_VexoWeedDialog dialog(workspace.GetPage()->selection.Objects(), workspace.document.units);
     if (!dialog.Ask(workspace.window)) return;
     WorkspaceCommandStep(workspace, "Weeding", [&](CRV_VexoPage&) {
         WorkspacePlaceObject(workspace, dialog.MakeResult(),
@@ -68,18 +82,16 @@ std::span<const WorkspaceCommand> FillingCommands() {
 }
 
 void WorkspaceChoosePattern(Workspace& workspace) {
-    WorkspaceTryStep(workspace, "Pattern Fill", [&](CRV_VexoPage& page) {
-        CRV_VexoPatternFill fill;
-        bool differs = false;
-        SelectionGetPatternFill(page.selection, fill, differs);
-        return CRV_VexoPatternFillDialog(fill,
-                                         [&](const CRV_VexoPatternFill& shown) {
-                                             SelectionSetFillType(page.selection,
-                                                                  FillType::Pattern);
-                                             SelectionSetPatternFill(page.selection, &shown);
-                                             workspace.Refresh(WorkspacePart::Mat);
-                                         })
-            .Ask(workspace.window);
+    CRV_VexoPatternFill fill;
+    bool differs = false;
+    workspace.FinishWork();
+    if (!workspace.GetPage()) return;
+    SelectionGetPatternFill(workspace.GetPage()->selection, fill, differs);
+    CRV_VexoPatternFillDialog dialog(fill, workspace.document.units);
+    AskOnMat(workspace, "Pattern Fill", dialog, [&](CRV_VexoSelection& selection) {
+        const CRV_VexoPatternFill chosen = dialog.GetFill();
+        SelectionSetFillType(selection, FillType::Pattern);
+        SelectionSetPatternFill(selection, &chosen);
     });
 }
 

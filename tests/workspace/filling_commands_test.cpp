@@ -1,0 +1,118 @@
+#include "workspace/commands/filling_commands.h"
+
+#include <QApplication>
+#include <QMessageBox>
+#include <QPushButton>
+
+#include "document/page/selection_style.h"
+#include "foundation/files.h"
+#include "objects/patterns/pattern_library.h"
+#include "objects/special_objects.h"
+#include "raster/png_codec.h"
+#include "raster/still_importers.h"
+#include "tests/document/project_text.h"
+#include "tests/window_driver.h"
+#include "tests/workspace/open_workspace.h"
+#include "workspace/undo/edit_command.h"
+
+namespace {
+
+class FillingCommandsTest : public WindowTest {
+protected:
+    void SetUp() override {
+        WindowTest::SetUp();
+        EnterSpecialObjects();
+        if (CRV_MediaImporterRegistry* const registry = RegisterMediaImporter())
+            RegisterStillImporters(*registry);
+        CRV_Image dot;
+        ASSERT_TRUE(dot.SetPixels(24, 20, 10));
+        ASSERT_TRUE(WriteImagePngFile(dot, picture_));
+    }
+
+    // Types a number into the first field of the next dialog, and presses the key.
+    static void TypeNext(int item, const char* text, Qt::Key key) {
+        Later([=] {
+            const HWND dialog = GetActiveWindow();
+            SetFocus(GetDlgItem(dialog, item));
+            SendMessageA(GetDlgItem(dialog, item), EM_SETSEL, 0, -1);
+            Type(dialog, text);
+            Key(dialog, key);
+        });
+    }
+
+    OpenWorkspace workspace_;
+    const std::string picture_ = workspace_.undo.GetFolder() + "/picture.png";
+};
+
+TEST_F(FillingCommandsTest, StonesShowWhileAskedForAndGoWithCancel) {
+    CRV_VexoObject& box = workspace_.AddBox("box", 2, 2, 2);
+    workspace_.Select({&box});
+    const std::string before = ProjectText(workspace_.document);
+    constexpr int kSize = 3453;
+    TypeNext(kSize, "4", Qt::Key_Escape);
+    ASSERT_TRUE(workspace_.commands.Run(workspace_, CommandId::Rhinestones));
+    EXPECT_EQ(ProjectText(workspace_.document), before);
+    EXPECT_EQ(workspace_.undo.GetCount(), 0u);
+
+    TypeNext(kSize, "4", Qt::Key_Return);
+    ASSERT_TRUE(workspace_.commands.Run(workspace_, CommandId::Rhinestones));
+    CRV_VexoRhinestoneSettings settings;
+    bool differs = false;
+    SelectionGetRhinestone(workspace_.GetPage()->selection, settings, differs);
+    EXPECT_EQ(settings.size, 4) << "Enter right after typing";
+    EXPECT_TRUE(workspace_.GetPage()->selection.Objects().front()->HasRhinestones());
+    EXPECT_EQ(workspace_.undo.GetCount(), 1u);
+    WorkspaceUndo(workspace_);
+    EXPECT_EQ(ProjectText(workspace_.document), before);
+}
+
+TEST_F(FillingCommandsTest, APatternFillsTheSelectedObjects) {
+    if (CRV_VexoPatternLibrary* const library = CreatePatternLibrary())
+        library->entries.push_back(std::make_unique<CRV_VexoFillPattern>(picture_));
+    CRV_VexoObject& box = workspace_.AddBox("box", 2, 2, 2);
+    workspace_.Select({&box});
+    const std::string before = ProjectText(workspace_.document);
+    constexpr int kWidth = 3804;
+    TypeNext(kWidth, "0.5", Qt::Key_Escape);
+    WorkspaceChoosePattern(workspace_);
+    EXPECT_EQ(ProjectText(workspace_.document), before);
+    TypeNext(kWidth, "0.5", Qt::Key_Return);
+    WorkspaceChoosePattern(workspace_);
+    const CRV_VexoPatternFill* const fill =
+        workspace_.GetPage()->selection.Objects().front()->GetPatternFillSource();
+    ASSERT_TRUE(fill);
+    EXPECT_EQ(fill->width, 0.5);
+    EXPECT_EQ(workspace_.undo.GetCount(), 1u);
+}
+
+TEST_F(FillingCommandsTest, WeedingIsOneStep) {
+    CRV_VexoObject& box = workspace_.AddBox("box", 2, 2, 2);
+    workspace_.Select({&box});
+    Later([] {
+        const HWND dialog = GetActiveWindow();
+        constexpr int kPreview = 3481;
+        Click(GetDlgItem(dialog, kPreview));
+        Key(dialog, Qt::Key_Return);
+    });
+    ASSERT_TRUE(workspace_.commands.Run(workspace_, CommandId::Weeding));
+    const CRV_VexoObject& weeding = *workspace_.GetPage()->selection.Objects().front();
+    EXPECT_EQ(weeding.name, "<Weeding>");
+    EXPECT_EQ(weeding.sub_paths.size(), 3u) << "the frame, and a line on both sides of the box";
+    EXPECT_EQ(workspace_.undo.GetCount(), 1u);
+}
+
+TEST_F(FillingCommandsTest, APictureIsPlacedOrRefused) {
+    EXPECT_TRUE(WorkspacePlaceImageFile(workspace_, picture_));
+    EXPECT_EQ(workspace_.property_sections, PropertySections::PositionAndImage);
+    EXPECT_EQ(workspace_.undo.GetCount(), 1u);
+    ASSERT_TRUE(FileWriteAll(picture_, std::string_view("no picture")));
+    Later([] {
+        auto* const box = qobject_cast<QMessageBox*>(QApplication::activeModalWidget());
+        ASSERT_NE(box, nullptr);
+        box->button(QMessageBox::Ok)->click();
+    });
+    EXPECT_FALSE(WorkspacePlaceImageFile(workspace_, picture_));
+    EXPECT_EQ(workspace_.undo.GetCount(), 1u);
+}
+
+}  // namespace
