@@ -8,6 +8,7 @@
 #include "foundation/registry.h"
 #include "toolkit/cursor.h"
 #include "workspace/app_settings.h"
+#include "workspace/commands/command_conditions.h"
 
 namespace {
 
@@ -41,6 +42,18 @@ void ChoosePreviewOptions(CRV_VexoWorkspaceUI& workspace) {
     workspace.Refresh(WorkspacePart::Mat);
 }
 
+void PrintPage(CRV_VexoWorkspaceUI& workspace) {
+    // What goes wrong is told there.
+    static_cast<void>(PrintPageWithDialog({.document = workspace.document,
+                                           .printer = workspace.printer,
+                                           .project_path = workspace.project_path,
+                                           .owner = workspace.window}));
+}
+
+void SetUpPrinter(CRV_VexoWorkspaceUI& workspace) {
+    workspace.printer.SelectPrinter(workspace.window);
+}
+
 constexpr WorkspaceCommand kCommands[] = {
     {CommandId::CutPreview, When::Always,
      [](CRV_VexoWorkspaceUI& workspace) {
@@ -49,6 +62,8 @@ constexpr WorkspaceCommand kCommands[] = {
     {CommandId::CutPreviewOptions, When::Always, ChoosePreviewOptions},
     {CommandId::CutWithCutter, When::Always, CutWithCurrentCutter},
     {CommandId::ManageCutters, When::Always, ManageCutters},
+    {CommandId::Print, When::PageIsOpen, PrintPage},
+    {CommandId::PrintSetup, When::Always, SetUpPrinter},
 };
 
 }  // namespace

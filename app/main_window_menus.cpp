@@ -3,6 +3,7 @@
 #include "app/preferences_dialog.h"
 #include "app/splash.h"
 #include "cutter/cutter_list.h"
+#include "cutter/reg_marks.h"
 #include "fileio/svg/svg_importer.h"
 #include "foundation/log_file.h"
 #include "foundation/string_buffer.h"
@@ -143,6 +144,13 @@ void CRV_VexoWorkspaceDialog::ApplyPreferences(bool at_start) {
     SetSvgUnitsPerInch(AppSettings.svg_dpi);
     AutoSimplifyEnabled = AppSettings.auto_simplify;
     AutoSimplifyThreshold = AppSettings.auto_simplify_thresh / 100.0;
+    constexpr double kMillimetresPerInch = 25.4;
+    SetRegMarkSettings(
+        {.margin = AppSettings.pnc_regmark_offset / kMillimetresPerInch,
+         .size = 2 * AppSettings.pnc_regmark_size,
+         .thickness = AppSettings.pnc_regmark_thick,
+         .edges = {AppSettings.pnc_regmark_sil_margin_l, AppSettings.pnc_regmark_sil_margin_t,
+                   AppSettings.pnc_regmark_sil_margin_r, AppSettings.pnc_regmark_sil_margin_b}});
     BuildGridMenu();
     if (!at_start) workspace.Refresh(WorkspacePart::All);
 }

@@ -62,6 +62,10 @@ const CRV_VexoCutterSettings& CRV_VexoCutter::GetSettings() const {
     return const_cast<CRV_VexoCutter*>(this)->GetSettings();
 }
 
+MarkFinder CRV_VexoCutter::GetMarkFinder() const {
+    return GetModel().scansMarks ? MarkFinder::Scan : brand.marks;
+}
+
 CRV_VexoCutMaterialPresetManager& CRV_VexoCutter::GetMaterialPresets() {
     return materials_[GetModel().presets].manager;
 }

@@ -11,7 +11,6 @@
 
 class CRV_RegistryKey;
 class CRV_VexoDevice;
-class CRV_VexoRegMarksBase;
 
 // Who made a machine and how it is called, as project files and the registry tell it. A machine may
 // lack either name.
@@ -48,7 +47,7 @@ public:
     // Those of the selected model.
     [[nodiscard]] virtual CRV_VexoCutterSettings& GetSettings();
     [[nodiscard]] const CRV_VexoCutterSettings& GetSettings() const;
-    [[nodiscard]] virtual CRV_VexoRegMarksBase* GetRegMarks() { return nullptr; }
+    [[nodiscard]] MarkFinder GetMarkFinder() const;
     [[nodiscard]] CRV_VexoCutMaterialPresetManager& GetMaterialPresets();
     [[nodiscard]] CRV_VexoCutMaterialPreset& GetCurrentPreset();
     [[nodiscard]] CRV_VexoCutMaterialPreset& GetWorkingPreset();

@@ -36,6 +36,7 @@ struct CutterModel {
     CutterRange pressure = {};
     SpeedScale speedScale = SpeedScale::Plain;
     std::optional<std::string_view> projectName = {};  // where project files call it otherwise
+    bool scansMarks = false;                           // unlike the brand's other models
 };
 
 struct CutterModelSettings {
@@ -92,6 +93,15 @@ struct MatInMachine {
     bool countsDown = false;   // and goes below 0
 };
 
+// Who finds the registration marks of a printed page.
+enum class MarkFinder {
+    None,      // the machine can't cut printed pages
+    User,      // leads the head over them
+    Scan,      // the machine, and tells where they are
+    Search,    // the machine, when it is asked to, and counts from them
+    EveryJob,  // the same with each job by itself
+};
+
 struct CutterBrand;
 
 template <class Cutter>
@@ -122,6 +132,7 @@ struct CutterBrand {
     std::vector<CutterPresetList> presets = {};
     CutChoices choices = {};
     CutterConnection connection = {};
+    MarkFinder marks = MarkFinder::None;
     // Speaks the machine's language, for one job. A brand without it isn't offered.
     std::unique_ptr<CRV_VexoDevice> (*makeDevice)(CRV_VexoCutter*, Clock&) = nullptr;
     // A class of its own tells what no table can: other settings, another way to map places.

@@ -1,6 +1,7 @@
 #include "cutter/cutter_catalogue.h"
 
 #include "cutter/cut_path_set.h"
+#include "cutter/reg_marks.h"
 #include "document/project/cutter_link.h"
 
 // Each in a file of its own in brands/, which this list makes known.
@@ -43,6 +44,11 @@ public:
         if (cutter == nullptr) return {};
         const MachineNames names = cutter->GetMachineNames();
         return {names.company, names.model};
+    }
+    void DrawRegistrationMarks(const CRV_VexoDocument& document, const CRV_VexoPage& page,
+                               CRV_DrawSurface& surface) const override {
+        if (const CRV_VexoCutter* const cutter = GetCurrentCutter())
+            CRV_VexoRegMarks(*cutter, document, page).Draw(surface);
     }
     void ForEachPrepared(const std::vector<CRV_VexoObject*>& objects,
                          const std::function<void(CRV_VexoObject&)>& draw) const override {

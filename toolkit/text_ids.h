@@ -148,5 +148,6 @@ enum Id : int {
     CutTested = 668,
     PaperTray = 669,
     PaperRoll = 670,
+    PageNotPrinted = 680,
 };
 }  // namespace TextId

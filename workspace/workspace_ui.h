@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "cutdialogs/cut_job_thread.h"
+#include "cutdialogs/page_printing.h"
 #include "document/page/clipboard.h"
 #include "document/project/document.h"
 #include "fileio/packages/shape_library.h"
@@ -46,6 +47,7 @@ public:
     CRV_VexoClipboard clipboard;
     CRV_CommandTable commands;
     CutJobBlock cut_job;
+    CRV_Printer printer;
     CRV_VexoFontManager fonts;
     TextCaret text_caret;
 

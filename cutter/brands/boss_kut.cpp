@@ -66,5 +66,6 @@ extern const CutterBrand kBossKutBrand{
     .presets = {{"Gazelle"}},
     .choices = {.serialPort = false},
     .connection = {.searches = {{kAnyModel, {{Printer, 0x4348, 0x5584}}}}},
+    .marks = MarkFinder::User,
     .makeDevice = MakeDevice<CRV_VexoDeviceGazelle>,
 };

@@ -133,6 +133,7 @@ extern const CutterBrand kGraphtecBrand{
     .presets = {{"Graphtec", "Cut_Graphtec.xml", CutPresetsAddDefaultSix}},
     .choices = kGraphtecChoices,
     .connection = kConnection,
+    .marks = MarkFinder::EveryJob,
     .makeDevice = MakeDevice<CRV_VexoDeviceGraphtec>,
 };
 
@@ -148,5 +149,6 @@ extern const CutterBrand kXyronBrand{
     .presets = {{"Xyron_Wishblade", "Cut_Wishblade.xml"}},
     .choices = kChoices,
     .connection = kConnection,
+    .marks = MarkFinder::EveryJob,
     .makeDevice = MakeDevice<CRV_VexoDeviceGraphtec>,
 };

@@ -32,5 +32,6 @@ extern const CutterBrand kRamtinBrand{
     .connection = {.searches = {{kAnyModel, WithBridges({{ChosenPort}}, 0x7447, 0x5419)}},
                    .comLine = {std::nullopt, true},
                    .driverBaudRate = 9600},
+    .marks = MarkFinder::User,
     .makeDevice = MakeDevice<CRV_VexoDeviceRamtin>,
 };

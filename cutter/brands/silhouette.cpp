@@ -36,6 +36,7 @@ extern const CutterBrand kSilhouetteBrand{
     .choices = kChoices,
     .connection = {.searches = {{kAnyModel,
                                  {{Printer, 0x0B4D, 0x111C}, {Printer, 0x0B4D, 0x111D}}}}},
+    .marks = MarkFinder::Search,
     .makeDevice = MakeDevice<CRV_VexoDeviceSilhouette>,
 };
 
@@ -53,6 +54,7 @@ extern const CutterBrand kSilhouetteCameoBrand{
     .presets = {{"Silhouette_Cameo", "Cut_Silhouette_Cameo.xml", CutPresetsAddDefaultSix}},
     .choices = kChoices,
     .connection = {.searches = {{kAnyModel, {{Printer, 0x0B4D, 0x1121}}}}},
+    .marks = MarkFinder::Search,
     .makeDevice = MakeDevice<CRV_VexoDeviceSilhouetteCameo>,
 };
 
@@ -70,5 +72,6 @@ extern const CutterBrand kSilhouettePortraitBrand{
     .presets = {{"Silhouette_Portrait", "Cut_Silhouette_Portrait.xml", CutPresetsAddDefaultSix}},
     .choices = kChoices,
     .connection = {.searches = {{kAnyModel, {{Printer, 0x0B4D, 0x1123}}}}},
+    .marks = MarkFinder::Search,
     .makeDevice = MakeDevice<CRV_VexoDeviceSilhouetteCameo>,
 };

@@ -17,5 +17,6 @@ extern const CutterBrand kSilverBulletBrand{
     .connection = {.searches = {{kAnyModel, WithBridges({{ChosenPort}}, 0x1A86, 0x5523)}},
                    .comLine = {38400, true},
                    .driverBaudRate = 38400},
+    .marks = MarkFinder::User,
     .makeDevice = MakeDevice<CRV_VexoDeviceBlackCatHpgl>,
 };

@@ -85,5 +85,6 @@ extern const CutterBrand kUSCutterBrand{
                                 {kAnyModel, WithBridges({{ChosenPort}}, 0x7447, 0x5419)}},
                    .comLine = {std::nullopt, true},
                    .driverBaudRate = 9600},
+    .marks = MarkFinder::User,
     .makeDevice = MakeDevice<CRV_VexoDeviceUSCutter>,
 };

@@ -20,13 +20,19 @@ namespace {
 constexpr std::uint32_t kWhite = 0xFFFFFF;
 constexpr int kMostPixelsASide = 32767;
 
-void DrawPage(PageRenderTarget& target) {
+void DrawPage(CRV_DrawSurface& surface, const CRV_VexoPage& page, bool outlines_only) {
+    constexpr std::uint32_t kForPaper = DrawFlags::Thumbnail | DrawFlags::PatternsForPrint;
+    constexpr std::uint32_t kFull = kForPaper | DrawFlags::Stroke | DrawFlags::Fill;
+    constexpr std::uint32_t kOutlines =
+        kForPaper | DrawFlags::Stroke | DrawFlags::GreyWhenUnstroked | DrawFlags::StrokeWithColorB |
+        DrawFlags::HairlineStroke | DrawFlags::KeepOwnOutlineForStones;
     std::vector<CRV_VexoObject*> objects;
-    PageGatherPrintObjects(*target.page, objects);
+    PageGatherPrintObjects(page, objects);
     GetCutterLink().ForEachPrepared(objects, [&](CRV_VexoObject& object) {
         if (object.appearance.cutdraw_type == CutDrawType::PrintCutCut) return;
-        object.Draw(target.surface, DrawFlags::Stroke | DrawFlags::Fill | DrawFlags::Thumbnail |
-                                        DrawFlags::PatternsForPrint);
+        if (!outlines_only) return object.Draw(surface, kFull);
+        const auto& stones = object.decorations.rhinestone_object;
+        (stones ? *stones : object).Draw(surface, kOutlines, 0, 0);
     });
 }
 
@@ -74,24 +80,36 @@ bool RenderPageImage(PageRenderTarget& target, const CRV_VexoDocument& document,
     surface.dpi_x = options.horizontal_resolution;
     surface.dpi_y = options.vertical_resolution;
 
-    const double sx = options.horizontal_resolution / InternalUnitsPerInch;
-    const double sy = options.vertical_resolution / InternalUnitsPerInch;
     cairo_t* const cairo = surface.Cairo();
     cairo_save(cairo);
-    if (options.printing) cairo_set_antialias(cairo, CAIRO_ANTIALIAS_NONE);
     cairo_translate(cairo, -rect.min_x * options.horizontal_resolution,
                     -rect.min_y * options.vertical_resolution);
-    // The turn comes after the scale, so that unequal resolutions keep the proportions.
-    cairo_scale(cairo, sx, sy);
-    if (document.orientation != MatOrientation::Vertical) {
-        cairo_translate(cairo, InternalUnitsPerInch * rect.max_x, 0);
-        cairo_rotate(cairo, std::numbers::pi / 2);
-    }
-    DrawPage(target);
-    if (options.show_registration_marks)
-        GetCutterLink().DrawRegistrationMarks(document, *page, surface);
+    cairo_scale(cairo, options.horizontal_resolution / InternalUnitsPerInch,
+                options.vertical_resolution / InternalUnitsPerInch);
+    RenderPageOnSheet(surface, document, *page, options);
     cairo_restore(cairo);
     return true;
+}
+
+void RenderPageOnSheet(CRV_DrawSurface& sheet, const CRV_VexoDocument& document,
+                       const CRV_VexoPage& page, const PageRenderOptions& options) {
+    cairo_t* const cairo = sheet.Cairo();
+    cairo_save(cairo);
+    if (options.printing) cairo_set_antialias(cairo, CAIRO_ANTIALIAS_NONE);
+    if (document.orientation != MatOrientation::Vertical) {
+        cairo_translate(cairo, InternalUnitsPerInch * DocumentGetMatExtent(document).height, 0);
+        cairo_rotate(cairo, std::numbers::pi / 2);
+    }
+    DrawPage(sheet, page, options.outlines_only);
+    if (options.show_registration_marks)
+        GetCutterLink().DrawRegistrationMarks(document, page, sheet);
+    cairo_restore(cairo);
+}
+
+CRV_Bounds GetPlaceOnMat(const CRV_VexoDocument& document, const CRV_Bounds& part) {
+    if (document.orientation == MatOrientation::Vertical) return part;
+    const double bottom = DocumentGetMatExtent(document).height;
+    return {part.min_y, bottom - part.max_x, part.max_y, bottom - part.min_x};
 }
 
 bool ExportPageBmp(const PageRenderTarget& target, const std::string& path) {

@@ -22,14 +22,23 @@ struct PageRenderOptions {
     bool show_registration_marks = false;
     // For paper: edges stay sharp instead of being blended into grey dots.
     bool printing = false;
+    // Black lines, without fills and pictures.
+    bool outlines_only = false;
     // The part of the picture to draw, in inches; without it all of the mat.
     std::optional<CRV_Bounds> page_rect;
 };
 
 // Draws the printable objects of the page on white. The picture is as wide as the mat is high; a
-// horizontal mat is turned into it. False without a page, and for a size that no picture can have.
+// horizontal mat is turned into it, so that the picture's left edge lies along the mat's bottom.
+// False without a page, and for a size that no picture can have.
 [[nodiscard]] bool RenderPageImage(PageRenderTarget& target, const CRV_VexoDocument& document,
                                    const CRV_VexoPage* page, const PageRenderOptions& options);
+
+// Draws the same on a white sheet of paper, whose unit is 1/96 inch.
+void RenderPageOnSheet(CRV_DrawSurface& sheet, const CRV_VexoDocument& document,
+                       const CRV_VexoPage& page, const PageRenderOptions& options);
+// Where a part of the picture, or of the sheet, lies on the mat; both in inches.
+[[nodiscard]] CRV_Bounds GetPlaceOnMat(const CRV_VexoDocument& document, const CRV_Bounds& part);
 
 [[nodiscard]] bool ExportPageBmp(const PageRenderTarget& target, const std::string& path);
 [[nodiscard]] bool ExportPageJpg(const PageRenderTarget& target, const std::string& path);

@@ -139,10 +139,10 @@ void CRV_VexoObjectImage::Draw(CRV_DrawSurface& surface, std::uint32_t flags, Ob
                                ObjectColor color_b) {
     if (flags & DrawFlags::SelectionOutline)
         CRV_VexoObject::Draw(surface, flags & ~std::uint32_t{DrawFlags::Fill}, color_a, color_b);
-    else if (flags & DrawFlags::PatternsForPrint)
-        PaintFullSize(surface, GetImageMatrix());
-    else
+    else if (!(flags & DrawFlags::PatternsForPrint))
         PicturePaint(surface, MatPixels(), GetImageMatrix(), {picture_.width, picture_.height});
+    else if (flags & DrawFlags::Fill)
+        PaintFullSize(surface, GetImageMatrix());
 }
 
 void CRV_VexoObjectImage::DrawForPrint(CRV_DrawSurface& surface, std::uint32_t flags, ObjectColor,

@@ -7,7 +7,9 @@
 #include <QPrintDialog>
 #include <QPrinterInfo>
 #include <QVBoxLayout>
+#include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "platform/drawing/device_context.h"
 #include "platform/drawing/drawing_target.h"
@@ -15,7 +17,12 @@
 
 namespace {
 
-constexpr int kDotsPerInch = 300;
+// Nobody sees finer ones, and the page would need four times the memory.
+constexpr int kMostDotsPerInch = 600;
+
+void LimitResolution(QPrinter& printer) {
+    printer.setResolution(std::min(printer.resolution(), kMostDotsPerInch));
+}
 
 int Tenths(double millimetres) {
     return static_cast<int>(std::lround(millimetres * 10));
@@ -28,7 +35,7 @@ void Apply(const DEVMODE& mode, QPrinter& printer) {
         printer.setOutputFormat(QPrinter::PdfFormat);
         printer.setOutputFileName(QString::fromStdString(mode.output_file));
     }
-    printer.setResolution(kDotsPerInch);
+    LimitResolution(printer);
     printer.setFullPage(true);
     if (mode.dmPaperWidth > 0 && mode.dmPaperLength > 0) {
         printer.setPageSize(QPageSize(QSizeF(mode.dmPaperWidth / 10.0, mode.dmPaperLength / 10.0),
@@ -135,7 +142,7 @@ bool PrintDlg(PRINTDLG& request) {
         request.options[i].checked = boxes[i]->isChecked();
     request.mode = Describe(*printer);
     if ((request.Flags & PD_RETURNDC) == 0) return true;
-    printer->setResolution(kDotsPerInch);
+    LimitResolution(*printer);
     printer->setFullPage(true);
     request.hDC = MakePrinterDC(std::move(printer));
     return request.hDC != nullptr;
@@ -169,6 +176,8 @@ bool EndDoc(HDC dc) {
     return ended && context->printer->printerState() != QPrinter::Error;
 }
 
+PrintJob::PrintJob(PRINTDLG& chosen) : dc_(std::exchange(chosen.hDC, nullptr)) {}
+
 PrintJob::~PrintJob() {
     ReleasePage();
     DeleteDC(dc_);
@@ -182,6 +191,10 @@ void PrintJob::ReleasePage() {
 bool PrintJob::Start(const DEVMODE& mode, const std::string& name) {
     DeleteDC(dc_);
     dc_ = CreatePrinterDC(mode);
+    return Start(name);
+}
+
+bool PrintJob::Start(const std::string& name) {
     return dc_ != nullptr && StartDoc(dc_, name);
 }
 

@@ -22,8 +22,8 @@ struct DEVMODE {
 [[nodiscard]] std::string GetDefaultPrinter();
 // What the printer is set to; false when there is no printer of that name.
 [[nodiscard]] bool GetPrinterMode(const std::string& name, DEVMODE& out);
-// A context that prints at 300 dots per inch; its (0, 0) is the paper's corner. Null when there is
-// no such printer.
+// A context that prints with the printer's own dots, but no more than 600 per inch; its (0, 0) is
+// the paper's corner. Null when there is no such printer.
 [[nodiscard]] HDC CreatePrinterDC(const DEVMODE& mode);
 
 // The paper in a printer, in inches, with the edges that it can't print on.
@@ -34,10 +34,14 @@ struct PrinterPaper {
 // False when there is no such printer.
 [[nodiscard]] bool GetPrinterPaper(const DEVMODE& mode, PrinterPaper& paper);
 
+struct PRINTDLG;
+
 // Prints pages that are drawn with cairo, and shows no window.
 class PrintJob {
 public:
     PrintJob() = default;
+    // On the printer that the dialog has opened, with all that was chosen there.
+    explicit PrintJob(PRINTDLG& chosen);
     // What has not been ended isn't printed.
     ~PrintJob();
     PrintJob(const PrintJob&) = delete;
@@ -45,6 +49,7 @@ public:
 
     // Each is false when the printer doesn't take it.
     [[nodiscard]] bool Start(const DEVMODE& mode, const std::string& name);
+    [[nodiscard]] bool Start(const std::string& name);
     // A white page as large as the paper, whose unit is 1/96 inch; null on failure. It belongs to
     // the job, until the next page or the end.
     [[nodiscard]] _cairo_surface* StartPage();

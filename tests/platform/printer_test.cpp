@@ -24,9 +24,9 @@ TEST(PrinterTest, PrintsAPageOfItsPaperIntoAFile) {
     mode.dmPaperLength = 2794;
     const HDC printer = CreatePrinterDC(mode);
     ASSERT_NE(printer, nullptr);
-    EXPECT_EQ(GetDeviceCaps(printer, LOGPIXELSX), 300);
-    EXPECT_NEAR(GetDeviceCaps(printer, PHYSICALWIDTH), 2550, 1);
-    EXPECT_NEAR(GetDeviceCaps(printer, PHYSICALHEIGHT), 3300, 1);
+    EXPECT_EQ(GetDeviceCaps(printer, LOGPIXELSX), 600);
+    EXPECT_NEAR(GetDeviceCaps(printer, PHYSICALWIDTH), 5100, 1);
+    EXPECT_NEAR(GetDeviceCaps(printer, PHYSICALHEIGHT), 6600, 1);
     EXPECT_FALSE(StartPage(printer)) << "there is no document yet";
 
     const HDC picture = CreateCompatibleDC(printer);

@@ -6,45 +6,36 @@
 #include "cutter/cut_path_set.h"
 #include "document/object/draw_flags.h"
 #include "document/object/object.h"
-#include "platform/drawing/printer.h"
+#include "document/page/page_render.h"
+#include "document/project/cutter_link.h"
 #include "workspace/app_settings.h"
 #include "workspace/mat/mat_drawing.h"
 #include "workspace/mat/mat_scene.h"
-#include "workspace/mat/mat_view.h"
+#include "workspace/workspace_ui.h"
 
 namespace {
 
 constexpr std::uint32_t kCutColor = 0x0000FF, kDrawColor = 0xFF0000;
 
-// Where the printer can print, in the mat's units. On a lying mat the page lies turned, with its
-// left edge along the mat's bottom.
-CRV_IntRect PrintableArea(const PrinterPaper& paper, const MatView& view) {
+// Where the printer can print.
+void DrawPrintMargin(const CRV_DrawSurface& surface, CRV_VexoWorkspaceUI& workspace) {
+    const std::optional<PrinterPaper>& paper = workspace.printer.GetPaper();
+    if (!paper) return;
+    const CRV_Bounds place = GetPlaceOnMat(
+        workspace.document,
+        {paper->left, paper->top, paper->width - paper->right, paper->height - paper->bottom});
     const auto units = [](double inches) {
         return static_cast<int>(inches * InternalUnitsPerInch);
     };
-    if (!view.IsLandscape())
-        return {units(paper.left), units(paper.top), units(paper.width - paper.right),
-                units(paper.height - paper.bottom)};
-    const int bottom = units(view.GetMatHeight() - paper.left);
-    const double height = (paper.width - paper.left - paper.right) * InternalUnitsPerInch;
-    return {units(paper.top), static_cast<int>(bottom - height), units(paper.height - paper.bottom),
-            bottom};
-}
-
-void DrawPrintMargin(const CRV_DrawSurface& surface, const MatView& view) {
-    PrinterPaper paper;
-    DEVMODE mode;
-    const std::string printer = GetDefaultPrinter();
-    // Without a printer the margin stands for one inch of paper.
-    const bool known = !printer.empty() && GetPrinterMode(printer, mode);
-    if (known && !GetPrinterPaper(mode, paper)) paper = {};
-    const CRV_IntRect area = PrintableArea(paper, view);
+    const CRV_IntRect area{units(place.min_x), units(place.min_y), units(place.max_x),
+                           units(place.max_y)};
     cairo_t* const cairo = surface.Cairo();
     cairo_save(cairo);
     cairo_set_line_width(cairo, 1);
     DrawSurfaceSetColor(surface, 0);
     SelectMatFont(surface, 16);
-    ShowMatText(surface, printer + " (Print Margin)", area.left + 2, area.top - 2);
+    ShowMatText(surface, workspace.printer.GetMode().dmDeviceName + " (Print Margin)",
+                area.left + 2, area.top - 2);
     cairo_new_path(cairo);
     cairo_rectangle(cairo, area.left, area.top, area.Width(), area.Height());
     StrokeDashed(cairo);
@@ -94,13 +85,15 @@ void DrawCutPreviewLegend(const CRV_DrawSurface& surface) {
 
 }  // namespace
 
-void DrawCutPreview(CRV_DrawSurface& surface, const MatView& view, const CRV_VexoCutPathSet& set,
-                    unsigned flags) {
+void DrawCutPreview(CRV_DrawSurface& surface, CRV_VexoWorkspaceUI& workspace,
+                    const CRV_VexoCutPathSet& set, unsigned flags) {
     constexpr unsigned kNodes = 1;
     cairo_save(surface.Cairo());
-    ApplyViewTransform(surface, view);
-    if (AppSettings.show_preview_print_margins) DrawPrintMargin(surface, view);
+    ApplyViewTransform(surface, workspace.mat_view);
+    if (AppSettings.show_preview_print_margins) DrawPrintMargin(surface, workspace);
     DrawPaths(surface, set, (flags & kNodes) != 0);
+    if (AppSettings.show_preview_reg_marks && workspace.GetPage() != nullptr)
+        GetCutterLink().DrawRegistrationMarks(workspace.document, *workspace.GetPage(), surface);
     cairo_restore(surface.Cairo());
     DrawCutPreviewLegend(surface);
 }

@@ -2,10 +2,10 @@
 
 #include "foundation/draw_surface.h"
 
-class MatView;
+class CRV_VexoWorkspaceUI;
 struct CRV_VexoCutPathSet;
 
 // Draws on the picture of the mat what the machine will cut and draw, in the colours of its tools,
 // with a legend. Bit 0 of the flags shows the nodes too.
-void DrawCutPreview(CRV_DrawSurface& surface, const MatView& view, const CRV_VexoCutPathSet& set,
-                    unsigned flags);
+void DrawCutPreview(CRV_DrawSurface& surface, CRV_VexoWorkspaceUI& workspace,
+                    const CRV_VexoCutPathSet& set, unsigned flags);

@@ -220,7 +220,7 @@ SelfDrawnControl::ReadyPicture CRV_VexoControlMat::PreparePicture(const CRV_IntR
 void CRV_VexoControlMat::ShowCutPreview(const CRV_VexoCutPathSet& set, unsigned flags) {
     if (std::exchange(mat_changed_, false)) RenderMatPicture();
     display_.ShowInstead(Shown(), [&](CRV_DrawSurface& surface) {
-        DrawCutPreview(surface, workspace_.mat_view, set, flags);
+        DrawCutPreview(surface, workspace_, set, flags);
     });
     showing_cut_ = true;
     Invalidate();

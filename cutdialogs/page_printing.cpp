@@ -1,0 +1,130 @@
+#include "cutdialogs/page_printing.h"
+
+#include "cutter/cutter_list.h"
+#include "cutter/reg_marks.h"
+#include "document/page/page_render.h"
+#include "document/project/document.h"
+#include "foundation/paths.h"
+#include "toolkit/cursor.h"
+#include "toolkit/message_boxes.h"
+#include "toolkit/ok_cancel_dialog.h"
+#include "toolkit/text_ids.h"
+
+namespace {
+
+constexpr int kOutlinesOnly = 8888, kMarks = 8889;
+
+class CRV_VexoRegMarksOutBoundsDialog : public CRV_OkCancelDialog {
+public:
+    static constexpr int kTemplate = 564;
+    CRV_VexoRegMarksOutBoundsDialog() : CRV_OkCancelDialog(kTemplate) {}
+};
+
+// Empty where the machine has none.
+std::optional<CRV_VexoRegMarks> GetMarks(const CRV_VexoDocument& document) {
+    const CRV_VexoCutter* const cutter = GetCurrentCutter();
+    if (cutter == nullptr) return {};
+    CRV_VexoRegMarks marks(*cutter, document, *document.current_page);
+    if (marks.GetMarks().empty()) return {};
+    return marks;
+}
+
+// The marks can be printed, or the user doesn't mind.
+bool ConfirmMarks(const PrintRequest& request, const CRV_VexoRegMarks& marks) {
+    const std::optional<PrinterPaper>& paper = request.printer.GetPaper();
+    if (!paper) return true;
+    const CRV_Bounds printable{paper->left, paper->top, paper->width - paper->right,
+                               paper->height - paper->bottom};
+    if (marks.AreInside(GetPlaceOnMat(request.document, printable))) return true;
+    return CRV_VexoRegMarksOutBoundsDialog().Ask(request.owner);
+}
+
+std::string GetJobName(const std::string& project_path) {
+    constexpr std::size_t kLongest = 64;
+    std::string name = project_path.empty() ? "Untitled" : PathGetFileName(project_path);
+    if (name.size() <= kLongest) return name;
+    std::size_t end = kLongest;
+    while (end > 0 && (name[end] & 0xC0) == 0x80) --end;  // within a character
+    name.resize(end);
+    return name;
+}
+
+bool Print(PrintJob& job, const PrintRequest& request, const PageRenderOptions& options) {
+    const WaitCursor cursor;
+    if (!job.Start(GetJobName(request.project_path))) return false;
+    cairo_surface_t* const paper = job.StartPage();
+    if (paper == nullptr) return false;
+    {
+        CRV_DrawSurface sheet;
+        if (!DrawSurfaceCreateOver(sheet, paper, cairo_image_surface_get_width(paper),
+                                   cairo_image_surface_get_height(paper)))
+            return false;
+        RenderPageOnSheet(sheet, request.document, *request.document.current_page, options);
+    }
+    return job.EndPage() && job.End();
+}
+
+}  // namespace
+
+void CRV_Printer::UseDefaultPrinter() {
+    known_ = true;
+    const std::string name = GetDefaultPrinter();
+    if (!name.empty() && GetPrinterMode(name, mode_)) ReadPrinterMetrics();
+}
+
+void CRV_Printer::ReadPrinterMetrics() {
+    PrinterPaper paper;
+    paper_.reset();
+    if (GetPrinterPaper(mode_, paper)) paper_ = paper;
+}
+
+const std::optional<PrinterPaper>& CRV_Printer::GetPaper() {
+    if (!known_) UseDefaultPrinter();
+    return paper_;
+}
+
+const DEVMODE& CRV_Printer::GetMode() {
+    if (!known_) UseDefaultPrinter();
+    return mode_;
+}
+
+void CRV_Printer::SetMode(const DEVMODE& mode) {
+    known_ = true;
+    mode_ = mode;
+    ReadPrinterMetrics();
+}
+
+void CRV_Printer::SelectPrinter(WindowRef owner) {
+    PRINTDLG request;
+    request.hwndOwner = owner;
+    request.Flags = PD_PRINTSETUP;
+    request.mode = GetMode();
+    if (PrintDlg(request)) SetMode(request.mode);
+}
+
+bool PrintPageWithDialog(const PrintRequest& request) {
+    const std::optional<CRV_VexoRegMarks> marks = GetMarks(request.document);
+    PRINTDLG dialog;
+    dialog.hwndOwner = request.owner;
+    dialog.Flags =
+        PD_RETURNDC | PD_ENABLEPRINTHOOK | PD_USEDEVMODECOPIESANDCOLLATE | PD_HIDEPRINTTOFILE;
+    dialog.mode = request.printer.GetMode();
+    dialog.options = {{"Print outlines only", kOutlinesOnly, false}};
+    const bool offers_marks = marks && !request.needs_marks;
+    if (offers_marks)
+        dialog.options.push_back({"Print registration marks", kMarks, GetRegMarkSettings().show});
+    if (!PrintDlg(dialog)) return false;
+    PrintJob job(dialog);
+    request.printer.SetMode(dialog.mode);
+    if (offers_marks) ShowRegMarks(dialog.options[1].checked);
+
+    PageRenderOptions options;
+    options.printing = true;
+    options.outlines_only = dialog.options[0].checked;
+    options.show_registration_marks =
+        marks && (request.needs_marks || dialog.options.back().checked);
+    if (options.show_registration_marks && !ConfirmMarks(request, *marks)) return false;
+    if (Print(job, request, options)) return true;
+    ErrorBoxFromResources(request.owner, TextId::Error, TextId::PageNotPrinted);
+    return false;
+}
