@@ -42,12 +42,13 @@ void ChoosePreviewOptions(CRV_VexoWorkspaceUI& workspace) {
     workspace.Refresh(WorkspacePart::Mat);
 }
 
-void PrintPage(CRV_VexoWorkspaceUI& workspace) {
+void PrintPage(CRV_VexoWorkspaceUI& workspace, WindowRef owner, bool needs_marks) {
     // What goes wrong is told there.
     static_cast<void>(PrintPageWithDialog({.document = workspace.document,
                                            .printer = workspace.printer,
                                            .project_path = workspace.project_path,
-                                           .owner = workspace.window}));
+                                           .owner = owner,
+                                           .needs_marks = needs_marks}));
 }
 
 void SetUpPrinter(CRV_VexoWorkspaceUI& workspace) {
@@ -62,7 +63,8 @@ constexpr WorkspaceCommand kCommands[] = {
     {CommandId::CutPreviewOptions, When::Always, ChoosePreviewOptions},
     {CommandId::CutWithCutter, When::Always, CutWithCurrentCutter},
     {CommandId::ManageCutters, When::Always, ManageCutters},
-    {CommandId::Print, When::PageIsOpen, PrintPage},
+    {CommandId::Print, When::PageIsOpen,
+     [](CRV_VexoWorkspaceUI& workspace) { PrintPage(workspace, workspace.window, false); }},
     {CommandId::PrintSetup, When::Always, SetUpPrinter},
 };
 
@@ -89,12 +91,14 @@ void CutWithCurrentCutter(CRV_VexoWorkspaceUI& workspace) {
         if (CRV_VexoCutterChooserDialog().Run(workspace.window) != IDOK) return;
         CuttersChanged();
     }
-    StartCutForCutter({.document = workspace.document,
-                       .job = workspace.cut_job,
-                       .owner = workspace.window,
-                       .simplify = AppSettings.auto_simplify,
-                       .simplify_tolerance = AppSettings.auto_simplify_thresh / kHundredths,
-                       .keep_mat_visible = AppSettings.keep_mat_visible,
-                       .settings_changed = StoreCutters},
-                      *GetCurrentCutter());
+    StartCutForCutter(
+        {.document = workspace.document,
+         .job = workspace.cut_job,
+         .owner = workspace.window,
+         .simplify = AppSettings.auto_simplify,
+         .simplify_tolerance = AppSettings.auto_simplify_thresh / kHundredths,
+         .keep_mat_visible = AppSettings.keep_mat_visible,
+         .settings_changed = StoreCutters,
+         .print_sheet = [&workspace](WindowRef owner) { PrintPage(workspace, owner, true); }},
+        *GetCurrentCutter());
 }

@@ -5,6 +5,7 @@
 
 #include "cutdialogs/cut_outcome.h"
 #include "cutdialogs/cut_settings_dialog.h"
+#include "cutdialogs/print_and_cut_dialog.h"
 #include "cutdialogs/progress_dialog.h"
 #include "cutter/cut_plan.h"
 #include "cutter/cutter.h"
@@ -37,10 +38,9 @@ private:
     std::vector<WindowRef> windows_;
 };
 
-CutOutcome Cut(const CutRequest& request, const CutPlan& plan) {
+CutOutcome Cut(const CutRequest& request, const CutPlan& plan, const CutMat& mat) {
     const HiddenWindows hidden(request.owner, request.keep_mat_visible);
     CutJobBlock& job = request.job;
-    const CutMat mat = GetCutMat(request.document);
     job.work = [&](CRV_VexoProgress& progress) {
         return job.device->CutPass(plan, mat, &progress);
     };
@@ -75,5 +75,11 @@ void StartCutForCutter(const CutRequest& request, CRV_VexoCutter& cutter) {
     CRV_VexoCutSettingsDialog dialog(request.document, cutter, request.job, plan);
     const bool confirmed = dialog.Run(request.owner) == IDOK;
     if (dialog.HasChanged() && request.settings_changed) request.settings_changed();
-    if (confirmed) ShowCutOutcome(request.owner, Cut(request, plan));
+    if (!confirmed) return;
+    CutMat mat = GetCutMat(request.document);
+    if (dialog.IsForPrintedSheet() &&
+        CRV_VexoPrintAndCutDialog(request.document, cutter, request.job, mat, request.print_sheet)
+                .Run(request.owner) != IDOK)
+        return;
+    ShowCutOutcome(request.owner, Cut(request, plan, mat));
 }

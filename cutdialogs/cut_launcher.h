@@ -18,6 +18,8 @@ struct CutRequest {
     double simplify_tolerance = 0.2;  // 1/96 inch
     bool keep_mat_visible = true;     // while the machine cuts; panels are hidden anyway
     std::function<void()> settings_changed = {};  // the user has confirmed other cutter settings
+    // Prints the page with its registration marks, from a dialog of this window.
+    std::function<void(WindowRef)> print_sheet = {};
 };
 
 // How the objects of a page are prepared for the cut and for its preview on the mat: what hangs

@@ -5,6 +5,7 @@
 #include <initializer_list>
 #include <iterator>
 
+#include "cutdialogs/calibration_dialog.h"
 #include "cutdialogs/cut_outcome.h"
 #include "cutdialogs/progress_dialog.h"
 #include "cutter/com_port.h"
@@ -42,6 +43,8 @@ enum Item : int {
     kLanguageItem = 3629,
     kPaperLabel = 3634,
     kPaperItem = 3635,
+    kPrintAndCutItem = 3636,
+    kCalibrateItem = 3637,
 };
 
 constexpr std::uint32_t kBaudRates[] = {9600, 14400, 19200, 28800, 38400, 57600};
@@ -99,6 +102,8 @@ bool CRV_VexoCutSettingsDialog::OnInitDialog() {
     Bind(port_, kPortItem);
     Bind(baud_rate_, kBaudRateItem);
     Bind(test_, kTestItem, [this] { TestConnection(); });
+    Bind(kPrintAndCutItem, [this] { Confirm(true); });
+    Bind(kCalibrateItem, [this] { Calibrate(); });
     Bind(language_, kLanguageItem);
     Bind(paper_, kPaperItem);
     Bind(shift_x_, kShiftXItem);
@@ -154,6 +159,9 @@ void CRV_VexoCutSettingsDialog::ShowMachine() {
     port_.Enable(choices_.serialPort);
     baud_rate_.Enable(choices_.serialPort);
     test_.Enable(choices_.test != TestChoice::None);
+    const MarkFinder finder = cutter_.GetMarkFinder();
+    EnableItem(kPrintAndCutItem, finder != MarkFinder::None);
+    EnableItem(kCalibrateItem, finder == MarkFinder::User || finder == MarkFinder::Scan);
     if (choices_.test == TestChoice::Cut) test_.SetTextFromResource(TextId::TestCut);
 }
 
@@ -259,7 +267,19 @@ void CRV_VexoCutSettingsDialog::TestConnection() {
     }
 }
 
-void CRV_VexoCutSettingsDialog::Confirm() {
+// What it finds out is kept even when the settings are put back.
+void CRV_VexoCutSettingsDialog::Calibrate() {
+    if (!CheckLengths()) return;
+    StoreSettings();
+    if (CRV_VexoCalibrationDialog(cutter_, block_, GetCutMat(document_)).Run(window_) != IDOK)
+        return;
+    const CRV_VexoCutterSettings& settings = cutter_.GetSettings();
+    settings_before_.laserOffsetX = settings.laserOffsetX;
+    settings_before_.laserOffsetY = settings.laserOffsetY;
+    calibrated_ = true;
+}
+
+void CRV_VexoCutSettingsDialog::Confirm(bool for_printed_sheet) {
     if (!CheckLengths()) return;
     groups_.ReadBoxes(plan_.groups);
     if (plan_.groups.CountEnabledGroups() == 0) {
@@ -268,6 +288,7 @@ void CRV_VexoCutSettingsDialog::Confirm() {
     }
     StoreSettings();
     confirmed_ = true;
+    for_printed_sheet_ = for_printed_sheet;
     End(IDOK);
 }
 
@@ -278,7 +299,7 @@ void CRV_VexoCutSettingsDialog::Cancel() {
 }
 
 bool CRV_VexoCutSettingsDialog::OnChosen(int command) {
-    if (command == IDOK) Confirm();
+    if (command == IDOK) Confirm(false);
     if (command == IDCANCEL) Cancel();
     return command == IDOK || command == IDCANCEL;
 }

@@ -19,7 +19,11 @@ public:
                               CutJobBlock& block, CutPlan& plan);
 
     // Settings or materials are to be stored.
-    [[nodiscard]] bool HasChanged() const { return confirmed_ || presets_.HasChanged(); }
+    [[nodiscard]] bool HasChanged() const {
+        return confirmed_ || calibrated_ || presets_.HasChanged();
+    }
+    // The sheet has to be found before it is cut.
+    [[nodiscard]] bool IsForPrintedSheet() const { return for_printed_sheet_; }
 
 protected:
     bool OnInitDialog() override;
@@ -37,7 +41,8 @@ private:
     // Everything entered goes into the cutter's settings.
     void StoreSettings();
     void TestConnection();
-    void Confirm();
+    void Calibrate();
+    void Confirm(bool for_printed_sheet);
     void Cancel();
 
     CRV_VexoDocument& document_;
@@ -45,9 +50,11 @@ private:
     const CutChoices& choices_;
     CutJobBlock& block_;
     CutPlan& plan_;
-    const CRV_VexoCutterSettings settings_before_;
+    CRV_VexoCutterSettings settings_before_;
     const CRV_VexoCutMaterialPreset preset_before_;
     bool confirmed_ = false;
+    bool calibrated_ = false;
+    bool for_printed_sheet_ = false;
 
     CRV_VexoControlCutPreview preview_;
     CRV_ControlScrollBar horizontal_bar_;

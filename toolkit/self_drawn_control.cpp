@@ -188,6 +188,7 @@ LRESULT SelfDrawnControl::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) 
         }
         case WM_GETDLGCODE:
             if (keys_ == DialogKeys::Takes) return DLGC_WANTALLKEYS;
+            if (keys_ == DialogKeys::TakesArrows) return DLGC_WANTARROWS;
             break;
         case WM_MOUSEMOVE:
         case WM_LBUTTONDOWN:

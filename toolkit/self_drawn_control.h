@@ -23,9 +23,9 @@ public:
     void Redraw();
 
 protected:
-    // Passes: Enter, Escape and Tab keep their meaning in the dialog. Takes: the control gets them,
-    // and what an input method writes.
-    enum class DialogKeys { Passes, Takes };
+    // Passes: Enter, Escape, Tab and the arrows keep their meaning in the dialog. Takes: the
+    // control gets them, and what an input method writes.
+    enum class DialogKeys { Passes, TakesArrows, Takes };
 
     // The class is the one by which the resources name the control; the colour shows until it has
     // drawn itself.

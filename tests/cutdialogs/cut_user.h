@@ -11,10 +11,11 @@
 #include "tests/cutter/played_machine.h"
 #include "tests/planned_user.h"
 
-// A GCC cutter whose time passes at once.
+// A cutter whose time passes at once.
 class PlayedCutter : public CRV_VexoCutter {
 public:
-    explicit PlayedCutter(Clock& clock) : CRV_VexoCutter(BrandOf("gcc")), clock_(clock) {}
+    explicit PlayedCutter(Clock& clock, const char* brand = "gcc")
+        : CRV_VexoCutter(BrandOf(brand)), clock_(clock) {}
     std::unique_ptr<CRV_VexoDevice> CreateDevice() override {
         return brand.makeDevice(this, clock_);
     }

@@ -1,0 +1,89 @@
+#include "cutdialogs/page_printing.h"
+
+#include <QCheckBox>
+#include <QDialogButtonBox>
+#include <QImage>
+#include <QPrintDialog>
+#include <cstdlib>
+
+#include "cutter/device.h"
+#include "tests/cutdialogs/cut_user.h"
+#include "tests/foundation/temporary_folder.h"
+
+namespace {
+
+constexpr int kOutlinesOnly = 8888, kMarks = 8889;
+
+class Printing : public CutUser {
+protected:
+    void SetUp() override {
+        CutUser::SetUp();
+        marked_.modelIndex = 0;
+        CutterManagerFind(kUserCutters)->current = &marked_;
+        DEVMODE letter;
+        letter.dmPaperWidth = 2159;
+        letter.dmPaperLength = 2794;
+        letter.output_file = Path(".pdf");
+        printer_.SetMode(letter);
+    }
+    [[nodiscard]] std::string Path(const std::string& end) const { return files_.In("page") + end; }
+
+    // Goes through the printer's dialog with these boxes.
+    QImage Print(bool outlines, bool marks) {
+        std::remove(Path(".pdf").c_str());
+        When(
+            "the print dialog", [] { return Dialog() != nullptr; },
+            [=] {
+                Dialog()
+                    ->findChild<QCheckBox*>(QString::number(kOutlinesOnly))
+                    ->setChecked(outlines);
+                Dialog()->findChild<QCheckBox*>(QString::number(kMarks))->setChecked(marks);
+                Dialog()->findChild<QDialogButtonBox*>()->button(QDialogButtonBox::Ok)->click();
+            });
+        EXPECT_TRUE(PrintPageWithDialog(
+            {.document = document_, .printer = printer_, .project_path = "", .owner = main_}));
+        const std::string draw = "pdftoppm -r 96 -png -singlefile " + Path(".pdf") + " " + Path("");
+        EXPECT_EQ(std::system(draw.c_str()), 0);
+        return QImage(Path(".png").c_str());
+    }
+    static QPrintDialog* Dialog() {
+        return qobject_cast<QPrintDialog*>(QApplication::activeModalWidget());
+    }
+
+    UserFolder files_;
+    CRV_Printer printer_;
+    CRV_VexoCutter marked_{BrandOf("silverbullet")};
+};
+
+bool IsBlue(const QImage& sheet, int x, int y) {
+    const QColor color = sheet.pixelColor(x, y);
+    return color.blue() > 200 && color.red() < 60;
+}
+bool IsDark(const QImage& sheet, int x, int y) {
+    return sheet.pixelColor(x, y).lightness() < 130;
+}
+
+TEST_F(Printing, TheSheetShowsWhatTheMatShows) {
+    AddBox(200, 300, 100, 50, 0xFF0000);
+    QImage sheet = Print(false, false);
+    EXPECT_NEAR(sheet.width(), 816, 1);
+    EXPECT_TRUE(IsBlue(sheet, 203, 303));
+    EXPECT_TRUE(IsBlue(sheet, 297, 347));
+    EXPECT_FALSE(IsBlue(sheet, 197, 303));
+    EXPECT_FALSE(IsDark(sheet, 190, 276));
+
+    sheet = Print(true, true);
+    EXPECT_FALSE(IsDark(sheet, 250, 325));
+    EXPECT_TRUE(IsDark(sheet, 200, 325));
+    EXPECT_TRUE(IsDark(sheet, 190, 276)) << "an arm of the first mark";
+
+    // The sheet's left edge lies along the bottom of the mat.
+    document_.orientation = MatOrientation::Horizontal;
+    sheet = Print(false, false);
+    const int bottom = 12 * 96;
+    EXPECT_TRUE(IsBlue(sheet, bottom - 347, 203));
+    EXPECT_TRUE(IsBlue(sheet, bottom - 347, 297));
+    EXPECT_FALSE(IsBlue(sheet, bottom - 353, 203));
+}
+
+}  // namespace
