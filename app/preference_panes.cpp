@@ -4,7 +4,7 @@ namespace {
 
 using S = CRV_AppSettings;
 
-constexpr PreferenceUnit kPercent{"%"}, kDegrees{"degrees"}, kInches{"", 1};
+constexpr PreferenceUnit kPercent{"%"}, kDegrees{"degrees"}, kMillimetres{"mm"}, kInches{"", 1};
 // Twenty of them make an inch.
 constexpr PreferenceUnit kShadowSteps{"", 20};
 
@@ -32,6 +32,16 @@ constexpr Preference kEditing[] = {
     {"Simplify by:", &S::auto_simplify_thresh, kPercent},
 };
 
+constexpr Preference kRegistrationMarks[] = {
+    {"Distance from the shapes:", &S::pnc_regmark_offset, kMillimetres},
+    {"Length of the lines:", &S::pnc_regmark_size, kMillimetres},
+    {"Thickness of the lines:", &S::pnc_regmark_thick, kMillimetres},
+    {"Silhouette, from the left edge:", &S::pnc_regmark_sil_margin_l, kInches},
+    {"From the right edge:", &S::pnc_regmark_sil_margin_r, kInches},
+    {"From the top:", &S::pnc_regmark_sil_margin_t, kInches},
+    {"From the bottom:", &S::pnc_regmark_sil_margin_b, kInches},
+};
+
 constexpr Preference kGrid[] = {
     {"Show the grid", &S::show_grid},
     {"Distance of the lines:", &S::user_grid_hdistance, kInches},
@@ -42,6 +52,7 @@ constexpr PreferencePane kPanes[] = {
     {PreferencePaneId::General, "General", kGeneral},
     {PreferencePaneId::Mat, "Mat", kMat},
     {PreferencePaneId::Editing, "Editing", kEditing},
+    {PreferencePaneId::PrintAndCut, "Registration Marks", kRegistrationMarks},
     {PreferencePaneId::Grid, "Grid", kGrid},
 };
 

@@ -40,13 +40,13 @@ void CRV_VexoControlBladeMover::SetEnabled(bool enabled) {
 }
 
 void CRV_VexoControlBladeMover::Paint(CRV_DrawSurface& picture) {
-    constexpr std::uint32_t kDialog = 0xF0F0F0;
-    DrawSurfaceClear(picture, kDialog);
+    const COLORREF around = GetSysColor(COLOR_BTNFACE);
+    DrawSurfaceClear(picture, around);
     pads_[Place(centre_)].Draw(picture, 0, 0, kSize);
     if (centre_pressed_) centres_[Place(centre_)].Draw(picture, 0, 0, kSize);
     if (pressed_ != JogDirection::None) arrows_[Place(pressed_)].Draw(picture, 0, 0, kSize);
     if (!enabled_) {
-        DrawSurfaceSetColorAlpha(picture, kDialog, 0.6);
+        DrawSurfaceSetColorAlpha(picture, around, 0.6);
         cairo_paint(picture.Cairo());
     }
 }

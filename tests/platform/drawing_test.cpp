@@ -231,9 +231,9 @@ TEST_F(DrawingTest, IconsOfTheResourcesAreDrawnAtAnySize) {
 }
 
 TEST_F(DrawingTest, PicturesToReadAsPixelsAreHandedOutAsPng) {
-    const std::span<const std::uint8_t> pad = FindResource("GfXX", 451);
-    ASSERT_GT(pad.size(), 8u);
-    EXPECT_EQ(pad[1], 'P');
+    const std::span<const std::uint8_t> picture = FindResource("GfXX", 536);
+    ASSERT_GT(picture.size(), 8u);
+    EXPECT_EQ(picture[1], 'P');
     EXPECT_TRUE(FindResource("GFXX", 1).empty());
     EXPECT_EQ(LoadString(133), "Error");
     EXPECT_EQ(LoadString(1), "");
