@@ -23,6 +23,7 @@ bool CRV_VexoPathDetailDialog::OnInitDialog() {
     step_list_.InsertColumn({500, LVCFMT_LEFT, "Steps"}, 0);
     for (const CRV_VexoObject* object : selection_.Objects()) AddPaths(*object);
     preview_.SetContent(&selection_.Objects(), kWithNodes);
+    if (!paths_.empty()) ListSteps(*paths_.front());
 
     Anchor(step_list_, Follow::Height);
     Anchor(preview_, Follow::Width | Follow::Height);
@@ -47,15 +48,17 @@ void CRV_VexoPathDetailDialog::ShowMarkedPath() {
     const int row = list_.GetFirstSelected();
     if (row < 0 || static_cast<std::size_t>(row) >= paths_.size()) return;
     const CRV_VexoSubPath* const path = paths_[static_cast<std::size_t>(row)];
-    if (path != marked_) {
-        marked_ = path;
-        steps_.clear();
-        SubPathBuildCommandList(*path, steps_);
-        step_list_.ClearItems();
-        for (const CRV_VexoPathCommand& step : steps_)
-            step_list_.InsertItem({.item = step_list_.GetItemCount(), .text = Describe(step)});
-    }
+    if (path != listed_) ListSteps(*path);
     preview_.HighlightItem(path);
+}
+
+void CRV_VexoPathDetailDialog::ListSteps(const CRV_VexoSubPath& path) {
+    listed_ = &path;
+    steps_.clear();
+    SubPathBuildCommandList(path, steps_);
+    step_list_.ClearItems();
+    for (const CRV_VexoPathCommand& step : steps_)
+        step_list_.InsertItem({.item = step_list_.GetItemCount(), .text = Describe(step)});
 }
 
 void CRV_VexoPathDetailDialog::ShowMarkedStep() {

@@ -23,6 +23,7 @@ protected:
 private:
     void AddPaths(const CRV_VexoObject& object);
     void ShowMarkedPath();
+    void ListSteps(const CRV_VexoSubPath& path);
     void ShowMarkedStep();
     [[nodiscard]] std::string Describe(const CRV_VexoPathCommand& step) const;
     [[nodiscard]] std::string Describe(CRV_Point place) const;
@@ -30,7 +31,7 @@ private:
     const CRV_VexoSelection& selection_;
     MatUnits units_;
     std::vector<const CRV_VexoSubPath*> paths_;  // by row
-    const CRV_VexoSubPath* marked_ = nullptr;    // whose steps are listed
+    const CRV_VexoSubPath* listed_ = nullptr;    // whose steps are listed
     std::vector<CRV_VexoPathCommand> steps_;     // by row
     CRV_ControlListView list_, step_list_;
     CRV_VexoControlObjectPathPreview preview_;
