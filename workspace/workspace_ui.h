@@ -20,6 +20,7 @@
 #include "workspace/workspace_view.h"
 
 class CRV_VexoControlMat;
+class CRV_VexoObject;
 class CRV_VexoPage;
 
 // Which sections the properties panel shows.
@@ -57,6 +58,12 @@ public:
 
     MatToolId tool = MatToolId::Selection;  // set by WorkspaceSelectTool
     MatView mat_view;
+    // What the eyedropper is over: the properties panel shows its fill, or its stroke, in place of
+    // the selection's.
+    struct {
+        const CRV_VexoObject* object = nullptr;
+        bool stroke = false;
+    } sample;
     PropertySections property_sections = PropertySections::DocumentAndPage;
     std::string status_position;  // the status bar's first part: zoom and mouse
     std::string status_text;      // its second part

@@ -2,6 +2,7 @@
 
 #include "dialogs/line_style_dialog.h"
 #include "dialogs/pen_color_dialog.h"
+#include "document/object/object.h"
 #include "document/page/page.h"
 #include "document/page/selection_style.h"
 #include "objects/pictures/side_picture_store.h"
@@ -116,13 +117,18 @@ void AppearanceSection::ShowFill() {
     FillType type = next.fill_type;
     ObjectColor color = next.fill_color;
     ValueAnswer types = ValueAnswer::Common, colors = ValueAnswer::Common;
-    if (HasSelection()) {
+    const CRV_VexoObject* const sample =
+        workspace_.sample.stroke ? nullptr : workspace_.sample.object;
+    if (sample) {
+        types = sample->GetFillType(type);
+        colors = sample->GetFillColor(color);
+    } else if (HasSelection()) {
         types = SelectionGetFillType(GetSelection(), type);
         colors = SelectionGetFillColor(GetSelection(), color);
     }
     fill_.ShowValue(types, type);
     if (types == ValueAnswer::Common && type == FillType::Pattern) {
-        ShowPattern();
+        ShowPattern(sample);
     } else if (types == ValueAnswer::Common && type == FillType::None) {
         fill_button_.SetNone(false);
     } else {
@@ -130,10 +136,14 @@ void AppearanceSection::ShowFill() {
     }
 }
 
-void AppearanceSection::ShowPattern() {
+void AppearanceSection::ShowPattern(const CRV_VexoObject* sample) {
     CRV_VexoPatternFill fill;
     bool differs = false;
-    SelectionGetPatternFill(GetSelection(), fill, differs);
+    if (!sample) {
+        SelectionGetPatternFill(GetSelection(), fill, differs);
+    } else if (const CRV_VexoPatternFill* const source = sample->GetPatternFillSource()) {
+        fill = *source;
+    }
     const std::string& path = fill.picture.thumbnail_path;
     if (fill_button_.GetMode() == FillButtonMode::Pattern && path == shown_pattern_ &&
         differs == fill_button_.IsMixed())
@@ -150,7 +160,13 @@ void AppearanceSection::ShowStroke() {
     ObjectColor color = next.stroke_color;
     const CRV_VexoStrokePen* pen = next.stroke_pen ? &*next.stroke_pen : nullptr;
     ValueAnswer types = ValueAnswer::Common, values = ValueAnswer::Common;
-    if (HasSelection()) {
+    const CRV_VexoObject* const sample =
+        workspace_.sample.stroke ? workspace_.sample.object : nullptr;
+    if (sample) {
+        types = sample->GetStrokeType(type);
+        values =
+            type == StrokeType::Pen ? sample->GetStrokePen(pen) : sample->GetStrokeColor(color);
+    } else if (HasSelection()) {
         types = SelectionGetStrokeType(GetSelection(), type);
         values = type == StrokeType::Pen ? SelectionGetStrokePen(GetSelection(), pen)
                                          : SelectionGetStrokeColor(GetSelection(), color);
@@ -208,7 +224,15 @@ void AppearanceSection::ChangeStroke(StrokeType type, std::optional<ObjectColor>
 }
 
 void AppearanceSection::ChoosePattern() {
+    const DocumentRevision before = workspace_.undo.GetRevision();
     if (HasSelection()) WorkspaceChoosePattern(workspace_);
+    if (workspace_.undo.GetRevision() != before) {
+        CRV_VexoPatternFill fill;
+        bool differs = false;
+        SelectionGetPatternFill(GetSelection(), fill, differs);
+        workspace_.document.appearance.fill_type = FillType::Pattern;
+        SetFillPatternCopy(workspace_.document.appearance, &fill);
+    }
     ShowValues();
 }
 

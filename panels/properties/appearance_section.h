@@ -18,7 +18,7 @@ protected:
 
 private:
     void ShowFill();
-    void ShowPattern();
+    void ShowPattern(const CRV_VexoObject* sample);
     void ShowStroke();
     void ShowShadow();
 

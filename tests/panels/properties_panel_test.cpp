@@ -248,6 +248,22 @@ TEST_F(PropertiesPanelTest, WithoutSelectionFillAndStrokeAreThoseOfTheNextObject
     EXPECT_EQ(*workspace_.undo.GetUndoLabel(), "Stroke");
 }
 
+TEST_F(PropertiesPanelTest, TheEyedropperShowsWhatItIsOver) {
+    CRV_VexoObject& box = workspace_.AddBox("a", 1, 1);
+    CRV_VexoObject& sample = workspace_.AddBox("b", 3, 1);
+    sample.SetFillType(FillType::None);
+    sample.SetStrokeType(StrokeType::None);
+    workspace_.Select({&box});
+    const auto shown = [&](const CRV_VexoObject* object, bool stroke) {
+        workspace_.sample = {object, stroke};
+        workspace_.Refresh(WorkspacePart::Properties);
+        return Shown(kFill) + ' ' + Shown(kStroke);
+    };
+    EXPECT_EQ(shown(&sample, false), "None Color");
+    EXPECT_EQ(shown(&sample, true), "Color None");
+    EXPECT_EQ(shown(nullptr, false), "Color Color");
+}
+
 TEST_F(PropertiesPanelTest, ThePageHasItsNameHere) {
     Enter(kName, "Ωmega & Söhne", Qt::Key_Return);
     EXPECT_EQ(workspace_.undo.GetCount(), 1U);
