@@ -30,9 +30,10 @@ inline constexpr int F8 = VK_F8;
 [[nodiscard]] inline bool IsDown(int key) {
     return GetKeyState(key) < 0;
 }
-// The same for any button of the mouse.
+// Whether any button of the mouse is held right now.
 [[nodiscard]] inline bool IsMouseDown() {
-    return IsDown(VK_LBUTTON) || IsDown(VK_RBUTTON) || IsDown(VK_MBUTTON);
+    return GetAsyncKeyState(VK_LBUTTON) < 0 || GetAsyncKeyState(VK_RBUTTON) < 0 ||
+           GetAsyncKeyState(VK_MBUTTON) < 0;
 }
 // Whether it is held right now, also before the program has a window; false where nobody knows.
 [[nodiscard]] inline bool IsHeld(int key) {
