@@ -68,8 +68,9 @@ private:
     bool PassHeader() {
         constexpr std::string_view kSignature = "%!PS-Adobe-";
         constexpr std::size_t kReach = 1000;
-        text_.at = text_.bytes.substr(0, kReach).find(kSignature);
-        if (text_.at == std::string_view::npos) return false;
+        const std::size_t signature = text_.bytes.substr(0, kReach).find(kSignature);
+        if (signature == std::string_view::npos) return false;
+        text_.at = signature;
         while (!text_.AtEnd()) {
             const auto comment = PsReadComment(text_.TakeLine());
             if (comment && comment->Is("%%EndComments")) return true;

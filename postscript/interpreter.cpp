@@ -31,18 +31,27 @@ CRV_PostscriptVM::CRV_PostscriptVM(std::string_view program, PsPainter& painter,
 
 bool CRV_PostscriptVM::Execute(const PsObject& object) {
     budget.Work(1);
+    if (object.IsExecutable() && object.Is(PsType::Name)) return ExecuteName(object.AsName());
     if (budget.Spent()) return false;
-    if (object.IsExecutable()) {
-        if (object.Is(PsType::Operator)) return object.AsOperator().run(*this);
-        if (object.Is(PsType::Name)) {
-            // A name without a meaning waits on the stack: some operators can use it.
-            if (const PsObject* const value = dictionaries.Meaning(object.AsName())) {
-                return Run(*value);
-            }
-        }
-    }
+    if (object.IsExecutable() && object.Is(PsType::Operator)) return object.AsOperator().run(*this);
     Push(object);
     return true;
+}
+
+// A name may stand for another one. One without a meaning waits on the stack: some operators can
+// use it.
+bool CRV_PostscriptVM::ExecuteName(PsName name) {
+    while (!budget.Spent()) {
+        const PsObject* const value = dictionaries.Meaning(name);
+        if (!value) {
+            Push(PsObject::Name(name, true));
+            return true;
+        }
+        if (!value->Is(PsType::Name) || !value->IsExecutable()) return Run(*value);
+        name = value->AsName();
+        budget.Work(1);
+    }
+    return false;
 }
 
 bool CRV_PostscriptVM::Run(PsObject object) {

@@ -131,6 +131,7 @@ private:
         return operand || Fail(PsStatus::TypeCheck);
     }
     [[nodiscard]] bool TakeAsReal(double& operand);
+    bool ExecuteName(PsName name);
     bool RunArray(const PsHeld<PsArray>& array);
 
     PsPainter& painter_;

@@ -181,7 +181,8 @@ bool PsTakeColor(CRV_PostscriptVM& vm, const PsObject& space) {
     const PsArray* const inks = (*array)[1].As<PsArray>();
     if (vm.operands.Size() < (inks ? inks->Size() : 1)) return vm.Fail(PsStatus::StackUnderflow);
     const PsObject other = (*array)[2], mix = (*array)[3];
-    if (!mix.IsProcedure() || !vm.Run(mix)) return !vm.IsLeaving();
+    if (!mix.IsProcedure()) return PsTakeOnly<1>(vm);
+    if (!vm.Run(mix)) return !vm.IsLeaving();
     if (!FindPlainSpace(SpaceName(other))) return PsTakeOnly<1>(vm);
     return PsTakeColor(vm, other);
 }

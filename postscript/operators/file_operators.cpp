@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <cctype>
+#include <charconv>
 
 #include "postscript/operators/operator_tables.h"
 #include "postscript/operators/placeholders.h"
@@ -41,18 +42,17 @@ std::string TakeBytes(PsText& text, std::size_t most) {
     return std::string(text.Take(most));
 }
 
+// Two digits make a byte; whatever else stands between them is passed over.
 std::string TakeHexBytes(PsText& text, std::size_t most) {
     std::string bytes;
-    int digits = 0, value = 0;
-    while (bytes.size() < most && !text.AtEnd()) {
-        const char c = text.Take(1)[0];
-        const std::size_t digit = std::string_view("0123456789ABCDEF0123456789abcdef").find(c) % 16;
-        if (!std::isxdigit(static_cast<unsigned char>(c))) continue;
-        value = value * 16 + static_cast<int>(digit);
-        if (++digits % 2 == 0) {
-            bytes += static_cast<char>(value);
-            value = 0;
-        }
+    char digits[2];
+    for (int count = 0; bytes.size() < most && !text.AtEnd();) {
+        digits[count] = text.Take(1)[0];
+        if (!std::isxdigit(static_cast<unsigned char>(digits[count])) || ++count < 2) continue;
+        int value = 0;
+        std::from_chars(digits, digits + 2, value, 16);
+        bytes += static_cast<char>(value);
+        count = 0;
     }
     return bytes;
 }

@@ -73,6 +73,7 @@ TEST(PostScriptLanguageTest, WhatRunsMayChange) {
         // Operators are fixed, the short names of drawing programs are not.
         "/add2 {add x} bind def /add {pop} def /x 5 def 1 2 add2 5 eq exch 3 eq and",
         "/stroke {gsave stroke grestore} bind def 0 0 moveto stroke true",
+        "/t (true) token pop exch pop def /u /t cvx def u",
         // What a program defines below those short names counts.
         "userdict /m {4} put m 4 eq",
     });
