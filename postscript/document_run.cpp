@@ -172,4 +172,5 @@ private:
 
 void PsRunDocument(CRV_PostscriptVM& vm) {
     DocumentRun(vm).Run();
+    vm.FinishCompound();
 }

@@ -215,3 +215,9 @@ void CRV_PostscriptVM::EndCompound() {
     PaintPath(compound_path_, compound_paint_);
     compound_paint_ = {};
 }
+
+void CRV_PostscriptVM::FinishCompound() {
+    if (compound_depth_ == 0) return;
+    compound_depth_ = 1;
+    EndCompound();
+}

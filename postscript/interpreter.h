@@ -102,6 +102,8 @@ public:
     // What is painted in between is one outline: a letter and its hole.
     void BeginCompound() { ++compound_depth_; }
     void EndCompound();
+    // Paints what the program has left unfinished.
+    void FinishCompound();
 
     PsBudget budget;
     PsHeap heap{budget};

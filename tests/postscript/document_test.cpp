@@ -40,6 +40,7 @@ TEST(PostScriptDocumentTest, WhatIsPaintedStays) {
         {kShape + "quit" + kShape, 1},
         {kShape + kFailure + kShape, 1},
         {kShape + "{ (", 1},
+        {"*u 0 0 m 9 0 l 9 9 l f 3 3 m", 1},
         {"%%Trailer" + kShape, 0},
     });
 }

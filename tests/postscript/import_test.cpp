@@ -31,6 +31,8 @@ TEST(PostScriptImportTest, OutlinesComeAsTheyArePainted) {
          "( stroke #000000 open 0,9 9,9 9,0)"},
         {"0 0 moveto 2 2 scale 1 1 rlineto 0 0 3 0 90 arc stroke",
          "( stroke #000000 open 0,6 2,4 6,6 ~6,2.69 ~3.31,0 0,0)"},
+        {"0 0 moveto 10 0 10 10 3 arct 10 10 lineto stroke",
+         "( stroke #000000 open 0,10 7,10 ~8.66,10 ~10,8.66 10,7 10,0)"},
         {"0 0 moveto 0 0 div 1 lineto 1e30 0 lineto 9 0 lineto 1 1 moveto 1 9 lineto stroke",
          "( stroke #000000 open 0,9 9,9 open 1,8 1,0)"},
         {"0 0 9 9 rectfill [1 1 2 2 5 5 2 2] rectstroke",
