@@ -41,6 +41,7 @@ CRV_VexoWorkspaceDialog::CRV_VexoWorkspaceDialog()
       layers_panel_(workspace),
       tools_panel_(workspace),
       properties_panel_(workspace),
+      font_table_(workspace),
       shapes_panel_(workspace),
       personal_library_panel_(workspace, [this](const std::string& path) {
           OpenProject(path, OpenProjectFlags::Merge);
@@ -63,6 +64,7 @@ CRV_VexoWorkspaceDialog::~CRV_VexoWorkspaceDialog() {
 void CRV_VexoWorkspaceDialog::Refresh(unsigned parts) {
     if (!started_) return;
     if (parts & WorkspacePart::Mat) BuildGridMenu();
+    if (parts & WorkspacePart::Fonts) BuildFontMenu();
     if (parts & WorkspacePart::Commands) {
         if (snap_units_ != workspace.document.units) BuildGridMenu();
         ShowHistoryLabels();

@@ -7,6 +7,7 @@
 
 #include "app/export_dialogs.h"
 #include "foundation/files.h"
+#include "panels/font_table_panel.h"
 #include "panels/layers_panel.h"
 #include "panels/library/personal_library_panel.h"
 #include "panels/library/shapes_panel.h"
@@ -14,6 +15,7 @@
 #include "panels/properties/properties_panel.h"
 #include "panels/tools_panel.h"
 #include "toolkit/buttons.h"
+#include "toolkit/font_names.h"
 #include "toolkit/form.h"
 #include "toolkit/menu.h"
 #include "toolkit/scroll_bar.h"
@@ -65,6 +67,7 @@ public:
 
     void BuildRecentMenu();
     void BuildGridMenu();
+    void BuildFontMenu();
     void BuildCutterMenu();
     void BuildWorkspaceMenu();
     // The cutter's name in "Cut with", and its mat on the screen.
@@ -117,6 +120,7 @@ private:
 
     void StartLog();
     void LoadLibraries();
+    void LoadFonts();
     void CreateControls();
     void CreateToolbar();
     void MakeRoomForToolbar();
@@ -148,13 +152,15 @@ private:
     CRV_VexoLayersDialog layers_panel_;
     CRV_VexoToolsDialog tools_panel_;
     CRV_VexoPropertiesDialog properties_panel_;
+    CRV_VexoKeyboardDialog font_table_;
     CRV_VexoShapesDialog shapes_panel_;
     CRV_VexoSvgDialog personal_library_panel_;
     std::map<int, CRV_Dialog*> panels_;  // by the number of their template
 
     CRV_Menu menu_bar_, recent_menu_, snap_menu_, cutter_menu_, workspace_menu_;
     MatUnits snap_units_ = MatUnits::Inches;  // of the entries in the Snap To menu
-    CRV_Menu path_menu_;                      // shows icons
+    CRV_VexoFontMenu font_menu_;
+    CRV_Menu path_menu_;  // shows icons
     RecentProjectsList recent_;
     std::string presets_folder_;
     std::string import_folder_;               // where the last imported file lay

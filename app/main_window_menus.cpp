@@ -63,6 +63,10 @@ void CRV_VexoWorkspaceDialog::InitMenus() {
     path_menu_.MakeOwnerDraw();
     for (int item = 0; const IconId::Id icon : kPathMenuIcons) path_menu_.SetItemIcon(item++, icon);
 
+    LogFileWrite("Load Font Menu");
+    font_menu_.SetHandle(menu_bar_.FindMenuOf(CommandId::Font));
+    BuildFontMenu();
+
     constexpr int kRecentMenu = 3000;
     recent_menu_.SetHandle(menu_bar_.AddSubmenu(CommandId::RecentProjects, kRecentMenu));
     RecentProjectsCopy(AppSettings.recent_projects, recent_);
@@ -79,6 +83,10 @@ void CRV_VexoWorkspaceDialog::BuildRecentMenu() {
     for (int index = 0; index < recent_.ShownCount(); ++index)
         recent_menu_.AppendItem(MenuTextOf(recent_.paths[static_cast<std::size_t>(index)]),
                                 CommandId::FirstRecentProject + index);
+}
+
+void CRV_VexoWorkspaceDialog::BuildFontMenu() {
+    font_menu_.SetFonts(workspace.fonts.AllFonts(), CommandId::FirstFont, CommandId::LastFont);
 }
 
 void CRV_VexoWorkspaceDialog::BuildGridMenu() {

@@ -4,6 +4,7 @@
 #include "app/main_window.h"
 #include "app/splash.h"
 #include "cutter/cutter_list.h"
+#include "dialogs/font_count_dialog.h"
 #include "document/object/object.h"
 #include "document/object/object_defaults.h"
 #include "document/style/line_style_library.h"
@@ -102,6 +103,7 @@ bool CRV_VexoWorkspaceDialog::OnInitDialog() {
     SetWindowIcon(IconId::Vexora);
     SetBackground(kSurround);
     LoadLibraries();
+    LoadFonts();
     CreateControls();
     CreateToolbar();
     CreatePanels();
@@ -192,6 +194,20 @@ void CRV_VexoWorkspaceDialog::LoadLibraries() {
                        path.c_str());
 }
 
+void CRV_VexoWorkspaceDialog::LoadFonts() {
+    constexpr std::size_t kMany = 800;
+    Step("Load Fonts", TextId::LoadingFonts);
+    CurrentFontManager = &workspace.fonts;
+    workspace.font_folder = MakeFolder(
+        MakeFolder(GetSpecialFolder(SpecialFolder::CommonDocuments), "Tavimor"), "Fonts");
+    workspace.fonts.AddInstalledFonts();
+    for (const std::string& name : AppSettings.favorite_fonts)
+        workspace.fonts.AddFavorite(CRV_VexoFont(name));
+    Step("Check Font Count");
+    if (workspace.fonts.AllFonts().size() >= kMany && AppSettings.warn_too_many_fonts)
+        CRV_VexoFontMaxWarningDialog(AppSettings.warn_too_many_fonts).Run(window_);
+}
+
 void CRV_VexoWorkspaceDialog::CreateControls() {
     Step("Controls", TextId::PreparingWorkspace);
     Bind(page_bar_, kPageBar);
@@ -241,6 +257,8 @@ void CRV_VexoWorkspaceDialog::CreatePanels() {
     if (tools_panel_.Open(window_)) panels_[PanelId::Tools] = &tools_panel_;
     SplashSetStatus("Init Layers");
     if (layers_panel_.Open(window_)) panels_[PanelId::Layers] = &layers_panel_;
+    SplashSetStatus("Init Keyboard");
+    if (font_table_.Open(window_)) panels_[PanelId::FontTable] = &font_table_;
     SplashSetStatus("Init Shapes");
     if (shapes_panel_.Open(window_)) panels_[PanelId::Shapes] = &shapes_panel_;
     if (properties_panel_.Open(window_)) panels_[PanelId::Properties] = &properties_panel_;

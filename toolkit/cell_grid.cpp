@@ -66,3 +66,6 @@ CRV_VexoControlFillPatterns::CRV_VexoControlFillPatterns()
 
 CRV_VexoControlRhinestoneStones::CRV_VexoControlRhinestoneStones()
     : CRV_CellGrid("WNDCLASS_CONTROLVEXOSTONES", 0x97D5B3, 40) {}
+
+CRV_VexoControlFontTable::CRV_VexoControlFontTable()
+    : CRV_CellGrid("WNDCLASS_CONTROLVEXOFONTTABLE", 0xFFFFFF, 36) {}

@@ -48,6 +48,12 @@ public:
     CRV_VexoControlFillPatterns();
 };
 
+// The letters of a font.
+class CRV_VexoControlFontTable : public CRV_CellGrid {
+public:
+    CRV_VexoControlFontTable();
+};
+
 // The shapes that stones can have.
 class CRV_VexoControlRhinestoneStones : public CRV_CellGrid {
 public:

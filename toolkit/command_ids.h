@@ -229,6 +229,8 @@ enum Id : int {
     LastSnapMillimetres = 6306,
     FirstUserCutter = 6400,
     LastUserCutter = 6499,
+    FirstFont = 7000,
+    LastFont = 9999,
 };
 }  // namespace CommandId
 

@@ -50,6 +50,8 @@ public:
     CutJobBlock cut_job;
     CRV_Printer printer;
     CRV_VexoFontManager fonts;
+    std::string font_folder;              // of the user's own fonts
+    std::vector<std::string> font_files;  // that he has loaded in this run
     TextCaret text_caret;
 
     ShapeLibraryList shape_libraries;

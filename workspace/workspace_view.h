@@ -20,7 +20,8 @@ enum : unsigned {
     Place = 0x1000,     // of Properties only where the selection lies and how large it is
     // What an edit of the current page can change.
     Page = Canvas | Layers | Properties | Commands,
-    All = 0x1fff
+    All = 0x1fff,
+    Fonts = 0x2000  // those that the user can choose from; they don't come with a project
 };
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -32,6 +33,9 @@ public:
 
     // For the selected letters, or for all.
     virtual void SetFontForRange(const CRV_VexoFont& font, bool all) = 0;
+    // Something of each letter's own font.
+    virtual void ChangeFontsForRange(const std::function<void(CRV_VexoFont&)>& change,
+                                     bool all) = 0;
     virtual void SetFontSizeForRange(double size, bool all) = 0;
     virtual void SetFontWidthForRange(double width, bool all) = 0;
     virtual void SetTrackingForRange(double tracking, bool all) = 0;

@@ -34,6 +34,12 @@ void SelectionSetTextFont(CRV_VexoSelection& selection, const CRV_VexoFont& font
     ChangeTexts(selection, [&](CRV_VexoTextInterface& text) { text.SetFontForRange(font, all); });
 }
 
+void SelectionChangeTextFonts(CRV_VexoSelection& selection,
+                              const std::function<void(CRV_VexoFont&)>& change, bool all) {
+    ChangeTexts(selection,
+                [&](CRV_VexoTextInterface& text) { text.ChangeFontsForRange(change, all); });
+}
+
 void SelectionSetTextFontSize(CRV_VexoSelection& selection, double size, bool all) {
     ChangeTexts(selection,
                 [=](CRV_VexoTextInterface& text) { text.SetFontSizeForRange(size, all); });

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <vector>
 
 #include "document/object/object_settings.h"
@@ -12,6 +13,9 @@ class CRV_VexoSelection;
 // What the text tools change in all selected texts, those on a path included. Other objects are
 // passed over.
 
+// Changes something of each letter's own font.
+void SelectionChangeTextFonts(CRV_VexoSelection& selection,
+                              const std::function<void(CRV_VexoFont&)>& change, bool all);
 void SelectionSetTextFont(CRV_VexoSelection& selection, const CRV_VexoFont& font, bool all);
 void SelectionSetTextFontSize(CRV_VexoSelection& selection, double size, bool all);
 void SelectionSetTextFontWidth(CRV_VexoSelection& selection, double width, bool all);

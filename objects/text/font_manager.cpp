@@ -5,6 +5,7 @@
 
 #include "foundation/files.h"
 #include "foundation/paths.h"
+#include "platform/drawing/font.h"
 #include "platform/system/text_encoding.h"
 
 namespace {
@@ -27,6 +28,10 @@ bool AddOnce(FontList& list, const CRV_VexoFont& font) {
 
 }  // namespace
 
+CRV_VexoFontManager::~CRV_VexoFontManager() {
+    if (CurrentFontManager == this) CurrentFontManager = nullptr;
+}
+
 const CRV_VexoFont* CRV_VexoFontManager::FindByName(std::string_view face_name) const {
     const auto found = FindIn(all_, face_name);
     return found == all_.end() ? nullptr : &*found;
@@ -44,6 +49,8 @@ void CRV_VexoFontManager::SortAll() {
 
 void CRV_VexoFontManager::AddInstalledFonts() {
     for (std::string& family : InstalledFontFamilies()) all_.emplace_back(std::move(family));
+    // What new texts are set in can always be chosen, though another font may stand in for it.
+    all_.emplace_back();
     SortAll();
 }
 
@@ -62,7 +69,9 @@ void CRV_VexoFontManager::ScanFolder(const std::string& folder) {
 void CRV_VexoFontManager::AddFontFiles(std::span<const std::string> paths) {
     for (const std::string& path : paths) {
         CRV_VexoFont font;
-        if (FontLoadFile(font, path)) all_.push_back(std::move(font));
+        if (!FontLoadFile(font, path)) continue;
+        if (shown_files_.insert(path).second) AddFontResourceEx(path);
+        all_.push_back(std::move(font));
     }
     SortAll();
 }

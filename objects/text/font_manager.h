@@ -1,5 +1,6 @@
 #pragma once
 
+#include <set>
 #include <span>
 #include <string>
 #include <string_view>
@@ -12,6 +13,11 @@
 class CRV_VexoFontManager {
 public:
     using FontList = std::vector<CRV_VexoFont>;
+
+    CRV_VexoFontManager() = default;
+    ~CRV_VexoFontManager();
+    CRV_VexoFontManager(const CRV_VexoFontManager&) = delete;
+    CRV_VexoFontManager& operator=(const CRV_VexoFontManager&) = delete;
 
     [[nodiscard]] const FontList& AllFonts() const { return all_; }
     [[nodiscard]] const FontList& Favorites() const { return favorites_; }
@@ -34,6 +40,7 @@ private:
     void SortAll();
 
     FontList all_, favorites_, document_fonts_;
+    std::set<std::string> shown_files_;  // lists can write in these fonts
 };
 
 // What font elements of files are looked up in; none before the program has one.

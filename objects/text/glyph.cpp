@@ -331,12 +331,3 @@ std::unique_ptr<CRV_VexoObject> CRV_VexoObjectGlyph::Clone(bool apply) const {
     ObjectCopyStyle(*copy, *this, StyleParts::All);
     return copy;
 }
-
-bool GlyphOutlinesEqual(const CRV_VexoObjectGlyph& a, const CRV_VexoObjectGlyph& b) {
-    const auto same_node = [](const CRV_VexoPathNode& one, const CRV_VexoPathNode& other) {
-        return one.kind == other.kind && one.Source() == other.Source();
-    };
-    return std::ranges::equal(a.sub_paths, b.sub_paths, [&](const auto& one, const auto& other) {
-        return std::ranges::equal(one->nodes, other->nodes, same_node);
-    });
-}

@@ -101,6 +101,3 @@ private:
     bool open_outline_ = false;
     mutable CRV_VexoObjectHiliteBox box_;  // takes the letter's transform when it is written
 };
-
-// Whether both look the same in their fonts: characters that a font lacks share one sign.
-[[nodiscard]] bool GlyphOutlinesEqual(const CRV_VexoObjectGlyph& a, const CRV_VexoObjectGlyph& b);

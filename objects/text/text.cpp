@@ -219,6 +219,14 @@ void CRV_VexoObjectGroupText::ChangeSettings(
 void CRV_VexoObjectGroupText::SetFontForRange(const CRV_VexoFont& font, bool all) {
     ChangeLetters(all, [&](CRV_VexoObjectGlyph& letter) { letter.SetFont(font); });
 }
+void CRV_VexoObjectGroupText::ChangeFontsForRange(const std::function<void(CRV_VexoFont&)>& change,
+                                                  bool all) {
+    ChangeLetters(all, [&](CRV_VexoObjectGlyph& letter) {
+        CRV_VexoFont font = letter.GetFont();
+        change(font);
+        letter.SetFont(font);
+    });
+}
 void CRV_VexoObjectGroupText::SetFontSizeForRange(double size, bool all) {
     ChangeSettings(all, [=](CRV_VexoGlyphSettings& settings) { settings.size = size; });
 }

@@ -55,6 +55,7 @@ public:
     // ---- settings of letters
 
     void SetFontForRange(const CRV_VexoFont& font, bool all) override;
+    void ChangeFontsForRange(const std::function<void(CRV_VexoFont&)>& change, bool all) override;
     void SetFontSizeForRange(double size, bool all) override;
     void SetFontWidthForRange(double width, bool all) override;
     void SetTrackingForRange(double tracking, bool all) override;

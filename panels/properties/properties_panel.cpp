@@ -7,6 +7,7 @@
 #include "panels/properties/image_section.h"
 #include "panels/properties/page_section.h"
 #include "panels/properties/position_section.h"
+#include "panels/properties/text_section.h"
 #include "toolkit/keys.h"
 #include "workspace/mat/mat_canvas.h"
 
@@ -35,6 +36,7 @@ constexpr SectionEntry kSections[] = {
      In(Set::PositionAppearanceAndText, Set::PositionAndAppearance, Set::PositionAndImage)},
     {Make<AppearanceSection>,
      In(Set::AppearanceAndText, Set::PositionAppearanceAndText, Set::PositionAndAppearance)},
+    {Make<TextSection>, In(Set::AppearanceAndText, Set::PositionAppearanceAndText)},
     {Make<ImageSection>, In(Set::PositionAndImage)},
     {Make<DocumentSection>, In(Set::DocumentAndPage)},
     {Make<PageSection>, In(Set::DocumentAndPage)},

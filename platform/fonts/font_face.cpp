@@ -6,8 +6,10 @@
 #include FT_TRUETYPE_TABLES_H
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <list>
+#include <string_view>
 #include <utility>
 
 namespace {
@@ -56,10 +58,25 @@ int CubicTo(const FT_Vector* first, const FT_Vector* second, const FT_Vector* to
 
 constexpr FT_Outline_Funcs kSteps{MoveTo, LineTo, ConicTo, CubicTo, 0, 0};
 
+// A sign has a name of its own, "Sigma" or "a17", where a letter is called by itself or by a
+// number.
+bool HasSignsForLetters(FT_Face face) {
+    if (!face->charmap || face->charmap->encoding != FT_ENCODING_UNICODE) return true;
+    const FT_UInt index = FT_Get_Char_Index(face, 'S');
+    std::array<char, 64> name{};
+    if (index == 0 || !FT_HAS_GLYPH_NAMES(face) ||
+        FT_Get_Glyph_Name(face, index, name.data(), static_cast<FT_UInt>(name.size())) != 0)
+        return false;
+    const std::string_view told = name.data();
+    const bool is_number = told.starts_with("g") || told.starts_with("u") || told.starts_with("c");
+    return !told.empty() && !told.starts_with("S") && !is_number;
+}
+
 FontMeasures MeasuresOf(FT_Face face) {
     FontMeasures measures;
     measures.family = face->family_name ? face->family_name : "";
     measures.units_per_em = face->units_per_EM;
+    measures.symbols = HasSignsForLetters(face);
     measures.ascender = face->ascender;
     measures.descender = std::abs(face->descender);
     measures.line_height = face->height;

@@ -16,6 +16,7 @@ struct FontMeasures {
     double ascender = 0, descender = 0, line_height = 0;
     // Within these no letter of the font is cut off.
     double highest = 0, lowest = 0, external_leading = 0;
+    bool symbols = false;  // signs stand at the numbers of letters
 };
 
 struct FontPoint {

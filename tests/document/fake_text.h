@@ -93,6 +93,7 @@ public:
         return true;
     }
     void SetFontForRange(const CRV_VexoFont&, bool) override {}
+    void ChangeFontsForRange(const std::function<void(CRV_VexoFont&)>&, bool) override {}
     void SetFontSizeForRange(double value, bool) override { size = value; }
     void SetFontWidthForRange(double, bool) override {}
     void SetTrackingForRange(double, bool) override {}

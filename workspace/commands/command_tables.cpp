@@ -6,6 +6,7 @@
 #include "workspace/commands/layers.h"
 #include "workspace/commands/pages.h"
 #include "workspace/commands/path_commands.h"
+#include "workspace/commands/text_commands.h"
 #include "workspace/commands/trace_command.h"
 #include "workspace/commands/transform_commands.h"
 #include "workspace/commands/view_commands.h"
@@ -38,4 +39,5 @@ void AddAllCommands(CRV_CommandTable& table) {
     table.Add(LayerCommands());
     table.Add(PageCommands());
     table.Add(ViewCommands());
+    table.Add(TextCommands());
 }

@@ -1,0 +1,37 @@
+#pragma once
+
+#include <array>
+
+#include "objects/text/text_style.h"
+#include "panels/properties/property_section.h"
+#include "toolkit/font_names.h"
+#include "toolkit/scroll_bar.h"
+
+// The font of the selected letters or texts and how they are set. With a type tool and no letter
+// selected it is all for what is typed next.
+class TextSection : public PropertySection {
+public:
+    explicit TextSection(CRV_VexoWorkspaceUI& workspace);
+
+    void ShowValues() override;
+    // The lists of fonts are others now.
+    void ReloadFontList();
+
+protected:
+    bool OnInitDialog() override;
+
+private:
+    void BindSettings();
+    void ChangeFont(const char* label, const std::function<void(CRV_VexoFont&)>& change);
+    void ChangeFavorite(bool add);
+    void ReturnKeys();
+    void ShowFonts();
+
+    CRV_ControlDropList view_;
+    FontList fonts_;
+    CRV_ControlScrollBar bar_;
+    CRV_ControlCheckBox bold_, italic_, apart_;
+    std::array<CRV_ControlEditBox, 6> numbers_;
+    CRV_ControlEditBox start_;
+    std::size_t shown_count_ = 0;
+};

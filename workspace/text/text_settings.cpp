@@ -1,0 +1,61 @@
+#include "workspace/text/text_settings.h"
+
+#include "document/page/page.h"
+#include "document/page/selection_text.h"
+#include "objects/text/glyph.h"
+#include "workspace/tools/tool_table.h"
+#include "workspace/undo/edit_command.h"
+#include "workspace/workspace_ui.h"
+
+bool IsTyping(const CRV_VexoWorkspaceUI& workspace) {
+    const MatToolRow* const tool = FindMatTool(workspace.tool);
+    return tool && tool->types;
+}
+
+CRV_VexoTextStyle GetShownTextStyle(CRV_VexoWorkspaceUI& workspace) {
+    CRV_VexoTextStyle style = CurrentTextStyle(workspace);
+    if (IsTyping(workspace) || !workspace.GetPage()) return style;
+    std::vector<const CRV_VexoObjectGlyph*> letters;
+    for (const CRV_VexoObject* const object :
+         SelectionGatherTextStyle(workspace.GetPage()->selection)) {
+        if (const auto* const letter = dynamic_cast<const CRV_VexoObjectGlyph*>(object))
+            letters.push_back(letter);
+    }
+    style.Gather(letters);
+    return style;
+}
+
+void ChangeNextLetters(CRV_VexoWorkspaceUI& workspace,
+                       const std::function<void(CRV_VexoTextStyle&)>& change) {
+    for (CRV_VexoTextStyle* const style :
+         {&CurrentTextStyle(workspace), &StyleOfNewTexts(workspace)}) {
+        change(*style);
+        style->mixed = {};
+    }
+}
+
+void WorkspaceSelectFont(CRV_VexoWorkspaceUI& workspace, const CRV_VexoFont& font) {
+    ChangeNextLetters(workspace, [&](CRV_VexoTextStyle& style) { style.font = font; });
+    WorkspaceCommandStep(workspace, "Select Font", [&](CRV_VexoPage& page) {
+        SelectionSetTextFont(page.selection, font, !IsTyping(workspace));
+    });
+}
+
+void WorkspaceSetTextSize(CRV_VexoWorkspaceUI& workspace, double inches) {
+    CRV_VexoGlyphSettings sized;
+    sized.size = inches;
+    if (!AreGlyphSettingsValid(sized)) return;
+    ChangeNextLetters(workspace, [&](CRV_VexoTextStyle& style) { style.settings.size = inches; });
+    WorkspaceCommandStep(workspace, "Font Size", [&](CRV_VexoPage& page) {
+        SelectionSetTextFontSize(page.selection, inches, !IsTyping(workspace));
+    });
+}
+
+void WorkspaceReloadFonts(CRV_VexoWorkspaceUI& workspace) {
+    RescanInstalledFonts();
+    CloseFontFaces();
+    workspace.fonts.ScanFolder(workspace.font_folder);
+    workspace.fonts.AddInstalledFonts();
+    workspace.fonts.AddFontFiles(workspace.font_files);
+    workspace.Refresh(WorkspacePart::Fonts | WorkspacePart::Properties);
+}

@@ -1,0 +1,27 @@
+#pragma once
+
+#include <functional>
+#include <string>
+
+#include "objects/text/text_style.h"
+
+class CRV_VexoSelection;
+class CRV_VexoWorkspaceUI;
+
+// A type tool is in use: settings are for the selected letters, or else for the next one. With
+// other tools they are for the selected texts.
+[[nodiscard]] bool IsTyping(const CRV_VexoWorkspaceUI& workspace);
+// What the panel tells of these letters.
+[[nodiscard]] CRV_VexoTextStyle GetShownTextStyle(CRV_VexoWorkspaceUI& workspace);
+
+// Sets what is typed next, and what new texts start with.
+void ChangeNextLetters(CRV_VexoWorkspaceUI& workspace,
+                       const std::function<void(CRV_VexoTextStyle&)>& change);
+
+// These change the selected letters or texts, too, as one undo step.
+void WorkspaceSelectFont(CRV_VexoWorkspaceUI& workspace, const CRV_VexoFont& font);
+// Nothing for a size that no letter can have.
+void WorkspaceSetTextSize(CRV_VexoWorkspaceUI& workspace, double inches);
+
+// The computer's fonts, those in the user's font folder and the files loaded in this run, anew.
+void WorkspaceReloadFonts(CRV_VexoWorkspaceUI& workspace);
