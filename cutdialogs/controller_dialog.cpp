@@ -26,7 +26,7 @@ bool CRV_VexoControllerDialogBase::OnDestroy() {
 }
 
 bool CRV_VexoControllerDialogBase::OnChosen(int command) {
-    if (command == IDOK) GoOn();
+    if (command == IDOK && can_go_on_) GoOn();
     if (command == IDCANCEL) {
         Disconnect();
         End(IDCANCEL);
@@ -37,7 +37,8 @@ bool CRV_VexoControllerDialogBase::OnChosen(int command) {
 void CRV_VexoControllerDialogBase::ShowStep(int text, int button) {
     SetItemText(kTextItem, LoadString(text));
     if (button != 0) SetItemText(IDOK, LoadString(button));
-    EnableItem(IDOK, button != 0);
+    can_go_on_ = button != 0;
+    EnableItem(IDOK, can_go_on_);
 }
 
 void CRV_VexoControllerDialogBase::ShowPad(bool enabled, Centre centre) {

@@ -59,4 +59,5 @@ private:
     CRV_VexoControlBladeMover pad_;
     CutJobBlock& job_;
     std::unique_ptr<HeadControl> head_;
+    bool can_go_on_ = false;
 };

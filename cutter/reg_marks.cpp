@@ -151,17 +151,20 @@ CRV_VexoRegMarks::CRV_VexoRegMarks(const CRV_VexoCutter& cutter, const CRV_VexoD
     } else {
         margin = printed_.size / kMillimetresPerInch;
     }
+    const bool upright = document.orientation == MatOrientation::Vertical;
     if (finder == MarkFinder::Search) {
         const SizeInches material = DocumentGetMaterialSizeOriented(document);
-        corners = {settings.edges.min_x, settings.edges.min_y,
-                   material.width - settings.edges.max_x, material.height - settings.edges.max_y};
+        // A smaller sheet lies along the bottom of a lying mat.
+        const double top = upright ? 0 : DocumentGetMatExtent(document).height - material.height;
+        corners = {settings.edges.min_x, top + settings.edges.min_y,
+                   material.width - settings.edges.max_x,
+                   top + material.height - settings.edges.max_y};
     } else {
         corners = {corners.min_x - margin, corners.min_y - margin, corners.max_x + margin,
                    corners.max_y + margin};
     }
     printed_.corners = corners;
 
-    const bool upright = document.orientation == MatOrientation::Vertical;
     const MarkLayout& layout = GetLayout(cutter, upright);
     const double size = printed_.size / kMillimetresPerInch;
     const auto add = [&](MarkKind kind, double x, double y) {

@@ -3,9 +3,12 @@
 #include <cairo.h>
 
 #include <QCheckBox>
+#include <QDialogButtonBox>
 #include <QPageSize>
 #include <QPrintDialog>
 #include <QPrinterInfo>
+#include <QPushButton>
+#include <QTabWidget>
 #include <QVBoxLayout>
 #include <algorithm>
 #include <cmath>
@@ -83,7 +86,22 @@ std::vector<QCheckBox*> AddOptions(QPrintDialog& dialog, const std::vector<Print
     }
     column->addStretch();
     dialog.setOptionTabs({page});
+    // They are what the user looks for: the dialog opens with them.
+    for (auto* const tabs : dialog.findChildren<QTabWidget*>())
+        if (tabs->indexOf(page) >= 0) tabs->setCurrentWidget(page);
+    const auto* const buttons = dialog.findChild<QDialogButtonBox*>();
+    if (buttons == nullptr) return boxes;
+    for (QAbstractButton* const button : buttons->buttons())
+        if (buttons->buttonRole(button) == QDialogButtonBox::ResetRole) button->click();
     return boxes;
+}
+
+// Nothing is printed yet.
+void BecomeSetup(QPrintDialog& dialog) {
+    dialog.setWindowTitle("Print Setup");
+    const auto* const buttons = dialog.findChild<QDialogButtonBox*>();
+    if (buttons == nullptr) return;
+    if (QPushButton* const button = buttons->button(QDialogButtonBox::Ok)) button->setText("OK");
 }
 
 }  // namespace
@@ -135,7 +153,7 @@ bool PrintDlg(PRINTDLG& request) {
     dialog.setOption(QAbstractPrintDialog::PrintToFile,
                      !hide_file || QPrinterInfo::availablePrinterNames().isEmpty());
     dialog.setOption(QAbstractPrintDialog::PrintPageRange, false);
-    if ((request.Flags & PD_PRINTSETUP) != 0) dialog.setWindowTitle("Print Setup");
+    if ((request.Flags & PD_PRINTSETUP) != 0) BecomeSetup(dialog);
     const std::vector<QCheckBox*> boxes = AddOptions(dialog, request.options);
     if (RunNativeLoop([&] { return dialog.exec(); }) != QDialog::Accepted) return false;
     for (std::size_t i = 0; i < boxes.size(); ++i)

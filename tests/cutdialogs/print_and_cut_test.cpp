@@ -3,6 +3,7 @@
 
 #include "cutdialogs/cut_launcher.h"
 #include "cutter/reg_marks.h"
+#include "foundation/string_buffer.h"
 #include "tests/cutdialogs/cut_user.h"
 #include "tests/cutter/spoken_lines.h"
 
@@ -66,13 +67,17 @@ protected:
             PressPad(80, 80);
         });
     }
-    void ExpectCutOnSheet(const CutLines& cut) {
+    void GoOn() {
+        InDialogWith(kPad, [](HWND dialog) { Click(GetDlgItem(dialog, IDOK)); });
+    }
+    void ExpectCutOnSheet(const CutLines& cut) { ExpectCut(cut, LieOnMat); }
+    void ExpectCut(const CutLines& cut, CRV_Point (*lies)(CRV_Point)) {
         constexpr double kMost = 0.2 / 25.4;
         const double most = kMost * used_->GetSettings().resolutionX;
         CutLine outline;
         for (const CRV_Point corner :
              {CRV_Point{300, 200}, {700, 200}, {700, 500}, {300, 500}, {300, 200}})
-            outline.push_back(InMachine(LieOnMat(corner * (1 / 96.0))));
+            outline.push_back(InMachine(lies(corner * (1 / 96.0))));
         ASSERT_EQ(cut.size(), 1U);
         for (const CRV_Point at : WalkAlong(cut[0], 100))
             EXPECT_LE(DistanceToLine(at, outline), most);
@@ -92,15 +97,107 @@ TEST_F(PrintAndCut, ByHandTheCutLiesOnThePrintedOutlines) {
         PlayedMachine machine(
             {.kind = PlayedMachine::Kind::SerialPort, .vendorId = 0x0403, .productId = 0x6001});
         Press(kPrintAndCut);
-        InDialogWith(kPad, [](HWND dialog) { Click(GetDlgItem(dialog, IDOK)); });
+        GoOn();
         // Who takes the first mark for the second one is asked again.
         for (const char label : {'1', '2', '3'}) FindMarkByHand(label, label == '2' ? '1' : label);
         Answer("No sheet can lie like this");
         for (const char label : {'1', '2', '3'}) FindMarkByHand(label, label);
-        InDialogWith(kPad, [](HWND dialog) { Click(GetDlgItem(dialog, IDOK)); });
+        GoOn();
         Answer("Cutting data was sent");
         Cut();
         ExpectCutOnSheet(FollowPlotter(machine.Received()));
+    }
+}
+
+// The machine tells where each of its marks is, in the order of their numbers.
+TEST_F(PrintAndCut, ByScanTheCutLiesOnThePrintedOutlines) {
+    PlayedCutter cutter(clock_, "blackcat");
+    ASSERT_TRUE(cutter.SelectModelByName("Cougar Pro"));
+    for (const MatOrientation orientation :
+         {MatOrientation::Vertical, MatOrientation::Horizontal}) {
+        Use(cutter, orientation);
+        std::string places;
+        for (const char label : {'1', '2', '3', '4'}) {
+            const CRV_Point place = InMachine(LieOnMat(PlaceOf(label)));
+            places += FormatText("!%c:%.0f,%.0f;", label, place.x, place.y);
+        }
+        PlayedMachine machine({.kind = PlayedMachine::Kind::SerialPort,
+                               .vendorId = 0x1A86,
+                               .productId = 0x5523,
+                               .answer = [&places](const std::string& job) {
+                                   return job.ends_with("CO OZ;") ? places + "!OK;" : std::string();
+                               }});
+        Press(kPrintAndCut);
+        for (int step = 0; step < 3; ++step) GoOn();
+        Answer("Cutting data was sent");
+        Cut();
+        ExpectCutOnSheet(FollowPlotter(machine.Received()));
+    }
+}
+
+// These count from the first mark that they have found.
+TEST_F(PrintAndCut, MachinesThatSearchGetTheWayFromTheirFirstMark) {
+    struct Case {
+        const char* brand;
+        int product, steps;
+    };
+    for (const auto& [brand, product, steps] : {Case{"silhouette_cameo", 0x1121, 3},
+                                                {"silhouette", 0x111C, 3},
+                                                {"graphtec", 0x110A, 2}}) {
+        SCOPED_TRACE(brand);
+        PlayedCutter cutter(clock_, brand);
+        Use(cutter, MatOrientation::Horizontal);
+        PlayedMachine machine(
+            {.vendorId = 0x0B4D, .productId = product, .answer = [](const std::string& job) {
+                 const std::size_t last = job.rfind("TB123,");
+                 const bool asked =
+                     last != std::string::npos && job.find('\x03', last) + 3 >= job.size();
+                 return asked ? std::string("0 0\x03") : std::string();
+             }});
+        Press(kPrintAndCut);
+        for (int step = 0; step < steps; ++step) GoOn();
+        Answer("Cutting data was sent");
+        Cut();
+        const CRV_VexoRegMarks marks(cutter, document_, *document_.current_page);
+        const CRV_Bounds& corners = marks.GetPrintedMarks().corners;
+        const CRV_Point first = InMachine({corners.min_x, corners.max_y});
+        CutLines cut = FollowGpgl(machine.Received(), '\x03');
+        for (CRV_Point& place : cut.at(0)) place = place + first;
+        ExpectCut(cut, [](CRV_Point inches) { return inches; });
+    }
+}
+
+// The head of a Silhouette runs on until it is told to stop.
+TEST_F(PrintAndCut, WhateverEndsAPressStopsTheHead) {
+    PlayedCutter cutter(clock_, "silhouette");
+    Use(cutter, MatOrientation::Vertical);
+    const std::string stop("\x1B\0\0", 3);
+    const std::function<void(HWND pad)> ends[] = {
+        [](HWND pad) { SendMessageA(pad, WM_LBUTTONUP, 0, MAKELPARAM(5, 5)); },
+        [](HWND pad) { SendMessageA(pad, WM_KEYUP, VK_SPACE, 0); },
+        [](HWND) { ReleaseCapture(); },
+        [](HWND pad) { SetFocus(GetDlgItem(GetParent(pad), IDCANCEL)); },
+        [](HWND pad) { SendMessageA(GetParent(pad), WM_CLOSE, 0, 0); },
+    };
+    for (const auto& end : ends) {
+        PlayedMachine machine({.vendorId = 0x0B4D, .productId = 0x111C});
+        Press(kPrintAndCut);
+        GoOn();
+        InDialogWith(kPad, [&](HWND dialog) {
+            const HWND pad = GetDlgItem(dialog, kPad);
+            SendMessageA(pad, WM_LBUTTONDOWN, MK_LBUTTON, MAKELPARAM(80, 20));
+            end(pad);
+            if (FindDialog(kPad) != nullptr) {
+                const std::string sent = machine.Received();
+                EXPECT_EQ(sent.rfind('\x1B'), sent.rfind(stop) + stop.size()) << &end - ends;
+                ReleaseCapture();
+                Click(GetDlgItem(dialog, IDCANCEL));
+            }
+        });
+        Cut();
+        const std::string sent = machine.Received();
+        EXPECT_NE(sent.find(std::string("\x1B\0\x02", 3)), std::string::npos);
+        EXPECT_EQ(sent.rfind('\x1B'), sent.rfind(stop) + stop.size()) << &end - ends;
     }
 }
 
@@ -112,7 +209,7 @@ TEST_F(PrintAndCut, TheWizardFindsOutWhereThePointerStands) {
     PlayedMachine machine(
         {.kind = PlayedMachine::Kind::SerialPort, .vendorId = 0x0403, .productId = 0x6001});
     Press(kCalibrate);
-    InDialogWith(kPad, [](HWND dialog) { Click(GetDlgItem(dialog, IDOK)); });
+    GoOn();
     InDialogWith(kPad, [](HWND dialog) {
         LeadHead({400, 600});
         Click(GetDlgItem(dialog, IDOK));

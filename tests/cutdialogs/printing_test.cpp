@@ -7,6 +7,7 @@
 #include <cstdlib>
 
 #include "cutter/device.h"
+#include "cutter/reg_marks.h"
 #include "tests/cutdialogs/cut_user.h"
 #include "tests/foundation/temporary_folder.h"
 
@@ -84,6 +85,26 @@ TEST_F(Printing, TheSheetShowsWhatTheMatShows) {
     EXPECT_TRUE(IsBlue(sheet, bottom - 347, 203));
     EXPECT_TRUE(IsBlue(sheet, bottom - 347, 297));
     EXPECT_FALSE(IsBlue(sheet, bottom - 353, 203));
+}
+
+TEST_F(Printing, MarksBesideTheSheetArePrintedOnlyWhenTheUserWants) {
+    AddBox(700, 300, 100, 50, 0xFF0000);
+    ShowRegMarks(true);
+    for (const int answer : {IDCANCEL, IDOK}) {
+        std::remove(Path(".pdf").c_str());
+        When(
+            "the print dialog", [] { return Dialog() != nullptr; },
+            [] {
+                Dialog()->findChild<QDialogButtonBox*>()->button(QDialogButtonBox::Ok)->click();
+            });
+        InDialogWith(answer, [answer](HWND warning) { Click(GetDlgItem(warning, answer)); });
+        EXPECT_EQ(
+            PrintPageWithDialog(
+                {.document = document_, .printer = printer_, .project_path = "", .owner = main_}),
+            answer == IDOK);
+        EXPECT_EQ(std::filesystem::exists(Path(".pdf")), answer == IDOK);
+    }
+    ShowRegMarks(false);
 }
 
 }  // namespace

@@ -84,6 +84,10 @@ TEST_F(Marks, StandAroundTheArtworkAsTheUserWants) {
     EXPECT_FALSE(marks.AreInside({0.49, 0.49, 3.49, 2.51}));
     EXPECT_EQ(MarksOf("silhouette", 0, true).GetPrintedMarks().corners,
               (CRV_Bounds{1, 0.625, 11, 11}));
+    ASSERT_TRUE(DocumentSetMaterialSize(document_, 11000, 8500));
+    EXPECT_EQ(MarksOf("silhouette", 0, false).GetPrintedMarks().corners,
+              (CRV_Bounds{1, 3.5 + 0.625, 10, 11}))
+        << "the sheet lies along the bottom";
     EXPECT_EQ(MarksOf("graphtec", 0, true).GetPrintedMarks().thickness, 0.38);
 }
 
