@@ -218,7 +218,6 @@ public:
 
     // Ends all that holds itself, or that only such things hold.
     void EmptyAll();
-    [[nodiscard]] std::size_t Living() const { return living_.size(); }
     [[nodiscard]] PsBudget& Budget() { return budget_; }
 
 private:

@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "postscript/interpreter.h"
 #include "postscript/operators/operator_tables.h"
 #include "postscript/operators/placeholders.h"

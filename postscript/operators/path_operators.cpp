@@ -1,5 +1,5 @@
-#include <algorithm>
 #include <cmath>
+#include <numbers>
 
 #include "foundation/curve.h"
 #include "postscript/interpreter.h"
