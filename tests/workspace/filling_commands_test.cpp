@@ -40,6 +40,18 @@ protected:
         });
     }
 
+    // Puts a line through the middle of the weeding dialog's preview, once that is there.
+    static void PutLineNext() {
+        Later([] {
+            constexpr int kPreview = 3481;
+            const HWND dialog = GetActiveWindow();
+            const HWND preview = dialog ? GetDlgItem(dialog, kPreview) : nullptr;
+            if (!preview || !IsWindowVisible(preview)) return PutLineNext();
+            Click(preview);
+            Key(dialog, Qt::Key_Return);
+        });
+    }
+
     OpenWorkspace workspace_;
     const std::string picture_ = workspace_.undo.GetFolder() + "/picture.png";
 };
@@ -88,12 +100,7 @@ TEST_F(FillingCommandsTest, APatternFillsTheSelectedObjects) {
 TEST_F(FillingCommandsTest, WeedingIsOneStep) {
     CRV_VexoObject& box = workspace_.AddBox("box", 2, 2, 2);
     workspace_.Select({&box});
-    Later([] {
-        const HWND dialog = GetActiveWindow();
-        constexpr int kPreview = 3481;
-        Click(GetDlgItem(dialog, kPreview));
-        Key(dialog, Qt::Key_Return);
-    });
+    PutLineNext();
     ASSERT_TRUE(workspace_.commands.Run(workspace_, CommandId::Weeding));
     const CRV_VexoObject& weeding = *workspace_.GetPage()->selection.Objects().front();
     EXPECT_EQ(weeding.name, "<Weeding>");
