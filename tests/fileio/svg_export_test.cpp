@@ -67,10 +67,19 @@ TEST_F(SvgExportTest, WhatComesBackIsWhatHasLeft) {
     CRV_VexoObject& bare = Add(MakeRandomShape(random), "bare");
     bare.SetFillType(FillType::None);
     bare.SetStrokeType(StrokeType::None);
-    for (const int svg_dpi : {0, 1}) {
+    for (const auto& [svg_dpi, older] : {std::pair{0, false}, {1, false}, {0, true}, {1, true}}) {
         SetSvgUnitsPerInch(svg_dpi);
         ASSERT_TRUE(Export());
-        SetSvgUnitsPerInch(0);  // the file tells its size
+        if (older) {
+            // Earlier versions wrote no view box: the reader must count the same pixels.
+            std::string text = FileReadText(path_).value_or("");
+            const std::size_t size = text.find(" width=");
+            text.replace(size, text.find(" xml:space") - size,
+                         " width=\"1152px\" height=\"1152px\"");
+            ASSERT_TRUE(FileWriteAll(path_, text));
+        } else {
+            SetSvgUnitsPerInch(0);
+        }
         const auto page = CRV_VexoObjectImporterSvg().Import(path_, ImportFlags::KeepPlace);
         ASSERT_TRUE(page && page->children.size() == 3);
         for (int i = 0; i < 3; ++i) {
