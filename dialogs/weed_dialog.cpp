@@ -30,7 +30,6 @@ bool CRV_VexoWeedDialog::OnInitDialog() {
     for (int button = kFirstTool; const Tool& tool : kTools)
         Bind(button++, [this, &tool] { preview_.SetTool(tool.kind, tool.horizontal); });
     CheckItem(kFirstTool, true);
-    Anchor(preview_, Follow::Width | Follow::Height);
     ShowBox();
     return true;
 }

@@ -63,11 +63,30 @@ void DrawStone(CRV_DrawSurface& surface, CRV_VexoObject& stone, double half) {
     cairo_restore(cairo);
 }
 
+// A hole around the origin with its stone in it.
+struct FilledHole {
+    CRV_VexoObject& stone;
+    double radius;
+    std::optional<ObjectColor> outline;
+    double line_width;
+
+    void Draw(CRV_DrawSurface& surface) const {
+        if (outline) {
+            cairo_new_path(surface.Cairo());
+            DrawSurfaceAddCircle(surface, 0, 0, radius);
+            cairo_set_line_width(surface.Cairo(), line_width);
+            DrawSurfaceSetColor(surface, *outline);
+            cairo_stroke(surface.Cairo());
+        }
+        DrawStone(surface, stone, radius);
+    }
+};
+
 // A stone drawn once, to be put down again and again.
 class StoneStamp {
 public:
-    StoneStamp(CRV_DrawSurface& surface, CRV_VexoObject& stone, double radius)
-        : cairo_(surface.Cairo()) {
+    StoneStamp(CRV_DrawSurface& surface, const FilledHole& hole) : cairo_(surface.Cairo()) {
+        const double radius = hole.radius + hole.line_width / 2;
         double scale_y = 1;
         cairo_surface_get_device_scale(cairo_get_target(cairo_), &scale_, &scale_y);
         cairo_matrix_t matrix;
@@ -81,7 +100,7 @@ public:
         matrix.x0 = half_width_;
         matrix.y0 = half_height_;
         cairo_set_matrix(stamp_.Cairo(), &matrix);
-        DrawStone(stamp_, stone, radius);
+        hole.Draw(stamp_);
         is_made_ = true;
     }
 
@@ -199,26 +218,35 @@ void CRV_VexoObjectRhinestone::Draw(CRV_DrawSurface& surface, std::uint32_t flag
     constexpr std::uint32_t kOutlined =
         DrawFlags::CutDrawColors | DrawFlags::Stroke | DrawFlags::Fill;
     constexpr std::uint32_t kHolesOnly = DrawFlags::KeepOwnOutlineForStones | DrawFlags::Thumbnail;
-    if (flags & kOutlined) {
-        std::uint32_t outline = (flags & ~std::uint32_t{DrawFlags::Fill}) | DrawFlags::Stroke;
+    constexpr std::uint32_t kOtherLines =
+        DrawFlags::CutDrawColors | DrawFlags::SelectionOutline | DrawFlags::HairlineStroke;
+    const bool shows_stones = stone_ && !(flags & kHolesOnly);
+    std::optional<ObjectColor> outline;
+    if (shows_stones && (flags & kOutlined) && !(flags & kOtherLines)) {
+        outline = color_a;
+    } else if (flags & kOutlined) {
+        std::uint32_t lines = (flags & ~std::uint32_t{DrawFlags::Fill}) | DrawFlags::Stroke;
         if (!(flags & DrawFlags::CutDrawColors))
-            outline |= DrawFlags::GreyWhenUnstroked | (stone_ ? DrawFlags::StrokeWithColorB : 0u);
-        CRV_VexoObjectShape::Draw(surface, outline, color_a, color_a);
+            lines |= DrawFlags::GreyWhenUnstroked | (stone_ ? DrawFlags::StrokeWithColorB : 0u);
+        CRV_VexoObjectShape::Draw(surface, lines, color_a, color_a);
     }
-    if (stone_ && !(flags & kHolesOnly)) PaintStones(surface);
+    if (shows_stones) PaintStones(surface, outline);
 }
 
-void CRV_VexoObjectRhinestone::PaintStones(CRV_DrawSurface& surface) {
+void CRV_VexoObjectRhinestone::PaintStones(CRV_DrawSurface& surface,
+                                           std::optional<ObjectColor> outline) {
     if (sub_paths.empty()) return;
     cairo_t* const cairo = surface.Cairo();
     CRV_Bounds shown;
     cairo_clip_extents(cairo, &shown.min_x, &shown.min_y, &shown.max_x, &shown.max_y);
-    const double radius = HoleOf(*sub_paths.front()).radius;
-    const StoneStamp stamp(surface, *stone_, radius);
+    const FilledHole hole{*stone_, HoleOf(*sub_paths.front()).radius, outline,
+                          cairo_get_line_width(cairo)};
+    const double reach = hole.radius + hole.line_width;
+    const StoneStamp stamp(surface, hole);
     for (const auto& sub_path : sub_paths) {
         const CRV_Point centre = HoleOf(*sub_path).centre;
-        if (centre.x + radius < shown.min_x || centre.x - radius > shown.max_x ||
-            centre.y + radius < shown.min_y || centre.y - radius > shown.max_y)
+        if (centre.x + reach < shown.min_x || centre.x - reach > shown.max_x ||
+            centre.y + reach < shown.min_y || centre.y - reach > shown.max_y)
             continue;
         if (stamp.IsMade()) {
             stamp.PutAt(centre);
@@ -226,7 +254,7 @@ void CRV_VexoObjectRhinestone::PaintStones(CRV_DrawSurface& surface) {
         }
         cairo_save(cairo);
         cairo_translate(cairo, centre.x, centre.y);
-        DrawStone(surface, *stone_, radius);
+        hole.Draw(surface);
         cairo_restore(cairo);
     }
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 #include <vector>
 
 #include "document/object/object_makers.h"
@@ -31,7 +32,8 @@ public:
     bool WriteXml(CRV_XmlWriter& writer, CRV_VexoProjectXmlContext& context) const override;
 
 private:
-    void PaintStones(CRV_DrawSurface& surface);
+    // With a line of that colour around each.
+    void PaintStones(CRV_DrawSurface& surface, std::optional<ObjectColor> outline);
 
     std::shared_ptr<CRV_VexoObject> stone_;  // in its colours; none without a shape
 };
