@@ -75,6 +75,14 @@ public:
         return std::uint64_t{cinfo_.image_width} * cinfo_.image_height / kMostFromByte <= bytes;
     }
 
+    void Reduce(int least_side) {
+        constexpr unsigned kMost = 8;
+        const auto least = static_cast<unsigned>(std::max(1, least_side));
+        const unsigned longer = std::max(cinfo_.image_width, cinfo_.image_height);
+        while (cinfo_.scale_denom < kMost && longer / (2 * cinfo_.scale_denom) >= least)
+            cinfo_.scale_denom *= 2;
+    }
+
     [[nodiscard]] bool Start() {
         progress_.progress_monitor = [](j_common_ptr cinfo) {
             const auto* decoder = reinterpret_cast<j_decompress_ptr>(cinfo);
@@ -207,18 +215,35 @@ bool CRV_ImageJpg::Load(const std::string& path) {
     return bytes && DecodeJpegMemory(*bytes, *this);
 }
 
+namespace {
+
+bool Decode(JpegDecoder& decoder, std::size_t bytes, int least_side, CRV_Image& image) {
+    std::vector<std::uint8_t> pixels;
+    if (bytes == 0 || !decoder.ReadHeader() || !decoder.HasLikelySize(bytes)) return false;
+    if (least_side > 0) decoder.Reduce(least_side);
+    if (!decoder.Start() || !DecodePixels(decoder, pixels)) return false;
+    return image.SetPixels(24, static_cast<int>(decoder.Info().output_width),
+                           static_cast<int>(decoder.Info().output_height), std::move(pixels));
+}
+
+}  // namespace
+
 bool DecodeJpegMemory(std::span<const std::uint8_t> bytes, CRV_Image& image,
                       CRV_JpegDensity* density) {
     JpegDecoder decoder(bytes);
-    std::vector<std::uint8_t> pixels;
-    if (bytes.empty() || !decoder.ReadHeader() || !decoder.HasLikelySize(bytes.size()) ||
-        !decoder.Start() || !DecodePixels(decoder, pixels)) {
-        return false;
-    }
+    if (!Decode(decoder, bytes.size(), 0, image)) return false;
     const jpeg_decompress_struct& info = decoder.Info();
     if (density != nullptr) *density = {info.density_unit, info.X_density, info.Y_density};
-    return image.SetPixels(24, static_cast<int>(info.output_width),
-                           static_cast<int>(info.output_height), std::move(pixels));
+    return true;
+}
+
+bool DecodeJpegReduced(std::span<const std::uint8_t> bytes, int least_side, CRV_Image& image,
+                       CRV_IntPoint& whole) {
+    JpegDecoder decoder(bytes);
+    if (!Decode(decoder, bytes.size(), least_side, image)) return false;
+    whole = {static_cast<int>(decoder.Info().image_width),
+             static_cast<int>(decoder.Info().image_height)};
+    return true;
 }
 
 bool ProbeJpegMemory(std::span<const std::uint8_t> bytes) {

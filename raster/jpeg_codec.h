@@ -27,6 +27,10 @@ struct CRV_JpegDensity {
 // damaged or cut-off file.
 [[nodiscard]] bool DecodeJpegMemory(std::span<const std::uint8_t> bytes, CRV_Image& image,
                                     CRV_JpegDensity* density = nullptr);
+// The same for a small view of a picture, which is much quicker: it comes with its longer side
+// halved as often as that stays above `least_side`. `whole` gets the picture's own size.
+[[nodiscard]] bool DecodeJpegReduced(std::span<const std::uint8_t> bytes, int least_side,
+                                     CRV_Image& image, CRV_IntPoint& whole);
 [[nodiscard]] bool ProbeJpegMemory(std::span<const std::uint8_t> bytes);
 
 // Empty when the image has no pixels or can't be encoded.

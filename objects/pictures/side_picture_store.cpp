@@ -76,25 +76,28 @@ void TakeFreeNumbers(PictureUse use, SidePicture& picture, const char* ending) {
 // A picture that is large on paper gets a smaller one for the mat.
 bool MakeThumbnail(PictureUse use, SidePicture& picture, CRV_Image& image) {
     picture.thumbnail_path = picture.working_copy_path;
-    if (image.width > kThumbnailInches * picture.dpi_x ||
-        image.height > kThumbnailInches * picture.dpi_y) {
-        image.Resize(kThumbnailPixels, kThumbnailPixels, true);
-        picture.thumbnail_path = MakeName(use, "_", picture, "_th.png");
-        if (!WriteFile(picture.thumbnail_path, EncodePngMemory(image))) return false;
-    }
+    picture.thumbnail_width = static_cast<int>(picture.width);
+    picture.thumbnail_height = static_cast<int>(picture.height);
+    if (picture.width <= kThumbnailInches * picture.dpi_x &&
+        picture.height <= kThumbnailInches * picture.dpi_y)
+        return true;
+    image.Resize(kThumbnailPixels, kThumbnailPixels, true);
+    picture.thumbnail_path = MakeName(use, "_", picture, "_th.png");
     picture.thumbnail_width = image.width;
     picture.thumbnail_height = image.height;
-    return true;
+    return WriteFile(picture.thumbnail_path, EncodePngMemory(image));
 }
 
-// The bytes are those of the decoded image, whose pixels are used up.
+// The bytes are those of the decoded image, whose pixels are used up. It may be smaller than the
+// whole picture, but not than a thumbnail.
 std::optional<SidePicture> Store(PictureUse use, std::span<const std::uint8_t> bytes,
-                                 PictureFormat format, CRV_Image& image, bool import_copy) {
+                                 PictureFormat format, CRV_Image& image, CRV_IntPoint whole,
+                                 bool import_copy) {
     if (bytes.empty() || image.IsEmpty()) return std::nullopt;
     SidePicture picture;
     picture.format = format;
-    picture.width = image.width;
-    picture.height = image.height;
+    picture.width = whole.x;
+    picture.height = whole.y;
     picture.dpi_x = std::max(1, image.horizontal_resolution);
     picture.dpi_y = std::max(1, image.vertical_resolution);
     const char* const ending = format == PictureFormat::Jpeg ? ".jpg" : ".png";
@@ -132,10 +135,13 @@ struct StoredPicture {
 
 // Some files call a JPEG a PNG.
 std::optional<SidePicture> StoreAnyFormat(PictureUse use, StoredPicture& stored, bool import_copy) {
-    for (const PictureFormat format : {PictureFormat::Jpeg, PictureFormat::Png})
-        if (Decode(stored.bytes, format, stored.image))
-            return Store(use, stored.bytes, format, stored.image, import_copy);
-    return std::nullopt;
+    CRV_Image& image = stored.image;
+    CRV_IntPoint whole;
+    if (DecodeJpegReduced(stored.bytes, kThumbnailPixels, image, whole))
+        return Store(use, stored.bytes, PictureFormat::Jpeg, image, whole, import_copy);
+    if (!Decode(stored.bytes, PictureFormat::Png, image)) return std::nullopt;
+    return Store(use, stored.bytes, PictureFormat::Png, image, {image.width, image.height},
+                 import_copy);
 }
 
 double StoredLength(const CRV_XmlNodeHandle& element, const char* name) {
@@ -207,13 +213,15 @@ std::optional<SidePicture> SidePictureFromFile(PictureUse use, const std::string
                            ? FileReadAll(path)
                            : std::optional(EncodePngMemory(image));
     if (!bytes) return std::nullopt;
-    return Store(use, *bytes, jpeg ? PictureFormat::Jpeg : PictureFormat::Png, image, false);
+    return Store(use, *bytes, jpeg ? PictureFormat::Jpeg : PictureFormat::Png, image,
+                 {image.width, image.height}, false);
 }
 
 std::optional<SidePicture> SidePictureFromImage(PictureUse use, const CRV_Image& picture,
                                                 bool import_copy) {
     CRV_Image image = picture;
-    return Store(use, EncodePngMemory(picture), PictureFormat::Png, image, import_copy);
+    return Store(use, EncodePngMemory(picture), PictureFormat::Png, image,
+                 {image.width, image.height}, import_copy);
 }
 
 void SidePictureWriteRecord(const SidePicture& picture, CRV_BitStream& stream,
