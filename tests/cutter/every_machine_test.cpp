@@ -1,5 +1,8 @@
 #include <gtest/gtest.h>
 
+#include <random>
+#include <thread>
+
 #include "tests/cutter/cut_session.h"
 #include "tests/cutter/known_brand.h"
 #include "tests/cutter/spoken_lines.h"
@@ -97,6 +100,7 @@ std::string AnswerAsPazzles(const std::string& job) {
 class EcraftAnswers {
 public:
     std::string operator()(const std::string& job) {
+        if (job.size() < at_) at_ = 0;  // the next job
         std::string answers;
         while (at_ + 4 < job.size()) {
             const int command = job[at_ + 4];
@@ -233,4 +237,143 @@ TEST_F(EveryMachine, APlaceThatItCannotNameIsRefusedAtOnce) {
     EXPECT_FALSE(Cut(hasty_));
     EXPECT_EQ(device_->errorCode, CutError::TooLarge);
     EXPECT_EQ(played.Received(), "");
+}
+
+// Wherever Cancel is pressed, whole commands are followed by the usual end, and the next cut works.
+TEST_F(EveryMachine, StopsWhenTheUserSaysSo) {
+    std::mt19937 random(17);  // NOLINT: the same moments each time
+    for (const Machine& machine : kMachines) {
+        SCOPED_TRACE(std::string(machine.brand) + " " + machine.model);
+        UseCutter(machine.brand, machine.model);
+        cutter_->GetSettings().commandLanguage = machine.language;
+        Draw(machine, MatOrientation::Horizontal);
+        PlayedMachine played(Play(machine));
+        ASSERT_TRUE(Cut(hasty_));
+        const std::string whole = played.Received();
+        const std::size_t moment = random() % whole.size();
+        played.Clear();
+        std::thread user([&] {
+            while (played.ReceivedCount() < moment) std::this_thread::yield();
+            progress_.cancelled = true;
+        });
+        EXPECT_TRUE(Cut(hasty_));
+        user.join();
+        progress_.Reset();
+        std::string stopped = played.Received();
+        EXPECT_LE(stopped.size(), whole.size() + 10);
+        if (machine.follow == FollowPazzles && stopped.ends_with("\x16\x18\x18")) {
+            stopped.resize(stopped.size() - 3);
+        }
+        constexpr std::size_t kEnd = 8;
+        if (!stopped.empty() && machine.language != CommandLanguage::Hpgl) {
+            EXPECT_EQ(stopped.substr(stopped.size() - kEnd), whole.substr(whole.size() - kEnd));
+        }
+        played.Clear();
+        ASSERT_TRUE(Cut(hasty_));
+        EXPECT_EQ(played.Received(), whole);
+    }
+}
+
+namespace {
+
+// An eCraft that reports trouble from some frame on.
+class TroubledEcraft {
+public:
+    TroubledEcraft(int frame, char state) : frame_(frame), state_(state) {}
+    std::string operator()(const std::string& job) {
+        std::string answers = sound_(job);
+        for (std::size_t i = 13; i < answers.size(); i += 16) {
+            if (++count_ >= frame_) answers[i] = state_;
+        }
+        return answers;
+    }
+
+private:
+    EcraftAnswers sound_;
+    int frame_, count_ = 0;
+    char state_;
+};
+
+}  // namespace
+
+TEST_F(EveryMachine, WhatTheECraftReportsIsTold) {
+    UseCutter("craftwell", "eCraft");
+    Draw(kMachines[0], MatOrientation::Vertical);
+    struct Case {
+        const char* name;
+        std::function<std::string(const std::string&)> answer;
+        CutError error;
+    };
+    constexpr int kTrayCheck = 3, kInTheCut = 20;
+    const Case cases[] = {
+        {"jam before", TroubledEcraft(kTrayCheck, 0x10), CutError::PaperJam},
+        {"empty tray", TroubledEcraft(kTrayCheck, 0x2A), CutError::NoPaper},
+        {"used up", TroubledEcraft(kInTheCut, 0x30), CutError::PaperUsedUp},
+        {"wall", TroubledEcraft(kInTheCut, 0x40), CutError::TrolleyHitWall},
+        {"garbage", TroubledEcraft(1, '\x7F'), CutError::None},
+        {"silence", [](const std::string&) { return ""; }, CutError::Communication},
+        {"sudden silence",
+         [sound = EcraftAnswers()](const std::string& job) mutable {
+             return job.size() < 300 ? sound(job) : "";
+         },
+         CutError::Communication},
+    };
+    for (const Case& test : cases) {
+        SCOPED_TRACE(test.name);
+        const auto start = hasty_.Elapsed();
+        {
+            PlayedMachine played({.kind = Kind::SerialPort,
+                                  .vendorId = 0x10C4,
+                                  .productId = 0xEA60,
+                                  .answer = test.answer});
+            EXPECT_EQ(Cut(hasty_), test.error == CutError::None);
+        }
+        EXPECT_EQ(device_->errorCode, test.error);
+        EXPECT_LT(hasty_.Elapsed() - start, std::chrono::minutes(3));
+    }
+}
+
+TEST_F(EveryMachine, APazzlesPausesWhileItCutsAndMayTakeHours) {
+    const Machine& machine = *std::ranges::find(kMachines, &FollowPazzles, &Machine::follow);
+    UseCutter(machine.brand, machine.model);
+    Draw(machine, MatOrientation::Vertical);
+    PlayedMachine::Setup setup = Play(machine);
+    setup.answer = [this](const std::string& job) {
+        if (job.ends_with("\x16\x16")) return "ok";
+        if (job.ends_with("\x16")) progress_.paused = false;
+        if (!AnswerAsPazzles(job).empty()) progress_.paused = true;
+        return "";
+    };
+    PlayedMachine played(setup);
+    ASSERT_TRUE(Cut(hasty_));
+    EXPECT_TRUE(played.Received().ends_with("\x38\x16\x16"));
+}
+
+TEST_F(EveryMachine, AGraphtecCountsFromTheMarksThatItHasFound) {
+    UseCutter("graphtec", "CC100-20");
+    Draw(kMachines[0], MatOrientation::Vertical);
+    struct Case {
+        const char* answer;
+        CutError error;
+    };
+    for (const Case& test : {Case{"1\x03   0\x03", CutError::None},
+                             {"   1\x03", CutError::NoRegMarks},
+                             {"?\x03", CutError::NoRegMarks},
+                             {"1\x03", CutError::NoRegMarks}}) {
+        SCOPED_TRACE(test.answer);
+        PlayedMachine played(
+            {.vendorId = 0x0B4D, .productId = 0x110A, .answer = [&](const std::string& job) {
+                 return job.ends_with("TB123,2032,1016\x03") ? test.answer : "";
+             }});
+        CutMat mat = GetCutMat(document_);
+        mat.marks = PrintedMarks{.corners = {1, 2, 3, 6}, .size = 20, .thickness = 0.5};
+        device_ = cutter_->brand.makeDevice(cutter_, hasty_);
+        EXPECT_EQ(device_->CutPass(Plan(), mat, &progress_), test.error == CutError::None);
+        EXPECT_EQ(device_->errorCode, test.error);
+        const std::string job = played.Received();
+        EXPECT_NE(job.find("TB51,400\x03TB52,2\x03TB53,10\x03"), std::string::npos) << job;
+        if (test.error == CutError::None) {
+            EXPECT_NE(job.find("Z2032,1016\x03"), std::string::npos) << job;
+        }
+    }
 }
