@@ -27,10 +27,10 @@ void CRV_VexoCalibrationDialog::GoOn() {
         ShowStep(TextId::LeadBladeToFreePlace, TextId::CutCross);
         return ShowPad(true);
     }
-    if (step_ != Step::Cross || !LetWork(TextId::CutCross, [this](CRV_VexoProgress& progress) {
-            return GetDevice().CutCalibrationCross(&progress);
-        }))
-        return;
+    const auto cut = [this](CRV_VexoProgress& progress) {
+        return GetDevice().CutCalibrationCross(&progress);
+    };
+    if (step_ != Step::Cross || LetWork(TextId::CutCross, cut) != Work::Done) return;
     step_ = Step::Pointer;
     auto& device = dynamic_cast<CRV_VexoDeviceHpgl&>(GetDevice());
     device.MoveLaserTo(device.crossX, device.crossY);

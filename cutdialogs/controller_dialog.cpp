@@ -87,13 +87,14 @@ void CRV_VexoControllerDialogBase::Disconnect() {
     if (GetDevice().connected) GetDevice().Close();
 }
 
-bool CRV_VexoControllerDialogBase::LetWork(int title,
-                                           const std::function<bool(CRV_VexoProgress&)>& work) {
+CRV_VexoControllerDialogBase::Work CRV_VexoControllerDialogBase::LetWork(
+    int title, const std::function<bool(CRV_VexoProgress&)>& work) {
     StopTimer();
     job_.work = work;
     const bool stopped = CRV_VexoProgressDialog(job_).Run(LoadString(title), window_) == IDCANCEL;
     KeepListening();
-    return CheckMachine() && !stopped && job_.succeeded;
+    if (!CheckMachine() || stopped) return Work::Stopped;
+    return job_.succeeded ? Work::Done : Work::Failed;
 }
 
 bool CRV_VexoControllerDialogBase::CheckMachine() {

@@ -33,9 +33,10 @@ protected:
     void EndControl();
     // The same, and the machine is free for others.
     void Disconnect();
-    // Lets the machine do something by itself. False when the user has stopped it, or it has
-    // failed, which the user is told.
-    [[nodiscard]] bool LetWork(int title, const std::function<bool(CRV_VexoProgress&)>& work);
+    enum class Work { Done, Failed, Stopped };
+    // Lets the machine do something by itself. It is stopped by the user, or by a trouble that the
+    // user has been told.
+    [[nodiscard]] Work LetWork(int title, const std::function<bool(CRV_VexoProgress&)>& work);
 
     // The button was pressed.
     virtual void GoOn() = 0;

@@ -59,6 +59,10 @@ void CRV_VexoPrintAndCutDialog::GoOn() {
 
 void CRV_VexoPrintAndCutDialog::FindMarks() {
     const MarkFinder finder = cutter_.GetMarkFinder();
+    if (marks_.GetMarks().empty()) {
+        ErrorBoxFromResources(window_, TextId::PrintedSheet, TextId::NothingToCut);
+        return;
+    }
     if (finder == MarkFinder::Search || finder == MarkFinder::EveryJob)
         mat_.marks = marks_.GetPrintedMarks();
     if (finder == MarkFinder::EveryJob) {
@@ -106,16 +110,16 @@ void CRV_VexoPrintAndCutDialog::OnPlace() {
 
 void CRV_VexoPrintAndCutDialog::Search() {
     FoundMarks found;
-    const bool done = LetWork(TextId::FindMarks, [&](CRV_VexoProgress& progress) {
+    const Work work = LetWork(TextId::FindMarks, [&](CRV_VexoProgress& progress) {
         if (auto* const silhouette = dynamic_cast<CRV_VexoDeviceSilhouette*>(&GetDevice()))
             return silhouette->SearchRegMarks(&progress);
         auto& device = dynamic_cast<CRV_VexoDeviceHpgl&>(GetDevice());
         return device.ScanRegMarks(marks_.GetPrintedMarks(), found, &progress);
     });
-    if (step_ != Step::Marks) return;
-    if (done && cutter_.GetMarkFinder() == MarkFinder::Scan)
+    if (work == Work::Stopped) return;
+    if (work == Work::Done && cutter_.GetMarkFinder() == MarkFinder::Scan)
         mat_.alignment = marks_.ComputeAlignment(cutter_, found);
-    if (done && mat_.IsPrinted()) return ShowFound();
+    if (work == Work::Done && mat_.IsPrinted()) return ShowFound();
     ErrorBoxFromResources(window_, TextId::PrintedSheet, TextId::NoRegistrationMarks);
 }
 

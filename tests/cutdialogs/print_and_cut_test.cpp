@@ -201,6 +201,31 @@ TEST_F(PrintAndCut, WhateverEndsAPressStopsTheHead) {
     }
 }
 
+TEST_F(PrintAndCut, WithoutTheMachineTheWizardBeginsAgain) {
+    PlayedCutter cutter(clock_, "bosskut");
+    Use(cutter, MatOrientation::Vertical);
+    for (const bool found : {false, true}) {
+        // It is pulled out while the head is led.
+        PlayedMachine machine(
+            {.vendorId = found ? 0x4348 : 1, .productId = 0x5584, .closesAfter = 60});
+        Press(kPrintAndCut);
+        GoOn();
+        if (found)
+            When(
+                "the end of the machine", [&] { return machine.ReceivedCount() > 0; },
+                [] {
+                    for (int i = 0; i < 20 && FindDialog(kPad) != nullptr; ++i) PressPad(80, 20);
+                });
+        Answer(found ? "Communication error" : "The cutting machine was not found");
+        InDialogWith(kPad, [](HWND dialog) {
+            EXPECT_TRUE(IsWindowEnabled(GetDlgItem(dialog, IDOK)));
+            EXPECT_FALSE(IsWindowEnabled(GetDlgItem(dialog, kPad)));
+            Click(GetDlgItem(dialog, IDCANCEL));
+        });
+        Cut();
+    }
+}
+
 // The pointer stands 0.6 inches beside the blade, and a little behind it.
 TEST_F(PrintAndCut, TheWizardFindsOutWhereThePointerStands) {
     PlayedCutter cutter(clock_, "silverbullet");
