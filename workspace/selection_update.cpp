@@ -2,11 +2,15 @@
 
 #include "document/page/page.h"
 #include "document/page/selection_text.h"
+#include "workspace/tools/tool_table.h"
 #include "workspace/workspace_ui.h"
 
 namespace {
 
-PropertySections SectionsFor(const CRV_VexoPage* page) {
+PropertySections SectionsFor(const CRV_VexoWorkspaceUI& workspace) {
+    const MatToolRow* const tool = FindMatTool(workspace.tool);
+    if (tool && tool->types && tool->sections) return *tool->sections;
+    const CRV_VexoPage* const page = workspace.GetPage();
     if (!page || page->selection.Objects().empty()) return PropertySections::DocumentAndPage;
     const CRV_VexoSelection& selection = page->selection;
     if (SelectionIsAllText(selection) || SelectionIsAllTextOnPath(selection))
@@ -20,14 +24,14 @@ PropertySections SectionsFor(const CRV_VexoPage* page) {
 void CRV_VexoWorkspaceUI::DocumentReplaced() {
     const std::vector<WorkspaceView*> views = views_;
     for (WorkspaceView* const view : views) view->DocumentReplaced();
-    property_sections = SectionsFor(GetPage());
+    property_sections = SectionsFor(*this);
     Refresh(WorkspacePart::All);
 }
 
 void CRV_VexoWorkspaceUI::LayersExchanged(const ExchangedLayers& layers) {
     const std::vector<WorkspaceView*> views = views_;
     for (WorkspaceView* const view : views) view->LayersExchanged(layers);
-    property_sections = SectionsFor(GetPage());
+    property_sections = SectionsFor(*this);
     Refresh(WorkspacePart::All);
 }
 
@@ -46,6 +50,6 @@ void WorkspaceUpdateForSelection(CRV_VexoWorkspaceUI& workspace) {
         if (SelectionIsAllText(selection) && SelectionDeleteEmptyTexts(selection, *page))
             parts |= WorkspacePart::Canvas;
     }
-    workspace.property_sections = SectionsFor(workspace.GetPage());
+    workspace.property_sections = SectionsFor(workspace);
     workspace.Refresh(parts);
 }

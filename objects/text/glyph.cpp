@@ -81,7 +81,7 @@ bool CRV_VexoObjectGlyph::TakeOutline(const CRV_VexoFont& font) {
         (shown.installed ? measures.external_leading : measures.line_height) * scale;
     advance_width_ =
         (type_ == TextSubtype::Vertical ? 1 : em_width) * settings_.size * settings_.tracking;
-    box_.SetBoxSize(advance, em_);
+    cell_ = CRV_Bounds{0, 0, advance, em_};
     library = font.face_name;
     if (open_outline_) appearance.fill_type = FillType::None;
     return true;
@@ -231,7 +231,7 @@ void CRV_VexoObjectGlyph::PlaceBehind(const CRV_VexoObjectGlyph& other) {
 // ---- its cell
 
 CaretLine CRV_VexoObjectGlyph::GetCellEdge(bool at_start) const {
-    const CRV_Bounds cell = box_.GetCell().value_or(CRV_Bounds{0, 0, em_width * em_, em_});
+    const CRV_Bounds cell = cell_.value_or(CRV_Bounds{0, 0, em_width * em_, em_});
     const CRV_Matrix3 placed = ObjectGetWorldMatrix(*this);
     CRV_Point from{at_start ? cell.min_x : cell.max_x, cell.min_y};
     CRV_Point to{from.x, cell.max_y};
@@ -245,14 +245,14 @@ CaretLine CRV_VexoObjectGlyph::GetCellEdge(bool at_start) const {
 }
 
 int CRV_VexoObjectGlyph::HitSide(double x, double y) const {
-    const std::optional<CRV_Bounds> cell = box_.GetCell();
-    if (!cell) return 0;
+    if (!cell_) return 0;
     const CRV_Point hit = MatrixTransformPoint(MatrixInverse(ObjectGetWorldMatrix(*this)),
                                                CRV_Point{x, y} * InternalUnitsPerInch);
-    if (hit.x < cell->min_x || hit.x > cell->max_x || hit.y < cell->min_y || hit.y > cell->max_y)
+    if (hit.x < cell_->min_x || hit.x > cell_->max_x || hit.y < cell_->min_y ||
+        hit.y > cell_->max_y)
         return 0;
-    const bool second = type_ == TextSubtype::Vertical ? hit.y >= (cell->min_y + cell->max_y) / 2
-                                                       : hit.x >= (cell->min_x + cell->max_x) / 2;
+    const bool second = type_ == TextSubtype::Vertical ? hit.y >= (cell_->min_y + cell_->max_y) / 2
+                                                       : hit.x >= (cell_->min_x + cell_->max_x) / 2;
     return second ? 1 : -1;
 }
 
@@ -308,12 +308,13 @@ std::unique_ptr<CRV_VexoObject> CRV_VexoObjectGlyph::Clone(bool apply) const {
     copy->settings_ = settings_;
     copy->measures_ = measures_;
     copy->advance_width_ = advance_width_;
+    copy->way = way;
     copy->em_ = em_;
     copy->em_box_ = em_box_;
     copy->glyph_matrix_ = glyph_matrix_;
     copy->home_ = home_;
     copy->open_outline_ = open_outline_;
-    copy->box_.CopyContentFrom(box_, true);
+    copy->cell_ = cell_;
     copy->em_width = em_width;
     copy->em_height = em_height;
     copy->outline_scale = outline_scale;

@@ -1,5 +1,8 @@
 #pragma once
 
+#include <memory>
+#include <optional>
+
 #include "document/object/object.h"
 #include "document/object/text_object.h"
 #include "objects/text/font.h"
@@ -41,6 +44,9 @@ public:
     // These leave the letter as it is when they fail. Its text places the letters anew.
     bool SetFont(const CRV_VexoFont& font);
     bool SetSettings(const CRV_VexoGlyphSettings& settings);
+
+    // How far along its text it begins, inches; its text keeps this up to date.
+    double way = 0;
 
     // Where the text's line reaches the letter, inches from the text's start.
     void PlaceAt(CRV_Point pen);
@@ -99,5 +105,7 @@ private:
     CRV_Matrix3 glyph_matrix_;  // from the outline to the letter's size
     CRV_Matrix3 home_;          // the transform of a first letter
     bool open_outline_ = false;
-    mutable CRV_VexoObjectHiliteBox box_;  // takes the letter's transform when it is written
+    std::optional<CRV_Bounds> cell_;  // outline units; none when a file tells none
+    // The cell as files keep it, made for the first one.
+    mutable std::unique_ptr<CRV_VexoObjectHiliteBox> box_;
 };

@@ -62,8 +62,9 @@ void CRV_VexoObjectGlyph::ReadMeasuresXml(const CRV_XmlNodeHandle& element) {
     XmlReadAttribute(element, "right_bearing", measures_.right_bearing);
     XmlReadAttribute(element, "advance_width", advance_width_);
     em_ = kOldEm;
+    constexpr double kSmallestEm = 1, kLargestEm = 1e6;
     double em = 0;
-    if (XmlReadAttribute(element, "em", em) && em > 0) em_ = em;
+    if (XmlReadAttribute(element, "em", em) && em >= kSmallestEm && em <= kLargestEm) em_ = em;
     ResetUnitScale();
     XmlReadAttribute(element, "em_xmin", em_box_.min_x);
     XmlReadAttribute(element, "em_xmax", em_box_.max_x);
@@ -81,8 +82,11 @@ bool CRV_VexoObjectGlyph::ReadXml(const CRV_XmlNodeHandle& element,
     XmlReadAttribute(element, "library", font_.face_name);
     if (const CRV_XmlNodeHandle font = XmlNodeFindChild(element, "font")) FontReadXml(font, font_);
     open_outline_ = font_.open_path;
-    if (const CRV_XmlNodeHandle box = XmlNodeFindChild(element, "hilite_box"))
-        box_.ReadXml(box, context);
+    if (const CRV_XmlNodeHandle box = XmlNodeFindChild(element, "hilite_box")) {
+        box_ = std::make_unique<CRV_VexoObjectHiliteBox>();
+        box_->ReadXml(box, context);
+        cell_ = box_->GetCell();
+    }
     TurnLetter();
     ReadElementXml(element, context);
     settings_.rotate_type = rotate_type;
@@ -124,8 +128,10 @@ bool CRV_VexoObjectGlyph::WriteXml(CRV_XmlWriter& writer,
     WriteRhinestoneXml(writer);
     WriteLatticeXml(writer);
     WritePatternFillXml(writer, context);
-    box_.transform = transform;
-    box_.WriteXml(writer, context);
+    if (!box_) box_ = std::make_unique<CRV_VexoObjectHiliteBox>();
+    if (cell_) box_->SetBoxSize(cell_->max_x, cell_->max_y);
+    box_->transform = transform;
+    box_->WriteXml(writer, context);
     writer.WriteText("</glyph>\n");
     return true;
 }

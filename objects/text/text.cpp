@@ -18,13 +18,16 @@ CRV_VexoObjectGlyph& CRV_VexoObjectGroupText::GetLetter(int index) const {
 
 // ---- where the letters stand
 
-double CRV_VexoObjectGroupText::WayTo(int index) const {
-    double way = 0;
-    for (int i = 0; i < index; ++i) way += GetLetter(i).GetAdvance();
-    return way;
+void CRV_VexoObjectGroupText::MeasureWays(int from) {
+    double way = from == 0 ? 0 : GetLetter(from - 1).way + GetLetter(from - 1).GetAdvance();
+    for (int i = from; i < CountLetters(); ++i) {
+        GetLetter(i).way = way;
+        way += GetLetter(i).GetAdvance();
+    }
 }
 
 void CRV_VexoObjectGroupText::PlaceLetters(int from) {
+    MeasureWays(from);
     {
         const MembersMove moving(*this);
         LayOut(from);
@@ -34,12 +37,25 @@ void CRV_VexoObjectGroupText::PlaceLetters(int from) {
     UpdateBoundsFlags(2);
 }
 
+// Typing on at the end leaves everything before it alone.
+void CRV_VexoObjectGroupText::PlaceLastLetter() {
+    const int last = CountLetters() - 1;
+    if (last == 0 || GetLetter(last - 1).sub_paths.empty()) return PlaceLetters(last);
+    MeasureWays(last);
+    {
+        const MembersMove moving(*this);
+        LayOut(last);
+    }
+    MarkChanged();
+    BoundsExtend(bounds, GetLetter(last).bounds);
+    UpdateBoundsFlags(2);
+}
+
 void CRV_VexoObjectGroupText::LayOut(int from) {
-    double way = start_offset_ + WayTo(from);
     for (int i = from; i < CountLetters(); ++i) {
+        const double way = start_offset_ + GetLetter(i).way;
         GetLetter(i).PlaceAt(subtype_ == TextSubtype::Vertical ? CRV_Point{0, way}
                                                                : CRV_Point{way, 0});
-        way += GetLetter(i).GetAdvance();
     }
 }
 
@@ -53,11 +69,9 @@ void CRV_VexoObjectGroupText::KeepLetters() {
     const CRV_Point shift = GetLetter(0).GetShift();
     const double along = vertical ? shift.y : shift.x;
     start_offset_ = std::abs(along) > kFar ? along : 0;
-    double way = start_offset_;
-    for (int i = 0; i < CountLetters(); ++i) {
-        GetLetter(i).KeepPlace(place(way));
-        way += GetLetter(i).GetAdvance();
-    }
+    MeasureWays(0);
+    for (int i = 0; i < CountLetters(); ++i)
+        GetLetter(i).KeepPlace(place(start_offset_ + GetLetter(i).way));
 }
 
 // An empty outline takes no room, but a text of nothing but blanks has a place.
@@ -96,7 +110,10 @@ bool CRV_VexoObjectGroupText::AddChild(std::unique_ptr<CRV_VexoObject> object) {
     RemoveLetters(range);
     children.Insert(range.from, std::move(object));
     SetCursor(range.from + 1);
-    PlaceLetters(range.from);
+    if (range.empty() && range.to == CountLetters() - 1)
+        PlaceLastLetter();
+    else
+        PlaceLetters(range.from);
 
     const UncountedEdits decorating;
     if (appearance.style != ObjectStyle::Normal) letter->SetStyle(appearance.style, true);

@@ -97,9 +97,10 @@ public:
 protected:
     // Places the letters from this one on behind those before them.
     void PlaceLetters(int from);
+    void PlaceLastLetter();
+    // Works out the ways of the letters from this one on.
+    void MeasureWays(int from);
     virtual void LayOut(int from);
-    // The letters' ways up to this one, inches.
-    [[nodiscard]] double WayTo(int index) const;
     // Letters that came from a file or another text stay where they are.
     virtual void KeepLetters();
 

@@ -22,11 +22,9 @@ void CRV_VexoObjectGroupTextPath::LayOut(int from) {
         return;
     }
     const MeasuredLine line(*path_, MatrixInverse(transform));
-    double way = path_->start_distance + WayTo(from) * InternalUnitsPerInch;
-    for (int i = from; i < CountLetters(); ++i) {
-        GetLetter(i).PlaceOnLine(line, way);
-        way += GetLetter(i).GetAdvance() * InternalUnitsPerInch;
-    }
+    for (int i = from; i < CountLetters(); ++i)
+        GetLetter(i).PlaceOnLine(line,
+                                 path_->start_distance + GetLetter(i).way * InternalUnitsPerInch);
 }
 
 double CRV_VexoObjectGroupTextPath::GetStartLength() const {

@@ -204,3 +204,59 @@ TEST_F(Texts, FailedChangesLeaveLettersAlone) {
     }
     EXPECT_EQ(PlacesIn(text), before);
 }
+
+TEST_F(Texts, ConvertingToOutlinesChangesNoPixel) {
+    ASSERT_TRUE(OpenRows(""));
+    CRV_VexoPage& page = *document.current_page;
+    CRV_VexoGlyphSettings wide;
+    wide.width = 1.7;
+    wide.vertical_offset = 0.1;
+    auto group = std::make_unique<CRV_VexoObjectGroupPath>();
+    auto shape = std::make_unique<CRV_VexoObjectShape>();
+    ObjectAddCircle(*shape, {200, 200, 800, 800});
+    ObjectFinishPaths(*shape);
+    auto text = std::make_unique<CRV_VexoObjectGroupTextPath>();
+    CRV_VexoObjectGroupTextPath& words = *text;
+    group->AddChild(std::move(shape));
+    group->AddChild(std::move(text));
+    group->FinishLinking();
+    for (const char32_t letter : U"Round")
+        if (letter != 0) words.AddChild(Letter(letter, TextSubtype::OnPath, wide));
+    const std::vector<CRV_Point> before = PlacesIn(words);
+    std::vector<CRV_Point> after;
+    for (const auto& outline : words.CollectGlyphShapes()) {
+        const std::vector<CRV_Point> places = Places(*outline);
+        after.insert(after.end(), places.begin(), places.end());
+    }
+    EXPECT_EQ(before, after);
+    PageAddObject(page, std::move(group));
+    const PagePicture drawn(document);
+    ASSERT_TRUE(OpenBytes(Save()));
+    EXPECT_EQ(drawn.Area(0xFFFFFF), PagePicture(document).Area(0xFFFFFF)) << "nor does storing it";
+}
+
+// Whatever a file says of a letter, the project opens, can be edited and is saved.
+TEST_F(Texts, OddValuesInFilesDoNoHarm) {
+    ASSERT_TRUE(OpenRows(""));
+    auto made = std::make_unique<CRV_VexoObjectGroupText>();
+    Type(*made, U"ab");
+    PageAddObject(*document.current_page, std::move(made));
+    const std::string saved = Save();
+    for (const std::string name :
+         {"glyph_id", "ascent", "advance_width", "font_size", "em", "font_tracking", "font_width",
+          "font_rotate", "em_xmin", "emw", "a", "e"}) {
+        for (const char* const value : {"0", "-1", "1e308", "nan", ""}) {
+            std::string odd = saved;
+            const std::size_t letter = odd.find("<glyph ");
+            const std::size_t at = odd.find(" " + name + "=\"", letter) + name.size() + 3;
+            odd.replace(at, odd.find('"', at) - at, value);
+            ASSERT_TRUE(OpenBytes(odd)) << name << value;
+            CRV_VexoObjectGroupText* const text =
+                TextBehind(document.current_page->layers.Back()->Objects().front().get());
+            ASSERT_NE(text, nullptr);
+            text->AddChild(Letter(U'c'));
+            text->SetFontSizeForRange(2, true);
+            EXPECT_NE(Save().find("</group_text>"), std::string::npos);
+        }
+    }
+}
