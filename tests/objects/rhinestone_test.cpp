@@ -5,6 +5,7 @@
 #include "document/object/draw_flags.h"
 #include "document/outline/path_editing.h"
 #include "document/page/page_commands.h"
+#include "objects/patterns/pattern_fill.h"
 #include "objects/stones/stone_layout.h"
 #include "objects/stones/svg_shape_library.h"
 #include "tests/document/page_checks.h"
@@ -141,6 +142,45 @@ TEST_F(Rhinestones, AreCutAndComeBackFromAProject) {
     CRV_VexoObject& holes = *Leaves(*document.current_page).front();
     EXPECT_EQ(ObjectClassifyCutPaths(holes)->size(), count);
     EXPECT_EQ(text_of().find("name=\"a.svg\""), std::string::npos);
+}
+
+// Everything that a page can be adorned with, turned and enlarged, comes back from a file.
+TEST_F(Rhinestones, AnAdornedPageComesBackAsItWas) {
+    CRV_VexoPatternFill fill;
+    ASSERT_TRUE(PatternFillSetSourceFile(fill, PngFile(200, 100)));
+    fill.rotate = 13.7;
+    fill.mirror_v = true;
+    CRV_VexoObject& filled = AddBox(*document.current_page, 1.234567, 1.1, 3.456789, 2.2);
+    filled.SetFillType(FillType::Pattern);
+    filled.SetPatternFill(&fill);
+    CRV_VexoObjectImage& photo = Place(PngFile(333, 222));
+    photo.SetSize(2.345678, 1.234567);
+    photo.SetPosition(6.543217, 3.141593);
+    photo.SetRotationCenter(7, 4);
+    photo.RotateBy(17.3);
+    CRV_VexoObject& star = AddStar();
+    star.Scale(0.8123, 0.8123);
+    star.SetPosition(1.57, 5.4321);
+    ASSERT_TRUE(star.SetRhinestoneSettings(&settings_, true));
+
+    const PagePicture drawn(document, 300);
+    ASSERT_TRUE(OpenBytes(Save()));
+    const PagePicture opened(document, 300);
+    ASSERT_TRUE(OpenBytes(Save()));
+    const PagePicture again(document, 300);
+    // Files round numbers, which edges show by a few levels once.
+    int most = 0, differing = 0;
+    for (double y = 0.5 / 300; y < 12; y += 1.0 / 300) {
+        for (double x = 0.5 / 300; x < 12; x += 1.0 / 300) {
+            const ObjectColor first = drawn.At(x, y), second = opened.At(x, y);
+            for (int shift = 0; shift < 24; shift += 8)
+                most = std::max(most, std::abs(static_cast<int>(first >> shift & 0xFF) -
+                                               static_cast<int>(second >> shift & 0xFF)));
+            differing += second != again.At(x, y);
+        }
+    }
+    EXPECT_LE(most, 16);
+    EXPECT_EQ(differing, 0);
 }
 
 TEST_F(Rhinestones, ASingleStoneIsTintedAndFollowsItsSize) {
