@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <numbers>
 #include <string>
 #include <utility>
 
@@ -42,8 +43,12 @@ CRV_VexoControlCutPreview::CRV_VexoControlCutPreview(const CRV_VexoDocument& doc
 
 bool CRV_VexoControlCutPreview::OnAttached() {
     scroll_x_ = scroll_y_ = 0;
+    if (const CRV_VexoCutter* const cutter = GetCurrentCutter())
+        machine_ = MakeMachinePicture(cutter->brand.typeNumber, document_);
+    if (machine_) offset_ = {machine_->left_margin, machine_->top_margin};
     ComputeLayout();
-    zoom_ = std::max(kLeastZoom, (GetWidth() - 2 * kMargin) / (InternalUnitsPerInch * width_));
+    zoom_ = std::max(kLeastZoom,
+                     (GetWidth() - 2 * kMargin) / (InternalUnitsPerInch * (width_ + offset_.x)));
     return SelfDrawnControl::OnAttached();
 }
 
@@ -51,8 +56,11 @@ void CRV_VexoControlCutPreview::ComputeLayout() {
     const SizeInches size = DocumentGetMatSizeOriented(document_);
     width_ = size.width;
     height_ = size.height;
-    mat_ = {0, 0, static_cast<int>(InternalUnitsPerInch * width_),
-            static_cast<int>(InternalUnitsPerInch * height_)};
+    const auto units = [](double inches) {
+        return static_cast<int>(InternalUnitsPerInch * inches);
+    };
+    mat_ = {units(offset_.x), units(offset_.y), units(offset_.x + width_),
+            units(offset_.y + height_)};
 }
 
 void CRV_VexoControlCutPreview::SetScrollBars(CRV_ControlScrollBar& horizontal,
@@ -81,9 +89,10 @@ void CRV_VexoControlCutPreview::ShowObjects(std::vector<CRV_VexoObject*> objects
 }
 
 void CRV_VexoControlCutPreview::ZoomToMat() {
-    zoom_ = std::max(
-        kLeastZoom, std::min((picture_.Width() - 2 * kMargin) / (InternalUnitsPerInch * width_),
-                             (picture_.Height() - 2 * kMargin) / (InternalUnitsPerInch * height_)));
+    zoom_ = std::max(kLeastZoom, std::min((picture_.Width() - 2 * kMargin) /
+                                              (InternalUnitsPerInch * (width_ + offset_.x)),
+                                          (picture_.Height() - 2 * kMargin) /
+                                              (InternalUnitsPerInch * (height_ + offset_.y))));
     ScrollTo(0, 0);
 }
 
@@ -104,9 +113,14 @@ void CRV_VexoControlCutPreview::Paint(CRV_DrawSurface& picture) {
     cairo_save(cairo);
     cairo_translate(cairo, kMargin - scroll_x_, kMargin - scroll_y_);
     cairo_scale(cairo, zoom_, zoom_);
+    if (machine_) machine_->DrawBack(picture);
     DrawMat();
     DrawObjects();
-    if (shows_feed_) DrawFeedArrows();
+    if (machine_) {
+        machine_->DrawFront(picture);
+    } else if (shows_feed_) {
+        DrawFeedArrows();
+    }
     cairo_restore(cairo);
     DrawRulers();
 }
@@ -117,13 +131,13 @@ void CRV_VexoControlCutPreview::DrawMat() {
     DrawSurfaceSetColor(picture_, kGrid);
     cairo_set_line_width(cairo, 1 / zoom_);
     for (int i = 0; i <= width_; ++i) {
-        const double x = std::trunc(InternalUnitsPerInch * i) + 0.5;
-        cairo_move_to(cairo, x, 0);
+        const double x = std::trunc(mat_.left + InternalUnitsPerInch * i) + 0.5;
+        cairo_move_to(cairo, x, mat_.top);
         cairo_line_to(cairo, x, mat_.bottom);
     }
     for (int i = 0; i <= height_; ++i) {
-        const double y = std::trunc(InternalUnitsPerInch * i) + 0.5;
-        cairo_move_to(cairo, 0, y);
+        const double y = std::trunc(mat_.top + InternalUnitsPerInch * i) + 0.5;
+        cairo_move_to(cairo, mat_.left, y);
         cairo_line_to(cairo, mat_.right, y);
     }
     cairo_stroke(cairo);
@@ -139,9 +153,9 @@ CRV_Point CRV_VexoControlCutPreview::GetOriginShift() const {
     }
     const auto [right, bottom] =
         cutter->GetOriginCorner(document_.orientation == MatOrientation::Vertical);
-    return {right ? mat_.right - InternalUnitsPerInch * bounds.max_x
+    return {right ? mat_.Width() - InternalUnitsPerInch * bounds.max_x
                   : -InternalUnitsPerInch * bounds.min_x,
-            bottom ? mat_.bottom - InternalUnitsPerInch * bounds.max_y
+            bottom ? mat_.Height() - InternalUnitsPerInch * bounds.max_y
                    : -InternalUnitsPerInch * bounds.min_y};
 }
 
@@ -153,6 +167,11 @@ void CRV_VexoControlCutPreview::DrawObjects() {
     cairo_t* const cairo = picture_.Cairo();
     const CRV_Point shift = GetOriginShift();
     cairo_save(cairo);
+    cairo_translate(cairo, mat_.left, mat_.top);
+    if (machine_ && machine_->turns_objects) {
+        cairo_translate(cairo, mat_.Width(), mat_.Height());
+        cairo_rotate(cairo, std::numbers::pi);
+    }
     cairo_translate(cairo, shift.x, shift.y);
     for (CRV_VexoObject* const object : objects_) object->Draw(picture_, kFlags, kBlue, kBlue);
     cairo_restore(cairo);
@@ -196,7 +215,7 @@ void CRV_VexoControlCutPreview::DrawRulers() {
 
     DrawSurfaceFillRect(picture_, top, kGrid);
     for (int i = 0; i <= width_; ++i) {
-        const double x = std::trunc(kMargin - scroll_x_ + inch * i);
+        const double x = std::trunc(kMargin - scroll_x_ + inch * (offset_.x + i));
         tick(x + 0.5, kRuler, x + 0.5, kTick);
         DrawSurfaceDrawTextInRect(
             picture_,
@@ -205,7 +224,7 @@ void CRV_VexoControlCutPreview::DrawRulers() {
     }
     DrawSurfaceFillRect(picture_, left, kGrid);
     for (int i = 0; i <= height_; ++i) {
-        const double y = std::trunc(kMargin - scroll_y_ + inch * i);
+        const double y = std::trunc(kMargin - scroll_y_ + inch * (offset_.y + i));
         tick(kRuler, y + 0.5, kTick, y + 0.5);
         DrawSurfaceDrawTextInRect(picture_, {0, 0, kTextBottom, static_cast<int>(y + 4)},
                                   std::to_string(i), DrawSurfaceTextAlign::Right);
@@ -224,6 +243,6 @@ void CRV_VexoControlCutPreview::UpdateScrollBars() {
         bar.SetRange(range);
         bar.SetPosition(scroll);
     };
-    update(*horizontal_bar_, width_, picture_.Width(), scroll_x_);
-    update(*vertical_bar_, height_, picture_.Height(), scroll_y_);
+    update(*horizontal_bar_, width_ + offset_.x, picture_.Width(), scroll_x_);
+    update(*vertical_bar_, height_ + offset_.y, picture_.Height(), scroll_y_);
 }

@@ -1,9 +1,11 @@
 #pragma once
 
+#include <memory>
 #include <vector>
 
 #include "cutter/cutter_settings.h"
 #include "foundation/draw_surface.h"
+#include "toolkit/machine_picture.h"
 #include "toolkit/scroll_bar.h"
 #include "toolkit/self_drawn_control.h"
 
@@ -43,11 +45,13 @@ private:
     const CRV_VexoDocument& document_;
     std::vector<CRV_VexoObject*> objects_;
     CutMode mode_ = CutMode::Wysiwyg;
+    std::unique_ptr<CRV_VexoControlCutPreview_Cutter> machine_;  // null without drawings of it
     bool shows_feed_ = false;
     CRV_ControlScrollBar* horizontal_bar_ = nullptr;
     CRV_ControlScrollBar* vertical_bar_ = nullptr;
     double zoom_ = 1.0;
     int scroll_x_ = 0, scroll_y_ = 0;
     double width_ = 0, height_ = 0;  // of the mat, inches
+    CRV_Point offset_;               // of the mat from the machine's corner, inches
     CRV_IntRect mat_;                // 1/96 inch
 };
