@@ -13,6 +13,7 @@
 #include "toolkit/message_boxes.h"
 #include "toolkit/picture_ids.h"
 #include "toolkit/text_ids.h"
+#include "workspace/app_settings.h"
 #include "workspace/importing/placement.h"
 
 namespace {
@@ -40,6 +41,7 @@ CRV_VexoWorkspaceDialog::CRV_VexoWorkspaceDialog()
       pages_button_(IconId::PageMenu),
       layers_panel_(workspace),
       tools_panel_(workspace),
+      hints_panel_(workspace),
       properties_panel_(workspace),
       font_table_(workspace),
       shapes_panel_(workspace),
@@ -178,5 +180,6 @@ void CRV_VexoWorkspaceDialog::ShowPanel(int template_id, bool show) {
     if (!panel) return;
     ShowWindowRef(panel, show);
     if (show) RaiseWindow(panel);
+    if (template_id == PanelId::Hints) AppSettings.show_hints = show;
     workspace.Refresh(WorkspacePart::Commands);
 }

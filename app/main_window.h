@@ -8,6 +8,7 @@
 #include "app/export_dialogs.h"
 #include "foundation/files.h"
 #include "panels/font_table_panel.h"
+#include "panels/hints_panel.h"
 #include "panels/layers_panel.h"
 #include "panels/library/personal_library_panel.h"
 #include "panels/library/shapes_panel.h"
@@ -151,6 +152,7 @@ private:
     CRV_VexoControlStatusBar status_bar_;
     CRV_VexoLayersDialog layers_panel_;
     CRV_VexoToolsDialog tools_panel_;
+    CRV_VexoHintsDialog hints_panel_;
     CRV_VexoPropertiesDialog properties_panel_;
     CRV_VexoKeyboardDialog font_table_;
     CRV_VexoShapesDialog shapes_panel_;

@@ -5,7 +5,6 @@
 #include "cutter/cutter_list.h"
 #include "foundation/registry.h"
 #include "foundation/special_folders.h"
-#include "panels/panel_ids.h"
 #include "toolkit/message_boxes.h"
 #include "toolkit/text_ids.h"
 #include "workspace/app_settings.h"
@@ -34,7 +33,6 @@ void CRV_VexoWorkspaceDialog::StoreRunInPreferences() {
     AppSettings.last_mat_units = workspace.document.units;
     AppSettings.last_mat_zoom = workspace.document.zoom;
     AppSettings.recover_crash = false;
-    if (GetPanel(PanelId::Hints)) AppSettings.show_hints = IsPanelVisible(PanelId::Hints);
     RecentProjectsCopy(recent_, AppSettings.recent_projects);
 }
 

@@ -7,6 +7,7 @@
 #include "app/saved_workspaces.h"
 #include "cutdialogs/size_dialogs.h"
 #include "cutter/cutter_list.h"
+#include "dialogs/project_notes_dialog.h"
 #include "foundation/string_buffer.h"
 #include "panels/panel_ids.h"
 #include "platform/system/resources.h"
@@ -38,6 +39,17 @@ void OpenRecent(Workspace&, int id) {
     if (index >= recent.ShownCount()) return;
     const std::string path = recent.paths[static_cast<std::size_t>(index)];
     GetMainWindow()->OpenProject(path, OpenProjectFlags::AskFirst);
+}
+
+// Notes make no undo step; they are a part of the project all the same.
+void EditNotes(Workspace& workspace) {
+    CRV_VexoProjectNotes notes = workspace.document.notes;
+    if (!CRV_VexoProjectNotesDialog(notes).Ask(workspace.window)) return;
+    if (notes == workspace.document.notes) return;
+    workspace.document.notes = notes;
+    workspace.MarkChanged();
+    workspace.undo.KeepForRecovery(workspace.document);
+    workspace.TellIfNotRecoverable();
 }
 
 // ---- the mat
@@ -291,6 +303,7 @@ constexpr WorkspaceCommand kCommands[] = {
     {CommandId::Import, When::PageIsOpen, Do<&Window::ImportWithDialog>},
     {CommandId::Export, When::PageIsOpen, Do<&Window::ExportWithDialog>},
     {CommandId::AddLibrary, When::Always, AddLibrary},
+    {CommandId::ProjectNotes, When::Always, EditNotes},
     {CommandId::Exit, When::Always, Do<&Window::Exit>},
     {CommandId::FirstRecentProject, When::Always, OpenRecent, nullptr,
      CommandId::LastRecentProject},

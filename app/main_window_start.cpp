@@ -265,6 +265,7 @@ void CRV_VexoWorkspaceDialog::CreatePanels() {
     SplashSetStatus("Personal Library");
     if (personal_library_panel_.Open(window_))
         panels_[PanelId::PersonalLibrary] = &personal_library_panel_;
+    if (hints_panel_.Open(window_)) panels_[PanelId::Hints] = &hints_panel_;
 }
 
 void CRV_VexoWorkspaceDialog::RestoreLastMat() {

@@ -12,6 +12,7 @@ namespace {
 
 constexpr int kColumnWidth = 288;
 constexpr int kStripHeight = 300;
+constexpr int kHintsWidth = 225;
 
 struct StoredPanel {
     int panel;
@@ -62,7 +63,9 @@ void CRV_VexoWorkspaceDialog::ApplyLayout(const WorkspaceLayout& layout) {
         // For the desktop, panels that show before their window are no part of it: they would lie
         // behind it when it fills the screen, and stay when it is minimised.
         const bool lasts = stored.panel == PanelId::Tools || stored.panel == PanelId::Properties;
-        if (IsShown()) ShowPanel(stored.panel, lasts || place.visible);
+        const bool shows =
+            stored.panel == PanelId::Hints ? AppSettings.show_hints : lasts || place.visible;
+        if (IsShown()) ShowPanel(stored.panel, shows);
     }
 }
 
@@ -90,7 +93,10 @@ WorkspaceLayout CRV_VexoWorkspaceDialog::BuiltInLayout(bool advanced) const {
     layout.font_table = {left, strip_top, middle / 2, kStripHeight, true};
     layout.shapes = {left + middle / 2, strip_top, middle - middle / 2, kStripHeight, true};
     layout.personal_library = {100, 100, 500, 400, false};
-    layout.hints = PlaceOf(GetPanel(PanelId::Hints));
+    // Below the tools, where neither the mat nor a field is.
+    const int below_tools = area.top + tools.height;
+    layout.hints = {area.left, below_tools, kHintsWidth,
+                    std::min(kStripHeight, (strip ? strip_top : area.bottom) - below_tools), true};
     return layout;
 }
 

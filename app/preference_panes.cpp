@@ -8,10 +8,13 @@ constexpr PreferenceUnit kPercent{"%"}, kDegrees{"degrees"}, kMillimetres{"mm"},
 // Twenty of them make an inch.
 constexpr PreferenceUnit kShadowSteps{"", 20};
 
+constexpr const char* kSvgUnits[] = {"72", "90"};
+
 constexpr Preference kGeneral[] = {
     {"Check for updates when the program starts", &S::check_software_updates},
     {"Show the whole path of the project in the title", &S::display_full_settings_path},
     {"Recent projects:", &RecentProjectsList::maximum},
+    {"Units per inch in SVG files:", &S::svg_dpi, {}, kSvgUnits},
 };
 
 constexpr Preference kMat[] = {

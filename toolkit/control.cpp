@@ -341,3 +341,8 @@ std::string CRV_Control::GetText() const {
 std::string CRV_Control::GetLongText() const {
     return ReadText(window_, 1023);
 }
+std::string CRV_Control::GetWholeText() const {
+    std::string text = WindowText(window_);
+    std::erase(text, '\r');
+    return text;
+}

@@ -89,6 +89,8 @@ public:
     [[nodiscard]] std::string GetText() const;
     // At most 1023 characters.
     [[nodiscard]] std::string GetLongText() const;
+    // All of it; lines end with a line feed.
+    [[nodiscard]] std::string GetWholeText() const;
 
     // What is to happen when the user has pressed or changed the control. A form's fields get it
     // when they are bound.

@@ -210,7 +210,7 @@ CRV_ControlCheckBox& Form::Bind(int item, bool& value, Action changed) {
 CRV_ControlEditBox& Form::Bind(int item, std::string& value, Action changed) {
     auto& box = Make<CRV_ControlEditBox>(item, std::move(changed));
     box.SetText(value);
-    value_takers_.emplace_back([&] { value = box.GetText(); });
+    value_takers_.emplace_back([&] { value = box.GetWholeText(); });
     return box;
 }
 

@@ -25,6 +25,7 @@ enum Id : int {
     PageNotOpened = 194,
     InstallDriverTitle = 195,
     NoDriverNeeded = 197,
+    FirstHint = 700,  // and the number of the page
     SystemInformationTitle = 356,
     SystemInformationWritten = 357,
     SystemInformationFailed = 358,

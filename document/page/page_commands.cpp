@@ -33,6 +33,11 @@ template <class Move>
 void Arrange(CRV_VexoPage& page, Move&& move) {
     ObjectList groups;
     bool changed = false;
+    if (page.selection.Objects().empty() && page.current_layer) {
+        const CRV_VexoLayer* const next = page.current_layer->GetNextSibling();
+        move(*page.current_layer);
+        changed = page.current_layer->GetNextSibling() != next;
+    }
     for (const CRV_VexoObject* object : page.selection.Objects()) {
         if (!object->layer) continue;
         const CRV_VexoLayer* next = object->layer->GetNextSibling();

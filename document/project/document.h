@@ -36,6 +36,8 @@ enum class ToolType {
 struct CRV_VexoProjectNotes {
     std::string title, author, email, website, notes;
     std::uint32_t id = 0;
+
+    bool operator==(const CRV_VexoProjectNotes&) const = default;
 };
 
 // The part of the mat that the current cutter reaches (inches).

@@ -162,7 +162,8 @@ TEST_F(MainWindowTest, ACrashKeepsTheMatThatTheRunBeganWith) {
 }
 
 TEST_F(MainWindowTest, F6GoesRoundTheWindows) {
-    for (const int panel : {PanelId::FontTable, PanelId::Shapes}) window_->ShowPanel(panel, false);
+    for (const int panel : {PanelId::FontTable, PanelId::Shapes, PanelId::Hints})
+        window_->ShowPanel(panel, false);
     Run(window_->GetHandle());
     std::vector<HWND> windows;
     for (const int command : {CommandId::NextWindow, CommandId::NextWindow, CommandId::NextWindow,
@@ -236,6 +237,33 @@ TEST(ExportNameTest, FollowsTheChosenType) {
     EXPECT_EQ(NameForExportType("design", ExportType::Jpeg), "design.jpg");
     EXPECT_EQ(NameForExportType("design.png", ExportType::Tiff), "design.tiff");
     EXPECT_EQ(NameForExportType("my.design", ExportType::Png), "my.png");
+}
+
+TEST_F(MainWindowTest, LongNotesInAnyScriptAreSavedAndRecovered) {
+    CRV_VexoProjectNotes notes;
+    notes.title = std::string(600, 'x') + " <\"&\">";
+    while (notes.notes.size() < 300'000) notes.notes += "Schöne Grüße, 你好, שלום\n";
+    Later([&] {
+        const HWND dialog = GetActiveWindow();
+        SetDlgItemTextA(dialog, 1292, notes.title.c_str());
+        SetDlgItemTextA(dialog, 1296, notes.notes.c_str());
+        SendMessageA(GetDlgItem(dialog, IDOK), BM_CLICK, 0, 0);
+    });
+    EXPECT_TRUE(Choose(CommandId::ProjectNotes));
+    EXPECT_TRUE(window_->workspace.document.notes == notes);
+    EXPECT_TRUE(window_->workspace.undo.HasUnsavedChanges());
+    CRV_VexoDocument recovered;
+    EXPECT_TRUE(SessionRecover(window_->workspace.undo.GetFolder(), recovered));
+    EXPECT_EQ(recovered.notes.title, notes.title);
+    EXPECT_TRUE(recovered.notes.notes == notes.notes);
+
+    window_->workspace.project_path = files_.In("notes.vexd3");
+    ASSERT_TRUE(FileCreateEmpty(window_->workspace.project_path));
+    ASSERT_TRUE(window_->SaveProject());
+    Choose(CommandId::NewProject);
+    ASSERT_TRUE(window_->OpenProject(files_.In("notes.vexd3")));
+    notes.id = window_->workspace.document.notes.id;
+    EXPECT_TRUE(window_->workspace.document.notes == notes);
 }
 
 }  // namespace

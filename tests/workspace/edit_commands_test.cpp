@@ -263,4 +263,21 @@ TEST_F(EditCommandsTest, AMemberTurnsWithoutItsGroup) {
     EXPECT_NEAR(b.GetX(), 5, 1e-9);
 }
 
+TEST_F(EditCommandsTest, WithNothingSelectedTheCurrentLayerIsArranged) {
+    workspace_.AddBox("a", 1, 1);
+    workspace_.AddBox("b", 3, 1);
+    Run(CommandId::AddLayerFolder);
+    workspace_.GetPage()->current_layer->name = "folder";
+    SelectionClear(workspace_.GetPage()->selection);
+    const std::string rows = workspace_.Rows();
+    ASSERT_TRUE(rows.starts_with("folder()")) << rows;
+    EXPECT_TRUE(Run(CommandId::LayerToBottom));
+    EXPECT_TRUE(workspace_.Rows().ends_with("folder()")) << workspace_.Rows();
+    EXPECT_TRUE(Run(CommandId::RaiseLayer));
+    EXPECT_TRUE(Run(CommandId::LayerToTop));
+    EXPECT_EQ(workspace_.Rows(), rows);
+    WorkspaceUndo(workspace_);
+    EXPECT_NE(workspace_.Rows(), rows);
+}
+
 }  // namespace

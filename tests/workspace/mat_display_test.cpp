@@ -278,6 +278,17 @@ TEST(Eyedropper, GivesTheSelectionTheFillOrWithShiftTheStroke) {
     EXPECT_EQ(target.appearance.stroke_color, 0x0000FFu);
     hand.Click(9, 9);
     EXPECT_EQ(workspace.undo.GetCount(), 2u);
+
+    CRV_VexoObject& member = workspace.AddBox("member", 9, 1);
+    member.SetFillColor(0x654321);
+    workspace.Select({&source, &member});
+    workspace.commands.Run(workspace, CommandId::Group);
+    workspace.Select({&target});
+    hand.Press(9.5, 1.5);
+    EXPECT_EQ(workspace.sample.object, &member) << "shown while the button is down";
+    hand.Release(9.5, 1.5);
+    EXPECT_EQ(workspace.sample.object, nullptr);
+    EXPECT_EQ(target.appearance.fill_color, 0x654321u);
 }
 
 TEST(ViewTools, TheHandPullsTheMat) {

@@ -30,6 +30,10 @@ bool ObjectIsSelected(const CRV_VexoWorkspaceUI& workspace, int) {
     return CountSelected(workspace) > 0;
 }
 
+bool NodesArePicked(const CRV_VexoWorkspaceUI& workspace, int) {
+    return workspace.GetPage() && !workspace.GetPage()->selection.nodes.empty();
+}
+
 bool SeveralAreSelected(const CRV_VexoWorkspaceUI& workspace, int) {
     return CountSelected(workspace) > 1;
 }

@@ -10,6 +10,7 @@ namespace When {
 [[nodiscard]] bool LayerCanLeavePage(const CRV_VexoWorkspaceUI& workspace, int);
 
 [[nodiscard]] bool ObjectIsSelected(const CRV_VexoWorkspaceUI& workspace, int);
+[[nodiscard]] bool NodesArePicked(const CRV_VexoWorkspaceUI& workspace, int);
 [[nodiscard]] bool SeveralAreSelected(const CRV_VexoWorkspaceUI& workspace, int);
 [[nodiscard]] bool TwoAreSelected(const CRV_VexoWorkspaceUI& workspace, int);
 [[nodiscard]] bool GroupIsSelected(const CRV_VexoWorkspaceUI& workspace, int);

@@ -240,13 +240,13 @@ constexpr WorkspaceCommand kCommands[] = {
     {CommandId::ClosePath, When::ObjectIsSelected, "Close path", ClosePaths},
     {CommandId::ObjectToPath, When::ObjectIsSelected, "Object to path", ObjectsToPaths},
     {CommandId::TextToOutlines, When::TextsAreSelected, "Text to path", PageSelectionTextToPath},
-    {CommandId::NodeToCorner, When::PageIsOpen, "Convert Node to Corner",
+    {CommandId::NodeToCorner, When::NodesArePicked, "Convert Node to Corner",
      ConvertNodes<NodeSmoothness::Corner>},
-    {CommandId::NodeToCusp, When::PageIsOpen, "Convert Node to Cusp",
+    {CommandId::NodeToCusp, When::NodesArePicked, "Convert Node to Cusp",
      ConvertNodes<NodeSmoothness::Cusp>},
-    {CommandId::NodeToSmooth, When::PageIsOpen, "Convert Node to Smooth",
+    {CommandId::NodeToSmooth, When::NodesArePicked, "Convert Node to Smooth",
      ConvertNodes<NodeSmoothness::Smooth>},
-    {CommandId::NodeToSymmetric, When::PageIsOpen, "Convert Node to Symmetric",
+    {CommandId::NodeToSymmetric, When::NodesArePicked, "Convert Node to Symmetric",
      ConvertNodes<NodeSmoothness::Symmetric>},
 };
 

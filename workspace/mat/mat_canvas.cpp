@@ -43,9 +43,6 @@ CRV_VexoControlMat::~CRV_VexoControlMat() {
 
 bool CRV_VexoControlMat::OnAttached() {
     StoreInWindow();
-    // The mat's own menu leaves out what is rarely needed.
-    constexpr int kMaterialSizes = 2;
-    document_menu_.DeleteItemAt(kMaterialSizes);
     document_menu_.DeleteItem(CommandId::Mat12x6);
     LoadHandles();
     int width = 0, height = 0;

@@ -140,7 +140,9 @@ PixelRegion MatScene::Update(const CRV_VexoPage* page, const std::vector<CRV_Vex
         for (const auto& layer : page->layers) Collect(*layer, left_out, view);
     }
 
-    const bool other_look = std::exchange(outlines_only_, outlines_only) != outlines_only;
+    const bool other_look = outlines_only_ != outlines_only || fill_alpha_ != TranslucentFillAlpha;
+    outlines_only_ = outlines_only;
+    fill_alpha_ = TranslucentFillAlpha;
     if (std::exchange(all_changed_, false) || other_look) {
         uncovered_ = {};
         moved_ = false;

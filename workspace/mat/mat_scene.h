@@ -61,6 +61,7 @@ private:
     bool all_changed_ = true;
     bool moved_ = false;
     bool outlines_only_ = false;
+    double fill_alpha_ = 1;  // of translucent fills, when they were drawn
 };
 
 // Makes the surface draw in the mat's units: 1/96 inch from the mat's corner.

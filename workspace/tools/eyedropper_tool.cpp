@@ -1,5 +1,7 @@
 #include "workspace/tools/eyedropper_tool.h"
 
+#include <ranges>
+
 #include "document/object/object.h"
 #include "document/page/page.h"
 #include "document/page/selection_style.h"
@@ -39,11 +41,32 @@ void ApplyStroke(CRV_VexoSelection& selection, const CRV_VexoObject& source,
     SelectionSetStrokeType(selection, type);
 }
 
+// Of a group the member at the place, the foremost one.
+CRV_VexoObject& MemberAt(CRV_VexoObject& object, CRV_Point place, double reach) {
+    for (CRV_VexoObject* const member : std::views::reverse(object.children))
+        if (member->visible && member->HitTestBounds(place.x, place.y, reach, reach) &&
+            member->HitTestOutline(place.x, place.y, reach))
+            return MemberAt(*member, place, reach);
+    return object;
+}
+
 }  // namespace
 
 EyedropperTool::EyedropperTool(CRV_VexoWorkspaceUI& workspace, MatDragState& drag)
     : MatTool(workspace, drag) {
     overlay_.handles = false;
+}
+
+void EyedropperTool::DocumentReplaced() {
+    MatTool::DocumentReplaced();
+    overlay_.handles = false;
+    workspace_.sample = {};
+}
+
+void EyedropperTool::ShowSample(const CRV_VexoObject* object, bool stroke) {
+    if (workspace_.sample.object == object && workspace_.sample.stroke == stroke) return;
+    workspace_.sample = {object, stroke};
+    workspace_.Refresh(WorkspacePart::Properties);
 }
 
 MatToolAnswer EyedropperTool::Pick(const MatMouse& mouse) {
@@ -52,12 +75,14 @@ MatToolAnswer EyedropperTool::Pick(const MatMouse& mouse) {
     const CRV_Point place = workspace_.mat_view.ToInches(mouse.pixel.x, mouse.pixel.y);
     CRV_VexoSelection scratch;
     scratch.keep_flags = true;
-    CRV_VexoObject* const found = PageSelectAt(*workspace_.GetPage(), &scratch, false,
-                                               kBoundsAndOutline, place.x, place.y, reach, reach);
+    CRV_VexoObject* found = PageSelectAt(*workspace_.GetPage(), &scratch, false, kBoundsAndOutline,
+                                         place.x, place.y, reach, reach);
+    if (found != nullptr) found = &MemberAt(*found, place, reach);
     MatToolAnswer answer;
     answer.taken = true;
     if (found != overlay_.highlighted) answer.overlay.AddAll();
     overlay_.highlighted = found;
+    ShowSample(found, mouse.shift);
     return answer;
 }
 
@@ -94,6 +119,7 @@ MatToolAnswer EyedropperTool::End() {
     MatToolAnswer answer;
     if (drag_.mode != MatDragMode::Eyedropper) return answer;
     overlay_.highlighted = nullptr;
+    ShowSample(nullptr, false);
     MatDragEnd(drag_);
     answer.taken = true;
     answer.overlay.AddAll();

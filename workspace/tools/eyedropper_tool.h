@@ -12,9 +12,11 @@ public:
     MatToolAnswer Move(const MatMouse& mouse) override;
     MatToolAnswer Release(const MatMouse& mouse) override;
     MatToolAnswer Cancel() override { return End(); }
+    void DocumentReplaced() override;
 
 private:
     // Shows which object it is.
     MatToolAnswer Pick(const MatMouse& mouse);
+    void ShowSample(const CRV_VexoObject* object, bool stroke);
     MatToolAnswer End();
 };
