@@ -1,5 +1,6 @@
 #include "document/project/project_file.h"
 
+#include <optional>
 #include <vector>
 
 #include "document/page/page.h"
@@ -69,6 +70,8 @@ public:
                 if (ReadRoot(child)) return true;
             } else if (name == "vexo_undo") {
                 ReadUndoHead(child);
+            } else if (name == "project_notes") {
+                ProjectNotesReadXml(notes_.emplace(), child);
             } else if (name == "vexo2_data") {
                 ReadSnapshot(child);
                 if (undo_) return true;
@@ -125,10 +128,12 @@ private:
         if (data_mode_ & ProjectXmlReadMode::AllPages) DocumentClearPagesAndLibraryList(document_);
         ReadProjectXml(file_.context, document_, element, data_mode_);
         if (undo_ && page_counter_ > 0) document_.next_page.number = page_counter_;
+        if (notes_) document_.notes = *notes_;
     }
 
     CRV_VexoVexd& file_;
     CRV_VexoDocument& document_;
+    std::optional<CRV_VexoProjectNotes> notes_;  // of a snapshot
     bool merge_;
     bool undo_;
     unsigned data_mode_;

@@ -56,6 +56,7 @@ public:
     std::string Write(const CRV_VexoDocument& document, const ProjectState& state) {
         text_.OpenBuffer({.write_header = false});
         text_.WriteText("<xml>\n");
+        if (state.whole) ProjectNotesWriteXml(document.notes, text_);
         const unsigned flags =
             state.whole ? DocumentXmlFlags::UndoAllPages : DocumentXmlFlags::UndoPage;
         DocumentWriteXmlBody(document, text_, flags, [&](const CRV_VexoPage& page) {
