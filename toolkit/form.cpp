@@ -384,6 +384,14 @@ bool Form::PreTranslateMessage(const DialogMessage& message) {
         return false;
     }
     if (message.message == WM_INITMENUPOPUP) OnMenuOpening();
+    if (message.message == WM_FOCUSBYKEY) {
+        RECT field;
+        GetWindowRect(reinterpret_cast<HWND>(message.lParam), &field);
+        POINT corner{field.left, field.top};
+        ScreenToClient(window_, &corner);
+        OnFieldReached(corner.y, corner.y + field.bottom - field.top);
+        return true;
+    }
     // Items of menus that show icons draw themselves.
     if (message.message == WM_MEASUREITEM) {
         auto& item = *reinterpret_cast<MEASUREITEMSTRUCT*>(message.lParam);

@@ -120,6 +120,8 @@ protected:
     // The wheel was turned over the form, or over a control that has no use for it. Away from the
     // user or to the right is positive; 120 for a notch.
     virtual void OnWheel(int /*delta*/, bool /*across*/) {}
+    // Tab and the like have led to a field, which reaches from one line of the form to the other.
+    virtual void OnFieldReached(int /*top*/, int /*bottom*/) {}
     // One of the form's menus is about to show.
     virtual void OnMenuOpening() {}
     // Another program, or another run of this one, asks for something.

@@ -117,6 +117,15 @@ void CRV_VexoPropertiesDialog::OnWheel(int delta, bool across) {
     if (!across && scroll_bar_.ScrollBy(-delta * kPixels / kNotch) != 0) PlaceSections();
 }
 
+void CRV_VexoPropertiesDialog::OnFieldReached(int top, int bottom) {
+    constexpr int kMargin = 4;
+    RECT client;
+    GetClientRect(client);
+    const int below = bottom + kMargin - client.bottom;
+    const int way = top < kMargin ? top - kMargin : std::max(below, 0);
+    if (way != 0 && scroll_bar_.ScrollBy(way) != 0) PlaceSections();
+}
+
 // ---- what they show
 
 void CRV_VexoPropertiesDialog::UpdateSections() {

@@ -31,6 +31,8 @@ protected:
     bool OnChosen(int command) override;
     void OnResized() override;
     void OnWheel(int delta, bool across) override;
+    // It scrolls into sight.
+    void OnFieldReached(int top, int bottom) override;
 
 private:
     struct Section {

@@ -25,6 +25,8 @@ inline constexpr UINT WM_CANCELMODE = 0x001F;
 inline constexpr UINT WM_SETCURSOR = 0x0020;
 inline constexpr UINT WM_NEXTDLGCTL = 0x0028;
 inline constexpr UINT WM_INITMENUPOPUP = 0x0117;
+// Tab and the like have led to the control in lParam: a top-level window that scrolls shows it.
+inline constexpr UINT WM_FOCUSBYKEY = 0x7FF0;
 inline constexpr UINT WM_DRAWITEM = 0x002B;
 inline constexpr UINT WM_MEASUREITEM = 0x002C;
 inline constexpr UINT WM_SETFONT = 0x0030;

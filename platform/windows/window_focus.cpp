@@ -99,6 +99,7 @@ void FocusByKey(HWND control) {
     const HWND focus = State().focus;
     const bool has_text = SendMessageA(focus, WM_GETDLGCODE, 0, 0) & DLGC_HASSETSEL;
     if (has_text) SendMessageA(focus, EM_SETSEL, 0, -1);
+    SendMessageA(RootOf(focus), WM_FOCUSBYKEY, 0, reinterpret_cast<LPARAM>(focus));
 }
 
 void FocusArrived(HWND window) {

@@ -264,6 +264,22 @@ TEST_F(PropertiesPanelTest, TheEyedropperShowsWhatItIsOver) {
     EXPECT_EQ(shown(nullptr, false), "Color Color");
 }
 
+TEST_F(PropertiesPanelTest, TabBringsFieldsIntoSight) {
+    workspace_.Select({&workspace_.AddBox("a", 1, 1)});
+    SetWindowPos(Window(), nullptr, 0, 0, 288, 150, SWP_NOMOVE);
+    Run(Window());
+    SetFocus(Field(kX));
+    RECT panel, field;
+    GetWindowRect(Window(), &panel);
+    for (int i = 0; i < 25; ++i) {
+        Key(Window(), Qt::Key_Tab);
+        Run(Window());
+        GetWindowRect(GetFocus(), &field);
+        EXPECT_GE(field.top, panel.top) << i;
+        EXPECT_LE(field.bottom, panel.bottom) << i;
+    }
+}
+
 TEST_F(PropertiesPanelTest, ThePageHasItsNameHere) {
     Enter(kName, "Ωmega & Söhne", Qt::Key_Return);
     EXPECT_EQ(workspace_.undo.GetCount(), 1U);
