@@ -5,6 +5,8 @@
 #include <numbers>
 
 #include "cutter/cut_path_sorter.h"
+#include "cutter/ecraft_builder.h"
+#include "cutter/gpgl_builder.h"
 #include "cutter/hpgl_builder.h"
 #include "cutter/sweep_walk.h"
 #include "document/object/shape_object.h"
@@ -134,6 +136,41 @@ BENCHMARK(BuildCommands)
     ->Arg(kPaths / 2)
     ->Arg(kPaths)
     ->Arg(2 * kPaths)
+    ->Unit(benchmark::kMillisecond);
+
+// For the machines that don't speak HPGL, in their own steps.
+template <class Builder>
+void BuildOtherCommands(benchmark::State& state) {
+    class Cutter : public PathOutputDevice {
+    public:
+        explicit Cutter(double steps) : steps_(steps) {}
+        int GetPasses() const override { return 1; }
+        CRV_Point MapPoint(CRV_Point place) const override { return place * (steps_ / 96); }
+
+    private:
+        double steps_;
+    };
+    const Shapes shapes = MakeStacks(kPaths, 1);
+    CRV_VexoCutPathSorter sorter;
+    sorter.AddObjects(Pointers(shapes));
+    sorter.Sort(SweepDirection::AsDrawn);
+    const Cutter cutter(static_cast<double>(state.range(0)));
+    for (auto _ : state) {
+        Builder builder;
+        if (builder.Begin()) sorter.EmitCommands(cutter, builder);
+    }
+}
+BENCHMARK(BuildOtherCommands<CRV_VexoGpglCommandBuilder>)
+    ->ArgName("steps")
+    ->Arg(508)
+    ->Unit(benchmark::kMillisecond);
+BENCHMARK(BuildOtherCommands<CRV_VexoEcraftCommandBuilder>)
+    ->ArgName("steps")
+    ->Arg(96)
+    ->Unit(benchmark::kMillisecond);
+BENCHMARK(BuildOtherCommands<CRV_VexoHpglCommandBuilder>)  // the Pazzles
+    ->ArgName("steps")
+    ->Arg(1595)
     ->Unit(benchmark::kMillisecond);
 
 }  // namespace

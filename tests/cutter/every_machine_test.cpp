@@ -3,6 +3,7 @@
 #include <random>
 #include <thread>
 
+#include "foundation/string_buffer.h"
 #include "tests/cutter/cut_session.h"
 #include "tests/cutter/known_brand.h"
 #include "tests/cutter/spoken_lines.h"
@@ -375,5 +376,42 @@ TEST_F(EveryMachine, AGraphtecCountsFromTheMarksThatItHasFound) {
         if (test.error == CutError::None) {
             EXPECT_NE(job.find("Z2032,1016\x03"), std::string::npos) << job;
         }
+    }
+}
+
+// It answers for the corners one after the other, from the one where it counts from.
+TEST_F(EveryMachine, ACougarProTellsWhereThePrintedMarksLie) {
+    UseCutter("blackcat", "Cougar Pro");
+    constexpr CRV_Point kCorners[] = {{5, 2}, {1, 2}, {1, 4}, {5, 4}};  // on the lying mat
+    std::string places;
+    for (int i = 0; i < 4; ++i) {
+        places += FormatText("!%d:%d,%d;", i + 1, static_cast<int>(1016 * (24 - kCorners[i].x)),
+                             static_cast<int>(1016 * kCorners[i].y));
+    }
+    for (const bool upright : {false, true}) {
+        PlayedMachine played({.kind = Kind::SerialPort,
+                              .vendorId = 0x0403,
+                              .productId = 0x6001,
+                              .answer = [&](const std::string& text) {
+                                  return text.ends_with("CO OZ;") ? places + "!OK;" : "";
+                              }});
+        device_ = cutter_->brand.makeDevice(cutter_, hasty_);
+        auto& device = dynamic_cast<CRV_VexoDeviceHpgl&>(*device_);
+        ASSERT_TRUE(device.Connect({.upright = upright, .width = 24, .height = 12}, nullptr));
+        device.BeginManualControl();
+        const PrintedMarks marks{.corners =
+                                     upright ? CRV_Bounds{8, 1, 10, 5} : CRV_Bounds{1, 2, 5, 4}};
+        FoundMarks found;
+        ASSERT_TRUE(device.ScanRegMarks(marks, found, nullptr));
+        const auto is_at = [](CRV_Point place, double x, double y) {
+            return std::hypot(place.x - x * 1016, place.y - y * 1016) < 1;
+        };
+        const CRV_Bounds& at = marks.corners;
+        EXPECT_TRUE(is_at(found.topLeft, at.min_x, at.min_y)) << upright;
+        EXPECT_TRUE(is_at(found.topRight, at.max_x, at.min_y)) << upright;
+        EXPECT_TRUE(is_at(found.bottomLeft, at.min_x, at.max_y)) << upright;
+        EXPECT_TRUE(is_at(found.bottomRight, at.max_x, at.max_y)) << upright;
+        device.Close();
+        EXPECT_NE(played.Received().find("!2:4064,0;!3:0,2032;!4:4064,2032;"), std::string::npos);
     }
 }
