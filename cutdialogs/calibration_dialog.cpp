@@ -25,7 +25,7 @@ void CRV_VexoCalibrationDialog::GoOn() {
         if (!BeginControl(mat_)) return;
         step_ = Step::Cross;
         ShowStep(TextId::LeadBladeToFreePlace, TextId::CutCross);
-        return ShowPad(true);
+        return ShowPad(true, Centre::Blade);
     }
     const auto cut = [this](CRV_VexoProgress& progress) {
         return GetDevice().CutCalibrationCross(&progress);
@@ -39,6 +39,7 @@ void CRV_VexoCalibrationDialog::GoOn() {
 }
 
 void CRV_VexoCalibrationDialog::OnPlace() {
+    if (step_ == Step::Cross) return GoOn();
     if (step_ != Step::Pointer) return;
     const CRV_IntPoint offset =
         dynamic_cast<const CRV_VexoDeviceHpgl&>(GetDevice()).MeasureLaserOffset();

@@ -235,9 +235,9 @@ TEST_F(PrintAndCut, TheWizardFindsOutWhereThePointerStands) {
         {.kind = PlayedMachine::Kind::SerialPort, .vendorId = 0x0403, .productId = 0x6001});
     Press(kCalibrate);
     GoOn();
-    InDialogWith(kPad, [](HWND dialog) {
+    InDialogWith(kPad, [](HWND) {
         LeadHead({400, 600});
-        Click(GetDlgItem(dialog, IDOK));
+        PressPad(80, 80);
     });
     When(
         "the cross",

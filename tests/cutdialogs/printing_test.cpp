@@ -30,7 +30,7 @@ protected:
     [[nodiscard]] std::string Path(const std::string& end) const { return files_.In("page") + end; }
 
     // Goes through the printer's dialog with these boxes.
-    QImage Print(bool outlines, bool marks) {
+    QImage Print(bool outlines, bool marks, int resolution = 96) {
         std::remove(Path(".pdf").c_str());
         When(
             "the print dialog", [] { return Dialog() != nullptr; },
@@ -43,7 +43,8 @@ protected:
             });
         EXPECT_TRUE(PrintPageWithDialog(
             {.document = document_, .printer = printer_, .project_path = "", .owner = main_}));
-        const std::string draw = "pdftoppm -r 96 -png -singlefile " + Path(".pdf") + " " + Path("");
+        const std::string draw = "pdftoppm -r " + std::to_string(resolution) +
+                                 " -png -singlefile " + Path(".pdf") + " " + Path("");
         EXPECT_EQ(std::system(draw.c_str()), 0);
         return QImage(Path(".png").c_str());
     }
@@ -85,6 +86,28 @@ TEST_F(Printing, TheSheetShowsWhatTheMatShows) {
     EXPECT_TRUE(IsBlue(sheet, bottom - 347, 203));
     EXPECT_TRUE(IsBlue(sheet, bottom - 347, 297));
     EXPECT_FALSE(IsBlue(sheet, bottom - 353, 203));
+}
+
+// A dot stands where the pointer of the machine is led to.
+TEST_F(Printing, MarksAreWhereTheWizardExpectsThem) {
+    constexpr int kResolution = 480;
+    AddBox(200, 600, 100, 50, 0xFF0000);
+    for (const MatOrientation orientation :
+         {MatOrientation::Vertical, MatOrientation::Horizontal}) {
+        document_.orientation = orientation;
+        const QImage sheet = Print(false, true, kResolution);
+        const CRV_VexoRegMarks marks(marked_, document_, *document_.current_page);
+        ASSERT_EQ(marks.GetMarks().size(), 3U);
+        for (const auto& mark : marks.GetMarks()) {
+            const CRV_Point at = orientation == MatOrientation::Vertical
+                                     ? mark.place
+                                     : CRV_Point{12 - mark.place.y, mark.place.x};
+            const int x = static_cast<int>(at.x * kResolution);
+            const int y = static_cast<int>(at.y * kResolution);
+            EXPECT_TRUE(IsDark(sheet, x, y)) << mark.label;
+            EXPECT_FALSE(IsDark(sheet, x + 8, y + 8)) << mark.label;
+        }
+    }
 }
 
 TEST_F(Printing, MarksBesideTheSheetArePrintedOnlyWhenTheUserWants) {
