@@ -73,6 +73,7 @@ bool CRV_VexoObjectGlyph::TakeOutline(const CRV_VexoFont& font) {
     for (const auto& sub_path : sub_paths) BoundsExtend(em_box_, SubPathNodeBounds(*sub_path));
 
     const double advance = outline.advance * scale;
+    bounds = EmptyBounds;  // a blank takes no room
     if (sub_paths.empty()) em_box_ = {0, 0, advance, height};
     em_width = advance / em_;
     measures_.ascent = height / em_ * settings_.size;

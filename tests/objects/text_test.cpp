@@ -71,6 +71,10 @@ TEST_F(Texts, StandOnTheirLine) {
     Type(text, U"HI H");
     EXPECT_NEAR(text.bounds.max_y, 0, 1e-9) << "the baseline";
     EXPECT_NEAR(text.GetHeight(), 0.729 * 2048 / 2048 * 96 / 96, 0.001) << "as the font has it";
+    CRV_VexoObjectGroupText moved;
+    moved.Translate(5, 5);
+    Type(moved, U"H H");
+    EXPECT_GE(moved.GetX(), 5) << "a blank takes no room elsewhere";
     const double pitch = text.GetLetter(0).GetAdvance();
     text.SetTrackingForRange(2, true);
     EXPECT_NEAR(text.GetLetter(1).GetCellEdge(true).from.x, 2 * pitch * 96, 1e-9);
