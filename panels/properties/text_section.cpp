@@ -97,7 +97,6 @@ bool TextSection::OnInitDialog() {
             SelectionSetTextStartLength(selection, inches * InternalUnitsPerInch);
         });
     });
-    ReloadFontList();
     return true;
 }
 

@@ -68,8 +68,11 @@ bool HasSignsForLetters(FT_Face face) {
         FT_Get_Glyph_Name(face, index, name.data(), static_cast<FT_UInt>(name.size())) != 0)
         return false;
     const std::string_view told = name.data();
-    const bool is_number = told.starts_with("g") || told.starts_with("u") || told.starts_with("c");
-    return !told.empty() && !told.starts_with("S") && !is_number;
+    constexpr std::array<std::string_view, 6> kLetters{"S",     "uni0053", "u0053",
+                                                       "glyph", "gid",     "cid"};
+    return !told.empty() && std::ranges::none_of(kLetters, [&](std::string_view letter) {
+        return told.starts_with(letter);
+    });
 }
 
 FontMeasures MeasuresOf(FT_Face face) {

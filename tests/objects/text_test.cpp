@@ -92,8 +92,13 @@ TEST_F(Texts, StandOnTheirLine) {
 
 TEST_F(Texts, RandomTypingGivesTheTextTypedAfresh) {
     std::mt19937 random(5);
-    for (const TextSubtype subtype : {TextSubtype::Plain, TextSubtype::Vertical}) {
-        CRV_VexoObjectGroupText text(subtype);
+    for (const TextSubtype subtype :
+         {TextSubtype::Plain, TextSubtype::Vertical, TextSubtype::OnPath}) {
+        CRV_VexoObjectGroupText straight(subtype), straight_again(subtype);
+        const TextOnCircle circle(400), circle_again(400);
+        const bool on_path = subtype == TextSubtype::OnPath;
+        CRV_VexoObjectGroupText& text = on_path ? *circle.text : straight;
+        CRV_VexoObjectGroupText& fresh = on_path ? *circle_again.text : straight_again;
         std::u32string expected;
         for (int step = 0; step < 300; ++step) {
             const int count = text.CountLetters();
@@ -114,7 +119,6 @@ TEST_F(Texts, RandomTypingGivesTheTextTypedAfresh) {
                 expected.replace(from, size, 1, letter);
             }
         }
-        CRV_VexoObjectGroupText fresh(subtype);
         Type(fresh, expected);
         EXPECT_EQ(PlacesIn(text), PlacesIn(fresh));
     }
@@ -261,6 +265,22 @@ TEST_F(Texts, OddValuesInFilesDoNoHarm) {
             text->AddChild(Letter(U'c'));
             text->SetFontSizeForRange(2, true);
             EXPECT_NE(Save().find("</group_text>"), std::string::npos);
+        }
+    }
+}
+
+TEST_F(Texts, CutOffFontFilesDoNoHarm) {
+    const auto whole = FileReadAll(FindInstalledFont("DejaVu Sans", false, false).path);
+    ASSERT_TRUE(whole);
+    const std::string path = In("cut.ttf");
+    for (std::size_t size = 0; size < whole->size(); size += whole->size() / 40) {
+        ASSERT_TRUE(FileWriteAll(path, std::span(*whole).first(size)));
+        CloseFontFaces();
+        CRV_VexoFont font;
+        if (!FontLoadFile(font, path)) continue;
+        for (const char32_t character : U"Aő€") {
+            CRV_VexoObjectGlyph letter;
+            static_cast<void>(letter.Build({character, font, TextSubtype::Plain, {}}));
         }
     }
 }

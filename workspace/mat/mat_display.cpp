@@ -207,9 +207,11 @@ void MatDisplay::DrawSelectedLetters(const MatShown& shown) {
     const std::uint32_t color = text.layer ? text.layer->color : kBlue;
     cairo_save(picture_.Cairo());
     ApplyViewTransform(picture_, shown.view);
-    text.DrawSelectedGlyphs(
-        picture_, shown.outlines_only ? DrawFlags::Stroke : DrawFlags::Stroke | DrawFlags::Fill,
-        color, color);
+    text.DrawSelectedGlyphs(picture_,
+                            shown.outlines_only
+                                ? DrawFlags::Stroke
+                                : DrawFlags::Stroke | DrawFlags::Fill | DrawFlags::TranslucentFill,
+                            color, color);
     cairo_restore(picture_.Cairo());
     drawn_.Add(picture_.extent);
 }
