@@ -85,7 +85,7 @@ bool TextSection::OnInitDialog() {
         const RotateType type = apart_.IsChecked() ? RotateType::Skew : RotateType::Angle;
         ChangeNextLetters(workspace_,
                           [=](CRV_VexoTextStyle& style) { style.settings.rotate_type = type; });
-        ChangeObjects("Skew Letters", [=, this](CRV_VexoSelection& selection) {
+        ChangeLetters("Skew Letters", [=, this](CRV_VexoSelection& selection) {
             SelectionSetTextRotateType(selection, type, !IsTyping(workspace_));
         });
         ReturnKeys();
@@ -110,7 +110,7 @@ void TextSection::BindSettings() {
                 const bool follows = style.settings.rotate_type == RotateType::Angle;
                 if (setting.value == &S::rotation && follows) style.settings.skew = value;
             });
-            ChangeObjects(setting.label, [&](CRV_VexoSelection& selection) {
+            ChangeLetters(setting.label, [&](CRV_VexoSelection& selection) {
                 setting.change(selection, value, !IsTyping(workspace_));
             });
         };
@@ -124,10 +124,16 @@ void TextSection::BindSettings() {
     }
 }
 
+void TextSection::ChangeLetters(const char* label,
+                                const std::function<void(CRV_VexoSelection&)>& change) {
+    ChangeObjects(label, change);
+    FollowSelectedLetters(workspace_);
+}
+
 // The letters keep what else their fonts are: a range that differs becomes bold in each of them.
 void TextSection::ChangeFont(const char* label, const std::function<void(CRV_VexoFont&)>& change) {
     ChangeNextLetters(workspace_, [&](CRV_VexoTextStyle& style) { change(style.font); });
-    ChangeObjects(label, [&](CRV_VexoSelection& selection) {
+    ChangeLetters(label, [&](CRV_VexoSelection& selection) {
         SelectionChangeTextFonts(selection, change, !IsTyping(workspace_));
     });
     ReturnKeys();

@@ -22,6 +22,7 @@ protected:
 
 private:
     void BindSettings();
+    void ChangeLetters(const char* label, const std::function<void(CRV_VexoSelection&)>& change);
     void ChangeFont(const char* label, const std::function<void(CRV_VexoFont&)>& change);
     void ChangeFavorite(bool add);
     void ReturnKeys();

@@ -12,6 +12,8 @@
 #include "document/project/project_file.h"
 #include "document/style/line_style_library.h"
 #include "document/style/pen_library.h"
+#include "objects/special_objects.h"
+#include "objects/text/text.h"
 #include "tests/document/project_text.h"
 #include "tests/window_driver.h"
 #include "tests/workspace/open_workspace.h"
@@ -424,3 +426,35 @@ TEST_F(RandomSelections, FieldsTellWhatAllShareAndTabChangesNothing) {
 }
 
 }  // namespace
+
+TEST_F(PropertiesPanelTest, SettingsReachTheTextOrTheNextLetter) {
+    constexpr int kSize = 3711, kWide = 3712, kBold = 3707;
+    EnterSpecialObjects();
+    const auto type = [&](char32_t letter) {
+        WorkspaceTypeCharacter(workspace_, letter, TextSubtype::Plain);
+    };
+    type(U'A');
+    type(U'B');
+    workspace_.undo.Clear();
+    WorkspaceUpdateForSelection(workspace_);
+    Run(Window());
+    CRV_VexoObjectGroupText* text = GetEditedText(workspace_);
+    ASSERT_NE(text, nullptr);
+    Enter(kSize, "2,5");
+    Enter(kWide, "150");
+    EXPECT_EQ(text->GetLetter(0).GetSettings().size, 2.5);
+    EXPECT_EQ(text->GetLetter(1).GetSettings().width, 1.5);
+    EXPECT_EQ(workspace_.undo.GetCount(), 2U) << "one step for each change";
+
+    // With a type tool and only a caret it is the next letter that changes.
+    workspace_.tool = MatToolId::Type;
+    text->SetCursor(2);
+    Enter(kSize, "1");
+    SendMessageA(Field(kBold), BM_CLICK, 0, 0);
+    Run(Window());
+    type(U'C');
+    text = GetEditedText(workspace_);
+    EXPECT_EQ(text->GetLetter(1).GetSettings().size, 2.5);
+    EXPECT_EQ(text->GetLetter(2).GetSettings().size, 1);
+    EXPECT_TRUE(text->GetLetter(2).GetFont().bold);
+}

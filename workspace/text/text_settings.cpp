@@ -2,7 +2,7 @@
 
 #include "document/page/page.h"
 #include "document/page/selection_text.h"
-#include "objects/text/glyph.h"
+#include "objects/text/text.h"
 #include "workspace/tools/tool_table.h"
 #include "workspace/undo/edit_command.h"
 #include "workspace/workspace_ui.h"
@@ -34,11 +34,18 @@ void ChangeNextLetters(CRV_VexoWorkspaceUI& workspace,
     }
 }
 
+void FollowSelectedLetters(CRV_VexoWorkspaceUI& workspace) {
+    const CRV_VexoObjectGroupText* const text = GetEditedText(workspace);
+    if (IsTyping(workspace) && text && !text->GetSelectionRange().empty())
+        FollowTextStyle(workspace);
+}
+
 void WorkspaceSelectFont(CRV_VexoWorkspaceUI& workspace, const CRV_VexoFont& font) {
     ChangeNextLetters(workspace, [&](CRV_VexoTextStyle& style) { style.font = font; });
     WorkspaceCommandStep(workspace, "Select Font", [&](CRV_VexoPage& page) {
         SelectionSetTextFont(page.selection, font, !IsTyping(workspace));
     });
+    FollowSelectedLetters(workspace);
 }
 
 void WorkspaceSetTextSize(CRV_VexoWorkspaceUI& workspace, double inches) {
@@ -49,6 +56,7 @@ void WorkspaceSetTextSize(CRV_VexoWorkspaceUI& workspace, double inches) {
     WorkspaceCommandStep(workspace, "Font Size", [&](CRV_VexoPage& page) {
         SelectionSetTextFontSize(page.selection, inches, !IsTyping(workspace));
     });
+    FollowSelectedLetters(workspace);
 }
 
 void WorkspaceReloadFonts(CRV_VexoWorkspaceUI& workspace) {

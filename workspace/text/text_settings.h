@@ -18,6 +18,9 @@ class CRV_VexoWorkspaceUI;
 void ChangeNextLetters(CRV_VexoWorkspaceUI& workspace,
                        const std::function<void(CRV_VexoTextStyle&)>& change);
 
+// After a change of selected letters: the next one is typed like the first of them.
+void FollowSelectedLetters(CRV_VexoWorkspaceUI& workspace);
+
 // These change the selected letters or texts, too, as one undo step.
 void WorkspaceSelectFont(CRV_VexoWorkspaceUI& workspace, const CRV_VexoFont& font);
 // Nothing for a size that no letter can have.
