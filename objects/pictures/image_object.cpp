@@ -78,6 +78,10 @@ void CRV_VexoObjectImage::ExpandToObjects(
     list.push_back(CloneInPlace(*this));
 }
 
+std::unique_ptr<CRV_VexoObject> CRV_VexoObjectImage::ToShape(bool) const {
+    return CloneInPlace(*this);
+}
+
 // ---- place
 
 void CRV_VexoObjectImage::TransformNodesRecursive(const CRV_Matrix3& matrix, int) {

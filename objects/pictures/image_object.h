@@ -32,6 +32,8 @@ public:
     // An object with the same picture, but without a frame.
     [[nodiscard]] std::unique_ptr<CRV_VexoObject> CreateEmpty() const override;
     void ExpandToObjects(std::vector<std::unique_ptr<CRV_VexoObject>>& list) const override;
+    // Pixels don't become an outline: the picture itself.
+    [[nodiscard]] std::unique_ptr<CRV_VexoObject> ToShape(bool without_holes) const override;
     [[nodiscard]] unsigned Refusals() const override { return Refusal::All & ~Refusal::Fill; }
     [[nodiscard]] bool IsCut() const override { return false; }
     [[nodiscard]] bool HasOutline() const override { return false; }

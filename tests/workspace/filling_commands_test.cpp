@@ -3,6 +3,7 @@
 #include <QApplication>
 #include <QMessageBox>
 #include <QPushButton>
+#include <algorithm>
 
 #include "document/page/selection_style.h"
 #include "foundation/files.h"
@@ -10,6 +11,7 @@
 #include "objects/special_objects.h"
 #include "raster/png_codec.h"
 #include "raster/still_importers.h"
+#include "tests/document/page_checks.h"
 #include "tests/document/project_text.h"
 #include "tests/window_driver.h"
 #include "tests/workspace/open_workspace.h"
@@ -120,6 +122,26 @@ TEST_F(FillingCommandsTest, APictureIsPlacedOrRefused) {
     });
     EXPECT_FALSE(WorkspacePlaceImageFile(workspace_, picture_));
     EXPECT_EQ(workspace_.undo.GetCount(), 1u);
+}
+
+TEST_F(FillingCommandsTest, NoPathCommandEatsAPhoto) {
+    for (const CommandId::Id command :
+         {CommandId::Union, CommandId::Intersection, CommandId::Exclude, CommandId::FrontMinusBack,
+          CommandId::BackMinusFront, CommandId::ReversePath, CommandId::ClosePath,
+          CommandId::ObjectToPath, CommandId::Merge, CommandId::BreakApart}) {
+        DocumentReset(workspace_.document);
+        DocumentAppendPage(workspace_.document, std::make_unique<CRV_VexoPage>());
+        workspace_.DocumentReplaced();
+        ASSERT_TRUE(WorkspacePlaceImageFile(workspace_, picture_));
+        CRV_VexoObject& photo = *workspace_.GetPage()->selection.Objects().front();
+        CRV_VexoObject& box = workspace_.AddBox("box", photo.GetX() + 0.05, photo.GetY() + 0.05);
+        workspace_.Select({&photo, &box});
+        workspace_.commands.Run(workspace_, command);
+        const std::vector<CRV_VexoObject*> objects = Leaves(*workspace_.GetPage());
+        EXPECT_TRUE(std::ranges::any_of(objects, [](const CRV_VexoObject* object) {
+            return object->kind == ObjectKind::Image;
+        })) << command;
+    }
 }
 
 }  // namespace

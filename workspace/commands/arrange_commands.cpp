@@ -46,7 +46,7 @@ constexpr WorkspaceCommand kCommands[] = {
     {CommandId::Ungroup, When::GroupIsSelected, "Ungroup", PageUngroupSelection},
     {CommandId::BreakApart, When::ObjectIsSelected, "Break Apart", PageBreakApartSelection},
     {CommandId::BreakApartLayer, When::ObjectIsSelected, "Break Apart", PageBreakApartSelection},
-    {CommandId::Merge, When::SeveralAreSelected, "Merge", Merge},
+    {CommandId::Merge, When::ShapesAreSelected, "Merge", Merge},
     {CommandId::Hide, When::ObjectIsSelected, Hide},
     {CommandId::Lock, When::ObjectIsSelected, Lock},
     {CommandId::ShowAll, When::PageIsOpen, ShowAll},

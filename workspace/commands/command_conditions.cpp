@@ -1,5 +1,8 @@
 #include "workspace/commands/command_conditions.h"
 
+#include <algorithm>
+
+#include "document/object/object.h"
 #include "document/page/page.h"
 #include "workspace/workspace_ui.h"
 
@@ -8,6 +11,18 @@ namespace {
 std::size_t CountSelected(const CRV_VexoWorkspaceUI& workspace) {
     const CRV_VexoPage* page = workspace.GetPage();
     return page ? page->selection.Objects().size() : 0;
+}
+
+// Areas can't be made of pixels: joined with a shape a photo would be lost.
+bool HasPicture(const CRV_VexoObject& object) {
+    return object.kind == ObjectKind::Image ||
+           std::ranges::any_of(object.children,
+                               [](const CRV_VexoObject* member) { return HasPicture(*member); });
+}
+
+bool HasPicture(const CRV_VexoSelection& selection) {
+    return std::ranges::any_of(selection.Objects(),
+                               [](const CRV_VexoObject* object) { return HasPicture(*object); });
 }
 
 }  // namespace
@@ -38,8 +53,12 @@ bool SeveralAreSelected(const CRV_VexoWorkspaceUI& workspace, int) {
     return CountSelected(workspace) > 1;
 }
 
+bool ShapesAreSelected(const CRV_VexoWorkspaceUI& workspace, int) {
+    return CountSelected(workspace) > 1 && !HasPicture(workspace.GetPage()->selection);
+}
+
 bool TwoAreSelected(const CRV_VexoWorkspaceUI& workspace, int) {
-    return CountSelected(workspace) == 2;
+    return CountSelected(workspace) == 2 && !HasPicture(workspace.GetPage()->selection);
 }
 
 bool GroupIsSelected(const CRV_VexoWorkspaceUI& workspace, int) {
@@ -47,7 +66,8 @@ bool GroupIsSelected(const CRV_VexoWorkspaceUI& workspace, int) {
 }
 
 bool SelectionCanBeUnited(const CRV_VexoWorkspaceUI& workspace, int) {
-    return workspace.GetPage() && SelectionCanUnion(workspace.GetPage()->selection);
+    return workspace.GetPage() && SelectionCanUnion(workspace.GetPage()->selection) &&
+           !HasPicture(workspace.GetPage()->selection);
 }
 
 bool TextsAreSelected(const CRV_VexoWorkspaceUI& workspace, int id) {

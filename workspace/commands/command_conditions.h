@@ -12,10 +12,11 @@ namespace When {
 [[nodiscard]] bool ObjectIsSelected(const CRV_VexoWorkspaceUI& workspace, int);
 [[nodiscard]] bool NodesArePicked(const CRV_VexoWorkspaceUI& workspace, int);
 [[nodiscard]] bool SeveralAreSelected(const CRV_VexoWorkspaceUI& workspace, int);
+// Several, two of them, or a group of several; none with a picture, which has no area to combine.
+[[nodiscard]] bool ShapesAreSelected(const CRV_VexoWorkspaceUI& workspace, int);
 [[nodiscard]] bool TwoAreSelected(const CRV_VexoWorkspaceUI& workspace, int);
-[[nodiscard]] bool GroupIsSelected(const CRV_VexoWorkspaceUI& workspace, int);
-// Several objects, or a group of several.
 [[nodiscard]] bool SelectionCanBeUnited(const CRV_VexoWorkspaceUI& workspace, int);
+[[nodiscard]] bool GroupIsSelected(const CRV_VexoWorkspaceUI& workspace, int);
 [[nodiscard]] bool TextsAreSelected(const CRV_VexoWorkspaceUI& workspace, int);
 
 [[nodiscard]] bool ClipboardIsFilled(const CRV_VexoWorkspaceUI& workspace, int);
