@@ -4,6 +4,7 @@
 
 #include <QCheckBox>
 #include <QDialogButtonBox>
+#include <QFile>
 #include <QPageSize>
 #include <QPrintDialog>
 #include <QPrinterInfo>
@@ -67,6 +68,15 @@ HDC MakePrinterDC(std::unique_ptr<QPrinter> printer) {
     DeviceContext context;
     context.printer = std::move(printer);
     return AddDeviceContext(std::move(context));
+}
+
+// Qt says nothing when the disk is full.
+bool IsWritten(const QString& pdf) {
+    constexpr qint64 kEnding = 32;
+    if (pdf.isEmpty()) return true;
+    QFile file(pdf);
+    if (!file.open(QIODevice::ReadOnly) || file.size() < kEnding) return false;
+    return file.seek(file.size() - kEnding) && file.readAll().contains("%%EOF");
 }
 
 // The program's own check boxes on a page of the dialog.
@@ -191,7 +201,8 @@ bool EndDoc(HDC dc) {
     if (context == nullptr || context->page == nullptr) return false;
     const bool ended = context->page->end();
     context->page.reset();
-    return ended && context->printer->printerState() != QPrinter::Error;
+    return ended && context->printer->printerState() != QPrinter::Error &&
+           IsWritten(context->printer->outputFileName());
 }
 
 PrintJob::PrintJob(PRINTDLG& chosen) : dc_(std::exchange(chosen.hDC, nullptr)) {}

@@ -90,7 +90,7 @@ TEST_F(Printing, TheSheetShowsWhatTheMatShows) {
 
 // A dot stands where the pointer of the machine is led to.
 TEST_F(Printing, MarksAreWhereTheWizardExpectsThem) {
-    constexpr int kResolution = 480;
+    constexpr int kResolution = 288;
     AddBox(200, 600, 100, 50, 0xFF0000);
     for (const MatOrientation orientation :
          {MatOrientation::Vertical, MatOrientation::Horizontal}) {
@@ -108,6 +108,19 @@ TEST_F(Printing, MarksAreWhereTheWizardExpectsThem) {
             EXPECT_FALSE(IsDark(sheet, x + 8, y + 8)) << mark.label;
         }
     }
+}
+
+TEST_F(Printing, AFailedPrintIsTold) {
+    DEVMODE full = printer_.GetMode();
+    full.output_file = "/dev/full";
+    printer_.SetMode(full);
+    When(
+        "the print dialog", [] { return Dialog() != nullptr; },
+        [] { Dialog()->findChild<QDialogButtonBox*>()->button(QDialogButtonBox::Ok)->click(); });
+    Answer("/dev/full already exists", QMessageBox::Yes);
+    Answer("The page could not be printed");
+    EXPECT_FALSE(PrintPageWithDialog(
+        {.document = document_, .printer = printer_, .project_path = "", .owner = main_}));
 }
 
 TEST_F(Printing, MarksBesideTheSheetArePrintedOnlyWhenTheUserWants) {
