@@ -27,11 +27,7 @@ protected:
         return GetNextDlgTabItem(GetParent(text), text, FALSE);
     }
     static void Enter(HWND dialog, const std::string& label, const char* text) {
-        const HWND field = FieldOf(dialog, label);
-        SetFocus(field);
-        SendMessageA(field, EM_SETSEL, 0, -1);
-        Type(dialog, text);
-        Run(dialog);
+        SetWindowTextA(FieldOf(dialog, label), text);
     }
     static void Press(HWND dialog, int button) {
         SendMessageA(GetDlgItem(dialog, button), BM_CLICK, 0, 0);
