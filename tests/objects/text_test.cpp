@@ -284,3 +284,34 @@ TEST_F(Texts, CutOffFontFilesDoNoHarm) {
         }
     }
 }
+
+TEST_F(Texts, LettersThatAreSplitOffStayAndCanBeTypedOn) {
+    const auto check = [](CRV_VexoObjectGroupText& text) {
+        const std::vector<CRV_Point> before = PlacesIn(text);
+        std::vector<CRV_Point> after;
+        const auto letters = text.SplitIntoGlyphTexts();
+        ASSERT_EQ(letters.size(), 3u);
+        for (const auto& letter : letters) {
+            const std::vector<CRV_Point> places = PlacesIn(*letter);
+            after.insert(after.end(), places.begin(), places.end());
+        }
+        ASSERT_EQ(after.size(), before.size());
+        for (std::size_t i = 0; i < after.size(); ++i)
+            EXPECT_LT(VectorLength(after[i] - before[i]), 1e-6);
+        auto& second = static_cast<CRV_VexoObjectGroupText&>(*letters[1]);
+        const CRV_Point end = second.GetLetter(0).GetCellEdge(false).to;
+        second.AddChild(Letter(U'H', second.GetSubtype()));
+        EXPECT_LT(VectorLength(second.GetLetter(1).GetCellEdge(true).to - end), 12);
+    };
+    for (const TextSubtype subtype : {TextSubtype::Plain, TextSubtype::Vertical}) {
+        CRV_VexoObjectGroupText text(subtype);
+        Type(text, U"HHH");
+        text.RotateBy(30);
+        text.Scale(2, 2);
+        check(text);
+    }
+    TextOnCircle circle(300);
+    Type(*circle.text, U"HHH");
+    circle.group.MembersLeave();
+    check(*circle.text);
+}
