@@ -3,6 +3,7 @@
 #include <random>
 #include <thread>
 
+#include "cutter/silhouette_device.h"
 #include "foundation/string_buffer.h"
 #include "tests/cutter/cut_session.h"
 #include "tests/cutter/known_brand.h"
@@ -413,5 +414,38 @@ TEST_F(EveryMachine, ACougarProTellsWhereThePrintedMarksLie) {
         EXPECT_TRUE(is_at(found.bottomRight, at.max_x, at.max_y)) << upright;
         device.Close();
         EXPECT_NE(played.Received().find("!2:4064,0;!3:0,2032;!4:4064,2032;"), std::string::npos);
+    }
+}
+
+// Alone it tries several places; where the user has led the head, only that one.
+TEST_F(EveryMachine, ACameoSearchesForTheMarks) {
+    UseCutter("silhouette_cameo", "CAMEO");
+    for (const bool placed : {false, true}) {
+        int searches = 0;
+        std::size_t heard = 0;
+        PlayedMachine played(
+            {.vendorId = 0x0B4D, .productId = 0x1121, .answer = [&](const std::string& text) {
+                 const std::size_t search = text.find("5461,5461\x03", heard);
+                 if (search == std::string::npos) return "0\x03";
+                 heard = search + 1;
+                 return ++searches == 4 ? "    0\x03" : "    1\x03";
+             }});
+        CutMat mat{.upright = true, .width = 12, .height = 12};
+        mat.marks = PrintedMarks{.corners = {0.625, 0.625, 11.375, 11.375}, .thickness = 0.5};
+        device_ = cutter_->brand.makeDevice(cutter_, hasty_);
+        auto& device = dynamic_cast<CRV_VexoDeviceSilhouette&>(*device_);
+        ASSERT_TRUE(device.Connect(mat, nullptr));
+        if (placed) {
+            device.JogLeft();
+            device.JogStop();
+            EXPECT_TRUE(
+                played.Received().ends_with(std::string("\x1B\0\0\x1B\x05"
+                                                        "FG\x03",
+                                                        8)));
+        }
+        EXPECT_EQ(device.SearchRegMarks(nullptr), !placed);
+        EXPECT_EQ(searches, placed ? 1 : 4);
+        EXPECT_NE(played.Received().find("TB51,400\x03TB52,2\x03TB53,10\x03"), std::string::npos);
+        device.Close();
     }
 }
