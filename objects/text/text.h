@@ -31,7 +31,8 @@ public:
     };
     [[nodiscard]] Range GetSelectionRange() const;
     [[nodiscard]] int GetCursor() const;
-    [[nodiscard]] int GetSelectionEnd() const { return selection_end_; }
+    // Both ends as they were set. Letters that undo takes away may come back.
+    [[nodiscard]] Range GetCursorEnds() const { return {cursor_, selection_end_}; }
     // The fixed end and the moving one; equal for a caret.
     void SetCursor(int cursor, int selection_end);
     void SetCursor(int cursor) { SetCursor(cursor, cursor); }

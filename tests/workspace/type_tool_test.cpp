@@ -88,6 +88,19 @@ TEST(TypeTool, WritesWhereTheCaretStands) {
     EXPECT_NEAR(GetEditedText(typist.workspace)->GetLetter(0).GetCellEdge(true).from.x, 192, 1e-6);
 }
 
+TEST(TypeTool, TypingGoesOnBehindWhatRedoBroughtBack) {
+    Typist typist;
+    typist.Click(2, 3);
+    typist.Type(U"abc");
+    typist.Undo();
+    typist.Undo();
+    KeepTextCaret(typist.workspace);  // as while Ctrl is held
+    WorkspaceRedo(typist.workspace);
+    typist.tool->DocumentReplaced();
+    typist.Type(U"x");
+    EXPECT_EQ(typist.Text(), "abx");
+}
+
 TEST(TypeTool, TypedLettersReplaceSelectedOnes) {
     Typist typist;
     typist.Click(1, 3);

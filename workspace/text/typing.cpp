@@ -83,8 +83,8 @@ void KeepTextCaret(CRV_VexoWorkspaceUI& workspace) {
     TextCaret& caret = workspace.text_caret;
     caret.on_mat = false;
     caret.text_id = text->id;
-    caret.cursor = text->GetCursor();
-    caret.selection_end = text->GetSelectionEnd();
+    caret.cursor = text->GetCursorEnds().from;
+    caret.selection_end = text->GetCursorEnds().to;
 }
 
 void RestoreTextCaret(CRV_VexoWorkspaceUI& workspace) {
