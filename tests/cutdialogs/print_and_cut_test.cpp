@@ -44,10 +44,10 @@ protected:
         SendMessageA(pad, WM_LBUTTONUP, static_cast<WPARAM>(keys), MAKELPARAM(x, y));
     }
     // Steps of the machine, in the sizes that the pad has.
-    static void LeadHead(CRV_Point way) {
-        constexpr std::pair<int, int> kSizes[] = {
-            {200, MK_SHIFT}, {50, 0}, {10, MK_CONTROL}, {2, MK_CONTROL | MK_SHIFT}};
-        for (const auto& [size, keys] : kSizes) {
+    void LeadHead(CRV_Point way) const {
+        const std::pair<int, int> sizes[] = {
+            {largest_, MK_SHIFT}, {50, 0}, {10, MK_CONTROL}, {smallest_, MK_CONTROL | MK_SHIFT}};
+        for (const auto& [size, keys] : sizes) {
             for (; std::abs(way.x) >= size; way.x -= std::copysign(size, way.x))
                 PressPad(80, way.x > 0 ? 20 : 140, keys);
             for (; std::abs(way.y) >= size; way.y -= std::copysign(size, way.y))
@@ -63,7 +63,7 @@ protected:
     // The head waits where the wanted mark should be.
     void FindMarkByHand(char wanted, char taken) {
         InDialogWith(kPad, [this, wanted, taken](HWND) {
-            LeadHead(InMachine(LieOnMat(PlaceOf(taken))) - InMachine(PlaceOf(wanted)));
+            LeadHead(InMachine(LieOnMat(PlaceOf(taken))) - InMachine(PlaceOf(wanted)) + pointer_);
             PressPad(80, 80);
         });
     }
@@ -85,17 +85,40 @@ protected:
             EXPECT_LE(DistanceToLine(at, cut[0]), most);
     }
 
+    // Leaves a played machine the time to answer.
+    PlayedClock patient_{std::chrono::milliseconds(200)};
     PlayedCutter* used_ = nullptr;
+    CRV_Point pointer_;
+    int largest_ = 200, smallest_ = 2;  // steps of the pad
     CutJobBlock job_;
 };
 
 TEST_F(PrintAndCut, ByHandTheCutLiesOnThePrintedOutlines) {
-    PlayedCutter cutter(clock_, "silverbullet");
-    for (const MatOrientation orientation :
-         {MatOrientation::Vertical, MatOrientation::Horizontal}) {
-        Use(cutter, orientation);
+    using Kind = PlayedMachine::Kind;
+    struct Case {
+        const char* brand;
+        MatOrientation orientation;
+        Kind kind;
+        int vendor, product;
+        // From the blade, where the program doesn't lead the pointer itself.
+        CRV_Point pointer = {};
+        int largest = 200, smallest = 2;
+    };
+    constexpr MatOrientation kUpright = MatOrientation::Vertical;
+    constexpr MatOrientation kLying = MatOrientation::Horizontal;
+    for (const Case& test :
+         {Case{"silverbullet", kUpright, Kind::SerialPort, 0x0403, 0x6001},
+          {"silverbullet", kLying, Kind::SerialPort, 0x0403, 0x6001},
+          {"bosskut", kLying, Kind::Printer, 0x4348, 0x5584},
+          {"ramtin", kUpright, Kind::SerialPort, 0x7447, 0x5419, {445, 445}, 300, 1}}) {
+        SCOPED_TRACE(test.brand);
+        PlayedCutter cutter(clock_, test.brand);
+        Use(cutter, test.orientation);
+        pointer_ = test.pointer;
+        largest_ = test.largest;
+        smallest_ = test.smallest;
         PlayedMachine machine(
-            {.kind = PlayedMachine::Kind::SerialPort, .vendorId = 0x0403, .productId = 0x6001});
+            {.kind = test.kind, .vendorId = test.vendor, .productId = test.product});
         Press(kPrintAndCut);
         GoOn();
         // Who takes the first mark for the second one is asked again.
@@ -111,7 +134,7 @@ TEST_F(PrintAndCut, ByHandTheCutLiesOnThePrintedOutlines) {
 
 // The machine tells where each of its marks is, in the order of their numbers.
 TEST_F(PrintAndCut, ByScanTheCutLiesOnThePrintedOutlines) {
-    PlayedCutter cutter(clock_, "blackcat");
+    PlayedCutter cutter(patient_, "blackcat");
     ASSERT_TRUE(cutter.SelectModelByName("Cougar Pro"));
     for (const MatOrientation orientation :
          {MatOrientation::Vertical, MatOrientation::Horizontal}) {
@@ -145,7 +168,7 @@ TEST_F(PrintAndCut, MachinesThatSearchGetTheWayFromTheirFirstMark) {
                                                 {"silhouette", 0x111C, 3},
                                                 {"graphtec", 0x110A, 2}}) {
         SCOPED_TRACE(brand);
-        PlayedCutter cutter(clock_, brand);
+        PlayedCutter cutter(patient_, brand);
         Use(cutter, MatOrientation::Horizontal);
         PlayedMachine machine(
             {.vendorId = 0x0B4D, .productId = product, .answer = [](const std::string& job) {
@@ -235,14 +258,14 @@ TEST_F(PrintAndCut, TheWizardFindsOutWhereThePointerStands) {
         {.kind = PlayedMachine::Kind::SerialPort, .vendorId = 0x0403, .productId = 0x6001});
     Press(kCalibrate);
     GoOn();
-    InDialogWith(kPad, [](HWND) {
+    InDialogWith(kPad, [this](HWND) {
         LeadHead({400, 600});
         PressPad(80, 80);
     });
     When(
         "the cross",
         [] { return FindDialog(kPad) && !IsWindowEnabled(GetDlgItem(FindDialog(kPad), IDOK)); },
-        [] {
+        [this] {
             LeadHead({20, -40});
             PressPad(80, 80);
         });
