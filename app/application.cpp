@@ -9,6 +9,7 @@
 #include "app/main_window.h"
 #include "app/splash.h"
 #include "cutter/cutter_catalogue.h"
+#include "fileio/packages/digi_file.h"
 #include "foundation/files.h"
 #include "foundation/registry.h"
 #include "foundation/special_folders.h"
@@ -75,6 +76,7 @@ void CRV_Application::Init() {
     SetCustomColors(&AppSettings.custom_colors);
     EnterPathEngine();
     EnterSpecialObjects();
+    EnterContentPackages();
     CreateCutterLists();
     preferences_read_ = AppSettingsReadRegistry(AppSettings);
     CRV_RegistryKey key;

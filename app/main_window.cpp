@@ -148,7 +148,21 @@ void CRV_VexoWorkspaceDialog::OnResized() {
 // ---- files from outside
 
 void CRV_VexoWorkspaceDialog::OnFileDropped(const std::string& path, const POINT&) {
-    WorkspaceImportFile(workspace, path);
+    if (PathHasExtension(path, "vexoorder"))
+        downloads_.AddOrder(path, window_);
+    else
+        WorkspaceImportFile(workspace, path);
+}
+
+void CRV_VexoWorkspaceDialog::TakeDownload(const std::string& kind, const std::string& path) {
+    if (kind == "vexofont") {
+        WorkspaceReloadFonts(workspace);
+    } else if (kind == "vexopat") {
+        if (CRV_VexoPatternLibrary* const library = GetPatternLibrary())
+            library->entries.push_back(std::make_unique<CRV_VexoFillPattern_Digi>(path));
+    } else {
+        personal_library_panel_.Reload();
+    }
 }
 
 void CRV_VexoWorkspaceDialog::OnRequest(std::uintptr_t number, const std::string& data) {

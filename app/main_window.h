@@ -10,6 +10,7 @@
 #include "panels/font_table_panel.h"
 #include "panels/hints_panel.h"
 #include "panels/layers_panel.h"
+#include "panels/library/download_manager.h"
 #include "panels/library/personal_library_panel.h"
 #include "panels/library/shapes_panel.h"
 #include "panels/page_bar.h"
@@ -125,6 +126,8 @@ private:
     void CreateControls();
     void CreateToolbar();
     void MakeRoomForToolbar();
+    // What has come from the shop can be used at once.
+    void TakeDownload(const std::string& kind, const std::string& path);
     void CreatePanels();
     void InitMenus();
     void RestoreLastMat();
@@ -157,6 +160,7 @@ private:
     CRV_VexoKeyboardDialog font_table_;
     CRV_VexoShapesDialog shapes_panel_;
     CRV_VexoSvgDialog personal_library_panel_;
+    CRV_VexoDownloadManagerDialog downloads_;
     std::map<int, CRV_Dialog*> panels_;  // by the number of their template
 
     CRV_Menu menu_bar_, recent_menu_, snap_menu_, cutter_menu_, workspace_menu_;

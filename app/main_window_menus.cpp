@@ -12,6 +12,7 @@
 #include "toolkit/message_boxes.h"
 #include "toolkit/picture_ids.h"
 #include "workspace/app_settings.h"
+#include "workspace/importing/library_shapes.h"
 
 namespace {
 
@@ -135,8 +136,11 @@ void CRV_VexoWorkspaceDialog::ShowPagesMenu() {
 // ---- preferences
 
 void CRV_VexoWorkspaceDialog::AskPreferences(int pane) {
+    const std::string libraries = AppSettings.user_library_path, art = AppSettings.user_art_path;
     if (!CRV_VexoOptionsDialog(AppSettings, workspace.document.units, pane).Ask(window_)) return;
     ApplyPreferences(false);
+    if (AppSettings.user_library_path != libraries) WorkspaceLoadLibraries(workspace);
+    if (AppSettings.user_art_path != art) personal_library_panel_.Reload();
     // A crash must not lose them.
     StoreRunInPreferences();
     if (!AppSettingsWriteRegistry(AppSettings))

@@ -173,6 +173,7 @@ void CRV_VexoWorkspaceDialog::LoadLibraries() {
     if (CRV_VexoPatternLibrary* const library = CreatePatternLibrary()) {
         Step("Load Patterns 2");
         ScanPatternFolder(*library, MakeProgramFilePath("Patterns"));
+        ScanPatternFolder(*library, MakeFolder(common, "Patterns"));
     }
     Step("Load Pens", TextId::LoadingPens);
     if (CRV_VexoPenLibrary* const library = CreatePenLibrary()) {
@@ -186,6 +187,13 @@ void CRV_VexoWorkspaceDialog::LoadLibraries() {
     SetProjectRenderer(RenderProjectFile);
     Step("Init Personal Library", TextId::LoadingPersonalLibrary);
     (void)FolderCreate(AppSettings.user_art_path);
+    downloads_.queue.folder_of = [this, common](const std::string& kind) {
+        if (kind == "vexofont") return workspace.font_folder;
+        return kind == "vexopat" ? PathJoin(common, "Patterns") : AppSettings.user_art_path;
+    };
+    downloads_.queue.on_finished = [this](const std::string& kind, const std::string& path) {
+        TakeDownload(kind, path);
+    };
     presets_folder_ = MakeFolder(common, "Presets");
     SplashSetStatus(TextId::LoadingMaterials);
     for (const std::string& path :
@@ -200,6 +208,7 @@ void CRV_VexoWorkspaceDialog::LoadFonts() {
     CurrentFontManager = &workspace.fonts;
     workspace.font_folder = MakeFolder(
         MakeFolder(GetSpecialFolder(SpecialFolder::CommonDocuments), "Tavimor"), "Fonts");
+    workspace.fonts.ScanFolder(workspace.font_folder);
     workspace.fonts.AddInstalledFonts();
     for (const std::string& name : AppSettings.favorite_fonts)
         workspace.fonts.AddFavorite(CRV_VexoFont(name));

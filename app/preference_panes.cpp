@@ -35,6 +35,11 @@ constexpr Preference kEditing[] = {
     {"Simplify by:", &S::auto_simplify_thresh, kPercent},
 };
 
+constexpr Preference kLibraries[] = {
+    {"Libraries of shapes:", &S::user_library_path},
+    {"Personal library:", &S::user_art_path},
+};
+
 constexpr Preference kRegistrationMarks[] = {
     {"Distance from the shapes:", &S::pnc_regmark_offset, kMillimetres},
     {"Length of the lines:", &S::pnc_regmark_size, kMillimetres},
@@ -55,6 +60,7 @@ constexpr PreferencePane kPanes[] = {
     {PreferencePaneId::General, "General", kGeneral},
     {PreferencePaneId::Mat, "Mat", kMat},
     {PreferencePaneId::Editing, "Editing", kEditing},
+    {PreferencePaneId::Libraries, "Libraries", kLibraries},
     {PreferencePaneId::PrintAndCut, "Registration Marks", kRegistrationMarks},
     {PreferencePaneId::Grid, "Grid", kGrid},
 };

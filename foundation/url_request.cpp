@@ -64,23 +64,39 @@ bool AddHeaders(HeaderList& list, const CRV_UrlRequest& request) {
     });
 }
 
-int TellProgress(void* data, curl_off_t total, curl_off_t received, curl_off_t, curl_off_t) {
-    const CRV_UrlRequest& request = *static_cast<const CRV_UrlRequest*>(data);
-    const bool goes_on =
-        request.progress(static_cast<std::size_t>(received), static_cast<std::size_t>(total));
-    return goes_on ? 0 : 1;
+std::size_t AskSize(CURL* curl, CURLINFO what) {
+    curl_off_t size = 0;
+    curl_easy_getinfo(curl, what, &size);
+    return static_cast<std::size_t>(std::max<curl_off_t>(size, 0));
+}
+
+// Whoever watches can end the request within a tenth of a second.
+CURLcode PerformWatched(CURL* curl, const CRV_UrlRequest& request) {
+    constexpr int kLongestWait = 100;  // milliseconds
+    const std::unique_ptr<CURLM, decltype([](CURLM* multi) { curl_multi_cleanup(multi); })> multi(
+        curl_multi_init());
+    if (!multi || curl_multi_add_handle(multi.get(), curl) != CURLM_OK) return CURLE_FAILED_INIT;
+    CURLcode result = CURLE_ABORTED_BY_CALLBACK;
+    for (int running = 1; running > 0;) {
+        if (curl_multi_perform(multi.get(), &running) != CURLM_OK) break;
+        if (!request.progress(AskSize(curl, CURLINFO_SIZE_DOWNLOAD_T),
+                              AskSize(curl, CURLINFO_CONTENT_LENGTH_DOWNLOAD_T)))
+            break;
+        if (running > 0) curl_multi_poll(multi.get(), nullptr, 0, kLongestWait, nullptr);
+        int waiting = 0;
+        if (const CURLMsg* const message = curl_multi_info_read(multi.get(), &waiting))
+            result = message->data.result;
+    }
+    curl_multi_remove_handle(multi.get(), curl);
+    return result;
 }
 
 bool Perform(CURL* curl, const HeaderList& headers, CRV_UrlRequest& request) {
     curl_easy_setopt(curl, CURLOPT_HTTPHEADER, headers.get());
     curl_easy_setopt(curl, CURLOPT_WRITEFUNCTION, AppendReply);
     curl_easy_setopt(curl, CURLOPT_WRITEDATA, &request);
-    if (request.progress) {
-        curl_easy_setopt(curl, CURLOPT_NOPROGRESS, 0L);
-        curl_easy_setopt(curl, CURLOPT_XFERINFOFUNCTION, TellProgress);
-        curl_easy_setopt(curl, CURLOPT_XFERINFODATA, &request);
-    }
-    const CURLcode result = curl_easy_perform(curl);
+    const CURLcode result =
+        request.progress ? PerformWatched(curl, request) : curl_easy_perform(curl);
     curl_easy_getinfo(curl, CURLINFO_RESPONSE_CODE, &request.status);
     if (result == CURLE_OK && request.status == 200) return true;
     request.reply.clear();

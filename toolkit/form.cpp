@@ -330,7 +330,8 @@ bool Form::OnNotify(int id, NMHDR& header) {
     }
     if (CRV_Control* const field = FindField(id))
         field->HandleNotice({WM_NOTIFY, static_cast<int>(header.code), &header});
-    return false;
+    // The list has left an answer for the window that asks.
+    return header.code == NM_CUSTOMDRAW;
 }
 
 bool Form::OnDrawItem(int id, const DRAWITEMSTRUCT& item) {

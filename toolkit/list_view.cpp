@@ -71,8 +71,18 @@ int CRV_ControlListView::GetScrollBarWidth() {
 }
 
 void CRV_ControlListView::HandleNotice(const ControlNotice& notice) {
-    if (notice.message == WM_NOTIFY && notice.code == static_cast<int>(LVN_ITEMCHANGED))
-        TellListener();
+    if (notice.message != WM_NOTIFY) return;
+    if (notice.code == static_cast<int>(LVN_ITEMCHANGED)) TellListener();
+    if (notice.code == static_cast<int>(NM_CUSTOMDRAW) && drawn_column_ >= 0)
+        SetWindowLongPtrA(GetParentWindow(), DWL_MSGRESULT,
+                          AnswerDrawing(reinterpret_cast<const NMLVCUSTOMDRAW&>(*notice.header)));
+}
+
+LRESULT CRV_ControlListView::AnswerDrawing(const NMLVCUSTOMDRAW& request) {
+    if (!(request.dwDrawStage & CDDS_SUBITEM)) return CDRF_NOTIFYSUBITEMDRAW;
+    if (request.iSubItem != drawn_column_) return CDRF_DODEFAULT;
+    DrawCell(request.hdc, request.rc, static_cast<int>(request.dwItemSpec));
+    return CDRF_SKIPDEFAULT;
 }
 
 int CRV_ControlListView::InsertColumn(const ListViewColumn& column, int position) {

@@ -56,13 +56,20 @@ public:
     // What a scroll bar beside the rows takes.
     [[nodiscard]] static int GetScrollBarWidth();
 
+    // The list draws the cells of this column by its DrawCell.
+    void DrawColumn(int column) { drawn_column_ = column; }
+
     // Also tells of rows that are marked or checked by the program.
     void HandleNotice(const ControlNotice& notice) override;
 
 protected:
     bool OnAttached() override;
+    virtual void DrawCell(HDC /*dc*/, const RECT& /*cell*/, int /*row*/) {}
 
 private:
+    [[nodiscard]] LRESULT AnswerDrawing(const NMLVCUSTOMDRAW& request);
+
+    int drawn_column_ = -1;
     HIMAGELIST images_ = nullptr;
     int column_count_ = 0;
 };

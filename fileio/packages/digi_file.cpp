@@ -7,6 +7,8 @@
 #include "document/object/object_makers.h"
 #include "fileio/packages/packed_object.h"
 #include "fileio/packages/stored_name.h"
+#include "objects/patterns/pattern_fill.h"
+#include "objects/text/font.h"
 #include "platform/system/text_encoding.h"
 #include "raster/gif_decoder.h"
 #include "raster/jpeg_codec.h"
@@ -145,9 +147,10 @@ std::unique_ptr<CRV_VexoObject> ImportDigiContents(const std::string& path) {
     return design;
 }
 
-bool LoadDigiPatternImage(const std::string& path, CRV_Image& image) {
+bool LoadDigiPatternImage(const std::string& path, CRV_Image& image, std::uint32_t* content_id) {
     CRV_VexoDigiFile file;
     if (!file.Open(path, DigiFileKind::Pattern)) return false;
+    if (content_id) *content_id = file.ContentId();
     CRV_BitReader* const reader = file.GoTo(CRV_VexoDigiFile::Tag::Pattern);
     SamplePicture sample;
     if (!reader || !reader->Skip(4) || !ReadSample(*reader, sample, false)) return false;
@@ -191,4 +194,17 @@ std::optional<DigiFontSample> LoadDigiFontSample(const std::string& path) {
         return std::nullopt;
     (void)DecodePicture(sample.kind, sample.bytes, font.picture);
     return font;
+}
+
+void EnterContentPackages() {
+    SetFontPackageReader([](const std::string& path) -> std::optional<FontPackage> {
+        auto font = LoadDigiFont(path);
+        if (!font) return std::nullopt;
+        return FontPackage{std::move(font->name), font->content_id, std::move(font->data)};
+    });
+    SetPatternPackageReader([](const std::string& path) -> std::optional<PatternPackage> {
+        PatternPackage pattern;
+        if (!LoadDigiPatternImage(path, pattern.picture, &pattern.id)) return std::nullopt;
+        return pattern;
+    });
 }

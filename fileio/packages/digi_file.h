@@ -39,8 +39,9 @@ private:
 // The design of a package; null when there is none.
 [[nodiscard]] std::unique_ptr<CRV_VexoObject> ImportDigiContents(const std::string& path);
 
-// The picture of a pattern package; false when it can't be read.
-[[nodiscard]] bool LoadDigiPatternImage(const std::string& path, CRV_Image& image);
+// The picture of a pattern package, and the package's number; false when it can't be read.
+[[nodiscard]] bool LoadDigiPatternImage(const std::string& path, CRV_Image& image,
+                                        std::uint32_t* content_id = nullptr);
 
 // The font of a font package.
 struct DigiFont {
@@ -56,3 +57,6 @@ struct DigiFontSample {
     CRV_Image picture;
 };
 [[nodiscard]] std::optional<DigiFontSample> LoadDigiFontSample(const std::string& path);
+
+// Lets texts use the fonts of packages, and fills their patterns.
+void EnterContentPackages();

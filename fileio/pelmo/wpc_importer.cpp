@@ -9,6 +9,8 @@
 #include "document/outline/path_editing.h"
 #include "fileio/pelmo/wpc_reader.h"
 #include "objects/pictures/image_object.h"
+#include "objects/pictures/side_picture_store.h"
+#include "objects/text/glyph.h"
 
 namespace {
 
@@ -59,7 +61,15 @@ public:
         if (style == Plain) path_->SetFillType(FillType::Color);
         if (style == None) path_->SetFillType(FillType::None);
     }
-    void SetFillPicture(const CRV_Image& /*picture*/) override {}
+    void SetFillPicture(const CRV_Image& picture) override {
+        auto files = SidePictureFromImage(PictureUse::Pattern, picture, false);
+        if (!path_ || !files) return;
+        CRV_VexoPatternFill fill;
+        fill.source_type = PatternSourceType::File;
+        fill.picture = std::move(*files);
+        path_->SetFillType(FillType::Pattern);
+        path_->SetPatternFill(&fill);
+    }
 
     void AddCircle(const CRV_Bounds& box) override {
         AddShape([&](CRV_VexoObject& shape) { ObjectAddCircle(shape, InUnits(box)); });
@@ -88,7 +98,7 @@ public:
         image->SetPosition(std::min(box.min_x, box.max_x), std::min(box.min_y, box.max_y));
         Add(std::move(image));
     }
-    void AddTextLine(const std::vector<WpcTextRun>& /*letters*/) override {}
+    void AddTextLine(const std::vector<WpcTextRun>& letters) override;
 
 private:
     CRV_VexoObject& Add(std::unique_ptr<CRV_VexoObject> object) {
@@ -111,6 +121,30 @@ private:
     std::unique_ptr<CRV_VexoObjectShape> shape_;
     CRV_VexoObject* path_ = nullptr;  // the last one
 };
+
+// Each letter is a shape that fills its box. Blanks leave nothing behind.
+void WpcDrawing::AddTextLine(const std::vector<WpcTextRun>& letters) {
+    BeginGroup();
+    for (const WpcTextRun& letter : letters) {
+        CRV_VexoGlyphSpec spec;
+        spec.character = letter.character;
+        spec.font = CRV_VexoFont(letter.face);
+        if (letter.size > 0) spec.settings.size = letter.size;
+        const double width = std::abs(letter.box.Width()), height = std::abs(letter.box.Height());
+        CRV_VexoObjectGlyph glyph;
+        if (!(width > 0) || !(height > 0) || !glyph.Build(spec) || glyph.sub_paths.empty())
+            continue;
+        auto shape = glyph.ToShape(false);
+        shape->UpdateGeometry();
+        shape->SetSize(width, height);
+        shape->SetPosition(std::min(letter.box.min_x, letter.box.max_x),
+                           std::min(letter.box.min_y, letter.box.max_y));
+        shape->TransformNodesRecursive({}, 1);
+        shape->FlipVertical();
+        Add(std::move(shape));
+    }
+    EndGroup();
+}
 
 // The radius is that from the given centre to the pen; the centre itself is worked out anew, so
 // that the shorter arc leads to the end.

@@ -2,10 +2,12 @@
 
 #include <array>
 #include <cmath>
+#include <utility>
 
 #include "document/project/xml_words.h"
 #include "foundation/bit_reader.h"
 #include "foundation/bit_stream.h"
+#include "foundation/paths.h"
 #include "foundation/xml_writer.h"
 #include "objects/patterns/pattern_object.h"
 #include "objects/pictures/side_picture_store.h"
@@ -18,13 +20,30 @@ using namespace std::string_view_literals;
 constexpr std::array kSourceTypes{"library"sv, "file"sv, "vexopat"sv};
 constexpr std::array kOffsetTypes{"none"sv, "row"sv, "column"sv};
 
+PatternPackageReader& Packages() {
+    static PatternPackageReader reader;
+    return reader;
+}
+
 }  // namespace
 
+void SetPatternPackageReader(PatternPackageReader reader) {
+    Packages() = std::move(reader);
+}
+
+std::optional<PatternPackage> ReadPatternPackage(const std::string& path) {
+    return Packages() ? Packages()(path) : std::nullopt;
+}
+
 bool PatternFillSetSourceFile(CRV_VexoPatternFill& fill, const std::string& path) {
-    auto picture = SidePictureFromFile(PictureUse::Pattern, path);
+    const auto package =
+        PathHasExtension(path, "vexopat") ? ReadPatternPackage(path) : std::nullopt;
+    auto picture = package ? SidePictureFromImage(PictureUse::Pattern, package->picture, false)
+                           : SidePictureFromFile(PictureUse::Pattern, path);
     if (!picture) return false;
     fill.picture = std::move(*picture);
     fill.source_path = path;
+    fill.content_id = package ? package->id : 0;
     return true;
 }
 

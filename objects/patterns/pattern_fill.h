@@ -1,11 +1,27 @@
 #pragma once
 
+#include <cstdint>
+#include <functional>
+#include <optional>
 #include <string>
 
 #include "document/object/object_makers.h"
 #include "document/object/object_settings.h"
+#include "raster/image.h"
 
-// Fills with the picture file. False, and nothing changed, when it can't be read.
+// What a content package holds as its pattern. The reader of packages enters itself; without one
+// their patterns are passed over.
+struct PatternPackage {
+    CRV_Image picture;
+    std::uint32_t id = 0;
+};
+using PatternPackageReader = std::function<std::optional<PatternPackage>(const std::string& path)>;
+void SetPatternPackageReader(PatternPackageReader reader);
+// None when the file is no package with a pattern.
+[[nodiscard]] std::optional<PatternPackage> ReadPatternPackage(const std::string& path);
+
+// Fills with the picture file, or the picture in a package. False, and nothing changed, when it
+// can't be read.
 [[nodiscard]] bool PatternFillSetSourceFile(CRV_VexoPatternFill& fill, const std::string& path);
 
 // Pattern fills as objects, project files and content packages need them.

@@ -1,8 +1,10 @@
 #include "objects/patterns/pattern_library.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "foundation/files.h"
+#include "objects/patterns/pattern_fill.h"
 #include "objects/pictures/picture_painting.h"
 #include "objects/pictures/side_picture_store.h"
 #include "raster/jpeg_codec.h"
@@ -18,6 +20,12 @@ std::unique_ptr<CRV_VexoPatternLibrary>& Library() {
 
 bool CRV_VexoFillPattern::LoadPicture(CRV_Image& picture) const {
     return PictureReadFile(path_, picture);
+}
+
+bool CRV_VexoFillPattern_Digi::LoadPicture(CRV_Image& picture) const {
+    auto package = ReadPatternPackage(GetPath());
+    if (package) picture = std::move(package->picture);
+    return package.has_value();
 }
 
 void CRV_VexoFillPattern::PaintSwatch(const CRV_DrawSurface& surface, const CRV_IntRect& cell) {
@@ -46,7 +54,12 @@ CRV_VexoPatternLibrary* GetPatternLibrary() {
 }
 
 void ScanPatternFolder(CRV_VexoPatternLibrary& library, const std::string& folder) {
-    for (const std::string& path : FolderListEntries(folder)) {
+    const std::vector<std::string> files = FolderListEntries(folder);
+    for (const std::string& path : files) {
+        if (PathHasExtension(path, "vexopat") && ReadPatternPackage(path))
+            library.entries.push_back(std::make_unique<CRV_VexoFillPattern_Digi>(path));
+    }
+    for (const std::string& path : files) {
         if (!PathHasExtension(path, "jpg")) continue;
         const auto bytes = FileReadAll(path);
         if (bytes && ProbeJpegMemory(*bytes))

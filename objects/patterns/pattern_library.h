@@ -30,6 +30,15 @@ private:
     std::shared_ptr<CRV_DrawSurface> swatch_;  // once it was painted
 };
 
+// One that lies in a content package.
+class CRV_VexoFillPattern_Digi : public CRV_VexoFillPattern {
+public:
+    using CRV_VexoFillPattern::CRV_VexoFillPattern;
+
+protected:
+    [[nodiscard]] bool LoadPicture(CRV_Image& picture) const override;
+};
+
 struct CRV_VexoPatternLibrary {
     std::vector<std::unique_ptr<CRV_VexoFillPattern>> entries;
 };
@@ -37,6 +46,6 @@ struct CRV_VexoPatternLibrary {
 // Null when the program has its library already.
 CRV_VexoPatternLibrary* CreatePatternLibrary();
 [[nodiscard]] CRV_VexoPatternLibrary* GetPatternLibrary();
-// Adds the JPEG files of the folder in the order of their names. Files that can't be read are
-// passed over.
+// Adds the pattern packages of the folder, then its JPEG files, each in the order of their names.
+// Files that can't be read are passed over.
 void ScanPatternFolder(CRV_VexoPatternLibrary& library, const std::string& folder);

@@ -9,6 +9,8 @@
 #include "fileio/packages/shape_library.h"
 #include "fileio/pelmo/wpc_importer.h"
 #include "foundation/files.h"
+#include "foundation/special_folders.h"
+#include "objects/pictures/side_picture_store.h"
 #include "objects/special_objects.h"
 #include "tests/foundation/temporary_folder.h"
 
@@ -119,6 +121,36 @@ TEST_F(PelmoDrawing, ComesInUprightAndInInches) {
     EXPECT_NEAR(group.GetChild(0)->GetWidth(), 1, 1e-3);
     ExpectSize(*group.GetChild(1), 2, 1);
     EXPECT_EQ(group.GetChild(1)->kind, ObjectKind::Image);
+}
+
+TEST_F(PelmoDrawing, PicturesFillAndLettersStandUpright) {
+    ASSERT_TRUE(CreateAppTempFolder());
+    const auto drawing = CRV_VexoObjectImporterWpc().Import(Data("letters.wpc"));
+    ASSERT_NE(drawing, nullptr);
+    ASSERT_EQ(drawing->children.size(), 2u);
+    const CRV_VexoPatternFill* const fill = drawing->GetChild(0)->GetPatternFillSource();
+    ASSERT_NE(fill, nullptr);
+    EXPECT_EQ(drawing->GetChild(0)->appearance.fill_type, FillType::Pattern);
+    CRV_Image picture;
+    ASSERT_TRUE(PictureReadFile(fill->picture.working_copy_path, picture));
+    EXPECT_EQ(picture.pixels[0], 255) << "stored with blue first";
+
+    const CRV_VexoObject& line = *drawing->GetChild(1);
+    ASSERT_EQ(line.children.size(), 1u) << "a blank leaves nothing";
+    const CRV_VexoObject& letter = *line.GetChild(0);
+    ExpectSize(letter, 1, 2);
+    EXPECT_NEAR(letter.GetX() - drawing->GetX(), 0, 1e-3);
+    EXPECT_NEAR(letter.GetY() - drawing->GetY(), 0, 1e-3) << "y pointed up";
+    // The foot of an L lies below, its stem on the left.
+    const auto has_ink = [&](double across, double down) {
+        return letter.HitTestOutline(
+            (letter.GetX() + across * letter.GetWidth()) * InternalUnitsPerInch,
+            (letter.GetY() + down * letter.GetHeight()) * InternalUnitsPerInch, 0);
+    };
+    EXPECT_TRUE(has_ink(0.9, 0.97));
+    EXPECT_TRUE(has_ink(0.05, 0.1));
+    EXPECT_FALSE(has_ink(0.9, 0.1));
+    RemoveAppTempFolder();
 }
 
 // Each file cut at many lengths, and with bytes damaged, gives a result or none in no time.

@@ -146,6 +146,24 @@ PICTURE = (new_class(b"EPicture") + PICTURE_HEAD + u32(2) + new_class(b"ECircle"
 # The path's class has the number 1, the path itself 2, and so on.
 DRAWING = drawing(new_class(b"EPath") + TRIANGLE + u16(0x8001) + HALF_ROUND + PICTURE, 3)
 
+# A box that a picture of two pixels fills, and a line of text: "L" and a blank.
+FILL = u32(0, 0) + u16(1) + u8(*[0] * 16) + u32(0, 5, 0) + u32(0, 0, 0, 2, 1, 0, 0, 0, 0) + u16(6) + u8(1, 2, 255, 9, 9, 9)
+PICTURED = (position(0, 0, 1, 1) + u32(0, 1, 2, 0, 3, 0, 0, 0, 1) + FILL + u32(*[0] * 23) +
+            u32(5, MOVE, STRAIGHT, STRAIGHT, STRAIGHT, STRAIGHT, 5) + f64(0, 0, 2, 0, 2, 1, 0, 1, 0, 0))
+FONT = u32(*[0] * 8) + b"Face\0" + u8(0) + u32(*[0] * 6)
+
+
+def text_run(letter, x0, y0, x1, y1):
+    box = [round(v * 10000) for v in (x0, y0, x1, y1)]
+    return (u32(0) + FONT + str8(b"Liberation Sans") + u32(*[0] * 7) + u8(0) + u32(ord(letter), 0, 0, 0, 0, *box) +
+            u32(*[0] * 51) + f64(0, 0, 0, 0, 1.0, 0, 0, 0) + u32(0, 0, 0))
+
+
+TEXT_LINE = (position(0, 0, 1, 1) + core(0, 0) + u32(*[0] * 23) + u32(*[0] * 10) + u8(0) + FONT + u32(2) +
+             text_run("L", -0.5, 2, 0.5, 4) + text_run(" ", 0.5, 2, 1, 4) + u32(*[0] * 10) + str8(b"") + u32(*[0] * 6) +
+             u8(0))
+LETTERS = drawing(new_class(b"EPath") + PICTURED + new_class(b"ETextLine") + TEXT_LINE, 2)
+
 FILES = {
     "shapes.vexl2": library(b"Test Shapes", SHAPES),
     "old_name.vexl2": library("Größe".encode("cp1252"), SHAPES[:1]),
@@ -159,6 +177,7 @@ FILES = {
         (1, header_tag(b"t", b"second", b"third")),
         (9, font_tag("Café".encode(), "Café".encode("cp1252"), png(4, 2, (0, 0, 0)), b"font data"))]),
     "drawing.wpc": DRAWING,
+    "letters.wpc": LETTERS,
 }
 
 for name, content in FILES.items():
