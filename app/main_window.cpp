@@ -9,12 +9,14 @@
 #include "foundation/files.h"
 #include "foundation/special_folders.h"
 #include "foundation/string_buffer.h"
+#include "objects/patterns/pattern_library.h"
 #include "platform/system/text_encoding.h"
 #include "toolkit/message_boxes.h"
 #include "toolkit/picture_ids.h"
 #include "toolkit/text_ids.h"
 #include "workspace/app_settings.h"
 #include "workspace/importing/placement.h"
+#include "workspace/text/text_settings.h"
 
 namespace {
 

@@ -132,7 +132,7 @@ TEST_F(PelmoDrawing, PicturesFillAndLettersStandUpright) {
     ASSERT_NE(fill, nullptr);
     EXPECT_EQ(drawing->GetChild(0)->appearance.fill_type, FillType::Pattern);
     CRV_Image picture;
-    ASSERT_TRUE(PictureReadFile(fill->picture.working_copy_path, picture));
+    ASSERT_TRUE(SidePictureLoad(fill->picture, picture));
     EXPECT_EQ(picture.pixels[0], 255) << "stored with blue first";
 
     const CRV_VexoObject& line = *drawing->GetChild(1);

@@ -1,89 +1,14 @@
 #include "foundation/url_request.h"
 
-#include <arpa/inet.h>
 #include <gtest/gtest.h>
-#include <netinet/in.h>
-#include <sys/socket.h>
-#include <unistd.h>
-
-#include <thread>
 
 #include "foundation/update_check.h"
-
-namespace {
-
-// A web server that gives one answer to whoever asks, and keeps what it was asked.
-class OneAnswerServer {
-public:
-    explicit OneAnswerServer(std::string answer) : answer_(std::move(answer)) {
-        sockaddr_in address{};
-        address.sin_family = AF_INET;
-        address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
-        socklen_t size = sizeof address;
-        listener_ = socket(AF_INET, SOCK_STREAM, 0);
-        EXPECT_EQ(bind(listener_, reinterpret_cast<sockaddr*>(&address), size), 0);
-        EXPECT_EQ(listen(listener_, 8), 0);
-        EXPECT_EQ(getsockname(listener_, reinterpret_cast<sockaddr*>(&address), &size), 0);
-        url_ = "http://127.0.0.1:" + std::to_string(ntohs(address.sin_port));
-        thread_ = std::thread([this] { Serve(); });
-    }
-    ~OneAnswerServer() { Stop(); }
-
-    void Stop() {
-        if (!thread_.joinable()) return;
-        shutdown(listener_, SHUT_RDWR);
-        thread_.join();
-        close(listener_);
-    }
-    [[nodiscard]] const std::string& Url() const { return url_; }
-    // Everything asked; ends the server.
-    [[nodiscard]] const std::string& Asked() {
-        Stop();
-        return asked_;
-    }
-
-private:
-    void Serve() {
-        for (int peer = 0; (peer = accept(listener_, nullptr, nullptr)) >= 0; close(peer)) {
-            std::string request;
-            char piece[4096];
-            while (!IsWhole(request)) {
-                const ssize_t count = recv(peer, piece, sizeof piece, 0);
-                if (count <= 0) break;
-                request.append(piece, static_cast<std::size_t>(count));
-            }
-            asked_ += request;
-            (void)send(peer, answer_.data(), answer_.size(), MSG_NOSIGNAL);
-        }
-    }
-    static bool IsWhole(const std::string& request) {
-        const std::size_t head = request.find("\r\n\r\n");
-        if (head == std::string::npos) return false;
-        const std::size_t length = request.find("Content-Length: ");
-        const std::size_t body =
-            length > head ? 0 : std::stoul(request.substr(length + 16, request.find('\r', length)));
-        return request.size() >= head + 4 + body;
-    }
-
-    std::string answer_;
-    std::string url_;
-    std::string asked_;
-    std::thread thread_;
-    int listener_ = -1;
-};
-
-std::string Answer(const std::string& body, const std::string& status = "200 OK") {
-    return "HTTP/1.1 " + status +
-           "\r\nConnection: close\r\nContent-Length: " + std::to_string(body.size()) + "\r\n\r\n" +
-           body;
-}
-
-}  // namespace
+#include "tests/foundation/played_server.h"
 
 TEST(UrlRequest, GetsAWholeFileOrNothing) {
     const std::string body(2'500'000, 'z');
     CRV_UrlRequest request;
-    OneAnswerServer whole(Answer(body));
+    OneAnswerServer whole(WebAnswer(body));
     request.url = whole.Url() + "/file";
     EXPECT_TRUE(UrlRequestRun(request));
     EXPECT_EQ(request.reply, body);
@@ -91,8 +16,9 @@ TEST(UrlRequest, GetsAWholeFileOrNothing) {
     EXPECT_FALSE(UrlRequestRun(request));
     request.largestReply = body.size();
 
-    for (const std::string& answer : {Answer(body).substr(0, 1'000'000), Answer("x", "404 No"),
-                                      std::string("nonsense"), std::string()}) {
+    for (const std::string& answer :
+         {WebAnswer(body).substr(0, 1'000'000), WebAnswer("x", "404 No"), std::string("nonsense"),
+          std::string()}) {
         OneAnswerServer bad(answer);
         request.url = bad.Url();
         EXPECT_FALSE(UrlRequestRun(request));
@@ -103,7 +29,7 @@ TEST(UrlRequest, GetsAWholeFileOrNothing) {
 }
 
 TEST(UrlRequest, PostSendsBodyAndHeadersButNoSmuggledOnes) {
-    OneAnswerServer server(Answer("done"));
+    OneAnswerServer server(WebAnswer("done"));
     CRV_UrlRequest request;
     request.url = server.Url() + "/order?x=1";
     request.method = UrlMethod::Post;
@@ -135,7 +61,7 @@ TEST(UpdateCheck, OffersOnlyNewerMinorVersions) {
         {"3.99 x", false, false}, {"-3.45", false, false},
     };
     for (const Case& test : cases) {
-        OneAnswerServer server(Answer(test.reply));
+        OneAnswerServer server(WebAnswer(test.reply));
         CRV_UpdateCheck check;
         EXPECT_EQ(UpdateCheckQuery(check, server.Url() + "/"), test.answered) << test.reply;
         EXPECT_EQ(check.IsUpdateAvailable(), test.available) << test.reply;
