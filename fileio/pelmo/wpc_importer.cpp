@@ -139,8 +139,9 @@ void WpcDrawing::AddTextLine(const std::vector<WpcTextRun>& letters) {
         shape->SetSize(width, height);
         shape->SetPosition(std::min(letter.box.min_x, letter.box.max_x),
                            std::min(letter.box.min_y, letter.box.max_y));
-        shape->TransformNodesRecursive({}, 1);
+        // The drawing's y axis points up.
         shape->FlipVertical();
+        shape->TransformNodesRecursive({}, 1);
         Add(std::move(shape));
     }
     EndGroup();

@@ -143,9 +143,8 @@ TEST_F(PelmoDrawing, PicturesFillAndLettersStandUpright) {
     EXPECT_NEAR(letter.GetY() - drawing->GetY(), 0, 1e-3) << "y pointed up";
     // The foot of an L lies below, its stem on the left.
     const auto has_ink = [&](double across, double down) {
-        return letter.HitTestOutline(
-            (letter.GetX() + across * letter.GetWidth()) * InternalUnitsPerInch,
-            (letter.GetY() + down * letter.GetHeight()) * InternalUnitsPerInch, 0);
+        return letter.HitTestOutline(letter.GetX() + across * letter.GetWidth(),
+                                     letter.GetY() + down * letter.GetHeight(), 0);
     };
     EXPECT_TRUE(has_ink(0.9, 0.97));
     EXPECT_TRUE(has_ink(0.05, 0.1));
