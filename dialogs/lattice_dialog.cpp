@@ -1,6 +1,6 @@
 #include "dialogs/lattice_dialog.h"
 
-#include "document/object/object.h"
+#include "document/object/shape_object.h"
 #include "geometry/lattice.h"
 
 namespace {
@@ -16,15 +16,17 @@ struct Direction {
     const char* text;
     bool horizontal, vertical;
 };
-constexpr Direction kDirections[] = {
-    {"Both Directions", true, true}, {"Horizontal", true, false}, {"Vertical", false, true}};
+constexpr Direction kDirections[] = {{"Both Directions", true, true},
+                                     {"Horizontal", true, false},
+                                     {"Vertical", false, true},
+                                     {"None", false, false}};
 
 }  // namespace
 
-CRV_VexoLatticeDialog::CRV_VexoLatticeDialog(const CRV_VexoObject& sample,
+CRV_VexoLatticeDialog::CRV_VexoLatticeDialog(const std::vector<CRV_VexoObject*>& objects,
                                              const CRV_VexoLatticeSettings& settings,
                                              MatUnits units)
-    : CRV_OkCancelDialog(kTemplate), sample_(sample), units_(units), settings_(settings) {}
+    : CRV_OkCancelDialog(kTemplate), objects_(objects), units_(units), settings_(settings) {}
 
 CRV_VexoLatticeDialog::~CRV_VexoLatticeDialog() = default;
 
@@ -55,6 +57,7 @@ void CRV_VexoLatticeDialog::TakeDirection() {
 }
 
 int CRV_VexoLatticeDialog::FindImpossible() const {
+    if (!HasStrips()) return 0;
     if (!(settings_.w > 0)) return kWidth;
     return settings_.g > 0 ? 0 : kGap;
 }
@@ -77,7 +80,22 @@ void CRV_VexoLatticeDialog::ShowLattice() {
     preview_.SetContent(nullptr, 0);
     TakeValues();
     TakeDirection();
-    lattice_ = FindImpossible() == 0 ? LatticeApplyToObject(settings_, sample_) : nullptr;
-    if (lattice_) shown.push_back(lattice_.get());
+    lattices_.clear();
+    if (HasStrips() && FindImpossible() == 0)
+        for (const CRV_VexoObject* const object : objects_) AddLattice(*object);
+    for (const auto& lattice : lattices_) shown.push_back(lattice.get());
     preview_.SetContent(&shown, 0);
+}
+
+// Each member of a group gets its own.
+void CRV_VexoLatticeDialog::AddLattice(const CRV_VexoObject& object) {
+    for (const CRV_VexoObject* const member : object.children) AddLattice(*member);
+    if (object.sub_paths.empty()) return;
+    // Where it lies on the mat, without the lattice that it has now.
+    CRV_VexoObjectShape outline;
+    ObjectBuildShapeFromPathList(ObjectGetPathList(object, 0), outline);
+    ObjectCopyAppearance(object, outline);
+    outline.UpdateGeometry();
+    if (auto lattice = LatticeApplyToObject(settings_, outline))
+        lattices_.push_back(std::move(lattice));
 }

@@ -1,20 +1,24 @@
 #pragma once
 
 #include <memory>
+#include <vector>
 
 #include "document/object/object_settings.h"
 #include "toolkit/object_previews.h"
 #include "toolkit/ok_cancel_dialog.h"
 
-// Asks for the strips of a lattice, and shows them on the first of the selected objects.
+// Asks for the strips of a lattice, and shows them on the objects that are to get it.
 class CRV_VexoLatticeDialog : public CRV_OkCancelDialog {
 public:
     static constexpr int kTemplate = 392;
-    CRV_VexoLatticeDialog(const CRV_VexoObject& sample, const CRV_VexoLatticeSettings& settings,
-                          MatUnits units);
+    CRV_VexoLatticeDialog(const std::vector<CRV_VexoObject*>& objects,
+                          const CRV_VexoLatticeSettings& settings, MatUnits units);
     ~CRV_VexoLatticeDialog() override;
 
-    [[nodiscard]] const CRV_VexoLatticeSettings& GetSettings() const { return settings_; }
+    // Null when the objects are to have no lattice.
+    [[nodiscard]] const CRV_VexoLatticeSettings* GetSettings() const {
+        return HasStrips() ? &settings_ : nullptr;
+    }
 
 protected:
     bool OnInitDialog() override;
@@ -26,11 +30,13 @@ private:
     // The item of a strip that would have no width, or of a gap that is none; 0 without such.
     [[nodiscard]] int FindImpossible() const;
     void TakeDirection();
+    [[nodiscard]] bool HasStrips() const { return settings_.horizontal || settings_.vertical; }
+    void AddLattice(const CRV_VexoObject& object);
 
-    const CRV_VexoObject& sample_;
+    std::vector<CRV_VexoObject*> objects_;
     MatUnits units_;
     CRV_VexoLatticeSettings settings_;
-    std::unique_ptr<CRV_VexoObject> lattice_;
+    std::vector<std::unique_ptr<CRV_VexoObject>> lattices_;
     CRV_VexoControlLatticePreview preview_;
     int direction_ = -1;  // in the list
     bool is_shown_ = false;

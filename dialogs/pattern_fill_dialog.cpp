@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
+#include "dialogs/choose_image.h"
 #include "objects/patterns/pattern_fill.h"
 #include "objects/patterns/pattern_library.h"
 #include "toolkit/cursor.h"
-#include "toolkit/file_dialogs.h"
 #include "toolkit/message_boxes.h"
 #include "toolkit/text_ids.h"
 
@@ -94,13 +94,8 @@ void CRV_VexoPatternFillDialog::SelectPattern(int index) {
 }
 
 void CRV_VexoPatternFillDialog::ChooseFile() {
-    const CRV_FileFilterList filters = ImageFileFilters();
-    FileDialogRequest request;
-    request.title = "Choose an image";
-    request.filters = &filters;
-    FileDialogResult result;
-    if (!ShowFileDialog(GetHandle(), request, FileDialogKind::Open, result)) return;
-    if (!TakePicture(result.path, PatternSourceType::File)) return;
+    const std::string path = ChooseImageFile(GetHandle());
+    if (path.empty() || !TakePicture(path, PatternSourceType::File)) return;
     patterns_.Choose(-1);
     ShowPreview();
 }

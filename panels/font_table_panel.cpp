@@ -2,13 +2,14 @@
 
 #include <algorithm>
 
+#include "fileio/packages/digi_file.h"
 #include "platform/system/text_encoding.h"
 #include "workspace/mat/mat_canvas.h"
 #include "workspace/text/text_settings.h"
 
 namespace {
 
-constexpr int kTitle = 3211, kTable = 3212, kBar = 3213;
+constexpr int kTitle = 3211, kTable = 3212, kBar = 3213, kSample = 3214;
 
 // Those of the old code page that the font has.
 std::vector<std::unique_ptr<CRV_VexoObjectGlyph>> LettersOf(const CRV_VexoFont& font) {
@@ -62,6 +63,8 @@ CRV_VexoKeyboardDialog::~CRV_VexoKeyboardDialog() {
 bool CRV_VexoKeyboardDialog::OnInitDialog() {
     Bind(table_, kTable, [this] { TypeChosen(); });
     Bind(bar_, kBar);
+    Bind(sample_, kSample);
+    sample_.SetBackground(0xFFFFFF);
     bar_.change_event.AddListener(
         [this](long position) { table_.SetScrollOffset(static_cast<int>(position)); });
     Anchor(table_, Follow::Width | Follow::Height);
@@ -96,12 +99,22 @@ void CRV_VexoKeyboardDialog::ShowFont() {
     shown_ = font;
     letters_ = LettersOf(font);
     SetItemText(kTitle, font.face_name);
+    ShowSample();
     table_.SetCells(static_cast<int>(letters_.size()),
                     [this](CRV_DrawSurface& surface, int index, const CRV_IntRect& cell) {
                         DrawLetter(*letters_[static_cast<std::size_t>(index)], surface, cell);
                     });
     table_.Choose(-1);
     FitScrollBar();
+}
+
+// Fonts from the shop bring a picture that shows them at their best.
+void CRV_VexoKeyboardDialog::ShowSample() {
+    const auto sample = shown_->source == FontSource::Package ? LoadDigiFontSample(shown_->path)
+                                                              : std::nullopt;
+    const bool has_picture = sample && !sample->picture.IsEmpty();
+    if (has_picture) sample_.SetImage(sample->picture);
+    sample_.Show(has_picture);
 }
 
 void CRV_VexoKeyboardDialog::TypeChosen() {

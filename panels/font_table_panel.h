@@ -6,6 +6,7 @@
 #include "objects/text/glyph.h"
 #include "panels/panel_ids.h"
 #include "toolkit/cell_grid.h"
+#include "toolkit/control_image.h"
 #include "toolkit/form.h"
 #include "toolkit/scroll_bar.h"
 #include "workspace/workspace_view.h"
@@ -28,12 +29,14 @@ protected:
 
 private:
     void ShowFont();
+    void ShowSample();
     void FitScrollBar();
     void TypeChosen();
 
     CRV_VexoWorkspaceUI& workspace_;
     CRV_VexoControlFontTable table_;
     CRV_ControlScrollBar bar_;
+    CRV_ControlImage sample_;
     std::optional<CRV_VexoFont> shown_;
     std::vector<std::unique_ptr<CRV_VexoObjectGlyph>> letters_;
 };

@@ -1,5 +1,6 @@
 #include "workspace/commands/filling_commands.h"
 
+#include "dialogs/choose_image.h"
 #include "dialogs/pattern_fill_dialog.h"
 #include "dialogs/rhinestone_dialog.h"
 #include "dialogs/weed_dialog.h"
@@ -7,7 +8,6 @@
 #include "document/page/selection_style.h"
 #include "objects/pictures/image_object.h"
 #include "toolkit/cursor.h"
-#include "toolkit/file_dialogs.h"
 #include "toolkit/message_boxes.h"
 #include "toolkit/text_ids.h"
 #include "workspace/commands/command_conditions.h"
@@ -60,13 +60,8 @@ void Weeding(Workspace& workspace) {
 }
 
 void PlaceImage(Workspace& workspace) {
-    const CRV_FileFilterList filters = ImageFileFilters();
-    FileDialogRequest request;
-    request.title = "Choose an image";
-    request.filters = &filters;
-    FileDialogResult result;
-    if (ShowFileDialog(workspace.window, request, FileDialogKind::Open, result))
-        WorkspacePlaceImageFile(workspace, result.path);
+    const std::string path = ChooseImageFile(workspace.window);
+    if (!path.empty()) WorkspacePlaceImageFile(workspace, path);
 }
 
 constexpr WorkspaceCommand kCommands[] = {

@@ -156,11 +156,10 @@ void Lattice(Workspace& workspace) {
     workspace.FinishWork();
     if (!page || page->selection.Objects().empty()) return;
     SelectionGetLattice(page->selection, settings, differs);
-    CRV_VexoLatticeDialog dialog(*page->selection.Objects().front(), settings,
-                                 workspace.document.units);
+    CRV_VexoLatticeDialog dialog(page->selection.Objects(), settings, workspace.document.units);
     if (!dialog.Ask(workspace.window)) return;
     WorkspaceCommandStep(workspace, "Lattice", [&](CRV_VexoPage& current) {
-        SelectionSetLattice(current.selection, &dialog.GetSettings());
+        SelectionSetLattice(current.selection, dialog.GetSettings());
     });
 }
 
