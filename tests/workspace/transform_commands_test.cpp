@@ -75,4 +75,27 @@ TEST_F(TransformCommandsTest, WhatWouldLeaveTheRangeOfNumbersIsRefused) {
     EXPECT_FALSE(workspace_.undo.CanUndo());
 }
 
+TEST_F(TransformCommandsTest, ALatticeComesToAllMembersAndIsTakenOffAgain) {
+    CRV_VexoObject& first = workspace_.AddBox("first", 1, 1, 2);
+    CRV_VexoObject& second = workspace_.AddBox("second", 5, 5, 2);
+    workspace_.Select({&first, &second});
+    const auto answer = [&](const char* direction) {
+        Later([=] {
+            const HWND dialog = GetActiveWindow();
+            Type(dialog, direction);
+            Key(dialog, Qt::Key_Return);
+        });
+        EXPECT_TRUE(workspace_.commands.Run(workspace_, CommandId::Lattice));
+    };
+    answer("V");
+    for (const CRV_VexoObject* const box : {&first, &second}) {
+        ASSERT_NE(box->GetLatticeSettings(), nullptr);
+        EXPECT_FALSE(box->GetLatticeSettings()->horizontal);
+    }
+    answer("N");
+    EXPECT_EQ(first.GetLatticeSettings(), nullptr);
+    EXPECT_EQ(second.GetLatticeSettings(), nullptr);
+    EXPECT_EQ(workspace_.undo.GetCount(), 2u);
+}
+
 }  // namespace

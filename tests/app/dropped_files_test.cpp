@@ -1,0 +1,43 @@
+#include <QDropEvent>
+#include <QMimeData>
+#include <QUrl>
+
+#include "foundation/files.h"
+#include "platform/windows/native_windows.h"
+#include "tests/app/open_program.h"
+#include "tests/foundation/played_server.h"
+
+namespace {
+
+class DroppedFilesTest : public MainWindowTest {
+protected:
+    void Drop(const std::string& path) {
+        QMimeData files;
+        files.setUrls({QUrl::fromLocalFile(QString::fromStdString(path))});
+        QDropEvent drop({200, 200}, Qt::CopyAction, &files, Qt::LeftButton, Qt::NoModifier);
+        QApplication::sendEvent(widget, &drop);
+        Run(window_->GetHandle());
+    }
+};
+
+}  // namespace
+
+TEST_F(DroppedFilesTest, OrdersAreFetchedIntoThePersonalLibrary) {
+    const std::string design =
+        FileReadText(PathRemoveFileName(PathRemoveFileName(TEST_DATA)) + "/fileio/data/shape.vexo")
+            .value();
+    OneAnswerServer shop(WebAnswer(design));
+    const std::string order = files_.In("mine.VEXOORDER");
+    ASSERT_TRUE(
+        FileWriteAll(order, "<vexoorder><item name=\"Stern\" kind=\"vexo\" size=\"0\" url=\"" +
+                                shop.Url() + "/1\"/></vexoorder>"));
+    Drop(order);
+    const std::string fetched = PathJoin(AppSettings.user_art_path, "Stern.vexo");
+    for (int i = 0; i < 100 && !FileExists(fetched); ++i) QTest::qWait(50);
+    EXPECT_EQ(FileReadText(fetched), design);
+
+    ASSERT_TRUE(FileWriteAll(order, "<order/>"));
+    Answer(QMessageBox::Ok);
+    Drop(order);
+    EXPECT_NE(text_of_last_box.find("mine.VEXOORDER"), std::string::npos);
+}
