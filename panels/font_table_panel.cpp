@@ -110,8 +110,8 @@ void CRV_VexoKeyboardDialog::ShowFont() {
 
 // Fonts from the shop bring a picture that shows them at their best.
 void CRV_VexoKeyboardDialog::ShowSample() {
-    const auto sample = shown_->source == FontSource::Package ? LoadDigiFontSample(shown_->path)
-                                                              : std::nullopt;
+    const auto sample =
+        shown_->source == FontSource::Package ? LoadDigiFontSample(shown_->path) : std::nullopt;
     const bool has_picture = sample && !sample->picture.IsEmpty();
     if (has_picture) sample_.SetImage(sample->picture);
     sample_.Show(has_picture);

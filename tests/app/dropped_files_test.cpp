@@ -14,6 +14,9 @@ protected:
     void Drop(const std::string& path) {
         QMimeData files;
         files.setUrls({QUrl::fromLocalFile(QString::fromStdString(path))});
+        QWidget* const widget = NativeWidget(window_->GetHandle());
+        QDragEnterEvent enter({200, 200}, Qt::CopyAction, &files, Qt::LeftButton, Qt::NoModifier);
+        QApplication::sendEvent(widget, &enter);
         QDropEvent drop({200, 200}, Qt::CopyAction, &files, Qt::LeftButton, Qt::NoModifier);
         QApplication::sendEvent(widget, &drop);
         Run(window_->GetHandle());
@@ -33,7 +36,10 @@ TEST_F(DroppedFilesTest, OrdersAreFetchedIntoThePersonalLibrary) {
                                 shop.Url() + "/1\"/></vexoorder>"));
     Drop(order);
     const std::string fetched = PathJoin(AppSettings.user_art_path, "Stern.vexo");
-    for (int i = 0; i < 100 && !FileExists(fetched); ++i) QTest::qWait(50);
+    for (int i = 0; i < 100 && !FileExists(fetched); ++i) {
+        QTest::qWait(50);
+        Run(window_->GetHandle());
+    }
     EXPECT_EQ(FileReadText(fetched), design);
 
     ASSERT_TRUE(FileWriteAll(order, "<order/>"));
