@@ -1,13 +1,16 @@
 #include "document/project/project_file.h"
 
+#include <cstdio>
 #include <optional>
 #include <vector>
 
 #include "document/page/page.h"
 #include "document/project/document.h"
 #include "foundation/draw_surface.h"
+#include "foundation/files.h"
 #include "foundation/paths.h"
 #include "foundation/xml_reader.h"
+#include "foundation/xml_tree.h"
 #include "foundation/xml_writer.h"
 #include "raster/png_codec.h"
 
@@ -140,6 +143,24 @@ private:
     int page_counter_ = 0;
 };
 
+// Bytes of a project that hold its picture, unless that is an uncommonly large one.
+constexpr std::size_t kPreviewBeginning = 1 << 18;
+
+CRV_XmlNodeHandle FindPreview(const CRV_XmlNodeHandle& wrapper) {
+    for (const CRV_XmlNodeHandle& root : XmlNodeGetChildren(wrapper)) {
+        if (XmlNodeGetName(root) != kRoot) continue;
+        if (const CRV_XmlNodeHandle preview = XmlNodeFindChild(root, "preview")) return preview;
+    }
+    return {};
+}
+
+bool DecodePreview(const CRV_XmlNodeHandle& preview, CRV_ImagePng& image) {
+    // The small picture beside a file dialog must not cost more than the project.
+    constexpr std::int64_t kMostPixels = 1 << 22;
+    const auto png = XmlNodeGetBase64(XmlAttributesFind(preview, "data"));
+    return png && !png->empty() && DecodePngMemory(*png, image, kMostPixels);
+}
+
 }  // namespace
 
 bool WriteProjectFile(CRV_VexoDocument& document, CRV_VexoVexd& file, const std::string& path) {
@@ -189,15 +210,15 @@ bool ReadProjectText(CRV_VexoDocument& document, std::string_view text, unsigned
 }
 
 bool ReadProjectPreview(const std::string& path, CRV_ImagePng& image) {
-    CRV_XmlReader reader;
-    if (path.empty() || !reader.LoadFromFile(path)) return false;
-    for (const CRV_XmlNodeHandle& root : XmlNodeGetChildren(reader.GetFirstChild())) {
-        if (XmlNodeGetName(root) != kRoot) continue;
-        const auto png =
-            XmlNodeGetBase64(XmlAttributesFind(XmlNodeFindChild(root, "preview"), "data"));
-        // The small picture beside a file dialog must not cost more than the project.
-        constexpr std::int64_t kMostPixels = 1 << 22;
-        if (png && !png->empty()) return DecodePngMemory(*png, image, kMostPixels);
+    std::string beginning(kPreviewBeginning, '\0');
+    const FileStream file = FileOpen(path, "rb");
+    if (!file) return false;
+    beginning.resize(std::fread(beginning.data(), 1, beginning.size(), file.get()));
+    CRV_XmlTree tree;
+    if (tree.ParseBeginning(beginning)) {
+        const CRV_XmlNodeHandle preview = FindPreview({&tree, tree.Root()});
+        if (preview) return DecodePreview(preview, image);
     }
-    return false;
+    CRV_XmlReader reader;
+    return reader.LoadFromFile(path) && DecodePreview(FindPreview(reader.GetFirstChild()), image);
 }

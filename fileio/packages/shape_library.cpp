@@ -69,7 +69,7 @@ const std::vector<std::unique_ptr<CRV_VexoObject>>& CRV_VexoShapeLibrary::GetObj
     const UncountedEdits reading;
     CRV_BitReader reader;
     reader.OpenMemory(std::exchange(packed_, {}));
-    if (!ReadMagic(reader, "VEXL")) return objects_;
+    if (!reader.Seek(first_shape_) || !ReadMagic(reader, "VEXL")) return objects_;
     for (std::uint32_t i = 0; i < count_ && !reader.AtEnd(); ++i) {
         std::string shape_name = reader.ReadString16();
         auto record = std::make_unique<CRV_VexoObjectGroup>();
@@ -92,7 +92,8 @@ bool ReadShapeLibraryFile(CRV_VexoShapeLibrary& library, const std::string& path
     library.name_ = std::move(header.name);
     library.count_ = header.shapes;
     library.objects_.clear();
-    library.packed_ = reader.ReadBytes(SIZE_MAX);
+    library.first_shape_ = reader.Position();
+    library.packed_ = reader.DetachBuffer();
     return true;
 }
 

@@ -23,8 +23,9 @@ private:
     friend bool ReadShapeLibraryFile(CRV_VexoShapeLibrary& library, const std::string& path);
 
     std::string name_;
-    std::uint32_t count_ = 0;  // of the packed shapes
-    std::vector<std::uint8_t> packed_;
+    std::uint32_t count_ = 0;           // of the packed shapes
+    std::vector<std::uint8_t> packed_;  // the whole file
+    std::size_t first_shape_ = 0;       // where they begin in it
     std::vector<std::unique_ptr<CRV_VexoObject>> objects_;
 };
 

@@ -1,5 +1,7 @@
 #include <gmock/gmock.h>
 
+#include <random>
+
 #include "document/object/group.h"
 #include "document/object/shape_object.h"
 #include "document/style/line_style_library.h"
@@ -178,6 +180,24 @@ TEST_F(ProjectFile, APreviewIsASmallPicture) {
         << "<xml><vexora><preview data=\"" << Base64Encode(png) << "\"/></vexora></xml>";
     CRV_ImagePng preview;
     EXPECT_FALSE(ReadProjectPreview(In("large.vexd3"), preview));
+}
+
+TEST_F(ProjectFile, ASmallPreviewIsReadWithoutTheRest) {
+    for (const int size : {10, 400}) {
+        std::vector<std::uint8_t> noise(static_cast<std::size_t>(size * size * 3));
+        std::mt19937 random(1);
+        for (std::uint8_t& value : noise) value = static_cast<std::uint8_t>(random());
+        CRV_Image picture;
+        ASSERT_TRUE(picture.SetPixels(24, size, size, noise));
+        const std::string head = "<xml><vexora><project_notes/><preview data=\"" +
+                                 Base64Encode(EncodePngMemory(picture)) + "\"/>";
+        std::ofstream(In("whole.vexd3")) << head << "</vexora></xml>";
+        std::ofstream(In("cut.vexd3")) << head << "<vexo2_data><pages";
+        CRV_ImagePng preview;
+        ASSERT_TRUE(ReadProjectPreview(In("whole.vexd3"), preview));
+        EXPECT_EQ(preview.width, size);
+        EXPECT_EQ(ReadProjectPreview(In("cut.vexd3"), preview), size == 10);
+    }
 }
 
 TEST_F(ProjectFile, HugeNumbersAreNotSavedAsNone) {
