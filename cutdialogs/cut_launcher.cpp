@@ -53,11 +53,11 @@ CutOutcome Cut(const CutRequest& request, const CutPlan& plan, const CutMat& mat
 
 CRV_VexoCutPathSetOptions GetCutOptions(const CRV_VexoDocument& document, bool simplify,
                                         double tolerance) {
-    const SizeInches material = DocumentGetMaterialSizeOriented(document);
-    return {.clipLeft = 0,
-            .clipRight = material.width,
-            .clipTop = 0,
-            .clipBottom = material.height,
+    const CRV_Bounds material = DocumentGetMaterialPlace(document);
+    return {.clipLeft = material.min_x,
+            .clipRight = material.max_x,
+            .clipTop = material.min_y,
+            .clipBottom = material.max_y,
             .tolerance = tolerance,
             .simplify = simplify};
 }

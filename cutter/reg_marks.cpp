@@ -153,12 +153,9 @@ CRV_VexoRegMarks::CRV_VexoRegMarks(const CRV_VexoCutter& cutter, const CRV_VexoD
     }
     const bool upright = document.orientation == MatOrientation::Vertical;
     if (finder == MarkFinder::Search) {
-        const SizeInches material = DocumentGetMaterialSizeOriented(document);
-        // A smaller sheet lies along the bottom of a lying mat.
-        const double top = upright ? 0 : DocumentGetMatExtent(document).height - material.height;
-        corners = {settings.edges.min_x, top + settings.edges.min_y,
-                   material.width - settings.edges.max_x,
-                   top + material.height - settings.edges.max_y};
+        const CRV_Bounds material = DocumentGetMaterialPlace(document);
+        corners = {material.min_x + settings.edges.min_x, material.min_y + settings.edges.min_y,
+                   material.max_x - settings.edges.max_x, material.max_y - settings.edges.max_y};
     } else {
         corners = {corners.min_x - margin, corners.min_y - margin, corners.max_x + margin,
                    corners.max_y + margin};

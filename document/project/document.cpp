@@ -93,6 +93,13 @@ SizeInches DocumentGetMaterialSizeOriented(const CRV_VexoDocument& document) {
     return Oriented(document, DocumentGetMaterialSize(document));
 }
 
+CRV_Bounds DocumentGetMaterialPlace(const CRV_VexoDocument& document) {
+    const SizeInches material = DocumentGetMaterialSizeOriented(document);
+    const bool upright = document.orientation == MatOrientation::Vertical;
+    const double top = upright ? 0 : DocumentGetMatExtent(document).height - material.height;
+    return {0, top, material.width, top + material.height};
+}
+
 SizeInches DocumentGetMatExtent(const CRV_VexoDocument& document) {
     return {document.mat_width / kThousandths, document.mat_height / kThousandths};
 }

@@ -100,11 +100,12 @@ bool PositionSection::OnInitDialog() {
 // One object goes to the edges of the material, several to those of the box around them.
 void PositionSection::Align(void (*align)(CRV_VexoSelection& selection, const AlignRect& rect),
                             const char* label) {
-    const SizeInches material = DocumentGetMaterialSizeOriented(workspace_.document);
+    const CRV_Bounds material = DocumentGetMaterialPlace(workspace_.document);
     Transform(label, [&](CRV_VexoSelection& selection) {
         const Box box(selection);
         AlignRect rect{box.x, box.y, box.x + box.width, box.y + box.height};
-        if (selection.Objects().size() == 1) rect = {0, 0, material.width, material.height};
+        if (selection.Objects().size() == 1)
+            rect = {material.min_x, material.min_y, material.max_x, material.max_y};
         align(selection, rect);
     });
 }

@@ -1,5 +1,6 @@
 #include "cutdialogs/cut_launcher.h"
 
+#include "document/page/page_render.h"
 #include "tests/cutdialogs/cut_user.h"
 
 namespace {
@@ -53,6 +54,33 @@ TEST_F(Cutting, FromTheDialogToTheMachine) {
         machine.Received(),
         "IN;SP1;PA;PU11133,10075;PA;PU11134,9059;PA;PD11134,10075;PA;PD10118,10075;PA;PD10118,"
         "9059;PA;PD11134,9059;PA;PU0,0;!PG;PA;PU0,0;");
+}
+
+// A sheet of letter paper, on mats that it fills and on larger ones.
+TEST_F(Cutting, KeepsWhatLiesOnTheSheet) {
+    struct Case {
+        MatOrientation orientation;
+        int mat_width, mat_height;
+        CRV_Bounds kept;
+    };
+    for (const auto& [orientation, mat_width, mat_height, kept] :
+         {Case{MatOrientation::Vertical, 11000, 8500, {0, 0, 8.5, 11}},
+          {MatOrientation::Vertical, 24000, 12000, {0, 0, 8.5, 11}},
+          {MatOrientation::Horizontal, 11000, 8500, {0, 0, 11, 8.5}},
+          {MatOrientation::Horizontal, 24000, 12000, {0, 3.5, 11, 12}}}) {
+        document_.orientation = orientation;
+        ASSERT_TRUE(DocumentSetMatSize(document_, mat_width, mat_height));
+        ASSERT_TRUE(DocumentSetMaterialSize(document_, 11000, 8500));
+        const CRV_VexoCutPathSetOptions cut = GetCutOptions(document_, false, 0);
+        const CRV_Bounds sheet = GetPlaceOnMat(document_, {0, 0, 8.5, 11});
+        for (const CRV_Bounds& place :
+             {sheet, CRV_Bounds{cut.clipLeft, cut.clipTop, cut.clipRight, cut.clipBottom}}) {
+            EXPECT_DOUBLE_EQ(place.min_x, kept.min_x);
+            EXPECT_DOUBLE_EQ(place.min_y, kept.min_y);
+            EXPECT_DOUBLE_EQ(place.max_x, kept.max_x);
+            EXPECT_DOUBLE_EQ(place.max_y, kept.max_y);
+        }
+    }
 }
 
 TEST_F(Cutting, WithoutAColourThereIsNothingToCut) {

@@ -66,9 +66,11 @@ protected:
         return device.CutPass(Plan(), GetCutMat(document_), &progress_);
     }
     [[nodiscard]] CutPlan Plan() const {
-        const SizeInches material = DocumentGetMaterialSizeOriented(document_);
-        return MakeCutPlan(document_.current_page,
-                           {.clipRight = material.width, .clipBottom = material.height});
+        const CRV_Bounds material = DocumentGetMaterialPlace(document_);
+        return MakeCutPlan(document_.current_page, {.clipLeft = material.min_x,
+                                                    .clipRight = material.max_x,
+                                                    .clipTop = material.min_y,
+                                                    .clipBottom = material.max_y});
     }
 
     // The lines as a plotter draws them, back on the page, in steps.

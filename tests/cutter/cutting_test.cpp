@@ -152,7 +152,7 @@ TEST_F(Drawing, IsCutNowhereBeyondTheMaterial) {
         document_.orientation = orientation;
         ASSERT_TRUE(DocumentSetMatSize(document_, 24000, 12000));
         ASSERT_TRUE(DocumentSetMaterialSize(document_, 7500, 6000));
-        const SizeInches material = DocumentGetMaterialSizeOriented(document_);
+        const CRV_Bounds material = DocumentGetMaterialPlace(document_);
         PlayedMachine machine;
         ASSERT_TRUE(Cut());
         const CutLines cut = Plot(machine.Received());
@@ -161,10 +161,10 @@ TEST_F(Drawing, IsCutNowhereBeyondTheMaterial) {
         for (const CutLine& line : cut) {
             for (const CRV_Point point : line) BoundsExtend(box, point.x, point.y);
         }
-        EXPECT_NEAR(box.min_x, 0, 1);
-        EXPECT_NEAR(box.min_y, 0, 1);
-        EXPECT_NEAR(box.max_x, material.width * 1016, 1);
-        EXPECT_NEAR(box.max_y, material.height * 1016, 1);
+        EXPECT_NEAR(box.min_x, material.min_x * 1016, 1);
+        EXPECT_NEAR(box.min_y, material.min_y * 1016, 1);
+        EXPECT_NEAR(box.max_x, material.max_x * 1016, 1);
+        EXPECT_NEAR(box.max_y, material.max_y * 1016, 1);
     }
 }
 
