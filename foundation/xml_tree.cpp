@@ -364,7 +364,8 @@ bool CRV_XmlTree::ParseBeginning(std::string_view text) {
     XmlTreeBuilder builder(*this, Content::Texts);
     if (!builder.Run(text, nullptr)) {
         const std::string converted = ToUtf8(text, builder.Encoding());
-        if (converted != text) {
+        // An encoding that the parser doesn't know ends it before the first element.
+        if (converted != text || Root() == kNone) {
             Clear();
             static_cast<void>(XmlTreeBuilder(*this, Content::Texts).Run(converted, "UTF-8"));
         }

@@ -2,6 +2,7 @@
 // The painted paths go to the standard output, as pdf_output.h tells. This is a program of its own,
 // since damaged files can use up its memory or end it.
 
+#include <openssl/provider.h>
 #include <podofo/podofo.h>
 
 #include <algorithm>
@@ -316,6 +317,9 @@ int main(int argc, char** argv) {
     if (argc != 2) return 2;
     PoDoFo::PdfError::EnableDebug(false);
     PoDoFo::PdfError::EnableLogging(false);
+    // Most protected files that anybody may read are locked with the old RC4.
+    OSSL_PROVIDER_load(nullptr, "default");
+    OSSL_PROVIDER_load(nullptr, "legacy");
     try {
         PoDoFo::PdfMemDocument document;
         document.Load(argv[1]);

@@ -48,6 +48,7 @@ struct Surroundings {
     const Surroundings* outer = nullptr;
     CRV_Matrix3 matrix;  // to internal units
     SvgStyle style;
+    SvgStyledElement styled;  // the same element for the style sheets
     Viewport viewport;
     CRV_VexoObjectGroup* group = nullptr;
     int groups_deep = 0;
@@ -65,6 +66,8 @@ public:
           pixels_per_inch_(reading.pixels_per_inch),
           keep_dashes_(reading.keep_dashes),
           is_own_(is_own) {
+        const std::string_view root = tree_.Name(tree_.Root());
+        if (root.ends_with(":svg")) prefix_ = root.substr(0, root.size() - 3);
         NoteIdsAndStyles();
     }
 
@@ -81,13 +84,21 @@ private:
 
     [[nodiscard]] std::string_view NameOf(Element element) const {
         std::string_view name = tree_.Name(element);
-        if (name.starts_with("svg:")) name.remove_prefix(4);
+        if (name.starts_with(prefix_)) name.remove_prefix(prefix_.size());
         return name;
     }
     [[nodiscard]] std::string_view Get(Element element, std::string_view name) const {
         const std::uint32_t index = tree_.FindAttribute(element, name);
         if (index == tree_.AttributeCount(element)) return {};
         return tree_.AttributeValue(element, index);
+    }
+    // What an element shows again or loads. The name space of links has any prefix.
+    [[nodiscard]] std::string_view GetLink(Element element) const {
+        std::string_view link = Get(element, "href");
+        for (std::uint32_t i = 0; link.empty() && i < tree_.AttributeCount(element); ++i)
+            if (tree_.AttributeName(element, i).ends_with(":href"))
+                link = tree_.AttributeValue(element, i);
+        return link;
     }
     [[nodiscard]] std::optional<SvgLength> GetLength(Element element, std::string_view name) const {
         return ParseSvgLength(Get(element, name));
@@ -135,24 +146,27 @@ private:
     }
 
     // Attributes come first, then the style sheets, then the element's own "style".
-    void ReadStyle(Element element, SvgStyle& style) const {
+    void ReadStyle(Element element, Surroundings& around) const {
+        SvgStyle& style = around.style;
         style.displayed = true;
-        std::string_view own, classes, id;
+        SvgStyledElement& styled = around.styled;
+        styled = {.name = NameOf(element), .classes = {}, .id = {}, .outer = nullptr};
+        if (around.outer) styled.outer = &around.outer->styled;
+        std::string_view own;
         for (std::uint32_t i = 0; i < tree_.AttributeCount(element); ++i) {
             const std::string_view name = tree_.AttributeName(element, i);
             const std::string_view value = tree_.AttributeValue(element, i);
             if (name == "style") {
                 own = value;
             } else if (name == "class") {
-                classes = value;
+                styled.classes = value;
             } else if (name == "id") {
-                id = value;
+                styled.id = value;
             } else {
                 styles_.SetProperty(style, name, value);
             }
         }
-        styles_.ApplySheets(style, NameOf(element), classes, id);
-        styles_.SetDeclarations(style, own);
+        styles_.Apply(style, styled, own);
     }
 
     // ---- the page
@@ -195,7 +209,7 @@ private:
         const Element root = tree_.Root();
         Surroundings page;
         page.matrix = PlacePage(root, page.viewport);
-        ReadStyle(root, page.style);
+        ReadStyle(root, page);
         if (!page.style.displayed) return nullptr;
         auto group = std::make_unique<CRV_VexoObjectGroup>();
         group->name = Get(root, "id");
@@ -250,7 +264,7 @@ private:
         own.element = element;
         own.outer = &around;
         ++own.depth;
-        ReadStyle(element, own.style);
+        ReadStyle(element, own);
         if (!own.style.displayed) return;
         const std::string_view transform = Get(element, "transform");
         if (!transform.empty())
@@ -307,8 +321,7 @@ private:
     }
 
     void ReadUse(Element element, Surroundings& around) {
-        std::string_view link = Get(element, "href");
-        if (link.empty()) link = Get(element, "xlink:href");
+        const std::string_view link = GetLink(element);
         if (!link.starts_with('#')) return;
         const auto found = ids_.find(link.substr(1));
         if (found == ids_.end()) return;
@@ -444,11 +457,9 @@ private:
     const CRV_VexoObjectImage* FindPicture(Element element) {
         const auto [place, is_new] = pictures_.try_emplace(element);
         if (is_new) {
-            std::string_view link = Get(element, "href");
-            if (link.empty()) link = Get(element, "xlink:href");
             CRV_Image pixels;
             auto picture = std::make_unique<CRV_VexoObjectImage>();
-            if (ReadSvgPicture(link, pixels) && picture->SaveImageFiles(pixels))
+            if (ReadSvgPicture(GetLink(element), pixels) && picture->SaveImageFiles(pixels))
                 place->second = std::move(picture);
         }
         return place->second.get();
@@ -460,6 +471,7 @@ private:
     double pixels_per_inch_;
     bool keep_dashes_;
     bool is_own_;
+    std::string_view prefix_ = "svg:";  // of its elements' names, in drawings that have one
     std::unordered_map<std::string_view, Element> ids_;
     SvgStyles styles_;
     bool leave_out_invisible_ = false, left_out_invisible_ = false;

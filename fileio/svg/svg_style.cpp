@@ -47,14 +47,17 @@ void SvgStyles::SetProperty(SvgStyle& style, std::string_view name, std::string_
     }
 }
 
-void SvgStyles::SetDeclarations(SvgStyle& style, std::string_view declarations) const {
+void SvgStyles::SetDeclarations(SvgStyle& style, std::string_view declarations,
+                                bool only_important) const {
     while (!declarations.empty()) {
         const std::string_view item = declarations.substr(0, declarations.find(';'));
         declarations.remove_prefix(std::min(item.size() + 1, declarations.size()));
         const std::size_t colon = item.find(':');
         if (colon == std::string_view::npos) continue;
         std::string_view value = item.substr(colon + 1);
-        value = value.substr(0, value.find("!important"));
+        const std::size_t mark = value.find('!');
+        if (only_important && mark == std::string_view::npos) continue;
+        value = value.substr(0, mark);
         SetProperty(style, TrimSvg(item.substr(0, colon)), value);
     }
 }
@@ -76,6 +79,16 @@ std::string WithoutComments(std::string_view text) {
     }
 }
 
+// Where a block ends that may have others inside.
+std::size_t EndOfBlock(std::string_view text) {
+    int depth = 1;
+    for (std::size_t i = 0; i < text.size(); ++i) {
+        if (text[i] == '{') ++depth;
+        if (text[i] == '}' && --depth == 0) return i;
+    }
+    return std::string_view::npos;
+}
+
 }  // namespace
 
 void SvgStyles::AddSheet(std::string_view text) {
@@ -83,12 +96,15 @@ void SvgStyles::AddSheet(std::string_view text) {
     std::string_view rest = plain;
     for (;;) {
         const std::size_t open = rest.find('{');
-        const std::size_t close = rest.find('}', open);
-        if (open == std::string_view::npos || close == std::string_view::npos) return;
+        if (open == std::string_view::npos) return;
         // What stands before may end with a semicolon, like "@import".
         std::string_view selectors = rest.substr(0, open);
         selectors.remove_prefix(std::min(selectors.rfind(';') + 1, selectors.size()));
-        AddRule(selectors, rest.substr(open + 1, close - open - 1));
+        rest.remove_prefix(open + 1);
+        const bool is_condition = TrimSvg(selectors).starts_with('@');
+        const std::size_t close = is_condition ? EndOfBlock(rest) : rest.find('}');
+        if (close == std::string_view::npos) return;
+        if (!is_condition) AddRule(selectors, rest.substr(0, close));
         rest.remove_prefix(close + 1);
     }
 }
@@ -96,39 +112,48 @@ void SvgStyles::AddSheet(std::string_view text) {
 void SvgStyles::AddRule(std::string_view selectors, std::string_view declarations) {
     const std::size_t number = declarations_.size();
     declarations_.emplace_back(declarations);
+    if (declarations.find('!') != std::string_view::npos) has_important_ = true;
     while (!selectors.empty()) {
         const std::string_view selector = selectors.substr(0, selectors.find(','));
         selectors.remove_prefix(std::min(selector.size() + 1, selectors.size()));
-        rules_[std::string(TrimSvg(selector))].push_back(number);
+        if (std::optional<SvgSelector> parsed = SvgSelector::Parse(selector)) {
+            const std::string key = parsed->Key();
+            rules_[key].push_back({std::move(*parsed), number});
+        }
     }
 }
 
-void SvgStyles::ApplySheets(SvgStyle& style, std::string_view element, std::string_view classes,
-                            std::string_view id) const {
+void SvgStyles::ApplySheets(SvgStyle& style, const SvgStyledElement& element,
+                            bool only_important) const {
     if (rules_.empty()) return;
-    std::vector<std::size_t> found;
-    const auto find = [&](const std::string& selector) {
-        const auto rules = rules_.find(selector);
-        if (rules != rules_.end())
-            found.insert(found.end(), rules->second.begin(), rules->second.end());
-    };
     // Later rules win over earlier ones of the same rank.
-    const auto apply = [&] {
-        std::ranges::sort(found);
-        for (const std::size_t rule : found) SetDeclarations(style, declarations_[rule]);
-        found.clear();
+    std::vector<std::pair<int, std::size_t>> found;
+    const auto find = [&](const std::string& key) {
+        const auto rules = rules_.find(key);
+        if (rules == rules_.end()) return;
+        for (const Rule& rule : rules->second)
+            if (rule.selector.Matches(element))
+                found.emplace_back(rule.selector.Rank(), rule.declarations);
     };
     find("*");
-    apply();
-    find(std::string(element));
-    apply();
-    while (!(classes = TrimSvg(classes)).empty()) {
+    find(std::string(element.name));
+    for (std::string_view classes = element.classes; !(classes = TrimSvg(classes)).empty();) {
         const auto end = std::ranges::find_if(classes, IsSvgSpace);
         const auto length = static_cast<std::size_t>(end - classes.begin());
         find('.' + std::string(classes.substr(0, length)));
         classes.remove_prefix(length);
     }
-    apply();
-    if (!id.empty()) find('#' + std::string(id));
-    apply();
+    if (!element.id.empty()) find('#' + std::string(element.id));
+    std::ranges::sort(found);
+    for (const auto& [rank, rule] : found)
+        SetDeclarations(style, declarations_[rule], only_important);
+}
+
+void SvgStyles::Apply(SvgStyle& style, const SvgStyledElement& element,
+                      std::string_view own) const {
+    ApplySheets(style, element, false);
+    SetDeclarations(style, own, false);
+    if (!has_important_) return;
+    ApplySheets(style, element, true);
+    SetDeclarations(style, own, true);
 }

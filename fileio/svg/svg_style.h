@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "document/object/object_color.h"
+#include "fileio/svg/svg_selector.h"
 
 // How an SVG element is painted. It has what is said of the elements around it, as far as nothing
 // is said of itself.
@@ -24,7 +25,7 @@ struct SvgStyle {
 inline constexpr ObjectColor kSvgPaintServerColor = 0xFFFFFF;
 
 // What a drawing says of the styles of its elements: it has gradients, patterns, and style sheets
-// with rules for classes and for elements by their name or id.
+// with rules for some of the elements.
 class SvgStyles {
 public:
     void AddPaintServer(std::string_view id) { paint_servers_.insert(id); }
@@ -33,16 +34,23 @@ public:
     // Takes one property over. A value that it can't have is ignored, and so are all properties
     // that SvgStyle hasn't.
     void SetProperty(SvgStyle& style, std::string_view name, std::string_view value) const;
-    // "name: value; name: value"
-    void SetDeclarations(SvgStyle& style, std::string_view declarations) const;
-    void ApplySheets(SvgStyle& style, std::string_view element, std::string_view classes,
-                     std::string_view id) const;
+    // First what the style sheets say, then the element's own "name: value; name: value", and then
+    // what either calls important.
+    void Apply(SvgStyle& style, const SvgStyledElement& element, std::string_view own) const;
 
 private:
+    struct Rule {
+        SvgSelector selector;
+        std::size_t declarations;
+    };
+
+    void SetDeclarations(SvgStyle& style, std::string_view declarations, bool only_important) const;
+    void ApplySheets(SvgStyle& style, const SvgStyledElement& element, bool only_important) const;
     void SetPaint(std::optional<ObjectColor>& paint, std::string_view value) const;
     void AddRule(std::string_view selectors, std::string_view declarations);
 
     std::unordered_set<std::string_view> paint_servers_;
-    std::unordered_map<std::string, std::vector<std::size_t>> rules_;  // by selector
-    std::vector<std::string> declarations_;                            // in their order
+    std::unordered_map<std::string, std::vector<Rule>> rules_;  // by the selector's key
+    std::vector<std::string> declarations_;                     // in their order
+    bool has_important_ = false;
 };

@@ -36,6 +36,28 @@ bool CurveIntoEnd(CRV_PostscriptVM& vm) {
     return true;
 }
 
+// Converters write pages with the operators of PDF, which has these two besides.
+bool AddRectangle(CRV_PostscriptVM& vm) {
+    CRV_Point corner, size;
+    if (!vm.TakeAsReals(size.y, size.x, corner.y, corner.x)) return false;
+    PsGState& graphics = vm.Graphics();
+    PsPath& path = graphics.path;
+    path.MoveTo(graphics.OnPage(corner));
+    path.LineTo(graphics.OnPage({corner.x + size.x, corner.y}));
+    path.LineTo(graphics.OnPage(corner + size));
+    path.LineTo(graphics.OnPage({corner.x, corner.y + size.y}));
+    path.Close();
+    return true;
+}
+
+bool Concatenate(CRV_PostscriptVM& vm) {
+    double a = 0, b = 0, c = 0, d = 0, e = 0, f = 0;
+    if (!vm.TakeAsReals(f, e, d, c, b, a)) return false;
+    CRV_Matrix3& ctm = vm.Graphics().ctm;
+    MatrixMultiplyInto(ctm, {{a, b, 0, c, d, 0, e, f, 1}}, ctm);
+    return true;
+}
+
 // ---- painting
 
 enum class Line { Open, Closed };
@@ -189,6 +211,14 @@ constexpr PsOperator kFurtherOperators[] = {
     {"W", PsNoEffect},
     {"*u", BeginCompound},
     {"*U", EndCompound},
+    {"cm", Concatenate},
+    {"re", AddRectangle},
+    {"rg", SetRgb<kFillColor>},
+    {"RG", SetRgb<kStrokeColor>},
+    {"f*", Paint<Line::Closed, true, false>},
+    {"B*", Paint<Line::Open, true, true>},
+    {"b*", Paint<Line::Closed, true, true>},
+    {"W*", PsNoEffect},
 };
 
 }  // namespace

@@ -65,6 +65,13 @@ TEST_F(PdfImport, PaintedPathsComeUprightAndInInches) {
     EXPECT_TRUE(triangle.sub_paths.front()->closed);
 }
 
+TEST_F(PdfImport, ProtectedFilesThatAnybodyMayRead) {
+    const auto page = CRV_VexoObjectImporterPdf().Import(TEST_DATA "/protected.pdf");
+    ASSERT_NE(page, nullptr);
+    EXPECT_NEAR(page->GetWidth(), 1, 1e-9);
+    EXPECT_EQ(page->GetChild(0)->appearance.fill_color, 0xFFu);
+}
+
 struct ColorCase {
     const char* operators;
     ObjectColor color;

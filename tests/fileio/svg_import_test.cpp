@@ -71,6 +71,12 @@ TEST(SvgImportTest, ColoursComeFromTheNearestThatSaysSomething) {
         {"<style><![CDATA[path{fill:#f00}#i{fill:#00f}]]></style><g fill='lime'>P</g><g "
          "id='i'>P</g>",
          "#ff0000 #ff0000"},
+        // Elements that stand in others; what is important wins, and conditions don't count.
+        {"<style>g path{fill:red}.a>.b{fill:lime !important}path.c.d{fill:blue}.a:hover{fill:red}"
+         "@media print{path{fill:blue}}#i .e{fill:navy}</style><g class='a'>"
+         "<path class='b' style='fill:red' d='M0 0H9V9'/><path class='d c' d='M0 0H9V9'/>P</g>"
+         "<g id='i'><g><path class='e' d='M0 0H9V9'/></g></g><path class='b' d='M0 0H9V9'/>",
+         "#00ff00 #0000ff #ff0000 #000080 #000000"},
         {"<g fill=' Navy '><g fill='inherit'>P</g><g fill='url(#none)'>P</g>"
          "<g fill='currentColor'>P</g><g fill='url(#late) red'>P</g></g><linearGradient "
          "id='late'/>",
@@ -111,6 +117,16 @@ TEST(SvgImportTest, GroupsAndCopiesStandWhereTheyShow) {
     };
     for (const Case& test : cases)
         EXPECT_EQ(Imported(test.elements), test.expected) << test.elements;
+}
+
+// Names have any prefix, and old programs write the code page of their country.
+TEST(SvgImportTest, FilesOfOtherProgramsAreUnderstood) {
+    const auto drawing = Import(
+        "<?xml version='1.0' encoding='windows-1252'?>"
+        "<ns0:svg xmlns:ns0='http://www.w3.org/2000/svg' "
+        "xmlns:ns1='http://www.w3.org/1999/xlink'><ns0:defs><ns0:path id='p' d='M0 0H1V1'/>"
+        "</ns0:defs><ns0:use ns1:href='#p' y='5'/></ns0:svg>");
+    EXPECT_EQ(DrawingText(drawing.get()), "p fill #000000 closed 0,5 1,5 1,6 0,5");
 }
 
 // The knife would cut them.

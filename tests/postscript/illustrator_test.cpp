@@ -93,4 +93,17 @@ Drawing begin
               kDrawing);
 }
 
+// The page as a converter from PDF writes it, behind a prolog that keeps the operators to itself.
+TEST(PostScriptImportTest, PagesMayBeWrittenAsInPdf) {
+    EXPECT_EQ(Painted(R"(5 0 obj
+<</Length 99>>stream
+q .5 0 0 .5 0 0 cm 0 0 40 40 re W* n
+1 0 0 rg 0 0 20 40 re f* Q
+0 0 1 RG 20 0 m 30 0 l S
+endstream
+endobj
+)"),
+              "( fill #ff0000 closed 0,20 10,20 10,0 0,0 0,20,  stroke #0000ff open 20,20 30,20)");
+}
+
 }  // namespace
