@@ -117,6 +117,22 @@ TEST_F(MatCanvasTest, LettersChooseToolsAndSpaceLendsTheHand) {
     EXPECT_EQ(workspace.tool, MatToolId::Selection);
 }
 
+TEST_F(MatCanvasTest, TheTypeToolGivesKeysThatWriteNothingToTheMat) {
+    const HWND window = canvas->GetHandle();
+    CRV_VexoObject& box = workspace.AddBox("box", 2, 2, 2);
+    Click(window);
+    Run(frame);
+    workspace.Select({&box});
+    WorkspaceSelectTool(workspace, MatToolId::Type);
+    // A shortcut whose window takes the keyboard before the key is up.
+    SendMessageA(window, WM_KEYDOWN, VK_CONTROL, 0);
+    EXPECT_EQ(workspace.tool, MatToolId::Selection);
+    SetFocus(frame);
+    EXPECT_EQ(workspace.tool, MatToolId::Type);
+    SendMessageA(window, WM_KEYDOWN, VK_DELETE, 0);
+    EXPECT_TRUE(workspace.GetPage()->layers.empty());
+}
+
 TEST_F(MatCanvasTest, ArrowsNudgeTheSelectionAndNothingElse) {
     CRV_VexoObject& box = workspace.AddBox("box", 2, 2);
     Click(canvas->GetHandle());

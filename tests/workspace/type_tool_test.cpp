@@ -67,6 +67,9 @@ TEST(TypeTool, WritesWhereTheCaretStands) {
     EXPECT_EQ(*typist.tool->GetOverlay().caret, (CaretLine{{192, 288}, {192, 192}}));
     typist.Type(U"Hőt\t\x01€");
     EXPECT_EQ(typist.Text(), "Hőt€") << "keys that write nothing are passed over";
+    typist.Type(U"\U0010FFFD");
+    EXPECT_EQ(typist.Text(), "Hőt€");
+    EXPECT_EQ(typist.workspace.status_text, "The font Arial has no letter \U0010FFFD");
     EXPECT_NEAR(GetEditedText(typist.workspace)->GetLetter(0).GetCellEdge(true).from.x, 192, 1e-6);
     EXPECT_NEAR(GetEditedText(typist.workspace)->GetLetter(0).bounds.max_y, 288, 1e-6);
 

@@ -366,6 +366,11 @@ void CRV_VexoControlMat::OnKeyReleased(int) {
     if (drag_.mode == MatDragMode::None) ReturnTool();
 }
 
+// The window that a shortcut opens gets the release of its keys.
+void CRV_VexoControlMat::OnFocus(bool focused) {
+    if (!focused && drag_.mode == MatDragMode::None) ReturnTool();
+}
+
 void CRV_VexoControlMat::OnCharacter(char32_t character) {
     const MatToolRow* const current = FindMatTool(workspace_.tool);
     if (character == 0) return;

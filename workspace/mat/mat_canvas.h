@@ -49,6 +49,7 @@ protected:
     void OnKey(int key) override;
     void OnKeyReleased(int key) override;
     void OnCharacter(char32_t character) override;
+    void OnFocus(bool focused) override;
     void OnTimer() override;
 
 private:

@@ -6,6 +6,8 @@
 #include "document/page/selection_style.h"
 #include "objects/text/text.h"
 #include "objects/text/text_style.h"
+#include "platform/system/text_encoding.h"
+#include "workspace/tools/tool_table.h"
 #include "workspace/undo/edit_command.h"
 #include "workspace/workspace_ui.h"
 
@@ -17,11 +19,23 @@ CRV_VexoTextStyle& StyleIn(std::unique_ptr<DocumentTextStyle>& style) {
 }
 
 // Control characters come with keys like Tab, and with Ctrl and a letter.
-bool CanBeTyped(const CRV_VexoFont& font, char32_t character) {
+bool WritesNothing(char32_t character) {
     constexpr char32_t kFirst = 0x20, kDelete = 0x7F, kLastControl = 0x9F;
-    if (character < kFirst || (character >= kDelete && character <= kLastControl)) return false;
+    return character < kFirst || (character >= kDelete && character <= kLastControl);
+}
+
+// The status line says why a letter doesn't come, until another one does.
+bool CheckFontHas(CRV_VexoWorkspaceUI& workspace, const CRV_VexoFont& font, char32_t character) {
     const auto face = FontGetFace(font).face;
-    return face && face->HasCharacter(character);
+    const bool has = face && face->HasCharacter(character);
+    const MatToolRow* const tool = FindMatTool(workspace.tool);
+    std::string status = tool ? tool->name : "";
+    if (!has) {
+        status = "The font " + font.face_name + " has no letter ";
+        AppendUtf8(status, character);
+    }
+    if (status != workspace.status_text) workspace.SetStatusText(status);
+    return has;
 }
 
 // A new text looks as the user chose it for new objects.
@@ -99,7 +113,8 @@ void WorkspaceTypeCharacter(CRV_VexoWorkspaceUI& workspace, char32_t character,
                             TextSubtype direction) {
     CRV_VexoPage* const page = workspace.GetPage();
     const CRV_VexoTextStyle& style = CurrentTextStyle(workspace);
-    if (!page || !CanBeTyped(style.font, character)) return;
+    if (!page || WritesNothing(character) || !CheckFontHas(workspace, style.font, character))
+        return;
     CRV_VexoObjectGroupText* const joined = GetEditedText(workspace);
     if (joined) direction = joined->GetSubtype();
     auto letter = std::make_unique<CRV_VexoObjectGlyph>();

@@ -190,6 +190,8 @@ MatToolAnswer TypeTool::Type(char32_t character) {
 MatToolAnswer TypeTool::Key(int key) {
     CRV_VexoObjectGroupText* const text = GetEditedText(workspace_);
     if (key == Keys::Backspace || key == Keys::Delete) {
+        // Where nothing is typed, the key is for the selected shapes.
+        if (!text && !workspace_.text_caret.on_mat) return {};
         if (text) WorkspaceDeleteText(workspace_, key == Keys::Backspace);
         return Shown();
     }
