@@ -335,6 +335,36 @@ TEST_F(EveryMachine, WhatTheECraftReportsIsTold) {
     }
 }
 
+TEST_F(EveryMachine, AnECraftPausesBetweenTwoStrokes) {
+    struct PausingUser : CRV_VexoProgress {
+        explicit PausingUser(bool gives_up) : gives_up(gives_up) {}
+        void StepBy(int) override { paused = ++steps == 5; }
+        void ConfirmPause() override {
+            confirmed_at.push_back(steps);
+            paused = gives_up;
+            cancelled = gives_up;
+        }
+        bool gives_up;
+        int steps = 0;
+        std::vector<int> confirmed_at;
+    };
+    UseCutter("craftwell", "eCraft");
+    const Machine& machine = *std::ranges::find(kMachines, &FollowEcraft, &Machine::follow);
+    Draw(machine, MatOrientation::Vertical);
+    PlayedMachine played(Play(machine));
+    ASSERT_TRUE(Cut(hasty_));
+    const std::string whole = played.Received();
+    for (const bool gives_up : {false, true}) {
+        played.Clear();
+        PausingUser user(gives_up);
+        EXPECT_TRUE(device_->CutPass(Plan(), GetCutMat(document_), &user));
+        EXPECT_EQ(user.confirmed_at, (std::vector<int>{5, 5}));
+        const std::string job = played.Received();
+        EXPECT_EQ(job == whole, !gives_up);
+        EXPECT_TRUE(job.ends_with(whole.substr(whole.size() - 15))) << "the tool stays down";
+    }
+}
+
 TEST_F(EveryMachine, APazzlesPausesWhileItCutsAndMayTakeHours) {
     const Machine& machine = *std::ranges::find(kMachines, &FollowPazzles, &Machine::follow);
     UseCutter(machine.brand, machine.model);
