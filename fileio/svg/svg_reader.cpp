@@ -361,6 +361,13 @@ private:
         around.group->AddChild(std::move(shape));
     }
 
+    // One missing radius follows the other.
+    [[nodiscard]] CRV_Point RadiiOf(Element element, const Viewport& viewport) const {
+        const auto rx = Measure(element, "rx", Side::Across, viewport);
+        const auto ry = Measure(element, "ry", Side::Down, viewport);
+        return {rx.value_or(ry.value_or(0)), ry.value_or(rx.value_or(0))};
+    }
+
     void DrawOutline(Element element, const Viewport& viewport, SvgOutline& outline) const {
         const std::string_view name = NameOf(element);
         if (name == "path") return outline.AddPathData(Get(element, "d"));
@@ -372,16 +379,12 @@ private:
             outline.LineTo(MeasurePoint(element, "x2", "y2", viewport));
         } else if (name == "rect") {
             const CRV_Point size = SizeOf(element, viewport, {});
-            // One missing radius follows the other.
-            const auto rx = Measure(element, "rx", Side::Across, viewport);
-            const auto ry = Measure(element, "ry", Side::Down, viewport);
             if (size.x > 0 && size.y > 0)
                 outline.AddRectangle(MeasurePoint(element, "x", "y", viewport), size,
-                                     {rx.value_or(ry.value_or(0)), ry.value_or(rx.value_or(0))});
+                                     RadiiOf(element, viewport));
         } else {
             const double r = Measure(element, "r", Side::Both, viewport).value_or(0);
-            const CRV_Point radii =
-                name == "circle" ? CRV_Point{r, r} : MeasurePoint(element, "rx", "ry", viewport);
+            const CRV_Point radii = name == "circle" ? CRV_Point{r, r} : RadiiOf(element, viewport);
             if (radii.x > 0 && radii.y > 0)
                 outline.AddEllipse(MeasurePoint(element, "cx", "cy", viewport), radii);
         }

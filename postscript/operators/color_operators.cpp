@@ -24,6 +24,10 @@ const PlainSpace* FindPlainSpace(std::string_view name) {
     return space == std::end(kPlainSpaces) ? nullptr : space;
 }
 
+bool IsInk(std::string_view space) {
+    return space == "Separation" || space == "DeviceN";
+}
+
 std::string SpaceName(const PsObject& space) {
     if (space.Is(PsType::Null)) return "DeviceGray";
     const PsArray* const array = space.As<PsArray>();
@@ -110,9 +114,11 @@ bool SetColorSpace(CRV_PostscriptVM& vm) {
 
 // The parts of the current colour in the given space; null where there is no telling.
 std::vector<PsObject> ColorParts(CRV_PostscriptVM& vm, std::string_view space) {
+    const PsColor& color = vm.Graphics().color;
+    if (space == "Indexed") return {PsObject::Real(color.red), PsObject(), PsObject()};
+    if (IsInk(space)) return {PsObject(), PsObject(), PsObject()};
     const PlainSpace* const plain = FindPlainSpace(space);
     if (!plain) return {PsObject()};
-    const PsColor& color = vm.Graphics().color;
     if (plain->model == Model::Gray) return {PsObject::Real(color.red)};
     if (plain->model == Model::Rgb) {
         return {PsObject::Real(color.red), PsObject::Real(color.green), PsObject::Real(color.blue)};
@@ -127,7 +133,18 @@ bool CurrentColor(CRV_PostscriptVM& vm) {
     return true;
 }
 
-// One that was chosen by its name has the parts of the colour behind it.
+// What stands behind the name of a space that was chosen by it: the parts of the colour, or values
+// in place of a table or an ink that nobody has told.
+std::vector<PsObject> SpaceParts(CRV_PostscriptVM& vm, std::string_view space) {
+    if (space == "Indexed")
+        return {PsObject::Integer(0), PsObject::Integer(255), PsObject::Integer(0)};
+    if (IsInk(space)) {
+        return {PsObject::Name(vm.names.Get("")), PsObject::Name(vm.names.Get("DeviceGray")),
+                PsObject::Real(0)};
+    }
+    return FindPlainSpace(space) ? ColorParts(vm, space) : std::vector<PsObject>();
+}
+
 bool CurrentColorSpace(CRV_PostscriptVM& vm) {
     const PsObject space = vm.Graphics().color_space;
     std::vector<PsObject> elements;
@@ -136,8 +153,7 @@ bool CurrentColorSpace(CRV_PostscriptVM& vm) {
     } else {
         const std::string name = SpaceName(space);
         elements.push_back(PsObject::Name(vm.names.Get(name)));
-        if (FindPlainSpace(name))
-            std::ranges::copy(ColorParts(vm, name), std::back_inserter(elements));
+        std::ranges::copy(SpaceParts(vm, name), std::back_inserter(elements));
     }
     vm.PushArray(std::move(elements));
     return true;
@@ -175,8 +191,7 @@ bool PsTakeColor(CRV_PostscriptVM& vm, const PsObject& space) {
         // A pattern without colours of its own stands behind the parts of one.
         return PsTakeOnly<1>(vm) && (size < 2 || PsTakeColor(vm, (*array)[1]));
     }
-    const bool is_ink = name == "Separation" || name == "DeviceN";
-    if (!is_ink || size < 4) return PsTakeOnly<1>(vm);
+    if (!IsInk(name) || size < 4) return PsTakeOnly<1>(vm);
     // The program knows how to mix its inks from the parts of another space.
     const PsArray* const inks = (*array)[1].As<PsArray>();
     if (vm.operands.Size() < (inks ? inks->Size() : 1)) return vm.Fail(PsStatus::StackUnderflow);

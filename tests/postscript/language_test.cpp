@@ -88,6 +88,10 @@ TEST(PostScriptLanguageTest, ProgramsFindWhatTheyAskFor) {
         "/x where {false} {true} ifelse",
         "/Missing /ProcSet findresource begin /a 1 def end true",
         "currentcolorspace setcolorspace currentcolorspace length 2 eq",
+        "/Indexed setcolorspace currentcolorspace aload pop 0 eq exch 255 eq and exch 0 eq and "
+        "exch pop",
+        "/Separation setcolorspace currentcolorspace 2 get /DeviceGray eq currentcolor length 3 eq "
+        "and",
         "save gsave gsave restore 1 0 0 setrgbcolor save gsave 0 setgray grestoreall"
         " currentrgbcolor 0 eq exch 0 eq and exch 1 eq and exch pop",
         ".001 .001 scale 1 1 transform itransform 1 sub abs 1e-6 lt exch 1 sub abs 1e-6 lt and",
