@@ -6,6 +6,7 @@
 #include "dialogs/choose_image.h"
 #include "document/object/group.h"
 #include "document/outline/traced_outline.h"
+#include "document/page/layer.h"
 #include "fileio/svg/traced_svg.h"
 #include "foundation/paths.h"
 #include "foundation/string_buffer.h"
@@ -117,7 +118,7 @@ void CRV_VexoAutotraceDialog::ShowSettings(const TraceSettings& settings) {
     detail_.SetTextInt(kPercent - settings.turdSize);
     tolerance_.SetTextInt(ToPercent(settings.optTolerance));
     optimize_.SetChecked(settings.optiCurve);
-    tolerance_.Enable(source_ && settings.optiCurve);
+    tolerance_.Enable(optimize_.IsEnabled() && settings.optiCurve);
 }
 
 void CRV_VexoAutotraceDialog::ShowFirstNumber(const TraceSettings& settings) {
@@ -230,8 +231,8 @@ void CRV_VexoAutotraceDialog::UpdatePreview() {
         outlines->SetStrokeColor(kRed);
     }
     node_count_.SetTextInt(outlines ? outlines->CountAnchorNodes() : 0);
-    preview_.SetView({IsColor(), show_nodes_.IsChecked(), show_source_.IsChecked()});
-    preview_.SetResult(std::move(outlines));
+    preview_.SetResult(std::move(outlines),
+                       {IsColor(), show_nodes_.IsChecked(), show_source_.IsChecked()});
 }
 
 bool CRV_VexoAutotraceDialog::Accept() {
@@ -257,7 +258,7 @@ void CRV_VexoAutotraceDialog::Place(std::unique_ptr<CRV_VexoObject> outlines) {
     outlines->ApplyMatrix(source_->GetImageMatrix(), true);
     if (settings_.addImageLayer) {
         outlines->SetCutDrawType(CutDrawType::PrintCutCut);
-        result_ = MakePrintAndCutGroup(source_->Clone(true), std::move(outlines));
+        result_ = MakePrintAndCutGroup(CloneInPlace(*source_), std::move(outlines));
     } else {
         result_ = std::move(outlines);
     }

@@ -21,9 +21,10 @@ void CRV_VexoControlAutotracePreview::SetSourceImage(const CRV_Image& image) {
     Redraw();
 }
 
-void CRV_VexoControlAutotracePreview::SetResult(std::unique_ptr<CRV_VexoObject> outlines) {
+void CRV_VexoControlAutotracePreview::SetResult(std::unique_ptr<CRV_VexoObject> outlines,
+                                                const View& view) {
     outlines_ = std::move(outlines);
-    Redraw();
+    SetView(view);
 }
 
 void CRV_VexoControlAutotracePreview::SetView(const View& view) {

@@ -13,15 +13,14 @@ public:
 
     // The picture, which also tells the size that the window shows. Takes the outlines away.
     void SetSourceImage(const CRV_Image& image);
-    // In the picture's pixels, one unit each; none for no outlines.
-    void SetResult(std::unique_ptr<CRV_VexoObject> outlines);
-
     struct View {
         bool filled = false;
         bool nodes = false;
         bool picture = false;
     };
     void SetView(const View& view);
+    // In the picture's pixels, one unit each; none for no outlines.
+    void SetResult(std::unique_ptr<CRV_VexoObject> outlines, const View& view);
 
 protected:
     void Paint(CRV_DrawSurface& picture) override;

@@ -103,6 +103,36 @@ TEST_F(TraceCommandTest, OutlinesLieOnTheSelectedPicture) {
     }
 }
 
+TEST_F(TraceCommandTest, OutlinesLieOnThePictureInATurnedGroup) {
+    const CRV_VexoObjectImage& image = PlaceTurned();
+    CRV_VexoObject& box = workspace_.AddBox("box", 1, 1);
+    workspace_.Select({const_cast<CRV_VexoObjectImage*>(&image), &box});
+    ASSERT_TRUE(workspace_.commands.Run(workspace_, CommandId::Group));
+    CRV_VexoObject& group = *workspace_.GetPage()->selection.Objects().front();
+    ASSERT_EQ(group.children.size(), 2u);
+    group.SetSize(7, 3);
+    group.RotateBy(-20);
+    std::vector<CRV_VexoObject*> leaves;
+    ObjectCollectLeaves(group, leaves);
+    const auto member = std::ranges::find(leaves, ObjectKind::Image, &CRV_VexoObject::kind);
+    ASSERT_NE(member, leaves.end());
+    const auto& turned = dynamic_cast<const CRV_VexoObjectImage&>(**member);
+
+    workspace_.trace_settings.addImageLayer = true;
+    PressOk();
+    ASSERT_TRUE(workspace_.commands.Run(workspace_, CommandId::TraceImage));
+    const CRV_VexoObject& made = *workspace_.GetPage()->selection.Objects().front();
+    ASSERT_NE(&made, &group);
+    ASSERT_EQ(made.children.size(), 2u);
+    ExpectOnPicture(*made.GetChild(1), turned);
+    const auto& copy = dynamic_cast<const CRV_VexoObjectImage&>(*made.GetChild(0));
+    for (const CRV_Point corner : kCorners) {
+        const CRV_Point wanted = MatrixTransformPoint(turned.GetImageMatrix(), corner);
+        const CRV_Point place = MatrixTransformPoint(copy.GetImageMatrix(), corner);
+        EXPECT_LT(VectorLength(place - wanted), 0.1) << corner.x << ' ' << corner.y;
+    }
+}
+
 TEST_F(TraceCommandTest, APngIsCutAroundItsOpaqueParts) {
     const UserFolder folder;
     const std::string path = folder.In("logo.png");

@@ -11,10 +11,13 @@
 
 namespace {
 
+// Also one that is a member of a selected group.
 const CRV_VexoObjectImage* FindSelectedImage(const CRV_VexoPage& page) {
-    for (const CRV_VexoObject* const object : page.selection.Objects())
-        if (const auto* const image = dynamic_cast<const CRV_VexoObjectImage*>(object))
-            return image;
+    std::vector<CRV_VexoObject*> leaves;
+    for (CRV_VexoObject* const object : page.selection.Objects())
+        ObjectCollectLeaves(*object, leaves);
+    for (const CRV_VexoObject* const leaf : leaves)
+        if (const auto* const image = dynamic_cast<const CRV_VexoObjectImage*>(leaf)) return image;
     return nullptr;
 }
 
