@@ -335,7 +335,10 @@ private:
         if (name == "symbol" || name == "svg") {
             const CRV_Point size = SizeOf(element, around.viewport,
                                           SizeOf(shown, around.viewport, around.viewport.size));
-            Enter(shown, around, [&](Surroundings& own) { ReadInside(shown, size, own); });
+            Enter(shown, around, [&](Surroundings& own) {
+                if (name == "svg") MoveBy(MeasurePoint(shown, "x", "y", own.viewport), own);
+                ReadInside(shown, size, own);
+            });
         } else {
             ReadElement(shown, around);
         }

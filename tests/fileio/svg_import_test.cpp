@@ -48,6 +48,9 @@ TEST(SvgImportTest, EveryShapeComesAsItIsDrawn) {
          " fill #000000 closed 2,0 ~3.1,0 ~4,0.45 4,1 ~4,1.55 ~3.1,2 2,2 ~0.9,2 ~0,1.55 0,1 "
          "~0,0.45 ~0.9,0 2,0"},
         {"<polygon points='0,0 5,0 5,5 9'/>", " fill #000000 closed 0,0 5,0 5,5 0,0"},
+        {"<ellipse rx='0'/><ellipse ry='1'/>",
+         " fill #000000 closed -1,0 ~-1,-0.55 ~-0.55,-1 0,-1 ~0.55,-1 ~1,-0.55 1,0 ~1,0.55 ~0.55,1 "
+         "0,1 ~-0.55,1 ~-1,0.55 -1,0"},
         {"<circle cx='5'/><line x2='9' stroke='lime' fill='none'/>",
          " stroke #00ff00 open 0,0 9,0"},
         {"<rect width='5' height='5' transform='rotate(90 5 5) scale(2)'/>",
@@ -107,6 +110,8 @@ TEST(SvgImportTest, GroupsAndCopiesStandWhereTheyShow) {
          "<defs><path id='p' d='M0 0H1V1'/></defs>",
          "(s fill #000000 closed 10,0 30,0 30,20 10,20 10,0, "
          "p fill #000000 closed 0,5 1,5 1,6 0,5)"},
+        {"<use href='#s' x='9'/><defs><svg id='s' y='5'><path d='M0 0H1V1'/></svg></defs>",
+         "s fill #000000 closed 9,5 10,5 10,6 9,5"},
         {"<svg x='5' width='10' height='20' viewBox='0 0 1 1'><path d='M0 0H1V1'/></svg>",
          " fill #000000 closed 5,5 15,5 15,15 5,5"},
         {"<g id='g'><use href='#g'/><path d='M0 0H1V1'/></g>",
