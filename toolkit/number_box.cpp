@@ -82,7 +82,7 @@ bool CRV_ControlEditBox::HasFocus() const {
 }
 
 void CRV_ControlEditBox::StepValue(int direction) {
-    // The arrows don't take the keys, so what the listener knows of may be long gone.
+    // Without the keys, what the listener knows of may be long gone.
     if (!HasFocus()) told_text_ = GetText();
     switch (kind_) {
         case EditKind::SignedInteger:
@@ -191,8 +191,12 @@ LRESULT CRV_ControlEditBox::OnMessage(UINT message, WPARAM wParam, LPARAM lParam
             const auto& notice = *reinterpret_cast<const NMUPDOWN*>(lParam);
             if (notice.hdr.code != UDN_DELTAPOS) break;
             arrow_held_ = true;
+            // What is typed next is meant for this field.
+            if (!HasFocus()) SetFocus(window);
+            if (FromWindow(window) != this) return 0;
             StepValue(notice.iDelta < 1 ? -1 : 1);
             if (FromWindow(window) != this) return 0;
+            SelectAll();
             break;
         }
         case WM_GETDLGCODE: {

@@ -220,6 +220,23 @@ TEST_F(NumberBoxTest, ArrowsStepWithinTheRange) {
     }
 }
 
+TEST_F(NumberBoxTest, WhatIsTypedAfterAnArrowReplacesTheNumberBesideIt) {
+    CRV_ControlEditBox first, second;
+    first.Create(parent_, 20, {5, 5, 105, 35}, "3");
+    second.Create(parent_, 21, {5, 40, 105, 70}, "7");
+    first.SetKind(EditKind::Decimal);
+    second.SetKind(EditKind::Decimal);
+    ASSERT_TRUE(first.SetSpinRange(0, 100, 1));
+    SetFocus(second.GetHandle());
+    ClickAt(first.GetHandle(), {first.GetWidth() - 8, 5});
+    Run(parent_);
+    EXPECT_EQ(first.GetDoubleValue(), 4);
+    Type(parent_, "2,5");
+    Run(parent_);
+    EXPECT_EQ(first.GetText(), "2.5");
+    EXPECT_EQ(second.GetText(), "7");
+}
+
 TEST_F(NumberBoxTest, TheFieldOfAListIsReadOnEnterAndTab) {
     CRV_ControlComboBox combo;
     ASSERT_TRUE(combo.Create(parent_, 20, {5, 5, 105, 100}, ""));
