@@ -114,6 +114,19 @@ TEST(TypeTool, TypedLettersReplaceSelectedOnes) {
     EXPECT_EQ(typist.Text(), "HoH");
 }
 
+TEST(TypeTool, LettersThatRunIntoEachOtherAreOneAreaForOtherShapes) {
+    Typist typist;
+    typist.Click(2, 3);
+    typist.Type(U"nnnn");
+    CRV_VexoObjectGroupText& text = *GetEditedText(typist.workspace);
+    text.SetTrackingForRange(0.6, true);
+    typist.workspace.Select({&text, &typist.workspace.AddBox("box", 0, 0, 9)});
+    ASSERT_TRUE(typist.workspace.commands.Run(typist.workspace, CommandId::Intersection));
+    const ObjectList& made = typist.workspace.GetPage()->selection.Objects();
+    ASSERT_EQ(made.size(), 1U);
+    EXPECT_EQ(made[0]->sub_paths.size(), 1U);
+}
+
 TEST(TypeTool, WritesAlongTheShapeFromThePlaceThatWasClicked) {
     Typist typist(MatToolId::TextOnPath);
     CRV_VexoObject& box = typist.workspace.AddBox("box", 2, 2, 4);

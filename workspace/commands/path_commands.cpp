@@ -113,12 +113,31 @@ void Unite(CRV_VexoPage& page) {
     ReplaceObjects(page, areas, std::move(shape), *objects.front()->layer);
 }
 
+// Letters that run into each other are one area, without holes where they do.
+std::unique_ptr<CRV_VexoObject> MakeTextArea(CRV_VexoObject& text) {
+    std::vector<std::unique_ptr<CRV_VexoObject>> letters;
+    CollectLeafShapes(text, letters);
+    ObjectList areas;
+    for (const auto& letter : letters) areas.push_back(letter.get());
+    return UnionObjects(areas, {});
+}
+
+void AppendOutlines(CRV_VexoObject& object, CRV_VexoObject& shape) {
+    const auto text = object.AsText() ? MakeTextArea(object) : nullptr;
+    if (text || object.children.empty()) {
+        shape.AppendPathsFrom(text ? *text : object);
+    } else {
+        for (CRV_VexoObject* member : object.children) AppendOutlines(*member, shape);
+    }
+}
+
 std::unique_ptr<CRV_VexoObject> Combined(CRV_VexoObject& object, CRV_VexoObject& other,
                                          BooleanOp op) {
     const UncountedEdits making;
-    const auto area = MergeObjectsIntoShape({&object});
-    const auto other_area = MergeObjectsIntoShape({&other});
-    return MakeShape(BooleanOperation(*area, *other_area, op, Smoothing()).get());
+    CRV_VexoObjectShape area, other_area;
+    AppendOutlines(object, area);
+    AppendOutlines(other, other_area);
+    return MakeShape(BooleanOperation(area, other_area, op, Smoothing()).get());
 }
 
 // Whose fill, name and place the result of two objects takes.
