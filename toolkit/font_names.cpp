@@ -14,11 +14,19 @@ constexpr int kRowHeight = 22, kLetterHeight = 14, kBaseline = 16, kLeft = 4;
 constexpr int kMenuWidth = 260;
 constexpr std::uint32_t kWhite = 0xFFFFFF, kBlack = 0x000000;
 
+// Some fonts have letters without an outline.
+bool Writes(const FontFace& face, char32_t character) {
+    FontOutline outline;
+    return face.HasCharacter(character) &&
+           (character == ' ' ||
+            (face.ReadOutline(character, outline) && !outline.contours.empty()));
+}
+
 bool WritesItsName(const CRV_VexoFont& font) {
     const auto face = FontGetFace(font).face;
     if (face && face->Measures().symbols) return false;
     for (std::size_t at = 0; face && at < font.face_name.size();)
-        if (!face->HasCharacter(NextUtf8Character(font.face_name, at))) return false;
+        if (!Writes(*face, NextUtf8Character(font.face_name, at))) return false;
     return face != nullptr;
 }
 

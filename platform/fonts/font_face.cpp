@@ -3,6 +3,8 @@
 #include <ft2build.h>
 #include FT_FREETYPE_H
 #include FT_OUTLINE_H
+#include FT_SFNT_NAMES_H
+#include FT_TRUETYPE_IDS_H
 #include FT_TRUETYPE_TABLES_H
 
 #include <algorithm>
@@ -11,6 +13,8 @@
 #include <list>
 #include <string_view>
 #include <utility>
+
+#include "platform/system/text_encoding.h"
 
 namespace {
 
@@ -75,9 +79,34 @@ bool HasSignsForLetters(FT_Face face) {
     });
 }
 
+// FreeType tells only the ASCII letters of a name, with question marks for all others.
+std::string FamilyOf(FT_Face face) {
+    std::string family = face->family_name ? face->family_name : "";
+    if (family.find('?') == std::string::npos) return family;
+    int best = 0;
+    for (FT_UInt i = 0; i < FT_Get_Sfnt_Name_Count(face); ++i) {
+        FT_SfntName name;
+        if (FT_Get_Sfnt_Name(face, i, &name) != 0 || name.platform_id != TT_PLATFORM_MICROSOFT ||
+            name.encoding_id == TT_MS_ID_SYMBOL_CS)
+            continue;
+        const bool whole_family = name.name_id == TT_NAME_ID_TYPOGRAPHIC_FAMILY;
+        if (!whole_family && name.name_id != TT_NAME_ID_FONT_FAMILY) continue;
+        constexpr int kLanguage = 0x3FF, kEnglish = 0x009;
+        const int rank =
+            1 + (whole_family ? 1 : 0) + ((name.language_id & kLanguage) == kEnglish ? 2 : 0);
+        if (rank <= best) continue;
+        const std::string_view bytes(reinterpret_cast<const char*>(name.string), name.string_len);
+        const auto text = TextFromEncoding(bytes, "utf-16be");
+        if (!text || text->empty()) continue;
+        family = *text;
+        best = rank;
+    }
+    return family;
+}
+
 FontMeasures MeasuresOf(FT_Face face) {
     FontMeasures measures;
-    measures.family = face->family_name ? face->family_name : "";
+    measures.family = FamilyOf(face);
     measures.units_per_em = face->units_per_EM;
     measures.symbols = HasSignsForLetters(face);
     measures.ascender = face->ascender;

@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <array>
 #include <cmath>
 #include <random>
 
@@ -267,6 +269,21 @@ TEST_F(Texts, OddValuesInFilesDoNoHarm) {
             EXPECT_NE(Save().find("</group_text>"), std::string::npos);
         }
     }
+}
+
+TEST_F(Texts, AFontFileKeepsItsNameInAnyScript) {
+    auto bytes = FileReadAll(FindInstalledFont("DejaVu Sans", false, false).path);
+    ASSERT_TRUE(bytes);
+    constexpr std::array<std::uint8_t, 6> kLatin{0, 'D', 0, 'e', 0, 'j'};
+    for (auto at = bytes->begin();
+         (at = std::search(at, bytes->end(), kLatin.begin(), kLatin.end())) != bytes->end(); ++at) {
+        at[0] = 0x03;
+        at[1] = 0xA9;
+    }
+    ASSERT_TRUE(FileWriteAll(In("greek.ttf"), *bytes));
+    CRV_VexoFont font;
+    ASSERT_TRUE(FontLoadFile(font, In("greek.ttf")));
+    EXPECT_EQ(font.face_name, "ΩejaVu Sans");
 }
 
 TEST_F(Texts, CutOffFontFilesDoNoHarm) {
