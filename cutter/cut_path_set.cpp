@@ -105,6 +105,7 @@ CRV_VexoCutPathSet CutPathSetPrepare(const CutObjectList& objects,
 CRV_VexoObject* GetVisibleOutput(const PreparedObject& prepared, unsigned skip) {
     CRV_VexoObject* const object = prepared.GetOutput();
     if (object == nullptr || !object->visible) return nullptr;
+    if (prepared.clipped && object->sub_paths.empty()) return nullptr;
     CutDrawType type = CutDrawType::Cut;
     object->GetCutDrawType(type);
     const bool skipped =

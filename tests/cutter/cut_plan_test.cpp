@@ -70,6 +70,12 @@ TEST_F(PlannedCut, FilesThePageByColourAndCutsWhatIsChosen) {
     EXPECT_EQ(swatch.Row(0)[7 * pixel + 1], 255);
 }
 
+TEST_F(PlannedCut, HasNothingOfWhatLiesBesideTheMaterial) {
+    Add(FillType::Color, kBlue);
+    const CutPlan plan = MakeCutPlan(&page_, {.clipTop = 3.5});
+    EXPECT_TRUE(plan.groups.groups.empty());
+}
+
 // What was planned is cut, and planning it is no edit.
 TEST_F(PlannedCut, StaysAsItIsWhateverBecomesOfThePage) {
     EnterPathEngine();
