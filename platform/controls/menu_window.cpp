@@ -95,6 +95,13 @@ public:
         DrawOwnItem(*window, *item, *option, *painter);
     }
 
+    // A menu that is higher than the screen scrolls: columns would go beyond its sides.
+    int styleHint(StyleHint hint, const QStyleOption* option, const QWidget* widget,
+                  QStyleHintReturn* answer) const override {
+        if (hint == SH_Menu_Scrollable) return 1;
+        return QProxyStyle::styleHint(hint, option, widget, answer);
+    }
+
 private:
     static void DrawOwnItem(const MenuWindow& window, const MenuItem& item,
                             const QStyleOption& option, QPainter& painter) {
