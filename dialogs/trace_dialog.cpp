@@ -106,7 +106,7 @@ void CRV_VexoAutotraceDialog::BindFields() {
 }
 
 void CRV_VexoAutotraceDialog::BindNumber(CRV_ControlEditBox& box, int item, int tip) {
-    Bind(box, item);
+    Bind(box, item, [this] { (void)ReadNumbers(false); });
     box.SetKind(EditKind::Integer);
     box.SetSpinRange(0, kPercent, 1);
     if (tip != 0) AddTip(box, tip);
@@ -171,34 +171,38 @@ bool CRV_VexoAutotraceDialog::UseImage(const CRV_VexoObjectImage& image, const s
 // ---- settings
 
 bool CRV_VexoAutotraceDialog::ReadNumber(CRV_ControlEditBox& box, int least, int most, int error_id,
-                                         int& value) {
+                                         bool tell, int& value) {
     value = box.GetIntValue();
     if (value >= least && value <= most) return true;
+    if (!tell) return false;
     ErrorBoxFromResources(GetHandle(), TextId::InvalidInput, error_id);
     box.TakeFocus();
     return false;
 }
 
-bool CRV_VexoAutotraceDialog::ReadSettings() {
-    settings_.colorMode = IsColor() ? TraceMode::Color : TraceMode::Monochrome;
+bool CRV_VexoAutotraceDialog::ReadNumbers(bool tell) {
     int value = 0;
     if (IsColor()) {
-        if (!ReadNumber(first_, kFewestColors, kMostColors, TextId::ValueUpTo255, value))
+        if (!ReadNumber(first_, kFewestColors, kMostColors, TextId::ValueUpTo255, tell, value))
             return false;
         settings_.maxColors = value;
     } else {
-        if (!ReadNumber(first_, 0, kPercent, TextId::ContrastRange, value)) return false;
+        if (!ReadNumber(first_, 0, kPercent, TextId::ContrastRange, tell, value)) return false;
         settings_.threshold = static_cast<double>(value) / kPercent;
     }
-    if (!ReadNumber(soften_, 0, kPercent, TextId::SoftnessRange, value)) return false;
+    if (!ReadNumber(soften_, 0, kPercent, TextId::SoftnessRange, tell, value)) return false;
     settings_.alphaMax = static_cast<double>(value) / kPercent * kRoundest;
-    if (!ReadNumber(detail_, 0, kPercent, TextId::DetailRange, value)) return false;
+    if (!ReadNumber(detail_, 0, kPercent, TextId::DetailRange, tell, value)) return false;
     settings_.turdSize = kPercent - value;
+    if (!optimize_.IsChecked()) return true;
+    return ReadNumber(tolerance_, 0, kPercent, TextId::OptimizeRange, tell, value) &&
+           settings_.SetOptimizePercent(value);
+}
+
+bool CRV_VexoAutotraceDialog::ReadSettings() {
+    settings_.colorMode = IsColor() ? TraceMode::Color : TraceMode::Monochrome;
+    if (!ReadNumbers(true)) return false;
     settings_.optiCurve = optimize_.IsChecked();
-    if (settings_.optiCurve) {
-        if (!ReadNumber(tolerance_, 0, kPercent, TextId::OptimizeRange, value)) return false;
-        settings_.SetOptimizePercent(value);
-    }
     settings_.blackout = blackout_.IsChecked();
     settings_.addImageLayer = with_picture_.IsChecked();
     return true;

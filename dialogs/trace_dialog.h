@@ -42,8 +42,10 @@ private:
     [[nodiscard]] bool IsColor() const { return mode_.GetSelectedItem() == 1; }
     // Tells of the first wrong number and answers false; what stands before it counts.
     [[nodiscard]] bool ReadSettings();
+    // The same for the numbers alone, which count as soon as their field is left.
+    [[nodiscard]] bool ReadNumbers(bool tell);
     [[nodiscard]] bool ReadNumber(CRV_ControlEditBox& box, int least, int most, int error_id,
-                                  int& value);
+                                  bool tell, int& value);
     // In the picture's pixels; null when there is nothing to be seen. False when it fails.
     [[nodiscard]] bool Trace(std::unique_ptr<CRV_VexoObject>& outlines) const;
     // Brings the outlines into their place on the mat, with a copy of their picture if wanted.

@@ -1,6 +1,8 @@
 #include "workspace/commands/trace_command.h"
 
 #include <algorithm>
+#include <functional>
+#include <utility>
 
 #include "objects/pictures/image_object.h"
 #include "objects/special_objects.h"
@@ -14,7 +16,7 @@
 
 namespace {
 
-constexpr int kDialogOk = 1;
+constexpr int kDialogOk = 1, kDialogCancel = 2, kDialogDetail = 1148;
 constexpr CRV_Point kCorners[] = {{10, 5}, {30, 5}, {30, 20}, {10, 20}};  // of the black part
 
 class TraceCommandTest : public WindowTest {
@@ -53,11 +55,14 @@ protected:
     }
 
     // As soon as the dialog is there.
-    static void PressOk() {
-        Later([] {
-            const HWND ok = GetDlgItem(GetActiveWindow(), kDialogOk);
-            ok ? Click(ok) : PressOk();
+    static void WithDialog(std::function<void(HWND dialog)> action) {
+        Later([action = std::move(action)] {
+            const HWND dialog = GetActiveWindow();
+            GetDlgItem(dialog, kDialogOk) ? action(dialog) : WithDialog(action);
         });
+    }
+    static void PressOk() {
+        WithDialog([](HWND dialog) { Click(GetDlgItem(dialog, kDialogOk)); });
     }
 
     // Every corner of the black part, as the picture lies on the mat, is a corner of the outlines.
@@ -131,6 +136,19 @@ TEST_F(TraceCommandTest, OutlinesLieOnThePictureInATurnedGroup) {
         const CRV_Point place = MatrixTransformPoint(copy.GetImageMatrix(), corner);
         EXPECT_LT(VectorLength(place - wanted), 0.1) << corner.x << ' ' << corner.y;
     }
+}
+
+TEST_F(TraceCommandTest, ATypedNumberIsKeptWhenTheDialogIsCancelled) {
+    workspace_.Select({&PlaceTurned()});
+    WithDialog([](HWND dialog) {
+        const HWND detail = GetDlgItem(dialog, kDialogDetail);
+        Click(detail);
+        Key(detail, Qt::Key_A, Qt::ControlModifier);
+        Type(detail, "10");
+        Click(GetDlgItem(dialog, kDialogCancel));
+    });
+    ASSERT_TRUE(workspace_.commands.Run(workspace_, CommandId::TraceImage));
+    EXPECT_EQ(workspace_.trace_settings.turdSize, 90);
 }
 
 TEST_F(TraceCommandTest, APngIsCutAroundItsOpaqueParts) {
