@@ -39,8 +39,7 @@ bool CRV_VexoPatternFillDialog::OnInitDialog() {
     const Action show = [this] { ShowPreview(); };
     Bind(patterns_, kPatterns, [this] { SelectPattern(patterns_.GetChosen()); });
     Bind(bar_, kBar);
-    bar_.change_event.AddListener(
-        [this](long position) { patterns_.SetScrollOffset(static_cast<int>(position)); });
+    patterns_.ScrollWith(bar_);
     Bind(kFile, [this] { ChooseFile(); });
     for (const Length& length : kLengths)
         BindLength(length.id, length.unit_label, fill_.*length.value, units_, length.kind);

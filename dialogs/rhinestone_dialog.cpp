@@ -20,8 +20,7 @@ bool CRV_VexoRhinestoneDialog::OnInitDialog() {
         ShowPreview();
     });
     Bind(bar_, kBar);
-    bar_.change_event.AddListener(
-        [this](long position) { stones_.SetScrollOffset(static_cast<int>(position)); });
+    stones_.ScrollWith(bar_);
     Bind(kSize, settings_.size);
     Bind(kSpacing, settings_.spacing);
     Bind(kColor, settings_.color, show);

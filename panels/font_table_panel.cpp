@@ -65,8 +65,7 @@ bool CRV_VexoKeyboardDialog::OnInitDialog() {
     Bind(bar_, kBar);
     Bind(sample_, kSample);
     sample_.SetBackground(0xFFFFFF);
-    bar_.change_event.AddListener(
-        [this](long position) { table_.SetScrollOffset(static_cast<int>(position)); });
+    table_.ScrollWith(bar_);
     Anchor(table_, Follow::Width | Follow::Height);
     Anchor(bar_, Follow::Right | Follow::Height);
     return true;

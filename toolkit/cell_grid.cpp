@@ -17,6 +17,13 @@ void CRV_CellGrid::Choose(int index) {
     Redraw();
 }
 
+void CRV_CellGrid::ScrollWith(CRV_ControlScrollBar& bar) {
+    bar_ = &bar;
+    bar.SetLineStep(cell_size_);
+    bar.change_event.AddListener(
+        [this](long position) { SetScrollOffset(static_cast<int>(position)); });
+}
+
 void CRV_CellGrid::SetScrollOffset(int offset) {
     scroll_offset_ = offset;
     Redraw();
@@ -59,6 +66,13 @@ void CRV_CellGrid::OnPress(const MouseAt& mouse) {
     Choose(index);
     chosen_event.Fire(index);
     if (IsAlive(this)) TellListener();
+}
+
+bool CRV_CellGrid::OnWheel(int delta) {
+    constexpr int kNotch = 120;
+    if (!bar_) return false;
+    if (bar_->ScrollBy(-delta * cell_size_ / kNotch) != 0) SetScrollOffset(bar_->GetPosition());
+    return true;
 }
 
 CRV_VexoControlFillPatterns::CRV_VexoControlFillPatterns()

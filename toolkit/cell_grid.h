@@ -3,6 +3,7 @@
 #include <functional>
 
 #include "toolkit/event.h"
+#include "toolkit/scroll_bar.h"
 #include "toolkit/self_drawn_control.h"
 
 // Pictures in rows of square cells, from which the user picks one.
@@ -17,6 +18,8 @@ public:
     void Choose(int index);
     [[nodiscard]] int GetChosen() const { return chosen_; }
 
+    // The bar and the wheel then move the rows; its range is the owner's to set.
+    void ScrollWith(CRV_ControlScrollBar& bar);
     // How far the rows are moved up, in pixels.
     void SetScrollOffset(int offset);
     // Of all rows.
@@ -29,6 +32,7 @@ protected:
 
     void Paint(CRV_DrawSurface& picture) override;
     void OnPress(const MouseAt& mouse) override;
+    bool OnWheel(int delta) override;
     // -1 beside all cells.
     [[nodiscard]] int IndexAt(const MouseAt& mouse) const;
 
@@ -40,6 +44,7 @@ private:
     int count_ = 0;
     int chosen_ = -1;
     int scroll_offset_ = 0;
+    CRV_ControlScrollBar* bar_ = nullptr;
 };
 
 // The patterns that objects can be filled with.

@@ -28,6 +28,7 @@ bool CRV_VexoSvgDialog::OnInitDialog() {
     Bind(tree_, kTree, [this] { ShowChosenFolder(); });
     Bind(grid_, kGrid);
     Bind(scroll_bar_, kScrollBar, [this] { grid_.SetScrollOffset(scroll_bar_.GetPosition()); });
+    scroll_bar_.SetLineStep(kSmallest * kPixelsPerStep);
     Bind(name_, kName);
     Bind(zoom_, kZoom, [this] { grid_.SetCellSize(zoom_.GetValue() * kPixelsPerStep); });
     zoom_.SetRange(kSmallest, kLargest);

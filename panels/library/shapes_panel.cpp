@@ -60,7 +60,8 @@ bool CRV_VexoShapesDialog::OnInitDialog() {
     Bind(library_list_, kLibraries, [this] { ShowShapes(); });
     Bind(favorite_, kFavorite, [this] { MarkFavorite(); });
     Bind(shapes_, kShapes);
-    Bind(scroll_bar_, kScrollBar, [this] { shapes_.SetScrollOffset(scroll_bar_.GetPosition()); });
+    Bind(scroll_bar_, kScrollBar);
+    shapes_.ScrollWith(scroll_bar_);
     Bind(name_, kName);
     Anchor(library_list_, Follow::Width);
     Anchor(favorite_, Follow::Right);

@@ -3,6 +3,7 @@
 #include <QApplication>
 #include <QInputMethodEvent>
 #include <QKeyEvent>
+#include <QMenuBar>
 #include <QMouseEvent>
 #include <QWheelEvent>
 
@@ -139,11 +140,23 @@ bool FilterWheel(QWidget& widget, const QWheelEvent& event) {
     return true;
 }
 
-bool FilterKey(QWidget& widget, const QKeyEvent& event) {
+// The menu bar keeps Qt's focus after a menu that was opened by a key from another window: the next
+// key is the window's again.
+QWidget& LeaveIdleMenuBar(QWidget& widget) {
+    const auto* const bar = qobject_cast<const QMenuBar*>(&widget);
+    if (!bar || bar->activeAction()) return widget;
+    SetActiveWindow(WindowOfWidget(bar->parentWidget()));
+    SetFocus(GetFocus());
+    QWidget* const focus = QApplication::focusWidget();
+    return focus ? *focus : widget;
+}
+
+bool FilterKey(QWidget& hearer, const QKeyEvent& event) {
     const bool pressed = event.type() == QEvent::KeyPress;
     if (!pressed && event.isAutoRepeat()) return true;
     NoteKeysNow(event);
-    if (IsTopLevelBlocked(widget)) return true;
+    if (IsTopLevelBlocked(hearer)) return true;
+    QWidget& widget = pressed ? LeaveIdleMenuBar(hearer) : hearer;
     const HWND source = WindowOfWidget(&widget);
     if (!source) return false;
     const int key = VirtualKey(event);
