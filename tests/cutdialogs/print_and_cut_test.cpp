@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <cmath>
 #include <numbers>
 
@@ -158,18 +159,26 @@ TEST_F(PrintAndCut, ByScanTheCutLiesOnThePrintedOutlines) {
     }
 }
 
-// These count from the first mark that they have found.
-TEST_F(PrintAndCut, MachinesThatSearchGetTheWayFromTheirFirstMark) {
+// These count from the lowest corner of the marks, on a sheet smaller than the mat.
+TEST_F(PrintAndCut, MachinesThatSearchGetTheWayFromTheirMarks) {
     struct Case {
         const char* brand;
         int product, steps;
+        MatOrientation orientation;
+        double aside = 0;  // how far from the mark itself the machine begins to count
     };
-    for (const auto& [brand, product, steps] : {Case{"silhouette_cameo", 0x1121, 3},
-                                                {"silhouette", 0x111C, 3},
-                                                {"graphtec", 0x110A, 2}}) {
+    constexpr MatOrientation kUpright = MatOrientation::Vertical;
+    constexpr MatOrientation kLying = MatOrientation::Horizontal;
+    for (const auto& [brand, product, steps, orientation, aside] :
+         {Case{"silhouette_cameo", 0x1121, 3, kLying},
+          {"silhouette_cameo", 0x1121, 3, kUpright, 4},
+          {"silhouette", 0x111C, 3, kLying},
+          {"graphtec", 0x110A, 2, kLying},
+          {"graphtec", 0x110A, 2, kUpright}}) {
         SCOPED_TRACE(brand);
         PlayedCutter cutter(patient_, brand);
-        Use(cutter, MatOrientation::Horizontal);
+        Use(cutter, orientation);
+        ASSERT_TRUE(DocumentSetMaterialSize(document_, 12000, 11000));
         PlayedMachine machine(
             {.vendorId = 0x0B4D, .productId = product, .answer = [](const std::string& job) {
                  const std::size_t last = job.rfind("TB123,");
@@ -183,7 +192,9 @@ TEST_F(PrintAndCut, MachinesThatSearchGetTheWayFromTheirFirstMark) {
         Cut();
         const CRV_VexoRegMarks marks(cutter, document_, *document_.current_page);
         const CRV_Bounds& corners = marks.GetPrintedMarks().corners;
-        const CRV_Point first = InMachine({corners.min_x, corners.max_y});
+        const CRV_Point one = InMachine({corners.min_x, corners.max_y});
+        const CRV_Point other = InMachine({corners.max_x, corners.min_y});
+        const CRV_Point first{std::min(one.x, other.x) - aside, std::min(one.y, other.y)};
         CutLines cut = FollowGpgl(machine.Received(), '\x03');
         for (CRV_Point& place : cut.at(0)) place = place + first;
         ExpectCut(cut, [](CRV_Point inches) { return inches; });
