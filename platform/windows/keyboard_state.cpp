@@ -228,8 +228,22 @@ void NoteKeysOfMessage(const QEvent& event) {
     Apply(TheKeyboard().at_message, event);
 }
 
+namespace {
+
+// A release over a window that waits for a message box never reaches the window.
+std::optional<bool> IsButtonHeld(int key) {
+    const Qt::MouseButtons held = QGuiApplication::mouseButtons();
+    if (key == VK_LBUTTON) return held.testFlag(Qt::LeftButton);
+    if (key == VK_RBUTTON) return held.testFlag(Qt::RightButton);
+    if (key == VK_MBUTTON) return held.testFlag(Qt::MiddleButton);
+    return std::nullopt;
+}
+
+}  // namespace
+
 std::int16_t GetAsyncKeyState(int key) {
-    const auto held = IsKeyHeld(key);
+    const auto button = IsButtonHeld(key);
+    const auto held = button ? button : IsKeyHeld(key);
     if (!held) return StateOf(TheKeyboard().now, key);
     return *held ? static_cast<std::int16_t>(0x8000) : std::int16_t{0};
 }

@@ -177,6 +177,16 @@ TEST_F(ModalDialog, TheQueueGoesOnWhileQtRunsALoopOfItsOwn) {
     EXPECT_THAT(commands, ElementsAre(70, 71));
 }
 
+TEST_F(ModalDialog, AButtonLetGoOverAWaitingWindowIsHeldNoMore) {
+    Press(windows[0], {4, 4});
+    EXPECT_LT(GetAsyncKeyState(VK_LBUTTON), 0);
+    QMessageBox box;
+    box.setWindowModality(Qt::ApplicationModal);
+    box.show();
+    Release(windows[0], {4, 4});
+    EXPECT_EQ(GetAsyncKeyState(VK_LBUTTON), 0);
+}
+
 TEST_F(ModalDialog, AMissingTemplateGivesTheFailureValue) {
     EXPECT_EQ(DialogBoxParamA(nullptr, 31999, windows[0], ScriptProcedure, 0), -1);
     EXPECT_THAT(Enabled(), ElementsAre(true, false));
