@@ -81,7 +81,7 @@ void CRV_VexoLatticeDialog::ShowLattice() {
     TakeValues();
     TakeDirection();
     lattices_.clear();
-    if (HasStrips() && FindImpossible() == 0)
+    if (FindImpossible() == 0)
         for (const CRV_VexoObject* const object : objects_) AddLattice(*object);
     for (const auto& lattice : lattices_) shown.push_back(lattice.get());
     preview_.SetContent(&shown, 0);
@@ -92,10 +92,12 @@ void CRV_VexoLatticeDialog::AddLattice(const CRV_VexoObject& object) {
     for (const CRV_VexoObject* const member : object.children) AddLattice(*member);
     if (object.sub_paths.empty()) return;
     // Where it lies on the mat, without the lattice that it has now.
-    CRV_VexoObjectShape outline;
-    ObjectBuildShapeFromPathList(ObjectGetPathList(object, 0), outline);
-    ObjectCopyAppearance(object, outline);
-    outline.UpdateGeometry();
-    if (auto lattice = LatticeApplyToObject(settings_, outline))
+    auto outline = std::make_unique<CRV_VexoObjectShape>();
+    ObjectBuildShapeFromPathList(ObjectGetPathList(object, 0), *outline);
+    ObjectCopyAppearance(object, *outline);
+    outline->UpdateGeometry();
+    if (!HasStrips())
+        lattices_.push_back(std::move(outline));
+    else if (auto lattice = LatticeApplyToObject(settings_, *outline))
         lattices_.push_back(std::move(lattice));
 }
