@@ -1,6 +1,7 @@
 #include "dialogs/simplify_dialog.h"
 
 #include "document/object/object.h"
+#include "document/object/object_defaults.h"
 #include "document/outline/simplify.h"
 #include "document/page/layer.h"
 #include "foundation/string_buffer.h"
@@ -60,6 +61,7 @@ bool CRV_VexoSimplifyDialog::OnInitDialog() {
 }
 
 void CRV_VexoSimplifyDialog::ShowResult() {
+    const UncountedEdits trying;
     amount_ = slider_.GetValue();
     preview_.SetContent(nullptr, 0);
     simplified_.clear();

@@ -71,6 +71,7 @@ bool SelectionBounds(const CRV_VexoSelection& selection, CRV_Bounds& bounds) {
 bool SelectionDuplicateGrid(const CRV_VexoSelection& selection,
                             std::vector<std::unique_ptr<CRV_VexoObject>>& output,
                             const DuplicateGridSettings& settings) {
+    const UncountedEdits making;
     CRV_Bounds bounds;
     if (!SelectionBounds(selection, bounds)) return false;
     auto group = settings.asGroup ? std::make_unique<CRV_VexoObjectGroup>() : nullptr;

@@ -1,6 +1,7 @@
 #include "document/page/page_commands.h"
 
 #include <algorithm>
+#include <set>
 
 #include "document/object/group.h"
 #include "document/object/shape_object.h"
@@ -29,47 +30,77 @@ CRV_VexoLayer* AddShapeAfter(CRV_VexoPage& page, std::unique_ptr<CRV_VexoObject>
 
 namespace {
 
-template <class Move>
-void Arrange(CRV_VexoPage& page, Move&& move) {
-    ObjectList groups;
-    bool changed = false;
-    if (page.selection.Objects().empty() && page.current_layer) {
-        const CRV_VexoLayer* const next = page.current_layer->GetNextSibling();
-        move(*page.current_layer);
-        changed = page.current_layer->GetNextSibling() != next;
-    }
+// The layers that a command arranges: those of the selected objects, else the current one.
+std::vector<CRV_VexoLayer*> LayersToArrange(const CRV_VexoPage& page) {
+    std::vector<CRV_VexoLayer*> layers;
     for (const CRV_VexoObject* object : page.selection.Objects()) {
-        if (!object->layer) continue;
-        const CRV_VexoLayer* next = object->layer->GetNextSibling();
-        move(*object->layer);
-        if (object->layer->GetNextSibling() == next) continue;
-        changed = true;
-        if (object->parent && (groups.empty() || groups.back() != object->parent)) {
-            groups.push_back(object->parent);
-        }
+        if (object->layer) layers.push_back(object->layer);
+    }
+    if (page.selection.Objects().empty() && page.current_layer)
+        layers.push_back(page.current_layer);
+    return layers;
+}
+
+template <class Move>
+void Arrange(CRV_VexoPage& page, const std::vector<CRV_VexoLayer*>& layers, Move&& move) {
+    std::vector<const CRV_VexoLayer*> next;
+    for (const CRV_VexoLayer* layer : layers) next.push_back(layer->GetNextSibling());
+    for (CRV_VexoLayer* layer : layers) move(*layer);
+
+    // Layers may pass each other and end where they were.
+    std::set<const CRV_VexoLayer*> moved;
+    for (std::size_t i = 0; i < layers.size(); ++i) {
+        if (layers[i]->GetNextSibling() != next[i]) moved.insert(layers[i]);
+    }
+    if (moved.empty()) return;
+    CountDocumentEdit();
+    ObjectList groups;
+    for (const CRV_VexoObject* object : page.selection.Objects()) {
+        if (!object->parent || !moved.contains(object->layer)) continue;
+        if (groups.empty() || groups.back() != object->parent) groups.push_back(object->parent);
     }
     for (CRV_VexoObject* group : groups) {
         if (auto* members = dynamic_cast<CRV_VexoObjectGroup*>(group)) members->FollowLayerOrder();
     }
-    if (changed) CountDocumentEdit();
+}
+
+void CollectFromBack(const CRV_VexoLayerList& list, const std::set<CRV_VexoLayer*>& wanted,
+                     std::vector<CRV_VexoLayer*>& layers) {
+    for (const auto& layer : list) {
+        if (wanted.contains(layer.get())) layers.push_back(layer.get());
+        CollectFromBack(layer->children, wanted, layers);
+    }
+}
+
+// Neighbours go together: the first in the direction makes room, and none passes another.
+void ArrangeByOnePlace(CRV_VexoPage& page, bool forward) {
+    const std::vector<CRV_VexoLayer*> chosen = LayersToArrange(page);
+    const std::set<CRV_VexoLayer*> moving(chosen.begin(), chosen.end());
+    std::vector<CRV_VexoLayer*> layers;
+    CollectFromBack(page.layers, moving, layers);
+    if (forward) std::ranges::reverse(layers);
+    Arrange(page, layers, [&](CRV_VexoLayer& layer) {
+        if (moving.contains(forward ? layer.GetNextSibling() : layer.GetPreviousSibling())) return;
+        forward ? layer.MoveForward() : layer.MoveBackward();
+    });
 }
 
 }  // namespace
 
 void PageBringToFront(CRV_VexoPage& page) {
-    Arrange(page, [](CRV_VexoLayer& layer) { layer.MoveToFront(); });
+    Arrange(page, LayersToArrange(page), [](CRV_VexoLayer& layer) { layer.MoveToFront(); });
 }
 
 void PageBringForward(CRV_VexoPage& page) {
-    Arrange(page, [](CRV_VexoLayer& layer) { layer.MoveForward(); });
+    ArrangeByOnePlace(page, true);
 }
 
 void PageSendBackward(CRV_VexoPage& page) {
-    Arrange(page, [](CRV_VexoLayer& layer) { layer.MoveBackward(); });
+    ArrangeByOnePlace(page, false);
 }
 
 void PageSendToBack(CRV_VexoPage& page) {
-    Arrange(page, [](CRV_VexoLayer& layer) { layer.MoveToBack(); });
+    Arrange(page, LayersToArrange(page), [](CRV_VexoLayer& layer) { layer.MoveToBack(); });
 }
 
 // ---- grouping

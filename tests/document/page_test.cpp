@@ -126,6 +126,14 @@ TEST_F(Page, ArrangesWithinAFolder) {
     EXPECT_EQ(VexoModificationCounter, counter);
     EXPECT_THAT(order_after(PageSendBackward, {&a}), ElementsAre("b", "a", "c", "d"));
     EXPECT_NE(VexoModificationCounter, counter);
+    // Neighbours keep their order, and stay where there is no room.
+    EXPECT_THAT(order_after(PageBringForward, {&b, &a}), ElementsAre("c", "b", "a", "d"));
+    EXPECT_THAT(order_after(PageBringForward, {&b, &a}), ElementsAre("c", "d", "b", "a"));
+    VexoModificationCounter = 0;
+    EXPECT_THAT(order_after(PageBringForward, {&b, &a}), ElementsAre("c", "d", "b", "a"));
+    EXPECT_THAT(order_after(PageBringToFront, {&b, &a}), ElementsAre("c", "d", "b", "a"));
+    EXPECT_EQ(VexoModificationCounter, 0);
+    EXPECT_THAT(order_after(PageSendBackward, {&b, &a}), ElementsAre("c", "b", "a", "d"));
 }
 
 TEST_F(Page, GroupsAndUngroupsRows) {

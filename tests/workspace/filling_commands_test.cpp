@@ -7,6 +7,7 @@
 
 #include "document/page/selection_style.h"
 #include "foundation/files.h"
+#include "geometry/engine_object.h"
 #include "objects/patterns/pattern_library.h"
 #include "objects/special_objects.h"
 #include "raster/png_codec.h"
@@ -97,6 +98,18 @@ TEST_F(FillingCommandsTest, APatternFillsTheSelectedObjects) {
     ASSERT_TRUE(fill);
     EXPECT_EQ(fill->width, 0.5);
     EXPECT_EQ(workspace_.undo.GetCount(), 1u);
+}
+
+TEST_F(FillingCommandsTest, WhatWasOnlyTriedIsNoStep) {
+    EnterPathEngine();
+    workspace_.Select({&workspace_.AddBox("box", 2, 2, 2)});
+    for (const CommandId::Id command :
+         {CommandId::Simplify, CommandId::Duplicate, CommandId::ShadowLayer, CommandId::Lattice,
+          CommandId::Rhinestones}) {
+        Later([] { Key(GetActiveWindow(), Qt::Key_Escape); });
+        EXPECT_TRUE(workspace_.commands.Run(workspace_, command)) << command;
+        EXPECT_FALSE(workspace_.undo.CanUndo()) << command;
+    }
 }
 
 TEST_F(FillingCommandsTest, WeedingIsOneStep) {

@@ -25,6 +25,13 @@ bool HasPicture(const CRV_VexoSelection& selection) {
                                [](const CRV_VexoObject* object) { return HasPicture(*object); });
 }
 
+bool HasOpenPath(const CRV_VexoObject& object) {
+    return std::ranges::any_of(object.sub_paths,
+                               [](const auto& sub_path) { return !sub_path->closed; }) ||
+           std::ranges::any_of(object.children,
+                               [](const CRV_VexoObject* member) { return HasOpenPath(*member); });
+}
+
 }  // namespace
 
 namespace When {
@@ -43,6 +50,13 @@ bool LayerCanLeavePage(const CRV_VexoWorkspaceUI& workspace, int id) {
 
 bool ObjectIsSelected(const CRV_VexoWorkspaceUI& workspace, int) {
     return CountSelected(workspace) > 0;
+}
+
+bool OpenPathIsSelected(const CRV_VexoWorkspaceUI& workspace, int) {
+    const CRV_VexoPage* const page = workspace.GetPage();
+    return page && std::ranges::any_of(page->selection.Objects(), [](const CRV_VexoObject* object) {
+               return HasOpenPath(*object);
+           });
 }
 
 bool NodesArePicked(const CRV_VexoWorkspaceUI& workspace, int) {

@@ -10,6 +10,7 @@ namespace When {
 [[nodiscard]] bool LayerCanLeavePage(const CRV_VexoWorkspaceUI& workspace, int);
 
 [[nodiscard]] bool ObjectIsSelected(const CRV_VexoWorkspaceUI& workspace, int);
+[[nodiscard]] bool OpenPathIsSelected(const CRV_VexoWorkspaceUI& workspace, int);
 [[nodiscard]] bool NodesArePicked(const CRV_VexoWorkspaceUI& workspace, int);
 [[nodiscard]] bool SeveralAreSelected(const CRV_VexoWorkspaceUI& workspace, int);
 // Several, two of them, or a group of several; none with a picture, which has no area to combine.

@@ -256,7 +256,7 @@ constexpr WorkspaceCommand kCommands[] = {
     {CommandId::PathDetails, When::ObjectIsSelected, ShowPathDetails},
     {CommandId::SplitPath, When::ObjectIsSelected, SplitPaths},
     {CommandId::ReversePath, When::ObjectIsSelected, "Reverse path", ReversePaths},
-    {CommandId::ClosePath, When::ObjectIsSelected, "Close path", ClosePaths},
+    {CommandId::ClosePath, When::OpenPathIsSelected, "Close path", ClosePaths},
     {CommandId::ObjectToPath, When::ObjectIsSelected, "Object to path", ObjectsToPaths},
     {CommandId::TextToOutlines, When::TextsAreSelected, "Text to path", PageSelectionTextToPath},
     {CommandId::NodeToCorner, When::NodesArePicked, "Convert Node to Corner",
