@@ -194,6 +194,7 @@ bool CRV_VexoWorkspaceDialog::IsPanelVisible(int template_id) const {
 void CRV_VexoWorkspaceDialog::ShowPanel(int template_id, bool show) {
     const WindowRef panel = GetPanel(template_id);
     if (!panel) return;
+    if (show && template_id == PanelId::PersonalLibrary) personal_library_panel_.ShowChosenFolder();
     ShowWindowRef(panel, show);
     if (show) RaiseWindow(panel);
     if (template_id == PanelId::Hints) AppSettings.show_hints = show;

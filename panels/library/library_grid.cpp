@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "foundation/files.h"
 #include "toolkit/cursor.h"
 #include "toolkit/picture_ids.h"
 
@@ -23,6 +22,8 @@ void CRV_VexoControlSvgThumbnails::ShowFolder(const std::string& folder) {
     thumbnails_.clear();
     entries_.clear();
     scroll_offset_ = 0;
+    folder_ = folder;
+    stamp_ = FileGetStamp(folder);
     if (!folder.empty()) {
         for (const std::string& path : FolderListEntries(folder)) {
             if (FolderExists(path)) continue;
@@ -152,6 +153,8 @@ void CRV_VexoControlSvgThumbnails::Hover(int index) {
 }
 
 void CRV_VexoControlSvgThumbnails::OnMove(const MouseAt& mouse) {
+    // Another program has put a file there, or taken one away.
+    if (FileGetStamp(folder_) != stamp_) ShowFolder(std::string(folder_));
     Hover(IndexAt(mouse));
 }
 

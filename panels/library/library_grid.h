@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "fileio/library/file_entry.h"
+#include "foundation/files.h"
 #include "toolkit/resource_icon.h"
 #include "toolkit/self_drawn_control.h"
 
@@ -49,6 +50,8 @@ private:
                        const CRV_IntRect& cell) const;
     void Hover(int index);
 
+    std::string folder_;
+    FileStamp stamp_;  // of the folder as it was read
     std::vector<std::unique_ptr<CRV_VexoFileEntry>> entries_;
     std::map<const CRV_VexoFileEntry*, CRV_DrawSurface> thumbnails_;
     ResourceIcon frame_;

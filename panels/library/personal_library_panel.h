@@ -21,6 +21,8 @@ public:
 
     // Reads the folders again, as after another one was chosen in the preferences.
     void Reload();
+    // Shows what other programs have changed in the chosen folder.
+    void ShowChosenFolder();
 
 protected:
     bool OnInitDialog() override;
@@ -28,7 +30,6 @@ protected:
     bool OnClose() override;
 
 private:
-    void ShowChosenFolder();
     void ShowScrollBar();
 
     void ShowFolderMenu(const std::string& folder);
