@@ -194,7 +194,9 @@ bool CRV_VexoWorkspaceDialog::IsPanelVisible(int template_id) const {
 void CRV_VexoWorkspaceDialog::ShowPanel(int template_id, bool show) {
     const WindowRef panel = GetPanel(template_id);
     if (!panel) return;
+    // What has changed while they were hidden.
     if (show && template_id == PanelId::PersonalLibrary) personal_library_panel_.ShowChosenFolder();
+    if (show && template_id == PanelId::Shapes) shapes_panel_.ShowLibraries();
     ShowWindowRef(panel, show);
     if (show) RaiseWindow(panel);
     if (template_id == PanelId::Hints) AppSettings.show_hints = show;

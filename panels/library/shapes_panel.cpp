@@ -113,6 +113,8 @@ void CRV_VexoShapesDialog::ShowLibraries() {
 }
 
 void CRV_VexoShapesDialog::ShowShapes() {
+    // Nothing may be drawn of the old ones from here on.
+    shapes_.SetCells(0, {});
     const int chosen = library_list_.GetSelectedItem();
     const bool is_one = chosen >= 0 && chosen < static_cast<int>(libraries_.size());
     library_ = is_one ? libraries_[static_cast<std::size_t>(chosen)] : nullptr;
