@@ -152,8 +152,9 @@ void CRV_VexoShapesDialog::MarkFavorite() {
 void CRV_VexoShapesDialog::Refresh(unsigned parts) {
     if (GetHandle() == nullptr) return;
     const bool follows_project =
-        IsShown() && static_cast<Choice>(choice_.GetSelectedItem()) == Choice::ThisProject;
-    if (parts & WorkspacePart::Libraries || (follows_project && parts & WorkspacePart::Pages))
+        IsShown() && static_cast<Choice>(choice_.GetSelectedItem()) == Choice::ThisProject &&
+        parts & (WorkspacePart::Pages | WorkspacePart::Layers);
+    if (parts & WorkspacePart::Libraries || (follows_project && ListLibraries() != libraries_))
         ShowLibraries();
 }
 
