@@ -10,9 +10,7 @@ class CRV_VexoObject;
 class CRV_VexoPage;
 
 // Writes a page as an SVG file: a group for each layer that shows, and a path for each object and
-// for each letter.
-//
-// Pictures are left out: WriteObject is the place for them.
+// for each letter. Pictures go into the file, too.
 class CRV_VexoObjectExporterSvg {
 public:
     // False when the file could not be written whole; an old one stays then.

@@ -488,6 +488,8 @@ private:
 }  // namespace
 
 std::unique_ptr<CRV_VexoObject> ReadSvg(std::string_view text, const SvgReading& reading) {
+    // Blank lines before the first one are no XML, but happen.
+    while (!text.empty() && IsSvgSpace(text.front())) text.remove_prefix(1);
     CRV_XmlTree tree;
     if (!tree.ParseBeginning(text)) return nullptr;
     return SvgReader(tree, reading, IsOwnDrawing(text)).Read();

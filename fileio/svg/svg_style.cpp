@@ -117,8 +117,10 @@ void SvgStyles::AddRule(std::string_view selectors, std::string_view declaration
         const std::string_view selector = selectors.substr(0, selectors.find(','));
         selectors.remove_prefix(std::min(selector.size() + 1, selectors.size()));
         if (std::optional<SvgSelector> parsed = SvgSelector::Parse(selector)) {
-            const std::string key = parsed->Key();
-            rules_[key].push_back({std::move(*parsed), number});
+            // More for one name would only hold the program up.
+            constexpr std::size_t kMostRules = 100;
+            std::vector<Rule>& rules = rules_[parsed->Key()];
+            if (rules.size() < kMostRules) rules.push_back({std::move(*parsed), number});
         }
     }
 }
