@@ -43,6 +43,15 @@ protected:
         });
     }
 
+    // Leaves the next dialog, once that is there.
+    static void EscapeNext() {
+        Later([] {
+            const HWND dialog = GetActiveWindow();
+            if (!dialog || !IsWindowVisible(dialog)) return EscapeNext();
+            Key(dialog, Qt::Key_Escape);
+        });
+    }
+
     // Puts a line through the middle of the weeding dialog's preview, once that is there.
     static void PutLineNext() {
         Later([] {
@@ -106,7 +115,7 @@ TEST_F(FillingCommandsTest, WhatWasOnlyTriedIsNoStep) {
     for (const CommandId::Id command :
          {CommandId::Simplify, CommandId::Duplicate, CommandId::ShadowLayer, CommandId::Lattice,
           CommandId::Rhinestones}) {
-        Later([] { Key(GetActiveWindow(), Qt::Key_Escape); });
+        EscapeNext();
         EXPECT_TRUE(workspace_.commands.Run(workspace_, command)) << command;
         EXPECT_FALSE(workspace_.undo.CanUndo()) << command;
     }
