@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <iterator>
 #include <unordered_set>
 
 #include "document/object/group.h"
@@ -35,14 +36,16 @@ bool IsTextOnPath(CRV_VexoObject& object) {
     return text && text->GetSubtype() == TextSubtype::OnPath;
 }
 
-// Texts give their characters; members of groups come from layers of their own.
+// Texts give their characters, except blanks; members of groups come from layers of their own.
 template <class Wanted>
 void CollectVisible(const std::vector<std::unique_ptr<CRV_VexoObject>>& objects,
                     std::vector<CRV_VexoObject*>& out, Wanted&& wanted) {
     for (const auto& object : objects) {
         if (!object->visible || object->kind == ObjectKind::Group || !wanted(*object)) continue;
         if (object->kind == ObjectKind::Text) {
-            out.insert(out.end(), object->children.begin(), object->children.end());
+            std::ranges::copy_if(
+                object->children, std::back_inserter(out),
+                [](const CRV_VexoObject* letter) { return !letter->sub_paths.empty(); });
         } else {
             out.push_back(object.get());
         }
