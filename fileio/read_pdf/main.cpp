@@ -10,6 +10,7 @@
 #include <cmath>
 #include <cstdio>
 #include <map>
+#include <memory>
 #include <string_view>
 #include <vector>
 
@@ -116,7 +117,7 @@ private:
 
     static void Put(PdfOutput::Record record, std::initializer_list<double> numbers) {
         std::fputc(record, stdout);
-        std::fwrite(std::data(numbers), sizeof(double), numbers.size(), stdout);
+        for (const double number : numbers) std::fwrite(&number, sizeof number, 1, stdout);
     }
 
     struct Point {
@@ -311,6 +312,13 @@ const std::map<std::string_view, PageReader::Operator>& PageReader::Operators() 
     return operators;
 }
 
+using Ciphers =
+    std::unique_ptr<OSSL_PROVIDER,
+                    decltype([](OSSL_PROVIDER* provider) { OSSL_PROVIDER_unload(provider); })>;
+Ciphers LoadCiphers(const char* name) {
+    return Ciphers(OSSL_PROVIDER_load(nullptr, name));
+}
+
 }  // namespace
 
 int main(int argc, char** argv) {
@@ -318,8 +326,7 @@ int main(int argc, char** argv) {
     PoDoFo::PdfError::EnableDebug(false);
     PoDoFo::PdfError::EnableLogging(false);
     // Most protected files that anybody may read are locked with the old RC4.
-    OSSL_PROVIDER_load(nullptr, "default");
-    OSSL_PROVIDER_load(nullptr, "legacy");
+    const Ciphers usual = LoadCiphers("default"), old = LoadCiphers("legacy");
     try {
         PoDoFo::PdfMemDocument document;
         document.Load(argv[1]);

@@ -63,8 +63,10 @@ std::optional<std::string> RunChildProgram(const std::string& program,
     std::string text;
     bool is_whole = false;
     if (child != 0) {
+#ifndef __SANITIZE_ADDRESS__  // it takes far more addresses than memory
         const rlimit memory{limits.memory, limits.memory};
         prlimit(child, RLIMIT_AS, &memory, nullptr);
+#endif
         is_whole = ReadAll(ends[0], text, limits, Clock::now() + limits.time);
         if (!is_whole) kill(child, SIGKILL);
         int state = 0;
