@@ -1,11 +1,9 @@
 #include <benchmark/benchmark.h>
 
-#include <cmath>
 #include <optional>
 
+#include "bench/star.h"
 #include "document/object/draw_flags.h"
-#include "document/object/shape_object.h"
-#include "document/outline/path_editing.h"
 #include "document/page/page.h"
 #include "foundation/special_folders.h"
 #include "panels/properties/properties_panel.h"
@@ -22,16 +20,7 @@ public:
         CRV_VexoPage& page =
             DocumentAppendPage(workspace.document, std::make_unique<CRV_VexoPage>());
         for (int i = 0; i < 5000; ++i) {
-            auto shape = std::make_unique<CRV_VexoObjectShape>();
-            shape->PathReset();
-            const double x = 20 + i % 70 * 15, y = 20 + i / 70 * 15;
-            ObjectMoveTo(*shape, x + 7, y);
-            for (int corner = 1; corner < 100; ++corner) {
-                const double angle = corner * M_PI / 50;
-                const double radius = corner % 2 ? 4.25 : 7;
-                shape->PathLineTo(x + radius * std::cos(angle), y + radius * std::sin(angle));
-            }
-            ObjectFinishPaths(*shape);
+            auto shape = MakeStar(i);
             shape->ClosePaths();
             PageAddObject(page, std::move(shape));
         }

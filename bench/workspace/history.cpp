@@ -1,9 +1,6 @@
 #include <benchmark/benchmark.h>
 
-#include <cmath>
-
-#include "document/object/shape_object.h"
-#include "document/outline/path_editing.h"
+#include "bench/star.h"
 #include "document/page/page.h"
 #include "foundation/special_folders.h"
 #include "foundation/xml_writer.h"
@@ -15,19 +12,7 @@ namespace {
 
 // A page of stars, with a hundred nodes each.
 void Fill(CRV_VexoPage& page, int count) {
-    for (int i = 0; i < count; ++i) {
-        auto shape = std::make_unique<CRV_VexoObjectShape>();
-        shape->PathReset();
-        const double x = 20 + i % 70 * 15, y = 20 + i / 70 * 15;
-        ObjectMoveTo(*shape, x + 7, y);
-        for (int corner = 1; corner < 100; ++corner) {
-            const double angle = corner * M_PI / 50;
-            const double radius = corner % 2 ? 4.25 : 7;
-            shape->PathLineTo(x + radius * std::cos(angle), y + radius * std::sin(angle));
-        }
-        ObjectFinishPaths(*shape);
-        PageAddObject(page, std::move(shape));
-    }
+    for (int i = 0; i < count; ++i) PageAddObject(page, MakeStar(i));
 }
 
 // One command on a page of so many objects, with all that undo and recovery need of it.
