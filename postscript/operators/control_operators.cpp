@@ -1,6 +1,6 @@
 #include "postscript/interpreter.h"
 #include "postscript/operators/operator_tables.h"
-#include "postscript/operators/placeholders.h"
+#include "postscript/operators/stack_effects.h"
 
 namespace {
 

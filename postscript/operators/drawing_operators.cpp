@@ -4,7 +4,7 @@
 #include "postscript/operators/gstate_settings.h"
 #include "postscript/operators/operator_tables.h"
 #include "postscript/operators/path_steps.h"
-#include "postscript/operators/placeholders.h"
+#include "postscript/operators/stack_effects.h"
 
 // What drawing programs write in place of the language: one or two letters for each step. Small
 // letters mean fills, large ones strokes.

@@ -3,7 +3,7 @@
 #include <charconv>
 
 #include "postscript/operators/operator_tables.h"
-#include "postscript/operators/placeholders.h"
+#include "postscript/operators/stack_effects.h"
 #include "postscript/program_data.h"
 
 namespace {

@@ -2,7 +2,7 @@
 #include "postscript/operators/fonts.h"
 #include "postscript/operators/matrix_array.h"
 #include "postscript/operators/operator_tables.h"
-#include "postscript/operators/placeholders.h"
+#include "postscript/operators/stack_effects.h"
 
 namespace {
 

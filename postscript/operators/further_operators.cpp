@@ -6,7 +6,7 @@
 #include "postscript/operators/matrix_array.h"
 #include "postscript/operators/operator_tables.h"
 #include "postscript/operators/pictures.h"
-#include "postscript/operators/placeholders.h"
+#include "postscript/operators/stack_effects.h"
 #include "postscript/program_data.h"
 
 namespace {

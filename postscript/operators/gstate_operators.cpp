@@ -1,7 +1,7 @@
 #include "postscript/interpreter.h"
 #include "postscript/operators/gstate_settings.h"
 #include "postscript/operators/operator_tables.h"
-#include "postscript/operators/placeholders.h"
+#include "postscript/operators/stack_effects.h"
 
 namespace {
 

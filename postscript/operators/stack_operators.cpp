@@ -2,7 +2,7 @@
 
 #include "postscript/interpreter.h"
 #include "postscript/operators/operator_tables.h"
-#include "postscript/operators/placeholders.h"
+#include "postscript/operators/stack_effects.h"
 
 namespace {
 
