@@ -202,9 +202,15 @@ void EnterContentPackages() {
         if (!font) return std::nullopt;
         return FontPackage{std::move(font->name), font->content_id, std::move(font->data)};
     });
-    SetPatternPackageReader([](const std::string& path) -> std::optional<PatternPackage> {
-        PatternPackage pattern;
-        if (!LoadDigiPatternImage(path, pattern.picture, &pattern.id)) return std::nullopt;
-        return pattern;
-    });
+    SetPatternPackageReader({[](const std::string& path) {
+                                 CRV_VexoDigiFile file;
+                                 return file.Open(path, DigiFileKind::Pattern) &&
+                                        file.GoTo(CRV_VexoDigiFile::Tag::Pattern) != nullptr;
+                             },
+                             [](const std::string& path) -> std::optional<PatternPackage> {
+                                 PatternPackage pattern;
+                                 if (!LoadDigiPatternImage(path, pattern.picture, &pattern.id))
+                                     return std::nullopt;
+                                 return pattern;
+                             }});
 }

@@ -32,7 +32,11 @@ void SetPatternPackageReader(PatternPackageReader reader) {
 }
 
 std::optional<PatternPackage> ReadPatternPackage(const std::string& path) {
-    return Packages() ? Packages()(path) : std::nullopt;
+    return Packages().read ? Packages().read(path) : std::nullopt;
+}
+
+bool IsPatternPackage(const std::string& path) {
+    return Packages().holds_pattern && Packages().holds_pattern(path);
 }
 
 bool PatternFillSetSourceFile(CRV_VexoPatternFill& fill, const std::string& path) {

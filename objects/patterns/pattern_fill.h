@@ -15,8 +15,12 @@ struct PatternPackage {
     CRV_Image picture;
     std::uint32_t id = 0;
 };
-using PatternPackageReader = std::function<std::optional<PatternPackage>(const std::string& path)>;
+struct PatternPackageReader {
+    std::function<bool(const std::string& path)> holds_pattern;  // reads no picture
+    std::function<std::optional<PatternPackage>(const std::string& path)> read;
+};
 void SetPatternPackageReader(PatternPackageReader reader);
+[[nodiscard]] bool IsPatternPackage(const std::string& path);
 // None when the file is no package with a pattern.
 [[nodiscard]] std::optional<PatternPackage> ReadPatternPackage(const std::string& path);
 

@@ -56,7 +56,7 @@ CRV_VexoPatternLibrary* GetPatternLibrary() {
 void ScanPatternFolder(CRV_VexoPatternLibrary& library, const std::string& folder) {
     const std::vector<std::string> files = FolderListEntries(folder);
     for (const std::string& path : files) {
-        if (PathHasExtension(path, "vexopat") && ReadPatternPackage(path))
+        if (PathHasExtension(path, "vexopat") && IsPatternPackage(path))
             library.entries.push_back(std::make_unique<CRV_VexoFillPattern_Digi>(path));
     }
     for (const std::string& path : files) {
