@@ -79,7 +79,7 @@ public:
 
     // ---- panels
 
-    // Null for a panel that the program doesn't have (yet).
+    // Null for a number that is no panel's.
     [[nodiscard]] WindowRef GetPanel(int template_id) const;
     [[nodiscard]] bool IsPanelVisible(int template_id) const;
     void ShowPanel(int template_id, bool show);

@@ -1,7 +1,7 @@
 #pragma once
 
-// The panels around the mat, by the number of their dialog. The program doesn't have all of them
-// yet; saved arrangements and the Window menu know each.
+// The panels around the mat, by the number of their dialog; saved arrangements and the Window menu
+// know them by it.
 namespace PanelId {
 enum Id : int {
     Tools = 245,
