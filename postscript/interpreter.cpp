@@ -60,7 +60,7 @@ bool CRV_PostscriptVM::Run(PsObject object) {
         if (object.Is(PsType::Array)) return RunArray(PsHeld<PsArray>(std::move(object)));
         if (const PsString* const string = object.As<PsString>()) return RunText(string->Text());
         if (PsFile* const file = object.As<PsFile>()) {
-            PsSkipData(*this, *file);
+            if (!file->data || !file->data->is_plain) PsSkipData(*this, *file);
             return true;
         }
     }

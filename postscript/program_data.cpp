@@ -19,6 +19,10 @@ void PsSkipData(CRV_PostscriptVM& vm, PsFile& file) {
     if (!data) return;
     PsText& text = vm.text;
     if (data->end == PsFile::Data::End::AfterMark) {
+        if (data->mark.empty()) {
+            text.Take(static_cast<std::size_t>(std::max(data->times, 0)));
+            return;
+        }
         for (int i = 0; i < std::max(data->times, 1) && !text.AtEnd(); ++i) {
             const std::size_t mark = text.Rest().find(data->mark);
             text.Take(mark);
@@ -31,6 +35,7 @@ void PsSkipData(CRV_PostscriptVM& vm, PsFile& file) {
 
 void PsSkipEncrypted(CRV_PostscriptVM& vm) {
     const std::size_t end = vm.text.Rest().find("cleartomark");
+    vm.budget.Work(std::min(end, vm.text.Rest().size()) / kTextPerStep);
     if (end == std::string_view::npos) {
         SkipToSectionEnd(vm.text);
     } else {

@@ -117,7 +117,8 @@ public:
         enum class End { AfterMark, AtSectionEnd };
         End end = End::AtSectionEnd;
         std::string mark;
-        std::int32_t times = 1;  // 0 is one, too
+        std::int32_t times = 1;  // 0 is one, too; without a mark, the number of bytes
+        bool is_plain = false;   // a program can be run where it stands
     };
 
     explicit PsFile(PsHeap& heap) : PsComposite(heap) {}

@@ -137,9 +137,12 @@ bool MakeFilter(CRV_PostscriptVM& vm) {
     }
     if (filter == "RunLengthEncode" && !vm.Take(top)) return false;
 
+    data.is_plain = filter == "SubFileDecode";
+
     const PsHeld<PsFile> source(top);
     if (source && !source->is_program) {
         // A filter on a filter: the data are those of the first.
+        if (source->data && filter != "SubFileDecode") source->data->is_plain = false;
         vm.Push(source);
         return true;
     }

@@ -136,6 +136,13 @@ bool PushMark(CRV_PostscriptVM& vm) {
     return true;
 }
 
+// As many as setcacheparams takes.
+bool CacheParameters(CRV_PostscriptVM& vm) {
+    PushMark(vm);
+    for (int i = 0; i < 3; ++i) vm.Push(PsObject::Integer(0));
+    return true;
+}
+
 bool ClearToMark(CRV_PostscriptVM& vm) {
     vm.operands.ClearToMark();
     return true;
@@ -175,7 +182,7 @@ constexpr PsOperator kOperators[] = {
     {"clipsave", PsNoEffect},
     {"colorimage", PsPassColorImage},
     {"composefont", PsAnswerDictionary<3>},
-    {"currentcacheparams", PushMark},
+    {"currentcacheparams", CacheParameters},
     {"currentcolorrendering", PsAnswerDictionary<0>},
     {"currentdevparams", PsAnswerDictionary<1>},
     {"currentobjectformat", PsAnswerInteger<0, 0>},
@@ -191,15 +198,15 @@ constexpr PsOperator kOperators[] = {
     {"execform", DrawForm},
     {"execuserobject", PsTakeOnly<1>},
     {"filenameforall", PsTakeOnly<3>},
-    {"findcolorrendering", PsAnswerBoolean<1, false>},
+    {"findcolorrendering", PsAnswerBoolean<0, false>},
     {"findencoding", FindEncoding},
     {"gcheck", PsAnswerBoolean<1, true>},
     {"glyphshow", PsTakeOnly<1>},
     {"initviewclip", PsNoEffect},
-    {"instroke", PsAnswerBoolean<2, false>},
-    {"inueofill", PsAnswerBoolean<3, false>},
-    {"inufill", PsAnswerBoolean<3, false>},
-    {"inustroke", PsAnswerBoolean<3, false>},
+    {"instroke", PsAnswerOutside<0>},
+    {"inueofill", PsAnswerOutside<1>},
+    {"inufill", PsAnswerOutside<1>},
+    {"inustroke", PsAnswerOutside<1>},
     {"makepattern", MakePattern},
     {"packedarray", MakePackedArray},
     {"printobject", PsTakeOnly<2>},

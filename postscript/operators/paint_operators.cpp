@@ -22,20 +22,22 @@ bool ClipPath(CRV_PostscriptVM& vm) {
     return true;
 }
 
-// Of a point or of a user path, which is one array.
-bool IsInside(CRV_PostscriptVM& vm) {
-    PsObject top;
-    if (!vm.Take(top) || (top.IsNumber() && !vm.Take(top))) return false;
-    vm.Push(PsObject::Boolean(false));
-    return true;
-}
-
 constexpr PsOperator kOperators[] = {
-    {"clip", PsNoEffect},   {"clippath", ClipPath},     {"eoclip", PsNoEffect},
-    {"eofill", Fill},       {"erasepage", PsNoEffect},  {"fill", Fill},
-    {"image", PsPassImage}, {"imagemask", PsPassMask},  {"ineofill", IsInside},
-    {"infill", IsInside},   {"initclip", PsNoEffect},   {"shfill", PsTakeOnly<1>},
-    {"stroke", Stroke},     {"ueofill", PsTakeOnly<1>}, {"ufill", PsTakeOnly<1>},
+    {"clip", PsNoEffect},
+    {"clippath", ClipPath},
+    {"eoclip", PsNoEffect},
+    {"eofill", Fill},
+    {"erasepage", PsNoEffect},
+    {"fill", Fill},
+    {"image", PsPassImage},
+    {"imagemask", PsPassMask},
+    {"ineofill", PsAnswerOutside<0>},
+    {"infill", PsAnswerOutside<0>},
+    {"initclip", PsNoEffect},
+    {"shfill", PsTakeOnly<1>},
+    {"stroke", Stroke},
+    {"ueofill", PsTakeOnly<1>},
+    {"ufill", PsTakeOnly<1>},
 };
 
 }  // namespace

@@ -35,6 +35,16 @@ bool PsAnswerBoolean(CRV_PostscriptVM& vm) {
     return true;
 }
 
+// Whether a point, or a user path, lies inside of what so many operands above it describe: never.
+template <int Above>
+bool PsAnswerOutside(CRV_PostscriptVM& vm) {
+    PsObject place;
+    if (!PsTakeOnly<Above>(vm) || !vm.Take(place)) return false;
+    if (place.IsNumber() && !vm.Take(place)) return false;
+    vm.Push(PsObject::Boolean(false));
+    return true;
+}
+
 template <int Count>
 bool PsAnswerNull(CRV_PostscriptVM& vm) {
     if (!PsTakeOnly<Count>(vm)) return false;
