@@ -143,16 +143,17 @@ private:
     // single bytes.
     void AwaitEndOfCut() {
         constexpr int kAnswers = 2;
+        bool stands = false;
         for (int answers = 0; answers < kAnswers && !IsStopped();) {
             if (progress != nullptr && progress->paused) {
                 Send(std::string{kPauseByte});
                 WaitWhilePaused();
-                if (!IsStopped()) Send(std::string{kPauseByte});
+                stands = IsStopped();
+                if (!stands) Send(std::string{kPauseByte});
             }
             if (ReadByte(In(milliseconds(100)))) ++answers;
         }
         if (!IsCancelled()) return;
-        const bool stands = progress->paused;
         if (!stands) Send(std::string{kPauseByte});
         Wait(milliseconds(500));
         Send(std::string{kCancelByte});
