@@ -179,14 +179,6 @@ std::string InEncodingOf(std::string_view text, const std::string& ascii) {
     return wide;
 }
 
-CRV_XmlTree::Element FindChild(const CRV_XmlTree& tree, CRV_XmlTree::Element parent,
-                               std::string_view name) {
-    if (parent == CRV_XmlTree::kNone) return parent;
-    CRV_XmlTree::Element child = tree.FirstChild(parent);
-    while (child != CRV_XmlTree::kNone && tree.Name(child) != name) child = tree.NextSibling(child);
-    return child;
-}
-
 }  // namespace
 
 bool ReadDrawingTags(const std::string& path, DrawingTags& tags) {
@@ -194,21 +186,22 @@ bool ReadDrawingTags(const std::string& path, DrawingTags& tags) {
     CRV_XmlTree tree;
     const std::optional<std::string> text = ReadWhole(path, compressed);
     if (!text || !tree.Parse(*text)) return false;
-    const CRV_XmlTree::Element element = FindChild(tree, tree.Root(), kElement);
+    const CRV_XmlTree::Element element = tree.FindChild(tree.Root(), kElement);
     tags.keywords.clear();
     if (element == CRV_XmlTree::kNone) return true;
     for (const TagField& field : kFields) {
-        for (std::uint32_t i = 0; i < tree.AttributeCount(element); ++i)
-            if (tree.AttributeName(element, i) == field.name)
-                tags.*field.text = tree.AttributeValue(element, i);
+        const std::uint32_t index = tree.FindAttribute(element, field.name);
+        if (index < tree.AttributeCount(element))
+            tags.*field.text = tree.AttributeValue(element, index);
     }
-    const CRV_XmlTree::Element keywords = FindChild(tree, element, "keywords");
+    const CRV_XmlTree::Element keywords = tree.FindChild(element, "keywords");
     if (keywords == CRV_XmlTree::kNone) return true;
     for (auto word = tree.FirstChild(keywords); word != CRV_XmlTree::kNone;
          word = tree.NextSibling(word)) {
-        for (std::uint32_t i = 0; i < tree.AttributeCount(word) && tree.Name(word) == "kw"; ++i)
-            if (tree.AttributeName(word, i) == "val" && !tree.AttributeValue(word, i).empty())
-                tags.keywords.emplace_back(tree.AttributeValue(word, i));
+        const std::uint32_t index = tree.FindAttribute(word, "val");
+        if (tree.Name(word) != "kw" || index == tree.AttributeCount(word)) continue;
+        const std::string_view keyword = tree.AttributeValue(word, index);
+        if (!keyword.empty()) tags.keywords.emplace_back(keyword);
     }
     return true;
 }
@@ -223,8 +216,8 @@ bool WriteDrawingTags(const std::string& path, const DrawingTags& tags, const st
     std::size_t begin = place->begin;
     if (place->opens_root) {
         // The slash of "<svg .../>" goes, and the root gets an end of its own.
-        const std::size_t name = text->rfind('<', begin);
-        const std::size_t slash = text->rfind('/', begin);
+        const std::size_t name = text->rfind('<', begin - 1);
+        const std::size_t slash = text->rfind('/', begin - 1);
         if (name == std::string::npos || slash == std::string::npos || slash < name) return false;
         const std::size_t name_end = text->find_first_of(" \t\r\n/>", name);
         element = '>' + element + "</" + text->substr(name + 1, name_end - name - 1) + '>';

@@ -2,12 +2,13 @@
 
 #include <algorithm>
 #include <cmath>
-#include <numbers>
+#include <optional>
 
 #include "document/object/group.h"
 #include "document/object/shape_object.h"
 #include "document/outline/path_editing.h"
 #include "fileio/pelmo/wpc_reader.h"
+#include "fileio/svg/svg_outline.h"
 #include "objects/pictures/image_object.h"
 #include "objects/pictures/side_picture_store.h"
 #include "objects/text/glyph.h"
@@ -37,20 +38,22 @@ public:
     void BeginPath() override {
         shape_ = std::make_unique<CRV_VexoObjectShape>();
         shape_->PathReset();
+        outline_.emplace(*shape_, to_units_, false);
         path_ = nullptr;
     }
-    void MoveTo(CRV_Point to) override { ObjectMoveTo(*shape_, to.x * kUnits, to.y * kUnits); }
-    void LineTo(CRV_Point to) override { shape_->PathLineTo(to.x * kUnits, to.y * kUnits); }
+    void MoveTo(CRV_Point to) override { outline_->MoveTo(to); }
+    void LineTo(CRV_Point to) override { outline_->LineTo(to); }
     void CurveTo(CRV_Point control1, CRV_Point control2, CRV_Point to) override {
-        shape_->PathCurveTo(control1.x * kUnits, control1.y * kUnits, control2.x * kUnits,
-                            control2.y * kUnits, to.x * kUnits, to.y * kUnits);
+        outline_->CurveTo(control1, control2, to);
     }
-    void ArcTo(CRV_Point centre, bool backwards, CRV_Point to) override;
+    // The centre only tells the radius; the shorter arc leads to the end.
+    void ArcTo(CRV_Point centre, bool backwards, CRV_Point to) override {
+        const double radius = VectorLength(centre - outline_->Pen());
+        if (radius > 0) outline_->ArcTo({radius, radius, 0, false, !backwards}, to);
+    }
     void EndPath() override {
-        ObjectFinishPaths(*shape_);
-        shape_->pen = {};
         // An outline without any points would only be in the way.
-        if (!shape_->sub_paths.empty()) path_ = &Add(std::move(shape_));
+        if (outline_->Finish()) path_ = &Add(std::move(shape_));
     }
 
     void SetFill(std::uint32_t style, std::uint32_t color) override {
@@ -119,7 +122,9 @@ private:
     std::unique_ptr<CRV_VexoObjectGroup> root_;
     std::vector<CRV_VexoObject*> groups_;  // the open ones, the root first
     std::unique_ptr<CRV_VexoObjectShape> shape_;
-    CRV_VexoObject* path_ = nullptr;  // the last one
+    const CRV_Matrix3 to_units_{{kUnits, 0, 0, 0, kUnits, 0, 0, 0, 1}};
+    std::optional<SvgOutline> outline_;  // of the shape
+    CRV_VexoObject* path_ = nullptr;     // the last one
 };
 
 // Each letter is a shape that fills its box. Blanks leave nothing behind.
@@ -145,40 +150,6 @@ void WpcDrawing::AddTextLine(const std::vector<WpcTextRun>& letters) {
         Add(std::move(shape));
     }
     EndGroup();
-}
-
-// The radius is that from the given centre to the pen; the centre itself is worked out anew, so
-// that the shorter arc leads to the end.
-void WpcDrawing::ArcTo(CRV_Point centre, bool backwards, CRV_Point to) {
-    constexpr double kWholeTurn = 2 * std::numbers::pi, kLongestPiece = 1.5717963267948964;
-    if (!shape_->pen.sub_path) return;
-    const CRV_Point from{shape_->pen.x, shape_->pen.y}, end = to * kUnits, chord = end - from;
-    const double radius = VectorLength(centre * kUnits - from), length = VectorLength(chord);
-    if (!(radius > 0) || !(length > 0)) return;
-    const double off =
-        std::sqrt(std::max(0.0, radius * radius / (length * length) - 0.25)) * (backwards ? -1 : 1);
-    const CRV_Point middle{(from.x + end.x) / 2 - off * chord.y,
-                           (from.y + end.y) / 2 + off * chord.x};
-    const double reach = VectorLength(from - middle);
-    const double start = std::atan2(from.y - middle.y, from.x - middle.x);
-    double sweep = std::atan2(end.y - middle.y, end.x - middle.x) - start;
-    if (!backwards && sweep < 0) sweep += kWholeTurn;
-    if (backwards && sweep > 0) sweep -= kWholeTurn;
-
-    const int pieces = static_cast<int>(std::ceil(std::abs(sweep) / kLongestPiece));
-    for (int i = 0; i < pieces; ++i) {
-        const double a = start + sweep * i / pieces, b = start + sweep * (i + 1) / pieces;
-        const double quarter = std::sin((b - a) / 4);
-        const double handle = 8.0 / 3 * quarter * quarter / std::sin((b - a) / 2);
-        const auto on_circle = [&](double angle, double ahead) {
-            return middle + CRV_Point{std::cos(angle) - ahead * std::sin(angle),
-                                      std::sin(angle) + ahead * std::cos(angle)} *
-                                reach;
-        };
-        const CRV_Point control1 = on_circle(a, handle), control2 = on_circle(b, -handle);
-        const CRV_Point stop = i + 1 == pieces ? end : on_circle(b, 0);
-        shape_->PathCurveTo(control1.x, control1.y, control2.x, control2.y, stop.x, stop.y);
-    }
 }
 
 }  // namespace

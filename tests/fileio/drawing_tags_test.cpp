@@ -44,7 +44,7 @@ TEST_F(DrawingTagsTest, NothingButTheElementChanges) {
 TEST_F(DrawingTagsTest, CompressedDrawingsStayCompressed) {
     const std::string path = In("drawing.svgz");
     const gzFile file = gzopen(path.c_str(), "wb");
-    gzputs(file, "<svg/>");
+    gzputs(file, "<svg/><!-- c -->");
     gzclose(file);
     ASSERT_TRUE(WriteDrawingTags(path, kTags, path));
     EXPECT_TRUE(FileReadText(path).value().starts_with("\x1F\x8B"));
