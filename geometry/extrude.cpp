@@ -120,6 +120,7 @@ void CRV_VexoTranslateCurve_Extrude::Paint(CRV_DrawSurface& surface) const {
 }
 
 bool CRV_VexoTranslateCurve_Extrude::TraceSilhouette(std::unique_ptr<CRV_VexoObject>& shape) const {
+    if (side_faces_.empty()) return true;
     constexpr double kMargin = 50;  // pixels, one for each unit
     constexpr double kLargest = 20000;
     constexpr double kMostPixels = 1 << 26;

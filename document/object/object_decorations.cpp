@@ -128,6 +128,7 @@ bool CRV_VexoObject::HasRhinestones() const {
 
 bool CRV_VexoObject::SetRhinestoneSettings(const CRV_VexoRhinestoneSettings* settings, bool build) {
     if (IsGroup()) {
+        if (settings) decorations.lattice_settings.reset();
         for (CRV_VexoObject* const member : children)
             member->SetRhinestoneSettings(settings, build);
         return true;
@@ -166,6 +167,7 @@ bool CRV_VexoObject::SetLatticeSettings(const CRV_VexoLatticeSettings* settings,
         decorations.lattice_settings =
             settings ? std::make_unique<CRV_VexoLatticeSettings>(*settings) : nullptr;
         for (CRV_VexoObject* const member : children) member->SetLatticeSettings(settings, build);
+        if (settings) SetRhinestoneSettings(nullptr, false);
         return true;
     }
     if (settings && sub_paths.empty()) return false;

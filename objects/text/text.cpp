@@ -291,6 +291,18 @@ std::vector<std::unique_ptr<CRV_VexoObject>> CRV_VexoObjectGroupText::CollectGly
     return shapes;
 }
 
+void CRV_VexoObjectGroupText::TakeSettings(const CRV_VexoObjectGroupText& other) {
+    appearance = other.appearance;
+    weld = other.weld;
+    anchor_ = other.anchor_;
+    if (other.decorations.rhinestone_settings)
+        decorations.rhinestone_settings =
+            std::make_unique<CRV_VexoRhinestoneSettings>(*other.decorations.rhinestone_settings);
+    if (other.decorations.lattice_settings)
+        decorations.lattice_settings =
+            std::make_unique<CRV_VexoLatticeSettings>(*other.decorations.lattice_settings);
+}
+
 std::vector<std::unique_ptr<CRV_VexoObject>> CRV_VexoObjectGroupText::SplitIntoGlyphTexts() {
     std::vector<std::unique_ptr<CRV_VexoObject>> texts;
     const bool on_path = subtype_ == TextSubtype::OnPath;
@@ -306,9 +318,7 @@ std::vector<std::unique_ptr<CRV_VexoObject>> CRV_VexoObjectGroupText::SplitIntoG
             MatrixTranslate(text.transform, vertical ? 0 : units, vertical ? units : 0);
         }
         MatrixConcat(text.transform, transform);
-        text.appearance = appearance;
-        text.weld = weld;
-        text.anchor_ = anchor_;
+        text.TakeSettings(*this);
         letter->SetParent(&text);
         text.children.Append(std::move(letter));
         text.SetCursor(1);
@@ -368,17 +378,9 @@ std::unique_ptr<CRV_VexoObject> CRV_VexoObjectGroupText::Clone(bool apply) const
     auto made = CreateEmpty();
     auto& copy = static_cast<CRV_VexoObjectGroupText&>(*made);
     CopyOwnValuesTo(copy);
-    copy.appearance = appearance;
-    copy.weld = weld;
-    copy.anchor_ = anchor_;
+    copy.TakeSettings(*this);
     copy.start_offset_ = start_offset_;
     if (apply) copy.transform = transform;
-    if (decorations.rhinestone_settings)
-        copy.decorations.rhinestone_settings =
-            std::make_unique<CRV_VexoRhinestoneSettings>(*decorations.rhinestone_settings);
-    if (decorations.lattice_settings)
-        copy.decorations.lattice_settings =
-            std::make_unique<CRV_VexoLatticeSettings>(*decorations.lattice_settings);
     for (const CRV_VexoObject* const letter : children) {
         auto copied = letter->Clone(true);
         copied->SetParent(&copy);

@@ -107,6 +107,8 @@ protected:
 
 private:
     void TakeAppearance(CRV_VexoObjectGlyph& letter, const CRV_VexoObjectGlyph* model) const;
+    // All that a text has besides its letters and its place.
+    void TakeSettings(const CRV_VexoObjectGroupText& other);
     void RemoveLetters(Range range);
     void ChangeLetters(bool all, const std::function<void(CRV_VexoObjectGlyph&)>& change);
     void ChangeSettings(bool all, const std::function<void(CRV_VexoGlyphSettings&)>& change);
