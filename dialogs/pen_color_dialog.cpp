@@ -171,6 +171,9 @@ void CRV_VexoPenColorDialog::RemoveSet() {
         return;
     }
     pen_ = nullptr;
+    // The list draws itself at once, and must not show what is gone.
+    pens_.SelectPen(nullptr);
+    pens_.SetPens(nullptr);
     PenLibraryRemoveSet(library_, set_->id);
     ShowSets(library_.current_set);
 }
