@@ -11,6 +11,7 @@
 #include "toolkit/help_file.h"
 #include "toolkit/message_boxes.h"
 #include "toolkit/picture_ids.h"
+#include "toolkit/text_ids.h"
 #include "workspace/app_settings.h"
 #include "workspace/importing/library_shapes.h"
 
@@ -64,10 +65,6 @@ void CRV_VexoWorkspaceDialog::InitMenus() {
     path_menu_.MakeOwnerDraw();
     for (int item = 0; const IconId::Id icon : kPathMenuIcons) path_menu_.SetItemIcon(item++, icon);
 
-    LogFileWrite("Load Font Menu");
-    font_menu_.SetHandle(menu_bar_.FindMenuOf(CommandId::Font));
-    BuildFontMenu();
-
     constexpr int kRecentMenu = 3000;
     recent_menu_.SetHandle(menu_bar_.AddSubmenu(CommandId::RecentProjects, kRecentMenu));
     RecentProjectsCopy(AppSettings.recent_projects, recent_);
@@ -77,6 +74,11 @@ void CRV_VexoWorkspaceDialog::InitMenus() {
     LogFileWrite("Update Menus");
     BuildCutterMenu();
     BuildWorkspaceMenu();
+
+    SplashSetStatus(TextId::PreparingFontMenu);
+    LogFileWrite("Load Font Menu");
+    font_menu_.SetHandle(menu_bar_.FindMenuOf(CommandId::Font));
+    BuildFontMenu();
 }
 
 void CRV_VexoWorkspaceDialog::BuildRecentMenu() {

@@ -19,6 +19,7 @@
 #include "objects/patterns/pattern_library.h"
 #include "objects/stones/svg_shape_library.h"
 #include "panels/panel_ids.h"
+#include "platform/system/machine.h"
 #include "raster/still_importers.h"
 #include "toolkit/keys.h"
 #include "toolkit/message_boxes.h"
@@ -84,7 +85,7 @@ std::string MakeFolder(const std::string& folder, const char* name) {
 }
 
 int MemoryMegabytes() {
-    return static_cast<int>((sysconf(_SC_PHYS_PAGES) * sysconf(_SC_PAGESIZE)) >> 20);
+    return static_cast<int>(GetMemoryState().physical.total >> 20);
 }
 
 std::string UserName() {
@@ -133,6 +134,7 @@ void CRV_VexoWorkspaceDialog::ShowFirstTime() {
     }
     mat_.TakeFocus();
     Step("End");
+    LogFileEnd();
 }
 
 void CRV_VexoWorkspaceDialog::StartLog() {
@@ -185,7 +187,7 @@ void CRV_VexoWorkspaceDialog::LoadLibraries() {
     (void)FolderCreate(AppSettings.user_library_path);
     WorkspaceLoadLibraries(workspace);
     SetProjectRenderer(RenderProjectFile);
-    Step("Init Personal Library", TextId::LoadingPersonalLibrary);
+    Step("Init Personal Library", TextId::LoadingArtwork);
     (void)FolderCreate(AppSettings.user_art_path);
     downloads_.queue.folder_of = [this, common](const std::string& kind) {
         if (kind == "vexofont") return workspace.font_folder;

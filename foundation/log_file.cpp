@@ -18,6 +18,10 @@ bool LogFileInit(const std::string& path) {
     return FileCreateEmpty(path);
 }
 
+void LogFileEnd() {
+    LogPath().clear();
+}
+
 void LogFileWrite(const char* format, ...) {
     if (!FileExists(LogPath())) return;
     const FileStream file = FileOpen(LogPath(), "a");

@@ -7,5 +7,7 @@
 
 // Starts an empty log file.
 [[nodiscard]] bool LogFileInit(const std::string& path);
+// What is written from then on goes nowhere.
+void LogFileEnd();
 // Adds a line; does nothing while no log file has been started or when it has been deleted.
 [[gnu::format(printf, 1, 2)]] void LogFileWrite(const char* format, ...);

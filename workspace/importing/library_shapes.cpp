@@ -3,6 +3,7 @@
 #include "document/page/page.h"
 #include "document/project/document.h"
 #include "foundation/files.h"
+#include "foundation/log_file.h"
 #include "foundation/special_folders.h"
 #include "toolkit/file_dialogs.h"
 #include "toolkit/message_boxes.h"
@@ -23,6 +24,7 @@ void CollectLibraries(const CRV_VexoObject& object, std::set<std::string>& names
 void WorkspaceLoadLibraries(CRV_VexoWorkspaceUI& workspace) {
     workspace.shape_libraries.clear();
     ScanShapeLibraryFolder(workspace.shape_libraries, MakeProgramFilePath("Library"));
+    LogFileWrite("Load User Library");
     if (FolderExists(AppSettings.user_library_path))
         ScanShapeLibraryFolder(workspace.shape_libraries, AppSettings.user_library_path);
     workspace.Refresh(WorkspacePart::Libraries);
