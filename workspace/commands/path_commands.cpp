@@ -202,6 +202,7 @@ void SplitPaths(Workspace& workspace) {
     WorkspaceCommandStep(workspace, "Path Split", [&](CRV_VexoPage& page) {
         std::vector<SplitPath> parts;
         for (const CRV_VexoObject* object : page.selection.Objects()) {
+            const UncountedEdits making;
             const PathSplitResult result = SplitPathAtSelectedNodes(object, parts.emplace_back());
             if (result == PathSplitResult::Done) continue;
             problem = result == PathSplitResult::TooShort ? TextId::PathCannotBeSplit
