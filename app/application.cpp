@@ -1,11 +1,11 @@
 #include "app/application.h"
 
-#include <array>
 #include <atomic>
 #include <cstdlib>
 #include <optional>
 #include <thread>
 
+#include "app/import_dialog.h"
 #include "app/main_window.h"
 #include "app/splash.h"
 #include "cutter/cutter_catalogue.h"
@@ -27,7 +27,6 @@
 namespace {
 
 constexpr int kMainKeys = 128;
-constexpr std::array kProjectExtensions{"vexd", "vexd3", "vexd2"};
 
 std::atomic<bool> asking_for_version = false;
 
@@ -49,9 +48,8 @@ void CheckForNewVersion(WindowRef main_window) {
 void HandleArguments(CRV_VexoWorkspaceDialog& window, const std::vector<std::string>& arguments) {
     if (arguments.size() == 1) {
         const std::string& path = arguments.front();
-        for (const char* extension : kProjectExtensions)
-            if (PathHasExtension(path, extension) && FileExists(path))
-                window.OpenProject(path, OpenProjectFlags::AskFirst);
+        if (IsProjectFile(path) && FileExists(path))
+            window.OpenProject(path, OpenProjectFlags::AskFirst);
     } else if (arguments.size() > 1 && arguments.front() == "/i") {
         window.ImportRequested(arguments[1]);
     }

@@ -14,12 +14,6 @@ namespace {
 
 constexpr double kHundredths = 100.0;
 
-void StoreCutters() {
-    CRV_RegistryKey key;
-    if (key.Open(RegistryAccess::Write))
-        CutterManagerSaveToRegistry(key, *CutterManagerFind(kUserCutters));
-}
-
 void CuttersChanged() {
     StoreCutters();
     GetMainWindow()->BuildCutterMenu();
@@ -69,6 +63,12 @@ constexpr WorkspaceCommand kCommands[] = {
 };
 
 }  // namespace
+
+void StoreCutters() {
+    CRV_RegistryKey key;
+    if (key.Open(RegistryAccess::Write))
+        CutterManagerSaveToRegistry(key, *CutterManagerFind(kUserCutters));
+}
 
 std::span<const WorkspaceCommand> CutCommands() {
     return kCommands;

@@ -1,9 +1,9 @@
 #include <cmath>
 
+#include "app/cut_commands.h"
 #include "app/main_window.h"
 #include "cutdialogs/preset_controls.h"
 #include "cutter/cutter_list.h"
-#include "foundation/registry.h"
 #include "foundation/special_folders.h"
 #include "toolkit/message_boxes.h"
 #include "toolkit/text_ids.h"
@@ -16,9 +16,7 @@ void CRV_VexoWorkspaceDialog::Exit() {
     StoreRunInPreferences();
     if (!CutterManagerSavePresets(*CutterManagerFind(kCutterCatalogue)))
         TellMaterialsUnsaved(window_, presets_folder_);
-    CRV_RegistryKey key;
-    if (key.Open(RegistryAccess::Write))
-        CutterManagerSaveToRegistry(key, *CutterManagerFind(kUserCutters));
+    StoreCutters();
     workspace.undo.Clear();
     PostQuitMessage(0);
 }

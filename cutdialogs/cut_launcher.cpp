@@ -1,6 +1,5 @@
 #include "cutdialogs/cut_launcher.h"
 
-#include <algorithm>
 #include <vector>
 
 #include "cutdialogs/cut_outcome.h"

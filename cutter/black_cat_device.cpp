@@ -1,5 +1,6 @@
 #include "cutter/black_cat_device.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "cutter/cutter.h"

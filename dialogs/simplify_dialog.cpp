@@ -16,18 +16,9 @@ constexpr int kFirstAmount = 10;
 constexpr double kTolerancePerStep = 0.05;
 constexpr unsigned kWithNodes = 1;
 
-// Handles don't count.
-int CountNodes(const CRV_VexoObject& object) {
-    int count = 0;
-    for (const CRV_VexoObject* child : object.children) count += CountNodes(*child);
-    if (!object.children.empty()) return count;
-    for (const auto& path : object.DisplayedOutline()) count += SubPathCountAnchors(*path);
-    return count;
-}
-
 int CountNodes(const std::vector<std::unique_ptr<CRV_VexoObject>>& objects) {
     int count = 0;
-    for (const auto& object : objects) count += CountNodes(*object);
+    for (const auto& object : objects) count += object->CountAnchorNodes();
     return count;
 }
 

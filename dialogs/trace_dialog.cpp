@@ -276,7 +276,8 @@ void CRV_VexoAutotraceDialog::SaveAsSvg() {
     FileDialogRequest request;
     request.default_extension = "svg";
     request.filters = &filters;
-    request.initial_name = PathGetFileName(file_name_, true) + ".svg";
+    request.initial_name =
+        file_name_.empty() ? "trace.svg" : PathGetFileName(file_name_, true) + ".svg";
     FileDialogResult chosen;
     if (!ShowFileDialog(GetHandle(), request, FileDialogKind::Save, chosen)) return;
     if (!TraceToSvgFile(picture_, chosen.path, settings_))

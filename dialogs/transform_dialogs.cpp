@@ -1,7 +1,6 @@
 #include "dialogs/transform_dialogs.h"
 
 #include "document/page/selection.h"
-#include "document/project/ruler_units.h"
 
 namespace {
 
@@ -14,10 +13,8 @@ constexpr int kKeepProportions = 3423;
 }  // namespace
 
 bool CRV_VexoObjectMoveDialog::OnInitDialog() {
-    Bind(kAcross, across_, EditKind::SignedDecimal);
-    Bind(kDown, down_, EditKind::SignedDecimal);
-    SetItemText(kAcrossUnit, UnitName(units_));
-    SetItemText(kDownUnit, UnitName(units_));
+    BindLength(kAcross, kAcrossUnit, across_, units_, EditKind::SignedDecimal);
+    BindLength(kDown, kDownUnit, down_, units_, EditKind::SignedDecimal);
     return true;
 }
 
@@ -25,9 +22,7 @@ bool CRV_VexoObjectMoveDialog::Accept() {
     double x = 0;
     double y = 0;
     SelectionGetPosition(selection_, x, y);
-    const double dx = across_ / UnitsPerInch(units_);
-    const double dy = down_ / UnitsPerInch(units_);
-    if (dx != 0 || dy != 0) SelectionMoveTo(selection_, x + dx, y + dy);
+    if (across_ != 0 || down_ != 0) SelectionMoveTo(selection_, x + across_, y + down_);
     return true;
 }
 

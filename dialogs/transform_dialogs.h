@@ -21,7 +21,7 @@ protected:
 private:
     CRV_VexoSelection& selection_;
     MatUnits units_;
-    double across_ = 0, down_ = 0;
+    double across_ = 0, down_ = 0;  // inches
 };
 
 // Asks by how many degrees they turn, clockwise, about their common middle.

@@ -119,10 +119,7 @@ void CRV_VexoKeyboardDialog::ShowSample() {
 void CRV_VexoKeyboardDialog::TypeChosen() {
     const auto index = static_cast<std::size_t>(table_.GetChosen());
     if (index >= letters_.size()) return;
-    const TextSubtype direction = workspace_.tool == MatToolId::VerticalType ? TextSubtype::Vertical
-                                  : workspace_.tool == MatToolId::TextOnPath ? TextSubtype::OnPath
-                                                                             : TextSubtype::Plain;
-    WorkspaceTypeCharacter(workspace_, letters_[index]->GetCharacter(), direction);
+    WorkspaceTypeCharacter(workspace_, letters_[index]->GetCharacter());
     WorkspaceUpdateForSelection(workspace_);
     if (IsTyping(workspace_) && workspace_.canvas) workspace_.canvas->TakeFocus();
 }

@@ -169,10 +169,8 @@ void FontList::OnPress(const MouseAt& mouse) {
 
 bool FontList::OnWheel(int delta) {
     constexpr int kNotch = 120, kRows = 3;
-    int least = 0, most = 0;
-    if (!bar_ || !bar_->GetRange(least, most)) return false;
-    bar_->SetPosition(std::clamp(GetOffset() - delta * kRows * kRowHeight / kNotch, least, most));
-    Redraw();
+    if (!bar_) return false;
+    if (bar_->ScrollBy(-delta * kRows * kRowHeight / kNotch) != 0) Redraw();
     return true;
 }
 

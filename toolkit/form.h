@@ -161,7 +161,6 @@ protected:
 private:
     template <typename Field>
     Field& Make(int item, Action changed);
-    void BindNumber(CRV_ControlEditBox& box, EditKind kind);
     [[nodiscard]] CRV_Control* FindField(int id) const;
     bool HandleScroll(UINT message, HWND sender);
     [[nodiscard]] CRV_Control* FindFocusedField() const;

@@ -108,6 +108,12 @@ SizeInches DocumentGetMatSize(const CRV_VexoDocument& document) {
     return DocumentGetMatExtent(document);
 }
 
+CutArea DocumentGetCutAreaOriented(const CRV_VexoDocument& document) {
+    const CutArea& area = document.cut_area;
+    if (document.orientation != MatOrientation::Vertical) return area;
+    return {area.top, area.left, area.bottom, area.right};
+}
+
 SizeInches DocumentGetMatSizeOriented(const CRV_VexoDocument& document) {
     return Oriented(document, DocumentGetMatExtent(document));
 }

@@ -99,6 +99,8 @@ void DocumentUpdateCutArea(CRV_VexoDocument& document);
 
 [[nodiscard]] SizeInches DocumentGetMaterialSize(const CRV_VexoDocument& document);
 [[nodiscard]] SizeInches DocumentGetMaterialSizeOriented(const CRV_VexoDocument& document);
+// What the machine reaches of the mat as it lies now.
+[[nodiscard]] CutArea DocumentGetCutAreaOriented(const CRV_VexoDocument& document);
 // On the mat as it lies (inches): a smaller sheet lies in the top left corner of an upright mat, in
 // the bottom left one of a lying mat.
 [[nodiscard]] CRV_Bounds DocumentGetMaterialPlace(const CRV_VexoDocument& document);

@@ -86,12 +86,6 @@ void PropertySection::ShowCheck(CRV_ControlCheckBox& box, ValueAnswer answer, bo
     EnableField(box, answer != ValueAnswer::Nothing);
 }
 
-void PropertySection::ShowChoice(CRV_ControlDropList& list, ValueAnswer answer, int place) {
-    const int shown = answer == ValueAnswer::Common ? place : -1;
-    if (list.GetSelectedItem() != shown) list.SelectItem(shown);
-    EnableField(list, answer != ValueAnswer::Nothing);
-}
-
 void PropertySection::EnableField(CRV_Control& field, bool enable) {
     if (field.IsEnabled() != enable) field.Enable(enable);
 }

@@ -78,7 +78,6 @@ protected:
     static void ShowNumber(CRV_ControlEditBox& box, ValueAnswer answer, const std::string& text,
                            bool can_change = true);
     static void ShowCheck(CRV_ControlCheckBox& box, ValueAnswer answer, bool checked);
-    static void ShowChoice(CRV_ControlDropList& list, ValueAnswer answer, int place);
     static void EnableField(CRV_Control& field, bool enable);
 
     // ---- changes: each is one undo step, and so are all steps of an arrow that is held

@@ -172,18 +172,17 @@ void TextSection::ReloadFontList() {
                                                                  : fonts.AllFonts();
     shown_count_ = fonts.AllFonts().size();
     fonts_.SetFonts(shown);
-    ShowFonts();
+    ShowFonts(GetShownTextStyle(workspace_));
 }
 
-void TextSection::ShowFonts() {
-    const CRV_VexoTextStyle style = GetShownTextStyle(workspace_);
+void TextSection::ShowFonts(const CRV_VexoTextStyle& style) {
     fonts_.Choose(style.mixed.font ? nullptr : &style.font);
 }
 
 void TextSection::ShowValues() {
     if (shown_count_ != workspace_.fonts.AllFonts().size()) ReloadFontList();
-    ShowFonts();
     const CRV_VexoTextStyle style = GetShownTextStyle(workspace_);
+    ShowFonts(style);
     ShowCheck(bold_, AnswerOf(style.mixed.bold), style.font.bold);
     ShowCheck(italic_, AnswerOf(style.mixed.italic), style.font.italic);
     ShowCheck(apart_, AnswerOf(style.mixed.rotate_type),

@@ -26,7 +26,7 @@ private:
     void ChangeFont(const char* label, const std::function<void(CRV_VexoFont&)>& change);
     void ChangeFavorite(bool add);
     void ReturnKeys();
-    void ShowFonts();
+    void ShowFonts(const CRV_VexoTextStyle& style);
 
     CRV_ControlDropList view_;
     FontList fonts_;

@@ -158,10 +158,6 @@ std::vector<std::string> InstalledFontFamilies() {
     return Fonts().families;
 }
 
-bool IsFontInstalled(std::string_view family) {
-    return Fonts().by_name.contains(family);
-}
-
 FontFile FindInstalledFont(const std::string& family, bool bold, bool italic) {
     FontList& fonts = Fonts();
     const auto [entry, is_new] = fonts.found.try_emplace({family, bold, italic});

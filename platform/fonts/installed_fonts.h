@@ -1,7 +1,6 @@
 #pragma once
 
 #include <string>
-#include <string_view>
 #include <vector>
 
 // One face of a font file. The index also tells the variation, as fontconfig numbers it.
@@ -18,7 +17,6 @@ struct FontFile {
 // Every family with outlines that this computer has, each once and in the order of their names.
 // No font file is opened for it.
 [[nodiscard]] std::vector<std::string> InstalledFontFamilies();
-[[nodiscard]] bool IsFontInstalled(std::string_view family);
 // The face that shows the family in this style. A family that isn't installed is shown by the one
 // that fontconfig puts in its place; the path is empty on a computer without any font.
 [[nodiscard]] FontFile FindInstalledFont(const std::string& family, bool bold, bool italic);

@@ -430,9 +430,7 @@ TEST_F(RandomSelections, FieldsTellWhatAllShareAndTabChangesNothing) {
 TEST_F(PropertiesPanelTest, SettingsReachTheTextOrTheNextLetter) {
     constexpr int kSize = 3711, kWide = 3712, kBold = 3707;
     EnterSpecialObjects();
-    const auto type = [&](char32_t letter) {
-        WorkspaceTypeCharacter(workspace_, letter, TextSubtype::Plain);
-    };
+    const auto type = [&](char32_t letter) { WorkspaceTypeCharacter(workspace_, letter); };
     type(U'A');
     type(U'B');
     workspace_.undo.Clear();

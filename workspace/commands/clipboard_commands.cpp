@@ -1,7 +1,5 @@
 #include "workspace/commands/clipboard_commands.h"
 
-#include <utility>
-
 #include "document/page/page.h"
 #include "workspace/commands/command_conditions.h"
 #include "workspace/mat/mat_canvas.h"
@@ -38,20 +36,14 @@ void PasteStep(Workspace& workspace, const char* label,
     if (changed) WorkspaceUpdateForSelection(workspace);
 }
 
-// A standing mat is the lying one turned round.
 AutoFillArea GetReachableArea(const CRV_VexoDocument& document) {
-    const CutArea& reach = document.cut_area;
-    AutoFillArea area{.left = reach.left,
-                      .right = reach.right,
-                      .top = reach.top,
-                      .bottom = reach.bottom,
-                      .spacing = kAutoFillGap,
-                      .second_spacing = kAutoFillGap};
-    if (document.orientation == MatOrientation::Vertical) {
-        std::swap(area.left, area.top);
-        std::swap(area.right, area.bottom);
-    }
-    return area;
+    const CutArea reach = DocumentGetCutAreaOriented(document);
+    return {.left = reach.left,
+            .right = reach.right,
+            .top = reach.top,
+            .bottom = reach.bottom,
+            .spacing = kAutoFillGap,
+            .second_spacing = kAutoFillGap};
 }
 
 void ChangeSelection(Workspace& workspace, void (*change)(CRV_VexoPage& page)) {

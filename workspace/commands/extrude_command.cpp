@@ -6,7 +6,7 @@
 #include "toolkit/cursor.h"
 #include "toolkit/message_boxes.h"
 #include "workspace/commands/command_conditions.h"
-#include "workspace/mat/mat_canvas.h"
+#include "workspace/mat/live_preview.h"
 #include "workspace/undo/edit_command.h"
 #include "workspace/workspace_ui.h"
 
@@ -16,20 +16,20 @@ void Extrude(CRV_VexoWorkspaceUI& workspace) {
     CRV_VexoSelection& selection = workspace.GetPage()->selection;
     CRV_Bounds bounds;
     if (!SelectionBounds(selection, bounds)) return;
-    std::unique_ptr<CRV_VexoObject> solid;
+    LivePreview preview(workspace);
     const auto show = [&](const ExtrudeSettings& settings) {
         const WaitCursor wait;
-        auto changed = SelectionBuildExtrusion(selection, settings);
-        if (workspace.canvas)
-            workspace.canvas->ShowPreviews(changed ? ObjectList{changed.get()} : ObjectList());
-        solid = std::move(changed);
+        std::vector<std::unique_ptr<CRV_VexoObject>> solids;
+        if (auto solid = SelectionBuildExtrusion(selection, settings))
+            solids.push_back(std::move(solid));
+        preview.Show(std::move(solids));
     };
     CRV_VexoFxExtrudeDialog dialog(bounds, show);
     const bool accepted = dialog.Ask(workspace.window);
-    if (workspace.canvas) workspace.canvas->ShowPreviews({});
+    preview.Show({});
     if (!accepted) return;
     // The last value may have come with Enter.
-    solid = SelectionBuildExtrusion(selection, dialog.GetSettings());
+    auto solid = SelectionBuildExtrusion(selection, dialog.GetSettings());
     if (!solid) return Beep();
     solid->name = "3D Extrude";
     WorkspaceCommandStep(workspace, "3D Extrude", [&](CRV_VexoPage& page) {

@@ -68,9 +68,8 @@ void Scale(Workspace& workspace) {
 AlignRect GetFittingRect(const CRV_VexoDocument& document) {
     constexpr double kMargin = 0.0625;
     const bool lies = document.orientation == MatOrientation::Horizontal;
-    const CutArea& reach = document.cut_area;
+    const CutArea reach = DocumentGetCutAreaOriented(document);
     AlignRect rect{reach.left, reach.top, reach.right, reach.bottom};
-    if (!lies) rect = {reach.top, reach.left, reach.bottom, reach.right};
     rect = {rect.left + kMargin, rect.top + kMargin, rect.right - kMargin, rect.bottom - kMargin};
 
     const SizeInches mat = DocumentGetMatSizeOriented(document);

@@ -69,6 +69,12 @@ void DeleteEmptyText(CRV_VexoWorkspaceUI& workspace, CRV_VexoPage& page,
     SelectionAddMarked(page.selection, *shape);
 }
 
+TextSubtype DirectionOf(MatToolId tool) {
+    return tool == MatToolId::VerticalType ? TextSubtype::Vertical
+           : tool == MatToolId::TextOnPath ? TextSubtype::OnPath
+                                           : TextSubtype::Plain;
+}
+
 }  // namespace
 
 CRV_VexoTextStyle& CurrentTextStyle(CRV_VexoWorkspaceUI& workspace) {
@@ -109,14 +115,13 @@ void RestoreTextCaret(CRV_VexoWorkspaceUI& workspace) {
     text->ResumeEditing();
 }
 
-void WorkspaceTypeCharacter(CRV_VexoWorkspaceUI& workspace, char32_t character,
-                            TextSubtype direction) {
+void WorkspaceTypeCharacter(CRV_VexoWorkspaceUI& workspace, char32_t character) {
     CRV_VexoPage* const page = workspace.GetPage();
     const CRV_VexoTextStyle& style = CurrentTextStyle(workspace);
     if (!page || WritesNothing(character) || !CheckFontHas(workspace, style.font, character))
         return;
     CRV_VexoObjectGroupText* const joined = GetEditedText(workspace);
-    if (joined) direction = joined->GetSubtype();
+    const TextSubtype direction = joined ? joined->GetSubtype() : DirectionOf(workspace.tool);
     auto letter = std::make_unique<CRV_VexoObjectGlyph>();
     if (!letter->Build({character, style.font, direction, style.settings})) return;
 

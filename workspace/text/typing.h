@@ -33,7 +33,6 @@ void RestoreTextCaret(CRV_VexoWorkspaceUI& workspace);
 
 // One undo step for each letter. Signs that the font lacks, and keys that write none, are passed
 // over.
-void WorkspaceTypeCharacter(CRV_VexoWorkspaceUI& workspace, char32_t character,
-                            TextSubtype direction);
+void WorkspaceTypeCharacter(CRV_VexoWorkspaceUI& workspace, char32_t character);
 // Deletes the selected letters, or the one before the caret or behind it.
 void WorkspaceDeleteText(CRV_VexoWorkspaceUI& workspace, bool backspace);

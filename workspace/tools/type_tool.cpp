@@ -12,12 +12,6 @@
 
 namespace {
 
-TextSubtype DirectionOf(MatToolId tool) {
-    return tool == MatToolId::VerticalType ? TextSubtype::Vertical
-           : tool == MatToolId::TextOnPath ? TextSubtype::OnPath
-                                           : TextSubtype::Plain;
-}
-
 MatToolId ToolOf(TextSubtype direction) {
     return direction == TextSubtype::Vertical ? MatToolId::VerticalType
            : direction == TextSubtype::OnPath ? MatToolId::TextOnPath
@@ -183,7 +177,7 @@ MatToolAnswer TypeTool::DoubleClick(const MatMouse& mouse) {
 // ---- the keyboard
 
 MatToolAnswer TypeTool::Type(char32_t character) {
-    WorkspaceTypeCharacter(workspace_, character, DirectionOf(id_));
+    WorkspaceTypeCharacter(workspace_, character);
     return Shown();
 }
 
