@@ -128,4 +128,15 @@ TEST_F(ExtrudeTest, WhatIsNothingOrFarTooLargeGivesNothing) {
     EXPECT_EQ(SelectionBuildExtrusion(selection_, {1e300, 1, 1e300, false, {}}), nullptr);
 }
 
+TEST_F(ExtrudeTest, AMemberWithoutLinesIsPassedOver) {
+    auto group = std::make_unique<CRV_VexoObjectGroup>();
+    auto blank = std::make_unique<CRV_VexoObjectShape>();
+    blank->PathReset();
+    group->AddChild(std::move(blank));
+    group->AddChild(MakeBox(96, 96, 96, 96));
+    Select(std::move(group));
+    ExpectHull(SelectionBuildExtrusion(selection_, {0, 1, 1, false, {}}).get(),
+               ConvexHull({{1, 1}, {2, 1}, {2, 3}, {1, 3}}));
+}
+
 }  // namespace

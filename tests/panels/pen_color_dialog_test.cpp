@@ -82,4 +82,21 @@ TEST_F(PenColorDialogTest, SetsOfOnesOwnAreKeptInFiles) {
     EXPECT_EQ(read.sets[0]->pens[0]->name, "Blue");
 }
 
+TEST_F(PenColorDialogTest, ARemovedSetLeavesTheListAndTheDisk) {
+    Press(kAddSet);
+    EnterName("Mine");
+    Press(kAddPen);
+    EnterName("Blue");
+    Press(kRemoveSet);
+    Answer("Are you sure", QMessageBox::Yes);
+    InPens([](HWND dialog) {
+        EXPECT_EQ(WindowText(GetDlgItem(dialog, kSets)), "Standard");
+        Click(GetDlgItem(dialog, IDCANCEL));
+    });
+    CRV_VexoPenColorDialog dialog(library_, nullptr);
+    EXPECT_FALSE(dialog.Ask(nullptr));
+    EXPECT_EQ(library_.sets.size(), 1U);
+    EXPECT_TRUE(FolderListEntries(folder_.Path()).empty());
+}
+
 }  // namespace

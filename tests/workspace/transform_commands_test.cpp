@@ -98,4 +98,19 @@ TEST_F(TransformCommandsTest, ALatticeComesToAllMembersAndIsTakenOffAgain) {
     EXPECT_EQ(workspace_.undo.GetCount(), 2u);
 }
 
+TEST_F(TransformCommandsTest, APathThatCannotBeSplitLeavesNoStep) {
+    CRV_VexoObject& first = workspace_.AddBox("first", 1, 1, 2);
+    CRV_VexoObject& second = workspace_.AddBox("second", 5, 5, 2);
+    workspace_.Select({&first, &second});
+    auto& nodes = first.sub_paths.front()->nodes;
+    nodes[0].selected = nodes[2].selected = true;
+    Later([] {
+        auto* const message = qobject_cast<QMessageBox*>(QApplication::activeModalWidget());
+        ASSERT_NE(message, nullptr);
+        message->button(QMessageBox::Ok)->click();
+    });
+    EXPECT_TRUE(workspace_.commands.Run(workspace_, CommandId::SplitPath));
+    EXPECT_FALSE(workspace_.undo.CanUndo());
+}
+
 }  // namespace
