@@ -101,6 +101,7 @@ TEST_F(TransformCommandsTest, ALatticeComesToAllMembersAndIsTakenOffAgain) {
 TEST_F(TransformCommandsTest, APathThatCannotBeSplitLeavesNoStep) {
     CRV_VexoObject& first = workspace_.AddBox("first", 1, 1, 2);
     CRV_VexoObject& second = workspace_.AddBox("second", 5, 5, 2);
+    first.SetFillColor(0x0000FF);
     workspace_.Select({&first, &second});
     auto& nodes = first.sub_paths.front()->nodes;
     nodes[0].selected = nodes[2].selected = true;
