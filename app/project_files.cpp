@@ -62,7 +62,7 @@ bool CRV_VexoWorkspaceDialog::AskSaveChanges() {
 }
 
 void CRV_VexoWorkspaceDialog::NewDocument() {
-    DocumentClearPagesAndLibraryList(workspace.document);
+    DocumentStartPagesAnew(workspace.document);
     DocumentAppendPage(workspace.document, std::make_unique<CRV_VexoPage>());
     workspace.document.notes = {};
     workspace.project_path.clear();

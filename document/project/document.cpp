@@ -42,13 +42,11 @@ void DocumentReset(CRV_VexoDocument& document) {
     document.units = MatUnits::Inches;
     document.tool = ToolType::Arrow;
     DocumentUpdateCutArea(document);
-    DocumentClearPages(document);
-    document.next_page = {};
+    DocumentStartPagesAnew(document);
 }
 
-void DocumentClearPagesAndLibraryList(CRV_VexoDocument& document) {
+void DocumentStartPagesAnew(CRV_VexoDocument& document) {
     document.next_page = {};
-    if (DocumentLibraryList* const libraries = GetDocumentLibraryList()) libraries->Clear();
     DocumentClearPages(document);
 }
 

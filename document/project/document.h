@@ -88,8 +88,8 @@ struct SizeInches {
 
 // An empty project on a 12 x 12 inch mat, without any page.
 void DocumentReset(CRV_VexoDocument& document);
-// Numbers and colours of new pages start again as well.
-void DocumentClearPagesAndLibraryList(CRV_VexoDocument& document);
+// All pages go, and the names and colours of new ones start again.
+void DocumentStartPagesAnew(CRV_VexoDocument& document);
 
 // The setters refuse sizes and factors that no mat or view can have.
 bool DocumentSetZoom(CRV_VexoDocument& document, double zoom);

@@ -9,8 +9,6 @@ std::function<std::unique_ptr<DocumentTextStyle>()>& TextStyleMaker() {
     return maker;
 }
 
-DocumentLibraryList* library_list = nullptr;
-
 }  // namespace
 
 void SetDocumentTextStyleMaker(std::function<std::unique_ptr<DocumentTextStyle>()> maker) {
@@ -19,12 +17,4 @@ void SetDocumentTextStyleMaker(std::function<std::unique_ptr<DocumentTextStyle>(
 
 std::unique_ptr<DocumentTextStyle> MakeDocumentTextStyle() {
     return TextStyleMaker() ? TextStyleMaker()() : nullptr;
-}
-
-void SetDocumentLibraryList(DocumentLibraryList* list) {
-    library_list = list;
-}
-
-DocumentLibraryList* GetDocumentLibraryList() {
-    return library_list;
 }

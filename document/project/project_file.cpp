@@ -128,7 +128,7 @@ private:
     }
 
     void ReadSnapshot(const CRV_XmlNodeHandle& element) {
-        if (data_mode_ & ProjectXmlReadMode::AllPages) DocumentClearPagesAndLibraryList(document_);
+        if (data_mode_ & ProjectXmlReadMode::AllPages) DocumentStartPagesAnew(document_);
         ReadProjectXml(file_.context, document_, element, data_mode_);
         if (undo_ && page_counter_ > 0) document_.next_page.number = page_counter_;
         if (notes_) document_.notes = *notes_;
