@@ -74,10 +74,6 @@ void CutPresetControls::BindTo(Form& form) {
     const CutterRange pressures = cutter_.GetPressureRange();
     speed_.SetRange(speeds.lowest, speeds.highest);
     pressure_.SetRange(pressures.lowest, pressures.highest);
-
-    // A machine that was never used begins with its first material.
-    CRV_VexoCutMaterialPreset& current = cutter_.GetCurrentPreset();
-    if (!cutter_.presetFromRegistry && current.name.empty()) current = cutter_.GetWorkingPreset();
     FillList();
     ShowValues();
     if (cutter_.brand.choices.speed != SpeedChoice::Never) return;

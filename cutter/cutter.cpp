@@ -28,8 +28,13 @@ CRV_VexoCutter::CRV_VexoCutter(const CutterBrand& brand)
     : brand(brand), modelIndex(brand.firstModel) {
     for (const CutterModelSettings& model : brand.settings) settings_.emplace_back(model.defaults);
     for (const CutterPresetList& list : brand.presets) {
-        Materials& materials = materials_.emplace_back(CRV_VexoCutMaterialPresetManager(list.name));
-        if (list.addDefaults != nullptr) list.addDefaults(materials.manager);
+        CRV_VexoCutMaterialPresetManager& materials = materials_.emplace_back(list.name);
+        if (list.addDefaults != nullptr) list.addDefaults(materials);
+        if (const CRV_VexoCutMaterialPreset* const first = materials.GetDefaultPreset()) {
+            materials.currentPreset = *first;
+        } else if (!list.fileName.empty()) {
+            materials.currentPreset.speed = materials.currentPreset.pressure = 2;
+        }
     }
 }
 
@@ -67,19 +72,15 @@ MarkFinder CRV_VexoCutter::GetMarkFinder() const {
 }
 
 CRV_VexoCutMaterialPresetManager& CRV_VexoCutter::GetMaterialPresets() {
-    return materials_[GetModel().presets].manager;
+    return materials_[GetModel().presets];
 }
 
 CRV_VexoCutMaterialPreset& CRV_VexoCutter::GetCurrentPreset() {
     return GetMaterialPresets().currentPreset;
 }
 
-CRV_VexoCutMaterialPreset& CRV_VexoCutter::GetWorkingPreset() {
-    return materials_[GetModel().presets].workingPreset;
-}
-
 const CRV_VexoCutMaterialPresetManager& CRV_VexoCutter::GetMaterialPresets() const {
-    return materials_[GetModel().presets].manager;
+    return materials_[GetModel().presets];
 }
 
 CutterRange CRV_VexoCutter::GetSpeedRange() const {
@@ -210,17 +211,10 @@ std::vector<std::string> CRV_VexoCutter::LoadPresetsFile(const std::string& fold
     std::vector<std::string> damaged;
     for (std::size_t i = 0; i < materials_.size(); ++i) {
         if (brand.presets[i].fileName.empty()) continue;
-        auto& [manager, workingPreset] = materials_[i];
         const std::string path = PathJoin(folder, brand.presets[i].fileName);
-        manager.userPresets.clear();
-        if (ReadMaterialPresets(path, manager) == PresetsFileResult::Damaged)
+        materials_[i].userPresets.clear();
+        if (ReadMaterialPresets(path, materials_[i]) == PresetsFileResult::Damaged)
             damaged.push_back(path);
-        if (presetFromRegistry) continue;
-        if (const CRV_VexoCutMaterialPreset* const preset = manager.GetDefaultPreset()) {
-            workingPreset = *preset;
-        } else {
-            workingPreset.speed = workingPreset.pressure = 2;
-        }
     }
     return damaged;
 }
@@ -231,7 +225,7 @@ bool CRV_VexoCutter::SavePresetsFile() {
     for (std::size_t i = 0; i < materials_.size(); ++i) {
         if (brand.presets[i].fileName.empty()) continue;
         const std::string path = PathJoin(presetsFolder_, brand.presets[i].fileName);
-        if (!WriteMaterialPresets(path, materials_[i].manager)) saved = false;
+        if (!WriteMaterialPresets(path, materials_[i])) saved = false;
     }
     return saved;
 }
@@ -243,39 +237,51 @@ std::string CRV_VexoCutter::KeyOf(std::string_view value) const {
 void CRV_VexoCutter::SaveToRegistry(CRV_RegistryKey& key) {
     if (const std::string_view word = GetModel().storedWord; !word.empty())
         RegistryWriteString(word, key, KeyOf("_model"));
-    SavePresetToRegistry(key);
+    SavePresetsToRegistry(key);
     SaveSettingsToRegistry(key);
 }
 
-// The model comes first: the preset and the settings are those of the restored one.
+// The model comes first: it tells how the presets and settings are stored.
 void CRV_VexoCutter::LoadFromRegistry(CRV_RegistryKey& key) {
     std::string word;
     if (RegistryReadString(KeyOf("_model"), key, word) && !word.empty()) {
         const auto found = std::ranges::find(brand.models, word, &CutterModel::storedWord);
         SetModelIndex(brand.firstModel + static_cast<int>(found - brand.models.begin()));
     }
-    LoadPresetFromRegistry(key);
+    LoadPresetsFromRegistry(key);
     LoadSettingsFromRegistry(key);
 }
 
-void CRV_VexoCutter::SavePresetToRegistry(CRV_RegistryKey& key) {
-    const CRV_VexoCutMaterialPreset& preset = GetCurrentPreset();
-    RegistryWriteString(preset.name, key, KeyOf("_preset_name"));
-    RegistryWriteDword(static_cast<std::uint32_t>(preset.speed), key, KeyOf("_preset_speed"));
-    RegistryWriteDword(static_cast<std::uint32_t>(preset.pressure), key, KeyOf("_preset_pressure"));
-    RegistryWriteDword(preset.locked ? 1 : 0, key, KeyOf("_preset_lock"));
+// The selected model's goes by the brand alone.
+std::string CRV_VexoCutter::PresetKeyOf(std::size_t list) const {
+    if (list == GetModel().presets) return KeyOf("_preset");
+    return KeyOf("_" + std::string(brand.presets[list].name) + "_preset");
 }
 
-void CRV_VexoCutter::LoadPresetFromRegistry(CRV_RegistryKey& key) {
-    presetFromRegistry = false;
-    CRV_VexoCutMaterialPreset stored = GetCurrentPreset();
-    stored.locked = false;
-    if (!RegistryReadString(KeyOf("_preset_name"), key, stored.name)) return;
-    if (!RegistryReadDword(KeyOf("_preset_speed"), key, stored.speed)) return;
-    if (!RegistryReadDword(KeyOf("_preset_pressure"), key, stored.pressure)) return;
-    RegistryReadBool(KeyOf("_preset_lock"), key, stored.locked);
-    GetCurrentPreset() = stored;
-    presetFromRegistry = true;
+void CRV_VexoCutter::SavePresetsToRegistry(CRV_RegistryKey& key) const {
+    for (std::size_t i = 0; i < materials_.size(); ++i) {
+        const CRV_VexoCutMaterialPreset& preset = materials_[i].currentPreset;
+        const std::string start = PresetKeyOf(i);
+        RegistryWriteString(preset.name, key, start + "_name");
+        RegistryWriteDword(static_cast<std::uint32_t>(preset.speed), key, start + "_speed");
+        RegistryWriteDword(static_cast<std::uint32_t>(preset.pressure), key, start + "_pressure");
+        RegistryWriteDword(preset.locked ? 1 : 0, key, start + "_lock");
+    }
+}
+
+void CRV_VexoCutter::LoadPresetsFromRegistry(CRV_RegistryKey& key) {
+    for (std::size_t i = 0; i < materials_.size(); ++i) {
+        const std::string start = PresetKeyOf(i);
+        CRV_VexoCutMaterialPreset stored = materials_[i].currentPreset;
+        stored.locked = false;
+        if (!RegistryReadString(start + "_name", key, stored.name)) continue;
+        if (!RegistryReadDword(start + "_speed", key, stored.speed)) continue;
+        if (!RegistryReadDword(start + "_pressure", key, stored.pressure)) continue;
+        RegistryReadBool(start + "_lock", key, stored.locked);
+        // No material at all was stored for a machine that had not cut yet.
+        const bool unused = stored.Equals({}) && materials_[i].GetDefaultPreset() != nullptr;
+        if (!unused) materials_[i].currentPreset = stored;
+    }
 }
 
 void CRV_VexoCutter::SaveSettingsToRegistry(CRV_RegistryKey& key) {

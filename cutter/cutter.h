@@ -36,7 +36,6 @@ public:
 
     const CutterBrand& brand;
     std::int32_t modelIndex = 0;
-    bool presetFromRegistry = false;
 
     // False for a name that is none of the brand's models.
     bool SelectModelByName(const std::string& name);
@@ -49,8 +48,8 @@ public:
     [[nodiscard]] const CRV_VexoCutterSettings& GetSettings() const;
     [[nodiscard]] MarkFinder GetMarkFinder() const;
     [[nodiscard]] CRV_VexoCutMaterialPresetManager& GetMaterialPresets();
+    // The first material until another one is used.
     [[nodiscard]] CRV_VexoCutMaterialPreset& GetCurrentPreset();
-    [[nodiscard]] CRV_VexoCutMaterialPreset& GetWorkingPreset();
     // The current preset's, brought into what the machine and its own presets know.
     [[nodiscard]] SpeedAndForce GetSpeedAndForce() const;
 
@@ -90,26 +89,23 @@ public:
     [[nodiscard]] std::vector<std::string> LoadPresetsFile(const std::string& folder);
     [[nodiscard]] bool SavePresetsFile();
     [[nodiscard]] const std::string& GetPresetsFolder() const { return presetsFolder_; }
-    // The chosen model, the current preset and the settings.
+    // The chosen model, the current presets and the settings.
     void SaveToRegistry(CRV_RegistryKey& key);
     void LoadFromRegistry(CRV_RegistryKey& key);
 
 private:
-    struct Materials {
-        CRV_VexoCutMaterialPresetManager manager;
-        CRV_VexoCutMaterialPreset workingPreset;
-    };
-
     [[nodiscard]] const CutterModel& GetModel() const;
     [[nodiscard]] const CRV_VexoCutMaterialPresetManager& GetMaterialPresets() const;
     // The name under which a value of the brand is stored.
     [[nodiscard]] std::string KeyOf(std::string_view value) const;
-    void SavePresetToRegistry(CRV_RegistryKey& key);
-    void LoadPresetFromRegistry(CRV_RegistryKey& key);
+    // How those of a list's current preset begin.
+    [[nodiscard]] std::string PresetKeyOf(std::size_t list) const;
+    void SavePresetsToRegistry(CRV_RegistryKey& key) const;
+    void LoadPresetsFromRegistry(CRV_RegistryKey& key);
     void SaveSettingsToRegistry(CRV_RegistryKey& key);
     void LoadSettingsFromRegistry(CRV_RegistryKey& key);
 
     std::vector<CRV_VexoCutterSettings> settings_;
-    std::vector<Materials> materials_;
+    std::vector<CRV_VexoCutMaterialPresetManager> materials_;
     std::string presetsFolder_;
 };

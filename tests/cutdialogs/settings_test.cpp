@@ -75,6 +75,25 @@ TEST_F(Settings, MaterialsAreAddedReplacedAndDeleted) {
     MaterialsDialog(cutter_).RunModal(CRV_VexoCutSettingsDialog::kTemplate, main_);
 }
 
+TEST_F(Settings, TheSecondCutBeginsWithTheSpeedOfTheFirst) {
+    const CRV_VexoControlCutPreview preview(document_);
+    for (const char* const brand : {"Roland", "xyron", "blackcat"}) {
+        CRV_VexoCutter cutter(BrandOf(brand));
+        const std::string fastest = cutter.FormatSpeed(cutter.GetSpeedRange().highest);
+        InDialogWith(3605, [](HWND dialog) {
+            SetFocus(GetDlgItem(dialog, 3605));
+            Key(dialog, Qt::Key_End);
+            Click(GetDlgItem(dialog, IDOK));
+        });
+        MaterialsDialog(cutter).Run(main_);
+        InDialogWith(3605, [&](HWND dialog) {
+            EXPECT_EQ(WindowText(GetDlgItem(dialog, 3606)), fastest) << brand;
+            Click(GetDlgItem(dialog, IDOK));
+        });
+        MaterialsDialog(cutter).Run(main_);
+    }
+}
+
 TEST_F(Settings, ACutterIsChosenAndRemoved) {
     CRV_VexoCutterManager& user = *CutterManagerFind(kUserCutters);
     user.cutters.clear();

@@ -77,7 +77,6 @@ TEST_F(Cutters, OfTheUserSurviveARestartWithAllTheirValues) {
     EXPECT_EQ(GetCurrentCutter(), blackCat);
     EXPECT_EQ(gcc->modelIndex, 1);
     EXPECT_EQ(gcc->GetSettings().bladeOffset, 17);
-    EXPECT_TRUE(gcc->presetFromRegistry);
     EXPECT_EQ(gcc->GetCurrentPreset().name, "Folie für Söhne");
     EXPECT_EQ(gcc->GetSpeedAndForce().speed, 4);
     EXPECT_EQ(gcc->GetSpeedAndForce().force, 6);
@@ -93,6 +92,34 @@ TEST_F(Cutters, OfTheUserSurviveARestartWithAllTheirValues) {
     Start();
     EXPECT_THAT(Users().cutters, IsEmpty());
     EXPECT_EQ(GetCurrentCutter(), nullptr);
+}
+
+TEST_F(Cutters, KeepWhatEachListOfMaterialsWasLastUsedWith) {
+    CRV_VexoCutter* roland = CutterManagerFindByKey(Catalogue(), "Roland");
+    for (CRV_VexoCutter* const cutter : {blackCat, roland}) CutterManagerAddCutter(Users(), cutter);
+    const auto values = [](const CRV_VexoCutter& cutter) {
+        const SpeedAndForce used = cutter.GetSpeedAndForce();
+        return std::pair(used.speed, used.force);
+    };
+    EXPECT_EQ(values(*roland), std::pair(2, 2));
+    EXPECT_EQ(values(*blackCat), std::pair(67, 50));
+    roland->GetCurrentPreset().speed = 30;
+    blackCat->GetCurrentPreset().speed = 40;
+    for (const int speed : {4, 6}) {
+        End();
+        Start();
+        roland = CutterManagerFindByKey(Catalogue(), "Roland");
+        EXPECT_EQ(values(*roland), std::pair(30, 2));
+        EXPECT_EQ(values(*blackCat), std::pair(40, 50));
+        blackCat->SetModelIndex(1);
+        EXPECT_EQ(blackCat->GetCurrentPreset().name, "Copy Paper");
+        EXPECT_EQ(values(*blackCat).second, 50);
+        blackCat->GetCurrentPreset().speed = speed;
+        End();
+        Start();
+        EXPECT_EQ(values(*blackCat), std::pair(speed, 50));
+        blackCat->SetModelIndex(0);
+    }
 }
 
 TEST_F(Cutters, AreLoadedFromADamagedListAsFarAsItGoes) {
@@ -112,9 +139,7 @@ TEST_F(Cutters, AreLoadedFromADamagedListAsFarAsItGoes) {
     EXPECT_THAT(Users().cutters, ElementsAre(gcc));
     EXPECT_EQ(GetCurrentCutter(), nullptr);
     EXPECT_EQ(gcc->modelIndex, 0);
-    EXPECT_FALSE(gcc->presetFromRegistry);
-    EXPECT_EQ(gcc->GetCurrentPreset().name, "");
-    EXPECT_EQ(gcc->GetWorkingPreset().name, "Copy Paper");
+    EXPECT_TRUE(gcc->GetCurrentPreset().Equals(gcc->GetMaterialPresets().defaultPresets[0]));
 }
 
 TEST_F(Cutters, TellOfDamagedPresetsAndKeepThem) {
