@@ -11,9 +11,11 @@ struct PaletteColor {
     friend bool operator==(const PaletteColor&, const PaletteColor&) = default;
 };
 
-// The colour of a pixel of three or four bytes, as it counts in tracing: what can't be seen is
-// white, whatever colour it hides.
+// The colour of a pixel of three or four bytes, as it is seen on white paper.
 [[nodiscard]] inline PaletteColor VisibleColor(const std::uint8_t* pixel, int bytes) {
-    if (bytes == 4 && pixel[3] == 0) return {0xFF, 0xFF, 0xFF};
-    return {pixel[0], pixel[1], pixel[2]};
+    const int alpha = bytes == 4 ? pixel[3] : 255;
+    const auto on_white = [alpha](int level) {
+        return static_cast<std::uint8_t>(255 - (255 - level) * alpha / 255);
+    };
+    return {on_white(pixel[0]), on_white(pixel[1]), on_white(pixel[2])};
 }

@@ -87,15 +87,17 @@ TEST(TraceBitmap, OutlinesLieAroundTheDarkPixels) {
     EXPECT_FALSE(trace.Trace({}, settings));
 }
 
-TEST(TraceBitmap, WhatCannotBeSeenIsWhite) {
+TEST(TraceBitmap, ASoftShadowIsAsDarkAsItLooks) {
     CRV_Image logo;
     ASSERT_TRUE(logo.SetPixels(32, 40, 40));  // black and clear
-    for (int y = 10; y < 30; ++y)
-        for (int x = 10; x < 30; ++x) logo.Row(y)[x * 4 + 3] = 255;
+    for (int y = 5; y < 35; ++y)
+        for (int x = 5; x < 35; ++x) logo.Row(y)[x * 4 + 3] = IsIn(x, y, 10, 10, 30, 30) ? 255 : 90;
     CRV_TraceBitmap trace;
     ASSERT_TRUE(trace.Trace(logo, {}));
     ASSERT_THAT(trace.curves, SizeIs(1));
     ExpectNear(BoundsOf(trace.curves[0]), {10, 10, 30, 30});
+    EXPECT_THAT(QuantizeColors(logo, 5).palette,
+                ElementsAre(kBlack, PaletteColor{165, 165, 165}, kWhite));
 }
 
 TEST(QuantizeColors, KeepsAsManyColoursAsWanted) {
