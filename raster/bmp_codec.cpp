@@ -74,7 +74,8 @@ std::optional<BmpLayout> ReadLayout(std::span<const std::uint8_t> bytes) {
     BmpLayout layout;
     ReadInfoHeader(bytes, header_size, layout);
     const std::int64_t pixels = std::int64_t{layout.width} * std::abs(std::int64_t{layout.height});
-    if (layout.width <= 0 || pixels <= 0 || pixels > kMaxImagePixels) return std::nullopt;
+    if (layout.width <= 0 || pixels <= 0 || pixels > MostPixelsFrom(bytes.size()))
+        return std::nullopt;
 
     layout.palette_offset = kFileHeader + header_size;
     layout.masks = layout.bits == 16 ? std::array<std::uint32_t, 3>{0x7C00, 0x3E0, 0x1F}

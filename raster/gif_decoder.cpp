@@ -11,7 +11,6 @@ namespace {
 
 constexpr std::uint32_t kMostCodes = 4096;
 constexpr int kLongestCode = 12;
-constexpr std::uint32_t kNoCode = 4098;
 // The pixels that any file may have, and how many more each of its bytes may bring: no byte of
 // codes gives more. A screen beyond that would be empty but for a corner.
 constexpr std::int64_t kAlwaysAllowed = 1 << 20;
@@ -83,7 +82,8 @@ private:
     int held_ = 0;
 };
 
-// The strings that the codes stand for, each the string of another code and one pixel more.
+// The strings that the codes stand for. Each is what the code before gave and one pixel more, so
+// all of them lie in the pixels that are there already.
 class CodeTable {
 public:
     explicit CodeTable(int bits) : clear_(1U << bits), bits_(bits) { Reset(); }
@@ -91,41 +91,41 @@ public:
     void Reset() {
         next_ = clear_ + 2;
         code_bits_ = bits_ + 1;
-        last_ = kNoCode;
+        last_ = {};
     }
 
     [[nodiscard]] int CodeBits() const { return code_bits_; }
     [[nodiscard]] bool IsClear(std::uint32_t code) const { return code == clear_; }
     [[nodiscard]] bool IsEnd(std::uint32_t code) const { return code == clear_ + 1; }
 
-    // Appends the code's string and learns the next one; false for a code that means nothing yet.
+    // Appends the code's string; false for a code that means nothing yet.
     bool Expand(std::uint32_t code, std::vector<std::uint8_t>& pixels) {
-        const bool learning = code == next_ && last_ != kNoCode && next_ < kMostCodes;
-        const bool known = code < clear_ || (last_ != kNoCode && code < next_);
-        if (!learning && !known) return false;
-
-        const std::size_t start = pixels.size();
-        if (learning) pixels.push_back(0);  // its own first pixel, known below
-        for (std::uint32_t step = learning ? last_ : code;; step = prefix_[step]) {
-            if (step < clear_) {
-                pixels.push_back(static_cast<std::uint8_t>(step));
-                break;
-            }
-            pixels.push_back(suffix_[step]);
+        Learn();
+        const std::size_t end = pixels.size();
+        if (code < clear_) {
+            pixels.push_back(static_cast<std::uint8_t>(code));
+            last_ = {end, 1};
+            return true;
         }
-        const std::uint8_t first = pixels.back();
-        if (learning) pixels[start] = first;
-        std::reverse(pixels.begin() + static_cast<std::ptrdiff_t>(start), pixels.end());
-        Learn(first);
-        last_ = code;
+        if (code >= next_) return false;
+        const auto [start, length] = strings_[code];
+        pixels.resize(end + length);
+        std::copy_n(&pixels[start], length - 1, &pixels[end]);
+        // Of the string learned just now this is the first pixel that was copied.
+        pixels.back() = pixels[start + length - 1];
+        last_ = {end, length};
         return true;
     }
 
 private:
-    void Learn(std::uint8_t first) {
-        if (last_ == kNoCode || next_ >= kMostCodes) return;
-        prefix_[next_] = static_cast<std::uint16_t>(last_);
-        suffix_[next_] = first;
+    struct String {
+        std::size_t start = 0;
+        std::size_t length = 0;
+    };
+
+    void Learn() {
+        if (last_.length == 0 || next_ >= kMostCodes) return;
+        strings_[next_] = {last_.start, last_.length + 1};
         ++next_;
         if (next_ == 1U << code_bits_ && code_bits_ < kLongestCode) ++code_bits_;
     }
@@ -134,9 +134,8 @@ private:
     int bits_;
     std::uint32_t next_ = 0;
     int code_bits_ = 0;
-    std::uint32_t last_ = kNoCode;
-    std::array<std::uint16_t, kMostCodes> prefix_{};
-    std::array<std::uint8_t, kMostCodes> suffix_{};
+    String last_;  // empty after a new start
+    std::array<String, kMostCodes> strings_{};
 };
 
 struct Frame {
@@ -151,8 +150,8 @@ class GifReader {
 public:
     explicit GifReader(std::span<const std::uint8_t> bytes)
         : input_(bytes),
-          most_pixels_(
-              std::min(kMaxImagePixels, kAlwaysAllowed + kMostFromByte * std::ssize(bytes))) {}
+          most_pixels_(std::min(MostPixelsFrom(bytes.size()),
+                                kAlwaysAllowed + kMostFromByte * std::ssize(bytes))) {}
 
     [[nodiscard]] GifError Error() const { return error_; }
 
@@ -213,28 +212,28 @@ private:
             frame.left + frame.width <= width_ && frame.top + frame.height <= height_;
         if (!inside || bits < 1 || bits > 8) return false;
 
-        std::vector<std::uint8_t> pixels;
         const std::size_t count =
             static_cast<std::size_t>(frame.width) * static_cast<std::size_t>(frame.height);
-        if (!ReadPixels(bits, count, pixels)) {
+        if (!ReadPixels(bits, count)) {
             return input_.HasEnded() ? Fail(GifError::EndsEarly) : false;
         }
-        Draw(frame, pixels);
+        Draw(frame);
         return true;
     }
 
-    bool ReadPixels(int bits, std::size_t count, std::vector<std::uint8_t>& pixels) {
+    bool ReadPixels(int bits, std::size_t count) {
+        pixels_.clear();
         CodeReader codes(input_);
         CodeTable table(bits);
-        while (pixels.size() < count) {
+        while (pixels_.size() < count) {
             const std::optional<std::uint32_t> code = codes.Read(table.CodeBits());
             if (!code) return false;
             if (table.IsClear(*code)) {
                 table.Reset();
             } else if (table.IsEnd(*code)) {
-                if (pixels.size() + 1 != count) return false;  // one missing pixel is let pass
-                pixels.push_back(background_);
-            } else if (!table.Expand(*code, pixels)) {
+                if (pixels_.size() + 1 != count) return false;  // one missing pixel is let pass
+                pixels_.push_back(background_);
+            } else if (!table.Expand(*code, pixels_)) {
                 return false;
             }
         }
@@ -243,10 +242,10 @@ private:
     }
 
     // Interlaced frames come in four passes over their rows.
-    void Draw(const Frame& frame, const std::vector<std::uint8_t>& pixels) {
+    void Draw(const Frame& frame) {
         static constexpr struct { int start, step; } kPasses[] = {{0, 8}, {4, 8}, {2, 4}, {1, 2}};
         const auto width = static_cast<std::size_t>(frame.width);
-        auto from = pixels.begin();
+        auto from = pixels_.begin();
         const auto draw_pass = [&](int start, int step) {
             for (int row = start; row < frame.height; row += step) {
                 const std::size_t place =
@@ -284,6 +283,7 @@ private:
     ColorTable global_;
     ColorTable local_;
     std::vector<std::uint8_t> screen_;
+    std::vector<std::uint8_t> pixels_;  // of the frame
 };
 
 }  // namespace

@@ -1,6 +1,7 @@
 #include "raster/image.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "raster/resample.h"
 
@@ -21,6 +22,27 @@ int WholePixels(double length) {
     return static_cast<int>(std::clamp(length, 1.0, static_cast<double>(kMaxImagePixels)));
 }
 
+// Without pixels when that fails, or when nothing is to be done.
+CRV_Image Resized(const CRV_Image& image, int width, int height, bool keep_aspect) {
+    if (keep_aspect) {
+        const int fitting_height =
+            WholePixels(static_cast<double>(image.height) * width / image.width);
+        if (height < fitting_height) {
+            width = WholePixels(static_cast<double>(image.width) / image.height * height);
+        } else {
+            height = fitting_height;
+        }
+    }
+    width = std::max(1, width);
+    height = std::max(1, height);
+    CRV_Image resized;
+    if (PixelBytes(image.bits_per_pixel, width, height) == 0) return resized;
+    (void)resized.SetPixels(image.bits_per_pixel, width, height,
+                            ResampleTwoPass(image.pixels, {0, 0, image.width, image.height},
+                                            {0, 0, width, height}, image.bits_per_pixel));
+    return resized;
+}
+
 struct Overlap {
     int from;   // first column or row of the source
     int count;  // how many lie in the destination
@@ -38,6 +60,7 @@ Overlap ClipTo(int source_length, int place, int destination_length) {
 void CRV_Image::Clear() {
     pixels.clear();
     width = height = bits_per_pixel = 0;
+    turn = {};
 }
 
 bool CRV_Image::Load(const std::string& /*path*/) {
@@ -52,6 +75,7 @@ void CRV_Image::Assign(const CRV_Image& source) {
     bits_per_pixel = source.bits_per_pixel;
     horizontal_resolution = source.horizontal_resolution;
     vertical_resolution = source.vertical_resolution;
+    turn = source.turn;
     pixels = source.pixels;
 }
 
@@ -104,25 +128,47 @@ void CRV_Image::MakeAlphaMask(const CRV_Image& source) {
     if (!SetPixels(24, source.width, source.height, std::move(mask))) Clear();
 }
 
+void CRV_Image::TurnUpright() {
+    const ImageTurn wanted = std::exchange(turn, {});
+    if (wanted == ImageTurn{} || IsEmpty()) return;
+    CRV_Image upright;
+    const int new_width = wanted.swaps_sides ? height : width;
+    if (!upright.SetPixels(bits_per_pixel, new_width, wanted.swaps_sides ? width : height)) return;
+    const int step = BytesPerPixel();
+    // In squares, so that columns don't fetch every row anew for each pixel.
+    constexpr int kSquare = 64;
+    const auto turn_square = [&](int left, int top) {
+        for (int y = top; y < std::min(top + kSquare, upright.height); ++y) {
+            const int from_y = wanted.mirrors_y ? upright.height - 1 - y : y;
+            std::uint8_t* to = upright.Row(y) + left * step;
+            for (int x = left; x < std::min(left + kSquare, upright.width); ++x, to += step) {
+                const int from_x = wanted.mirrors_x ? upright.width - 1 - x : x;
+                const std::uint8_t* const from =
+                    wanted.swaps_sides ? Row(from_x) + from_y * step : Row(from_y) + from_x * step;
+                std::copy_n(from, step, to);
+            }
+        }
+    };
+    for (int top = 0; top < upright.height; top += kSquare)
+        for (int left = 0; left < upright.width; left += kSquare) turn_square(left, top);
+    width = upright.width;
+    height = upright.height;
+    pixels = std::move(upright.pixels);
+    if (wanted.swaps_sides) std::swap(horizontal_resolution, vertical_resolution);
+}
+
 void CRV_Image::Resize(int new_width, int new_height, bool keep_aspect) {
     if (IsEmpty() || (new_width == width && new_height == height)) return;
-    if (keep_aspect) {
-        const int fitting_height = WholePixels(static_cast<double>(height) * new_width / width);
-        if (new_height < fitting_height) {
-            new_width = WholePixels(static_cast<double>(width) / height * new_height);
-        } else {
-            new_height = fitting_height;
-        }
-    }
-    new_width = std::max(1, new_width);
-    new_height = std::max(1, new_height);
-    if (PixelBytes(bits_per_pixel, new_width, new_height) == 0) return;
-    std::vector<std::uint8_t> resampled = ResampleTwoPass(
-        pixels, {0, 0, width, height}, {0, 0, new_width, new_height}, bits_per_pixel);
-    if (resampled.empty()) return;
-    pixels = std::move(resampled);
-    width = new_width;
-    height = new_height;
+    CRV_Image resized = Resized(*this, new_width, new_height, keep_aspect);
+    if (resized.IsEmpty()) return;
+    width = resized.width;
+    height = resized.height;
+    pixels = std::move(resized.pixels);
+}
+
+CRV_Image CRV_Image::Reduced(int longest_side) const {
+    if (std::max(width, height) <= longest_side) return *this;
+    return Resized(*this, longest_side, longest_side, true);
 }
 
 void CRV_Image::ResizeToHeight(int new_height) {

@@ -7,12 +7,25 @@
 #include <vector>
 
 #include "foundation/point.h"
+#include "raster/image_turn.h"
 
 using HDC = struct DeviceContextHandle*;
 using HBITMAP = struct BitmapHandle*;
 
 // The most pixels that a picture from outside may have.
 inline constexpr std::int64_t kMaxImagePixels = std::int64_t{1} << 28;
+// The same for a file of so many bytes: a small one that asks for much was made to do so.
+[[nodiscard]] constexpr std::int64_t MostPixelsFrom(std::size_t file_bytes) {
+    constexpr std::size_t kSmallFile = 1'000'000;
+    constexpr std::int64_t kMostFromSmallFile = 100'000'000;
+    return file_bytes < kSmallFile ? kMostFromSmallFile : kMaxImagePixels;
+}
+
+// The dots per inch that a picture file tells; 0 where it doesn't.
+struct ImageDensity {
+    double horizontal = 0;
+    double vertical = 0;
+};
 
 // A picture in memory: rows from the top without gaps, each pixel red, green, blue, and straight
 // alpha where it has 32 bits.
@@ -23,6 +36,7 @@ public:
     int horizontal_resolution = 72;  // dots per inch
     int vertical_resolution = 72;
     int bits_per_pixel = 0;  // 24, 32, or 0 while empty
+    ImageTurn turn;          // what brings it upright, as its file says
     std::vector<std::uint8_t> pixels;
 
     CRV_Image() = default;
@@ -65,8 +79,12 @@ public:
     // Becomes a grey picture of the source's transparency: opaque is black.
     void MakeAlphaMask(const CRV_Image& source);
 
+    void TurnUpright();
+
     // With `keep_aspect` the picture is fitted into the new size.
     void Resize(int new_width, int new_height, bool keep_aspect);
+    // A copy that is no wider or higher than that.
+    [[nodiscard]] CRV_Image Reduced(int longest_side) const;
     void ResizeToHeight(int new_height);
 
     // Copies this 24-bit picture into another, its top left corner at (x, y).

@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <cstdlib>
 #include <memory>
+#include <string_view>
 
 #include "foundation/files.h"
 #include "raster/cmyk_profile.h"
@@ -13,7 +14,7 @@
 namespace {
 
 constexpr unsigned int kLongestMarker = 0xFFFF;
-constexpr int kMostScans = 500;  // a damaged file could ask for no end of them
+constexpr int kMostScans = 100;  // a damaged file could ask for no end of them
 
 // Makes the library jump to `escape` where it would end the program, and keeps it quiet.
 struct JpegErrors {
@@ -64,6 +65,7 @@ public:
 
     [[nodiscard]] bool ReadHeader() {
         return created_ && RunWithEscape(errors_.escape, [&] {
+                   jpeg_save_markers(&cinfo_, JPEG_APP0 + 1, kLongestMarker);
                    jpeg_save_markers(&cinfo_, JPEG_APP0 + 2, kLongestMarker);
                    jpeg_read_header(&cinfo_, TRUE);
                });
@@ -71,8 +73,10 @@ public:
 
     // Whether so few bytes can hold so large a picture: the library makes room for all of it.
     [[nodiscard]] bool HasLikelySize(std::size_t bytes) const {
-        constexpr std::uint64_t kMostFromByte = 10000;  // pixels
-        return std::uint64_t{cinfo_.image_width} * cinfo_.image_height / kMostFromByte <= bytes;
+        constexpr std::size_t kMostFromByte = 10000;  // pixels
+        const std::int64_t pixels = std::int64_t{cinfo_.image_width} * cinfo_.image_height;
+        return pixels <= MostPixelsFrom(bytes) &&
+               static_cast<std::size_t>(pixels) / kMostFromByte <= bytes;
     }
 
     void Reduce(int least_side) {
@@ -101,6 +105,26 @@ public:
     }
 
     [[nodiscard]] const jpeg_decompress_struct& Info() const { return cinfo_; }
+
+    [[nodiscard]] ImageTurn GetTurn() const {
+        static constexpr std::string_view kStart("Exif\0\0", 6);
+        for (auto marker = cinfo_.marker_list; marker != nullptr; marker = marker->next) {
+            const std::span data(marker->data, marker->data_length);
+            if (marker->marker == JPEG_APP0 + 1 && data.size() > kStart.size() &&
+                std::ranges::equal(data.first(kStart.size()), kStart))
+                return ImageTurnFromExif(data.subspan(kStart.size()));
+        }
+        return {};
+    }
+
+    [[nodiscard]] ImageDensity GetDensity() const {
+        constexpr int kPerInch = 1, kPerCentimetre = 2;
+        constexpr double kCentimetres = 2.54;
+        const double factor = cinfo_.density_unit == kPerInch         ? 1
+                              : cinfo_.density_unit == kPerCentimetre ? kCentimetres
+                                                                      : 0;
+        return {cinfo_.X_density * factor, cinfo_.Y_density * factor};
+    }
 
 private:
     JpegErrors errors_;
@@ -220,20 +244,23 @@ namespace {
 bool Decode(JpegDecoder& decoder, std::size_t bytes, int least_side, CRV_Image& image) {
     std::vector<std::uint8_t> pixels;
     if (bytes == 0 || !decoder.ReadHeader() || !decoder.HasLikelySize(bytes)) return false;
+    const ImageTurn turn = decoder.GetTurn();
     if (least_side > 0) decoder.Reduce(least_side);
     if (!decoder.Start() || !DecodePixels(decoder, pixels)) return false;
-    return image.SetPixels(24, static_cast<int>(decoder.Info().output_width),
-                           static_cast<int>(decoder.Info().output_height), std::move(pixels));
+    if (!image.SetPixels(24, static_cast<int>(decoder.Info().output_width),
+                         static_cast<int>(decoder.Info().output_height), std::move(pixels)))
+        return false;
+    image.turn = turn;
+    return true;
 }
 
 }  // namespace
 
 bool DecodeJpegMemory(std::span<const std::uint8_t> bytes, CRV_Image& image,
-                      CRV_JpegDensity* density) {
+                      ImageDensity* density) {
     JpegDecoder decoder(bytes);
     if (!Decode(decoder, bytes.size(), 0, image)) return false;
-    const jpeg_decompress_struct& info = decoder.Info();
-    if (density != nullptr) *density = {info.density_unit, info.X_density, info.Y_density};
+    if (density != nullptr) *density = decoder.GetDensity();
     return true;
 }
 

@@ -15,18 +15,10 @@ public:
     [[nodiscard]] bool Load(const std::string& path) override;
 };
 
-// What a JPEG file says about its size on paper: unit 0 none, 1 dots per inch, 2 dots per
-// centimetre.
-struct CRV_JpegDensity {
-    int unit = 0;
-    int horizontal = 0;
-    int vertical = 0;
-};
-
 // Decodes grey, colour and ink (CMYK) pictures into 24 bits; false, and the image as it was, for a
 // damaged or cut-off file.
 [[nodiscard]] bool DecodeJpegMemory(std::span<const std::uint8_t> bytes, CRV_Image& image,
-                                    CRV_JpegDensity* density = nullptr);
+                                    ImageDensity* density = nullptr);
 // The same for a small view of a picture, which is much quicker: it comes with its longer side
 // halved as often as that stays above `least_side`. `whole` gets the picture's own size.
 [[nodiscard]] bool DecodeJpegReduced(std::span<const std::uint8_t> bytes, int least_side,

@@ -1,6 +1,8 @@
 #include "raster/media_importer.h"
 
 #include <algorithm>
+#include <cmath>
+#include <utility>
 
 namespace {
 
@@ -12,8 +14,14 @@ std::unique_ptr<CRV_MediaImporterRegistry>& Registry() {
 }  // namespace
 
 bool CRV_MediaImporter::GetResolution(int& horizontal, int& vertical) const {
-    horizontal = vertical = 72;
-    return true;
+    // What lies beyond would make pictures as large as a house, or too small to be seen.
+    constexpr double kLeast = 10, kMost = 20'000;
+    constexpr int kUsual = 72;
+    const auto is_likely = [](double density) { return density >= kLeast && density <= kMost; };
+    const bool says = is_likely(density_.horizontal) && is_likely(density_.vertical);
+    horizontal = says ? static_cast<int>(std::lround(density_.horizontal)) : kUsual;
+    vertical = says ? static_cast<int>(std::lround(density_.vertical)) : kUsual;
+    return says;
 }
 
 void CRV_MediaImporter::GetSize(int& width, int& height) const {
@@ -42,9 +50,14 @@ bool CRV_MediaImporter::CopyPixels(int /*time*/, CRV_Image& target, const CRV_In
             if (target_step == 4) to[3] = step == 4 ? from[3] : 255;
         }
     }
-    if (PassesResolutionOn()) {
-        (void)GetResolution(target.horizontal_resolution, target.vertical_resolution);
-    }
+    (void)GetResolution(target.horizontal_resolution, target.vertical_resolution);
+    return true;
+}
+
+bool CRV_MediaImporter::TakePicture(CRV_Image& target) {
+    if (picture_.IsEmpty()) return false;
+    (void)GetResolution(picture_.horizontal_resolution, picture_.vertical_resolution);
+    target = std::exchange(picture_, {});
     return true;
 }
 

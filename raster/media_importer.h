@@ -11,7 +11,7 @@
 enum class MediaKind { Jpeg = 6, Png = 7, Bmp = 8, Gif = 9, Tiff = 11 };
 
 // Reads one file of its format and hands out its pixels. To place a picture: find an importer for
-// the path, Load, CopyPixels.
+// the path, Load, TakePicture.
 class CRV_MediaImporter {
 public:
     virtual ~CRV_MediaImporter() = default;
@@ -23,19 +23,19 @@ public:
     [[nodiscard]] virtual bool Load(const std::string& path) = 0;
 
     // Dots per inch; false, and 72, when the file doesn't say.
-    [[nodiscard]] virtual bool GetResolution(int& horizontal, int& vertical) const;
+    [[nodiscard]] bool GetResolution(int& horizontal, int& vertical) const;
     void GetSize(int& width, int& height) const;
 
     // Makes the target a copy of the picture, or of the rectangle in it, with 24 or 32 bits a
     // pixel. `time` is for moving pictures; these stand still.
     [[nodiscard]] bool CopyPixels(int time, CRV_Image& target, const CRV_IntRect* rect,
                                   int bits_per_pixel) const;
+    // Hands the whole picture over, with as many bits as it has; the importer is empty then.
+    [[nodiscard]] bool TakePicture(CRV_Image& target);
 
 protected:
-    // True for formats whose resolution goes with the pixels.
-    [[nodiscard]] virtual bool PassesResolutionOn() const { return false; }
-
     CRV_Image picture_;
+    ImageDensity density_;
 };
 
 // The importers of the program, each under the extensions of its files.

@@ -36,6 +36,9 @@ public:
         return info_ != nullptr && RunWithEscape(escape_, [&] {
                    png_set_read_fn(png_, this, Read);
                    png_set_sig_bytes(png_, static_cast<int>(kSignatureBytes));
+                   // Packed texts could hold more than any picture.
+                   static constexpr png_byte kTexts[] = "zTXt\0iTXt";
+                   png_set_keep_unknown_chunks(png_, PNG_HANDLE_CHUNK_NEVER, kTexts, 2);
                    png_read_info(png_, info_);
                    CheckSize();
                    ChooseTransformations(image);
@@ -45,6 +48,9 @@ public:
                    image.compression_method = png_get_compression_type(png_, info_);
                    image.filter_method = png_get_filter_type(png_, info_);
                    image.channels = png_get_channels(png_, info_);
+                   constexpr double kMetresPerInch = 0.0254;
+                   image.density = {png_get_x_pixels_per_meter(png_, info_) * kMetresPerInch,
+                                    png_get_y_pixels_per_meter(png_, info_) * kMetresPerInch};
                });
     }
 
@@ -54,8 +60,16 @@ public:
     [[nodiscard]] bool ReadPixels(std::vector<png_bytep>& rows) {
         return RunWithEscape(escape_, [&] {
             png_read_image(png_, rows.data());
-            png_read_end(png_, nullptr);
+            png_read_end(png_, info_);
         });
+    }
+
+    // Known when the pixels were read.
+    [[nodiscard]] ImageTurn GetTurn() const {
+        png_bytep notes = nullptr;
+        png_uint_32 size = 0;
+        if (png_get_eXIf_1(png_, info_, &size, &notes) == 0) return {};
+        return ImageTurnFromExif({notes, size});
     }
 
 private:
@@ -124,8 +138,8 @@ public:
     PngEncoder& operator=(const PngEncoder&) = delete;
     ~PngEncoder() { png_destroy_write_struct(&png_, &info_); }
 
-    [[nodiscard]] bool Encode(int width, int height, int bits_per_pixel,
-                              const std::uint8_t* pixels) {
+    [[nodiscard]] bool Encode(int width, int height, int bits_per_pixel, const std::uint8_t* pixels,
+                              PngPacking packing) {
         const int type = bits_per_pixel == 32 ? PNG_COLOR_TYPE_RGB_ALPHA : PNG_COLOR_TYPE_RGB;
         const std::size_t row_bytes =
             static_cast<std::size_t>(width) * static_cast<std::size_t>(bits_per_pixel / 8);
@@ -134,6 +148,10 @@ public:
                    png_set_IHDR(png_, info_, static_cast<png_uint_32>(width),
                                 static_cast<png_uint_32>(height), 8, type, PNG_INTERLACE_NONE,
                                 PNG_COMPRESSION_TYPE_DEFAULT, PNG_FILTER_TYPE_DEFAULT);
+                   if (packing == PngPacking::Quick) {
+                       png_set_compression_level(png_, 1);
+                       png_set_filter(png_, PNG_FILTER_TYPE_BASE, PNG_FILTER_SUB);
+                   }
                    png_write_info(png_, info_);
                    for (int y = 0; y < height; ++y) {
                        png_write_row(png_, pixels + static_cast<std::size_t>(y) * row_bytes);
@@ -156,13 +174,14 @@ private:
 };
 
 std::vector<std::uint8_t> Encode(int width, int height, int bits_per_pixel,
-                                 std::span<const std::uint8_t> pixels) {
+                                 std::span<const std::uint8_t> pixels,
+                                 PngPacking packing = PngPacking::Small) {
     const bool usual = (bits_per_pixel == 24 || bits_per_pixel == 32) && width > 0 && height > 0 &&
                        pixels.size() / static_cast<std::size_t>(bits_per_pixel / 8) /
                                static_cast<std::size_t>(width) >=
                            static_cast<std::size_t>(height);
     PngEncoder encoder;
-    if (!usual || !encoder.Encode(width, height, bits_per_pixel, pixels.data())) return {};
+    if (!usual || !encoder.Encode(width, height, bits_per_pixel, pixels.data(), packing)) return {};
     return std::move(encoder.bytes);
 }
 
@@ -202,13 +221,18 @@ bool DecodePngMemory(std::span<const std::uint8_t> bytes, CRV_ImagePng& image,
     std::vector<png_bytep> rows(static_cast<std::size_t>(decoded.height));
     for (int y = 0; y < decoded.height; ++y) rows[static_cast<std::size_t>(y)] = decoded.Row(y);
     if (!decoder.ReadPixels(rows)) return false;
+    decoded.turn = decoder.GetTurn();
     if (decoded.channels == 4) BlackenTransparent(decoded);
     image = std::move(decoded);
     return true;
 }
 
-std::vector<std::uint8_t> EncodePngMemory(const CRV_Image& image) {
-    return Encode(image.width, image.height, image.bits_per_pixel, image.pixels);
+bool DecodePngMemory(std::span<const std::uint8_t> bytes, CRV_ImagePng& image) {
+    return DecodePngMemory(bytes, image, MostPixelsFrom(bytes.size()));
+}
+
+std::vector<std::uint8_t> EncodePngMemory(const CRV_Image& image, PngPacking packing) {
+    return Encode(image.width, image.height, image.bits_per_pixel, image.pixels, packing);
 }
 
 bool WritePngFile(int width, int height, int bits_per_pixel, std::span<const std::uint8_t> pixels,

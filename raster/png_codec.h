@@ -17,6 +17,7 @@ public:
     int compression_method = 0;
     int filter_method = 0;
     int channels = 0;  // 3, or 4 with alpha
+    ImageDensity density;
     std::optional<std::array<std::uint8_t, 3>> background;
     // Set before loading: a background that the file names is not painted behind the picture.
     bool stay_transparent = false;
@@ -29,10 +30,14 @@ public:
 
 // False, and the image as it was, for a damaged or cut-off file, or one with more pixels.
 [[nodiscard]] bool DecodePngMemory(std::span<const std::uint8_t> bytes, CRV_ImagePng& image,
-                                   std::int64_t most_pixels = kMaxImagePixels);
+                                   std::int64_t most_pixels);
+// The same for a file from outside.
+[[nodiscard]] bool DecodePngMemory(std::span<const std::uint8_t> bytes, CRV_ImagePng& image);
 
+enum class PngPacking { Small, Quick };
 // Empty when the image has no pixels.
-[[nodiscard]] std::vector<std::uint8_t> EncodePngMemory(const CRV_Image& image);
+[[nodiscard]] std::vector<std::uint8_t> EncodePngMemory(const CRV_Image& image,
+                                                        PngPacking packing = PngPacking::Small);
 [[nodiscard]] bool WritePngFile(int width, int height, int bits_per_pixel,
                                 std::span<const std::uint8_t> pixels, const std::string& path);
 [[nodiscard]] bool WriteImagePngFile(const CRV_Image& image, const std::string& path);

@@ -1,22 +1,18 @@
 #include "raster/still_importers.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "foundation/files.h"
 #include "raster/bmp_codec.h"
 #include "raster/gif_decoder.h"
+#include "raster/jpeg_codec.h"
 #include "raster/png_codec.h"
+#include "raster/tiff_codec.h"
 
 namespace {
 
-constexpr int kUsualResolution = 72;
-constexpr int kPrintResolution = 300;
+constexpr double kPrintResolution = 300;
 constexpr int kWidestForScreen = 2000;
-constexpr double kCentimetresPerInch = 2.54;
-constexpr int kDotsPerInch = 1;
-constexpr int kDotsPerCentimetre = 2;
-constexpr int kTiffDotsPerInch = 2;
 
 // Reads the file and hands its bytes to the decoder; the picture is empty unless all went well.
 template <class Decode>
@@ -29,13 +25,6 @@ bool LoadWith(const std::string& path, CRV_Image& picture, const Decode& decode)
 template <class Importer>
 void Register(CRV_MediaImporterRegistry& registry, std::vector<std::string> extensions) {
     registry.Add({.name = {}, .extensions = std::move(extensions)}, std::make_unique<Importer>());
-}
-
-bool Answer(double x, double y, int& horizontal, int& vertical) {
-    const bool usable = x >= 1 && y >= 1 && x < 1e6 && y < 1e6;
-    horizontal = usable ? static_cast<int>(x) : kUsualResolution;
-    vertical = usable ? static_cast<int>(y) : kUsualResolution;
-    return usable;
 }
 
 }  // namespace
@@ -86,17 +75,9 @@ bool CRV_MediaImporterJpg::Load(const std::string& path) {
     const bool done = LoadWith(
         path, picture_, [&](auto bytes) { return DecodeJpegMemory(bytes, picture_, &density_); });
     if (done && picture_.width > kWidestForScreen) {
-        density_ = {kDotsPerInch, kPrintResolution, kPrintResolution};
+        density_ = {kPrintResolution, kPrintResolution};
     }
     return done;
-}
-
-bool CRV_MediaImporterJpg::GetResolution(int& horizontal, int& vertical) const {
-    const double factor = density_.unit == kDotsPerInch         ? 1
-                          : density_.unit == kDotsPerCentimetre ? kCentimetresPerInch
-                                                                : 0;
-    return Answer(std::round(density_.horizontal * factor), std::round(density_.vertical * factor),
-                  horizontal, vertical);
 }
 
 std::unique_ptr<CRV_MediaImporter> CRV_MediaImporterPng::CreateNew() const {
@@ -112,9 +93,11 @@ bool CRV_MediaImporterPng::CanRead(const std::string& path) const {
 }
 
 bool CRV_MediaImporterPng::Load(const std::string& path) {
+    density_ = {};
     const bool done = LoadWith(path, picture_, [&](auto bytes) {
         CRV_ImagePng decoded;
         if (!DecodePngMemory(bytes, decoded)) return false;
+        density_ = decoded.density;
         picture_ = std::move(decoded);
         return true;
     });
@@ -138,10 +121,4 @@ bool CRV_MediaImporterTiff::Load(const std::string& path) {
     density_ = {};
     return LoadWith(path, picture_,
                     [&](auto bytes) { return DecodeTiffMemory(bytes, picture_, density_); });
-}
-
-bool CRV_MediaImporterTiff::GetResolution(int& horizontal, int& vertical) const {
-    const bool inches = density_.unit == kTiffDotsPerInch;
-    return Answer(inches ? density_.horizontal : 0, inches ? density_.vertical : 0, horizontal,
-                  vertical);
 }

@@ -1,8 +1,6 @@
 #pragma once
 
-#include "raster/jpeg_codec.h"
 #include "raster/media_importer.h"
-#include "raster/tiff_codec.h"
 
 // Adds the importers below, in the order in which unknown files are tried.
 void RegisterStillImporters(CRV_MediaImporterRegistry& registry);
@@ -30,13 +28,6 @@ public:
     [[nodiscard]] std::unique_ptr<CRV_MediaImporter> CreateNew() const override;
     [[nodiscard]] bool CanRead(const std::string& path) const override;
     [[nodiscard]] bool Load(const std::string& path) override;
-    [[nodiscard]] bool GetResolution(int& horizontal, int& vertical) const override;
-
-protected:
-    [[nodiscard]] bool PassesResolutionOn() const override { return true; }
-
-private:
-    CRV_JpegDensity density_;
 };
 
 class CRV_MediaImporterPng : public CRV_MediaImporter {
@@ -45,9 +36,6 @@ public:
     [[nodiscard]] std::unique_ptr<CRV_MediaImporter> CreateNew() const override;
     [[nodiscard]] bool CanRead(const std::string& path) const override;
     [[nodiscard]] bool Load(const std::string& path) override;
-
-protected:
-    [[nodiscard]] bool PassesResolutionOn() const override { return true; }
 };
 
 class CRV_MediaImporterTiff : public CRV_MediaImporter {
@@ -56,8 +44,4 @@ public:
     [[nodiscard]] std::unique_ptr<CRV_MediaImporter> CreateNew() const override;
     [[nodiscard]] bool CanRead(const std::string& path) const override;
     [[nodiscard]] bool Load(const std::string& path) override;
-    [[nodiscard]] bool GetResolution(int& horizontal, int& vertical) const override;
-
-private:
-    CRV_TiffDensity density_;
 };

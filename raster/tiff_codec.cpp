@@ -71,7 +71,7 @@ Tiff Open(MemoryFile& file, const char* mode) {
     if (!options) return nullptr;
     TIFFOpenOptionsSetErrorHandlerExtR(options.get(), KeepQuiet, nullptr);
     TIFFOpenOptionsSetWarningHandlerExtR(options.get(), KeepQuiet, nullptr);
-    TIFFOpenOptionsSetMaxSingleMemAlloc(options.get(), kMaxImagePixels * 4);
+    TIFFOpenOptionsSetMaxSingleMemAlloc(options.get(), MostPixelsFrom(file.given.size()) * 4);
     return Tiff(TIFFClientOpenExt(
         "", mode, &file, MemoryFile::Read, MemoryFile::Write, MemoryFile::Seek,
         [](thandle_t) { return 0; }, MemoryFile::Size, [](thandle_t, void**, toff_t*) { return 0; },
@@ -96,6 +96,14 @@ bool SetFields(TIFF* tiff, int width, int height) {
 // Whether the strips can hold so large a picture, before room is made for it. Of the packings only
 // those of fax machines give more than so many bytes for one: a bit may stand for a whole row.
 bool HasLikelySize(TIFF* tiff, std::size_t file_bytes, std::uint32_t height) {
+    // Each strip has bytes of its own. Some programs count a few too many.
+    const std::uint32_t strips =
+        TIFFIsTiled(tiff) != 0 ? TIFFNumberOfTiles(tiff) : TIFFNumberOfStrips(tiff);
+    std::uint64_t stored = 0;
+    for (std::uint32_t strip = 0; strip < strips; ++strip)
+        stored += std::min<std::uint64_t>(TIFFGetStrileByteCount(tiff, strip), file_bytes);
+    if (stored / 2 > file_bytes) return false;
+
     constexpr std::uint64_t kBestCompression = 1500;
     std::uint16_t packing = COMPRESSION_NONE;
     TIFFGetFieldDefaulted(tiff, TIFFTAG_COMPRESSION, &packing);
@@ -117,6 +125,38 @@ bool KeepColorsAsTheyAre(TIFF* tiff) {
     told[0] = EXTRASAMPLE_ASSOCALPHA;
     TIFFSetField(tiff, TIFFTAG_EXTRASAMPLES, count, told.data());
     return false;
+}
+
+// The library gives each pixel as one number, red in its lowest byte.
+void SplitColors(std::vector<std::uint8_t>& pixels) {
+    for (std::size_t i = 0; i < pixels.size(); i += 4) {
+        std::uint32_t pixel = 0;
+        std::memcpy(&pixel, &pixels[i], sizeof pixel);
+        for (std::size_t c = 0; c < 4; ++c)
+            pixels[i + c] = static_cast<std::uint8_t>(pixel >> (8 * c));
+    }
+}
+
+// The library mirrors the picture as its file wants, but leaves rows and columns as they are.
+ImageTurn TurnLeftBy(TIFF* tiff) {
+    std::uint16_t orientation = ORIENTATION_TOPLEFT;
+    TIFFGetFieldDefaulted(tiff, TIFFTAG_ORIENTATION, &orientation);
+    const bool across = orientation == ORIENTATION_RIGHTTOP || orientation == ORIENTATION_LEFTBOT;
+    const bool swaps = orientation >= ORIENTATION_LEFTTOP && orientation <= ORIENTATION_LEFTBOT;
+    return {swaps, across, across};
+}
+
+ImageDensity DensityOf(TIFF* tiff) {
+    constexpr double kCentimetresPerInch = 2.54;
+    std::uint16_t unit = RESUNIT_INCH;
+    float horizontal = 0, vertical = 0;
+    TIFFGetFieldDefaulted(tiff, TIFFTAG_RESOLUTIONUNIT, &unit);
+    TIFFGetField(tiff, TIFFTAG_XRESOLUTION, &horizontal);
+    TIFFGetField(tiff, TIFFTAG_YRESOLUTION, &vertical);
+    const double factor = unit == RESUNIT_INCH         ? 1
+                          : unit == RESUNIT_CENTIMETER ? kCentimetresPerInch
+                                                       : 0;
+    return {horizontal * factor, vertical * factor};
 }
 
 void TakeWeightOff(std::vector<std::uint8_t>& pixels) {
@@ -156,7 +196,7 @@ bool WriteTiffFile(const std::string& path, int width, int height, int bits_per_
 }
 
 bool DecodeTiffMemory(std::span<const std::uint8_t> bytes, CRV_Image& image,
-                      CRV_TiffDensity& density) {
+                      ImageDensity& density) {
     if (bytes.empty()) return false;
     MemoryFile file{.given = bytes, .written = {}};
     const Tiff tiff = Open(file, "r");
@@ -166,35 +206,26 @@ bool DecodeTiffMemory(std::span<const std::uint8_t> bytes, CRV_Image& image,
         TIFFGetField(tiff.get(), TIFFTAG_IMAGELENGTH, &height) != 1) {
         return false;
     }
-    if (width == 0 || height == 0 ||
-        std::uint64_t{width} * height > std::uint64_t{kMaxImagePixels} ||
+    const std::uint64_t count = std::uint64_t{width} * height;
+    if (count == 0 || count > static_cast<std::uint64_t>(MostPixelsFrom(bytes.size())) ||
         !HasLikelySize(tiff.get(), bytes.size(), height)) {
         return false;
     }
 
-    CRV_TiffDensity found;
-    std::uint16_t unit = RESUNIT_NONE;
-    if (TIFFGetField(tiff.get(), TIFFTAG_RESOLUTIONUNIT, &unit) == 1) found.unit = unit;
-    TIFFGetField(tiff.get(), TIFFTAG_XRESOLUTION, &found.horizontal);
-    TIFFGetField(tiff.get(), TIFFTAG_YRESOLUTION, &found.vertical);
-
     const bool weighted = KeepColorsAsTheyAre(tiff.get());
-    std::vector<std::uint32_t> raster(std::size_t{width} * height);
-    if (TIFFReadRGBAImageOriented(tiff.get(), width, height, raster.data(), ORIENTATION_TOPLEFT,
-                                  1) != 1) {
+    std::vector<std::uint8_t> pixels(static_cast<std::size_t>(count) * 4);
+    if (TIFFReadRGBAImageOriented(tiff.get(), width, height,
+                                  reinterpret_cast<std::uint32_t*>(pixels.data()),
+                                  ORIENTATION_TOPLEFT, 1) != 1) {
         return false;
     }
-    std::vector<std::uint8_t> pixels(raster.size() * 4);
-    for (std::size_t i = 0; i < raster.size(); ++i) {
-        pixels[i * 4] = static_cast<std::uint8_t>(TIFFGetR(raster[i]));
-        pixels[i * 4 + 1] = static_cast<std::uint8_t>(TIFFGetG(raster[i]));
-        pixels[i * 4 + 2] = static_cast<std::uint8_t>(TIFFGetB(raster[i]));
-        pixels[i * 4 + 3] = static_cast<std::uint8_t>(TIFFGetA(raster[i]));
-    }
+    SplitColors(pixels);
     if (weighted) TakeWeightOff(pixels);
-    density = found;
-    return image.SetPixels(32, static_cast<int>(width), static_cast<int>(height),
-                           std::move(pixels));
+    if (!image.SetPixels(32, static_cast<int>(width), static_cast<int>(height), std::move(pixels)))
+        return false;
+    image.turn = TurnLeftBy(tiff.get());
+    density = DensityOf(tiff.get());
+    return true;
 }
 
 bool ProbeTiffMemory(std::span<const std::uint8_t> bytes) {

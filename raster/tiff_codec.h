@@ -10,16 +10,8 @@
 [[nodiscard]] bool WriteTiffFile(const std::string& path, int width, int height, int bits_per_pixel,
                                  std::span<const std::uint8_t> pixels);
 
-// What a TIFF file says about its size on paper: unit 1 none, 2 dots per inch, 3 dots per
-// centimetre.
-struct CRV_TiffDensity {
-    int unit = 1;
-    float horizontal = 0;
-    float vertical = 0;
-};
-
 // Decodes the file's first picture into 32 bits; false, and the image as it was, for a damaged
 // file.
 [[nodiscard]] bool DecodeTiffMemory(std::span<const std::uint8_t> bytes, CRV_Image& image,
-                                    CRV_TiffDensity& density);
+                                    ImageDensity& density);
 [[nodiscard]] bool ProbeTiffMemory(std::span<const std::uint8_t> bytes);

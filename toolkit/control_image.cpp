@@ -24,10 +24,12 @@ void CRV_ControlImage::Fill() {
 }
 
 bool CRV_ControlImage::SetImage(const CRV_Image& image) {
-    const bool fits = !image.IsEmpty() &&
-                      DrawSurfaceCreate(shown_, image.width, image.height, DrawSurfaceKind::Image);
+    constexpr int kLargest = 1600;  // more can't be seen
+    const CRV_Image shown = image.Reduced(kLargest);
+    const bool fits = !shown.IsEmpty() &&
+                      DrawSurfaceCreate(shown_, shown.width, shown.height, DrawSurfaceKind::Image);
     if (fits)
-        DrawSurfaceDrawImage(image, shown_, 0, 0, false);
+        DrawSurfaceDrawImage(shown, shown_, 0, 0, false);
     else
         DrawSurfaceDestroy(shown_);
     Invalidate();

@@ -13,8 +13,7 @@ void CRV_VexoControlAutotracePreview::SetSourceImage(const CRV_Image& image) {
     constexpr int kLargest = 1600;
     outlines_.reset();
     size_ = {static_cast<double>(image.width), static_cast<double>(image.height)};
-    CRV_Image shown = image;
-    if (std::max(shown.width, shown.height) > kLargest) shown.Resize(kLargest, kLargest, true);
+    const CRV_Image shown = image.Reduced(kLargest);
     if (!image.IsEmpty() &&
         DrawSurfaceCreate(source_, shown.width, shown.height, DrawSurfaceKind::Image))
         DrawSurfaceDrawImage(shown, source_, 0, 0, false);

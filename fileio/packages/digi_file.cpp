@@ -36,7 +36,7 @@ bool DecodePicture(PictureKind kind, const std::vector<std::uint8_t>& bytes, CRV
             return DecodeJpegMemory(bytes, image);
         case PictureKind::Png:
             if (!DecodePngMemory(bytes, png)) return false;
-            image.Assign(png);
+            image = std::move(png);
             return true;
         case PictureKind::Gif:
             return GifDecodeMemory(bytes, image);

@@ -19,7 +19,9 @@ std::unique_ptr<CRV_VexoPatternLibrary>& Library() {
 }  // namespace
 
 bool CRV_VexoFillPattern::LoadPicture(CRV_Image& picture) const {
-    return PictureReadFile(path_, picture);
+    if (!PictureReadFile(path_, picture)) return false;
+    picture.TurnUpright();
+    return true;
 }
 
 bool CRV_VexoFillPattern_Digi::LoadPicture(CRV_Image& picture) const {

@@ -35,11 +35,18 @@ void CRV_VexoObjectImage::TakePicture(SidePicture picture) {
 }
 
 bool CRV_VexoObjectImage::LoadFromFile(const std::string& path) {
-    auto picture = SidePictureFromFile(PictureUse::OnPage, path);
+    ImageTurn turn;
+    auto picture = SidePictureFromFile(PictureUse::OnPage, path, &turn);
     if (!picture) return false;
     TakePicture(std::move(*picture));
     source_path_ = path;
-    Scale(InternalUnitsPerInch / picture_.dpi_x, InternalUnitsPerInch / picture_.dpi_y);
+    const double unit_x = InternalUnitsPerInch / picture_.dpi_x;
+    const double unit_y = InternalUnitsPerInch / picture_.dpi_y;
+    CRV_Matrix3 placement;
+    MatrixScale(placement, unit_x, unit_y);
+    MatrixConcat(placement,
+                 ImageTurnMatrix(turn, picture_.width * unit_x, picture_.height * unit_y));
+    ApplyMatrix(placement, true);
     return true;
 }
 

@@ -23,6 +23,8 @@ namespace {
 
 constexpr double kThumbnailInches = 10;
 constexpr int kThumbnailPixels = 720;
+constexpr int kFineThumbnailPixels = 3000;  // of pictures that aren't large
+constexpr int kFinestJpeg = 95;
 
 const char* PrefixOf(PictureUse use) {
     return use == PictureUse::OnPage ? "img" : "pat";
@@ -73,25 +75,26 @@ void TakeFreeNumbers(PictureUse use, SidePicture& picture, const char* ending) {
     } while (FileExists(picture.working_copy_path));
 }
 
-// A picture that is large on paper gets a smaller one for the mat.
-bool MakeThumbnail(PictureUse use, SidePicture& picture, CRV_Image& image) {
+// A picture that is large on paper, or very fine, gets a smaller one for the mat.
+bool MakeThumbnail(PictureUse use, SidePicture& picture, const CRV_Image& image) {
     picture.thumbnail_path = picture.working_copy_path;
     picture.thumbnail_width = static_cast<int>(picture.width);
     picture.thumbnail_height = static_cast<int>(picture.height);
-    if (picture.width <= kThumbnailInches * picture.dpi_x &&
-        picture.height <= kThumbnailInches * picture.dpi_y)
-        return true;
-    image.Resize(kThumbnailPixels, kThumbnailPixels, true);
+    const bool is_large = picture.width > kThumbnailInches * picture.dpi_x ||
+                          picture.height > kThumbnailInches * picture.dpi_y;
+    const int longest_side = is_large ? kThumbnailPixels : kFineThumbnailPixels;
+    if (std::max(picture.width, picture.height) <= longest_side) return true;
+    const CRV_Image thumbnail = image.Reduced(longest_side);
     picture.thumbnail_path = MakeName(use, "_", picture, "_th.png");
-    picture.thumbnail_width = image.width;
-    picture.thumbnail_height = image.height;
-    return WriteFile(picture.thumbnail_path, EncodePngMemory(image));
+    picture.thumbnail_width = thumbnail.width;
+    picture.thumbnail_height = thumbnail.height;
+    return WriteFile(picture.thumbnail_path, EncodePngMemory(thumbnail, PngPacking::Quick));
 }
 
-// The bytes are those of the decoded image, whose pixels are used up. It may be smaller than the
-// whole picture, but not than a thumbnail.
+// The bytes are those of the decoded image. It may be smaller than the whole picture, but not than
+// a thumbnail.
 std::optional<SidePicture> Store(PictureUse use, std::span<const std::uint8_t> bytes,
-                                 PictureFormat format, CRV_Image& image, CRV_IntPoint whole,
+                                 PictureFormat format, const CRV_Image& image, CRV_IntPoint whole,
                                  bool import_copy) {
     if (bytes.empty() || image.IsEmpty()) return std::nullopt;
     SidePicture picture;
@@ -123,7 +126,8 @@ bool Decode(std::span<const std::uint8_t> bytes, PictureFormat format, CRV_Image
     CRV_ImagePng png;
     png.horizontal_resolution = image.horizontal_resolution;
     png.vertical_resolution = image.vertical_resolution;
-    if (!DecodePngMemory(bytes, png)) return false;
+    // What the program itself has stored may be small and hold much.
+    if (!DecodePngMemory(bytes, png, kMaxImagePixels)) return false;
     image = std::move(png);
     return true;
 }
@@ -202,26 +206,32 @@ bool PictureReadFile(const std::string& path, CRV_Image& picture) {
     std::error_code error;
     if (!registry || !std::filesystem::is_regular_file(path, error)) return false;
     const auto importer = FindMediaImporter(*registry, path);
-    return importer && importer->Load(path) && importer->CopyPixels(0, picture, nullptr, 32);
+    return importer && importer->Load(path) && importer->TakePicture(picture);
 }
 
-std::optional<SidePicture> SidePictureFromFile(PictureUse use, const std::string& path) {
+std::optional<SidePicture> SidePictureFromFile(PictureUse use, const std::string& path,
+                                               ImageTurn* turn) {
     CRV_Image image;
     if (!PictureReadFile(path, image)) return std::nullopt;
-    const bool jpeg = PathHasExtension(path, "jpg") || PathHasExtension(path, "jpeg");
-    const auto bytes = jpeg || PathHasExtension(path, "png")
-                           ? FileReadAll(path)
-                           : std::optional(EncodePngMemory(image));
+    const bool is_jpeg = PathHasExtension(path, "jpg") || PathHasExtension(path, "jpeg");
+    const bool keeps_bytes = (is_jpeg || PathHasExtension(path, "png")) &&
+                             (turn != nullptr || image.turn == ImageTurn{});
+    if (turn != nullptr)
+        *turn = image.turn;
+    else
+        image.TurnUpright();
+    const auto bytes = keeps_bytes ? FileReadAll(path)
+                       : is_jpeg   ? std::optional(EncodeJpegMemory(image, kFinestJpeg))
+                                   : std::optional(EncodePngMemory(image, PngPacking::Quick));
     if (!bytes) return std::nullopt;
-    return Store(use, *bytes, jpeg ? PictureFormat::Jpeg : PictureFormat::Png, image,
+    return Store(use, *bytes, is_jpeg ? PictureFormat::Jpeg : PictureFormat::Png, image,
                  {image.width, image.height}, false);
 }
 
 std::optional<SidePicture> SidePictureFromImage(PictureUse use, const CRV_Image& picture,
                                                 bool import_copy) {
-    CRV_Image image = picture;
-    return Store(use, EncodePngMemory(picture), PictureFormat::Png, image,
-                 {image.width, image.height}, import_copy);
+    return Store(use, EncodePngMemory(picture, PngPacking::Quick), PictureFormat::Png, picture,
+                 {picture.width, picture.height}, import_copy);
 }
 
 void SidePictureWriteRecord(const SidePicture& picture, CRV_BitStream& stream,
@@ -301,6 +311,8 @@ SidePicture SidePictureReadXml(PictureUse use, const CRV_XmlNodeHandle& element,
     if (auto bytes = XmlNodeGetBase64(XmlAttributesFind(element, "img_data")))
         stored.bytes = std::move(*bytes);
     std::optional<SidePicture> picture = StoreAnyFormat(use, stored, true);
-    if (!picture) picture = SidePictureFromFile(use, source_path);
+    // It lies as it was placed, whatever its file says now.
+    ImageTurn turn;
+    if (!picture) picture = SidePictureFromFile(use, source_path, &turn);
     return picture.value_or(lost);
 }

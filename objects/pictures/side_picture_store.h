@@ -14,13 +14,16 @@ class CRV_XmlWriter;
 // What the side files are for; they are counted apart.
 enum class PictureUse { OnPage, Pattern };
 
-// Reads any picture file that the program has an importer for, with 32 bits a pixel.
+// Reads any picture file that the program has an importer for, as its pixels lie in it.
 [[nodiscard]] bool PictureReadFile(const std::string& path, CRV_Image& picture);
 
 // These make new side files, under names that no other picture has. None when the picture can't be
 // read or its files can't be written.
+// The file's own bytes are kept where they can be, and `turn` gets what brings the picture upright.
+// Without it the pixels themselves are turned.
 [[nodiscard]] std::optional<SidePicture> SidePictureFromFile(PictureUse use,
-                                                             const std::string& path);
+                                                             const std::string& path,
+                                                             ImageTurn* turn = nullptr);
 [[nodiscard]] std::optional<SidePicture> SidePictureFromImage(PictureUse use,
                                                               const CRV_Image& picture,
                                                               bool import_copy);

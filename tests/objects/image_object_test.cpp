@@ -10,10 +10,12 @@
 #include "foundation/bit_reader.h"
 #include "foundation/bit_stream.h"
 #include "foundation/special_folders.h"
+#include "objects/patterns/pattern_fill.h"
 #include "raster/jpeg_codec.h"
 #include "raster/png_codec.h"
 #include "tests/document/page_checks.h"
 #include "tests/objects/picture_test.h"
+#include "tests/raster/turned_jpeg.h"
 
 namespace {
 
@@ -60,6 +62,54 @@ TEST_F(ImageObject, TurnedDrawingsPutPicturesUprightAtTheirPlace) {
     EXPECT_NEAR(image.GetX(), 1, 1e-9);
     EXPECT_NEAR(image.GetY(), 10 - 2.5, 1e-9);
     EXPECT_EQ(PagePicture(document).At(1.5, 7.6), kRed);
+}
+
+// Black in one corner, which a turned camera stores as the first one.
+TEST_F(ImageObject, TurnedPhotosComeInUpright) {
+    constexpr double kLeft = 0.1, kTop = 0.1, kRight = 0.9, kBottom = 0.9;
+    constexpr CRV_Point kBlackCorner[] = {{kLeft, kTop},     {kRight, kTop},  {kRight, kBottom},
+                                          {kLeft, kBottom},  {kLeft, kTop},   {kRight, kTop},
+                                          {kRight, kBottom}, {kLeft, kBottom}};
+    CRV_Image photo;
+    ASSERT_TRUE(photo.SetPixels(24, 144, 72));
+    photo.Fill(kWhite);
+    for (int y = 0; y < 24; ++y) std::fill_n(photo.Row(y), 48 * 3, 0);
+    const std::string path = In("photo.jpg");
+    for (int i = 0; i < 8; ++i) {
+        SCOPED_TRACE(i + 1);
+        const std::vector<std::uint8_t> file = TurnedJpeg(photo, static_cast<std::uint8_t>(i + 1));
+        ASSERT_TRUE(FileWriteAll(path, file));
+        const CRV_Point size = i < 4 ? CRV_Point{2, 1} : CRV_Point{1, 2};
+        const auto expect_upright = [&] {
+            const PagePicture shown(document);
+            for (const CRV_Point corner : kBlackCorner)
+                EXPECT_EQ(shown.At(corner.x * size.x, corner.y * size.y),
+                          corner == kBlackCorner[i] ? 0 : kWhite);
+            const CRV_VexoObject& object = *Leaves(*document.current_page).front();
+            EXPECT_NEAR(object.GetWidth(), size.x, 1e-4);
+            EXPECT_NEAR(object.GetHeight(), size.y, 1e-4);
+        };
+        DocumentReset(document);
+        document.current_page = &DocumentAppendPage(document, std::make_unique<CRV_VexoPage>());
+        Place(path);
+        expect_upright();
+        const std::string saved = Save();
+        EXPECT_NE(saved.find(Base64Encode(file)), std::string::npos) << "its own bytes are kept";
+        ASSERT_TRUE(OpenBytes(saved));
+        expect_upright();
+
+        CRV_VexoPatternFill fill;
+        ASSERT_TRUE(PatternFillSetSourceFile(fill, path));
+        fill.width = size.x;
+        fill.height = size.y;
+        CRV_VexoObject& object = AddBox(*document.current_page, 0, 0, size.x, size.y);
+        object.SetFillType(FillType::Pattern);
+        object.SetStrokeType(StrokeType::None);
+        ASSERT_TRUE(object.SetPatternFill(&fill));
+        expect_upright();
+        ASSERT_TRUE(OpenBytes(Save()));
+        expect_upright();
+    }
 }
 
 TEST_F(ImageObject, AProjectHoldsTheBytesAsTheyCame) {

@@ -148,27 +148,29 @@ TEST_F(CodecTest, PicturesKeepTheirPixelsThroughOurOwnFiles) {
 TEST_F(CodecTest, TiffInEveryUsualForm) {
     const struct {
         std::string options;
-        int unit;
+        double density;
     } cases[] = {
-        {std::string(kColorful) + "-compress none -density 150 -units PixelsPerInch", 2},
-        {std::string(kColorful) + "-compress lzw -density 40 -units PixelsPerCentimeter", 3},
+        {std::string(kColorful) + "-compress none -density 150 -units PixelsPerInch", 150},
+        {std::string(kColorful) + "-compress lzw -density 40 -units PixelsPerCentimeter", 101.6},
         {std::string(kColorful) + "-compress zip -depth 16", 0},
         {std::string(kColorful) + "-monochrome -compress Group4", 0},
         {std::string(kColorful) + "-colors 30 -type Palette", 0},
         {std::string(kSeeThrough) + "-compress lzw", 0},
         {std::string(kSeeThrough) + "-define tiff:alpha=associated", 0},
     };
-    for (const auto& [options, unit] : cases) {
+    for (const auto& [options, per_inch] : cases) {
         SCOPED_TRACE(options);
         const std::string path = Make(options, "picture.tiff");
         CRV_Image image;
-        CRV_TiffDensity density;
+        ImageDensity density;
         ASSERT_TRUE(DecodeTiffMemory(FileReadAll(path).value(), image, density));
         EXPECT_EQ(image.bits_per_pixel, 32);
         // Weighted colours have lost what their alpha left no room for.
         const bool weighted = options.find("associated") != std::string::npos;
         EXPECT_LE(Difference(image, Reference(path)), weighted ? 255 : 2);
-        EXPECT_TRUE(unit == 0 || density.unit == unit);
+        if (per_inch != 0) {
+            EXPECT_NEAR(density.horizontal, per_inch, 0.001);
+        }
     }
 }
 
@@ -290,7 +292,7 @@ TEST_F(CodecTest, DamagedFilesGiveFalseOrAWholePicture) {
         {"-size 23x17 plasma: -seed 3 -colors 30 -compress RLE", "c.bmp", DecodeBmpMemory},
         {"-size 23x17 plasma: -seed 3 -compress lzw", "a.tiff",
          [](std::span<const std::uint8_t> bytes, CRV_Image& image) {
-             CRV_TiffDensity density;
+             ImageDensity density;
              return DecodeTiffMemory(bytes, image, density);
          }},
     };

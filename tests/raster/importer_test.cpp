@@ -3,10 +3,11 @@
 #include <sys/resource.h>
 
 #include "raster/gif_decoder.h"
-#include "raster/jpeg_codec.h"
+#include "raster/png_codec.h"
 #include "raster/still_importers.h"
 #include "raster/tiff_codec.h"
 #include "tests/raster/magick.h"
+#include "tests/raster/turned_jpeg.h"
 
 namespace {
 
@@ -56,19 +57,24 @@ TEST_F(ImporterTest, TellsPixelsAndResolution) {
     const struct {
         std::string options, name;
         bool stated;
-        int resolution, passed_on;
+        int resolution;
     } cases[] = {
-        {"-density 150 -units PixelsPerInch", "a.jpg", true, 150, 150},
-        {"-density 100 -units PixelsPerCentimeter", "b.jpg", true, 254, 254},
-        {"-units Undefined", "c.jpg", false, 72, 72},
-        {"-resize '2001x2!'", "d.jpg", true, 300, 300},
-        {"-density 150 -units PixelsPerInch", "e.png", true, 72, 72},
-        {"-density 150 -units PixelsPerInch", "f.tiff", true, 150, 1},
-        {"-density 40 -units PixelsPerCentimeter", "g.tiff", false, 72, 1},
-        {"", "h.gif", true, 72, 1},
-        {"", "i.bmp", true, 72, 1},
+        {"-density 150 -units PixelsPerInch", "a.jpg", true, 150},
+        {"-density 100 -units PixelsPerCentimeter", "b.jpg", true, 254},
+        {"-units Undefined", "c.jpg", false, 72},
+        {"-resize '2001x2!'", "d.jpg", true, 300},
+        {"-density 300 -units PixelsPerInch", "e.png", true, 300},
+        {"-density 300 -units PixelsPerInch -resize '2001x2!'", "f.png", true, 300},
+        {"-density 96 -resize '2001x2!' -units PixelsPerInch", "g.png", true, 96},
+        {"-density 3 -units Undefined", "h.png", false, 72},
+        {"-density 1 -units PixelsPerInch", "i.png", false, 72},
+        {"-density 150 -units PixelsPerInch", "j.tiff", true, 150},
+        {"-density 118.11 -units PixelsPerCentimeter", "k.tiff", true, 300},
+        {"-density 1000000 -units PixelsPerInch", "l.tiff", false, 72},
+        {"", "m.gif", false, 72},
+        {"", "n.bmp", false, 72},
     };
-    for (const auto& [options, name, stated, resolution, passed_on] : cases) {
+    for (const auto& [options, name, stated, resolution] : cases) {
         SCOPED_TRACE(name);
         const std::string path = Make("-size 8x4 xc:red " + options, name);
         const auto importer = FindMediaImporter(registry_, path);
@@ -79,17 +85,39 @@ TEST_F(ImporterTest, TellsPixelsAndResolution) {
         EXPECT_EQ(horizontal, resolution);
 
         CRV_Image image;
-        image.horizontal_resolution = 1;
         const CRV_IntRect part{1, 1, 3, 2};
         ASSERT_TRUE(importer->CopyPixels(0, image, &part, 32));
-        EXPECT_EQ(image.horizontal_resolution, passed_on);
+        EXPECT_EQ(image.horizontal_resolution, resolution);
         EXPECT_NEAR(image.pixels[0], 255, 2);
         EXPECT_THAT(Bytes(image.pixels.begin() + 1, image.pixels.begin() + 4),
                     ElementsAre(0, 0, 255));
         EXPECT_EQ(image.pixels.size(), 8U);
 
+        ASSERT_TRUE(importer->TakePicture(image));
+        EXPECT_EQ(image.vertical_resolution, resolution);
+        EXPECT_EQ(image.height, name == "d.jpg" || image.width > 8 ? 2 : 4);
+        EXPECT_FALSE(importer->TakePicture(image)) << "it is handed over";
         EXPECT_FALSE(importer->Load(PathOf("missing")));
         EXPECT_FALSE(importer->CopyPixels(0, image, nullptr, 24));
+    }
+}
+
+TEST_F(ImporterTest, TurnedPicturesComeUpright) {
+    CRV_ImagePng photo;
+    ASSERT_TRUE(photo.Load(Make("-size 150x70 plasma:tomato-steelblue -seed 7", "photo.png")));
+    const std::string jpeg = PathOf("a.jpg");
+    for (std::uint8_t orientation = 1; orientation <= 8; ++orientation) {
+        ASSERT_TRUE(FileWriteAll(jpeg, TurnedJpeg(photo, orientation)));
+        const std::vector<std::uint8_t> upright = Reference(jpeg + " -auto-orient");
+        for (const std::string& path : {jpeg, Make(jpeg, "a.png"), Make(jpeg, "a.tiff")}) {
+            SCOPED_TRACE(path + " " + std::to_string(orientation));
+            const auto importer = FindMediaImporter(registry_, path);
+            CRV_Image image;
+            ASSERT_TRUE(importer->Load(path) && importer->TakePicture(image));
+            image.TurnUpright();
+            EXPECT_EQ(image.width, orientation >= 5 ? 70 : 150);
+            EXPECT_LE(Difference(image, upright), 2);
+        }
     }
 }
 
@@ -180,7 +208,7 @@ TEST_F(ImporterTest, SmallFilesGetNoRoomForHugePictures) {
         ASSERT_NE(found, tiff.end());
         found[9] = 0x3F;
     }
-    CRV_TiffDensity density;
+    ImageDensity density;
     EXPECT_FALSE(DecodeTiffMemory(tiff, image, density));
     EXPECT_LT(peak() - before, 100);
 }
