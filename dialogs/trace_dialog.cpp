@@ -159,6 +159,11 @@ void CRV_VexoAutotraceDialog::ChooseImage() {
 
 bool CRV_VexoAutotraceDialog::UseImage(const CRV_VexoObjectImage& image, const std::string& name) {
     if (!image.LoadSourceImage(picture_)) return false;
+    picture_.turn = ImageTurnNearest(image.GetImageMatrix());
+    to_mat_ = ImageTurnMatrix(picture_.turn, picture_.width, picture_.height);
+    (void)MatrixInvert(to_mat_);
+    MatrixConcat(to_mat_, image.GetImageMatrix());
+    picture_.TurnUpright();
     source_ = &image;
     file_name_.clear();
     thumbnail_.SetImage(picture_);
@@ -210,11 +215,14 @@ bool CRV_VexoAutotraceDialog::ReadSettings() {
 
 // ---- outlines
 
-bool CRV_VexoAutotraceDialog::Trace(std::unique_ptr<CRV_VexoObject>& outlines) const {
+bool CRV_VexoAutotraceDialog::Trace(std::unique_ptr<CRV_VexoObject>& outlines,
+                                    bool only_lightest) const {
     const WaitCursor wait;
     if (settings_.colorMode == TraceMode::Color) {
         CRV_TraceBitmapColor trace;
         if (!trace.Trace(picture_, settings_)) return false;
+        if (only_lightest && !trace.layers.empty())
+            trace.layers.erase(trace.layers.begin(), trace.layers.end() - 1);
         outlines = GroupFromTrace(trace);
     } else {
         CRV_TraceBitmap trace;
@@ -228,7 +236,8 @@ bool CRV_VexoAutotraceDialog::Trace(std::unique_ptr<CRV_VexoObject>& outlines) c
 void CRV_VexoAutotraceDialog::UpdatePreview() {
     std::unique_ptr<CRV_VexoObject> outlines;
     if (!source_ || !ReadSettings()) return;
-    if (!Trace(outlines)) ErrorBoxFromResources(GetHandle(), TextId::Error, TextId::TraceFailed);
+    if (!Trace(outlines, false))
+        ErrorBoxFromResources(GetHandle(), TextId::Error, TextId::TraceFailed);
     if (outlines && !IsColor()) {
         constexpr ObjectColor kRed = 0x0000FF;
         outlines->SetStrokeType(StrokeType::Color);
@@ -242,7 +251,8 @@ void CRV_VexoAutotraceDialog::UpdatePreview() {
 bool CRV_VexoAutotraceDialog::Accept() {
     std::unique_ptr<CRV_VexoObject> outlines;
     if (!source_ || !ReadSettings()) return false;
-    const bool is_traced = Trace(outlines);
+    // Around what is printed one line is cut, not one for each colour.
+    const bool is_traced = Trace(outlines, settings_.addImageLayer);
     if (!outlines) {
         ErrorBoxFromResources(GetHandle(), TextId::Error,
                               is_traced ? TextId::NoOutlines : TextId::TraceFailed);
@@ -259,7 +269,7 @@ bool CRV_VexoAutotraceDialog::Accept() {
 }
 
 void CRV_VexoAutotraceDialog::Place(std::unique_ptr<CRV_VexoObject> outlines) {
-    outlines->ApplyMatrix(source_->GetImageMatrix(), true);
+    outlines->ApplyMatrix(to_mat_, true);
     if (settings_.addImageLayer) {
         outlines->SetCutDrawType(CutDrawType::PrintCutCut);
         result_ = MakePrintAndCutGroup(CloneInPlace(*source_), std::move(outlines));

@@ -46,8 +46,9 @@ private:
     [[nodiscard]] bool ReadNumbers(bool tell);
     [[nodiscard]] bool ReadNumber(CRV_ControlEditBox& box, int least, int most, int error_id,
                                   bool tell, int& value);
-    // In the picture's pixels; null when there is nothing to be seen. False when it fails.
-    [[nodiscard]] bool Trace(std::unique_ptr<CRV_VexoObject>& outlines) const;
+    // In the picture's pixels; null when there is nothing to be seen. False when it fails. Of the
+    // layers of a picture in colour the lightest goes around all others.
+    [[nodiscard]] bool Trace(std::unique_ptr<CRV_VexoObject>& outlines, bool only_lightest) const;
     // Brings the outlines into their place on the mat, with a copy of their picture if wanted.
     void Place(std::unique_ptr<CRV_VexoObject> outlines);
     void UpdatePreview();
@@ -59,7 +60,8 @@ private:
     std::unique_ptr<CRV_VexoObjectImage> from_file_;
     const CRV_VexoObjectImage* source_ = nullptr;
     std::string file_name_;  // empty for the selected picture
-    CRV_Image picture_;
+    CRV_Image picture_;      // as it stands on the mat, but for crooked turns
+    CRV_Matrix3 to_mat_;     // from its pixels
     std::unique_ptr<CRV_VexoObject> result_;
 
     CRV_ControlStaticText name_, first_label_, node_count_;

@@ -1,6 +1,7 @@
 #include "workspace/commands/trace_command.h"
 
 #include <algorithm>
+#include <array>
 #include <functional>
 #include <utility>
 
@@ -135,6 +136,49 @@ TEST_F(TraceCommandTest, OutlinesLieOnThePictureInATurnedGroup) {
         const CRV_Point wanted = MatrixTransformPoint(turned.GetImageMatrix(), corner);
         const CRV_Point place = MatrixTransformPoint(copy.GetImageMatrix(), corner);
         EXPECT_LT(VectorLength(place - wanted), 0.1) << corner.x << ' ' << corner.y;
+    }
+}
+
+// Colours that lie in each other are one shape to the knife, once they are printed.
+TEST_F(TraceCommandTest, EachPrintedShapeIsCutOnce) {
+    constexpr struct {
+        int left, top, right, bottom;
+        std::uint8_t red, green, blue;
+    } kBlocks[] = {{5, 5, 35, 35, 255, 230, 0},
+                   {10, 10, 30, 30, 230, 0, 0},
+                   {15, 15, 25, 25, 0, 0, 0},
+                   {45, 10, 55, 30, 0, 0, 200}};
+    CRV_Image sticker;
+    ASSERT_TRUE(sticker.SetPixels(24, 60, 40));
+    sticker.Fill(0xFFFFFF);
+    for (const auto& block : kBlocks)
+        for (int y = block.top; y < block.bottom; ++y)
+            for (int x = block.left; x < block.right; ++x)
+                std::ranges::copy(std::array{block.red, block.green, block.blue},
+                                  sticker.Row(y) + x * 3);
+    auto picture = std::make_unique<CRV_VexoObjectImage>();
+    ASSERT_TRUE(picture->SaveImageFiles(sticker));
+    CRV_VexoObjectImage& image = *picture;
+    WorkspacePlaceObject(workspace_, std::move(picture), 0);
+
+    constexpr int kBreakApart = 1169;
+    for (const bool with_picture : {true, false}) {
+        for (const bool break_apart : {false, true}) {
+            workspace_.Select({&image});
+            AppSettings.tracebitmap_mode = TraceMode::Color;
+            workspace_.trace_settings.addImageLayer = with_picture;
+            WithDialog([break_apart](HWND dialog) {
+                if (break_apart) Click(GetDlgItem(dialog, kBreakApart));
+                Click(GetDlgItem(dialog, kDialogOk));
+            });
+            ASSERT_TRUE(workspace_.commands.Run(workspace_, CommandId::TraceImage));
+            std::vector<CRV_VexoObject*> leaves;
+            ObjectCollectLeaves(*workspace_.GetPage()->selection.Objects().front(), leaves);
+            std::size_t lines = 0;
+            for (const CRV_VexoObject* const leaf : leaves)
+                if (leaf->IsCut()) lines += leaf->sub_paths.size();
+            EXPECT_EQ(lines, with_picture ? 2u : 1u + 2u + 2u + 2u) << break_apart;
+        }
     }
 }
 
