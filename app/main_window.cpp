@@ -48,7 +48,7 @@ CRV_VexoWorkspaceDialog::CRV_VexoWorkspaceDialog()
       font_table_(workspace),
       shapes_panel_(workspace),
       personal_library_panel_(workspace, [this](const std::string& path) {
-          OpenProject(path, OpenProjectFlags::Merge);
+          return OpenProject(path, OpenProjectFlags::Merge);
       }) {
     main_window = this;
     AddAllCommands(workspace.commands);
@@ -189,16 +189,4 @@ WindowRef CRV_VexoWorkspaceDialog::GetPanel(int template_id) const {
 
 bool CRV_VexoWorkspaceDialog::IsPanelVisible(int template_id) const {
     return GetWindowFrame(GetPanel(template_id)).shown;
-}
-
-void CRV_VexoWorkspaceDialog::ShowPanel(int template_id, bool show) {
-    const WindowRef panel = GetPanel(template_id);
-    if (!panel) return;
-    // What has changed while they were hidden.
-    if (show && template_id == PanelId::PersonalLibrary) personal_library_panel_.ShowChosenFolder();
-    if (show && template_id == PanelId::Shapes) shapes_panel_.ShowLibraries();
-    ShowWindowRef(panel, show);
-    if (show) RaiseWindow(panel);
-    if (template_id == PanelId::Hints) AppSettings.show_hints = show;
-    workspace.Refresh(WorkspacePart::Commands);
 }

@@ -117,6 +117,8 @@ private:
     [[nodiscard]] bool IsProjectNew() const;
     void ApplyLayout(const WorkspaceLayout& layout);
     void ApplyCurrentLayout();
+    // A panel that opens doesn't cover its neighbor, and gives the room back when it is closed.
+    void ShareRoom(int template_id, bool opens);
 
     void ShowScrollBars();
 

@@ -4,6 +4,7 @@
 #include "document/page/page.h"
 #include "panels/panel_ids.h"
 #include "workspace/app_settings.h"
+#include "workspace/mat/pixel_rects.h"
 
 // Where the main window and its panels stand: two arrangements of the program's own, and those that
 // the user has saved.
@@ -12,7 +13,7 @@ namespace {
 
 constexpr int kColumnWidth = 288;
 constexpr int kStripHeight = 300;
-constexpr int kHintsWidth = 225;
+constexpr int kHintsWidth = 240;
 
 struct StoredPanel {
     int panel;
@@ -26,6 +27,21 @@ constexpr StoredPanel kStoredPanels[] = {
     {PanelId::Shapes, &WorkspaceLayout::shapes},
     {PanelId::PersonalLibrary, &WorkspaceLayout::personal_library},
     {PanelId::Hints, &WorkspaceLayout::hints},
+};
+
+// Two panels of one column or strip: the edge of the other one that makes room when the panel
+// opens, and where it comes to, then and when the panel is closed.
+struct Neighbors {
+    int panel, other;
+    std::int32_t CRV_IntRect::*edge;
+    std::int32_t CRV_IntRect::*near;
+    std::int32_t CRV_IntRect::*far;
+};
+constexpr Neighbors kNeighbors[] = {
+    {PanelId::Layers, PanelId::Properties, &CRV_IntRect::bottom, &CRV_IntRect::top,
+     &CRV_IntRect::bottom},
+    {PanelId::Hints, PanelId::FontTable, &CRV_IntRect::left, &CRV_IntRect::right,
+     &CRV_IntRect::left},
 };
 
 WindowPlace PlaceOf(WindowRef window) {
@@ -70,33 +86,26 @@ void CRV_VexoWorkspaceDialog::ApplyLayout(const WorkspaceLayout& layout) {
 }
 
 // The tools stand in a column on the left, properties and layers in one on the right, fonts and
-// shapes in a strip at the bottom, and the mat has all the room between them. Without properties
-// the layers have their column to themselves.
+// shapes in a strip at the bottom, and the mat has all the room between them. The hints need more
+// room than there is below the tools, so they begin the strip.
 WorkspaceLayout CRV_VexoWorkspaceDialog::BuiltInLayout(bool advanced) const {
     const CRV_IntRect area = GetWorkArea(window_);
-    const int height = area.bottom - area.top;
     const WindowPlace tools = PlaceOf(GetPanel(PanelId::Tools));
-    const int layers_height = GetPanel(PanelId::Properties) ? kStripHeight : height;
-    const int strip = GetPanel(PanelId::FontTable) || GetPanel(PanelId::Shapes) ? kStripHeight : 0;
-    const int middle = area.right - area.left - tools.width - kColumnWidth;
-    const int left = area.left + tools.width;
-    const int right = area.right - kColumnWidth;
-    const int strip_top = area.bottom - kStripHeight;
+    const int left = area.left + tools.width, right = area.right - kColumnWidth;
+    const int strip_top = area.bottom - kStripHeight, above_strip = strip_top - area.top;
+    const int fonts_left = AppSettings.show_hints ? area.left + kHintsWidth : left;
+    const int shapes_left = fonts_left + (right - fonts_left) / 2;
 
     WorkspaceLayout layout;
     layout.tools = {area.left, area.top, tools.width, tools.height, true};
-    layout.main_window = {left, area.top, middle, height - strip, true};
-    layout.properties = {right, area.top, kColumnWidth, advanced ? height - kStripHeight : height,
+    layout.main_window = {left, area.top, right - left, above_strip, true};
+    layout.properties = {right, area.top, kColumnWidth, advanced ? above_strip : area.Height(),
                          true};
-    layout.layers = {right, area.bottom - layers_height, kColumnWidth, layers_height,
-                     advanced || !GetPanel(PanelId::Properties)};
-    layout.font_table = {left, strip_top, middle / 2, kStripHeight, true};
-    layout.shapes = {left + middle / 2, strip_top, middle - middle / 2, kStripHeight, true};
+    layout.layers = {right, strip_top, kColumnWidth, kStripHeight, advanced};
+    layout.hints = {area.left, strip_top, kHintsWidth, kStripHeight, true};
+    layout.font_table = {fonts_left, strip_top, shapes_left - fonts_left, kStripHeight, true};
+    layout.shapes = {shapes_left, strip_top, right - shapes_left, kStripHeight, true};
     layout.personal_library = {100, 100, 500, 400, false};
-    // Below the tools, where neither the mat nor a field is.
-    const int below_tools = area.top + tools.height;
-    layout.hints = {area.left, below_tools, kHintsWidth,
-                    std::min(kStripHeight, (strip ? strip_top : area.bottom) - below_tools), true};
     return layout;
 }
 
@@ -110,7 +119,34 @@ void CRV_VexoWorkspaceDialog::ApplyCurrentLayout() {
     const int arrangement = AppSettings.current_workspace;
     const WorkspaceLayout* const saved =
         AppSettingsGetWorkspaceLayout(AppSettings, arrangement - kFirstSavedLayout);
-    ApplyLayout(saved ? *saved : BuiltInLayout(arrangement != 0));
+    ApplyLayout(
+        WorkspaceLayoutFit(saved ? *saved : BuiltInLayout(arrangement != 0), GetWorkAreas()));
+}
+
+void CRV_VexoWorkspaceDialog::ShowPanel(int template_id, bool show) {
+    const WindowRef panel = GetPanel(template_id);
+    if (!panel) return;
+    if (show || IsPanelVisible(template_id)) ShareRoom(template_id, show);
+    ShowWindowRef(panel, show);
+    if (show) RaiseWindow(panel);
+    if (template_id == PanelId::Hints) AppSettings.show_hints = show;
+    workspace.Refresh(WorkspacePart::Commands);
+}
+
+void CRV_VexoWorkspaceDialog::ShareRoom(int template_id, bool opens) {
+    constexpr int kTouching = 10;  // desktops place windows a little differently
+    constexpr int kLeast = 100;
+    const auto* const pair = std::ranges::find(kNeighbors, template_id, &Neighbors::panel);
+    if (pair == std::end(kNeighbors)) return;
+    const CRV_IntRect panel = PlaceOf(GetPanel(pair->panel)).Rect();
+    const CRV_IntRect other = PlaceOf(GetPanel(pair->other)).Rect();
+    CRV_IntRect changed = other;
+    changed.*pair->edge = panel.*(opens ? pair->near : pair->far);
+    if (!opens && std::abs(other.*pair->edge - panel.*pair->near) > kTouching) return;
+    if (IsEmptyRect(IntersectionOf(panel, opens ? other : changed))) return;
+    if (changed.Width() < kLeast || changed.Height() < kLeast) return;
+    MoveWindowTo(GetPanel(pair->other),
+                 {changed.left, changed.top, changed.Width(), changed.Height()});
 }
 
 void CRV_VexoWorkspaceDialog::ArrangePanels(int arrangement) {

@@ -4,6 +4,7 @@
 
 #include "fileio/packages/digi_file.h"
 #include "platform/system/text_encoding.h"
+#include "toolkit/command_ids.h"
 #include "workspace/mat/mat_canvas.h"
 #include "workspace/text/text_settings.h"
 
@@ -52,13 +53,7 @@ void DrawLetter(CRV_VexoObjectGlyph& letter, const CRV_DrawSurface& surface,
 }  // namespace
 
 CRV_VexoKeyboardDialog::CRV_VexoKeyboardDialog(CRV_VexoWorkspaceUI& workspace)
-    : Form(kTemplate), workspace_(workspace) {
-    workspace_.AddView(*this);
-}
-
-CRV_VexoKeyboardDialog::~CRV_VexoKeyboardDialog() {
-    workspace_.RemoveView(*this);
-}
+    : ClosablePanel(kTemplate, CommandId::FontTable, workspace) {}
 
 bool CRV_VexoKeyboardDialog::OnInitDialog() {
     Bind(table_, kTable, [this] { TypeChosen(); });
@@ -121,5 +116,5 @@ void CRV_VexoKeyboardDialog::TypeChosen() {
     if (index >= letters_.size()) return;
     WorkspaceTypeCharacter(workspace_, letters_[index]->GetCharacter());
     WorkspaceUpdateForSelection(workspace_);
-    if (IsTyping(workspace_) && workspace_.canvas) workspace_.canvas->TakeFocus();
+    if (workspace_.canvas) workspace_.canvas->TakeFocus();
 }

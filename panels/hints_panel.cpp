@@ -1,8 +1,8 @@
 #include "panels/hints_panel.h"
 
 #include "platform/system/resources.h"
+#include "toolkit/command_ids.h"
 #include "toolkit/text_ids.h"
-#include "workspace/app_settings.h"
 #include "workspace/workspace_ui.h"
 
 namespace {
@@ -12,25 +12,11 @@ constexpr int kText = 3231;
 }  // namespace
 
 CRV_VexoHintsDialog::CRV_VexoHintsDialog(CRV_VexoWorkspaceUI& workspace)
-    : Form(kTemplate), workspace_(workspace) {
-    workspace_.AddView(*this);
-}
-
-CRV_VexoHintsDialog::~CRV_VexoHintsDialog() {
-    workspace_.RemoveView(*this);
-}
+    : ClosablePanel(kTemplate, CommandId::ShowHints, workspace) {}
 
 bool CRV_VexoHintsDialog::OnInitDialog() {
     Bind(text_, kText);
     Anchor(text_, Follow::Width | Follow::Height);
-    ShowHint();
-    return true;
-}
-
-bool CRV_VexoHintsDialog::OnClose() {
-    Show(false);
-    AppSettings.show_hints = false;
-    workspace_.Refresh(WorkspacePart::Commands);
     return true;
 }
 

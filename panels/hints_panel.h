@@ -1,29 +1,24 @@
 #pragma once
 
+#include "panels/closable_panel.h"
 #include "panels/panel_ids.h"
-#include "toolkit/form.h"
 #include "toolkit/static_texts.h"
-#include "workspace/workspace_view.h"
-
-class CRV_VexoWorkspaceUI;
 
 // A small window that tells what can be done now: a page of text for each tool and some dialogs.
-class CRV_VexoHintsDialog : public Form, public WorkspaceView {
+class CRV_VexoHintsDialog : public ClosablePanel {
 public:
     static constexpr int kTemplate = PanelId::Hints;
 
     explicit CRV_VexoHintsDialog(CRV_VexoWorkspaceUI& workspace);
-    ~CRV_VexoHintsDialog() override;
 
     void Refresh(unsigned parts) override;
 
 protected:
     bool OnInitDialog() override;
-    bool OnClose() override;
+    void CatchUp() override { ShowHint(); }
 
 private:
     void ShowHint();
 
-    CRV_VexoWorkspaceUI& workspace_;
     CRV_ControlTextViewBox text_;
 };

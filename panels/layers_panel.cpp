@@ -12,13 +12,7 @@ constexpr int kScrollBar = 1681;
 }  // namespace
 
 CRV_VexoLayersDialog::CRV_VexoLayersDialog(CRV_VexoWorkspaceUI& workspace)
-    : Form(kTemplate), workspace_(workspace), list_(workspace, scroll_bar_) {
-    workspace_.AddView(*this);
-}
-
-CRV_VexoLayersDialog::~CRV_VexoLayersDialog() {
-    workspace_.RemoveView(*this);
-}
+    : ClosablePanel(kTemplate, CommandId::LayersPanel, workspace), list_(workspace, scroll_bar_) {}
 
 bool CRV_VexoLayersDialog::OnInitDialog() {
     Bind(header_, kHeader);
@@ -39,12 +33,6 @@ bool CRV_VexoLayersDialog::OnInitDialog() {
 
 void CRV_VexoLayersDialog::OnResized() {
     RefreshList();
-}
-
-bool CRV_VexoLayersDialog::OnClose() {
-    Show(false);
-    workspace_.Refresh(WorkspacePart::Commands);
-    return true;
 }
 
 bool CRV_VexoLayersDialog::OnChosen(int command) {
@@ -88,12 +76,9 @@ void CRV_VexoLayersDialog::DocumentReplaced() {
     list_.ForgetRows();
 }
 
-bool CRV_VexoLayersDialog::OnShowWindow(bool shown) {
-    if (shown) {
-        RefreshList();
-        EnableButtons();
-    }
-    return false;
+void CRV_VexoLayersDialog::CatchUp() {
+    RefreshList();
+    EnableButtons();
 }
 
 void CRV_VexoLayersDialog::Refresh(unsigned parts) {

@@ -2,21 +2,19 @@
 
 #include <array>
 
+#include "panels/closable_panel.h"
 #include "panels/layer_header.h"
 #include "panels/layers_list.h"
 #include "panels/panel_ids.h"
 #include "toolkit/command_ids.h"
-#include "toolkit/form.h"
 #include "toolkit/scroll_bar.h"
-#include "workspace/workspace_view.h"
 
 // The layers panel: the rows of the current page, with the buttons that add, copy and delete them.
-class CRV_VexoLayersDialog : public Form, public WorkspaceView {
+class CRV_VexoLayersDialog : public ClosablePanel {
 public:
     static constexpr int kTemplate = PanelId::Layers;
 
     explicit CRV_VexoLayersDialog(CRV_VexoWorkspaceUI& workspace);
-    ~CRV_VexoLayersDialog() override;
 
     // Shows the rows again, with as much to scroll as there is.
     void RefreshList();
@@ -28,10 +26,8 @@ public:
 protected:
     bool OnInitDialog() override;
     bool OnChosen(int command) override;
-    // Only hides it: the Window menu brings it back.
-    bool OnClose() override;
     void OnResized() override;
-    bool OnShowWindow(bool shown) override;
+    void CatchUp() override;
 
 private:
     static constexpr int kMenuButton = 1167;
@@ -42,7 +38,6 @@ private:
     void ShowMenu();
     void EnableButtons();
 
-    CRV_VexoWorkspaceUI& workspace_;
     CRV_ControlScrollBar scroll_bar_;
     CRV_VexoControlLayerHeader header_;
     CRV_VexoControlLayers list_;

@@ -63,14 +63,15 @@ void CRV_VexoControlDownloadManagerListView::Refresh() {
         item.text = download.name;
         const int row = InsertItem(item);
         SetCell(row, kKind, KindName(download.kind));
-        SetCell(row, kSize, SizeText(download.size));
         Refresh(row);
     }
 }
 
 void CRV_VexoControlDownloadManagerListView::Refresh(int row) {
+    const CRV_VexoDownload& download = queue_.Entries()[static_cast<std::size_t>(row)];
+    SetCell(row, kSize, SizeText(download.size));
     SetCell(row, kProgress, "", LVIF_REDRAW);
-    SetCell(row, kStatus, StateName(queue_.Entries()[static_cast<std::size_t>(row)].state));
+    SetCell(row, kStatus, StateName(download.state));
 }
 
 void CRV_VexoControlDownloadManagerListView::DrawCell(HDC dc, const RECT& cell, int row) {

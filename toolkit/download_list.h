@@ -11,7 +11,7 @@ public:
 
     // Shows all files anew.
     void Refresh();
-    // Only how far this one has come.
+    // Only how large this one is, and how far it has come.
     void Refresh(int row);
 
 protected:

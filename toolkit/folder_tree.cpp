@@ -1,5 +1,7 @@
 #include "toolkit/folder_tree.h"
 
+#include <set>
+
 #include "foundation/files.h"
 #include "platform/system/text_encoding.h"
 #include "toolkit/picture_ids.h"
@@ -18,13 +20,16 @@ bool CRV_VexoControlSvgTree::OnAttached() {
 }
 
 void CRV_VexoControlSvgTree::ShowFolders(const std::string& top) {
+    const bool exists = FolderExists(top);
+    if (exists && top == top_ && !folders_.empty())
+        return ReadFolder(GetNextItem(TVGN_ROOT, nullptr));
     top_ = top;
     SendMessageA(GetHandle(), TVM_DELETEITEM, 0, 0);
     folders_.clear();
-    if (!FolderExists(top)) return;
+    if (!exists) return;
     const HTREEITEM item = Insert(nullptr, top);
-    ReadFolder(item);
     Open(item);
+    SendMessageA(GetHandle(), TVM_SELECTITEM, TVGN_CARET, reinterpret_cast<LPARAM>(item));
 }
 
 HTREEITEM CRV_VexoControlSvgTree::Insert(HTREEITEM parent, const std::string& path) {
@@ -37,27 +42,34 @@ CRV_VexoControlSvgTree::Folder* CRV_VexoControlSvgTree::FolderOf(HTREEITEM item)
     return item ? reinterpret_cast<Folder*>(GetItemParameter(item)) : nullptr;
 }
 
+// A folder shows whether it can be opened, so those in an open one are read, too.
 void CRV_VexoControlSvgTree::ReadFolder(HTREEITEM item) {
-    Folder* const folder = FolderOf(item);
-    if (!folder || folder->is_read) return;
-    folder->is_read = true;
-    for (const std::string& path : FolderListEntries(folder->path))
-        if (FolderExists(path)) Insert(item, path);
-    SortChildren(item);
-}
-
-void CRV_VexoControlSvgTree::Open(HTREEITEM item) {
+    std::set<std::string> found;
+    for (const std::string& path : FolderListEntries(FolderOf(item)->path))
+        if (FolderExists(path)) found.insert(path);
+    for (HTREEITEM child = GetNextItem(TVGN_CHILD, item); child;) {
+        const HTREEITEM next = GetNextItem(TVGN_NEXT, child);
+        if (found.erase(FolderOf(child)->path) == 0)
+            SendMessageA(GetHandle(), TVM_DELETEITEM, 0, reinterpret_cast<LPARAM>(child));
+        child = next;
+    }
+    for (const std::string& path : found) Insert(item, path);
+    if (!found.empty()) SortChildren(item);
+    if (!FolderOf(item)->was_open) return;
     for (HTREEITEM child = GetNextItem(TVGN_CHILD, item); child;
          child = GetNextItem(TVGN_NEXT, child))
         ReadFolder(child);
+}
+
+void CRV_VexoControlSvgTree::Open(HTREEITEM item) {
+    FolderOf(item)->was_open = true;
+    ReadFolder(item);
     SendMessageA(GetHandle(), TVM_EXPAND, TVE_EXPAND, reinterpret_cast<LPARAM>(item));
 }
 
 void CRV_VexoControlSvgTree::OnItemExpanded(const NMTREEVIEWA& notice) {
-    // A folder shows whether it can be opened, so those in it are read, too.
-    for (HTREEITEM child = GetNextItem(TVGN_CHILD, notice.itemNew.hItem); child;
-         child = GetNextItem(TVGN_NEXT, child))
-        ReadFolder(child);
+    FolderOf(notice.itemNew.hItem)->was_open = true;
+    ReadFolder(notice.itemNew.hItem);
 }
 
 void CRV_VexoControlSvgTree::Reload(const std::string& chosen) {
@@ -73,7 +85,6 @@ void CRV_VexoControlSvgTree::Reload(const std::string& chosen) {
             continue;
         }
         item = child;
-        ReadFolder(item);
         if (FolderOf(item)->path != chosen) Open(item);
         child = GetNextItem(TVGN_CHILD, item);
     }

@@ -12,8 +12,9 @@
 // circles do no harm. The listener hears of another chosen folder.
 class CRV_VexoControlSvgTree : public CRV_ControlTree {
 public:
+    // As they are on the disk now. While the top is the same, what is open and chosen stays so.
     void ShowFolders(const std::string& top);
-    // Reads everything again and chooses the folder, or the top one.
+    // The same, and chooses the folder, or the top one.
     void Reload(const std::string& chosen);
 
     [[nodiscard]] const std::string& GetTop() const { return top_; }
@@ -32,7 +33,7 @@ protected:
 private:
     struct Folder {
         std::string path;
-        bool is_read = false;
+        bool was_open = false;
     };
 
     HTREEITEM Insert(HTREEITEM parent, const std::string& path);

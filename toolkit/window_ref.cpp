@@ -2,6 +2,17 @@
 
 #include "platform/drawing/device_context.h"
 
+namespace {
+
+CRV_IntRect WorkAreaOf(HMONITOR monitor) {
+    MONITORINFO info;
+    info.cbSize = sizeof info;
+    GetMonitorInfoA(monitor, &info);
+    return info.rcWork;
+}
+
+}  // namespace
+
 WindowFrame GetWindowFrame(WindowRef window) {
     RECT rect;
     if (window == nullptr || !GetWindowRect(window, &rect)) return {};
@@ -16,10 +27,19 @@ void MoveWindowTo(WindowRef window, const WindowFrame& frame) {
 }
 
 CRV_IntRect GetWorkArea(WindowRef window) {
-    MONITORINFO info;
-    info.cbSize = sizeof info;
-    GetMonitorInfoA(MonitorFromWindow(window, MONITOR_DEFAULTTONEAREST), &info);
-    return info.rcWork;
+    return WorkAreaOf(MonitorFromWindow(window, MONITOR_DEFAULTTONEAREST));
+}
+
+std::vector<CRV_IntRect> GetWorkAreas() {
+    std::vector<CRV_IntRect> areas;
+    EnumDisplayMonitors(
+        nullptr, nullptr,
+        [](HMONITOR monitor, HDC, RECT*, LPARAM list) -> BOOL {
+            reinterpret_cast<std::vector<CRV_IntRect>*>(list)->push_back(WorkAreaOf(monitor));
+            return TRUE;
+        },
+        reinterpret_cast<LPARAM>(&areas));
+    return areas;
 }
 
 ScreenState GetScreenState() {

@@ -21,6 +21,8 @@ struct WindowFrame {
 void MoveWindowTo(WindowRef window, const WindowFrame& frame);
 // The part of its screen that the desktop leaves to windows.
 [[nodiscard]] CRV_IntRect GetWorkArea(WindowRef window);
+// That of every screen.
+[[nodiscard]] std::vector<CRV_IntRect> GetWorkAreas();
 
 // All screens together.
 struct ScreenState {

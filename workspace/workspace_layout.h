@@ -1,8 +1,10 @@
 #pragma once
 
+#include <span>
 #include <string>
 
 #include "document/project/document.h"
+#include "foundation/point.h"
 
 class CRV_RegistryKey;
 
@@ -11,6 +13,7 @@ struct WindowPlace {
     int x = 0, y = 0, width = 0, height = 0;
     bool visible = false;
 
+    [[nodiscard]] CRV_IntRect Rect() const { return {x, y, x + width, y + height}; }
     bool operator==(const WindowPlace&) const = default;
 };
 
@@ -28,3 +31,8 @@ struct WorkspaceLayout {
 
 void WorkspaceLayoutWriteRegistry(const WorkspaceLayout& layout, int index, CRV_RegistryKey& key);
 [[nodiscard]] WorkspaceLayout WorkspaceLayoutReadRegistry(int index, CRV_RegistryKey& key);
+
+// The same arrangement on these screens. When they have less room than its windows take, what
+// stands along the edges keeps its size, and what is between shrinks.
+[[nodiscard]] WorkspaceLayout WorkspaceLayoutFit(WorkspaceLayout layout,
+                                                 std::span<const CRV_IntRect> screens);

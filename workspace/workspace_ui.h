@@ -69,7 +69,7 @@ public:
     PropertySections property_sections = PropertySections::DocumentAndPage;
     std::string status_position;  // the status bar's first part: zoom and mouse
     std::string status_text;      // its second part
-    int hint = 1;                 // the page of the hints panel
+    int hint = 1;                 // the page of the hints panel; 0 for none
     CRV_Bounds placed_row;        // of the objects that were placed side by side last; inches
 
     TraceSettings trace_settings;  // as the last tracing left them

@@ -11,7 +11,7 @@
 #include "toolkit/text_ids.h"
 #include "workspace/app_settings.h"
 #include "workspace/importing/placement.h"
-#include "workspace/workspace_ui.h"
+#include "workspace/mat/mat_canvas.h"
 
 namespace {
 
@@ -21,8 +21,9 @@ constexpr int kSmallest = 4, kLargest = 9, kFirstSize = 8, kPixelsPerStep = 10;
 }  // namespace
 
 CRV_VexoSvgDialog::CRV_VexoSvgDialog(CRV_VexoWorkspaceUI& workspace,
-                                     std::function<void(const std::string&)> merge_project)
-    : Form(kTemplate), workspace_(workspace), merge_project_(std::move(merge_project)) {}
+                                     std::function<bool(const std::string&)> merge_project)
+    : ClosablePanel(kTemplate, CommandId::PersonalLibrary, workspace),
+      merge_project_(std::move(merge_project)) {}
 
 bool CRV_VexoSvgDialog::OnInitDialog() {
     Bind(tree_, kTree, [this] { ShowChosenFolder(); });
@@ -50,20 +51,12 @@ bool CRV_VexoSvgDialog::OnInitDialog() {
     grid_.on_menu = [this](const CRV_VexoFileEntry& entry) {
         ShowFileMenu(std::string(entry.Path()), !entry.IsProject());
     };
-    Reload();
-    return true;
-}
-
-bool CRV_VexoSvgDialog::OnClose() {
-    Show(false);
-    workspace_.Refresh(WorkspacePart::Commands);
     return true;
 }
 
 void CRV_VexoSvgDialog::Reload() {
     if (GetHandle() == nullptr) return;
     tree_.ShowFolders(AppSettings.user_art_path);
-    tree_.Reload(AppSettings.user_art_path);
     ShowChosenFolder();
 }
 
@@ -156,7 +149,9 @@ void CRV_VexoSvgDialog::AddFiles(const std::string& folder) {
 
 void CRV_VexoSvgDialog::PlaceFile(const std::string& path, bool is_project) {
     workspace_.FinishWork();
-    is_project ? merge_project_(path) : (void)WorkspaceImportFile(workspace_, path);
+    const bool is_placed =
+        is_project ? merge_project_(path) : WorkspaceImportFile(workspace_, path);
+    if (is_placed && workspace_.canvas) workspace_.canvas->TakeFocus();
 }
 
 void CRV_VexoSvgDialog::ShowFileMenu(const std::string& path, bool is_drawing) {

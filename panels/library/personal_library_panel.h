@@ -1,35 +1,31 @@
 #pragma once
 
+#include "panels/closable_panel.h"
 #include "panels/library/library_grid.h"
 #include "panels/panel_ids.h"
 #include "toolkit/folder_tree.h"
-#include "toolkit/form.h"
 #include "toolkit/scroll_bar.h"
 #include "toolkit/slider.h"
 #include "toolkit/static_texts.h"
 
-class CRV_VexoWorkspaceUI;
-
 // The user's own drawings and projects: the folders on the left, what lies in the chosen one on the
 // right. A click places a file on the page.
-class CRV_VexoSvgDialog : public Form {
+class CRV_VexoSvgDialog : public ClosablePanel {
 public:
     static constexpr int kTemplate = PanelId::PersonalLibrary;
-    // The function joins a project to the open one.
+    // The function joins a project to the open one; false when that fails.
     CRV_VexoSvgDialog(CRV_VexoWorkspaceUI& workspace,
-                      std::function<void(const std::string& path)> merge_project);
+                      std::function<bool(const std::string& path)> merge_project);
 
-    // Reads the folders again, as after another one was chosen in the preferences.
+    // Shows the folders and files as they are on the disk now.
     void Reload();
-    // Shows what other programs have changed in the chosen folder.
-    void ShowChosenFolder();
 
 protected:
     bool OnInitDialog() override;
-    // Only hides it: the Window menu brings it back.
-    bool OnClose() override;
+    void CatchUp() override { Reload(); }
 
 private:
+    void ShowChosenFolder();
     void ShowScrollBar();
 
     void ShowFolderMenu(const std::string& folder);
@@ -43,8 +39,7 @@ private:
     void EditTags(const std::string& path);
     void PlaceFile(const std::string& path, bool is_project);
 
-    CRV_VexoWorkspaceUI& workspace_;
-    std::function<void(const std::string&)> merge_project_;
+    std::function<bool(const std::string&)> merge_project_;
     CRV_VexoControlSvgTree tree_;
     CRV_VexoControlSvgThumbnails grid_;
     CRV_ControlScrollBar scroll_bar_;

@@ -7,6 +7,7 @@
 #include "document/object/draw_flags.h"
 #include "document/page/page.h"
 #include "geometry/object_preview.h"
+#include "toolkit/command_ids.h"
 #include "workspace/app_settings.h"
 #include "workspace/importing/library_shapes.h"
 #include "workspace/mat/mat_canvas.h"
@@ -45,13 +46,7 @@ bool CRV_VexoControlShapes::Drag(const std::function<void(const POINT& screen)>&
 // ---- the panel
 
 CRV_VexoShapesDialog::CRV_VexoShapesDialog(CRV_VexoWorkspaceUI& workspace)
-    : Form(kTemplate), workspace_(workspace) {
-    workspace_.AddView(*this);
-}
-
-CRV_VexoShapesDialog::~CRV_VexoShapesDialog() {
-    workspace_.RemoveView(*this);
-}
+    : ClosablePanel(kTemplate, CommandId::ShapesLibrary, workspace) {}
 
 bool CRV_VexoShapesDialog::OnInitDialog() {
     Bind(choice_, kChoice, [this] { ShowLibraries(); });
@@ -74,12 +69,6 @@ bool CRV_VexoShapesDialog::OnInitDialog() {
     };
     shapes_.on_press = [this](int index) { DragShape(index); };
     ShowLibraries();
-    return true;
-}
-
-bool CRV_VexoShapesDialog::OnClose() {
-    Show(false);
-    workspace_.Refresh(WorkspacePart::Commands);
     return true;
 }
 
@@ -186,6 +175,7 @@ void CRV_VexoShapesDialog::DragShape(int index) {
         }
     });
     workspace_.canvas->ShowPreviews({});
-    if (is_dropped && is_moved)
-        WorkspacePlaceLibraryShape(workspace_, shape, is_on_mat ? &place : nullptr);
+    if (is_dropped && is_moved &&
+        WorkspacePlaceLibraryShape(workspace_, shape, is_on_mat ? &place : nullptr))
+        workspace_.canvas->TakeFocus();
 }

@@ -5,14 +5,11 @@
 #include <vector>
 
 #include "fileio/packages/shape_library.h"
+#include "panels/closable_panel.h"
 #include "panels/panel_ids.h"
 #include "toolkit/cell_grid.h"
-#include "toolkit/form.h"
 #include "toolkit/scroll_bar.h"
 #include "toolkit/static_texts.h"
-#include "workspace/workspace_view.h"
-
-class CRV_VexoWorkspaceUI;
 
 // The shapes of a library as pictures. One that is pressed can be dragged away.
 class CRV_VexoControlShapes : public CRV_CellGrid {
@@ -30,33 +27,28 @@ protected:
 };
 
 // Ready-made shapes, to be dragged onto the mat.
-class CRV_VexoShapesDialog : public Form, public WorkspaceView {
+class CRV_VexoShapesDialog : public ClosablePanel {
 public:
     static constexpr int kTemplate = PanelId::Shapes;
     explicit CRV_VexoShapesDialog(CRV_VexoWorkspaceUI& workspace);
-    ~CRV_VexoShapesDialog() override;
-
-    // After the libraries were read anew.
-    void ShowLibraries();
 
     void Refresh(unsigned parts) override;
 
 protected:
     bool OnInitDialog() override;
-    // Only hides it: the Window menu brings it back.
-    bool OnClose() override;
+    void CatchUp() override { ShowLibraries(); }
     void OnResized() override { ShowScrollBar(); }
 
 private:
     enum class Choice { All, Favorites, ThisProject };
 
     [[nodiscard]] std::vector<CRV_VexoShapeLibrary*> ListLibraries() const;
+    void ShowLibraries();
     void ShowShapes();
     void ShowScrollBar();
     void MarkFavorite();
     void DragShape(int index);
 
-    CRV_VexoWorkspaceUI& workspace_;
     CRV_ControlDropList choice_, library_list_;
     CRV_ControlCheckBox favorite_;
     CRV_VexoControlShapes shapes_;

@@ -77,6 +77,15 @@ BOOL GetMonitorInfoA(HMONITOR monitor, MONITORINFO* info) {
     return TRUE;
 }
 
+BOOL EnumDisplayMonitors(HDC, const RECT*, MONITORENUMPROC visit, LPARAM parameter) {
+    EnsureApplication();
+    for (std::intptr_t number = 1; const QScreen* const screen : QGuiApplication::screens()) {
+        RECT place = ToRect(screen->geometry());
+        if (!visit(reinterpret_cast<HMONITOR>(number++), nullptr, &place, parameter)) return FALSE;
+    }
+    return TRUE;
+}
+
 BOOL MessageBeep(UINT) {
     if (!HasWindowSystem()) return FALSE;
     QApplication::beep();

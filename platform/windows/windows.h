@@ -248,6 +248,9 @@ struct MONITORINFO {
 };
 HMONITOR MonitorFromWindow(HWND window, DWORD flags);
 BOOL GetMonitorInfoA(HMONITOR monitor, MONITORINFO* info);
+using MONITORENUMPROC = BOOL (*)(HMONITOR, HDC, RECT*, LPARAM);
+// Always all screens.
+BOOL EnumDisplayMonitors(HDC, const RECT* clip, MONITORENUMPROC visit, LPARAM parameter);
 
 // The simple beep.
 BOOL MessageBeep(UINT kind);

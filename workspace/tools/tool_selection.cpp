@@ -9,7 +9,7 @@ void WorkspaceSelectTool(CRV_VexoWorkspaceUI& workspace, MatToolId tool) {
     const MatToolRow* const row = FindMatTool(tool);
     if (!workspace.GetPage() || !row) return;
     workspace.status_text = row->name;
-    if (row->hint != 0) workspace.hint = row->hint;
+    workspace.hint = row->hint;
     if (tool == MatToolId::Selection) WorkspaceUpdateForSelection(workspace);
     if (row->sections) workspace.property_sections = *row->sections;
     workspace.Refresh(WorkspacePart::Status | WorkspacePart::Hint | WorkspacePart::Properties);

@@ -24,7 +24,7 @@ struct MatToolRow {
     char key = 0;  // chooses it, unless letters are being typed
     MatCursor cursor = MatCursor::Select;
     const char* name = "";                       // in the status bar
-    int hint = 0;                                // the page of the hints panel; 0: as before
+    int hint = 0;                                // the page of the hints panel; 0: none
     std::optional<PropertySections> sections{};  // of the properties panel; none: as before
     unsigned makes_way = 0;                      // bits of MakesWay
     bool types = false;                          // letters are text

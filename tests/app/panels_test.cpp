@@ -1,0 +1,109 @@
+#include <QWidget>
+
+#include "tests/app/open_program.h"
+#include "workspace/mat/pixel_rects.h"
+
+namespace {
+
+struct ClosablePanelItem {
+    int panel, command;
+};
+constexpr ClosablePanelItem kPanels[] = {
+    {PanelId::Hints, CommandId::ShowHints},
+    {PanelId::Layers, CommandId::LayersPanel},
+    {PanelId::FontTable, CommandId::FontTable},
+    {PanelId::Shapes, CommandId::ShapesLibrary},
+    {PanelId::PersonalLibrary, CommandId::PersonalLibrary},
+};
+
+class PanelsTest : public MainWindowTest {
+protected:
+    void StartAgain() {
+        window_.reset();
+        window_ = std::make_unique<CRV_VexoWorkspaceDialog>();
+        ASSERT_TRUE(window_->CreateModeless(CRV_VexoWorkspaceDialog::kTemplate, nullptr));
+        window_->ShowFirstTime();
+    }
+    QWidget* Find(int panel) {
+        const QString title = QString::fromStdString(WindowText(window_->GetPanel(panel)));
+        for (QWidget* const widget : QApplication::topLevelWidgets())
+            if (widget->isVisible() && widget->windowTitle() == title) return widget;
+        return nullptr;
+    }
+    // What a person sees in the panel while the keys go to the mat; nothing while it is hidden.
+    QImage Look(int panel) {
+        Run(window_->GetPanel(panel));
+        window_->workspace.canvas->TakeFocus();
+        Run(window_->GetHandle());
+        QWidget* const widget = Find(panel);
+        return widget ? widget->grab().toImage() : QImage();
+    }
+    CRV_IntRect PlaceOf(int panel) const {
+        const WindowFrame frame = GetWindowFrame(window_->GetPanel(panel));
+        return {frame.x, frame.y, frame.x + frame.width, frame.y + frame.height};
+    }
+};
+
+TEST_F(PanelsTest, ComeBackWithTheirContentAfterTheyWereClosed) {
+    Draw();
+    Choose(CommandId::AdvancedWorkspace);
+    window_->ShowPanel(PanelId::PersonalLibrary, true);
+    for (const auto& [panel, command] : kPanels) {
+        SCOPED_TRACE(panel);
+        const QImage before = Look(panel);
+        ASSERT_FALSE(before.isNull());
+        const CRV_IntRect place = PlaceOf(panel);
+        for (int time = 0; time < 2; ++time) {
+            Find(panel)->close();
+            EXPECT_TRUE(Look(panel).isNull());
+            Choose(command);
+            EXPECT_EQ(Look(panel), before);
+            EXPECT_EQ(PlaceOf(panel), place);
+        }
+    }
+    for (const int lasting : {PanelId::Tools, PanelId::Properties}) {
+        Find(lasting)->close();
+        EXPECT_FALSE(Look(lasting).isNull()) << lasting;
+    }
+}
+
+TEST_F(PanelsTest, OpenWithTheirContentInARunThatBeganWithoutThem) {
+    window_->ShowPanel(PanelId::Hints, false);  // the fonts are wider without them
+    window_->ShowPanel(PanelId::PersonalLibrary, true);
+    window_->ShowPanel(PanelId::Layers, true);
+    const std::span others = std::span(kPanels).subspan(1);
+    std::vector<QImage> before;
+    for (const auto& [panel, command] : others) before.push_back(Look(panel));
+    for (const auto& [panel, command] : others) window_->ShowPanel(panel, false);
+    AppSettings.workspaces = {window_->CaptureLayout()};
+    AppSettings.current_workspace = kFirstSavedLayout;
+    StartAgain();
+    for (int index = 0; const auto& [panel, command] : others) {
+        SCOPED_TRACE(panel);
+        EXPECT_TRUE(Look(panel).isNull());
+        Choose(command);
+        EXPECT_EQ(Look(panel), before[index++]);
+    }
+}
+
+TEST_F(PanelsTest, ThePropertiesEndWhereTheLayersBegin) {
+    for (int time = 0; time < 2; ++time) {
+        Choose(CommandId::LayersPanel);
+        EXPECT_EQ(PlaceOf(PanelId::Properties).bottom, PlaceOf(PanelId::Layers).top);
+        Choose(CommandId::LayersPanel);
+        EXPECT_EQ(PlaceOf(PanelId::Properties).bottom, PlaceOf(PanelId::Layers).bottom);
+    }
+}
+
+TEST_F(PanelsTest, AnArrangementOfALargeScreenStaysAsItWasSaved) {
+    WorkspaceLayout large = window_->CaptureLayout();
+    large.properties.x = large.shapes.y = 3000;
+    AppSettings.workspaces = {large};
+    window_->ArrangePanels(kFirstSavedLayout);
+    const CRV_IntRect screen = GetWorkArea(window_->GetHandle());
+    for (const int panel : {PanelId::Properties, PanelId::Shapes})
+        EXPECT_EQ(IntersectionOf(PlaceOf(panel), screen), PlaceOf(panel));
+    EXPECT_EQ(AppSettings.workspaces.front(), large);
+}
+
+}  // namespace
