@@ -20,16 +20,21 @@ bool CRV_VexoControlSvgTree::OnAttached() {
 }
 
 void CRV_VexoControlSvgTree::ShowFolders(const std::string& top) {
-    const bool exists = FolderExists(top);
-    if (exists && top == top_ && !folders_.empty())
-        return ReadFolder(GetNextItem(TVGN_ROOT, nullptr));
+    HTREEITEM item = GetNextItem(TVGN_ROOT, nullptr);
+    if (item && (top != top_ || !FolderExists(top))) {
+        SendMessageA(GetHandle(), TVM_DELETEITEM, 0, 0);
+        folders_.clear();
+        item = nullptr;
+    }
     top_ = top;
-    SendMessageA(GetHandle(), TVM_DELETEITEM, 0, 0);
-    folders_.clear();
-    if (!exists) return;
-    const HTREEITEM item = Insert(nullptr, top);
-    Open(item);
-    SendMessageA(GetHandle(), TVM_SELECTITEM, TVGN_CARET, reinterpret_cast<LPARAM>(item));
+    if (!FolderExists(top)) return;
+    if (item) {
+        ReadFolder(item);
+    } else {
+        item = Insert(nullptr, top);
+        Open(item);
+    }
+    if (!GetSelectedItem()) Choose(item);
 }
 
 HTREEITEM CRV_VexoControlSvgTree::Insert(HTREEITEM parent, const std::string& path) {
@@ -88,6 +93,10 @@ void CRV_VexoControlSvgTree::Reload(const std::string& chosen) {
         if (FolderOf(item)->path != chosen) Open(item);
         child = GetNextItem(TVGN_CHILD, item);
     }
+    Choose(item);
+}
+
+void CRV_VexoControlSvgTree::Choose(HTREEITEM item) {
     SendMessageA(GetHandle(), TVM_SELECTITEM, TVGN_CARET, reinterpret_cast<LPARAM>(item));
 }
 

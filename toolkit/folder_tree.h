@@ -39,6 +39,7 @@ private:
     HTREEITEM Insert(HTREEITEM parent, const std::string& path);
     void ReadFolder(HTREEITEM item);
     void Open(HTREEITEM item);
+    void Choose(HTREEITEM item);
     [[nodiscard]] Folder* FolderOf(HTREEITEM item) const;
 
     std::string top_;

@@ -1,8 +1,10 @@
+#include <QAbstractItemView>
 #include <QDropEvent>
 #include <QMimeData>
 #include <QUrl>
 
 #include "foundation/files.h"
+#include "foundation/string_buffer.h"
 #include "platform/windows/native_windows.h"
 #include "tests/app/open_program.h"
 #include "tests/foundation/played_server.h"
@@ -41,6 +43,9 @@ TEST_F(DroppedFilesTest, OrdersAreFetchedIntoThePersonalLibrary) {
         Run(window_->GetHandle());
     }
     EXPECT_EQ(FileReadText(fetched), design);
+    const auto* const list = ShownWindow("Downloads")->findChild<QAbstractItemView*>();
+    EXPECT_EQ(list->model()->index(0, 2).data(),
+              FormatText("%.2f kb", design.size() / 1024.0).c_str());
 
     ASSERT_TRUE(FileWriteAll(order, "<order/>"));
     Answer(QMessageBox::Ok);

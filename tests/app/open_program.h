@@ -9,6 +9,7 @@
 #include "cutter/cutter_catalogue.h"
 #include "document/page/page.h"
 #include "foundation/special_folders.h"
+#include "objects/special_objects.h"
 #include "tests/document/outlines.h"
 #include "tests/foundation/temporary_folder.h"
 #include "tests/window_driver.h"
@@ -38,6 +39,13 @@ inline void AnswerWithEnter() {
     });
 }
 
+// Null when none of that title shows.
+inline QWidget* ShownWindow(const std::string& title) {
+    for (QWidget* const widget : QApplication::topLevelWidgets())
+        if (widget->isVisible() && widget->windowTitle().toStdString() == title) return widget;
+    return nullptr;
+}
+
 // The whole program, with a user of its own.
 class MainWindowTest : public WindowTest {
 protected:
@@ -46,6 +54,7 @@ protected:
         ASSERT_TRUE(CreateAppTempFolder());
         AppSettingsResetDefaults(AppSettings);
         CreateCutterLists();
+        EnterSpecialObjects();
         text_of_last_box.clear();
         window_ = std::make_unique<CRV_VexoWorkspaceDialog>();
         ASSERT_TRUE(window_->CreateModeless(CRV_VexoWorkspaceDialog::kTemplate, nullptr));

@@ -1,5 +1,9 @@
-#include <QWidget>
+#include <QTreeWidget>
+#include <filesystem>
+#include <fstream>
 
+#include "foundation/files.h"
+#include "platform/windows/native_windows.h"
 #include "tests/app/open_program.h"
 #include "workspace/mat/pixel_rects.h"
 
@@ -24,12 +28,7 @@ protected:
         ASSERT_TRUE(window_->CreateModeless(CRV_VexoWorkspaceDialog::kTemplate, nullptr));
         window_->ShowFirstTime();
     }
-    QWidget* Find(int panel) {
-        const QString title = QString::fromStdString(WindowText(window_->GetPanel(panel)));
-        for (QWidget* const widget : QApplication::topLevelWidgets())
-            if (widget->isVisible() && widget->windowTitle() == title) return widget;
-        return nullptr;
-    }
+    QWidget* Find(int panel) { return ShownWindow(WindowText(window_->GetPanel(panel))); }
     // What a person sees in the panel while the keys go to the mat; nothing while it is hidden.
     QImage Look(int panel) {
         Run(window_->GetPanel(panel));
@@ -84,6 +83,66 @@ TEST_F(PanelsTest, OpenWithTheirContentInARunThatBeganWithoutThem) {
         Choose(command);
         EXPECT_EQ(Look(panel), before[index++]);
     }
+}
+
+TEST_F(PanelsTest, WhatTheyPutOnTheMatHasTheKeys) {
+    constexpr int kLetters = 3212, kShapes = 3203, kFiles = 3222;
+    const HWND mat = window_->workspace.canvas->GetHandle();
+    const auto part = [&](int panel, int item) {
+        ActivateWindow(window_->GetPanel(panel));
+        Run(window_->GetPanel(panel));
+        return GetDlgItem(window_->GetPanel(panel), item);
+    };
+    const auto expect_keys_on_mat = [&](const char* what) {
+        Run(window_->GetHandle());
+        EXPECT_EQ(Shapes(), 1U) << what;
+        EXPECT_EQ(GetFocus(), mat) << what;
+        Key(mat, Qt::Key_Delete);
+        Run(window_->GetHandle());
+        EXPECT_EQ(Shapes(), 0U) << what;
+    };
+    ClickAt(part(PanelId::FontTable, kLetters), {20, 20});
+    expect_keys_on_mat("a letter");
+
+    const HWND shapes = part(PanelId::Shapes, kShapes);
+    Press(shapes, {20, 20});
+    Later([&] {
+        MoveTo(shapes, {22, 20});
+        Later([&] { Release(mat, {200, 200}); });
+    });
+    expect_keys_on_mat("a shape");
+
+    std::ofstream(PathJoin(AppSettings.user_art_path, "box.svg"))
+        << "<svg xmlns='http://www.w3.org/2000/svg'><rect width='96' height='96'/></svg>";
+    Choose(CommandId::PersonalLibrary);
+    ClickAt(part(PanelId::PersonalLibrary, kFiles), {40, 40});
+    expect_keys_on_mat("a file");
+}
+
+TEST_F(PanelsTest, FoldersOfOtherProgramsShowWhenTheLibraryOpens) {
+    const std::string& top = AppSettings.user_art_path;
+    const auto shown = [&] {
+        Choose(CommandId::PersonalLibrary);
+        std::string names;
+        const auto* const tree = Find(PanelId::PersonalLibrary)->findChild<QTreeWidget*>();
+        for (QTreeWidgetItemIterator each(tree->invisibleRootItem()->child(0)); *each; ++each)
+            names += (*each)->text(0).toStdString() + ((*each)->isExpanded() ? "> " : " ");
+        if (tree->currentItem()) names += "| " + tree->currentItem()->text(0).toStdString();
+        Choose(CommandId::PersonalLibrary);
+        return names;
+    };
+    EXPECT_EQ(shown(), "Artwork> | Artwork");
+    ASSERT_TRUE(FolderCreate(top + "/b") && FolderCreate(top + "/b/inner"));
+    EXPECT_EQ(shown(), "Artwork> b inner | Artwork");
+    auto* const widget = qobject_cast<QTreeWidget*>(
+        NativeWidget(GetDlgItem(window_->GetPanel(PanelId::PersonalLibrary), 3221)));
+    QTreeWidgetItem* const b = widget->invisibleRootItem()->child(0)->child(0);
+    b->setExpanded(true);
+    widget->setCurrentItem(b->child(0));
+    ASSERT_TRUE(FolderCreate(top + "/A") && FolderCreate(top + "/b/inner/most"));
+    EXPECT_EQ(shown(), "Artwork> A b> inner most | inner");
+    std::filesystem::remove_all(top + "/b");
+    EXPECT_EQ(shown(), "Artwork> A | Artwork");
 }
 
 TEST_F(PanelsTest, ThePropertiesEndWhereTheLayersBegin) {

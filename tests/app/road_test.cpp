@@ -8,7 +8,6 @@
 #include "app/application.h"
 #include "app/main_window.h"
 #include "document/page/page.h"
-#include "foundation/registry.h"
 #include "tests/cutter/cut_lines.h"
 #include "tests/cutter/played_machine.h"
 #include "tests/document/outlines.h"
@@ -82,12 +81,6 @@ double FarthestFrom(const CutLines& lines, const CutLines& expected) {
 class TheRoad : public PlannedUser {
 protected:
     static void RunProgram() {
-        {
-            // On the small screen of the tests the hints would lie over the mat.
-            CRV_RegistryKey key;
-            ASSERT_TRUE(key.Open(RegistryAccess::Write));
-            RegistryWriteDword(0, key, "show_hints");
-        }
         char name[] = "vexora";
         char* arguments[] = {name, nullptr};
         EXPECT_EQ(CRV_Application().Run(1, arguments), 0);
