@@ -49,22 +49,39 @@ public:
 
     void Run() {
         if (!PassHeader()) return;
+        vm_.run_on = [this] { return RunInside(); };
+        while (!RunOn() && Recover()) {
+        }
+    }
+
+private:
+    // Up to the end of the text. False when an object fails.
+    bool RunOn() {
         PsScanner scanner(text_, vm_.heap, vm_.names, vm_.dictionaries);
         while (true) {
             const PsScanner::Token token = scanner.Next();
             switch (token.kind) {
                 case PsScanner::Token::Kind::End:
-                    return;
+                    return true;
                 case PsScanner::Token::Kind::Comment:
-                    if (!Follow(token.comment)) return;
+                    if (!Follow(token.comment)) return true;
                     break;
                 case PsScanner::Token::Kind::Object:
-                    if (!vm_.Execute(token.object) && !Recover()) return;
+                    if (!vm_.Execute(token.object)) return false;
             }
         }
     }
 
-private:
+    // The same for a part that one of the program's objects runs.
+    bool RunInside() {
+        static constexpr Section kInside{{}, {}, Kind::Embedded};
+        const std::vector<const Section*> around = open_;
+        open_.push_back(&kInside);
+        const bool done = RunOn();
+        open_ = around;
+        return done;
+    }
+
     bool PassHeader() {
         constexpr std::string_view kSignature = "%!PS-Adobe-";
         constexpr std::size_t kReach = 1000;

@@ -9,6 +9,7 @@ constexpr int kDeepest = 1000;
 constexpr std::size_t kShapeBytes = 1500;
 constexpr std::size_t kNodeBytes = 64;
 constexpr std::size_t kSaveSteps = 4;
+constexpr std::size_t kTextSteps = 10;
 
 // One call inside another.
 class Level {
@@ -56,13 +57,11 @@ bool CRV_PostscriptVM::ExecuteName(PsName name) {
 
 bool CRV_PostscriptVM::Run(PsObject object) {
     if (object.IsExecutable()) {
+        if (const PsName name = object.AsName()) return ExecuteName(name);
         if (object.Is(PsType::Operator)) return object.AsOperator().run(*this);
         if (object.Is(PsType::Array)) return RunArray(PsHeld<PsArray>(std::move(object)));
         if (const PsString* const string = object.As<PsString>()) return RunText(string->Text());
-        if (PsFile* const file = object.As<PsFile>()) {
-            if (!file->data || !file->data->is_plain) PsSkipData(*this, *file);
-            return true;
-        }
+        if (PsFile* const file = object.As<PsFile>()) return RunFile(*file);
     }
     Push(std::move(object));
     return true;
@@ -80,11 +79,17 @@ bool CRV_PostscriptVM::RunArray(const PsHeld<PsArray>& array) {
     return !budget.Spent();
 }
 
+bool CRV_PostscriptVM::RunFile(PsFile& file) {
+    if (depth_ == kDeepest) return Fail(PsStatus::RangeCheck);
+    const Level level(depth_);
+    return PsRunData(*this, file);
+}
+
 bool CRV_PostscriptVM::RunText(std::string_view program) {
     if (depth_ == kDeepest) return Fail(PsStatus::RangeCheck);
     const Level level(depth_);
     const std::string kept(program);
-    budget.Work(kept.size() / kTextPerStep);
+    budget.Work(kTextSteps + kept.size() / kTextPerStep);
     PsText part{kept};
     PsScanner scanner(part, heap, names, dictionaries);
     while (true) {

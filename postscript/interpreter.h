@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <deque>
+#include <functional>
 #include <initializer_list>
 #include <optional>
 #include <string>
@@ -51,6 +52,9 @@ public:
     // What a name stands for, or what an operator is given to run.
     bool Run(PsObject object);
     bool RunText(std::string_view program);
+    // The text from where it stands to its end, for a program that runs a part of itself. Whoever
+    // reads the text sets it.
+    std::function<bool()> run_on;
 
     // The reason is kept; gives false.
     bool Fail(PsStatus status);
@@ -135,6 +139,7 @@ private:
     [[nodiscard]] bool TakeAsReal(double& operand);
     bool ExecuteName(PsName name);
     bool RunArray(const PsHeld<PsArray>& array);
+    bool RunFile(PsFile& file);
 
     PsPainter& painter_;
     int depth_ = 0;

@@ -1,6 +1,7 @@
 #include "postscript/program_data.h"
 
 #include <algorithm>
+#include <cstring>
 
 namespace {
 
@@ -12,25 +13,56 @@ void SkipToSectionEnd(PsText& text) {
     while (!text.AtEnd() && !ends_section(text.Rest())) text.TakeLine();
 }
 
+// Places in the program's text.
+struct DataEnd {
+    std::size_t end;
+    std::size_t next;  // where the program goes on
+};
+
+DataEnd FindDataEnd(CRV_PostscriptVM& vm, const PsFile::Data& data) {
+    PsText text = vm.text;
+    if (data.end == PsFile::Data::End::AfterMark && data.mark.empty()) {
+        text.Take(static_cast<std::size_t>(std::max(data.times, 0)));
+        return {text.at, text.at};
+    }
+    if (data.end == PsFile::Data::End::AfterMark) {
+        int missing = std::max(data.times, 1);
+        for (; missing > 0; --missing) {
+            // Fast for every mark, however much it repeats itself.
+            const std::string_view rest = text.Rest();
+            const void* const mark =
+                memmem(rest.data(), rest.size(), data.mark.data(), data.mark.size());
+            if (!mark) break;
+            text.at = static_cast<std::size_t>(static_cast<const char*>(mark) - text.bytes.data()) +
+                      data.mark.size();
+        }
+        vm.budget.Work(((missing > 0 ? text.bytes.size() : text.at) - vm.text.at) / kTextPerStep);
+        if (missing == 0) return {text.at - data.mark.size(), text.at};
+        text = vm.text;
+    }
+    SkipToSectionEnd(text);
+    return {text.at, text.at};
+}
+
 }  // namespace
 
 void PsSkipData(CRV_PostscriptVM& vm, PsFile& file) {
-    const auto data = std::move(file.data);
-    if (!data) return;
-    PsText& text = vm.text;
-    if (data->end == PsFile::Data::End::AfterMark) {
-        if (data->mark.empty()) {
-            text.Take(static_cast<std::size_t>(std::max(data->times, 0)));
-            return;
-        }
-        for (int i = 0; i < std::max(data->times, 1) && !text.AtEnd(); ++i) {
-            const std::size_t mark = text.Rest().find(data->mark);
-            text.Take(mark);
-            text.Take(data->mark.size());
-        }
-        return;
+    if (const auto data = std::move(file.data)) vm.text.at = FindDataEnd(vm, *data).next;
+}
+
+bool PsRunData(CRV_PostscriptVM& vm, PsFile& file) {
+    if (!file.data) return !file.is_program || vm.run_on();
+    if (!file.data->is_plain) {
+        PsSkipData(vm, file);
+        return true;
     }
-    SkipToSectionEnd(text);
+    const auto data = std::move(file.data);
+    const auto [end, next] = FindDataEnd(vm, *data);
+    const std::string_view whole = vm.text.bytes;
+    vm.text.bytes = whole.substr(0, end);
+    const bool done = vm.run_on();
+    vm.text = {whole, next};
+    return done;
 }
 
 void PsSkipEncrypted(CRV_PostscriptVM& vm) {

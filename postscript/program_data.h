@@ -11,6 +11,10 @@
 // Behind the data that a filter would decode; does nothing the second time.
 void PsSkipData(CRV_PostscriptVM& vm, PsFile& file);
 
+// Runs a program that stands there as data, up to their end. False when one of its objects fails.
+// One that is encoded is passed over.
+[[nodiscard]] bool PsRunData(CRV_PostscriptVM& vm, PsFile& file);
+
 // Up to the word that follows a font's encrypted part.
 void PsSkipEncrypted(CRV_PostscriptVM& vm);
 

@@ -8,6 +8,11 @@ inline constexpr std::size_t kPsMostElements = 1'000'000;
 // Characters that cost as much to copy as one object to run.
 inline constexpr std::size_t kTextPerStep = 16;
 
+// Among very many names or entries a new one takes as long as so many objects, and finding one
+// takes a step more for each so many of them.
+inline constexpr std::size_t kNewEntrySteps = 100;
+inline constexpr std::size_t kEntriesPerStep = std::size_t{1} << 15;
+
 // The work and the memory that one program may use, so that no file holds the window for long.
 // Once either is used up, the run is over.
 class PsBudget {

@@ -90,6 +90,7 @@ public:
     ~PsDictionary() override { Empty(); }
 
     [[nodiscard]] const PsObject* Find(PsName key) const {
+        heap_.Budget().Work(entries_.size() / kEntriesPerStep);
         const auto entry = entries_.find(key);
         return entry == entries_.end() ? nullptr : &entry->second;
     }

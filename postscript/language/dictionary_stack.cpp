@@ -33,6 +33,9 @@ PsDictStack::PsDictStack(PsHeap& heap, PsNames& names)
     Define(*further_, names, PsFurtherOperators());
     Define(*further_drawing_, names, PsFurtherDrawingOperators());
     stack_.push_back(drawing_);
+    page_device->Put(
+        names.Get("PageSize"),
+        PsObject(heap.Make<PsArray>(std::vector{PsObject::Integer(612), PsObject::Integer(792)})));
 }
 
 PsDictStack::Found PsDictStack::Lookup(PsName name) const {

@@ -13,10 +13,11 @@ public:
     explicit PsNames(PsBudget& budget) : budget_(budget) {}
 
     [[nodiscard]] PsName Get(std::string_view text) {
-        budget_.Work(text.size() / kTextPerStep);
+        budget_.Work(text.size() / kTextPerStep + names_.size() / kEntriesPerStep + 1);
         const auto known = names_.find(text);
         if (known != names_.end()) return &*known;
         budget_.Take(text.size() + kNameBytes);
+        budget_.Work(kNewEntrySteps);
         return &*names_.emplace(text).first;
     }
     // The name under which dictionaries keep what belongs to the object.

@@ -113,6 +113,35 @@ bool PassData(CRV_PostscriptVM& vm) {
     return true;
 }
 
+// The text that a string stands for: "\n" is a line end, and "\050" a bracket. Only marks are read
+// like this, since they are looked for in the program's text.
+std::string ReadEscapes(std::string_view written) {
+    constexpr std::string_view kLetters = "nrtbf", kMeanings = "\n\r\t\b\f", kDigits = "01234567";
+    std::string text;
+    while (!written.empty()) {
+        const char c = written.front();
+        written.remove_prefix(1);
+        if (c != '\\' || written.empty()) {
+            text += c;
+            continue;
+        }
+        const std::size_t digits =
+            std::min({written.find_first_not_of(kDigits), written.size(), std::size_t{3}});
+        const std::size_t letter = kLetters.find(written.front());
+        if (digits > 0) {
+            int code = 0;
+            std::from_chars(written.data(), written.data() + digits, code, 8);
+            text += static_cast<char>(code);
+        } else if (letter != std::string_view::npos) {
+            text += kMeanings[letter];
+        } else if (written.front() != '\n' && written.front() != '\r') {
+            text += written.front();
+        }
+        written.remove_prefix(std::max<std::size_t>(digits, 1));
+    }
+    return text;
+}
+
 // Where the filter's data end in the text: most are followed by a mark.
 bool MakeFilter(CRV_PostscriptVM& vm) {
     PsObject name, top;
@@ -128,11 +157,12 @@ bool MakeFilter(CRV_PostscriptVM& vm) {
             return value ? *value : PsObject();
         };
         if (const PsObject mark = entry("EODString"); mark.Is(PsType::String)) {
-            data = {PsFile::Data::End::AfterMark, vm.TextOf(mark), entry("EODCount").ToInteger()};
+            data = {PsFile::Data::End::AfterMark, ReadEscapes(vm.TextOf(mark)),
+                    entry("EODCount").ToInteger()};
         }
         if (!vm.Take(top)) return false;
     } else if (filter == "SubFileDecode") {
-        data = {PsFile::Data::End::AfterMark, vm.TextOf(top), 1};
+        data = {PsFile::Data::End::AfterMark, ReadEscapes(vm.TextOf(top)), 1};
         if (!vm.Take(data.times, top)) return false;
     }
     if (filter == "RunLengthEncode" && !vm.Take(top)) return false;
@@ -140,9 +170,10 @@ bool MakeFilter(CRV_PostscriptVM& vm) {
     data.is_plain = filter == "SubFileDecode";
 
     const PsHeld<PsFile> source(top);
-    if (source && !source->is_program) {
+    const bool is_endless = data.is_plain && data.mark.empty() && data.times == 0;
+    if (source && (!source->is_program || is_endless)) {
         // A filter on a filter: the data are those of the first.
-        if (source->data && filter != "SubFileDecode") source->data->is_plain = false;
+        if (source->data && !data.is_plain) source->data->is_plain = false;
         vm.Push(source);
         return true;
     }

@@ -20,10 +20,13 @@ bool CurrentPoint(CRV_PostscriptVM& vm) {
     return true;
 }
 
+constexpr std::size_t kArcSteps = 30;
+
 template <bool Backwards>
 bool Arc(CRV_PostscriptVM& vm) {
     double to = 0, from = 0, radius = 0, y = 0, x = 0;
     if (!vm.TakeAsReals(to, from, radius, y, x)) return false;
+    vm.budget.Work(kArcSteps);
     vm.Graphics().Arc({x, y}, radius, from, to, Backwards);
     return true;
 }

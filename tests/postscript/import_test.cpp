@@ -74,11 +74,32 @@ TEST(PostScriptImportTest, GoesOnBehindPictures) {
              " imagemask 28 (>",
              "/f currentfile 0 (END) /SubFileDecode filter def f flushfile ( END",
              "/f currentfile /FlateDecode filter def f closefile ((\n%%EndData",
+             "currentfile 0 (\\045End\\)\\n) /SubFileDecode filter flushfile\n((%End (%End)\n",
+             "currentfile 0 (missing) /SubFileDecode filter flushfile\n((\n%%EndData",
              "5 dict currentfile eexec (((\n000 cleartomark",
              "currentfile 9 string readline ((((\npop pop",
          }) {
         EXPECT_EQ(Painted(picture + shape), "( fill #000000" + kSquareOutline + ")") << picture;
     }
+}
+
+// Where it asks for them, with its dictionary, and as far as they go.
+TEST(PostScriptImportTest, RunsPartsOfItself) {
+    const std::string line = "0 0 moveto side 0 lineto stroke\n";
+    const std::string run =
+        "/side 3 def /run {1 dict begin /side 9 def cvx exec end} def currentfile ";
+    const std::string drawn = " stroke #000000 open 0,0 9,0";
+    ExpectPainted({
+        {run + "0 (%End) /SubFileDecode filter run " + line + "%End" + line,
+         "(" + drawn + ",  stroke #000000 open 0,0 3,0)"},
+        {run + "0 (%End) /SubFileDecode filter run 1 2 8 [] currentfile image\n((" + line + "%End",
+         "(" + drawn + ")"},
+        {run + "0 (%End) /SubFileDecode filter {{run} stopped pop end} exec " + line +
+             "stop ( %End" + line,
+         "(" + drawn + ",  stroke #000000 open 0,0 3,0)"},
+        {run + "run " + line + "%%Trailer", "(" + drawn + ")"},
+        {run + "0 () /SubFileDecode filter run " + line, "(" + drawn + ")"},
+    });
 }
 
 }  // namespace

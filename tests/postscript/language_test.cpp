@@ -74,6 +74,7 @@ TEST(PostScriptLanguageTest, WhatRunsMayChange) {
         "/add2 {add x} bind def /add {pop} def /x 5 def 1 2 add2 5 eq exch 3 eq and",
         "/stroke {gsave stroke grestore} bind def 0 0 moveto stroke true",
         "/t (true) token pop exch pop def /u /t cvx def u",
+        "/f {3} def /f cvx exec 3 eq /f cvx stopped {false} {3 eq and} ifelse",
         // What a program defines below those short names counts.
         "userdict /m {4} put m 4 eq",
     });
@@ -86,6 +87,7 @@ TEST(PostScriptLanguageTest, ProgramsFindWhatTheyAskFor) {
         "(abc) stringwidth 0 eq exch 0 eq and StandardEncoding length 256 eq and",
         "/rectfill where {pop true} {false} ifelse /selectfont load type /operatortype eq and",
         "/x where {false} {true} ifelse",
+        "currentpagedevice /PageSize get aload pop 792 eq exch 612 eq and",
         "/Missing /ProcSet findresource begin /a 1 def end true",
         "currentcolorspace setcolorspace currentcolorspace length 2 eq",
         "/Indexed setcolorspace currentcolorspace aload pop 0 eq exch 255 eq and exch 0 eq and "
