@@ -1,5 +1,6 @@
 #include "fileio/pdf/pdf_importer.h"
 
+#include <algorithm>
 #include <cmath>
 #include <cstring>
 #include <optional>
@@ -10,7 +11,7 @@
 #include "document/object/shape_object.h"
 #include "fileio/pdf/pdf_output.h"
 #include "fileio/svg/svg_outline.h"
-#include "foundation/paths.h"
+#include "foundation/files.h"
 #include "foundation/special_folders.h"
 #include "platform/system/child_program.h"
 
@@ -124,9 +125,12 @@ std::unique_ptr<CRV_VexoObjectGroup> MakePage(std::string_view bytes) {
 std::unique_ptr<CRV_VexoObject> CRV_VexoObjectImporterPdf::Import(const std::string& path,
                                                                   unsigned flags) {
     using std::chrono::seconds;
-    constexpr std::size_t kMemory = std::size_t{2} << 30, kOutput = std::size_t{1} << 30;
-    const ChildLimits limits{flags & ImportFlags::Preview ? seconds(2) : seconds(20), kMemory,
-                             kOutput};
+    // A small file can hold a page that only repeats itself.
+    constexpr std::size_t kMemory = 1'400'000'000, kSmall = 30'000'000, kLargest = 1'000'000'000;
+    constexpr std::size_t kMostRatio = 30;
+    const auto size = static_cast<std::size_t>(std::max<std::int64_t>(FileGetStamp(path).size, 0));
+    const ChildLimits limits{flags & ImportFlags::Preview ? seconds(2) : seconds(20),
+                             kMemory + 2 * size, std::clamp(size * kMostRatio, kSmall, kLargest)};
     // A name that begins with "-" is no option.
     const std::optional<std::string> records =
         RunChildProgram(MakeProgramFilePath("read_pdf"), {PathMakeAbsolute(path)}, limits);

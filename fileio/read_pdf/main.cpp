@@ -9,6 +9,7 @@
 #include <array>
 #include <cmath>
 #include <cstdio>
+#include <filesystem>
 #include <map>
 #include <memory>
 #include <string_view>
@@ -62,12 +63,16 @@ public:
         states_.push_back({TurnBy(page.GetRotation()), {}, {}});
     }
 
-    void Read() {
+    // False for a page with more words.
+    bool Read(std::size_t most_words) {
+        constexpr std::size_t kMostOperands = 10'000;
         PoDoFo::PdfContentsTokenizer tokens(&page_);
         PoDoFo::EPdfContentsType type;
         const char* keyword = nullptr;
         PdfVariant variant;
         while (tokens.ReadNext(type, keyword, variant)) {
+            if (most_words-- == 0) return false;
+            if (operands_.size() == kMostOperands) operands_.clear();
             if (type == PoDoFo::ePdfContentsType_Variant) {
                 operands_.push_back(variant);
             } else if (type == PoDoFo::ePdfContentsType_Keyword) {
@@ -76,6 +81,7 @@ public:
             }
         }
         Put(PdfOutput::End, {});
+        return true;
     }
 
 private:
@@ -246,14 +252,16 @@ private:
         paint.is_ink =
             kind.IsName() && (kind.GetName() == "Separation" || kind.GetName() == "DeviceN");
     }
-    // As many numbers as the space has parts; a pattern has none, and keeps the last colour.
+    // As many numbers as the space has parts. A pattern stands behind them, and is white.
     template <Paint State::*Which>
     void SetParts() {
         Paint& paint = states_.back().*Which;
         const std::size_t count = static_cast<std::size_t>(std::ranges::count_if(
             operands_,
             [](const PdfVariant& operand) { return operand.IsNumber() || operand.IsReal(); }));
-        if (count == 1) {
+        if (!operands_.empty() && operands_.back().IsName()) {
+            paint.color = MakeColor(1, 1, 1);
+        } else if (count == 1) {
             const auto [part] = Numbers<1>();
             const double grey = paint.is_ink ? 1 - part : part;
             paint.color = MakeColor(grey, grey, grey);
@@ -332,7 +340,10 @@ int main(int argc, char** argv) {
         document.Load(argv[1]);
         PoDoFo::PdfPage* const page = document.GetPageCount() > 0 ? document.GetPage(0) : nullptr;
         if (!page) return 1;
-        PageReader(*page).Read();
+        // A small file can hold a page that only repeats itself.
+        constexpr std::size_t kMostWords = 10'000'000, kMostPerByte = 6;
+        const std::size_t size = std::filesystem::file_size(argv[1]);
+        if (!PageReader(*page).Read(kMostWords + size * kMostPerByte)) return 1;
     } catch (const std::exception&) {
         return 1;
     } catch (const PoDoFo::PdfError&) {

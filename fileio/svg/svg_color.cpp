@@ -162,12 +162,13 @@ constexpr NamedColor kColors[] = {
     {"yellowgreen", 0x9ACD32},
 };
 
-ObjectColor ColorByName(std::string_view text) {
+SvgColor ColorByName(std::string_view text) {
     const std::string name = AsciiLower(text);
+    if (name == "transparent") return {.is_clear = true};
     const auto* const color = std::ranges::lower_bound(kColors, name, {}, &NamedColor::name);
-    if (color == std::end(kColors) || color->name != name) return 0;
+    if (color == std::end(kColors) || color->name != name) return {};
     const auto part = [&](int bits) { return static_cast<int>(color->color >> bits & 0xFF); };
-    return MakeObjectColor(part(16), part(8), part(0));
+    return {MakeObjectColor(part(16), part(8), part(0))};
 }
 
 int HexDigit(char digit) {
@@ -176,17 +177,19 @@ int HexDigit(char digit) {
     return small >= 'a' && small <= 'f' ? small - 'a' + 10 : 0;
 }
 
-ObjectColor ColorByDigits(std::string_view digits) {
-    if (digits.size() < 3) return 0;
+// Behind red, green and blue may stand how much is seen of them.
+SvgColor ColorByDigits(std::string_view digits) {
+    if (digits.size() < 3) return {};
     const bool is_short = digits.size() < 6;
     const auto part = [&](std::size_t i) {
         return is_short ? HexDigit(digits[i]) * 17
                         : HexDigit(digits[2 * i]) * 16 + HexDigit(digits[2 * i + 1]);
     };
-    return MakeObjectColor(part(0), part(1), part(2));
+    return {MakeObjectColor(part(0), part(1), part(2)),
+            digits.size() == (is_short ? 4 : 8) && part(3) == 0};
 }
 
-std::optional<ObjectColor> ColorByParts(SvgScanner scanner) {
+std::optional<SvgColor> ColorByParts(SvgScanner scanner) {
     scanner.Take('a');
     scanner.SkipSpace();
     if (!scanner.Take('(')) return {};
@@ -198,12 +201,14 @@ std::optional<ObjectColor> ColorByParts(SvgScanner scanner) {
         part = static_cast<int>(std::clamp(*value, 0.0, 255.0));
         scanner.SkipComma();
     }
-    return MakeObjectColor(parts[0], parts[1], parts[2]);
+    if (scanner.Take('/')) scanner.SkipSpace();
+    return SvgColor{MakeObjectColor(parts[0], parts[1], parts[2]),
+                    scanner.TakeNumber().value_or(1) <= 0};
 }
 
 }  // namespace
 
-std::optional<ObjectColor> ParseSvgColor(std::string_view text) {
+std::optional<SvgColor> ParseSvgColor(std::string_view text) {
     if (text.starts_with('#')) return ColorByDigits(text.substr(1));
     if (text.starts_with("rgb")) return ColorByParts(SvgScanner(text.substr(3)));
     return ColorByName(text);

@@ -2,6 +2,7 @@
 
 #include <zlib.h>
 
+#include <algorithm>
 #include <optional>
 
 #include "document/object/group.h"
@@ -16,9 +17,13 @@ void SetSvgUnitsPerInch(int svg_dpi) {
 
 namespace {
 
-// Files that aren't compressed are read as they are.
+// Files that aren't compressed are read as they are. No text is packed tighter than the ratio, but
+// for small ones that only repeat themselves.
 std::optional<std::string> ReadUnpacked(const std::string& path) {
-    constexpr std::size_t kMost = 500'000'000, kPiece = 1 << 20;
+    constexpr std::int64_t kSmall = 10'000'000, kLargest = 500'000'000, kMostRatio = 30;
+    constexpr std::size_t kPiece = 1 << 20;
+    const auto most = static_cast<std::size_t>(
+        std::clamp(FileGetStamp(path).size * kMostRatio, kSmall, kLargest));
     const std::unique_ptr<gzFile_s, decltype(&gzclose)> file(gzopen(path.c_str(), "rb"), gzclose);
     if (!file) return {};
     gzbuffer(file.get(), kPiece);
@@ -31,7 +36,7 @@ std::optional<std::string> ReadUnpacked(const std::string& path) {
         // What comes before a fault counts.
         text.resize(known + static_cast<std::size_t>(std::max(length, 0)));
         if (length <= 0) return text;
-        if (packed && text.size() > kMost) return {};
+        if (packed && text.size() > most) return {};
     }
 }
 
@@ -50,7 +55,7 @@ std::unique_ptr<CRV_VexoObject> CRV_VexoObjectImporterSvg::ImportBuffer(std::str
                                                                         unsigned flags) {
     const SvgReading reading{
         .pixels_per_inch = flags & ImportFlags::PixelsAre72 ? 72 : SvgUnitsPerInch,
-        .keep_dashes = !(flags & ImportFlags::Preview),
+        .is_preview = (flags & ImportFlags::Preview) != 0,
     };
     std::unique_ptr<CRV_VexoObject> drawing = ReadSvg(text, reading);
     if (drawing && !(flags & ImportFlags::KeepPlace)) {

@@ -61,11 +61,12 @@ class SvgReader {
 public:
     using Element = CRV_XmlTree::Element;
 
-    SvgReader(const CRV_XmlTree& tree, const SvgReading& reading, bool is_own)
+    SvgReader(const CRV_XmlTree& tree, const SvgReading& reading, std::string_view text)
         : tree_(tree),
           pixels_per_inch_(reading.pixels_per_inch),
-          keep_dashes_(reading.keep_dashes),
-          is_own_(is_own) {
+          keep_dashes_(!reading.is_preview),
+          is_own_(IsOwnDrawing(text)),
+          budget_(text.size(), reading.is_preview) {
         const std::string_view root = tree_.Name(tree_.Root());
         if (root.ends_with(":svg")) prefix_ = root.substr(0, root.size() - 3);
         NoteIdsAndStyles();
@@ -76,7 +77,8 @@ public:
         // An icon often lies on a square that nobody sees. It is left out, unless it is all.
         left_out_invisible_ = false;
         std::unique_ptr<CRV_VexoObject> drawing = ReadOnce(!is_own_);
-        return drawing || !left_out_invisible_ ? std::move(drawing) : ReadOnce(false);
+        if (!drawing && left_out_invisible_) drawing = ReadOnce(false);
+        return budget_.IsSpent() ? nullptr : std::move(drawing);
     }
 
 private:
@@ -99,6 +101,13 @@ private:
             if (tree_.AttributeName(element, i).ends_with(":href"))
                 link = tree_.AttributeValue(element, i);
         return link;
+    }
+    // Of all attributes.
+    [[nodiscard]] std::size_t TextSize(Element element) const {
+        std::size_t size = 0;
+        for (std::uint32_t i = 0; i < tree_.AttributeCount(element); ++i)
+            size += tree_.AttributeValue(element, i).size();
+        return size;
     }
     [[nodiscard]] std::optional<SvgLength> GetLength(Element element, std::string_view name) const {
         return ParseSvgLength(Get(element, name));
@@ -149,6 +158,7 @@ private:
     void ReadStyle(Element element, Surroundings& around) const {
         SvgStyle& style = around.style;
         style.displayed = true;
+        const bool seen_around = std::exchange(style.seen, true);
         SvgStyledElement& styled = around.styled;
         styled = {.name = NameOf(element), .classes = {}, .id = {}, .outer = nullptr};
         if (around.outer) styled.outer = &around.outer->styled;
@@ -167,6 +177,7 @@ private:
             }
         }
         styles_.Apply(style, styled, own);
+        style.seen = style.seen && seen_around;
     }
 
     // ---- the page
@@ -205,7 +216,6 @@ private:
 
     std::unique_ptr<CRV_VexoObject> ReadOnce(bool leave_out_invisible) {
         leave_out_invisible_ = leave_out_invisible;
-        copies_left_ = kMostCopies;
         const Element root = tree_.Root();
         Surroundings page;
         page.matrix = PlacePage(root, page.viewport);
@@ -259,7 +269,8 @@ private:
     template <class ReadOn>
     void Enter(Element element, const Surroundings& around, ReadOn&& read_on) {
         if (around.depth > CRV_XmlTree::kMaxDepth) return;
-        if (around.copied && copies_left_-- <= 0) return;
+        if (around.copied) budget_.Spend(kObjectBytes + TextSize(element));
+        if (budget_.IsSpent()) return;
         Surroundings own = around;
         own.element = element;
         own.outer = &around;
@@ -346,19 +357,25 @@ private:
 
     // ---- what is drawn
 
+    bool IsLeftOut(bool is_seen) {
+        if (!leave_out_invisible_ || is_seen) return false;
+        return left_out_invisible_ = true;
+    }
+
     void ReadShape(Element element, Surroundings& around) {
         const SvgStyle& style = around.style;
         if (!style.visible) return;
-        if (leave_out_invisible_ && !style.fill && !style.stroke) {
-            left_out_invisible_ = true;
-            return;
-        }
+        const bool is_filled = style.Fill().has_value(), is_stroked = style.Stroke().has_value();
+        if (IsLeftOut(is_filled || is_stroked)) return;
         auto shape = std::make_unique<CRV_VexoObjectShape>();
         shape->PathReset();
-        const bool close_lines = !is_own_ && style.fill && !style.stroke;
+        const bool close_lines = !is_own_ && is_filled && !is_stroked;
         SvgOutline outline(*shape, around.matrix, close_lines);
         DrawOutline(element, around.viewport, outline);
         if (!outline.Finish()) return;
+        if (around.copied)
+            for (const auto& line : shape->sub_paths)
+                budget_.Spend((line->nodes.size() + kLineNodes) * kNodeBytes);
         Paint(*shape, style, around.matrix);
         NameShape(*shape, Get(element, "id"));
         around.group->AddChild(std::move(shape));
@@ -396,10 +413,10 @@ private:
     void Paint(CRV_VexoObject& shape, const SvgStyle& style, const CRV_Matrix3& matrix) const {
         constexpr ObjectColor kUnpainted = 0xFFFFFF;
         ObjectAppearance& look = shape.appearance;
-        look.fill_type = style.fill ? FillType::Color : FillType::None;
-        look.fill_color = style.fill.value_or(kUnpainted);
-        look.stroke_type = style.stroke ? StrokeType::Color : StrokeType::None;
-        look.stroke_color = style.stroke.value_or(kUnpainted);
+        look.fill_type = style.Fill() ? FillType::Color : FillType::None;
+        look.fill_color = style.Fill().value_or(kUnpainted);
+        look.stroke_type = style.Stroke() ? StrokeType::Color : StrokeType::None;
+        look.stroke_color = style.Stroke().value_or(kUnpainted);
         if (keep_dashes_ && !style.dashes.empty())
             shape.SetDashPattern(ShareDashes(style.dashes, MatrixEnlargement(matrix)));
     }
@@ -409,7 +426,9 @@ private:
         constexpr std::size_t kStored = 8;
         std::vector<double> lengths;
         SvgScanner scanner(dashes);
-        while (const std::optional<double> length = scanner.TakeNumber()) {
+        while (lengths.size() < kStored) {
+            const std::optional<double> length = scanner.TakeNumber();
+            if (!length) break;
             // Without the traces of other units the same dashes are equal.
             lengths.push_back(std::round(*length * scale * 1000) / 1000);
             scanner.SkipComma();
@@ -446,6 +465,7 @@ private:
     void DrawPicture(Element element, Surroundings& around) {
         const CRV_Point size = SizeOf(element, around.viewport, {});
         if (!around.style.visible || !(size.x > 0) || !(size.y > 0)) return;
+        if (IsLeftOut(around.style.seen)) return;
         const CRV_VexoObjectImage* const original = FindPicture(element);
         if (!original) return;
         auto picture = original->Clone(false);
@@ -471,7 +491,7 @@ private:
         return place->second.get();
     }
 
-    static constexpr int kMostCopies = 1'000'000;  // of elements that "use" shows again
+    static constexpr std::size_t kObjectBytes = 1500, kNodeBytes = 64, kLineNodes = 4;
 
     const CRV_XmlTree& tree_;
     double pixels_per_inch_;
@@ -479,9 +499,9 @@ private:
     bool is_own_;
     std::string_view prefix_ = "svg:";  // of its elements' names, in drawings that have one
     std::unordered_map<std::string_view, Element> ids_;
-    SvgStyles styles_;
+    SvgBudget budget_;
+    SvgStyles styles_{budget_};
     bool leave_out_invisible_ = false, left_out_invisible_ = false;
-    int copies_left_ = 0;
     std::unordered_map<Element, std::unique_ptr<CRV_VexoObjectImage>> pictures_;
 };
 
@@ -492,5 +512,5 @@ std::unique_ptr<CRV_VexoObject> ReadSvg(std::string_view text, const SvgReading&
     while (!text.empty() && IsSvgSpace(text.front())) text.remove_prefix(1);
     CRV_XmlTree tree;
     if (!tree.ParseBeginning(text)) return nullptr;
-    return SvgReader(tree, reading, IsOwnDrawing(text)).Read();
+    return SvgReader(tree, reading, text).Read();
 }

@@ -7,7 +7,9 @@ class CRV_VexoObject;
 
 struct SvgReading {
     double pixels_per_inch = 72;
-    bool keep_dashes = true;  // adds them to the library of line styles
+    // Somebody looks through files: what takes long is refused, and the library of line styles
+    // isn't added to.
+    bool is_preview = false;
 };
 
 // The drawing as one object in internal units, where it stands on its page. None when it draws

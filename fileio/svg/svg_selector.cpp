@@ -68,21 +68,24 @@ int SvgSelector::Rank() const {
     return rank;
 }
 
-bool SvgSelector::Part::Matches(const SvgStyledElement& element) const {
+bool SvgSelector::Part::Matches(const SvgStyledElement& element, SvgBudget& budget) const {
+    constexpr std::size_t kSteps = 8;
+    budget.Spend(kSteps + classes.size() * element.classes.size());
     return (name.empty() || name == element.name) && (id.empty() || id == element.id) &&
            std::ranges::all_of(classes, [&](const std::string& wanted) {
                return HasClass(element.classes, wanted);
            });
 }
 
-bool SvgSelector::Matches(const SvgStyledElement& element) const {
+bool SvgSelector::Matches(const SvgStyledElement& element, SvgBudget& budget) const {
     auto part = parts_.rbegin();
-    if (!part->Matches(element)) return false;
+    if (!part->Matches(element, budget)) return false;
     // The nearest one that fits is taken.
     const SvgStyledElement* around = element.outer;
     for (++part; part != parts_.rend(); ++part) {
-        while (around && !part->is_parent && !part->Matches(*around)) around = around->outer;
-        if (!around || !part->Matches(*around)) return false;
+        while (around && !part->is_parent && !part->Matches(*around, budget))
+            around = around->outer;
+        if (!around || !part->Matches(*around, budget)) return false;
         around = around->outer;
     }
     return true;

@@ -5,6 +5,8 @@
 #include <string_view>
 #include <vector>
 
+#include "fileio/svg/svg_budget.h"
+
 // An element as style sheets see it, with those around it.
 struct SvgStyledElement {
     std::string_view name, classes, id;
@@ -21,7 +23,7 @@ public:
     [[nodiscard]] std::string Key() const;
     // Of two rules the one with the higher rank wins.
     [[nodiscard]] int Rank() const;
-    [[nodiscard]] bool Matches(const SvgStyledElement& element) const;
+    [[nodiscard]] bool Matches(const SvgStyledElement& element, SvgBudget& budget) const;
 
 private:
     // All that is said of one element.
@@ -30,7 +32,7 @@ private:
         std::vector<std::string> classes;
         bool is_parent = false;  // of the next part's element, not just somewhere around it
 
-        [[nodiscard]] bool Matches(const SvgStyledElement& element) const;
+        [[nodiscard]] bool Matches(const SvgStyledElement& element, SvgBudget& budget) const;
     };
 
     std::vector<Part> parts_;  // from the outermost

@@ -11,13 +11,19 @@ bool IsAroundId(char character) {
     return character == '#' || character == '\'' || character == '"' || IsSvgSpace(character);
 }
 
+// There is nothing between wholly transparent and opaque.
+void SetSeen(bool& seen, std::string_view opacity) {
+    if (const std::optional<double> value = SvgScanner(opacity).TakeNumber()) seen = *value > 0;
+}
+
 }  // namespace
 
 void SvgStyles::SetPaint(std::optional<ObjectColor>& paint, std::string_view value) const {
-    if (value == "none" || value == "transparent") {
+    if (value == "none") {
         paint.reset();
     } else if (!value.starts_with("url(")) {
-        if (const std::optional<ObjectColor> color = ParseSvgColor(value)) paint = color;
+        const std::optional<SvgColor> color = ParseSvgColor(value);
+        if (color) paint = color->is_clear ? std::nullopt : std::optional(color->color);
     } else {
         const std::size_t end = std::min(value.find(')'), value.size());
         std::string_view id = value.substr(4, end - 4);
@@ -38,6 +44,12 @@ void SvgStyles::SetProperty(SvgStyle& style, std::string_view name, std::string_
     if (value == "inherit" || value.empty()) return;
     if (name == "fill" || name == "stroke") {
         SetPaint(name == "fill" ? style.fill : style.stroke, value);
+    } else if (name == "opacity") {
+        SetSeen(style.seen, value);
+    } else if (name == "fill-opacity") {
+        SetSeen(style.fill_seen, value);
+    } else if (name == "stroke-opacity") {
+        SetSeen(style.stroke_seen, value);
     } else if (name == "stroke-dasharray") {
         style.dashes = value == "none" ? std::string_view() : value;
     } else if (name == "display") {
@@ -131,11 +143,15 @@ void SvgStyles::ApplySheets(SvgStyle& style, const SvgStyledElement& element,
     // Later rules win over earlier ones of the same rank.
     std::vector<std::pair<int, std::size_t>> found;
     const auto find = [&](const std::string& key) {
+        constexpr std::size_t kSteps = 32;
+        budget_.Spend(kSteps);
         const auto rules = rules_.find(key);
-        if (rules == rules_.end()) return;
-        for (const Rule& rule : rules->second)
-            if (rule.selector.Matches(element))
-                found.emplace_back(rule.selector.Rank(), rule.declarations);
+        if (rules == rules_.end() || budget_.IsSpent()) return;
+        for (const Rule& rule : rules->second) {
+            if (!rule.selector.Matches(element, budget_)) continue;
+            found.emplace_back(rule.selector.Rank(), rule.declarations);
+            budget_.Spend(kSteps + declarations_[rule.declarations].size());
+        }
     };
     find("*");
     find(std::string(element.name));

@@ -16,9 +16,19 @@
 struct SvgStyle {
     std::optional<ObjectColor> fill = ObjectColor{0};
     std::optional<ObjectColor> stroke;
-    std::string_view dashes;  // as written
+    bool fill_seen = true, stroke_seen = true;  // off when they are wholly transparent
+    bool seen = true;                           // the same of the whole element
+    std::string_view dashes;                    // as written
     bool visible = true;
     bool displayed = true;  // off for all that the element holds, too
+
+    // None as well for what is wholly transparent.
+    [[nodiscard]] std::optional<ObjectColor> Fill() const {
+        return seen && fill_seen ? fill : std::nullopt;
+    }
+    [[nodiscard]] std::optional<ObjectColor> Stroke() const {
+        return seen && stroke_seen ? stroke : std::nullopt;
+    }
 };
 
 // What a gradient or pattern paints is white.
@@ -28,6 +38,8 @@ inline constexpr ObjectColor kSvgPaintServerColor = 0xFFFFFF;
 // with rules for some of the elements.
 class SvgStyles {
 public:
+    explicit SvgStyles(SvgBudget& budget) : budget_(budget) {}
+
     void AddPaintServer(std::string_view id) { paint_servers_.insert(id); }
     void AddSheet(std::string_view text);
 
@@ -49,6 +61,7 @@ private:
     void SetPaint(std::optional<ObjectColor>& paint, std::string_view value) const;
     void AddRule(std::string_view selectors, std::string_view declarations);
 
+    SvgBudget& budget_;
     std::unordered_set<std::string_view> paint_servers_;
     std::unordered_map<std::string, std::vector<Rule>> rules_;  // by the selector's key
     std::vector<std::string> declarations_;                     // in their order

@@ -54,5 +54,9 @@ struct SvgBox {
 // As far as the list can be understood.
 [[nodiscard]] CRV_Matrix3 ParseSvgTransform(std::string_view text);
 
+struct SvgColor {
+    ObjectColor color = 0;
+    bool is_clear = false;  // wholly transparent
+};
 // Names that nobody knows are black. None for a text that can't be a colour.
-[[nodiscard]] std::optional<ObjectColor> ParseSvgColor(std::string_view text);
+[[nodiscard]] std::optional<SvgColor> ParseSvgColor(std::string_view text);

@@ -87,7 +87,7 @@ TEST_F(PdfImport, ColoursOfAllSpaces) {
         {"/DeviceCMYK cs 0 1 1 0 scn", 0x0000FF},
         {"/Ink cs 1 scn", 0},
         {"/Ink cs 0 scn", 0xFFFFFF},
-        {"1 0 0 rg /Pattern cs /P1 scn", 0},
+        {"1 0 0 rg /Pattern cs /P1 scn", 0xFFFFFF},
         {"1 0 0 rg 0 1 rg", 0x0000FF},  // lacks an operand
     };
     for (const ColorCase& test : cases) {

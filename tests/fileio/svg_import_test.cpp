@@ -139,6 +139,18 @@ TEST(SvgImportTest, LinesThatNobodySeesAreLeftOut) {
     const std::string unseen = "<path fill='none' d='M0 0H24V24'/>";
     EXPECT_EQ(Imported(unseen + "<path d='M3 3H9V9'/>"), " fill #000000 closed 3,3 9,3 9,9 3,3");
     EXPECT_EQ(Imported(unseen), " open 0,0 24,0 24,24");
+
+    const std::string path = " d='M0 0H9V9'/>";
+    for (const std::string& clear :
+         {"<path opacity='0'" + path, "<path style='fill-opacity: 0%'" + path,
+          "<path stroke='#1234' stroke-opacity='0.0' fill='#12345600'" + path,
+          "<path fill='rgba(1,2,3,0)'" + path, "<path fill='rgb(1 2 3 / 0)'" + path,
+          "<g opacity='0'><path opacity='1'" + path + "</g>"})
+        EXPECT_EQ(Imported(clear + "<path d='M3 3H9V9'/>"), " fill #000000 closed 3,3 9,3 9,9 3,3")
+            << clear;
+    EXPECT_EQ(Imported("<g fill-opacity='0' stroke='red' opacity='.1'><path" + path +
+                       "<path fill-opacity='.1' stroke-opacity='0'" + path + "</g>"),
+              "( stroke #ff0000 open 0,0 9,0 9,9,  fill #000000 closed 0,0 9,0 9,9 0,0)");
 }
 
 TEST(SvgImportTest, ASquareOf100MillimetresIsOne) {
@@ -216,15 +228,38 @@ TEST_F(SvgFileTest, ACompressedFileCountsAsFarAsItGoes) {
     EXPECT_EQ(most, 3u);
 }
 
-TEST_F(SvgFileTest, HugeDrawingsInSmallFilesEndSoon) {
-    // Each group shows the one before ten times.
-    std::string copies = "<svg><g id='g0'><path visibility='hidden' d='M0 0H9V9'/></g>";
-    for (int i = 1; i < 20; ++i) {
-        copies += FormatText("<g id='g%d'>", i);
-        for (int copy = 0; copy < 10; ++copy) copies += FormatText("<use href='#g%d'/>", i - 1);
-        copies += "</g>";
+// The group "g0", which each further one shows ten times as often as the one before.
+std::string MakeCopies(const std::string& shown, int groups) {
+    std::string text = "<svg><g id='g0'>" + shown + "</g>";
+    for (int i = 1; i < groups; ++i) {
+        text += FormatText("<g id='g%d'>", i);
+        for (int copy = 0; copy < 10; ++copy) text += FormatText("<use href='#g%d'/>", i - 1);
+        text += "</g>";
     }
-    EXPECT_NE(Import(copies + "<path d='M0 0H9V9'/></svg>"), nullptr);
+    return text + "</svg>";
+}
+
+TEST_F(SvgFileTest, HugeDrawingsInSmallFilesEndSoon) {
+    const std::string shape = "<path d='M0 0H9V9'/>";
+    std::string nodes, classes, rules;
+    for (int i = 0; i < 20'000; ++i) nodes += "h1v1", classes += "a ";
+    for (int i = 0; i < 100; ++i) rules += ".a{fill:red}";
+    EXPECT_EQ(Import(MakeCopies("<path visibility='hidden' d='M0 0H9V9'/>", 20)), nullptr);
+    // Whoever looks through files doesn't want to wait.
+    const std::string large = MakeCopies(shape, 5);
+    EXPECT_NE(Import(large), nullptr);
+    for (const std::string& huge :
+         {large, MakeCopies("<path d='M0 0" + nodes + "'/>", 3),
+          "<svg><style>" + rules + "</style>" + shape + "<g class='" + classes + "'/></svg>"})
+        EXPECT_EQ(CRV_VexoObjectImporterSvg().ImportBuffer(huge, ImportFlags::Preview), nullptr)
+            << huge.substr(0, 80);
+
+    gzFile file = gzopen(path_.c_str(), "wb");
+    const std::string blank(1'000'000, ' ');
+    gzputs(file, ("<svg>" + shape).c_str());
+    for (int i = 0; i < 10; ++i) gzputs(file, blank.c_str());
+    gzclose(file);
+    EXPECT_EQ(CRV_VexoObjectImporterSvg().Import(path_), nullptr);
     // Deeper than the panel of layers can show.
     std::string deep = "<svg>";
     for (int i = 0; i < 900; ++i) deep += "<g><path d='M0 0H9V9'/>";
