@@ -14,12 +14,20 @@ std::string ToCodePage1252(std::string_view text) {
     return bytes;
 }
 
+// The UTF-8 form for which old writers took every name to be in that code page.
+std::string FromCodePage1252(std::string_view bytes) {
+    std::string text;
+    for (const char byte : bytes)
+        AppendUtf8(text, CodePage1252Character(static_cast<unsigned char>(byte)));
+    return text;
+}
+
 }  // namespace
 
 bool IsCheckNumberOf(std::uint32_t number, std::string_view stored_name) {
     const std::string utf8 = TextToUtf8(stored_name);
-    // A name that grows on its way to UTF-8 was counted with its old length.
-    const std::string_view counted = std::string_view(utf8).substr(0, stored_name.size());
+    // It was counted with the length that the name had before.
+    const std::string counted = FromCodePage1252(stored_name).substr(0, stored_name.size());
     return number == Crc32String(stored_name) || number == Crc32String(utf8) ||
            number == Crc32String(counted) || number == Crc32String(ToCodePage1252(utf8));
 }

@@ -88,6 +88,8 @@ bool CRV_VexoPatternFills::ReadXml(const CRV_XmlNodeHandle& element, CRV_VexoPat
     XmlReadAttribute(element, first_version ? "img_src" : "img_src2", fill.source_path);
     fill.picture =
         SidePictureReadXml(PictureUse::Pattern, element, fill.source_path, side_file_folder);
+    // The source may also be a package.
+    if (!fill.picture.files) (void)PatternFillSetSourceFile(fill, fill.source_path);
     XmlReadWord(element, "src_type", kSourceTypes, fill.source_type);
     const std::string offset_type =
         AsciiLower(XmlNodeGetValue(XmlAttributesFind(element, "offset_type")));

@@ -47,13 +47,15 @@ TEST(ShapeLibrary, TheNamesCheckNumberTellsDamage) {
     CRV_VexoShapeLibrary library;
     ASSERT_TRUE(ReadShapeLibraryFile(library, Data("old_name.vexl2")));
     EXPECT_EQ(library.Name(), "Größe");
+    EXPECT_TRUE(ReadShapeLibraryFile(library, Data("counted_name.vexl2")));
+    EXPECT_EQ(library.Name(), "Größe");
     EXPECT_FALSE(ReadShapeLibraryFile(library, Data("wrong_name.vexl2")));
     EXPECT_FALSE(ReadShapeLibraryFile(library, Data("drawing.wpc")));
     EXPECT_EQ(library.Name(), "Größe");
 
     ShapeLibraryList list;
     ScanShapeLibraryFolder(list, TEST_DATA);
-    EXPECT_THAT(list, SizeIs(2));
+    EXPECT_THAT(list, SizeIs(3));
 }
 
 TEST(DigiFile, APackageGivesItsDesign) {

@@ -4,6 +4,7 @@
 
 #include "foundation/bit_reader.h"
 #include "foundation/bit_stream.h"
+#include "objects/pictures/side_picture_store.h"
 #include "tests/document/page_checks.h"
 #include "tests/objects/picture_test.h"
 
@@ -140,6 +141,24 @@ TEST_F(PatternFill, AProjectKeepsThePicture) {
 
     DocumentReset(document);
     EXPECT_EQ(AssetCount(), 0u);
+}
+
+TEST_F(PatternFill, IsReadAgainFromThePackageThatAProjectNames) {
+    SetPatternPackageReader({{}, [this](const std::string& path) -> std::optional<PatternPackage> {
+                                 PatternPackage package;
+                                 if (path != In("tile.vexopat") ||
+                                     !PictureReadFile(In("tile.png"), package.picture))
+                                     return std::nullopt;
+                                 return package;
+                             }});
+    ASSERT_TRUE(PatternFillSetSourceFile(fill_, In("tile.vexopat")));
+    Filled(fill_);
+    std::string saved = Save();
+    const std::size_t data = saved.find(" img_data=", saved.find("<pattern_fill"));
+    saved.erase(data, saved.find(" />", data) - data);
+    ASSERT_TRUE(OpenBytes(saved));
+    EXPECT_EQ(PagePicture(document).At(1.25, 1.25), kRed);
+    SetPatternPackageReader({});
 }
 
 TEST_F(PatternFill, SenselessNumbersEndSoon) {

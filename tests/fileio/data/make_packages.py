@@ -167,6 +167,7 @@ LETTERS = drawing(new_class(b"EPath") + PICTURED + new_class(b"ETextLine") + TEX
 FILES = {
     "shapes.vexl2": library(b"Test Shapes", SHAPES),
     "old_name.vexl2": library("Größe".encode("cp1252"), SHAPES[:1]),
+    "counted_name.vexl2": library("Größe".encode(), SHAPES[:1], crc_name="Größe".encode().decode("cp1252").encode()[:7]),
     "wrong_name.vexl2": library(b"Test Shapes", SHAPES, crc_name=b"Test shapes"),
     "group.vexo": package(b"DVEXO", [UNKNOWN, (1, header_tag(b"../x", b"", b"")),
                                      (5, contents_tag(b"Two", object_record(b"g", 1, [], MEMBERS, 2), True, 1))]),
