@@ -88,6 +88,7 @@ bool CRV_VexoWorkspaceDialog::OpenProject(const std::string& given_path, unsigne
     const FileStamp stamp = FileGetStamp(path);
     CRV_VexoVexd file;
     if (!ReadProjectFile(file, workspace.document, path, 0)) {
+        if (!workspace.GetPage()) NewDocument();
         ErrorBoxFromResources(window_, TextId::Error, TextId::ProjectUnreadable);
         return false;
     }

@@ -8,6 +8,7 @@
 #include "document/project/document.h"
 #include "foundation/draw_surface.h"
 #include "foundation/files.h"
+#include "foundation/memory_limit.h"
 #include "foundation/paths.h"
 #include "foundation/xml_reader.h"
 #include "foundation/xml_tree.h"
@@ -189,15 +190,24 @@ bool WriteProjectFile(CRV_VexoDocument& document, CRV_VexoVexd& file, const std:
 
 bool ReadProjectFile(CRV_VexoVexd& file, CRV_VexoDocument& document, const std::string& path,
                      unsigned flags) {
-    file.status = ProjectFileStatus::Success;
-    CRV_XmlReader reader;
-    if (!reader.LoadFromFile(path)) {
-        file.status = ProjectFileStatus::NotReadable;
-        return false;
-    }
-    if (flags & ProjectReadFlags::Merge)
-        document.page_name_suffix = " (" + PathGetFileName(path, true) + ")";
-    return ProjectReader(file, document, flags).Read(reader.GetFirstChild());
+    file.status = ProjectFileStatus::NotReadable;
+    const std::size_t pages = flags & ProjectReadFlags::Merge ? document.pages.size() : 0;
+    bool is_half_read = false;
+    const bool is_read = ReadWithinMemory([&] {
+        CRV_XmlReader reader;
+        if (!reader.LoadFromFile(path)) return false;
+        file.status = ProjectFileStatus::Success;
+        if (flags & ProjectReadFlags::Merge)
+            document.page_name_suffix = " (" + PathGetFileName(path, true) + ")";
+        is_half_read = true;
+        const bool found = ProjectReader(file, document, flags).Read(reader.GetFirstChild());
+        is_half_read = false;
+        return found;
+    });
+    if (!is_half_read) return is_read;
+    if (pages == 0) DocumentClearPages(document);
+    while (document.pages.size() > pages) DocumentDeletePage(document, document.pages.back().get());
+    return false;
 }
 
 bool ReadProjectText(CRV_VexoDocument& document, std::string_view text, unsigned flags,

@@ -31,7 +31,9 @@ public:
 [[nodiscard]] bool WriteProjectFile(CRV_VexoDocument& document, CRV_VexoVexd& file,
                                     const std::string& path);
 
-// Reads project, autosave and undo files. On failure the document stays as it was.
+// Reads project, autosave and undo files. On failure the document stays as it was, unless memory
+// runs out in the middle: then it has no page, or those that it had when another was merged into
+// it.
 [[nodiscard]] bool ReadProjectFile(CRV_VexoVexd& file, CRV_VexoDocument& document,
                                    const std::string& path, unsigned flags);
 

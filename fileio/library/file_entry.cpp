@@ -7,6 +7,7 @@
 #include "document/object/draw_flags.h"
 #include "document/project/project_file.h"
 #include "fileio/svg/svg_importer.h"
+#include "foundation/memory_limit.h"
 #include "foundation/paths.h"
 #include "geometry/object_preview.h"
 #include "raster/png_codec.h"
@@ -23,7 +24,11 @@ public:
 
     [[nodiscard]] bool LoadContent() override {
         const UncountedEdits reading;
-        if (!drawing_) drawing_ = CRV_VexoObjectImporterSvg().Import(Path(), ImportFlags::Preview);
+        if (!drawing_) {
+            drawing_ = ReadWithinMemory([this] {
+                return CRV_VexoObjectImporterSvg().Import(Path(), ImportFlags::Preview);
+            });
+        }
         return drawing_ != nullptr;
     }
     void UnloadContent() override { drawing_.reset(); }
@@ -46,7 +51,7 @@ public:
     [[nodiscard]] bool LoadContent() override {
         if (picture_.surface) return true;
         CRV_ImagePng image;
-        if (!ReadProjectPreview(Path(), image))
+        if (!ReadWithinMemory([&] { return ReadProjectPreview(Path(), image); }))
             return project_renderer && project_renderer(Path(), picture_);
         if (!DrawSurfaceCreate(picture_, image.width, image.height, DrawSurfaceKind::Image))
             return false;

@@ -7,6 +7,7 @@
 #include "document/project/xml_words.h"
 #include "foundation/bit_reader.h"
 #include "foundation/bit_stream.h"
+#include "foundation/memory_limit.h"
 #include "foundation/paths.h"
 #include "foundation/xml_writer.h"
 #include "objects/patterns/pattern_object.h"
@@ -40,15 +41,17 @@ bool IsPatternPackage(const std::string& path) {
 }
 
 bool PatternFillSetSourceFile(CRV_VexoPatternFill& fill, const std::string& path) {
-    const auto package =
-        PathHasExtension(path, "vexopat") ? ReadPatternPackage(path) : std::nullopt;
-    auto picture = package ? SidePictureFromImage(PictureUse::Pattern, package->picture, false)
-                           : SidePictureFromFile(PictureUse::Pattern, path);
-    if (!picture) return false;
-    fill.picture = std::move(*picture);
-    fill.source_path = path;
-    fill.content_id = package ? package->id : 0;
-    return true;
+    return ReadWithinMemory([&] {
+        const auto package =
+            PathHasExtension(path, "vexopat") ? ReadPatternPackage(path) : std::nullopt;
+        auto picture = package ? SidePictureFromImage(PictureUse::Pattern, package->picture, false)
+                               : SidePictureFromFile(PictureUse::Pattern, path);
+        if (!picture) return false;
+        fill.picture = std::move(*picture);
+        fill.source_path = path;
+        fill.content_id = package ? package->id : 0;
+        return true;
+    });
 }
 
 std::unique_ptr<CRV_VexoPatternObject> CRV_VexoPatternFills::Make(const CRV_VexoPatternFill& fill,

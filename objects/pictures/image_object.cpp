@@ -6,6 +6,7 @@
 #include "document/object/draw_flags.h"
 #include "document/page/layer.h"
 #include "document/page/printed_picture.h"
+#include "foundation/memory_limit.h"
 #include "objects/pictures/picture_painting.h"
 #include "objects/pictures/side_picture_store.h"
 #include "raster/image.h"
@@ -36,7 +37,8 @@ void CRV_VexoObjectImage::TakePicture(SidePicture picture) {
 
 bool CRV_VexoObjectImage::LoadFromFile(const std::string& path) {
     ImageTurn turn;
-    auto picture = SidePictureFromFile(PictureUse::OnPage, path, &turn);
+    auto picture =
+        ReadWithinMemory([&] { return SidePictureFromFile(PictureUse::OnPage, path, &turn); });
     if (!picture) return false;
     TakePicture(std::move(*picture));
     source_path_ = path;

@@ -5,6 +5,7 @@
 #include "fileio/pdf/pdf_importer.h"
 #include "fileio/pelmo/wpc_importer.h"
 #include "fileio/svg/svg_importer.h"
+#include "foundation/memory_limit.h"
 #include "foundation/paths.h"
 #include "objects/pictures/print_and_cut.h"
 #include "platform/system/ascii.h"
@@ -49,7 +50,9 @@ std::unique_ptr<CRV_VexoObject> ImportObject(const ImporterTable& importers,
                                              const std::string& path, unsigned flags) {
     const auto format = importers.find(AsciiLower(PathGetExtension(path)));
     if (format == importers.end()) return nullptr;
-    for (const FileImporter importer : format->second)
-        if (auto object = importer(path, flags)) return object;
-    return nullptr;
+    return ReadWithinMemory([&]() -> std::unique_ptr<CRV_VexoObject> {
+        for (const FileImporter importer : format->second)
+            if (auto object = importer(path, flags)) return object;
+        return nullptr;
+    });
 }
