@@ -93,6 +93,8 @@ void PsHeap::Own(std::unique_ptr<PsComposite> made) {
     budget_.Work(kCompositeSteps);
     made->place_ = living_.size();
     living_.push_back(std::move(made));
+    // Letting go can't fail.
+    dying_.reserve(living_.capacity());
 }
 
 void PsHeap::Bury(PsComposite& gone) {
