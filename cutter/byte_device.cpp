@@ -31,7 +31,7 @@ StreamResult CRV_Device::Close() {
     return result;
 }
 
-StreamResult CRV_Device::CheckProgress(bool hurried) {
+StreamResult CRV_Device::CheckProgress() {
     const std::optional<std::size_t> waiting = OutputWaiting();
     if (!waiting) return StreamResult::Failed;
     const std::size_t gone = accepted_ - std::min(*waiting, accepted_);
@@ -40,7 +40,7 @@ StreamResult CRV_Device::CheckProgress(bool hurried) {
         gone_ = gone;
         lastProgress_ = now;
     }
-    const Clock::Duration limit = gone_ == 0 || hurried ? kFirstByteLimit : kNextByteLimit;
+    const Clock::Duration limit = gone_ == 0 ? kFirstByteLimit : kNextByteLimit;
     return now - lastProgress_ < limit ? StreamResult::Done : StreamResult::Dead;
 }
 
@@ -60,7 +60,7 @@ StreamResult CRV_Device::WriteAll(std::span<const std::uint8_t> bytes, std::size
             accepted_ += *taken;
             if (*taken > 0) continue;
         }
-        const StreamResult progress = CheckProgress(!stopOnCancel);
+        const StreamResult progress = CheckProgress();
         if (progress != StreamResult::Done) return progress;
         if (mayWrite) {
             WaitWritable(kSlice);
@@ -94,7 +94,7 @@ StreamResult CRV_Device::Drain() {
         const std::optional<std::size_t> waiting = OutputWaiting();
         if (!waiting) return StreamResult::Failed;
         if (*waiting == 0) return StreamResult::Done;
-        const StreamResult progress = CheckProgress(IsCancelled());
+        const StreamResult progress = CheckProgress();
         if (progress != StreamResult::Done) return progress;
         clock_.Sleep(kShortSlice);
     }

@@ -35,8 +35,8 @@ public:
     [[nodiscard]] bool IsOpen() const { return open_; }
     // Why Open has failed, where the system tells.
     [[nodiscard]] virtual DeviceRefusal GetRefusal() const { return DeviceRefusal::None; }
-    // Waits until all that was written has gone out, after Cancel or a failure no longer than
-    // makes sense, and closes. Done also when nothing is open.
+    // Waits until all that was written has gone out, unless the machine was given up already, and
+    // closes. Done also when nothing is open.
     StreamResult Close();
 
     // The flag by which the user stops the job; null for none.
@@ -45,8 +45,7 @@ public:
     // `written` tells how far it came, so that a command cut in two by Cancel can be completed.
     [[nodiscard]] StreamResult Write(std::span<const std::uint8_t> bytes,
                                      std::size_t* written = nullptr);
-    // For what must reach the machine after Cancel: the rest of a command, the pen lifted. Gives
-    // up when the machine takes nothing for 10 seconds.
+    // For what must reach the machine after Cancel: the rest of a command, the pen lifted.
     [[nodiscard]] StreamResult WriteAfterCancel(std::span<const std::uint8_t> bytes);
     // Waits so long for the first byte, then takes what follows without a pause of half a second
     // (or what the settings say), until the buffer is full. Dead when nothing came.
@@ -73,7 +72,7 @@ private:
                                         bool stopOnCancel);
     [[nodiscard]] StreamResult Drain();
     // Dead when the machine has taken nothing for too long.
-    [[nodiscard]] StreamResult CheckProgress(bool hurried);
+    [[nodiscard]] StreamResult CheckProgress();
 
     Clock& clock_;
     const std::atomic<bool>* cancelled_ = nullptr;

@@ -176,22 +176,15 @@ std::optional<char> CRV_VexoDevice::ReadByte(Clock::Time end) {
 }
 
 std::string CRV_VexoDevice::ReadAnswer(std::size_t size, Clock::Duration limit) {
-    constexpr Clock::Duration kAfterCancel = std::chrono::seconds(20);
+    const Clock::Time end = In(limit);
     std::string answer;
-    Clock::Time end = In(limit);
-    bool hurried = false;
+    GetTransport().SetCancelFlag(nullptr);
     while (answer.size() < size) {
-        if (const std::optional<char> next = ReadByte(end)) {
-            answer += *next;
-        } else if (IsCancelled() && !hurried) {
-            hurried = true;
-            end = std::min(end, In(kAfterCancel));
-            GetTransport().SetCancelFlag(nullptr);
-        } else {
-            break;
-        }
+        const std::optional<char> next = ReadByte(end);
+        if (!next) break;
+        answer += *next;
     }
-    if (hurried) GetTransport().SetCancelFlag(&progress->cancelled);
+    if (progress != nullptr) GetTransport().SetCancelFlag(&progress->cancelled);
     return answer;
 }
 

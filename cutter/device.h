@@ -131,7 +131,7 @@ protected:
     [[nodiscard]] Clock::Time In(Clock::Duration duration) {
         return GetTransport().GetClock().Now() + duration;
     }
-    // So many bytes, or fewer when no more come. Goes on for a while when the user has cancelled.
+    // So many bytes, or fewer when no more come. Goes on when the user has cancelled.
     [[nodiscard]] std::string ReadAnswer(std::size_t size, Clock::Duration limit);
     // What came too late is no answer to the next command.
     void DiscardAnswers();

@@ -43,7 +43,8 @@ enum Command : int {
 };
 constexpr int kPen = 0x10;
 
-constexpr Clock::Duration kAnswerLimit = seconds(10), kStrokeLimit = std::chrono::minutes(2);
+// A machine that has answered once may take its time over a long stroke.
+constexpr Clock::Duration kFirstAnswerLimit = seconds(10), kAnswerLimit = std::chrono::minutes(2);
 
 // Four bytes each, the lowest first.
 std::string Numbers(std::initializer_list<std::int32_t> numbers) {
@@ -127,8 +128,9 @@ private:
                 if (!Reopen()) return false;
             }
             ShowText(text);
+            DiscardAnswers();
             Send(Frame(CheckVersion, std::string(3, '\0')));
-            if (!ReadAnswer(1, kAnswerLimit).empty()) {
+            if (!ReadAnswer(1, kFirstAnswerLimit).empty()) {
                 (void)ReadAnswer(kAnswerSize - 1, seconds(1));
                 return !IsStopped();
             }
@@ -191,22 +193,21 @@ private:
                 SendFrame(Frame(MoveTool | pen, Place(step.to)));
                 break;
             case EcraftStep::Kind::Line:
-                SendFrame(Frame(Stroke | pen, Place(step.to)), kStrokeLimit);
+                SendFrame(Frame(Stroke | pen, Place(step.to)));
                 break;
             case EcraftStep::Kind::Arc:
                 SendFrame(Frame((step.negativeSweep ? NegativeArc : PositiveArc) | pen,
-                                Place(step.to) + Place(step.centre)),
-                          kStrokeLimit);
+                                Place(step.to) + Place(step.centre)));
                 break;
         }
         TakePaperState();
     }
 
     // Waits for the answer, too.
-    void SendFrame(const std::string& frame, Clock::Duration limit = kAnswerLimit) {
+    void SendFrame(const std::string& frame) {
         DiscardAnswers();
         Send(frame);
-        answer_ = ReadAnswer(kAnswerSize, limit);
+        answer_ = ReadAnswer(kAnswerSize, kAnswerLimit);
         isSilent_ = answer_.size() < kAnswerSize;
         if (isSilent_ && !IsStopped()) errorCode = CutError::Communication;
     }

@@ -61,6 +61,7 @@ protected:
         }
     }
     void AppendTrailer() override {
+        if (GetDialect() == Dialect::Hpgl) AppendCommand("PU0,0");
         if (GetDialect() == Dialect::Commas) AppendCommands({"SO0", "M0,0"});
         if (GetDialect() == Dialect::Plain) CRV_VexoDeviceGpgl::AppendTrailer();
     }

@@ -116,7 +116,11 @@ private:
         AppendNumber(bytes, place.y);
         SendRecord(bytes);
     }
-    void SendEnd() { Send(std::string{0x00, 0x38}); }
+    // What the machine says from now on tells the end of this job, not of an earlier one.
+    void SendEnd() {
+        DiscardAnswers();
+        Send(std::string{0x00, 0x38});
+    }
 
     // To its first point with the tool up, and through the others in runs of some points each.
     void SendPath(std::span<const CRV_Point> points, double rounding) {

@@ -61,6 +61,7 @@ DeviceRefusal DeviceFile::GetRefusal() const {
 bool DeviceFile::Open(const std::string& path) {
     Close();
     error_ = 0;
+    lastPiece_ = 0;
     handle_ = open(path.c_str(), O_RDWR | O_NOCTTY | O_NONBLOCK | O_APPEND | O_CLOEXEC);
     if (handle_ < 0) return Fail(errno);
     serial_ = isatty(handle_) != 0;
@@ -116,7 +117,9 @@ std::optional<std::size_t> DeviceFile::ResultOf(long count) {
 }
 
 std::optional<std::size_t> DeviceFile::WriteSome(std::span<const std::uint8_t> bytes) {
-    return ResultOf(write(handle_, bytes.data(), bytes.size()));
+    const std::optional<std::size_t> taken = ResultOf(write(handle_, bytes.data(), bytes.size()));
+    if (taken.value_or(0) > 0) lastPiece_ = *taken;
+    return taken;
 }
 
 std::optional<std::size_t> DeviceFile::ReadSome(std::span<std::uint8_t> buffer) {
@@ -135,11 +138,11 @@ std::optional<std::size_t> DeviceFile::OutputWaiting() const {
         if (ioctl(handle_, TIOCOUTQ, &count) != 0) return std::nullopt;
         return static_cast<std::size_t>(std::max(count, 0));
     }
-    // A printer takes the next bytes when it has the last ones.
+    // A printer takes the next piece when it has the last one.
     pollfd entry{handle_, POLLOUT, 0};
     const int ready = poll(&entry, 1, 0);
     if (ready > 0 && (entry.revents & POLLOUT) == 0) return std::nullopt;
-    return ready > 0 ? 0 : 1;
+    return ready > 0 ? 0 : lastPiece_;
 }
 
 void DeviceFile::WaitReadable(Clock& clock, Clock::Duration duration) const {

@@ -61,5 +61,6 @@ private:
 
     int handle_ = -1;
     bool serial_ = false;
+    std::size_t lastPiece_ = 0;  // that the device has taken, in bytes
     int error_ = 0;
 };

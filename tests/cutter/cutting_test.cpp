@@ -277,17 +277,27 @@ TEST_F(LongJob, CancelStopsBetweenTwoCommandsAndLiftsThePen) {
     }
 }
 
-TEST_F(LongJob, CancelEndsTheWaitForADeadMachine) {
-    PlayedMachine machine({.stopsReadingAfter = 3000});
-    std::thread user([&] {
-        while (machine.ReceivedCount() < 3000) std::this_thread::yield();
-        progress_.cancelled = true;
-    });
-    const auto start = hasty_.Elapsed();
-    EXPECT_TRUE(Cut(hasty_));
-    user.join();
-    EXPECT_EQ(device_->errorCode, CutError::None);
-    EXPECT_LT(hasty_.Elapsed() - start, std::chrono::minutes(2) + std::chrono::seconds(30));
+// A machine takes nothing while it follows a long line.
+TEST_F(LongJob, AfterCancelAMachineHasTwoMinutesToGoOn) {
+    for (const bool goesOn : {true, false}) {
+        PlayedMachine machine({.stopsReadingAfter = 3000});
+        std::thread user([&] {
+            while (machine.ReceivedCount() < 3000) std::this_thread::yield();
+            std::this_thread::sleep_for(milliseconds(50));
+            progress_.cancelled = true;
+            std::this_thread::sleep_for(milliseconds(20));
+            hasty_.Pass(std::chrono::minutes(goesOn ? 1 : 2));
+            std::this_thread::sleep_for(milliseconds(20));
+            if (goesOn) machine.ReadOn();
+        });
+        const auto start = hasty_.Elapsed();
+        EXPECT_TRUE(Cut(hasty_));
+        user.join();
+        EXPECT_EQ(device_->errorCode, CutError::None);
+        EXPECT_LT(hasty_.Elapsed() - start, std::chrono::minutes(3));
+        if (goesOn) ExpectSoundEnd(machine.Received());
+        progress_.Reset();
+    }
 }
 
 namespace {

@@ -266,8 +266,8 @@ TEST_F(EveryMachine, StopsWhenTheUserSaysSo) {
         if (machine.follow == FollowPazzles && stopped.ends_with("\x16\x18\x18")) {
             stopped.resize(stopped.size() - 3);
         }
-        constexpr std::size_t kEnd = 8;
-        if (!stopped.empty() && machine.language != CommandLanguage::Hpgl) {
+        constexpr std::size_t kEnd = 6;
+        if (!stopped.empty()) {
             EXPECT_EQ(stopped.substr(stopped.size() - kEnd), whole.substr(whole.size() - kEnd));
         }
         played.Clear();

@@ -210,12 +210,14 @@ public:
     Time Now() override { return Time(Duration(now_)); }
     void Sleep(Duration duration) override {
         std::this_thread::sleep_for(std::min<Duration>(duration, patience_));
-        now_ += duration.count();
+        Pass(duration);
     }
     bool WaitReadable(int file, Duration duration) override { return Wait(file, POLLIN, duration); }
     bool WaitWritable(int file, Duration duration) override {
         return Wait(file, POLLOUT, duration);
     }
+    // So much time passes for whoever waits.
+    void Pass(Duration duration) { now_ += duration.count(); }
     [[nodiscard]] std::chrono::duration<double> Elapsed() const { return Duration(now_); }
 
 private:
@@ -223,7 +225,7 @@ private:
         pollfd entry{file, events, 0};
         const timespec wait{0, static_cast<long>(patience_.count() * 1000)};
         if (ppoll(&entry, 1, &wait, nullptr) > 0) return true;
-        now_ += duration.count();
+        Pass(duration);
         return false;
     }
 
