@@ -69,7 +69,7 @@ bool CRV_VexoControlBladeMover::IsInside(ResourceIcon& button, const MouseAt& mo
 void CRV_VexoControlBladeMover::OnPress(const MouseAt& mouse) {
     EndPress();
     if (!enabled_) return;
-    if (centre_ != Centre::Plain && IsInside(centres_[Place(centre_)], mouse)) {
+    if (IsOnCentre(mouse)) {
         centre_pressed_ = true;
         HoldMouse();
         Redraw();

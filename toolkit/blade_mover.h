@@ -33,6 +33,10 @@ public:
 protected:
     void Paint(CRV_DrawSurface& picture) override;
     void OnPress(const MouseAt& mouse) override;
+    // Nobody means to take two places at once.
+    void OnDoubleClick(const MouseAt& mouse) override {
+        if (!IsOnCentre(mouse)) OnPress(mouse);
+    }
     void OnRelease(const MouseAt&) override { EndPress(); }
     void OnMouseLost() override { EndPress(); }
     void OnKey(int key) override;
@@ -43,6 +47,9 @@ protected:
 
 private:
     [[nodiscard]] bool IsInside(ResourceIcon& button, const MouseAt& mouse) const;
+    [[nodiscard]] bool IsOnCentre(const MouseAt& mouse) {
+        return centre_ != Centre::Plain && IsInside(centres_[static_cast<int>(centre_)], mouse);
+    }
     void Press(JogDirection direction, bool shift, bool control);
     void EndPress();
 
