@@ -144,15 +144,15 @@ CRV_VexoRegMarks::CRV_VexoRegMarks(const CRV_VexoCutter& cutter, const CRV_VexoD
     if (finder == MarkFinder::None || !ObjectListGetPathBounds(objects, corners)) return;
 
     const RegMarkSettings& settings = Settings();
-    double margin = settings.margin;
-    if (finder == MarkFinder::User || finder == MarkFinder::Search) {
+    double margin = printed_.size / kMillimetresPerInch;
+    if (finder == MarkFinder::User) {
+        margin = settings.margin;
         printed_.size = settings.size;
         printed_.thickness = settings.thickness;
-    } else {
-        margin = printed_.size / kMillimetresPerInch;
     }
     const bool upright = document.orientation == MatOrientation::Vertical;
     if (finder == MarkFinder::Search) {
+        printed_.thickness = 0.5;
         const CRV_Bounds material = DocumentGetMaterialPlace(document);
         corners = {material.min_x + settings.edges.min_x, material.min_y + settings.edges.min_y,
                    material.max_x - settings.edges.max_x, material.max_y - settings.edges.max_y};

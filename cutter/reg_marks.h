@@ -12,7 +12,7 @@ class CRV_VexoCutter;
 class CRV_VexoPage;
 
 // What the user has chosen for the marks that are printed around a page. A machine that finds them
-// by itself wants some of this as it is made.
+// by itself wants them of its own size.
 struct RegMarkSettings {
     double margin = 0.25;                      // inches between the artwork and the marks
     double size = 20, thickness = 0.25;        // mm

@@ -88,7 +88,18 @@ TEST_F(Marks, StandAroundTheArtworkAsTheUserWants) {
     EXPECT_EQ(MarksOf("silhouette", 0, false).GetPrintedMarks().corners,
               (CRV_Bounds{1, 3.5 + 0.625, 10, 11}))
         << "the sheet lies along the bottom";
-    EXPECT_EQ(MarksOf("graphtec", 0, true).GetPrintedMarks().thickness, 0.38);
+
+    SetRegMarkSettings({.size = 30, .thickness = 1});
+    struct Case {
+        const char* brand;
+        double size, thickness;
+    };
+    for (const auto& [brand, size, thickness] :
+         {Case{"bosskut", 30, 1}, {"silhouette", 20, 0.5}, {"graphtec", 20, 0.38}}) {
+        const PrintedMarks printed = MarksOf(brand, 0, true).GetPrintedMarks();
+        EXPECT_EQ(printed.size, size) << brand;
+        EXPECT_EQ(printed.thickness, thickness) << brand;
+    }
 }
 
 // A sheet that lies turned by 2 degrees, 3 mm aside, and was printed a little too long.
