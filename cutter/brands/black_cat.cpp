@@ -42,8 +42,9 @@ protected:
     void AdjustOrigin() override {
         CRV_VexoDeviceBlackCatHpgl::AdjustOrigin();
         if (!IsPro() || !mat.IsPrinted()) return;
-        originOffsetX += GetSettings().laserOffsetY;
-        originOffsetY -= GetSettings().laserOffsetX;
+        const CRV_IntPoint offset = GetLaserOffset();
+        originOffsetX -= offset.x;
+        originOffsetY -= offset.y;
     }
 
 private:

@@ -44,6 +44,13 @@ protected:
         SendMessageA(pad, WM_LBUTTONDOWN, static_cast<WPARAM>(MK_LBUTTON | keys), MAKELPARAM(x, y));
         SendMessageA(pad, WM_LBUTTONUP, static_cast<WPARAM>(keys), MAKELPARAM(x, y));
     }
+    static void DoubleClickPad(int x, int y) {
+        PressPad(x, y);
+        if (const HWND pad = GetDlgItem(FindDialog(kPad), kPad)) {
+            SendMessageA(pad, WM_LBUTTONDBLCLK, MK_LBUTTON, MAKELPARAM(x, y));
+            SendMessageA(pad, WM_LBUTTONUP, 0, MAKELPARAM(x, y));
+        }
+    }
     // Steps of the machine, in the sizes that the pad has.
     void LeadHead(CRV_Point way) const {
         const std::pair<int, int> sizes[] = {
@@ -65,7 +72,7 @@ protected:
     void FindMarkByHand(char wanted, char taken) {
         InDialogWith(kPad, [this, wanted, taken](HWND) {
             LeadHead(InMachine(LieOnMat(PlaceOf(taken))) - InMachine(PlaceOf(wanted)) + pointer_);
-            PressPad(80, 80);
+            DoubleClickPad(80, 80);
         });
     }
     void GoOn() {
@@ -133,16 +140,20 @@ TEST_F(PrintAndCut, ByHandTheCutLiesOnThePrintedOutlines) {
     }
 }
 
-// The machine tells where each of its marks is, in the order of their numbers.
+// The machine tells where its head stands when its pointer is on each of the marks, in the order of
+// their numbers.
 TEST_F(PrintAndCut, ByScanTheCutLiesOnThePrintedOutlines) {
     PlayedCutter cutter(patient_, "blackcat");
     ASSERT_TRUE(cutter.SelectModelByName("Cougar Pro"));
+    cutter.GetSettings().laserOffsetX = 350;
+    cutter.GetSettings().laserOffsetY = 60;
+    constexpr CRV_Point pointer{350, -60};
     for (const MatOrientation orientation :
          {MatOrientation::Vertical, MatOrientation::Horizontal}) {
         Use(cutter, orientation);
         std::string places;
         for (const char label : {'1', '2', '3', '4'}) {
-            const CRV_Point place = InMachine(LieOnMat(PlaceOf(label)));
+            const CRV_Point place = InMachine(LieOnMat(PlaceOf(label))) + pointer;
             places += FormatText("!%c:%.0f,%.0f;", label, place.x, place.y);
         }
         PlayedMachine machine({.kind = PlayedMachine::Kind::SerialPort,
@@ -270,7 +281,8 @@ TEST_F(PrintAndCut, TheWizardFindsOutWhereThePointerStands) {
     Press(kCalibrate);
     GoOn();
     InDialogWith(kPad, [this](HWND) {
-        LeadHead({400, 600});
+        LeadHead({300, 600});
+        DoubleClickPad(80, 20);
         PressPad(80, 80);
     });
     When(
