@@ -17,7 +17,8 @@ int CRV_VexoDeviceHpgl::GetJogStep(int stepIndex) const {
 }
 
 void CRV_VexoDeviceHpgl::MoveHeadTo(int x, int y) {
-    PenUpMove(x, y);
+    const CRV_IntPoint reached = GetSentPlace(x, y);
+    PenUpMove(reached.x, reached.y);
     FlushBuffer();
 }
 
