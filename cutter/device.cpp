@@ -86,12 +86,35 @@ void CRV_VexoDevice::BeginProgress(CRV_VexoProgress* jobProgress) {
     if (progress == nullptr) return;
     GetTransport().SetCancelFlag(&progress->cancelled);
     progress->SetCancelAllowed(true);
-    progress->SetStatusTextId(static_cast<int>(ProgressText::Initializing));
+    ShowText(ProgressText::Initializing);
 }
 
 void CRV_VexoDevice::EndProgress() {
     GetTransport().SetCancelFlag(nullptr);
     progress = nullptr;
+}
+
+void CRV_VexoDevice::ShowText(ProgressText text) const {
+    if (progress != nullptr) progress->SetStatusTextId(static_cast<int>(text));
+}
+
+bool CRV_VexoDevice::SearchMarks(std::string_view command,
+                                 const std::function<bool(Clock::Time)>& read) {
+    constexpr Clock::Duration kLongest = std::chrono::minutes(2);
+    Clock::Time& end = cutter->searchEnd;
+    if (In({}) < end) {
+        ShowText(ProgressText::EndingOldSearch);
+        if (read(end)) end = {};
+        Wait(std::chrono::milliseconds(500));  // for the rest of what it has to say
+    }
+    if (IsStopped()) return false;
+    ShowText(ProgressText::SearchingMarks);
+    DiscardAnswers();
+    Send(command);
+    end = In(kLongest);
+    const bool answered = read(end);
+    if (answered) end = {};
+    return answered;
 }
 
 bool CRV_VexoDevice::TestConnection(CRV_VexoProgress* jobProgress) {

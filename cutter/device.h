@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -52,6 +53,8 @@ enum class ProgressText : int {
     FirmwareCheck = 380,
     FeedingPaper = 381,
     SendingData = 404,
+    SearchingMarks = 671,
+    EndingOldSearch = 672,
 };
 
 // A cutting machine for the length of one job, or of one print-and-cut run: finds it, tells it in
@@ -142,6 +145,13 @@ protected:
     // In between the user can follow the work, and stop it.
     void BeginProgress(CRV_VexoProgress* jobProgress);
     void EndProgress();
+    void ShowText(ProgressText text) const;
+
+    // Lets the machine search for the marks of a printed page. `read` waits for its answer until
+    // the time that it gets; it is false when none has come, and so is this. A search that the user
+    // has cancelled, maybe in an earlier job, is answered all the same: that is awaited first.
+    [[nodiscard]] bool SearchMarks(std::string_view command,
+                                   const std::function<bool(Clock::Time)>& read);
 
 private:
     void TakeSpeedAndForce();

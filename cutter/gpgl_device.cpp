@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <utility>
 
 #include "cutter/cutter.h"
 #include "foundation/progress.h"
@@ -72,12 +73,10 @@ CRV_VexoDeviceGpgl::MarkArea CRV_VexoDeviceGpgl::GetMarkArea() const {
 
 void CRV_VexoDeviceGpgl::SendJob() {
     constexpr std::size_t kPieceSize = 128;
-    if (progress != nullptr) {
-        progress->SetStatusTextId(static_cast<int>(ProgressText::Cutting));
-        progress->SetPauseAllowed(false);
-    }
+    if (progress != nullptr) progress->SetPauseAllowed(false);
     Wait(milliseconds(1000));
     if (IsCancelled() || !FindMarks()) return;
+    ShowText(ProgressText::Cutting);
     busy = true;
     text_.clear();
     drawCount_ = 0;
@@ -144,12 +143,20 @@ void CRV_VexoDeviceGpgl::AppendTrailer() {
     AppendCommands({"", "&1,1,1", "TB50,0", "FO0.H", ""});
 }
 
+CRV_VexoDeviceGpgl::MarkAnswer CRV_VexoDeviceGpgl::SendMarkSearch(bool asks) {
+    MarkAnswer answer = MarkAnswer::None;
+    const bool answered = SearchMarks(std::exchange(text_, {}), [&](Clock::Time end) {
+        answer = ReadMarkAnswer(asks, end);
+        return answer != MarkAnswer::None;
+    });
+    return answered ? answer : MarkAnswer::None;
+}
+
 // An answer with a space in it tells what came of the search. Others tell how the machine does: it
 // is ready or busy, or there is some trouble.
-CRV_VexoDeviceGpgl::MarkAnswer CRV_VexoDeviceGpgl::ReadMarkAnswer(bool asks) {
+CRV_VexoDeviceGpgl::MarkAnswer CRV_VexoDeviceGpgl::ReadMarkAnswer(bool asks, Clock::Time end) {
     constexpr Clock::Duration kOften = milliseconds(100), kSeldom = milliseconds(500);
     constexpr std::size_t kLongest = 47;
-    const Clock::Time end = In(std::chrono::minutes(2));
     Clock::Time nextAsk = In({});
     std::string answer;
     bool hasSpace = false;

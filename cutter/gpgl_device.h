@@ -31,8 +31,9 @@ protected:
     [[nodiscard]] MarkArea GetMarkArea() const;
 
     enum class MarkAnswer { Found, NotFound, None };
-    // What the machine says to a search. Some say so only when they are asked how they do.
-    [[nodiscard]] MarkAnswer ReadMarkAnswer(bool asks);
+    // Sends the search that waits in `text_`, and gives what the machine says to it. Some say so
+    // only when they are asked how they do.
+    [[nodiscard]] MarkAnswer SendMarkSearch(bool asks);
 
     static constexpr int kLeastMarkArea = 127;
     // The byte that ends a command.
@@ -48,4 +49,7 @@ protected:
     CRV_VexoGpglCommandBuilder builder_;
     std::string text_;   // waits to be sent
     int drawCount_ = 0;  // since the last move
+
+private:
+    [[nodiscard]] MarkAnswer ReadMarkAnswer(bool asks, Clock::Time end);
 };

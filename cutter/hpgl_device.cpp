@@ -78,10 +78,8 @@ void CRV_VexoDeviceHpgl::StartAtBladeOffset() {
 
 void CRV_VexoDeviceHpgl::SendJob() {
     const HpglHabits& habits = GetHabits();
-    if (progress != nullptr) {
-        progress->SetStatusTextId(static_cast<int>(ProgressText::Cutting));
-        progress->SetPauseAllowed(false);
-    }
+    ShowText(ProgressText::Cutting);
+    if (progress != nullptr) progress->SetPauseAllowed(false);
     Wait(habits.startPause);
     if (IsCancelled()) return;
     text_ = GetHeader();

@@ -56,8 +56,7 @@ CRV_VexoDeviceGpgl::MarkAnswer CRV_VexoDeviceSilhouette::SendSearch(std::string_
     const MarkArea marks = GetMarkArea();
     AppendPair(command, std::max(marks.height, kLeastMarkArea),
                std::max(marks.width, kLeastMarkArea));
-    FlushText();
-    return ReadMarkAnswer(true);
+    return SendMarkSearch(true);
 }
 
 CRV_VexoDeviceGpgl::MarkAnswer CRV_VexoDeviceSilhouette::Search(bool headIsPlaced) {

@@ -22,8 +22,11 @@ public:
         if (!IsPro()) return false;
         errorCode = CutError::None;
         BeginProgress(jobProgress);
-        RequestScan(marks);
-        const bool scanned = ReadScanResult(found);
+        ScanFields fields;
+        const bool scanned =
+            SearchMarks(GetRequest(marks),
+                        [&](Clock::Time end) { return ReadScanFields(fields, end); }) &&
+            TakePlaces(fields, found);
         EndProgress();
         return scanned;
     }
@@ -50,30 +53,35 @@ protected:
 private:
     [[nodiscard]] bool IsPro() const { return cutter->modelIndex == kCougarPro; }
 
-    void RequestScan(const PrintedMarks& marks) {
+    [[nodiscard]] std::string GetRequest(const PrintedMarks& marks) const {
         const double steps = GetSettings().resolutionX;
         int first = ToWholeSteps(marks.corners.Width() * steps);
         int second = ToWholeSteps(marks.corners.Height() * steps);
         if (mat.upright) std::swap(first, second);
-        SendText(FormatText("CO TB;SN1,1;!1:0,0;!2:%d,0;!3:0,%d;!4:%d,%d;", first, second, first,
-                            second));
+        return FormatText("CO TB;SN1,1;!1:0,0;!2:%d,0;!3:0,%d;!4:%d,%d;CO OZ;", first, second,
+                          first, second);
     }
 
-    // Four places and "!OK", in any number of pieces.
-    bool ReadScanResult(FoundMarks& found) {
-        constexpr std::size_t kFields = 5, kLongest = 100;
-        const Clock::Time end = In(std::chrono::minutes(2));
-        SendText("CO OZ;");
-        std::array<std::string, kFields> fields;
+    // Four places and "!OK;", in any number of pieces. An answer that ends sooner tells a failure.
+    static constexpr std::size_t kFields = 5;
+    using ScanFields = std::array<std::string, kFields>;
+    bool ReadScanFields(ScanFields& fields, Clock::Time end) {
+        constexpr std::size_t kLongest = 100;
+        fields = {};
         for (std::string& field : fields) {
             do {
                 const std::optional<char> next = ReadByte(end);
-                if (!next || *next == '@' || field.size() > kLongest) return false;
+                if (!next) return false;
+                if (*next == '@' || field.size() > kLongest) return true;
                 if (*next == '!') field.clear();
                 if (*next == '!' || !field.empty()) field += *next;
-                if (*next == ';' && field.empty()) return false;
+                if (*next == ';' && field.empty()) return true;
             } while (!field.ends_with(';'));
         }
+        return true;
+    }
+
+    bool TakePlaces(const ScanFields& fields, FoundMarks& found) const {
         if (fields.back() != "!OK;") return false;
         std::array<CRV_Point, kFields - 1> places;
         for (std::size_t i = 0; i < places.size(); ++i) {

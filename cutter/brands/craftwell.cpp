@@ -115,9 +115,6 @@ private:
     [[nodiscard]] const CRV_VexoCutterSettings_Craftwell& GetOwnSettings() const {
         return static_cast<const CRV_VexoCutterSettings_Craftwell&>(GetSettings());
     }
-    void ShowText(ProgressText text) const {
-        if (progress != nullptr) progress->SetStatusTextId(static_cast<int>(text));
-    }
 
     // Machines with older firmware are slow. Any answer will do.
     bool FindSpeed() {

@@ -32,8 +32,7 @@ protected:
         AppendCommands({"!10,0", "FJ", "FN0", "TB99"});
         AppendMarkLines();
         AppendPair("TB123,", marks.height, marks.width);
-        FlushText();
-        if (ReadMarkAnswer(false) == MarkAnswer::Found) return true;
+        if (SendMarkSearch(false) == MarkAnswer::Found) return true;
         if (!IsStopped()) errorCode = CutError::NoRegMarks;
         return false;
     }

@@ -33,9 +33,7 @@ protected:
             errorCode = CutError::TooLarge;
             return;
         }
-        if (progress != nullptr) {
-            progress->SetStatusTextId(static_cast<int>(ProgressText::SendingData));
-        }
+        ShowText(ProgressText::SendingData);
         SendGreeting(force, speed);
         ForEachPath([this](std::span<const CRV_Point> points, double rounding) {
             if (!IsStopped()) SendPath(points, rounding);
@@ -43,10 +41,8 @@ protected:
         originOffsetX = originOffsetY = 0;
         SendMove({0, 0});
         SendEnd();
-        if (progress != nullptr) {
-            progress->SetStatusTextId(static_cast<int>(ProgressText::Cutting));
-            progress->SetPauseAllowed(true);
-        }
+        ShowText(ProgressText::Cutting);
+        if (progress != nullptr) progress->SetPauseAllowed(true);
         AwaitEndOfCut();
     }
 

@@ -479,3 +479,98 @@ TEST_F(EveryMachine, ACameoSearchesForTheMarks) {
         device.Close();
     }
 }
+
+namespace {
+
+// Cancels the first search. By the next one the machine answers it, or two minutes have passed.
+struct SearchingUser : CRV_VexoProgress {
+    SearchingUser(const PlayedMachine& machine, PlayedClock& clock, std::string answer)
+        : machine(machine), clock(clock), answer(std::move(answer)) {}
+    void SetStatusTextId(int text) override {
+        if (text == static_cast<int>(ProgressText::SearchingMarks)) cancelled = ++searches == 1;
+        if (text != static_cast<int>(ProgressText::EndingOldSearch)) return;
+        ++waits;
+        machine.Say(answer);
+        if (answer.empty()) clock.Pass(std::chrono::minutes(2));
+    }
+    const PlayedMachine& machine;
+    PlayedClock& clock;
+    const std::string answer;
+    int searches = 0, waits = 0;
+};
+
+}  // namespace
+
+TEST_F(EveryMachine, TheAnswerToACancelledSearchIsNotTakenForThatToTheNext) {
+    struct Case {
+        const char *brand, *model;
+        Kind kind;
+        int vendorId, productId;
+        std::string_view search;
+        std::string failure, success;
+    };
+    const std::string places = "!1:0,0;!2:9,0;!3:0,9;!4:9,9;!OK;";
+    for (const Case& test :
+         {Case{"blackcat", "Cougar Pro", Kind::SerialPort, 0x0403, 0x6001, "CO OZ;", "@;", places},
+          {"silhouette", "SD", Kind::Printer, 0x0B4D, 0x111C, "TB123,", "   1\x03", "   0\x03"},
+          {"graphtec", "CC100-20", Kind::Printer, 0x0B4D, 0x110A, "TB123,", "   1\x03",
+           "   0\x03"}}) {
+        UseCutter(test.brand, test.model);
+        Draw(kMachines[0], MatOrientation::Vertical);
+        for (const std::string& late : {test.failure, std::string()}) {
+            SCOPED_TRACE(test.brand + (" " + late));
+            int searches = 0;
+            std::size_t heard = 0;
+            PlayedMachine played({.kind = test.kind,
+                                  .vendorId = test.vendorId,
+                                  .productId = test.productId,
+                                  .answer = [&](const std::string& text) {
+                                      const std::size_t search = text.find(test.search, heard);
+                                      if (search == std::string::npos) return std::string();
+                                      heard = search + 1;
+                                      return ++searches > 1 ? test.success : std::string();
+                                  }});
+            SearchingUser user(played, hasty_, late);
+            CutMat mat = GetCutMat(document_);
+            mat.marks = PrintedMarks{.corners = {1, 2, 3, 6}};
+            for (const bool cancels : {true, false, false}) {
+                device_ = cutter_->brand.makeDevice(cutter_, hasty_);
+                ASSERT_TRUE(device_->Connect(mat, nullptr));
+                user.Reset();
+                bool found = false;
+                if (auto* const silhouette =
+                        dynamic_cast<CRV_VexoDeviceSilhouette*>(device_.get())) {
+                    found = silhouette->SearchRegMarks(&user);
+                } else if (auto* const hpgl = dynamic_cast<CRV_VexoDeviceHpgl*>(device_.get())) {
+                    FoundMarks marks;
+                    found = hpgl->ScanRegMarks(*mat.marks, marks, &user);
+                } else {
+                    found = device_->CutPass(Plan(), mat, &user) && !user.cancelled;
+                }
+                EXPECT_EQ(found, !cancels);
+                device_->Close();
+            }
+            EXPECT_EQ(user.waits, 1);
+        }
+    }
+}
+
+TEST_F(EveryMachine, AHeadThatStopsAtTheCornerIsCountedThere) {
+    for (const auto& [brand, kind, vendor, product] :
+         {std::tuple{"bosskut", Kind::Printer, 0x4348, 0x5584},
+          {"ramtin", Kind::SerialPort, 0x7447, 0x5419}}) {
+        PlayedMachine played({.kind = kind, .vendorId = vendor, .productId = product});
+        UseCutter(brand, brand == std::string("ramtin") ? "UK720" : "Gazelle");
+        device_ = cutter_->brand.makeDevice(cutter_, hasty_);
+        auto& device = dynamic_cast<CRV_VexoDeviceHpgl&>(*device_);
+        ASSERT_TRUE(device.Connect({}, nullptr));
+        device.BeginManualControl();
+        device.MoveHeadTo(30, 700);
+        device.JogDown(2);
+        EXPECT_EQ(device.headX, 0) << brand;
+        device.JogUp(2);
+        EXPECT_EQ(device.headX, 50) << brand;
+        EXPECT_EQ(device.headY, 700) << brand;
+        device.Close();
+    }
+}

@@ -86,6 +86,9 @@ public:
 
     // A machine that had stopped reading goes on.
     void ReadOn() { resumed_ = true; }
+    void Say(const std::string& text) const {
+        if (!text.empty()) (void)!write(master_, text.data(), text.size());
+    }
     void Clear() {
         const std::lock_guard lock(mutex_);
         received_.clear();
@@ -179,9 +182,7 @@ private:
         }
         total_ += static_cast<std::size_t>(taken);
         if (slow) Pause();
-        if (!setup_.answer) return;
-        const std::string answer = setup_.answer(Peek());
-        if (!answer.empty()) (void)!write(master_, answer.data(), answer.size());
+        if (setup_.answer) Say(setup_.answer(Peek()));
     }
 
     Setup setup_;
