@@ -26,7 +26,7 @@ std::unique_ptr<CRV_VexoObject> JoinCluster(const ObjectCluster& cluster,
     for (const CRV_VexoObject* const object : cluster.objects)
         AppendLinesWithoutArea(*object, *joined);
     if (joined->sub_paths.empty()) return nullptr;
-    ObjectRecomputeBoundsFromNodes(*joined);
+    joined->RecomputeBounds();
     ObjectCopyAppearance(*cluster.objects.front(), *joined);
     return joined;
 }
@@ -54,16 +54,13 @@ void WeldMarkedObjects(std::vector<PreparedObject>& prepared, const OutlineSmoot
 bool ReachesBeyond(const CRV_VexoObject& object, const CRV_Bounds& material) {
     // What lies this close to an edge of the material isn't worth a cut through the outline.
     constexpr double kAllowance = 0.01;
+    const SubPathList& outline =
+        ObjectGetPathList(object, PathListFlags::Stones | PathListFlags::Lattice);
+    std::size_t nodes = 0;
+    for (const auto& sub_path : outline) nodes += sub_path->nodes.size();
     CRV_Bounds box = EmptyBounds;
-    int points = 0;
-    for (const auto& sub_path :
-         ObjectGetPathList(object, PathListFlags::Stones | PathListFlags::Lattice)) {
-        for (const CRV_VexoPathNode& node : sub_path->nodes) {
-            BoundsExtend(box, node.x, node.y);
-            ++points;
-        }
-    }
-    return points >= 2 &&
+    BoundsExtendByOutline(box, outline);
+    return nodes >= 2 &&
            (box.min_y < material.min_y - kAllowance || box.max_y > material.max_y + kAllowance ||
             box.min_x < material.min_x - kAllowance || box.max_x > material.max_x + kAllowance);
 }

@@ -52,7 +52,7 @@ std::unique_ptr<CRV_VexoObject> PolygonsToShapeObject(const Polygons& polygons) 
         sub_path->closed = true;
         shape->sub_paths.push_back(std::move(sub_path));
     }
-    ObjectRecomputeBoundsFromNodes(*shape);
+    shape->RecomputeBounds();
     return shape;
 }
 

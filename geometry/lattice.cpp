@@ -60,8 +60,9 @@ std::unique_ptr<CRV_VexoObject> LatticeBuildStrips(const CRV_VexoLatticeSettings
 
 std::unique_ptr<CRV_VexoObject> LatticeApplyToObject(const CRV_VexoLatticeSettings& settings,
                                                      const CRV_VexoObject& object) {
-    const CRV_Point size = object.GetSize();
-    const CRV_Point corner = object.GetPosition();
+    const CRV_Bounds box = OutlineNodeBounds(object.DisplayedOutline());
+    const CRV_Point corner = CRV_Point{box.min_x, box.min_y} * (1 / InternalUnitsPerInch);
+    const CRV_Point size = CRV_Point{box.Width(), box.Height()} * (1 / InternalUnitsPerInch);
     const auto build = [&](bool vertical, bool wanted) -> std::unique_ptr<CRV_VexoObject> {
         if (!wanted) return std::make_unique<CRV_VexoObjectShape>();
         return LatticeBuildStrips(settings, vertical, corner.x, corner.y, size.x, size.y);

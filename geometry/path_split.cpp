@@ -109,7 +109,7 @@ PathSplitResult SplitPathAtSelectedNodes(const CRV_VexoObject* object, SplitPath
                                                : PathSplitResult::TooShort;
     result = splitter.Take();
     for (CRV_VexoObject* const part : {result.outer.get(), result.between.get()}) {
-        ObjectRecomputeBoundsFromNodes(*part);
+        part->RecomputeBounds();
         ObjectCopyAppearance(*object, *part);
     }
     result.outer->name = object->name + " (Split 1)";

@@ -38,6 +38,9 @@ inline constexpr CRV_Bounds EmptyBounds{9999999.0, 9999999.0, -9999999.0, -99999
 inline constexpr CRV_Bounds EmptyFrameBounds{99999999.0, 99999999.0, -99999999.0, -99999999.0};
 void BoundsExtend(CRV_Bounds& bounds, double x, double y);
 void BoundsExtend(CRV_Bounds& bounds, const CRV_Bounds& other);
+// By what is drawn of a curve or an outline, not by its handles.
+void BoundsExtendByCurve(CRV_Bounds& bounds, const CRV_CubicBezier& curve);
+void BoundsExtendByOutline(CRV_Bounds& bounds, const SubPathList& outline);
 
 // Second argument of the operations that move, turn or scale: the change goes into the transform
 // only, and the outline follows with the next UpdateGeometry.
@@ -429,14 +432,13 @@ public:
     [[nodiscard]] bool ReadStyleBitStream(CRV_BitReader& reader);
 
 protected:
-    // Maps every source position of the list and widens the bounds.
-    void MapNodes(SubPathList& list, const CRV_Matrix3& matrix);
-    // The displayed outline and, behind a shadow, the object's own.
-    void MapDisplayedAndOwn(const CRV_Matrix3& matrix);
     // What the outline was mapped by last.
     [[nodiscard]] const CRV_Matrix3& PlacedBy() const { return placed_by_; }
 
 private:
+    // Maps the displayed outline and, with `own_too`, the one behind a shadow; everything that
+    // lies there goes along.
+    void PlaceOutline(const CRV_Matrix3& matrix, bool own_too);
     void FollowTransform(int flags);
     void ExtendFrame(const CRV_Matrix3& matrix);
     void DropShadow();
@@ -448,6 +450,9 @@ private:
     void MoveDecorations(const CRV_Matrix3& matrix);
 
     CRV_Matrix3 placed_by_;
+    // The bounds there, and the box around all nodes, handles too; empty when not known.
+    CRV_Bounds placed_bounds_ = EmptyBounds;
+    CRV_Bounds placed_nodes_ = EmptyBounds;
     CRV_Matrix3 shadow_made_for_;  // where it lay then
 };
 
@@ -496,7 +501,6 @@ void ObjectReserveId(int id);
 
 // Geometry.
 void ObjectSkew(CRV_VexoObject& object, double degrees);
-void ObjectRecomputeBoundsFromNodes(CRV_VexoObject& object);
 [[nodiscard]] bool ObjectListGetPathBounds(const std::vector<CRV_VexoObject*>& objects,
                                            CRV_Bounds& rect);
 [[nodiscard]] CRV_Matrix3 MatrixMultiply3x3(const CRV_Matrix3& first, const CRV_Matrix3& second);
@@ -523,6 +527,9 @@ enum : int { Stones = 1, Lattice = 2 };
 [[nodiscard]] const SubPathList* ObjectClassifyCutPaths(CRV_VexoObject& object);
 void ClassifySubPaths(const SubPathList& list);
 void RemoveInnerSubPaths(SubPathList& list);
+// The box around all nodes, handles too, as they lie on the mat. What is stored beside an outline
+// may tell places in it.
+[[nodiscard]] CRV_Bounds OutlineNodeBounds(const SubPathList& outline);
 
 // The holes of a blackout outline are filled, so nothing may be drawn, hit or cut there.
 [[nodiscard]] inline bool FillsHoles(const CRV_VexoObject& object) {

@@ -170,7 +170,7 @@ void CRV_VexoObject::ExpandToObjects(std::vector<std::unique_ptr<CRV_VexoObject>
         copy->SetStrokeColor(appearance.stroke_color);
         copy->SetCutDrawType(appearance.cutdraw_type);
         copy->SetStrokePen(appearance.Pen());
-        ObjectRecomputeBoundsFromNodes(*copy);
+        copy->RecomputeBounds();
         list.push_back(std::move(copy));
     };
     if (outline.size() < 2) return add(ObjectToShapeCopy(*this));
@@ -297,6 +297,6 @@ bool ObjectKeepOnlySubPath(CRV_VexoObject& object, int index) {
     object.pen = {};
     std::swap(list.front(), list[static_cast<std::size_t>(index)]);
     list.resize(1);
-    ObjectRecomputeBoundsFromNodes(object);
+    object.RecomputeBounds();
     return true;
 }

@@ -26,19 +26,6 @@ bool Touches(const CRV_Bounds& a, const CRV_Bounds& b) {
     return a.max_x >= b.min_x && a.min_x <= b.max_x && a.max_y >= b.min_y && a.min_y <= b.max_y;
 }
 
-// Widens the box by the drawn outline; false when there is no node.
-bool ExtendByOutline(const SubPathList& list, CRV_Bounds& box) {
-    bool any = false;
-    for (const auto& sub_path : list) {
-        if (sub_path->nodes.empty()) continue;
-        any = true;
-        const bool has_anchor = std::ranges::any_of(
-            sub_path->nodes, [](const auto& node) { return !node.IsControl(); });
-        if (has_anchor) BoundsExtend(box, SubPathGetBounds(*sub_path));
-    }
-    return any;
-}
-
 }  // namespace
 
 CRV_Point CRV_VexoObject::GetPositionInParent() const {
@@ -205,18 +192,13 @@ bool CRV_VexoObject::HitTestOutline(double x, double y, double reach) const {
 
 void CRV_VexoObject::RecomputeBounds() {
     bounds = EmptyBounds;
-    ExtendByOutline(sub_paths, bounds);
-}
-
-void ObjectRecomputeBoundsFromNodes(CRV_VexoObject& object) {
-    object.bounds = EmptyBounds;
-    for (const auto& sub_path : object.sub_paths) {
-        for (const CRV_VexoPathNode& node : sub_path->nodes) object.ExtendBounds(node.x, node.y);
-    }
+    BoundsExtendByOutline(bounds, sub_paths);
 }
 
 bool CRV_VexoObject::ComputePathBounds(CRV_Bounds& rect) const {
-    bool any = ExtendByOutline(sub_paths, rect);
+    BoundsExtendByOutline(rect, sub_paths);
+    bool any =
+        std::ranges::any_of(sub_paths, [](const auto& path) { return !path->nodes.empty(); });
     for (const CRV_VexoObject* const member : children) any |= member->ComputePathBounds(rect);
     return any;
 }

@@ -40,24 +40,51 @@ bool IsIdentityMatrix(const CRV_Matrix3& matrix) {
     return matrix == CRV_Matrix3{};
 }
 
-void CRV_VexoObject::MapNodes(SubPathList& list, const CRV_Matrix3& matrix) {
-    const CRV_Matrix3 m = matrix;  // it may be this object's own
-    CRV_Bounds box = bounds;
-    for (const auto& sub_path : list) {
+namespace {
+
+// Gives the box around all nodes, handles too.
+CRV_Bounds MapNodes(const SubPathList& outline, const CRV_Matrix3& m) {
+    CRV_Bounds box = EmptyBounds;
+    for (const auto& sub_path : outline) {
         for (CRV_VexoPathNode& node : sub_path->nodes) {
             node.x = m[0] * node.source_x + m[3] * node.source_y + m[6];
             node.y = m[1] * node.source_x + m[4] * node.source_y + m[7];
             BoundsExtend(box, node.x, node.y);
         }
     }
-    bounds = box;
+    return box;
 }
 
-void CRV_VexoObject::MapDisplayedAndOwn(const CRV_Matrix3& matrix) {
-    SubPathList& displayed = DisplayedOutline();
-    MapNodes(displayed, matrix);
-    if (&displayed != &sub_paths) MapNodes(sub_paths, matrix);
-    MoveDecorations(matrix);
+CRV_Bounds MovedBy(const CRV_Bounds& box, CRV_Point way) {
+    return {box.min_x + way.x, box.min_y + way.y, box.max_x + way.x, box.max_y + way.y};
+}
+
+bool AreNear(const CRV_Bounds& a, const CRV_Bounds& b) {
+    constexpr double kNear = 1e-6;
+    return std::abs(a.min_x - b.min_x) < kNear && std::abs(a.min_y - b.min_y) < kNear &&
+           std::abs(a.max_x - b.max_x) < kNear && std::abs(a.max_y - b.max_y) < kNear;
+}
+
+}  // namespace
+
+void CRV_VexoObject::PlaceOutline(const CRV_Matrix3& matrix, bool own_too) {
+    const CRV_Matrix3 m = matrix;  // it may be this object's own
+    const SubPathList& displayed = DisplayedOutline();
+    own_too = own_too && &displayed != &sub_paths;
+    CRV_Bounds nodes = MapNodes(displayed, m);
+    if (own_too) BoundsExtend(nodes, MapNodes(sub_paths, m));
+
+    // A plain move takes the bounds along: large outlines are dragged without a look at each curve.
+    const CRV_Point way{m[6] - placed_by_[6], m[7] - placed_by_[7]};
+    const bool only_moved = way != CRV_Point{} &&
+                            std::equal(m.m.begin(), m.m.begin() + 6, placed_by_.m.begin()) &&
+                            AreNear(nodes, MovedBy(placed_nodes_, way));
+    bounds = only_moved ? MovedBy(placed_bounds_, way) : EmptyBounds;
+    if (!only_moved) BoundsExtendByOutline(bounds, displayed);
+    if (!only_moved && own_too) BoundsExtendByOutline(bounds, sub_paths);
+    placed_bounds_ = bounds;
+    placed_nodes_ = nodes;
+    MoveDecorations(m);
 }
 
 void CRV_VexoObject::MoveDecorations(const CRV_Matrix3& matrix) {
@@ -96,8 +123,7 @@ void CRV_VexoObject::ApplyMatrix(const CRV_Matrix3& matrix, bool store) {
     if (!IsIdentityMatrix(matrix)) CountEdit();
     const CRV_Matrix3 product = MatrixMultiply3x3(transform, matrix);
     if (store) transform = product;
-    bounds = EmptyBounds;
-    MapDisplayedAndOwn(MatrixMultiply3x3(InnerMatrix(), product));
+    PlaceOutline(MatrixMultiply3x3(InnerMatrix(), product), true);
     if (store && decorations.path_object)
         static_cast<void>(PathBuildFromObject(*decorations.path_object, *this));
     UpdateBoundsFlags(2);
@@ -105,17 +131,14 @@ void CRV_VexoObject::ApplyMatrix(const CRV_Matrix3& matrix, bool store) {
 
 void CRV_VexoObject::UpdateGeometry() {
     if (DisplayedOutline().empty()) return;
-    bounds = EmptyBounds;
-    MapDisplayedAndOwn(ObjectGetWorldMatrix(*this));
+    PlaceOutline(ObjectGetWorldMatrix(*this), true);
     if (decorations.path_object)
         static_cast<void>(PathBuildFromObject(*decorations.path_object, *this));
     UpdateBoundsFlags(2);
 }
 
 void CRV_VexoObject::ApplyMatrixToGeometry(const CRV_Matrix3& matrix, bool store) {
-    bounds = EmptyBounds;
-    MapNodes(DisplayedOutline(), matrix);
-    MoveDecorations(matrix);
+    PlaceOutline(matrix, false);
     if (store) transform = matrix;
     MarkChanged();
 }
@@ -123,7 +146,6 @@ void CRV_VexoObject::ApplyMatrixToGeometry(const CRV_Matrix3& matrix, bool store
 void CRV_VexoObject::ApplyProjectiveToNodes(const CRV_Matrix3& matrix, bool store) {
     constexpr double kHorizon = 1e-9;
     CountEdit();
-    bounds = EmptyBounds;
     const auto map = [&](CRV_VexoPathNode& node) {
         const double w = matrix[2] * node.source_x + matrix[5] * node.source_y + matrix[8];
         // A point on the horizon has no place on the mat: it stays where it was.
@@ -133,13 +155,14 @@ void CRV_VexoObject::ApplyProjectiveToNodes(const CRV_Matrix3& matrix, bool stor
             node.y = mapped.y;
         }
         if (store) node.MoveTo(node.Position());
-        ExtendBounds(node.x, node.y);
     };
+    bounds = placed_nodes_ = EmptyBounds;
     // Behind a shadow the object's own outline goes along: it is the one that files keep.
     SubPathList& displayed = DisplayedOutline();
     for (SubPathList* const list : {&displayed, &displayed == &sub_paths ? nullptr : &sub_paths}) {
         if (!list) continue;
         for (const auto& sub_path : *list) std::ranges::for_each(sub_path->nodes, map);
+        BoundsExtendByOutline(bounds, *list);
     }
     if (store) RebuildDecorations();
 }
@@ -228,7 +251,7 @@ void CRV_VexoObject::ResetParentTransform() {
 }
 
 void CRV_VexoObject::ShiftAndFlipNodes(double x0, double x1, double y0, double y1, bool flip) {
-    bounds = EmptyBounds;
+    bounds = placed_nodes_ = EmptyBounds;
     for (CRV_VexoObject* const child : children) {
         child->ShiftAndFlipNodes(x0, x1, y0, y1, flip);
         BoundsExtend(bounds, child->bounds);
@@ -240,9 +263,9 @@ void CRV_VexoObject::ShiftAndFlipNodes(double x0, double x1, double y0, double y
             node.source_y -= y0;
             if (flip) node.source_y = y1 - node.source_y;
             node.y = node.source_y;
-            ExtendBounds(node.x, node.y);
         }
     }
+    BoundsExtendByOutline(bounds, sub_paths);
 }
 
 CRV_Matrix3 ObjectGetParentMatrix(const CRV_VexoObject& object) {

@@ -6,11 +6,14 @@
 
 namespace {
 
-// Both sides as the file tells them, whatever proportions new objects keep.
-void TakeStoredSize(CRV_VexoObject& object, double width, double height) {
+// Size and place as the file tells them, of the box around all nodes and handles, whatever
+// proportions new objects keep.
+void TakeStoredBox(CRV_VexoObject& object, CRV_Point size, CRV_Point corner) {
     const bool keeps = std::exchange(object.keep_aspect_ratio, false);
-    object.SetSize(width, height);
+    object.SetSize(size.x, size.y);
     object.keep_aspect_ratio = keeps;
+    object.bounds = OutlineNodeBounds(object.sub_paths);
+    object.SetPosition(corner.x, corner.y);
 }
 
 }  // namespace
@@ -44,8 +47,8 @@ bool CRV_VexoObjectShape::ReadXmlV2(const CRV_XmlNodeHandle& element) {
     XmlReadAttribute(element, "y", y);
     XmlReadAttribute(element, "w", width);
     XmlReadAttribute(element, "h", height);
-    TakeStoredSize(*this, width, height);
-    return SetPosition(x, y);
+    TakeStoredBox(*this, {width, height}, {x, y});
+    return true;
 }
 
 bool CRV_VexoObjectShape::ReadXmlV1(const CRV_XmlNodeHandle& element) {
@@ -57,10 +60,11 @@ bool CRV_VexoObjectShape::ReadXmlV1(const CRV_XmlNodeHandle& element) {
     XmlReadAttribute(element, "h", height);
     XmlReadAttribute(element, "advance_width", advance_width);
     const CRV_Bounds outline = bounds;
-    TakeStoredSize(*this, advance_width == 0 ? width : outline.Width() * width / advance_width,
-                   outline.Height() * height / kEm);
-    return SetPosition(outline.min_x / InternalUnitsPerInch + x,
-                       outline.min_y / InternalUnitsPerInch);
+    TakeStoredBox(*this,
+                  {advance_width == 0 ? width : outline.Width() * width / advance_width,
+                   outline.Height() * height / kEm},
+                  {outline.min_x / InternalUnitsPerInch + x, outline.min_y / InternalUnitsPerInch});
+    return true;
 }
 
 void ShapeMakeRectangle(CRV_VexoObject& object, double width, double height) {

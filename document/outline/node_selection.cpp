@@ -220,14 +220,17 @@ void NodeSelectionDeleteNodes(NodeSelection& nodes, std::vector<CRV_VexoObject*>
 int NodeSelectionConvertNodes(NodeSelection& nodes, NodeSmoothness smoothness) {
     DropLostNodes(nodes);
     int converted = 0;
+    std::vector<CRV_VexoObject*> changed;
     for (auto& [sub_path, picked] : PickedByOutline(nodes)) {
         picked.ForEach(*sub_path, [&](int place) {
             if (!SubPathConvertNode(*sub_path, place, smoothness)) return;
             picked.object->CountEdit();
             ++converted;
         });
+        AddUniqueObject(changed, picked.object);
     }
     if (converted == 0) return 0;
+    for (CRV_VexoObject* object : changed) object->UpdateGeometry();
 
     // New handles have moved the nodes on; their marks tell where they are.
     for (auto& [sub_path, picked] : PickedByOutline(nodes)) {

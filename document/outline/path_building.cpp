@@ -66,9 +66,7 @@ void CRV_VexoObject::PathLineTo(double x, double y) {
 
 void CRV_VexoObject::PathCurveTo(double x1, double y1, double x2, double y2, double x3, double y3) {
     if (!pen.sub_path) return;
-    ExtendBounds(x1, y1);
-    ExtendBounds(x2, y2);
-    ExtendBounds(x3, y3);
+    BoundsExtendByCurve(bounds, CRV_CubicBezier{{pen.x, pen.y}, {x1, y1}, {x2, y2}, {x3, y3}});
     PathAddNode(NodeKind::Control, NodeSmoothness::Cusp, x1, y1);
     PathAddNode(NodeKind::Control, NodeSmoothness::Cusp, x2, y2);
     PathAddNode(NodeKind::CurveEnd, NodeSmoothness::Cusp, x3, y3);

@@ -15,25 +15,50 @@ CRV_Bounds SubPathNodeBounds(const CRV_VexoSubPath& sub_path) {
     return bounds;
 }
 
+CRV_Bounds OutlineNodeBounds(const SubPathList& outline) {
+    CRV_Bounds bounds = EmptyBounds;
+    for (const auto& sub_path : outline) {
+        for (const CRV_VexoPathNode& node : sub_path->nodes) BoundsExtend(bounds, node.x, node.y);
+    }
+    return bounds;
+}
+
+namespace {
+
+void ExtendByAnchors(CRV_Bounds& bounds, const CRV_VexoSubPath& sub_path) {
+    const auto extend = [&](const CRV_VexoPathNode& node) { BoundsExtend(bounds, node.x, node.y); };
+    SubPathWalk(sub_path, extend, extend,
+                [&](const auto&, const auto&, const CRV_VexoPathNode& end) { extend(end); });
+}
+
+void ExtendByCurves(CRV_Bounds& bounds, const CRV_VexoSubPath& sub_path) {
+    SubPathForEachSegment(
+        sub_path, [](CRV_Point, CRV_Point) {},
+        [&](const CRV_CubicBezier& curve) { BoundsExtendByCurve(bounds, curve); });
+}
+
+}  // namespace
+
+void BoundsExtendByCurve(CRV_Bounds& bounds, const CRV_CubicBezier& curve) {
+    const auto holds = [&](CRV_Point point) {
+        return point.x >= bounds.min_x && point.x <= bounds.max_x && point.y >= bounds.min_y &&
+               point.y <= bounds.max_y;
+    };
+    BoundsExtend(bounds, curve.p3.x, curve.p3.y);
+    // A curve stays between its ends and handles.
+    if (!holds(curve.p1) || !holds(curve.p2)) BoundsExtend(bounds, BezierBounds(curve));
+}
+
+void BoundsExtendByOutline(CRV_Bounds& bounds, const SubPathList& outline) {
+    // With all anchors in them few curves are left to look at.
+    for (const auto& sub_path : outline) ExtendByAnchors(bounds, *sub_path);
+    for (const auto& sub_path : outline) ExtendByCurves(bounds, *sub_path);
+}
+
 CRV_Bounds SubPathGetBounds(const CRV_VexoSubPath& sub_path) {
     CRV_Bounds bounds = EmptyBounds;
-    const auto extend = [&](const CRV_VexoPathNode& node) { BoundsExtend(bounds, node.x, node.y); };
-    CRV_Point from;
-    SubPathWalk(
-        sub_path,
-        [&](const CRV_VexoPathNode& node) {
-            extend(node);
-            from = node.Position();
-        },
-        [&](const CRV_VexoPathNode& node) {
-            extend(node);
-            from = node.Position();
-        },
-        [&](const CRV_VexoPathNode& c1, const CRV_VexoPathNode& c2, const CRV_VexoPathNode& node) {
-            BoundsExtend(bounds,
-                         BezierBounds({from, c1.Position(), c2.Position(), node.Position()}));
-            from = node.Position();
-        });
+    ExtendByAnchors(bounds, sub_path);
+    ExtendByCurves(bounds, sub_path);
     return bounds == EmptyBounds ? CRV_Bounds{0, 0, 1, 1} : bounds;
 }
 

@@ -26,11 +26,6 @@ bool IsSelectable(CRV_VexoObject& object) {
     return !top.locked && !IsLockedByLayer(object) && !IsLockedByLayer(top);
 }
 
-// Pictures can be selected, but have no nodes to edit.
-bool HasEditableOutline(CRV_VexoObject& object) {
-    return IsSelectable(object) && Lift(object).HasOutline();
-}
-
 bool IsTextOnPath(CRV_VexoObject& object) {
     const CRV_VexoTextInterface* text = object.AsText();
     return text && text->GetSubtype() == TextSubtype::OnPath;
@@ -53,6 +48,10 @@ void CollectVisible(const std::vector<std::unique_ptr<CRV_VexoObject>>& objects,
 }
 
 }  // namespace
+
+bool HasEditableOutline(CRV_VexoObject& object) {
+    return IsSelectable(object) && Lift(object).HasOutline();
+}
 
 void CRV_VexoLayer::CollectPrintObjects(std::vector<CRV_VexoObject*>& out) const {
     if (!visible) return;

@@ -105,6 +105,8 @@ void PageDeleteSelection(CRV_VexoPage& page);
 
 // ---- finding and selecting: places in inches, tolerances in internal units
 
+// Pictures can be selected, but have no nodes to edit.
+[[nodiscard]] bool HasEditableOutline(CRV_VexoObject& object);
 // For node editing: pictures are passed over.
 [[nodiscard]] CRV_VexoObject* PageHitTestObject(const CRV_VexoPage& page, double x, double y,
                                                 double tolerance_x, double tolerance_y);

@@ -30,6 +30,10 @@ void ReadGroup(CRV_VexoPage& page, const CRV_XmlNodeHandle& element) {
     const double angle = XmlNodeGetDouble(XmlAttributesFind(element, "angle"));
     group->SetRotationCenter(centre.x, centre.y);
     group->RotateSkew(-angle, -angle);
+    // The place is that of the box around all nodes and handles.
+    group->bounds = EmptyBounds;
+    for (const CRV_VexoObject* const member : group->children)
+        BoundsExtend(group->bounds, OutlineNodeBounds(member->sub_paths));
     group->SetPosition(XmlNodeGetDouble(XmlAttributesFind(element, "x")),
                        XmlNodeGetDouble(XmlAttributesFind(element, "y")));
 

@@ -5,10 +5,14 @@
 
 void CRV_VexoObjectPattern::PaintTiles(CRV_DrawSurface& surface) {
     cell_ = PatternFillRenderTiles(fill_, surface, TileSource::Thumbnail);
-    if (cell_) PatternFillPaint(fill_, surface, *cell_, owner_.bounds);
+    if (cell_) Paint(surface, *cell_);
 }
 
 void CRV_VexoObjectPattern::PaintForPrint(CRV_DrawSurface& surface) {
     const auto cell = PatternFillRenderTiles(fill_, surface, TileSource::FullSize);
-    if (cell) PatternFillPaint(fill_, surface, *cell, owner_.bounds);
+    if (cell) Paint(surface, *cell);
+}
+
+void CRV_VexoObjectPattern::Paint(CRV_DrawSurface& surface, const CRV_DrawSurface& cell) const {
+    PatternFillPaint(fill_, surface, cell, OutlineNodeBounds(owner_.DisplayedOutline()));
 }

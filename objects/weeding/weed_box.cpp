@@ -180,7 +180,7 @@ std::unique_ptr<CRV_VexoObject> CRV_VexoObjectWeedBox::BuildWeedObject() const {
     }
     ObjectFinishPaths(*shape);
     shape->pen = {};
-    ObjectRecomputeBoundsFromNodes(*shape);
+    shape->RecomputeBounds();
     shape->SetFillType(FillType::None);
     shape->SetStrokeType(StrokeType::Color);
     shape->SetStrokeColor(kGrey);

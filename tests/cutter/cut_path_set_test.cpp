@@ -21,7 +21,7 @@ std::unique_ptr<CRV_VexoObject> Outline(const std::vector<Line>& lines) {
     }
     shape->pen = {};
     ObjectFinishPaths(*shape);
-    ObjectRecomputeBoundsFromNodes(*shape);
+    shape->RecomputeBounds();
     return shape;
 }
 

@@ -284,6 +284,17 @@ TEST(Shape, ReadsTheElementsOfTheEarlierFormats) {
     EXPECT_NEAR(oldest.GetX(), 1 + 10 / 96.0, 1e-6);
     EXPECT_NEAR(oldest.GetY(), 20 / 96.0, 1e-6);
 
+    // Their sizes and places are those of the box around the handles.
+    ASSERT_TRUE(reader.LoadFromText(
+        R"(<shape x="3" y="4" w="2" h="4"><outlines><path><pt x="0" y="96"/>)"
+        R"(<pt x="0" y="0" t="co"/><pt x="96" y="0" t="co"/><pt x="96" y="96" t="c"/>)"
+        R"(</path></outlines></shape>)"));
+    CRV_VexoObjectShape curved;
+    EXPECT_TRUE(curved.ReadXmlV2(reader.GetFirstChild()));
+    EXPECT_NEAR(curved.GetX(), 3, 1e-9);
+    EXPECT_NEAR(curved.GetY(), 5, 1e-9);
+    EXPECT_NEAR(curved.GetHeight(), 3, 1e-9);
+
     ASSERT_TRUE(reader.LoadFromText("<shape w=\"2\"" + outline));
     CRV_VexoObjectShape broken;
     EXPECT_TRUE(broken.ReadXmlV1(reader.GetFirstChild()));

@@ -19,6 +19,15 @@ CRV_Matrix3 TurnAbout(CRV_Point centre, double degrees, double skew) {
     return MatrixMultiply3x3(MatrixMultiply3x3(to_origin, turn), back);
 }
 
+void ExpectBoxAround(const CRV_VexoObject& object) {
+    constexpr double kNear = 0.01;
+    const CRV_Bounds box = DrawnBox(object);
+    EXPECT_NEAR(object.bounds.min_x, box.min_x, kNear);
+    EXPECT_NEAR(object.bounds.min_y, box.min_y, kNear);
+    EXPECT_NEAR(object.bounds.max_x, box.max_x, kNear);
+    EXPECT_NEAR(object.bounds.max_y, box.max_y, kNear);
+}
+
 class CountedEdits {
 public:
     [[nodiscard]] int Take() {
@@ -68,15 +77,31 @@ TEST(ObjectTransform, RandomStepsEqualThePlainMatrixProduct) {
             expected = MatrixMultiply3x3(expected, matrix);
         }
         std::vector<CRV_Point> places;
-        CRV_Bounds box = EmptyBounds;
-        for (const CRV_Point point : drawn) {
-            places.push_back(Mapped(expected, point));
-            BoundsExtend(box, places.back().x, places.back().y);
-        }
+        for (const CRV_Point point : drawn) places.push_back(Mapped(expected, point));
         EXPECT_LT(FarthestFrom(*shape, places), 1e-6);
-        EXPECT_NEAR(shape->GetX(), box.min_x / kUnit, 1e-6);
-        EXPECT_NEAR(shape->GetHeight(), (box.max_y - box.min_y) / kUnit, 1e-6);
+        ExpectBoxAround(*shape);
     }
+}
+
+TEST(ObjectBounds, FollowTheCurvesThroughEveryChange) {
+    CRV_VexoObjectShape arch;
+    ObjectMoveTo(arch, 0, 100);
+    arch.PathCurveTo(0, -100, 100, -100, 100, 100);
+    EXPECT_EQ(arch.bounds, (CRV_Bounds{0, -50, 100, 100})) << "while it is drawn";
+    arch.Translate(1, 0);
+    EXPECT_NEAR(arch.GetY(), -50 / kUnit, 1e-9);
+
+    // Upside down the handles stand where others stood.
+    arch.PathCurveTo(60, 300, 40, 300, 0, 100);
+    arch.UpdateGeometry();
+    arch.ShiftAndFlipNodes(0, 0, 0, 200, true);
+    ExpectBoxAround(arch);
+    arch.Translate(0, 1);
+    ExpectBoxAround(arch);
+    arch.ApplyProjectiveToNodes({{1, 0, 0.001, 0, 1, 0, 0, 0, 1}}, true);
+    ExpectBoxAround(arch);
+    arch.Translate(1, 1);
+    ExpectBoxAround(arch);
 }
 
 TEST(ObjectTransform, PositiveAnglesTurnUpwards) {

@@ -49,6 +49,22 @@ inline std::vector<CRV_Point> Places(const CRV_VexoObject& object) {
     return places;
 }
 
+// The box around what is drawn, from many points of each curve: some thousandths too small.
+inline CRV_Bounds DrawnBox(const CRV_VexoObject& object) {
+    constexpr int kPoints = 1000;
+    CRV_Bounds box = EmptyBounds;
+    const auto add = [&](CRV_Point point) { BoundsExtend(box, point.x, point.y); };
+    for (const auto& sub_path : object.sub_paths) {
+        SubPathForEachSegment(
+            *sub_path, [&](CRV_Point from, CRV_Point to) { add(from), add(to); },
+            [&](const CRV_CubicBezier& curve) {
+                for (int i = 0; i <= kPoints; ++i)
+                    add(BezierEvaluate(curve, static_cast<float>(i) / kPoints));
+            });
+    }
+    return box;
+}
+
 // How far the outline lies from the given places; huge when the numbers of nodes differ.
 inline double FarthestFrom(const CRV_VexoObject& object, const std::vector<CRV_Point>& expected) {
     const std::vector<CRV_Point> places = Places(object);

@@ -28,7 +28,7 @@ void ExpectSize(const CRV_VexoObject& object, double width, double height) {
     EXPECT_NEAR(object.GetHeight(), height, 1e-6) << object.name;
 }
 
-TEST(ShapeLibrary, ShapesAreAsLargeAsTheirPointsSay) {
+TEST(ShapeLibrary, ShapesAreAsLargeAsTheyAreDrawn) {
     CRV_VexoShapeLibrary library;
     ASSERT_TRUE(ReadShapeLibraryFile(library, Data("shapes.vexl2")));
     EXPECT_EQ(library.Name(), "Test Shapes");
@@ -40,7 +40,7 @@ TEST(ShapeLibrary, ShapesAreAsLargeAsTheirPointsSay) {
     EXPECT_EQ(shapes[1]->children.size(), 2u);
     EXPECT_TRUE(shapes[2]->children.empty()) << "an outline of its own makes a shape";
     EXPECT_EQ(shapes[3]->name, "Höhe");
-    for (const auto& shape : shapes) ExpectSize(*shape, 1, 0.5);
+    for (const auto& shape : shapes) ExpectSize(*shape, 1, shape == shapes[3] ? 0.375 : 0.5);
 }
 
 TEST(ShapeLibrary, TheNamesCheckNumberTellsDamage) {

@@ -127,6 +127,24 @@ TEST_F(ShapeToolTest, MovesPickedNodesTogether) {
     EXPECT_EQ(workspace.undo.GetCount(), 1u) << "a click in place changes nothing";
 }
 
+TEST_F(ShapeToolTest, HandlesFarOutsideTheirOutlineCanBePulled) {
+    auto made = std::make_unique<CRV_VexoObjectShape>();
+    made->PathReset();
+    ObjectMoveTo(*made, 5 * 96, 6 * 96);
+    made->PathCurveTo(5 * 96, 2 * 96, 9 * 96, 2 * 96, 9 * 96, 6 * 96);
+    CRV_VexoObject& arch = *PageAddObject(*workspace.GetPage(), std::move(made))->GetObject(0);
+    CRV_VexoSubPath& outline = *arch.sub_paths[0];
+    workspace.Select({&arch});
+    hand.Drag(5, 2, 5, 1);
+    EXPECT_NEAR(outline.nodes[1].y, 2 * 96, 1e-6) << "it doesn't show yet";
+
+    workspace.Select({&arch});
+    ObjectShowNodeHandles({&outline, 1});
+    EXPECT_EQ(hand.Move(5, 2).cursor, MatCursor::NodePoint);
+    hand.Drag(5, 2, 5, 1);
+    EXPECT_NEAR(outline.nodes[1].y, 96, 1e-6);
+}
+
 TEST_F(ShapeToolTest, DeletingAllNodesDeletesTheObject) {
     hand.Drag(1.5, 1.5, 4.5, 4.5);
     hand.tool.DeleteNodes();

@@ -11,8 +11,7 @@ namespace {
 
 void ExtendByNodes(const CRV_VexoObject& object, CRV_Bounds& reach) {
     for (const CRV_VexoObject* const child : object.children) ExtendByNodes(*child, reach);
-    for (const auto& path : object.sub_paths)
-        for (const CRV_VexoPathNode& node : path->nodes) BoundsExtend(reach, node.x, node.y);
+    BoundsExtend(reach, OutlineNodeBounds(object.sub_paths));
 }
 
 }  // namespace

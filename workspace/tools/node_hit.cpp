@@ -9,10 +9,28 @@ CRV_VexoObject* EditedOutlineOf(CRV_VexoObject* object) {
     return pair ? pair.companion : object;
 }
 
-CRV_VexoObject* FindEditedObject(const CRV_VexoWorkspaceUI& workspace, CRV_Point place) {
+namespace {
+
+CRV_VexoObject* FindObject(const CRV_VexoWorkspaceUI& workspace, CRV_Point place) {
     // As far as a node can be picked from.
     const double reach = workspace.mat_view.GetReach();
-    return EditedOutlineOf(PageHitTestObject(*workspace.GetPage(), place.x, place.y, reach, reach));
+    return PageHitTestObject(*workspace.GetPage(), place.x, place.y, reach, reach);
+}
+
+}  // namespace
+
+CRV_VexoObject* FindEditedObject(const CRV_VexoWorkspaceUI& workspace, CRV_Point place) {
+    return EditedOutlineOf(FindObject(workspace, place));
+}
+
+CRV_VexoObject* FindObjectByNodes(const CRV_VexoWorkspaceUI& workspace, CRV_Point place) {
+    for (CRV_VexoObject* const object : workspace.GetPage()->selection.Objects()) {
+        if (HasEditableOutline(*object) &&
+            PathFindNodeNear(*EditedOutlineOf(object), NodeSearch::ShownHandlesOnly, place.x,
+                             place.y, workspace.mat_view.GetReach()))
+            return object;
+    }
+    return FindObject(workspace, place);
 }
 
 void BakeObjectTransform(CRV_VexoObject& object) {

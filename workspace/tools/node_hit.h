@@ -11,6 +11,10 @@ class CRV_VexoWorkspaceUI;
 [[nodiscard]] CRV_VexoObject* FindEditedObject(const CRV_VexoWorkspaceUI& workspace,
                                                CRV_Point place);
 [[nodiscard]] CRV_VexoObject* EditedOutlineOf(CRV_VexoObject* object);
+// The selected object that has a node there or a handle that shows, which may stand far outside its
+// outline; else the object that lies there.
+[[nodiscard]] CRV_VexoObject* FindObjectByNodes(const CRV_VexoWorkspaceUI& workspace,
+                                                CRV_Point place);
 
 // The transforms of the object and its groups become part of its outline, so that new nodes can be
 // put down where the mouse is.

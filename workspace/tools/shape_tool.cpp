@@ -53,8 +53,7 @@ MatToolAnswer ShapeTool::Press(const MatMouse& mouse) {
     const CRV_Point place = workspace_.mat_view.ToInches(mouse.pixel.x, mouse.pixel.y);
     Mark(nullptr, {});
     nodes_moved_ = false;
-    constexpr double kReach = 4;  // internal units
-    CRV_VexoObject* const object = PageHitTestObject(*page, place.x, place.y, kReach, kReach);
+    CRV_VexoObject* const object = FindObjectByNodes(workspace_, place);
     if (object != nullptr) {
         if (!page->selection.Contains(object)) {
             if (!mouse.shift) SelectionClear(page->selection);
@@ -133,7 +132,7 @@ MatToolAnswer ShapeTool::Drag(CRV_Point place) {
 MatToolAnswer ShapeTool::Hover(CRV_Point place) {
     MatToolAnswer answer;
     answer.cursor = MatCursor::Node;
-    CRV_VexoObject* const object = FindEditedObject(workspace_, place);
+    CRV_VexoObject* const object = EditedOutlineOf(FindObjectByNodes(workspace_, place));
     CRV_VexoNodeRef node;
     if (object != nullptr) {
         PathSegment segment;
