@@ -1,5 +1,6 @@
 #include "geometry/boolean_operation.h"
 
+#include <algorithm>
 #include <cmath>
 #include <polyclipping/clipper.hpp>
 #include <utility>
@@ -27,10 +28,9 @@ Polygons ObjectToPolygons(const CRV_VexoObject& object) {
         ClipperLib::Path polygon;
         for (const CRV_Point& point : SubPathFlatten(*sub_path, kCurveStep, kClipperFactor)) {
             if (!(std::abs(point.x) < kFarthest && std::abs(point.y) < kFarthest)) continue;
-            polygon.emplace_back(static_cast<ClipperLib::cInt>(point.x),
-                                 static_cast<ClipperLib::cInt>(point.y));
+            polygon.emplace_back(std::llround(point.x), std::llround(point.y));
         }
-        polygons.push_back(std::move(polygon));
+        if (!polygon.empty()) polygons.push_back(std::move(polygon));
     }
     return polygons;
 }
@@ -71,8 +71,7 @@ std::unique_ptr<CRV_VexoObject> PolygonsToSmoothObject(const Polygons& polygons,
     return smooth;
 }
 
-Polygons Clip(ClipType type, Polygons subject, Polygons clip) {
-    AddSharedCorners(subject, clip);
+Polygons Execute(ClipType type, const Polygons& subject, const Polygons& clip) {
     ClipperLib::Clipper clipper;
     Polygons result;
     clipper.AddPaths(subject, ClipperLib::ptSubject, true);
@@ -81,9 +80,36 @@ Polygons Clip(ClipType type, Polygons subject, Polygons clip) {
     return result;
 }
 
+Polygons Clip(ClipType type, Polygons subject, Polygons clip) {
+    AddSharedCorners(subject, clip);
+    return Execute(type, subject, clip);
+}
+
+bool HaveCommonSides(const Polygons& polygons) {
+    using Place = std::pair<ClipperLib::cInt, ClipperLib::cInt>;
+    std::vector<std::pair<Place, Place>> sides;
+    for (const ClipperLib::Path& polygon : polygons) {
+        Place from{polygon.back().X, polygon.back().Y};
+        for (const ClipperLib::IntPoint& point : polygon) {
+            const Place to{point.X, point.Y};
+            if (from != to) sides.push_back(std::minmax(from, to));
+            from = to;
+        }
+    }
+    std::ranges::sort(sides);
+    return std::ranges::adjacent_find(sides) != sides.end();
+}
+
+// Where polygons of one list touch along a side, a clipping may keep that side inside its result.
+Polygons WithoutInnerSides(Polygons polygons) {
+    Polygons touching = polygons, others;
+    AddSharedCorners(touching, others);
+    return HaveCommonSides(touching) ? Execute(ClipperLib::ctUnion, touching, {}) : polygons;
+}
+
 Polygons Combine(const CRV_VexoObject& object, const CRV_VexoObject& other, BooleanOp op) {
-    const Polygons a = ObjectToPolygons(object);
-    const Polygons b = ObjectToPolygons(other);
+    const Polygons a = WithoutInnerSides(ObjectToPolygons(object));
+    const Polygons b = WithoutInnerSides(ObjectToPolygons(other));
     switch (op) {
         case BooleanOp::Union:
             return Clip(ClipperLib::ctUnion, a, b);
@@ -110,7 +136,7 @@ std::unique_ptr<CRV_VexoObject> BooleanOperation(const CRV_VexoObject& object,
                                                  const CRV_VexoObject& other, BooleanOp op,
                                                  OutlineSmoothing smoothing) {
     try {
-        return ToObject(Combine(object, other, op), smoothing);
+        return ToObject(WithoutInnerSides(Combine(object, other, op)), smoothing);
     } catch (const ClipperLib::clipperException&) {
         return std::make_unique<CRV_VexoObjectShape>();
     }
@@ -122,14 +148,14 @@ std::unique_ptr<CRV_VexoObject> UnionObjects(const std::vector<CRV_VexoObject*>&
     try {
         std::vector<Polygons> parts;
         for (const CRV_VexoObject* const object : objects)
-            parts.push_back(ObjectToPolygons(*object));
+            parts.push_back(WithoutInnerSides(ObjectToPolygons(*object)));
         // Two and two: an outline that grows by one object after the other is worked out as often.
         for (size_t step = 1; step < parts.size(); step *= 2) {
             for (size_t i = 0; i + step < parts.size(); i += 2 * step) {
                 parts[i] = Clip(ClipperLib::ctUnion, parts[i], parts[i + step]);
             }
         }
-        return ToObject(parts.front(), smoothing);
+        return ToObject(WithoutInnerSides(std::move(parts.front())), smoothing);
     } catch (const ClipperLib::clipperException&) {
         return nullptr;
     }

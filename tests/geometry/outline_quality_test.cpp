@@ -109,6 +109,60 @@ TEST(TouchingShapes, BecomeOneOutline) {
     }
 }
 
+TEST(TouchingShapes, BecomeOneOutlineWherePlacesWereTyped) {
+    std::mt19937 random(1);
+    const auto quarters = [&](int most) {
+        return std::uniform_int_distribution<int>(1, most)(random) * 0.25;
+    };
+    const auto typed = [&](double x, double y, double width, double height) {
+        const double drawn = 100 * quarters(9) / 3;
+        auto box = MakeBox(drawn, drawn, drawn, drawn);
+        box->keep_aspect_ratio = false;
+        box->SetSize(width, height);
+        box->SetPosition(x, y);
+        return box;
+    };
+    for (int pair = 0; pair < 2000; ++pair) {
+        const double x = quarters(40), y = quarters(40), width = quarters(16),
+                     height = quarters(16);
+        const auto left = typed(x, y, width, height);
+        const auto right = typed(x + width, y, quarters(16), height);
+        EXPECT_EQ(UnionObjects({left.get(), right.get()}, {})->sub_paths.size(), 1u) << pair;
+    }
+}
+
+TEST(TouchingShapes, LeaveNoLineInsideAResult) {
+    const auto is_inside = [](const CRV_VexoObject& object, CRV_Point place) {
+        return object.HitTestOutline(place.x / 96, place.y / 96, 0);
+    };
+    for (unsigned seed = 0; seed < 100; ++seed) {
+        Turned sheet(seed), other_sheet(seed + 1000);
+        const double width = sheet.Between(50, 150);
+        const auto touching = sheet.Box(0, 0, width, 100);
+        touching->AppendPathsFrom(*sheet.Box(width, sheet.Between(-40, 40), 100, 80));
+        const auto other = other_sheet.Box(-50, -50, other_sheet.Between(60, 200), 120);
+        for (const BooleanOp op : {BooleanOp::Union, BooleanOp::Intersection, BooleanOp::Difference,
+                                   BooleanOp::ReverseDifference, BooleanOp::Exclusion}) {
+            const auto result = BooleanOperation(*touching, *other, op, {});
+            for (const auto& sub_path : result->sub_paths) {
+                SubPathForEachSegment(
+                    *sub_path,
+                    [&](CRV_Point from, CRV_Point to) {
+                        const CRV_Point way = to - from;
+                        const double length = VectorLength(way);
+                        if (length < 1) return;
+                        const CRV_Point middle = (from + to) * 0.5;
+                        const CRV_Point beside = CRV_Point{-way.y, way.x} * (0.02 / length);
+                        EXPECT_NE(is_inside(*result, middle + beside),
+                                  is_inside(*result, middle - beside))
+                            << "sheet " << seed << ", operation " << static_cast<int>(op);
+                    },
+                    [](const CRV_CubicBezier&) {});
+            }
+        }
+    }
+}
+
 TEST(SmoothOutlines, KeepCornersAndStraightSides) {
     for (unsigned seed = 0; seed < 40; ++seed) {
         const Turned sheet(seed);
