@@ -71,7 +71,7 @@ void CRV_VexoWorkspaceDialog::Refresh(unsigned parts) {
     if (parts & WorkspacePart::Fonts) BuildFontMenu();
     if (parts & WorkspacePart::Commands) {
         if (snap_units_ != workspace.document.units) BuildGridMenu();
-        ShowHistoryLabels();
+        ShowLabels();
         workspace.commands.ShowStates(workspace, menu_bar_);
         for (const int command : toolbar_.GetCommands())
             toolbar_.EnableButton(command, workspace.commands.IsEnabled(workspace, command));
@@ -91,11 +91,12 @@ void CRV_VexoWorkspaceDialog::ShowScrollBars() {
     vertical_bar_.SetPosition(workspace.mat_view.GetScrollY());
 }
 
-void CRV_VexoWorkspaceDialog::ShowHistoryLabels() {
+void CRV_VexoWorkspaceDialog::ShowLabels() {
     menu_bar_.SetItemText(HistoryText("&Undo", workspace.undo.GetUndoLabel(), "Ctrl+Z"),
                           CommandId::Undo);
     menu_bar_.SetItemText(HistoryText("&Redo", workspace.undo.GetRedoLabel(), "Ctrl+Shift+Z"),
                           CommandId::Redo);
+    menu_bar_.SetItemText(CustomMatLabel(workspace), CommandId::CustomMat);
 }
 
 void CRV_VexoWorkspaceDialog::FollowScrollBars() {

@@ -146,7 +146,7 @@ private:
     void ShowOpenedProject(bool saved);
     void SetCurrentFile(const std::string& path);
     void ShowTitle();
-    void ShowHistoryLabels();
+    void ShowLabels();
     void StoreRunInPreferences();
 
     CRV_VexoControlPageBar page_bar_;

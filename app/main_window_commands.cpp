@@ -66,7 +66,7 @@ constexpr MatSize kMatSizes[] = {
 constexpr MatSize kMaterialSizes[] = {
     {CommandId::Material12x12, 12000, 12000}, {CommandId::MaterialLetter, 11000, 8500},
     {CommandId::Material8x8, 8000, 8000},     {CommandId::Material6x6, 6000, 6000},
-    {CommandId::MaterialA4, 8270, 11690},     {CommandId::Material12x24, 24000, 12000},
+    {CommandId::MaterialA4, 11690, 8270},     {CommandId::Material12x24, 24000, 12000},
 };
 
 const MatSize* FindSize(std::span<const MatSize> sizes, int id) {
@@ -83,14 +83,17 @@ void MatChanged(Workspace& workspace) {
     workspace.Refresh(WorkspacePart::Mat | WorkspacePart::Properties | WorkspacePart::Commands);
 }
 
+void ChangeMatSize(Workspace& workspace, int width, int height) {
+    CRV_VexoDocument& document = workspace.document;
+    if (width == document.mat_width && height == document.mat_height) return;
+    DocumentSetMatSize(document, width, height);
+    MatChanged(workspace);
+    WorkspaceZoomFit(workspace);
+}
+
 void SetMatSize(Workspace& workspace, int id) {
     const MatSize* const size = FindSize(kMatSizes, id);
-    if (!size) return;
-    const bool changed = workspace.document.mat_width != size->width ||
-                         workspace.document.mat_height != size->height;
-    DocumentSetMatSize(workspace.document, size->width, size->height);
-    MatChanged(workspace);
-    if (changed) WorkspaceZoomFit(workspace);
+    if (size) ChangeMatSize(workspace, size->width, size->height);
 }
 
 bool HasMatSize(const Workspace& workspace, int id) {
@@ -99,26 +102,25 @@ bool HasMatSize(const Workspace& workspace, int id) {
            workspace.document.mat_height == size->height;
 }
 
-void SetMaterialSize(Workspace& workspace, int id) {
+// No larger than the mat.
+void ChangeMaterialSize(Workspace& workspace, int width, int height) {
     CRV_VexoDocument& document = workspace.document;
-    const MatSize* const size = FindSize(kMaterialSizes, id);
-    if (size && DocumentSetMaterialSize(document, std::min(size->width, document.mat_width),
-                                        std::min(size->height, document.mat_height)))
-        MatChanged(workspace);
+    width = std::min(width, document.mat_width);
+    height = std::min(height, document.mat_height);
+    if (width == document.material_width && height == document.material_height) return;
+    if (DocumentSetMaterialSize(document, width, height)) MatChanged(workspace);
 }
 
-// The item tells the size from then on, height first like the others.
-void SetCustomMatSize(Workspace& workspace, int id) {
+void SetMaterialSize(Workspace& workspace, int id) {
+    const MatSize* const size = FindSize(kMaterialSizes, id);
+    if (size) ChangeMaterialSize(workspace, size->width, size->height);
+}
+
+void SetCustomMatSize(Workspace& workspace) {
     int width = workspace.document.mat_width;
     int height = workspace.document.mat_height;
-    if (CRV_VexoCustomMatSizeDialog(width, height).Run(workspace.window) != IDOK) return;
-    DocumentSetMatSize(workspace.document, width, height);
-    CRV_Menu(GetMenu(workspace.window))
-        .SetItemText(FormatText("%s (%.2f\" x %.2f\")", LoadString(TextId::Custom).c_str(),
-                                height / 1000.0, width / 1000.0),
-                     id);
-    MatChanged(workspace);
-    WorkspaceZoomFit(workspace);
+    if (CRV_VexoCustomMatSizeDialog(width, height).Run(workspace.window) == IDOK)
+        ChangeMatSize(workspace, width, height);
 }
 
 bool HasCustomMatSize(const Workspace& workspace, int) {
@@ -127,16 +129,13 @@ bool HasCustomMatSize(const Workspace& workspace, int) {
 }
 
 void SetCustomMaterialSize(Workspace& workspace) {
-    CRV_VexoDocument& document = workspace.document;
-    int width = document.material_width;
-    int height = document.material_height;
-    if (CRV_VexoCustomMaterialSizeDialog(width, height).Run(workspace.window) == IDOK &&
-        DocumentSetMaterialSize(document, std::min(width, document.mat_width),
-                                std::min(height, document.mat_height)))
-        MatChanged(workspace);
+    int width = workspace.document.material_width;
+    int height = workspace.document.material_height;
+    if (CRV_VexoCustomMaterialSizeDialog(width, height).Run(workspace.window) == IDOK)
+        ChangeMaterialSize(workspace, width, height);
 }
 
-// Either way round: A4 is set upright, but may lie in a project.
+// Projects hold A4 either way round.
 bool HasMaterialSize(const Workspace& workspace, int id) {
     const MatSize* const size = FindSize(kMaterialSizes, id);
     const int width = workspace.document.material_width;
@@ -152,14 +151,15 @@ bool HasCustomMaterialSize(const Workspace& workspace, int) {
 }
 
 template <MatOrientation Orientation>
-void SetOrientation(Workspace& workspace) {
-    workspace.document.orientation = Orientation;
-    MatChanged(workspace);
+bool HasOrientation(const Workspace& workspace, int) {
+    return workspace.document.orientation == Orientation;
 }
 
 template <MatOrientation Orientation>
-bool HasOrientation(const Workspace& workspace, int) {
-    return workspace.document.orientation == Orientation;
+void SetOrientation(Workspace& workspace) {
+    if (HasOrientation<Orientation>(workspace, 0)) return;
+    workspace.document.orientation = Orientation;
+    MatChanged(workspace);
 }
 
 // ---- snapping: the items of each unit are a range of their own
@@ -358,4 +358,11 @@ constexpr WorkspaceCommand kCommands[] = {
 
 std::span<const WorkspaceCommand> MainWindowCommands() {
     return kCommands;
+}
+
+std::string CustomMatLabel(const CRV_VexoWorkspaceUI& workspace) {
+    const std::string name = LoadString(TextId::Custom);
+    if (!HasCustomMatSize(workspace, 0)) return name + "...";
+    return FormatText("%s (%.2f\" x %.2f\")", name.c_str(), workspace.document.mat_height / 1000.0,
+                      workspace.document.mat_width / 1000.0);
 }

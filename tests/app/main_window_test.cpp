@@ -130,8 +130,8 @@ TEST_F(MainWindowTest, MenusFollowTheProject) {
     EXPECT_EQ(window_->workspace.document.mat_width, 11000);
     EXPECT_TRUE(checked(CommandId::MatLetter));
     Choose(CommandId::MaterialA4);
-    EXPECT_EQ(window_->workspace.document.material_width, 8270);
-    EXPECT_EQ(window_->workspace.document.material_height, 8500) << "no larger than the mat";
+    EXPECT_EQ(window_->workspace.document.material_width, 11000) << "no larger than the mat";
+    EXPECT_EQ(window_->workspace.document.material_height, 8270);
     Choose(CommandId::RulerCentimetres);
     EXPECT_EQ(label(6204), "1 cm");
     Choose(6204);
@@ -142,6 +142,41 @@ TEST_F(MainWindowTest, MenusFollowTheProject) {
     EXPECT_FALSE(window_->workspace.undo.HasUnsavedChanges()) << "the same unit as before";
     Choose(CommandId::RulerMillimetres);
     EXPECT_TRUE(window_->workspace.undo.HasUnsavedChanges());
+}
+
+TEST_F(MainWindowTest, TheMatThatIsThereAlreadyIsNoChange) {
+    const auto label = [&] {
+        MENUITEMINFO item;
+        item.fMask = MIIM_STRING;
+        EXPECT_TRUE(GetMenuItemInfo(GetMenu(window_->GetHandle()),
+                                    static_cast<UINT>(CommandId::CustomMat), false, item));
+        return item.dwTypeData;
+    };
+    const auto choose = [&](CommandId::Id id) {
+        const bool asks = id == CommandId::CustomMat || id == CommandId::CustomMaterial;
+        if (asks) Later([] { Key(GetActiveWindow(), Qt::Key_Return); });
+        Choose(id);
+    };
+    CRV_VexoDocument& document = window_->workspace.document;
+    for (const CommandId::Id mat : {CommandId::Mat12x24, CommandId::CustomMat}) {
+        choose(mat);
+        choose(CommandId::MaterialA4);
+        EXPECT_EQ(document.material_width, 11690);
+        choose(CommandId::MatLies);
+        window_->workspace.undo.MarkSaved();
+        for (const CommandId::Id again : {mat, CommandId::MaterialA4, CommandId::CustomMaterial,
+                                          CommandId::MatLies, CommandId::CustomMat}) {
+            choose(again);
+            EXPECT_FALSE(window_->workspace.undo.HasUnsavedChanges()) << again;
+        }
+        EXPECT_EQ(document.material_height, 8270);
+        EXPECT_EQ(label(), "Custom...");
+    }
+    DocumentSetMatSize(document, 20000, 15000);
+    window_->workspace.Refresh(WorkspacePart::All);
+    EXPECT_EQ(label(), "Custom (15.00\" x 20.00\")");
+    Choose(CommandId::Mat12x12);
+    EXPECT_EQ(label(), "Custom...");
 }
 
 TEST_F(MainWindowTest, ACrashKeepsTheMatThatTheRunBeganWith) {
