@@ -11,17 +11,20 @@ constexpr int kLocked = 3364;
 
 CRV_VexoLayerPropertiesDialog::CRV_VexoLayerPropertiesDialog(const CRV_VexoLayer& layer)
     : NameColorDialog(kTemplate, layer.name, layer.color),
+      color_(layer.color),
       visible_(layer.visible),
       locked_(layer.locked) {}
 
 void CRV_VexoLayerPropertiesDialog::Apply(CRV_VexoLayer& layer) const {
     if (layer.name != GetName()) LayerSetName(layer, GetName());
-    layer.SetColor(GetColor());
+    if (GetColor() != color_) layer.SetColor(GetColor());
 }
 
-void CRV_VexoLayerPropertiesDialog::ApplyStates(CRV_VexoLayer& layer) const {
-    layer.SetVisible(visible_);
-    layer.SetLocked(locked_);
+bool CRV_VexoLayerPropertiesDialog::ApplyStates(CRV_VexoLayer& layer) const {
+    const bool shows = layer.visible != visible_, locks = layer.locked != locked_;
+    if (shows) layer.SetVisible(visible_);
+    if (locks) layer.SetLocked(locked_);
+    return shows || locks;
 }
 
 bool CRV_VexoLayerPropertiesDialog::OnInitDialog() {

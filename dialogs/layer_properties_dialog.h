@@ -11,14 +11,16 @@ public:
     static constexpr int kTemplate = 265;
     explicit CRV_VexoLayerPropertiesDialog(const CRV_VexoLayer& layer);
 
-    // Give the layer what was entered: name and colour, and whether it is hidden or locked.
+    // Give the layer, and all that lies in it, what was changed: name and colour, and whether it is
+    // hidden or locked. The second is false when that stays.
     void Apply(CRV_VexoLayer& layer) const;
-    void ApplyStates(CRV_VexoLayer& layer) const;
+    [[nodiscard]] bool ApplyStates(CRV_VexoLayer& layer) const;
 
 protected:
     bool OnInitDialog() override;
 
 private:
+    COLORREF color_;  // at first
     bool visible_;
     bool locked_;
 };

@@ -167,6 +167,7 @@ void WorkspaceSetLayerLocked(Workspace& workspace, CRV_VexoLayer& layer, bool lo
 }
 
 void WorkspaceSetLayerColor(Workspace& workspace, CRV_VexoLayer& layer, std::uint32_t color) {
+    if (color == layer.color) return;  // what lies in the layer may have colors of its own
     WorkspaceCommandStep(workspace, "Layer Color", [&](CRV_VexoPage&) { layer.SetColor(color); });
 }
 
@@ -177,7 +178,7 @@ void WorkspaceEditLayerProperties(Workspace& workspace) {
     WorkspaceCommandStep(workspace, "Layer Properties",
                          [&](CRV_VexoPage& page) { dialog.Apply(*page.current_layer); });
     WorkspaceChangeStates(workspace, [&](CRV_VexoPage& page) {
-        dialog.ApplyStates(*page.current_layer);
-        ClearSelectionIf(page, !page.current_layer->visible || page.current_layer->locked);
+        CRV_VexoLayer& layer = *page.current_layer;
+        if (dialog.ApplyStates(layer)) ClearSelectionIf(page, !layer.visible || layer.locked);
     });
 }
