@@ -140,6 +140,7 @@ void CRV_VexoObject::ClosePaths() {
 
 void CRV_VexoObject::ReversePaths() {
     for (CRV_VexoObject* const member : children) member->ReversePaths();
+    if (!HasOutline()) return;
     pen = {};
     for (const auto& sub_path : sub_paths) {
         CountEdit();

@@ -12,7 +12,8 @@ void CollectOutlines(CRV_VexoObject& object, std::vector<CRV_VexoObject*>& outli
         return;
     }
     for (CRV_VexoObject* const child : object.children) CollectOutlines(*child, outlines);
-    if (object.children.empty() && object.kind != ObjectKind::Path) outlines.push_back(&object);
+    if (object.children.empty() && object.kind != ObjectKind::Path && object.HasOutline())
+        outlines.push_back(&object);
 }
 
 }  // namespace
@@ -26,6 +27,7 @@ void SimplifyRunOnObjects(const std::vector<CRV_VexoObject*>& objects, double to
         outline->UpdateGeometry();
         const auto simple = engine->SimplifyOutline(*outline, tolerance);
         if (!simple || simple->CountNodes() == 0) continue;
+        if (simple->CountAnchorNodes() >= outline->CountAnchorNodes()) continue;
         outline->CountEdit();
         ObjectTakeFromMat(*simple, ObjectGetWorldMatrix(*outline));
         outline->ReplaceOutlineFrom(*simple);

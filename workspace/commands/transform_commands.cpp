@@ -82,6 +82,15 @@ AlignRect GetFittingRect(const CRV_VexoDocument& document) {
     return rect;
 }
 
+bool Fills(const CRV_VexoSelection& selection, const AlignRect& rect) {
+    constexpr double kNear = 1e-6;
+    CRV_Bounds box;
+    return SelectionBounds(selection, box) &&
+           std::abs(box.min_x - rect.left) + std::abs(box.max_x - rect.right) +
+                   std::abs(box.min_y - rect.top) + std::abs(box.max_y - rect.bottom) <
+               kNear;
+}
+
 // ---- copies
 
 using NewObjects = std::vector<std::unique_ptr<CRV_VexoObject>>;
@@ -202,6 +211,7 @@ void WorkspaceAutoFit(Workspace& workspace) {
     const AlignRect rect = GetFittingRect(workspace.document);
     if (!(rect.right > rect.left) || !(rect.bottom > rect.top)) return;
     ChangeSelected(workspace, "Auto Fit", [&](CRV_VexoSelection& selection) {
+        if (Fills(selection, rect)) return;
         SelectionSetSize(selection, false, rect.right - rect.left, rect.bottom - rect.top);
         SelectionMoveTo(selection, rect.left, rect.top);
     });
