@@ -174,8 +174,8 @@ bool CRV_VexoObject::SetLatticeSettings(const CRV_VexoLatticeSettings* settings,
     Replace(*this, decorations.lattice_settings, settings);
     decorations.lattice_object.reset();
     if (!decorations.lattice_settings) return true;
+    SetRhinestoneSettings(nullptr, false);  // or the strips would be cut out of the stones
     if (build) RebuildLattice();
-    SetRhinestoneSettings(nullptr, false);
     return true;
 }
 

@@ -49,6 +49,7 @@ void PasteCopies(CRV_VexoClipboard& clipboard, CRV_VexoPage& page, double dx, do
         SelectionAdd(page.selection, object);
         object.SetSelected(true);
     }
+    SelectionRebuildEffects(page.selection);
     ++clipboard.paste_number;
 }
 
@@ -61,7 +62,6 @@ bool ClipboardPaste(CRV_VexoClipboard& clipboard, CRV_VexoPage* page) {
     clipboard.paste_offset_y += step;
     if (clipboard.objects.empty()) return true;
     PasteCopies(clipboard, *page, clipboard.paste_offset_x, clipboard.paste_offset_y);
-    SelectionRebuildEffects(page->selection);
     return true;
 }
 

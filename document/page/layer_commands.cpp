@@ -91,6 +91,7 @@ void PageMoveSelectedLayers(CRV_VexoPage& page, CRV_VexoLayer* target, int drop_
 bool PageDuplicateLayer(CRV_VexoPage& page, CRV_VexoLayer& layer) {
     CRV_VexoLayer* copy = PageInsertLayer(page, layer.Duplicate());
     if (!copy) return false;
+    copy->RebuildDecorations();
     LayerPaletteAdvance(page);
     SelectionClear(page.selection);
     for (const auto& object : copy->Objects()) {

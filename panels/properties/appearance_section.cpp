@@ -65,17 +65,17 @@ bool AppearanceSection::OnInitDialog() {
         });
     });
     Bind(style_, kStyle, [this] {
-        ChangeObjects("Style", [this](CRV_VexoSelection& selection) {
+        ChangeOutlines("Style", [this](CRV_VexoSelection& selection) {
             SelectionSetStyle(selection, style_.GetValue<ObjectStyle>(), true);
         });
     });
     Bind(corners_, kCorners, [this] {
-        ChangeObjects("Corners", [this](CRV_VexoSelection& selection) {
+        ChangeOutlines("Corners", [this](CRV_VexoSelection& selection) {
             SelectionSetShadowType(selection, corners_.GetValue<ShadowType>());
         });
     });
     BindLength(shadow_size_, kShadowSize, {0, kLargestShadow}, [this](double inches) {
-        ChangeObjects("Shadow Size", [inches](CRV_VexoSelection& selection) {
+        ChangeOutlines("Shadow Size", [inches](CRV_VexoSelection& selection) {
             SelectionSetShadowLength(selection, inches);
         });
     });
@@ -198,6 +198,15 @@ void AppearanceSection::ShowShadow() {
 }
 
 // ---- what the user chooses
+
+// Stones and lattices follow the outline that they lie on.
+void AppearanceSection::ChangeOutlines(
+    const char* label, const std::function<void(CRV_VexoSelection& selection)>& change) {
+    ChangeObjects(label, [&](CRV_VexoSelection& selection) {
+        change(selection);
+        if (VexoModificationCounter != 0) SelectionRebuildEffects(selection);
+    });
+}
 
 void AppearanceSection::ChangeFill(FillType type, std::optional<ObjectColor> color) {
     AppearanceHolder& next = workspace_.document.appearance;

@@ -23,6 +23,8 @@ private:
     void ShowShadow();
 
     // Fill and stroke also go to the next object.
+    void ChangeOutlines(const char* label,
+                        const std::function<void(CRV_VexoSelection& selection)>& change);
     void ChangeFill(FillType type, std::optional<ObjectColor> color);
     void ChangeStroke(StrokeType type, std::optional<ObjectColor> color);
     void ChoosePattern();

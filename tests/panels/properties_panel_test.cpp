@@ -12,6 +12,7 @@
 #include "document/project/project_file.h"
 #include "document/style/line_style_library.h"
 #include "document/style/pen_library.h"
+#include "geometry/engine_object.h"
 #include "objects/special_objects.h"
 #include "objects/text/text.h"
 #include "tests/document/project_text.h"
@@ -248,6 +249,23 @@ TEST_F(PropertiesPanelTest, WithoutSelectionFillAndStrokeAreThoseOfTheNextObject
     EXPECT_EQ(box.appearance.stroke_type, StrokeType::None);
     EXPECT_EQ(workspace_.document.appearance.stroke_type, StrokeType::None);
     EXPECT_EQ(*workspace_.undo.GetUndoLabel(), "Stroke");
+}
+
+TEST_F(PropertiesPanelTest, ALatticeFollowsTheShadowThatItsObjectGets) {
+    EnterPathEngine();
+    CRV_VexoObject& box = workspace_.AddBox("box", 2, 2, 2);
+    const CRV_VexoLatticeSettings strips;
+    box.SetLatticeSettings(&strips, true);
+    workspace_.Select({&box});
+    const auto width = [&] { return box.decorations.lattice_object->bounds.Width() / 96; };
+    EXPECT_NEAR(width(), 2, 0.01);
+    Choose(kStyle, 1);
+    Enter(kShadowSize, "0.25");
+    EXPECT_NEAR(width(), 2.5, 0.02);
+    Choose(kStyle, 0);
+    EXPECT_NEAR(width(), 2, 0.01);
+    WorkspaceUndo(workspace_);
+    EXPECT_NEAR(width(), 2.5, 0.02);
 }
 
 TEST_F(PropertiesPanelTest, TheEyedropperShowsWhatItIsOver) {

@@ -1,10 +1,14 @@
 #include "workspace/commands/filling_commands.h"
 
+#include <gmock/gmock.h>
+
 #include <QApplication>
 #include <QMessageBox>
 #include <QPushButton>
 #include <algorithm>
+#include <set>
 
+#include "document/page/layer_commands.h"
 #include "document/page/selection_style.h"
 #include "foundation/files.h"
 #include "geometry/engine_object.h"
@@ -118,6 +122,87 @@ TEST_F(FillingCommandsTest, WhatWasOnlyTriedIsNoStep) {
         EscapeNext();
         EXPECT_TRUE(workspace_.commands.Run(workspace_, command)) << command;
         EXPECT_FALSE(workspace_.undo.CanUndo()) << command;
+    }
+}
+
+TEST_F(FillingCommandsTest, ALatticeIsCutOutOfTheObjectNotOfItsStones) {
+    EnterPathEngine();
+    const CRV_VexoRhinestoneSettings stones;
+    const CRV_VexoLatticeSettings strips;
+    CRV_VexoObject& bare = workspace_.AddBox("bare", 2, 2, 2);
+    CRV_VexoObject& adorned = workspace_.AddBox("adorned", 2, 2, 2);
+    ASSERT_TRUE(adorned.SetRhinestoneSettings(&stones, true));
+    ASSERT_TRUE(adorned.decorations.rhinestone_object);
+    for (CRV_VexoObject* const box : {&bare, &adorned}) box->SetLatticeSettings(&strips, true);
+    EXPECT_FALSE(adorned.decorations.rhinestone_object);
+    EXPECT_EQ(Places(*adorned.decorations.lattice_object),
+              Places(*bare.decorations.lattice_object));
+}
+
+TEST_F(FillingCommandsTest, TheCopyOfAFolderHasStonesOfTheSameSize) {
+    CRV_VexoPage& page = *workspace_.GetPage();
+    workspace_.Select({&workspace_.AddBox("a", 1, 1), &workspace_.AddBox("b", 3, 1)});
+    ASSERT_TRUE(workspace_.commands.Run(workspace_, CommandId::Group));
+    const CRV_VexoRhinestoneSettings stones;
+    CRV_VexoObject& group = *page.selection.Objects().front();
+    group.SetSize(9, 3);
+    group.SetRhinestoneSettings(&stones, true);
+    auto folder = std::make_unique<CRV_VexoLayer>(page, true, LayerStype::Folder);
+    CRV_VexoLayer& around = *PageInsertLayer(page, std::move(folder));
+    around.InsertChild(group.layer->Detach());
+    ASSERT_TRUE(PageDuplicateLayer(page, around));
+    std::vector<double> widths;
+    for (const CRV_VexoObject* const box : Leaves(page)) {
+        const CRV_VexoObject& laid = *box->decorations.rhinestone_object;
+        widths.push_back(SubPathGetBounds(*laid.sub_paths.front()).Width() / 96 * 25.4);
+    }
+    EXPECT_THAT(widths, ::testing::ElementsAreArray(
+                            std::vector(4, ::testing::DoubleNear(stones.size, 1e-6))));
+}
+
+TEST_F(FillingCommandsTest, LayerPropertiesChangeOnlyWhatTheUserChanged) {
+    CRV_VexoPage& page = *workspace_.GetPage();
+    CRV_VexoObject& hidden = workspace_.AddBox("hidden", 1, 1);
+    CRV_VexoObject& locked = workspace_.AddBox("locked", 3, 1);
+    workspace_.Select({&hidden, &locked});
+    ASSERT_TRUE(workspace_.commands.Run(workspace_, CommandId::Group));
+    hidden.layer->SetVisible(false);
+    locked.layer->SetLocked(true);
+    hidden.layer->SetColor(0x123456);
+    PageMakeLayerCurrent(page, page.selection.Objects().front()->layer);
+    const std::string before = ProjectText(workspace_.document);
+    Later([] { Key(GetActiveWindow(), Qt::Key_Return); });
+    ASSERT_TRUE(workspace_.commands.Run(workspace_, CommandId::LayerProperties));
+    EXPECT_EQ(ProjectText(workspace_.document), before);
+    EXPECT_FALSE(hidden.visible);
+    EXPECT_TRUE(locked.locked);
+    EXPECT_EQ(workspace_.undo.GetCount(), 1u) << "the group";
+}
+
+TEST_F(FillingCommandsTest, NoCommandLeavesAStepThatChangesNothing) {
+    EnterPathEngine();
+    const std::set<int> asking{CommandId::Simplify};
+    for (const bool photo : {false, true}) {
+        DocumentReset(workspace_.document);
+        DocumentAppendPage(workspace_.document, std::make_unique<CRV_VexoPage>());
+        workspace_.DocumentReplaced();
+        if (photo)
+            ASSERT_TRUE(WorkspacePlaceImageFile(workspace_, picture_));
+        else
+            workspace_.Select({&workspace_.AddBox("box", 2, 2)});
+        for (const CommandId::Id command :
+             {CommandId::Simplify, CommandId::ReversePath, CommandId::ClosePath,
+              CommandId::SelectAll, CommandId::BringForward, CommandId::SendToBack,
+              CommandId::Group, CommandId::Ungroup, CommandId::Merge, CommandId::AutoFit,
+              CommandId::AutoFit, CommandId::RemoveEmptyLayers, CommandId::Union}) {
+            const std::string before = ProjectText(workspace_.document);
+            const DocumentRevision revision = workspace_.undo.GetRevision();
+            if (asking.contains(command)) Later([] { Key(GetActiveWindow(), Qt::Key_Return); });
+            workspace_.commands.Run(workspace_, command);
+            EXPECT_EQ(workspace_.undo.GetRevision() != revision,
+                      ProjectText(workspace_.document) != before)
+                << command << (photo ? " on a photo" : " on a box");
+        }
     }
 }
 
