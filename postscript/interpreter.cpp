@@ -8,6 +8,7 @@ constexpr int kDeepest = 1000;
 // What painting costs besides reading the outline.
 constexpr std::size_t kShapeBytes = 1500;
 constexpr std::size_t kNodeBytes = 64;
+constexpr std::size_t kShapeSteps = 30;
 constexpr std::size_t kSaveSteps = 4;
 constexpr std::size_t kTextSteps = 10;
 
@@ -201,8 +202,9 @@ void CRV_PostscriptVM::PaintPath(PsPath& path, const Paint& paint) {
     // The painted outline stays with the painter.
     std::size_t points = 0;
     for (const PsSubPath& sub_path : path.SubPaths()) points += sub_path.points.size();
-    if (points > 0) budget.Take(kShapeBytes + points * kNodeBytes);
-    budget.Work(points);
+    if (points == 0) return path.Clear();
+    budget.Take(kShapeBytes + points * kNodeBytes);
+    budget.Work(kShapeSteps + points);
     if (budget.Spent()) return;
     if (paint.fill) {
         painter_.SetColor(*paint.fill);

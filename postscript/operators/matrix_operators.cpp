@@ -24,8 +24,9 @@ void Prepend(CRV_PostscriptVM& vm, const CRV_Matrix3& step) {
 }
 
 bool MakeMatrix(CRV_PostscriptVM& vm) {
-    vm.PushArray(std::vector<PsObject>(6));
-    PsMatrixToArray({}, *vm.operands.Peek()->As<PsArray>());
+    const PsHeld<PsArray> matrix(vm.heap.Make<PsArray>(std::vector<PsObject>(6)));
+    PsMatrixToArray({}, *matrix);
+    vm.Push(matrix);
     return true;
 }
 

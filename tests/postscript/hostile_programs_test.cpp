@@ -22,6 +22,7 @@ TEST(PostScriptSafetyTest, EndlessProgramsEnd) {
              "{1} loop",
              "1 {count copy} loop",
              "{1000000 array} loop",
+             "0 19 {count copy} repeat 475712 copy matrix",
              "{1000000 string dup 0 1 put cvn pop} loop",
              "1000000 string {dup dup (x) search pop pop pop pop eq pop} loop",
              "/f {f} def f",
