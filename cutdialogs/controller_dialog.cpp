@@ -16,6 +16,7 @@ constexpr int kPadItem = 1461, kTextItem = 3671, kPositionItem = 3672;
 
 bool CRV_VexoControllerDialogBase::OnInitDialog() {
     Bind(pad_, kPadItem);
+    Bind(next_, IDOK);
     ShowPad(false);
     return true;
 }

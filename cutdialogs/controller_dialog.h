@@ -58,6 +58,7 @@ private:
     bool CheckMachine();
 
     CRV_VexoControlBladeMover pad_;
+    StepButton next_;
     CutJobBlock& job_;
     std::unique_ptr<HeadControl> head_;
     bool can_go_on_ = false;

@@ -61,6 +61,16 @@ bool CRV_ControlGroupBox::Create(HWND dialog, int id, const RECT& rect,
     return CreateControlWindow("BUTTON", caption, BS_GROUPBOX, WS_EX_LEFT, dialog, id, rect);
 }
 
+bool StepButton::OnAttached() {
+    SubclassWindow();
+    return true;
+}
+
+LRESULT StepButton::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
+    if (message == WM_LBUTTONDBLCLK) return 0;
+    return CRV_ControlButton::OnMessage(message, wParam, lParam);
+}
+
 bool CRV_ControlButtonMenu::Create(HWND dialog, int id, const RECT& rect,
                                    const std::string& caption) {
     return CreateControlWindow("BUTTON", caption, WS_TABSTOP, WS_EX_LEFT, dialog, id, rect);

@@ -37,6 +37,13 @@ private:
     ButtonIcon icon_;
 };
 
+// Goes on to the next step, and means another thing in each: a double click presses it once.
+class StepButton : public CRV_ControlButton {
+protected:
+    bool OnAttached() override;
+    LRESULT OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override;
+};
+
 // A button whose owner shows by its icon that it is on.
 class CRV_ControlButtonSticky : public CRV_ControlButton {};
 

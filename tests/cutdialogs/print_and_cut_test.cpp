@@ -279,7 +279,7 @@ TEST_F(PrintAndCut, TheWizardFindsOutWhereThePointerStands) {
     PlayedMachine machine(
         {.kind = PlayedMachine::Kind::SerialPort, .vendorId = 0x0403, .productId = 0x6001});
     Press(kCalibrate);
-    GoOn();
+    InDialogWith(kPad, [](HWND dialog) { DoubleClick(GetDlgItem(dialog, IDOK)); });
     InDialogWith(kPad, [this](HWND) {
         LeadHead({300, 600});
         DoubleClickPad(80, 20);
