@@ -41,9 +41,9 @@ constexpr Preference kLibraries[] = {
 };
 
 constexpr Preference kRegistrationMarks[] = {
-    {"Marks found by eye, from the shapes:", &S::pnc_regmark_offset, kMillimetres},
-    {"Length of their lines:", &S::pnc_regmark_size, kMillimetres},
-    {"Thickness of their lines:", &S::pnc_regmark_thick, kMillimetres},
+    {"Found by eye, from the shapes:", &S::pnc_regmark_offset, kMillimetres},
+    {"Found by eye, line length:", &S::pnc_regmark_size, kMillimetres},
+    {"Found by eye, line thickness:", &S::pnc_regmark_thick, kMillimetres},
     {"Silhouette, from the left edge:", &S::pnc_regmark_sil_margin_l, kInches},
     {"From the right edge:", &S::pnc_regmark_sil_margin_r, kInches},
     {"From the top:", &S::pnc_regmark_sil_margin_t, kInches},
