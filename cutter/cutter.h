@@ -36,7 +36,7 @@ public:
 
     const CutterBrand& brand;
     std::int32_t modelIndex = 0;
-    Clock::Time searchEnd{};  // until then the machine may answer its last search for marks
+    Clock::Time oldSearchEnd{};  // until then the machine may answer a search that was cancelled
 
     // False for a name that is none of the brand's models.
     bool SelectModelByName(const std::string& name);

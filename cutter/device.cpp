@@ -1,6 +1,5 @@
 #include "cutter/device.h"
 
-#include <algorithm>
 #include <array>
 
 #include "cutter/cut_plan.h"
@@ -101,19 +100,19 @@ void CRV_VexoDevice::ShowText(ProgressText text) const {
 bool CRV_VexoDevice::SearchMarks(std::string_view command,
                                  const std::function<bool(Clock::Time)>& read) {
     constexpr Clock::Duration kLongest = std::chrono::minutes(2);
-    Clock::Time& end = cutter->searchEnd;
-    if (In({}) < end) {
+    Clock::Time& oldEnd = cutter->oldSearchEnd;
+    if (In({}) < oldEnd) {
         ShowText(ProgressText::EndingOldSearch);
-        if (read(end)) end = {};
+        (void)read(oldEnd);
         Wait(std::chrono::milliseconds(500));  // for the rest of what it has to say
     }
     if (IsStopped()) return false;
+    oldEnd = {};
     ShowText(ProgressText::SearchingMarks);
     DiscardAnswers();
     Send(command);
-    end = In(kLongest);
-    const bool answered = read(end);
-    if (answered) end = {};
+    const bool answered = read(In(kLongest));
+    if (!answered && IsCancelled()) oldEnd = In(kLongest);
     return answered;
 }
 

@@ -519,22 +519,21 @@ TEST_F(EveryMachine, TheAnswerToACancelledSearchIsNotTakenForThatToTheNext) {
         Draw(kMachines[0], MatOrientation::Vertical);
         for (const std::string& late : {test.failure, std::string()}) {
             SCOPED_TRACE(test.brand + (" " + late));
-            int searches = 0;
-            std::size_t heard = 0;
+            std::size_t heard = std::string::npos;
+            const auto answerNext = [&](const std::string& text) {
+                const std::size_t search = text.rfind(test.search);
+                const bool isNew = search != std::exchange(heard, search);
+                return isNew && search != text.find(test.search) ? test.success : "";
+            };
             PlayedMachine played({.kind = test.kind,
                                   .vendorId = test.vendorId,
                                   .productId = test.productId,
-                                  .answer = [&](const std::string& text) {
-                                      const std::size_t search = text.find(test.search, heard);
-                                      if (search == std::string::npos) return std::string();
-                                      heard = search + 1;
-                                      return ++searches > 1 ? test.success : std::string();
-                                  }});
-            SearchingUser user(played, hasty_, late);
+                                  .answer = answerNext});
+            SearchingUser user(played, clock_, late);
             CutMat mat = GetCutMat(document_);
             mat.marks = PrintedMarks{.corners = {1, 2, 3, 6}};
             for (const bool cancels : {true, false, false}) {
-                device_ = cutter_->brand.makeDevice(cutter_, hasty_);
+                device_ = cutter_->brand.makeDevice(cutter_, clock_);
                 ASSERT_TRUE(device_->Connect(mat, nullptr));
                 user.Reset();
                 bool found = false;
