@@ -119,8 +119,16 @@ void CRV_VexoWorkspaceDialog::ApplyCurrentLayout() {
     const int arrangement = AppSettings.current_workspace;
     const WorkspaceLayout* const saved =
         AppSettingsGetWorkspaceLayout(AppSettings, arrangement - kFirstSavedLayout);
-    ApplyLayout(
-        WorkspaceLayoutFit(saved ? *saved : BuiltInLayout(arrangement != 0), GetWorkAreas()));
+    const WorkspaceLayout built_in = BuiltInLayout(arrangement != 0);
+    WorkspaceLayout layout = WorkspaceLayoutFit(saved ? *saved : built_in, GetWorkAreas());
+    // One may have been saved without this panel.
+    for (const StoredPanel& stored : kStoredPanels) {
+        WindowPlace& place = layout.*stored.place;
+        const bool visible = place.visible;
+        if (place.width <= 0 || place.height <= 0) place = built_in.*stored.place;
+        place.visible = visible;
+    }
+    ApplyLayout(layout);
 }
 
 void CRV_VexoWorkspaceDialog::ShowPanel(int template_id, bool show) {
@@ -140,9 +148,12 @@ void CRV_VexoWorkspaceDialog::ShareRoom(int template_id, bool opens) {
     if (pair == std::end(kNeighbors)) return;
     const CRV_IntRect panel = PlaceOf(GetPanel(pair->panel)).Rect();
     const CRV_IntRect other = PlaceOf(GetPanel(pair->other)).Rect();
+    // The user may have put either of them elsewhere.
+    const int edge = other.*pair->edge, near = panel.*pair->near, far = panel.*pair->far;
+    const auto [first, last] = std::minmax(near, opens ? far : near);
+    if (edge < first - kTouching || edge > last + kTouching) return;
     CRV_IntRect changed = other;
-    changed.*pair->edge = panel.*(opens ? pair->near : pair->far);
-    if (!opens && std::abs(other.*pair->edge - panel.*pair->near) > kTouching) return;
+    changed.*pair->edge = opens ? near : far;
     if (IsEmptyRect(IntersectionOf(panel, opens ? other : changed))) return;
     if (changed.Width() < kLeast || changed.Height() < kLeast) return;
     MoveWindowTo(GetPanel(pair->other),

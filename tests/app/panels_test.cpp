@@ -75,6 +75,7 @@ TEST_F(PanelsTest, OpenWithTheirContentInARunThatBeganWithoutThem) {
     for (const auto& [panel, command] : others) before.push_back(Look(panel));
     for (const auto& [panel, command] : others) window_->ShowPanel(panel, false);
     AppSettings.workspaces = {window_->CaptureLayout()};
+    AppSettings.workspaces.front().personal_library = {};  // missing where older runs saved it
     AppSettings.current_workspace = kFirstSavedLayout;
     StartAgain();
     for (int index = 0; const auto& [panel, command] : others) {
@@ -87,7 +88,9 @@ TEST_F(PanelsTest, OpenWithTheirContentInARunThatBeganWithoutThem) {
 
 TEST_F(PanelsTest, WhatTheyPutOnTheMatHasTheKeys) {
     constexpr int kLetters = 3212, kShapes = 3203, kFiles = 3222;
-    const HWND mat = window_->workspace.canvas->GetHandle();
+    const CRV_VexoControlMat& canvas = *window_->workspace.canvas;
+    const HWND mat = canvas.GetHandle();
+    const QPoint middle(canvas.GetWidth() / 2, canvas.GetHeight() / 2);
     const auto part = [&](int panel, int item) {
         ActivateWindow(window_->GetPanel(panel));
         Run(window_->GetPanel(panel));
@@ -108,7 +111,7 @@ TEST_F(PanelsTest, WhatTheyPutOnTheMatHasTheKeys) {
     Press(shapes, {20, 20});
     Later([&] {
         MoveTo(shapes, {22, 20});
-        Later([&] { Release(mat, {200, 200}); });
+        Later([&] { Release(mat, middle); });
     });
     expect_keys_on_mat("a shape");
 
