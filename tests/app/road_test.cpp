@@ -86,6 +86,14 @@ protected:
         EXPECT_EQ(CRV_Application().Run(1, arguments), 0);
     }
 
+    // Its windows show a little earlier.
+    void WaitForTheProgram() {
+        When(
+            "the window", [] { return GetMainWindow() && GetMainWindow()->GetHandle(); },
+            [this] { RunInWindow(GetMainWindow()->GetHandle(), [this] { has_started_ = true; }); });
+        When(
+            "the program", [this] { return has_started_; }, [] {});
+    }
     void OnTheMat(const char* what, std::function<void()> act) {
         When(
             what,
@@ -146,10 +154,12 @@ protected:
     }
 
     UserFolder user_;
+    bool has_started_ = false;
 };
 
 TEST_F(TheRoad, FromTheFirstLineToTheKnife) {
     CutLines drawn, moved;
+    WaitForTheProgram();
     Draw({{2, 2}, {5, 2}, {5, 5}, {2, 5}, {2, 2}});
     Draw({{7, 3}, {10, 3}, {8, 6}, {7, 3}});
     OnTheMat("two shapes", [&] {
