@@ -124,9 +124,9 @@ void CRV_VexoWorkspaceDialog::ApplyCurrentLayout() {
     // One may have been saved without this panel.
     for (const StoredPanel& stored : kStoredPanels) {
         WindowPlace& place = layout.*stored.place;
-        const bool visible = place.visible;
-        if (place.width <= 0 || place.height <= 0) place = built_in.*stored.place;
-        place.visible = visible;
+        if (place.width > 0 && place.height > 0) continue;
+        place = built_in.*stored.place;
+        place.visible = false;
     }
     ApplyLayout(layout);
 }

@@ -31,10 +31,8 @@ void CRV_VexoControlSvgTree::ShowFolders(const std::string& top) {
     if (item) {
         ReadFolder(item);
     } else {
-        item = Insert(nullptr, top);
-        Open(item);
+        Open(Insert(nullptr, top));
     }
-    if (!GetSelectedItem()) Choose(item);
 }
 
 HTREEITEM CRV_VexoControlSvgTree::Insert(HTREEITEM parent, const std::string& path) {
@@ -58,6 +56,8 @@ void CRV_VexoControlSvgTree::ReadFolder(HTREEITEM item) {
             SendMessageA(GetHandle(), TVM_DELETEITEM, 0, reinterpret_cast<LPARAM>(child));
         child = next;
     }
+    // The chosen one may have been among them.
+    if (!GetSelectedItem()) Choose(item);
     for (const std::string& path : found) Insert(item, path);
     if (!found.empty()) SortChildren(item);
     if (!FolderOf(item)->was_open) return;
@@ -73,12 +73,13 @@ void CRV_VexoControlSvgTree::Open(HTREEITEM item) {
 }
 
 void CRV_VexoControlSvgTree::OnItemExpanded(const NMTREEVIEWA& notice) {
+    if (notice.action != TVE_EXPAND) return;
     FolderOf(notice.itemNew.hItem)->was_open = true;
     ReadFolder(notice.itemNew.hItem);
 }
 
 void CRV_VexoControlSvgTree::Reload(const std::string& chosen) {
-    ShowFolders(std::string(top_));
+    ShowFolders(top_);
     HTREEITEM item = GetNextItem(TVGN_ROOT, nullptr);
     const auto leads_to_chosen = [&](HTREEITEM candidate) {
         const std::string& path = FolderOf(candidate)->path;
