@@ -257,7 +257,11 @@ TEST_F(PropertiesPanelTest, ALatticeFollowsTheShadowThatItsObjectGets) {
     const CRV_VexoLatticeSettings strips;
     box.SetLatticeSettings(&strips, true);
     workspace_.Select({&box});
-    const auto width = [&] { return box.decorations.lattice_object->bounds.Width() / 96; };
+    // Undo brings another object in its place.
+    const auto width = [&] {
+        const CRV_VexoObject& object = *workspace_.GetPage()->layers.Front()->Objects().front();
+        return object.decorations.lattice_object->bounds.Width() / 96;
+    };
     EXPECT_NEAR(width(), 2, 0.01);
     Choose(kStyle, 1);
     Enter(kShadowSize, "0.25");

@@ -47,12 +47,12 @@ protected:
         });
     }
 
-    // Leaves the next dialog, once that is there.
-    static void EscapeNext() {
-        Later([] {
+    // Presses the key in the next dialog, once that is there.
+    static void PressNext(Qt::Key key) {
+        Later([key] {
             const HWND dialog = GetActiveWindow();
-            if (!dialog || !IsWindowVisible(dialog)) return EscapeNext();
-            Key(dialog, Qt::Key_Escape);
+            if (!dialog || !IsWindowVisible(dialog)) return PressNext(key);
+            Key(dialog, key);
         });
     }
 
@@ -119,7 +119,7 @@ TEST_F(FillingCommandsTest, WhatWasOnlyTriedIsNoStep) {
     for (const CommandId::Id command :
          {CommandId::Simplify, CommandId::Duplicate, CommandId::ShadowLayer, CommandId::Lattice,
           CommandId::Rhinestones}) {
-        EscapeNext();
+        PressNext(Qt::Key_Escape);
         EXPECT_TRUE(workspace_.commands.Run(workspace_, command)) << command;
         EXPECT_FALSE(workspace_.undo.CanUndo()) << command;
     }
@@ -171,7 +171,7 @@ TEST_F(FillingCommandsTest, LayerPropertiesChangeOnlyWhatTheUserChanged) {
     hidden.layer->SetColor(0x123456);
     PageMakeLayerCurrent(page, page.selection.Objects().front()->layer);
     const std::string before = ProjectText(workspace_.document);
-    Later([] { Key(GetActiveWindow(), Qt::Key_Return); });
+    PressNext(Qt::Key_Return);
     ASSERT_TRUE(workspace_.commands.Run(workspace_, CommandId::LayerProperties));
     EXPECT_EQ(ProjectText(workspace_.document), before);
     EXPECT_FALSE(hidden.visible);
@@ -197,7 +197,7 @@ TEST_F(FillingCommandsTest, NoCommandLeavesAStepThatChangesNothing) {
               CommandId::AutoFit, CommandId::RemoveEmptyLayers, CommandId::Union}) {
             const std::string before = ProjectText(workspace_.document);
             const DocumentRevision revision = workspace_.undo.GetRevision();
-            if (asking.contains(command)) Later([] { Key(GetActiveWindow(), Qt::Key_Return); });
+            if (asking.contains(command)) PressNext(Qt::Key_Return);
             workspace_.commands.Run(workspace_, command);
             EXPECT_EQ(workspace_.undo.GetRevision() != revision,
                       ProjectText(workspace_.document) != before)
