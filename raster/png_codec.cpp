@@ -36,9 +36,10 @@ public:
         return info_ != nullptr && RunWithEscape(escape_, [&] {
                    png_set_read_fn(png_, this, Read);
                    png_set_sig_bytes(png_, static_cast<int>(kSignatureBytes));
-                   // Packed texts could hold more than any picture.
-                   static constexpr png_byte kTexts[] = "zTXt\0iTXt";
-                   png_set_keep_unknown_chunks(png_, PNG_HANDLE_CHUNK_NEVER, kTexts, 2);
+                   // Nobody reads these notes, and they could ask for more room than any picture.
+                   static constexpr png_byte kNotes[] = "tEXt\0zTXt\0iTXt\0sPLT\0pCAL\0sCAL";
+                   png_set_keep_unknown_chunks(png_, PNG_HANDLE_CHUNK_NEVER, kNotes,
+                                               sizeof kNotes / 5);
                    png_read_info(png_, info_);
                    CheckSize();
                    ChooseTransformations(image);

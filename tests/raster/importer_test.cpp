@@ -192,7 +192,17 @@ TEST_F(ImporterTest, SmallFilesGetNoRoomForHugePictures) {
     Bytes gif = FileReadAll(Make("-size 8x8 xc:red", "a.gif")).value();
     gif[7] = gif[9] = 0x40;
     EXPECT_FALSE(GifDecodeMemory(gif, image));
+    gif[7] = gif[9] = 0x3E;
+    gif.resize(100'000);  // enough for that many pixels, if it were codes
+    EXPECT_FALSE(GifDecodeMemory(gif, image));
     EXPECT_TRUE(image.IsEmpty());
+
+    Bytes png = FileReadAll(Make("-size 8x8 xc:red", "a.png")).value();
+    const std::uint8_t long_text[] = {0x40, 0, 0, 0, 't', 'E', 'X', 't'};
+    constexpr std::size_t kEnd = 12;
+    std::ranges::copy(long_text, png.end() - kEnd);
+    CRV_ImagePng decoded;
+    EXPECT_FALSE(DecodePngMemory(png, decoded));
 
     Bytes jpeg = FileReadAll(Make("-size 8x8 xc:red -interlace JPEG", "a.jpg")).value();
     const std::uint8_t progressive[] = {0xFF, 0xC2};
