@@ -1,26 +1,33 @@
 #include "panels/properties/image_section.h"
 
 #include <cmath>
+#include <utility>
 
 #include "document/page/page.h"
 #include "foundation/string_buffer.h"
 #include "objects/pictures/image_object.h"
+#include "raster/image_turn.h"
 
 namespace {
 
 constexpr int kTemplate = 256;
 constexpr int kPixels = 3821, kResolution = 3822;
 
-std::string PixelsOf(const CRV_VexoObjectImage& image) {
-    return FormatText("%.0f x %.0f", image.Picture().width, image.Picture().height);
+// What its two sides have, the one that lies across on the mat first.
+std::string SidesOf(const CRV_VexoObjectImage& image, double across, double down) {
+    if (ImageTurnNearest(image.GetImageMatrix()).swaps_sides) std::swap(across, down);
+    return FormatText("%.0f x %.0f", across, down);
 }
 
-// Along its own sides, however it is turned.
+std::string PixelsOf(const CRV_VexoObjectImage& image) {
+    return SidesOf(image, image.Picture().width, image.Picture().height);
+}
+
 std::string ResolutionOf(const CRV_VexoObjectImage& image) {
     const CRV_Matrix3& m = image.GetImageMatrix();
     const double across = std::round(InternalUnitsPerInch / std::hypot(m[0], m[1]));
     const double down = std::round(InternalUnitsPerInch / std::hypot(m[3], m[4]));
-    return across == down ? FormatText("%.0f", across) : FormatText("%.0f x %.0f", across, down);
+    return across == down ? FormatText("%.0f", across) : SidesOf(image, across, down);
 }
 
 // Empty where the pictures differ.
