@@ -2,7 +2,9 @@
 
 #include <algorithm>
 #include <charconv>
+#include <filesystem>
 #include <string>
+#include <system_error>
 #include <utility>
 
 #include "foundation/base64.h"
@@ -37,14 +39,7 @@ std::string DecodePath(std::string_view link) {
     return path;
 }
 
-}  // namespace
-
-bool ReadSvgPicture(std::string_view link, CRV_Image& picture) {
-    if (TakeStart(link, "file://")) {
-        link.remove_prefix(std::min(link.find_first_not_of('/'), link.size()));
-        return PictureReadFile('/' + DecodePath(link), picture);
-    }
-    if (!TakeStart(link, "data:image/")) return false;
+bool DecodeInside(std::string_view link, CRV_Image& picture) {
     if (TakeStart(link, "jpeg;base64,") || TakeStart(link, "jpg;base64,"))
         return DecodeJpegMemory(Base64DecodeToBuffer(link), picture);
     CRV_ImagePng png;
@@ -52,4 +47,21 @@ bool ReadSvgPicture(std::string_view link, CRV_Image& picture) {
         return false;
     picture = std::move(png);
     return true;
+}
+
+}  // namespace
+
+std::size_t ReadSvgPicture(std::string_view link, CRV_Image& picture) {
+    std::size_t size = link.size();
+    if (TakeStart(link, "file://")) {
+        link.remove_prefix(std::min(link.find_first_not_of('/'), link.size()));
+        const std::string path = '/' + DecodePath(link);
+        if (!PictureReadFile(path, picture)) return 0;
+        std::error_code error;
+        size = std::filesystem::file_size(path, error);
+    } else if (!TakeStart(link, "data:image/") || !DecodeInside(link, picture)) {
+        return 0;
+    }
+    picture.TurnUpright();
+    return size;
 }

@@ -485,7 +485,12 @@ private:
         if (is_new) {
             CRV_Image pixels;
             auto picture = std::make_unique<CRV_VexoObjectImage>();
-            if (ReadSvgPicture(GetLink(element), pixels) && picture->SaveImageFiles(pixels))
+            const std::size_t size = ReadSvgPicture(GetLink(element), pixels);
+            // Photos stay below that.
+            constexpr std::size_t kUsualFromByte = 100;
+            const std::size_t usual = size * kUsualFromByte;
+            budget_.Spend(pixels.pixels.size() - std::min(pixels.pixels.size(), usual));
+            if (size != 0 && !budget_.IsSpent() && picture->SaveImageFiles(pixels))
                 place->second = std::move(picture);
         }
         return place->second.get();

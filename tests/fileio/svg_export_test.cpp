@@ -6,6 +6,7 @@
 #include "document/style/line_style_library.h"
 #include "fileio/svg/svg_exporter.h"
 #include "fileio/svg/svg_importer.h"
+#include "foundation/base64.h"
 #include "foundation/files.h"
 #include "objects/pictures/image_object.h"
 #include "raster/image.h"
@@ -13,6 +14,7 @@
 #include "tests/fileio/drawing_text.h"
 #include "tests/foundation/temporary_folder.h"
 #include "tests/platform/full_disk.h"
+#include "tests/raster/turned_jpeg.h"
 
 namespace {
 
@@ -125,6 +127,17 @@ TEST_F(SvgExportTest, PicturesComeBackWithEachPixelAtItsPlace) {
     EXPECT_EQ(returned.pixels, pixels.pixels);
     for (std::size_t i = 0; i < 9; ++i)
         EXPECT_NEAR(back->GetImageMatrix()[i], placed[i], 0.01) << i;
+}
+
+TEST_F(SvgExportTest, ATurnedPhotoInADrawingStandsUpright) {
+    CRV_Image photo;
+    ASSERT_TRUE(photo.SetPixels(24, 16, 8));
+    const std::string text = "<svg><image width='8' height='16' href='data:image/jpeg;base64," +
+                             Base64Encode(TurnedJpeg(photo, 6)) + "'/></svg>";
+    const auto read = CRV_VexoObjectImporterSvg().ImportBuffer(text, ImportFlags::KeepPlace);
+    const auto* const image = dynamic_cast<const CRV_VexoObjectImage*>(read.get());
+    ASSERT_TRUE(image);
+    EXPECT_EQ(image->Picture().width, 8);
 }
 
 TEST_F(SvgExportTest, AFullDiskLeavesTheOldFile) {
