@@ -1,9 +1,9 @@
 #include "raster/image_turn.h"
 
-#include <algorithm>
 #include <array>
 #include <cmath>
 #include <cstddef>
+#include <utility>
 
 ImageTurn ImageTurnFromNumber(int orientation) {
     static constexpr std::array<ImageTurn, 8> kTurns{{{false, false, false},
@@ -44,9 +44,9 @@ ImageTurn ImageTurnFromExif(std::span<const std::uint8_t> notes) {
 }
 
 ImageTurn ImageTurnNearest(const CRV_Matrix3& placement) {
-    const auto& [xx, xy, _0, yx, yy, _1, _2, _3, _4] = placement.m;
-    const bool swaps = std::abs(xy) + std::abs(yx) > std::abs(xx) + std::abs(yy);
-    return {swaps, (swaps ? yx : xx) < 0, (swaps ? xy : yy) < 0};
+    const CRV_Matrix3& m = placement;
+    const bool swaps = std::abs(m[1]) + std::abs(m[3]) > std::abs(m[0]) + std::abs(m[4]);
+    return {swaps, m[swaps ? 3 : 0] < 0, m[swaps ? 1 : 4] < 0};
 }
 
 CRV_Matrix3 ImageTurnMatrix(const ImageTurn& turn, double width, double height) {

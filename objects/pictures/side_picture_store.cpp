@@ -121,13 +121,13 @@ std::optional<SidePicture> Store(PictureUse use, std::span<const std::uint8_t> b
     return picture;
 }
 
-bool Decode(std::span<const std::uint8_t> bytes, PictureFormat format, CRV_Image& image) {
+bool Decode(std::span<const std::uint8_t> bytes, PictureFormat format, CRV_Image& image,
+            std::int64_t most_pixels = kMaxImagePixels) {
     if (format == PictureFormat::Jpeg) return DecodeJpegMemory(bytes, image);
     CRV_ImagePng png;
     png.horizontal_resolution = image.horizontal_resolution;
     png.vertical_resolution = image.vertical_resolution;
-    // What the program itself has stored may be small and hold much.
-    if (!DecodePngMemory(bytes, png, kMaxImagePixels)) return false;
+    if (!DecodePngMemory(bytes, png, most_pixels)) return false;
     image = std::move(png);
     return true;
 }
@@ -135,6 +135,8 @@ bool Decode(std::span<const std::uint8_t> bytes, PictureFormat format, CRV_Image
 struct StoredPicture {
     CRV_Image image;  // the resolution is known before the pixels
     std::vector<std::uint8_t> bytes;
+    // What a project holds was let in once, however small it was packed.
+    std::int64_t most_pixels = kMaxImagePixels;
 };
 
 // Some files call a JPEG a PNG.
@@ -143,7 +145,7 @@ std::optional<SidePicture> StoreAnyFormat(PictureUse use, StoredPicture& stored,
     CRV_IntPoint whole;
     if (DecodeJpegReduced(stored.bytes, kThumbnailPixels, image, whole))
         return Store(use, stored.bytes, PictureFormat::Jpeg, image, whole, import_copy);
-    if (!Decode(stored.bytes, PictureFormat::Png, image)) return std::nullopt;
+    if (!Decode(stored.bytes, PictureFormat::Png, image, stored.most_pixels)) return std::nullopt;
     return Store(use, stored.bytes, PictureFormat::Png, image, {image.width, image.height},
                  import_copy);
 }
@@ -256,7 +258,7 @@ bool SidePictureReadRecord(PictureUse use, CRV_BitReader& reader, PictureSizeBit
         (void)(size_bits == PictureSizeBits::Short ? reader.ReadUInt16() : reader.ReadUInt32());
     const std::uint8_t format = reader.ReadByte();
     const std::uint32_t length = reader.ReadUInt32();
-    StoredPicture stored{{}, reader.ReadBytes(length)};
+    StoredPicture stored{{}, reader.ReadBytes(length), MostPixelsFrom(length)};
     if (stored.bytes.size() != length) return false;
     if (format != 0)
         if (auto read = StoreAnyFormat(use, stored, false)) picture = std::move(*read);
