@@ -66,6 +66,10 @@ bool CRV_VexoControlBladeMover::IsInside(ResourceIcon& button, const MouseAt& mo
     return row[kPixelSize * mouse.x + kAlpha] != 0;
 }
 
+bool CRV_VexoControlBladeMover::IsOnCentre(const MouseAt& mouse) {
+    return centre_ != Centre::Plain && IsInside(centres_[Place(centre_)], mouse);
+}
+
 void CRV_VexoControlBladeMover::OnPress(const MouseAt& mouse) {
     EndPress();
     if (!enabled_) return;

@@ -47,9 +47,7 @@ protected:
 
 private:
     [[nodiscard]] bool IsInside(ResourceIcon& button, const MouseAt& mouse) const;
-    [[nodiscard]] bool IsOnCentre(const MouseAt& mouse) {
-        return centre_ != Centre::Plain && IsInside(centres_[static_cast<int>(centre_)], mouse);
-    }
+    [[nodiscard]] bool IsOnCentre(const MouseAt& mouse);
     void Press(JogDirection direction, bool shift, bool control);
     void EndPress();
 
