@@ -135,9 +135,12 @@ bool HandleKey(HWND dialog, const MSG& message) {
             if (code & DLGC_WANTARROWS) return false;
             MoveInGroup(dialog, focus, key == VK_LEFT || key == VK_UP);
             return true;
-        case VK_RETURN:
-            PressDefault(dialog, focus, code);
+        case VK_RETURN: {
+            // Held down, it doesn't answer the next question, too.
+            constexpr LPARAM kWasDown = 0x40000000;
+            if ((message.lParam & kWasDown) == 0) PressDefault(dialog, focus, code);
             return true;
+        }
         case VK_ESCAPE:
             Cancel(dialog);
             return true;

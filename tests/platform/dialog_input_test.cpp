@@ -134,6 +134,16 @@ TEST_F(DialogInput, KeysGoWhereAPersonExpects) {
     EXPECT_EQ(SendDlgItemMessageA(form.window, 110, BM_GETCHECK, 0, 0), BST_UNCHECKED);
 }
 
+TEST_F(DialogInput, AHeldEnterPressesOneButton) {
+    Open();
+    constexpr LPARAM kRepeated = 0x40000001;
+    for (const LPARAM details : {LPARAM{1}, kRepeated, kRepeated}) {
+        MSG message{Item(kApply), WM_KEYDOWN, VK_RETURN, details, 0, {}, 0};
+        EXPECT_TRUE(IsDialogMessageA(form.window, &message));
+    }
+    EXPECT_THAT(form.heard, ElementsAre("left 101 with 10", "command 103"));
+}
+
 TEST_F(DialogInput, TheButtonThatEnterPressesLooksSo) {
     Open();
     const auto is_marked = [&](int id) {
