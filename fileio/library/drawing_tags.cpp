@@ -8,6 +8,7 @@
 #include <utility>
 
 #include "foundation/files.h"
+#include "foundation/memory_limit.h"
 #include "foundation/string_buffer.h"
 #include "foundation/xml_tree.h"
 #include "platform/system/text_encoding.h"
@@ -184,8 +185,11 @@ std::string InEncodingOf(std::string_view text, const std::string& ascii) {
 bool ReadDrawingTags(const std::string& path, DrawingTags& tags) {
     bool compressed = false;
     CRV_XmlTree tree;
-    const std::optional<std::string> text = ReadWhole(path, compressed);
-    if (!text || !tree.Parse(*text)) return false;
+    const bool is_read = ReadWithinMemory([&] {
+        const std::optional<std::string> text = ReadWhole(path, compressed);
+        return text && tree.Parse(*text);
+    });
+    if (!is_read) return false;
     const CRV_XmlTree::Element element = tree.FindChild(tree.Root(), kElement);
     tags.keywords.clear();
     if (element == CRV_XmlTree::kNone) return true;

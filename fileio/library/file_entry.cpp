@@ -29,7 +29,7 @@ public:
                 return CRV_VexoObjectImporterSvg().Import(Path(), ImportFlags::Preview);
             });
         }
-        return drawing_ != nullptr;
+        return true;
     }
     void UnloadContent() override { drawing_.reset(); }
     void DrawPreview(CRV_DrawSurface& surface, const CRV_IntRect& rect) const override {

@@ -17,7 +17,8 @@ public:
     [[nodiscard]] std::string Name() const;
     [[nodiscard]] virtual bool IsProject() const = 0;
 
-    // What DrawPreview needs; false for a file that can't be read.
+    // What DrawPreview needs; false for a project that can't be read. A drawing is listed in any
+    // case: it may only take too long for a preview.
     [[nodiscard]] virtual bool LoadContent() = 0;
     virtual void UnloadContent() = 0;
     // Fills the rectangle as far as the proportions allow; draws nothing without content.
