@@ -42,9 +42,9 @@ bool IsIdentityMatrix(const CRV_Matrix3& matrix) {
 
 namespace {
 
-// Gives the box around all nodes, handles too.
-CRV_Bounds MapNodes(const SubPathList& outline, const CRV_Matrix3& m) {
-    CRV_Bounds box = EmptyBounds;
+// Widens the box by all nodes, handles too.
+void MapNodes(const SubPathList& outline, CRV_Matrix3 m, CRV_Bounds& around) {
+    CRV_Bounds box = around;
     for (const auto& sub_path : outline) {
         for (CRV_VexoPathNode& node : sub_path->nodes) {
             node.x = m[0] * node.source_x + m[3] * node.source_y + m[6];
@@ -52,7 +52,7 @@ CRV_Bounds MapNodes(const SubPathList& outline, const CRV_Matrix3& m) {
             BoundsExtend(box, node.x, node.y);
         }
     }
-    return box;
+    around = box;
 }
 
 CRV_Bounds MovedBy(const CRV_Bounds& box, CRV_Point way) {
@@ -71,8 +71,9 @@ void CRV_VexoObject::PlaceOutline(const CRV_Matrix3& matrix, bool own_too) {
     const CRV_Matrix3 m = matrix;  // it may be this object's own
     const SubPathList& displayed = DisplayedOutline();
     own_too = own_too && &displayed != &sub_paths;
-    CRV_Bounds nodes = MapNodes(displayed, m);
-    if (own_too) BoundsExtend(nodes, MapNodes(sub_paths, m));
+    CRV_Bounds nodes = EmptyBounds;
+    MapNodes(displayed, m, nodes);
+    if (own_too) MapNodes(sub_paths, m, nodes);
 
     // A plain move takes the bounds along: large outlines are dragged without a look at each curve.
     const CRV_Point way{m[6] - placed_by_[6], m[7] - placed_by_[7]};

@@ -306,6 +306,36 @@ void SelectionRebuildEffects(CRV_VexoSelection& selection) {
     }
 }
 
+namespace {
+
+// Neither turned nor skewed since its transform was saved.
+bool IsOnlyScaled(const CRV_VexoObject* object) {
+    const CRV_Matrix3 step =
+        MatrixMultiply3x3(MatrixInverse(object->saved_transform), object->transform);
+    constexpr double kNear = 1e-9;
+    return std::abs(step[1]) < kNear && std::abs(step[3]) < kNear;
+}
+
+}  // namespace
+
+void SelectionFinishTransform(CRV_VexoSelection& selection) {
+    constexpr double kNear = 0.0002;  // inches
+    constexpr int kMostTries = 20;
+    double x, y, width, height;
+    SelectionGetPosition(selection, x, y);
+    SelectionGetSize(selection, width, height);
+    SelectionRebuildEffects(selection);
+    if (!std::ranges::all_of(selection.Objects(), IsOnlyScaled)) return;
+    for (int tries = 0; tries < kMostTries; ++tries) {
+        double now_width, now_height;
+        SelectionGetSize(selection, now_width, now_height);
+        if (std::abs(now_width - width) < kNear && std::abs(now_height - height) < kNear) break;
+        SelectionSetSize(selection, false, width, height);
+        SelectionMoveTo(selection, x, y);
+        SelectionRebuildEffects(selection);
+    }
+}
+
 void SelectionReversePaths(CRV_VexoSelection& selection) {
     NodeSelectionClear(selection.nodes);
     for (CRV_VexoObject* object : selection.Objects()) object->ReversePaths();

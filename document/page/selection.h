@@ -103,6 +103,9 @@ void SelectionAlignBottom(CRV_VexoSelection& selection, const AlignRect& rect);
 // ---- outlines and transforms
 
 void SelectionRebuildEffects(CRV_VexoSelection& selection);
+// The same after the objects were transformed, beginning with SelectionSaveTransforms. A new shadow
+// is as broad on all sides, however the old one was stretched; place and size hold all the same.
+void SelectionFinishTransform(CRV_VexoSelection& selection);
 void SelectionReversePaths(CRV_VexoSelection& selection);
 void SelectionClosePaths(CRV_VexoSelection& selection);
 void SelectionSaveTransforms(CRV_VexoSelection& selection);

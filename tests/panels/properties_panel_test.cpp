@@ -123,6 +123,45 @@ TEST_F(PropertiesPanelTest, FourNumbersTypedAheadAreFourStepsAndGiveThatBox) {
     EXPECT_EQ(Text(), before);
 }
 
+TEST_F(PropertiesPanelTest, TypedSizesHoldWhereShadowsAreBuiltAnewForThem) {
+    constexpr double kNear = 0.0005;
+    EnterPathEngine();
+    CRV_VexoObject& box = workspace_.AddBox("box", 1, 1, 2);
+    CRV_VexoObject& turned = workspace_.AddBox("turned", 4, 2, 1);
+    CRV_VexoObject& plain = workspace_.AddBox("plain", 2, 5, 1);
+    turned.SetRotationCenter(4.5, 2.5);
+    turned.RotateBy(30);
+    turned.FlipHorizontal();
+    for (CRV_VexoObject* const object : {&box, &turned}) {
+        object->SetStyle(ObjectStyle::Shadow, true);
+        object->SetShadowLength(0.25);
+    }
+    CRV_VexoSelection& selection = workspace_.GetPage()->selection;
+    for (const bool keep : {false, true}) {
+        for (const auto& objects : {ObjectList{&box}, {&turned}, {&box, &turned, &plain}}) {
+            SelectionClear(selection);
+            for (CRV_VexoObject* const object : objects) SelectionAddMarked(selection, *object);
+            SelectionSetKeepAspectRatio(selection, keep);
+            WorkspaceUpdateForSelection(workspace_);
+            Run(Window());
+            double x = 0, y = 0, height = 0, now_x = 0, now_y = 0, width = 0, now_height = 0;
+            SelectionGetPosition(selection, x, y);
+            SelectionGetSize(selection, width, height);
+            Enter(kWidth, "6.5");
+            SelectionGetSize(selection, width, now_height);
+            SelectionGetPosition(selection, now_x, now_y);
+            EXPECT_NEAR(width, 6.5, kNear) << objects.size();
+            EXPECT_NEAR(now_x, x, kNear);
+            EXPECT_NEAR(now_y, y, kNear);
+            EXPECT_TRUE(keep || std::abs(now_height - height) < kNear);
+            Enter(kHeight, "1.25");
+            SelectionGetSize(selection, width, height);
+            EXPECT_NEAR(height, 1.25, kNear) << objects.size();
+            EXPECT_TRUE(keep || std::abs(width - 6.5) < kNear);
+        }
+    }
+}
+
 TEST_F(PropertiesPanelTest, WhatIsImpossibleLeavesTheOldValue) {
     CRV_VexoObject& box = workspace_.AddBox("a", 1, 1.5, 2);
     workspace_.Select({&box});

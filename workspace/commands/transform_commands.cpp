@@ -203,7 +203,7 @@ bool TransformSelection(CRV_VexoPage& page, const SelectionChange& transform) {
         SelectionRestoreTransforms(page.selection);
         VexoModificationCounter = 0;
     }
-    if (VexoModificationCounter != 0) SelectionRebuildEffects(page.selection);
+    if (VexoModificationCounter != 0) SelectionFinishTransform(page.selection);
     return within_reach;
 }
 

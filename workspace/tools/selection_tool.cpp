@@ -264,7 +264,7 @@ MatToolAnswer SelectionTool::EndTransform() {
     overlay_.moving_selection = overlay_.only_place_changes = false;
     if (status_before_) workspace_.SetStatusText(*std::exchange(status_before_, std::nullopt));
     if (!drag_.undo_action) return answer;
-    SelectionRebuildEffects(workspace_.GetPage()->selection);
+    SelectionFinishTransform(workspace_.GetPage()->selection);
     MatDragCommitUndo(drag_);
     answer.objects.AddAll();
     workspace_.Refresh(WorkspacePart::Layers | WorkspacePart::Properties);
