@@ -148,6 +148,19 @@ TEST_F(PanelsTest, FoldersOfOtherProgramsShowWhenTheLibraryOpens) {
     EXPECT_EQ(shown(), "Artwork> A | Artwork");
 }
 
+TEST_F(PanelsTest, HintsAreNeverThoseOfAnotherTool) {
+    constexpr int kText = 3231;
+    const auto hint = [&](MatToolId tool) {
+        WorkspaceSelectTool(window_->workspace, tool);
+        const std::string text = WindowText(GetDlgItem(window_->GetPanel(PanelId::Hints), kText));
+        return text.substr(0, text.find_first_of("\r\n"));
+    };
+    EXPECT_EQ(hint(MatToolId::Draw), "Draw Tool");
+    EXPECT_EQ(hint(MatToolId::Distort), "");
+    EXPECT_EQ(hint(MatToolId::Hand), "Hand Tool");
+    EXPECT_EQ(hint(MatToolId::Eyedropper), "");
+}
+
 TEST_F(PanelsTest, ThePropertiesEndWhereTheLayersBegin) {
     for (int time = 0; time < 2; ++time) {
         Choose(CommandId::LayersPanel);
