@@ -26,12 +26,12 @@ constexpr Direction kDirections[] = {{"Both Directions", true, true},
 CRV_VexoLatticeDialog::CRV_VexoLatticeDialog(const std::vector<CRV_VexoObject*>& objects,
                                              const CRV_VexoLatticeSettings& settings,
                                              MatUnits units)
-    : CRV_OkCancelDialog(kTemplate), objects_(objects), units_(units), settings_(settings) {}
+    : LiveDialog(kTemplate), objects_(objects), units_(units), settings_(settings) {}
 
 CRV_VexoLatticeDialog::~CRV_VexoLatticeDialog() = default;
 
 bool CRV_VexoLatticeDialog::OnInitDialog() {
-    const Action show = [this] { ShowLattice(); };
+    const Action show = [this] { ShowEffectSoon(); };
     std::vector<std::string> directions;
     for (const Direction& direction : kDirections) {
         if (direction.horizontal == settings_.horizontal &&
@@ -46,7 +46,7 @@ bool CRV_VexoLatticeDialog::OnInitDialog() {
     Bind(kAngle, settings_.a, EditKind::SignedDecimal);
     Bind(kRotation, settings_.r, EditKind::SignedDecimal);
     Bind(kInvert, settings_.i, show);
-    ShowLattice();
+    ShowEffectSoon();
     return true;
 }
 
@@ -64,21 +64,12 @@ int CRV_VexoLatticeDialog::FindImpossible() const {
 
 bool CRV_VexoLatticeDialog::Accept() {
     TakeDirection();
-    const int item = FindImpossible();
-    return item == 0 || Refuse(item);
+    return LiveDialog::Accept();
 }
 
-void CRV_VexoLatticeDialog::OnTyping() {
-    constexpr int kPause = 150;  // milliseconds
-    if (is_shown_) StartTimer(kPause, [this] { ShowLattice(); });
-}
-
-void CRV_VexoLatticeDialog::ShowLattice() {
-    is_shown_ = true;
-    StopTimer();
+void CRV_VexoLatticeDialog::ShowEffect() {
     std::vector<CRV_VexoObject*> shown;
     preview_.SetContent(nullptr, 0);
-    TakeValues();
     TakeDirection();
     lattices_.clear();
     if (FindImpossible() == 0)

@@ -3,12 +3,12 @@
 #include <memory>
 #include <vector>
 
+#include "dialogs/live_dialog.h"
 #include "document/object/object_settings.h"
 #include "toolkit/object_previews.h"
-#include "toolkit/ok_cancel_dialog.h"
 
 // Asks for the strips of a lattice, and shows them on the objects that are to get it.
-class CRV_VexoLatticeDialog : public CRV_OkCancelDialog {
+class CRV_VexoLatticeDialog : public LiveDialog {
 public:
     static constexpr int kTemplate = 392;
     CRV_VexoLatticeDialog(const std::vector<CRV_VexoObject*>& objects,
@@ -23,12 +23,11 @@ public:
 protected:
     bool OnInitDialog() override;
     bool Accept() override;
-    void OnTyping() override;
+    void ShowEffect() override;
+    // A strip that would have no width, or a gap that is none.
+    [[nodiscard]] int FindImpossible() const override;
 
 private:
-    void ShowLattice();
-    // The item of a strip that would have no width, or of a gap that is none; 0 without such.
-    [[nodiscard]] int FindImpossible() const;
     void TakeDirection();
     [[nodiscard]] bool HasStrips() const { return settings_.horizontal || settings_.vertical; }
     void AddLattice(const CRV_VexoObject& object);
@@ -39,5 +38,4 @@ private:
     std::vector<std::unique_ptr<CRV_VexoObject>> lattices_;
     CRV_VexoControlLatticePreview preview_;
     int direction_ = -1;  // in the list
-    bool is_shown_ = false;
 };

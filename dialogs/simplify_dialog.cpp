@@ -25,7 +25,7 @@ int CountNodes(const std::vector<std::unique_ptr<CRV_VexoObject>>& objects) {
 }  // namespace
 
 CRV_VexoSimplifyDialog::CRV_VexoSimplifyDialog(const CRV_VexoSelection& selection)
-    : CRV_OkCancelDialog(kTemplate), selection_(selection), amount_(kFirstAmount) {}
+    : LiveDialog(kTemplate), selection_(selection), amount_(kFirstAmount) {}
 
 CRV_VexoSimplifyDialog::~CRV_VexoSimplifyDialog() = default;
 
@@ -35,7 +35,7 @@ double CRV_VexoSimplifyDialog::GetTolerance() const {
 
 bool CRV_VexoSimplifyDialog::OnInitDialog() {
     Bind(preview_, kPreview);
-    Bind(slider_, kSlider, [this] { ShowResult(); });
+    Bind(slider_, kSlider, [this] { ShowEffectSoon(); });
     slider_.SetRange(1, kMostAmount);
     slider_.SetValue(amount_);
     Bind(count_label_, kCountLabel);
@@ -47,11 +47,16 @@ bool CRV_VexoSimplifyDialog::OnInitDialog() {
     Anchor(count_label_, Follow::Bottom);
     Anchor(ok_, Follow::Right | Follow::Bottom);
     Anchor(cancel_, Follow::Right | Follow::Bottom);
-    ShowResult();
+    ShowEffectSoon();
     return true;
 }
 
-void CRV_VexoSimplifyDialog::ShowResult() {
+bool CRV_VexoSimplifyDialog::Accept() {
+    amount_ = slider_.GetValue();
+    return true;
+}
+
+void CRV_VexoSimplifyDialog::ShowEffect() {
     const UncountedEdits trying;
     amount_ = slider_.GetValue();
     preview_.SetContent(nullptr, 0);

@@ -3,13 +3,13 @@
 #include <memory>
 #include <vector>
 
+#include "dialogs/live_dialog.h"
 #include "document/page/selection.h"
 #include "toolkit/object_previews.h"
-#include "toolkit/ok_cancel_dialog.h"
 #include "toolkit/slider.h"
 
 // Asks how much the selected outlines are to be simplified, and shows what becomes of them.
-class CRV_VexoSimplifyDialog : public CRV_OkCancelDialog {
+class CRV_VexoSimplifyDialog : public LiveDialog {
 public:
     static constexpr int kTemplate = 375;
     explicit CRV_VexoSimplifyDialog(const CRV_VexoSelection& selection);
@@ -20,10 +20,10 @@ public:
 
 protected:
     bool OnInitDialog() override;
+    bool Accept() override;
+    void ShowEffect() override;
 
 private:
-    void ShowResult();
-
     const CRV_VexoSelection& selection_;
     int amount_;
     std::vector<std::unique_ptr<CRV_VexoObject>> simplified_;  // copies

@@ -5,8 +5,11 @@
 
 namespace {
 
+// Objects that were placed side by side meet but for the last digits of their numbers.
 bool Overlap(const CRV_Bounds& a, const CRV_Bounds& b) {
-    return a.max_x >= b.min_x && a.min_x <= b.max_x && a.max_y >= b.min_y && a.min_y <= b.max_y;
+    constexpr double kNear = 0.01;
+    return a.max_x + kNear >= b.min_x && a.min_x - kNear <= b.max_x && a.max_y + kNear >= b.min_y &&
+           a.min_y - kNear <= b.max_y;
 }
 
 // A lattice may reach far beyond the object that it was made of.

@@ -22,6 +22,8 @@ struct DuplicateGridSettings {
     double horizontalGap = 0;
     double verticalGap = 0;
     bool asGroup = false;
+
+    bool operator==(const DuplicateGridSettings&) const = default;
 };
 // The first copy lies exactly on the selection. False when nothing is selected.
 bool SelectionDuplicateGrid(const CRV_VexoSelection& selection,

@@ -6,6 +6,7 @@
 #include "document/page/page.h"
 #include "document/page/selection_style.h"
 #include "objects/pictures/side_picture_store.h"
+#include "toolkit/cursor.h"
 #include "toolkit/message_boxes.h"
 #include "workspace/commands/filling_commands.h"
 
@@ -203,6 +204,7 @@ void AppearanceSection::ShowShadow() {
 void AppearanceSection::ChangeOutlines(
     const char* label, const std::function<void(CRV_VexoSelection& selection)>& change) {
     ChangeObjects(label, [&](CRV_VexoSelection& selection) {
+        const WaitCursor wait;
         change(selection);
         if (VexoModificationCounter != 0) SelectionRebuildEffects(selection);
     });

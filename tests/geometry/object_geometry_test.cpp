@@ -264,7 +264,8 @@ TEST(Lattice, StripsCoverTheirShareOfTheObject) {
 }
 
 TEST(OverlapClusters, ChainsHangTogether) {
-    const ObjectPtr a = Box(0, 0, 10, 10), b = Box(9, 0, 20, 10), c = Box(20, 0, 30, 10);
+    // The last two were placed side by side, and computed to the last digit.
+    const ObjectPtr a = Box(0, 0, 10, 10), b = Box(9, 0, 20, 10), c = Box(20 + 1e-13, 0, 30, 10);
     const ObjectPtr far = Box(100, 100, 110, 110);
     const auto clusters = ClusterOverlappingObjects({a.get(), c.get(), far.get(), b.get()});
     ASSERT_EQ(clusters.size(), 2U);

@@ -30,6 +30,7 @@ void AskOnMat(Workspace& workspace, const char* label, PreviewedDialog& dialog,
             workspace.Refresh(WorkspacePart::Mat);
         });
         const bool confirmed = dialog.Ask(workspace.window);
+        const WaitCursor wait;
         if (confirmed) apply(page.selection);
         return confirmed;
     });

@@ -12,6 +12,7 @@
 #include "geometry/boolean_operation.h"
 #include "geometry/path_split.h"
 #include "geometry/shown_outline.h"
+#include "toolkit/cursor.h"
 #include "toolkit/message_boxes.h"
 #include "toolkit/text_ids.h"
 #include "workspace/app_settings.h"
@@ -226,8 +227,9 @@ void SplitPaths(Workspace& workspace) {
 void Simplify(Workspace& workspace) {
     WorkspaceCommandStep(workspace, "Simplify", [&](CRV_VexoPage& page) {
         CRV_VexoSimplifyDialog dialog(page.selection);
-        if (dialog.Ask(workspace.window))
-            SimplifyRunOnObjects(page.selection.Objects(), dialog.GetTolerance());
+        if (!dialog.Ask(workspace.window)) return;
+        const WaitCursor wait;
+        SimplifyRunOnObjects(page.selection.Objects(), dialog.GetTolerance());
     });
     WorkspaceUpdateForSelection(workspace);
 }

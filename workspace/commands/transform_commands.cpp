@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <optional>
 
 #include "dialogs/copy_dialogs.h"
 #include "dialogs/lattice_dialog.h"
@@ -9,6 +10,7 @@
 #include "document/object/object.h"
 #include "document/page/page.h"
 #include "document/page/selection_style.h"
+#include "toolkit/cursor.h"
 #include "toolkit/message_boxes.h"
 #include "workspace/app_settings.h"
 #include "workspace/commands/command_conditions.h"
@@ -95,36 +97,42 @@ bool Fills(const CRV_VexoSelection& selection, const AlignRect& rect) {
 
 using NewObjects = std::vector<std::unique_ptr<CRV_VexoObject>>;
 
-// What OK would add shows on the mat while the dialog is open.
-bool AskWithPreview(Workspace& workspace, PreviewedDialog& dialog,
-                    const std::function<NewObjects(const CRV_VexoSelection& selection)>& build) {
+// What OK adds shows on the mat while the dialog is open. Nothing is added after Cancel.
+NewObjects AskWithPreview(Workspace& workspace, PreviewedDialog& dialog, const auto& get_settings,
+                          const auto& build) {
+    workspace.FinishWork();
     LivePreview preview(workspace);
-    dialog.SetPreview(preview.GetPlace(), [&](bool possible) {
+    std::optional<decltype(get_settings())> shown;
+    const auto show = [&](bool possible) {
         const UncountedEdits trying;
         preview.Show(possible ? build(workspace.GetPage()->selection) : NewObjects());
-    });
-    return dialog.Ask(workspace.window);
+        shown = get_settings();
+    };
+    dialog.SetPreview(preview.GetPlace(), show);
+    if (!dialog.Ask(workspace.window)) return {};
+    // The last value may have come with Enter.
+    const WaitCursor wait;
+    if (shown != get_settings()) show(true);
+    return preview.Take();
 }
 
 void Duplicate(Workspace& workspace) {
     CRV_VexoDuplicateDialog dialog(workspace.document.units);
-    workspace.FinishWork();
-    const bool confirmed =
-        AskWithPreview(workspace, dialog, [&](const CRV_VexoSelection& selection) {
-            NewObjects copies;
-            SelectionDuplicateGrid(selection, copies, dialog.GetSettings());
-            return copies;
+    const auto get_settings = [&] { return dialog.GetSettings(); };
+    NewObjects copies =
+        AskWithPreview(workspace, dialog, get_settings, [&](const CRV_VexoSelection& selection) {
+            NewObjects grid;
+            SelectionDuplicateGrid(selection, grid, dialog.GetSettings());
+            return grid;
         });
-    if (!confirmed) return;
+    if (copies.empty()) return;
     WorkspaceCommandStep(workspace, "Duplicate", [&](CRV_VexoPage& page) {
-        std::vector<std::unique_ptr<CRV_VexoObject>> copies;
-        const std::size_t originals = page.selection.Objects().size();
-        if (!SelectionDuplicateGrid(page.selection, copies, dialog.GetSettings())) return;
         // The first copies lie on the selected objects, which stand for them; a group has its own.
         if (dialog.GetSettings().asGroup) {
             PageDeleteSelection(page);
         } else {
-            copies.erase(copies.begin(), copies.begin() + static_cast<std::ptrdiff_t>(originals));
+            const auto originals = static_cast<std::ptrdiff_t>(page.selection.Objects().size());
+            copies.erase(copies.begin(), copies.begin() + originals);
         }
         for (auto& copy : copies) {
             if (PageAddObject(page, std::move(copy))) LayerPaletteAdvance(page);
@@ -135,25 +143,21 @@ void Duplicate(Workspace& workspace) {
 
 void AddShadowLayer(Workspace& workspace) {
     CRV_VexoShadowLayerDialog dialog(AppSettings.default_shadow_size, workspace.document.units);
-    const auto build = [&dialog](const CRV_VexoSelection& selection) {
-        return SelectionBuildShadow(
-            selection, dialog.GetSize(),
-            {dialog.IsBlackout(),
-             {AppSettings.auto_simplify, AppSettings.auto_simplify_thresh / 100.0}});
-    };
-    workspace.FinishWork();
-    const bool confirmed =
-        AskWithPreview(workspace, dialog, [&](const CRV_VexoSelection& selection) {
-            NewObjects shadows;
-            if (auto shadow = build(selection)) shadows.push_back(std::move(shadow));
-            return shadows;
+    const auto get_settings = [&] { return std::pair(dialog.GetSize(), dialog.IsBlackout()); };
+    NewObjects shadows =
+        AskWithPreview(workspace, dialog, get_settings, [&](const CRV_VexoSelection& selection) {
+            NewObjects one;
+            if (auto shadow = SelectionBuildShadow(
+                    selection, dialog.GetSize(),
+                    {dialog.IsBlackout(),
+                     {AppSettings.auto_simplify, AppSettings.auto_simplify_thresh / 100.0}}))
+                one.push_back(std::move(shadow));
+            return one;
         });
-    if (!confirmed) return;
+    if (shadows.empty()) return;
     WorkspaceCommandStep(workspace, "Shadow Layer", [&](CRV_VexoPage& page) {
-        auto shadow = build(page.selection);
-        if (!shadow) return;
-        shadow->name = "Shadow";
-        PageAddObject(page, std::move(shadow), PageAddAtBack);
+        shadows.front()->name = "Shadow";
+        PageAddObject(page, std::move(shadows.front()), PageAddAtBack);
     });
 }
 
@@ -166,6 +170,7 @@ void Lattice(Workspace& workspace) {
     SelectionGetLattice(page->selection, settings, differs);
     CRV_VexoLatticeDialog dialog(page->selection.Objects(), settings, workspace.document.units);
     if (!dialog.Ask(workspace.window)) return;
+    const WaitCursor wait;
     WorkspaceCommandStep(workspace, "Lattice", [&](CRV_VexoPage& current) {
         SelectionSetLattice(current.selection, dialog.GetSettings());
     });

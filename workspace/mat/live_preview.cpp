@@ -1,5 +1,7 @@
 #include "workspace/mat/live_preview.h"
 
+#include <utility>
+
 #include "document/object/object.h"
 #include "document/page/page.h"
 #include "workspace/mat/mat_canvas.h"
@@ -11,6 +13,11 @@ void LivePreview::Show(std::vector<std::unique_ptr<CRV_VexoObject>> objects) {
     for (const auto& object : objects) list.push_back(object.get());
     if (workspace_.canvas) workspace_.canvas->ShowPreviews(std::move(list));
     shown_ = std::move(objects);
+}
+
+std::vector<std::unique_ptr<CRV_VexoObject>> LivePreview::Take() {
+    if (workspace_.canvas) workspace_.canvas->ShowPreviews({});
+    return std::exchange(shown_, {});
 }
 
 CRV_IntRect LivePreview::GetPlace() const {

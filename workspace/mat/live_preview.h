@@ -17,6 +17,8 @@ public:
     LivePreview& operator=(const LivePreview&) = delete;
 
     void Show(std::vector<std::unique_ptr<CRV_VexoObject>> objects);
+    // What shows, for the page; the mat shows nothing then.
+    [[nodiscard]] std::vector<std::unique_ptr<CRV_VexoObject>> Take();
     // Where the selected objects are on the screen, for the dialog to stand beside them.
     [[nodiscard]] CRV_IntRect GetPlace() const;
 
