@@ -9,8 +9,10 @@ HCURSOR FindCursor(int id) {
     return cursor;
 }
 
-WaitCursor::WaitCursor() : before_(SetCursor(FindCursor(Cursors::Wait))) {}
+WaitCursor::WaitCursor() {
+    ShowWaitCursor(true);
+}
 
 WaitCursor::~WaitCursor() {
-    SetCursor(before_);
+    ShowWaitCursor(false);
 }

@@ -6,7 +6,6 @@
 namespace Cursors {
 inline constexpr int Arrow = IDC_ARROW;
 inline constexpr int Text = IDC_IBEAM;
-inline constexpr int Wait = IDC_WAIT;
 inline constexpr int Cross = IDC_CROSS;
 inline constexpr int SizeAll = IDC_SIZEALL;
 inline constexpr int SizeDown = IDC_SIZENS;
@@ -25,7 +24,4 @@ public:
     ~WaitCursor();
     WaitCursor(const WaitCursor&) = delete;
     WaitCursor& operator=(const WaitCursor&) = delete;
-
-private:
-    HCURSOR before_;
 };

@@ -49,6 +49,14 @@ HCURSOR SetCursor(HCURSOR cursor) {
     return previous;
 }
 
+void ShowWaitCursor(BOOL show) {
+    if (show) {
+        QGuiApplication::setOverrideCursor(Qt::WaitCursor);
+    } else {
+        QGuiApplication::restoreOverrideCursor();
+    }
+}
+
 void NoteCursorPosition(const QPoint& position) {
     State().position = position;
 }

@@ -2,6 +2,7 @@
 
 #include <QAbstractEventDispatcher>
 #include <QCoreApplication>
+#include <QGuiApplication>
 #include <QKeyEvent>
 #include <QThread>
 #include <atomic>
@@ -228,7 +229,11 @@ int RunNativeLoop(const std::function<int()>& loop) {
     ThePump();
     ++TheQueue().native_loops;
     WakeLoop();
+    // Whoever is asked something needn't wait.
+    int waits = 0;
+    for (; QGuiApplication::overrideCursor(); ++waits) ShowWaitCursor(false);
     const int result = loop();
+    for (; waits > 0; --waits) ShowWaitCursor(true);
     --TheQueue().native_loops;
     return result;
 }

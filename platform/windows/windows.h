@@ -219,6 +219,8 @@ inline constexpr int IDC_HAND = 32649;
 // A cursor of the system (IDC_...) or of the program's resources; null when there is none.
 HCURSOR LoadCursorA(HINSTANCE instance, int id);
 HCURSOR SetCursor(HCURSOR cursor);
+// Over all windows at once, until it is called with false as often.
+void ShowWaitCursor(BOOL show);
 BOOL GetCursorPos(POINT* point);
 
 inline constexpr int SM_CXSCREEN = 0;
