@@ -17,9 +17,10 @@ void Replace(CRV_VexoObject& object, std::unique_ptr<Settings>& held, const Sett
     held = value ? std::make_unique<Settings>(*value) : nullptr;
 }
 
-// True when one matrix enlarges and stretches outlines like the other, however they turn them.
+// True when one matrix enlarges and stretches outlines like the other, however they turn them. A
+// shadow that is a thousandth too broad on one side is as good as a new one.
 bool KeepsSizes(const CRV_Matrix3& a, const CRV_Matrix3& b) {
-    constexpr double kNear = 1e-6;
+    constexpr double kNear = 1e-3;
     const auto is_near = [&](std::size_t i, std::size_t k) {
         const double one = a[i] * a[k] + a[i + 1] * a[k + 1];
         const double other = b[i] * b[k] + b[i + 1] * b[k + 1];

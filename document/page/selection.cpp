@@ -320,7 +320,7 @@ bool IsOnlyScaled(const CRV_VexoObject* object) {
 
 void SelectionFinishTransform(CRV_VexoSelection& selection) {
     constexpr double kNear = 0.0002;  // inches
-    constexpr int kMostTries = 20;
+    constexpr int kMostTries = 10;
     double x, y, width, height;
     SelectionGetPosition(selection, x, y);
     SelectionGetSize(selection, width, height);
