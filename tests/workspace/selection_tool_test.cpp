@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include "geometry/engine_object.h"
 #include "tests/workspace/hand.h"
 #include "workspace/undo/edit_command.h"
 
@@ -74,6 +75,12 @@ TEST_F(SelectionToolTest, SnappingCutsMovesOffAndRoundsSizes) {
     DragHandle(MatDragMode::ScaleWidth, 1.38 - 2, 0);
     EXPECT_NEAR(box.GetWidth(), 1.5, 1e-9);
     EXPECT_EQ(LastStep(), "Scale Width");
+
+    EnterPathEngine();
+    box.SetStyle(ObjectStyle::Shadow, true);
+    box.SetShadowLength(0.25);
+    DragHandle(MatDragMode::ScaleWidth, 1.5, 0);
+    EXPECT_NEAR(box.GetWidth(), 3.5, 5e-4) << "with a new shadow";
 }
 
 TEST_F(SelectionToolTest, ScalingKeepsTheCornerAndWithShiftTheProportions) {
