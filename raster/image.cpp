@@ -121,9 +121,9 @@ void CRV_Image::MakeAlphaMask(const CRV_Image& source) {
     std::vector<std::uint8_t> mask(
         source.pixels.size() / static_cast<std::size_t>(std::max(1, source.BytesPerPixel())) * 3);
     if (source.bits_per_pixel == 32) {
-        for (std::size_t i = 0; i < mask.size(); ++i) {
-            mask[i] = static_cast<std::uint8_t>(kOpaque - source.pixels[i / 3 * 4 + 3]);
-        }
+        const std::uint8_t* alpha = source.pixels.data() + 3;
+        for (std::size_t i = 0; i < mask.size(); i += 3, alpha += 4)
+            std::fill_n(&mask[i], 3, static_cast<std::uint8_t>(kOpaque - *alpha));
     }
     if (!SetPixels(24, source.width, source.height, std::move(mask))) Clear();
 }
