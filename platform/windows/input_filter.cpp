@@ -212,10 +212,10 @@ void NoteFocusOut(const QWidget& widget, const QFocusEvent& event) {
 }
 
 // Only what comes from the screen becomes a message. What is played back, or sent by Qt itself,
-// reaches the widget that it is meant for, and not those around it.
+// reaches the widget that it is meant for, or to which that one hands it on (a list its scroll bar),
+// and not those around it.
 bool FilterSentEvent(const QObject& object, const QEvent& event) {
-    if (const QObject* played = PlayedInto(&event)) return played != &object;
-    return IsAroundPlayed(object);
+    return PlayedInto(&event) != &object && IsAroundPlayed(object);
 }
 
 class InputFilter : public QObject {

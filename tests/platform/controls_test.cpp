@@ -2,8 +2,10 @@
 
 #include <QApplication>
 #include <QListView>
+#include <QScrollBar>
 
 #include "platform/drawing/device_context.h"
+#include "platform/windows/native_windows.h"
 #include "tests/window_driver.h"
 
 namespace {
@@ -180,6 +182,17 @@ TEST_F(Controls, AListKeepsRowsWithCheckBoxes) {
     ASSERT_TRUE(SendMessageA(list, LVM_GETITEMA, 0, reinterpret_cast<LPARAM>(&read)));
     EXPECT_STREQ(text, "Ro");
     EXPECT_EQ(read.lParam, 102);
+}
+
+TEST_F(Controls, TheWheelMovesAList) {
+    const HWND list = Make("LISTBOX", WS_TABSTOP);
+    for (int row = 0; row < 40; ++row) SendMessageA(list, LB_ADDSTRING, 0, Text("Row"));
+    Run(parent);
+    const auto* const area = qobject_cast<const QAbstractScrollArea*>(NativeWidget(list));
+    ASSERT_NE(area, nullptr);
+    Wheel(list, -WHEEL_DELTA);
+    Run(parent);
+    EXPECT_GT(area->verticalScrollBar()->value(), 0);
 }
 
 TEST_F(Controls, ATreeIsSortedByItsOwnerAndReportsTheItemUnderARightClick) {
