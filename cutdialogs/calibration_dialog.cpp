@@ -2,16 +2,43 @@
 
 #include "cutter/cutter.h"
 #include "cutter/hpgl_device.h"
+#include "foundation/string_buffer.h"
 #include "platform/system/resources.h"
 #include "toolkit/text_ids.h"
 
+namespace {
+
+constexpr int kPrintItem = 3673, kOffsetsItem = 3674, kFactoryItem = 3675;
+
+}  // namespace
+
 bool CRV_VexoCalibrationDialog::OnInitDialog() {
-    constexpr int kPrintItem = 3673;
     CRV_VexoControllerDialogBase::OnInitDialog();
     SetTitle(LoadString(TextId::Calibrate));
     ShowItem(kPrintItem, false);
+    ShowItem(kFactoryItem, true);
+    Bind(kFactoryItem, [this] {
+        const CRV_VexoCutterSettings& settings = cutter_.GetSettings();
+        Finish({settings.defaultLaserOffsetX, settings.defaultLaserOffsetY});
+    });
+    ShowOffsets();
     StartAgain();
     return true;
+}
+
+void CRV_VexoCalibrationDialog::ShowOffsets() {
+    const CRV_VexoCutterSettings& settings = cutter_.GetSettings();
+    const auto length = [&](int steps) {
+        return settings.FromSteps(steps, CutterUnit::Millimetres);
+    };
+    SetItemText(
+        kOffsetsItem,
+        FormatText(LoadString(TextId::PointerOffsets).c_str(), length(settings.laserOffsetX),
+                   length(settings.laserOffsetY), length(settings.defaultLaserOffsetX),
+                   length(settings.defaultLaserOffsetY)));
+    ShowItem(kOffsetsItem, true);
+    EnableItem(kFactoryItem, settings.laserOffsetX != settings.defaultLaserOffsetX ||
+                                 settings.laserOffsetY != settings.defaultLaserOffsetY);
 }
 
 void CRV_VexoCalibrationDialog::StartAgain() {
@@ -41,8 +68,10 @@ void CRV_VexoCalibrationDialog::GoOn() {
 void CRV_VexoCalibrationDialog::OnPlace() {
     if (step_ == Step::Cross) return GoOn();
     if (step_ != Step::Pointer) return;
-    const CRV_IntPoint offset =
-        dynamic_cast<const CRV_VexoDeviceHpgl&>(GetDevice()).MeasureLaserOffset();
+    Finish(dynamic_cast<const CRV_VexoDeviceHpgl&>(GetDevice()).MeasureLaserOffset());
+}
+
+void CRV_VexoCalibrationDialog::Finish(CRV_IntPoint offset) {
     CRV_VexoCutterSettings& settings = cutter_.GetSettings();
     settings.laserOffsetX = offset.x;
     settings.laserOffsetY = offset.y;

@@ -20,6 +20,10 @@ protected:
 private:
     enum class Step { Material, Cross, Pointer };
 
+    void ShowOffsets();
+    // The settings get the offset, in steps, and nothing is left to do.
+    void Finish(CRV_IntPoint offset);
+
     CRV_VexoCutter& cutter_;
     const CutMat mat_;
     Step step_ = Step::Material;

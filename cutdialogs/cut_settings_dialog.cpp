@@ -7,6 +7,7 @@
 
 #include "cutdialogs/calibration_dialog.h"
 #include "cutdialogs/cut_outcome.h"
+#include "cutdialogs/cutting_order_dialog.h"
 #include "cutdialogs/progress_dialog.h"
 #include "cutter/com_port.h"
 #include "cutter/craftwell_settings.h"
@@ -45,10 +46,14 @@ enum Item : int {
     kPaperItem = 3635,
     kPrintAndCutItem = 3636,
     kCalibrateItem = 3637,
+    kOrderItem = 3638,
+    kPassesItem = 3639,
 };
 
 constexpr std::uint32_t kBaudRates[] = {9600, 14400, 19200, 28800, 38400, 57600};
-constexpr double kMostBladeOffset = 5.0, kMostOvercut = 10.0;  // mm
+constexpr double kLengthStep = 0.05;  // mm, as the ranges
+constexpr RangeBox::Range kBladeOffsets{0, 5, kLengthStep}, kOvercuts{0, 10, kLengthStep};
+constexpr RangeBox::Range kPasses{.least = 1, .most = 10, .decimals = 0};
 constexpr double kZoomStep = 0.1;
 
 class CRV_VexoTestConnectionDialog : public CRV_OkCancelDialog {
@@ -99,8 +104,10 @@ bool CRV_VexoCutSettingsDialog::OnInitDialog() {
     Bind(place_, kPlaceItem, [this] { ShowPreview(); });
     Bind(blade_offset_, kBladeOffsetItem);
     Bind(overcut_, kOvercutItem);
+    Bind(passes_, kPassesItem);
     Bind(port_, kPortItem);
     Bind(baud_rate_, kBaudRateItem);
+    Bind(kOrderItem, [this] { ShowOrder(); });
     Bind(test_, kTestItem, [this] { TestConnection(); });
     Bind(kPrintAndCutItem, [this] { Confirm(true); });
     Bind(kCalibrateItem, [this] { Calibrate(); });
@@ -108,7 +115,7 @@ bool CRV_VexoCutSettingsDialog::OnInitDialog() {
     Bind(paper_, kPaperItem);
     Bind(shift_x_, kShiftXItem);
     Bind(shift_y_, kShiftYItem);
-    SetTitle(LoadString(TextId::CutWith) + cutter_.GetDisplayName());
+    SetTitle(LoadString(TextId::CutWith) + cutter_.GetMachineDisplayName());
 
     preview_.SetScrollBars(horizontal_bar_, vertical_bar_);
     preview_.ZoomToMat();
@@ -128,8 +135,9 @@ void CRV_VexoCutSettingsDialog::ShowTool() {
     place_.AddItemFromResource(TextId::PlaceOnMat);
     place_.AddItemFromResource(TextId::PlaceAtOrigin);
     place_.SelectItem(static_cast<int>(settings.cutMode));
-    blade_offset_.ShowLength(settings.GetBladeOffsetMm(), 0, kMostBladeOffset);
-    overcut_.ShowLength(settings.GetOvercutMm(), 0, kMostOvercut);
+    blade_offset_.ShowNumber(settings.GetBladeOffsetMm(), kBladeOffsets);
+    overcut_.ShowNumber(settings.GetOvercutMm(), kOvercuts);
+    passes_.ShowNumber(settings.passes, kPasses);
     blade_offset_.Enable(choices_.blade);
     overcut_.Enable(choices_.blade);
     const bool speed_if_wanted = choices_.speed == SpeedChoice::IfWanted;
@@ -150,14 +158,16 @@ void CRV_VexoCutSettingsDialog::ShowMachine() {
         const int place = port_.AddItem(SerialPortCaption(port));
         if (port.number == settings.port.number) port_.SelectItem(place);
     }
+    // Many machines have one speed, whatever is set.
+    const std::optional<unsigned> own_rate = cutter_.brand.connection.comLine.baudRate;
     int nearest = 0;
     for (const std::uint32_t rate : kBaudRates) {
         const int place = baud_rate_.AddItem(std::to_string(rate));
-        if (rate <= settings.serialParams.baudRate) nearest = place;
+        if (rate <= own_rate.value_or(settings.serialParams.baudRate)) nearest = place;
     }
     baud_rate_.SelectItem(nearest);
     port_.Enable(choices_.serialPort);
-    baud_rate_.Enable(choices_.serialPort);
+    baud_rate_.Enable(choices_.serialPort && !own_rate);
     test_.Enable(choices_.test != TestChoice::None);
     const MarkFinder finder = cutter_.GetMarkFinder();
     EnableItem(kPrintAndCutItem, finder != MarkFinder::None);
@@ -178,8 +188,9 @@ void CRV_VexoCutSettingsDialog::ShowOwnFields() {
         const auto length = [&](int steps) {
             return settings.FromSteps(steps, CutterUnit::Millimetres);
         };
-        shift_x_.ShowLength(length(settings.originOffsetX), length(-kFarthest), length(kFarthest));
-        shift_y_.ShowLength(length(settings.originOffsetY), length(-kFarthest), length(kFarthest));
+        const RangeBox::Range shifts{length(-kFarthest), length(kFarthest), kLengthStep};
+        shift_x_.ShowNumber(length(settings.originOffsetX), shifts);
+        shift_y_.ShowNumber(length(settings.originOffsetY), shifts);
         replace({kPlaceLabel, kPlaceItem},
                 {kShiftXLabel, kShiftXItem, kShiftYLabel, kShiftYItem, kShiftUnit});
     }
@@ -199,9 +210,9 @@ void CRV_VexoCutSettingsDialog::ShowOwnFields() {
 
 void CRV_VexoCutSettingsDialog::StoreOwnFields() {
     CRV_VexoCutterSettings& settings = cutter_.GetSettings();
-    const auto store = [&settings](const LengthBox& box, std::int32_t& steps) {
+    const auto store = [&settings](const RangeBox& box, std::int32_t& steps) {
         double length = 0;
-        if (!box.ReadLength(length)) return;
+        if (!box.ReadNumber(length)) return;
         steps = static_cast<std::int32_t>(
             std::lround(settings.ToSteps(length, CutterUnit::Millimetres)));
     };
@@ -218,9 +229,9 @@ void CRV_VexoCutSettingsDialog::StoreOwnFields() {
     }
 }
 
-bool CRV_VexoCutSettingsDialog::CheckLengths() {
-    return blade_offset_.Check() && overcut_.Check() &&
-           (!choices_.originOffset || (shift_x_.Check() && shift_y_.Check()));
+bool CRV_VexoCutSettingsDialog::CheckNumbers() {
+    return (!choices_.originOffset || (shift_x_.Check() && shift_y_.Check())) &&
+           blade_offset_.Check() && overcut_.Check() && passes_.Check();
 }
 
 void CRV_VexoCutSettingsDialog::ShowPreview() {
@@ -234,8 +245,9 @@ void CRV_VexoCutSettingsDialog::StoreSettings() {
     StoreOwnFields();
     settings.cutMode = static_cast<CutMode>(std::max(place_.GetSelectedItem(), 0));
     double length = 0;
-    if (blade_offset_.ReadLength(length)) settings.SetBladeOffsetMm(length);
-    if (overcut_.ReadLength(length)) settings.SetOvercutMm(length);
+    if (blade_offset_.ReadNumber(length)) settings.SetBladeOffsetMm(length);
+    if (overcut_.ReadNumber(length)) settings.SetOvercutMm(length);
+    settings.passes = passes_.GetIntValue();
     if (choices_.speed == SpeedChoice::IfWanted) {
         settings.useSoftwareSpeedForce = sends_speed_.IsChecked();
     }
@@ -246,9 +258,22 @@ void CRV_VexoCutSettingsDialog::StoreSettings() {
     if (rate >= 0) settings.serialParams.baudRate = kBaudRates[rate];
 }
 
+bool CRV_VexoCutSettingsDialog::ReadColors() {
+    groups_.ReadBoxes(plan_.groups);
+    if (plan_.groups.CountEnabledGroups() > 0) return true;
+    ErrorBoxFromResources(window_, TextId::Error, TextId::NothingToCut);
+    return false;
+}
+
+void CRV_VexoCutSettingsDialog::ShowOrder() {
+    if (!ReadColors()) return;
+    cutter_.SetTool(tool_.GetSelectedItem());  // which may change the order
+    CRV_VexoCuttingOrderDialog(*block_.device, plan_, GetCutMat(document_).upright).Run(window_);
+}
+
 void CRV_VexoCutSettingsDialog::TestConnection() {
     const bool cuts = choices_.test == TestChoice::Cut;
-    if (!CheckLengths() || !(cuts ? IsConfirmed<CRV_VexoTestCutDialog>(window_)
+    if (!CheckNumbers() || !(cuts ? IsConfirmed<CRV_VexoTestCutDialog>(window_)
                                   : IsConfirmed<CRV_VexoTestConnectionDialog>(window_))) {
         return;
     }
@@ -269,7 +294,7 @@ void CRV_VexoCutSettingsDialog::TestConnection() {
 
 // What it finds out is kept even when the settings are put back.
 void CRV_VexoCutSettingsDialog::Calibrate() {
-    if (!CheckLengths()) return;
+    if (!CheckNumbers()) return;
     StoreSettings();
     if (CRV_VexoCalibrationDialog(cutter_, block_, GetCutMat(document_)).Run(window_) != IDOK)
         return;
@@ -280,12 +305,7 @@ void CRV_VexoCutSettingsDialog::Calibrate() {
 }
 
 void CRV_VexoCutSettingsDialog::Confirm(bool for_printed_sheet) {
-    if (!CheckLengths()) return;
-    groups_.ReadBoxes(plan_.groups);
-    if (plan_.groups.CountEnabledGroups() == 0) {
-        ErrorBoxFromResources(window_, TextId::Error, TextId::NothingToCut);
-        return;
-    }
+    if (!CheckNumbers() || !ReadColors()) return;
     StoreSettings();
     confirmed_ = true;
     for_printed_sheet_ = for_printed_sheet;

@@ -2,8 +2,8 @@
 
 #include "cutdialogs/color_group_list.h"
 #include "cutdialogs/cut_job_thread.h"
-#include "cutdialogs/length_box.h"
 #include "cutdialogs/preset_controls.h"
+#include "cutdialogs/range_box.h"
 #include "cutter/cut_plan.h"
 #include "cutter/cutter.h"
 #include "toolkit/cut_preview.h"
@@ -34,12 +34,15 @@ private:
     // What only some machines have stands in the places of fields that they have no use for.
     void ShowOwnFields();
     void StoreOwnFields();
-    // A wrong length keeps the dialog open.
-    [[nodiscard]] bool CheckLengths();
+    // A wrong number keeps the dialog open.
+    [[nodiscard]] bool CheckNumbers();
+    // False, and the user is told, when all colours are left out.
+    [[nodiscard]] bool ReadColors();
     void ShowTool();
     void ShowPreview();
     // Everything entered goes into the cutter's settings.
     void StoreSettings();
+    void ShowOrder();
     void TestConnection();
     void Calibrate();
     void Confirm(bool for_printed_sheet);
@@ -64,14 +67,15 @@ private:
     CRV_ControlCheckBox sends_speed_;
     CRV_ControlDropList tool_;
     CRV_ControlDropList place_;
-    LengthBox blade_offset_;
-    LengthBox overcut_;
+    RangeBox blade_offset_;
+    RangeBox overcut_;
+    RangeBox passes_;
     CRV_ControlDropList port_;
     CRV_ControlDropList baud_rate_;
     CRV_ControlButton test_;
     CRV_ControlDropList language_;
     CRV_ControlDropList paper_;
-    LengthBox shift_x_;
-    LengthBox shift_y_;
+    RangeBox shift_x_;
+    RangeBox shift_y_;
     SerialPortList ports_;
 };

@@ -70,7 +70,8 @@ bool CRV_VexoCutterManagerDialog::OnInitDialog() {
 void CRV_VexoCutterManagerDialog::ShowCutters() {
     const CRV_VexoCutterManager& user = UserCutters();
     list_.ClearItems();
-    for (const CRV_VexoCutter* const cutter : user.cutters) list_.AddItem(cutter->GetDisplayName());
+    for (const CRV_VexoCutter* const cutter : user.cutters)
+        list_.AddItem(cutter->GetMachineDisplayName());
     list_.SelectItem(CutterManagerIndexOf(user, user.current));
     EnableButtons();
 }

@@ -45,8 +45,10 @@ protected:
     }
     bool Accept() override {
         name = WithoutOuterSpaces(name);
-        if (name.empty()) box_->TakeFocus();
-        return !name.empty();
+        if (!name.empty()) return true;
+        ErrorBoxFromResources(window_, TextId::Error, TextId::PresetNameMissing);
+        box_->TakeFocus();
+        return false;
     }
 
 private:
@@ -83,13 +85,14 @@ void CutPresetControls::BindTo(Form& form) {
     pressure_.Enable(false);
 }
 
-int CutPresetControls::GetDefaultCount() const {
-    return static_cast<int>(cutter_.GetMaterialPresets().defaultPresets.size());
+int CutPresetControls::GetOwnPlace() const {
+    const int heading = static_cast<int>(cutter_.GetMaterialPresets().defaultPresets.size());
+    return list_.GetSelectedItem() - heading - 1;
 }
 
 CRV_VexoCutMaterialPreset* CutPresetControls::GetChosenOwn() const {
     auto& own = cutter_.GetMaterialPresets().userPresets;
-    const int place = list_.GetSelectedItem() - GetDefaultCount();
+    const int place = GetOwnPlace();
     return place >= 0 && place < std::ssize(own) ? &own[static_cast<std::size_t>(place)] : nullptr;
 }
 
@@ -103,8 +106,9 @@ void CutPresetControls::FillList() {
         if (preset.name == current.name && preset.locked == current.locked) chosen = place;
     };
     std::ranges::for_each(presets.defaultPresets, add);
+    const int heading = list_.AddItemFromResource(TextId::CustomPresets);
     std::ranges::for_each(presets.userPresets, add);
-    list_.SelectItem(chosen);
+    list_.SelectItem(chosen >= 0 ? chosen : heading);
     EnableButtons();
 }
 
@@ -152,8 +156,8 @@ void CutPresetControls::Add() {
     CRV_VexoCutMaterialPreset& current = presets.currentPreset;
     CRV_VexoCutMaterialPreset* const same = presets.FindPresetByName(dialog.name);
     if (same != nullptr &&
-        MessageBoxFromResources(dialog_, MB_YESNO | MB_ICONQUESTION, TextId::Material,
-                                TextId::ReplaceMaterialQuestion, same->name.c_str()) != IDYES) {
+        MessageBoxFromResources(dialog_, MB_YESNO | MB_ICONQUESTION, TextId::ReplacePreset,
+                                TextId::ReplacePresetQuestion, same->name.c_str()) != IDYES) {
         return;
     }
     current.name = same != nullptr ? same->name : dialog.name;
@@ -179,12 +183,12 @@ void CutPresetControls::Replace() {
 void CutPresetControls::Delete() {
     const CRV_VexoCutMaterialPreset* const own = GetChosenOwn();
     if (own == nullptr ||
-        MessageBoxFromResources(dialog_, MB_YESNO | MB_ICONQUESTION, TextId::Material,
-                                TextId::DeleteMaterialQuestion, own->name.c_str()) != IDYES) {
+        MessageBoxFromResources(dialog_, MB_YESNO | MB_ICONQUESTION, TextId::DeletePreset,
+                                TextId::DeletePresetQuestion, own->name.c_str()) != IDYES) {
         return;
     }
     CRV_VexoCutMaterialPresetManager& presets = cutter_.GetMaterialPresets();
-    presets.RemovePresetAt(list_.GetSelectedItem() - GetDefaultCount());
+    presets.RemovePresetAt(GetOwnPlace());
     if (const CRV_VexoCutMaterialPreset* const first = presets.GetDefaultPreset()) {
         presets.currentPreset = *first;
     }

@@ -30,7 +30,8 @@ private:
     void Add();
     void Replace();
     void Delete();
-    [[nodiscard]] int GetDefaultCount() const;
+    // The chosen entry's place among the user's own, which stand below a heading; negative above.
+    [[nodiscard]] int GetOwnPlace() const;
     // Null unless one of the user's own is chosen.
     [[nodiscard]] CRV_VexoCutMaterialPreset* GetChosenOwn() const;
 

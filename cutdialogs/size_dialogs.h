@@ -1,5 +1,6 @@
 #pragma once
 
+#include "cutdialogs/range_box.h"
 #include "toolkit/ok_cancel_dialog.h"
 
 // Asks for a width and a height in inches. OK stores them, in thousandths of an inch.
@@ -14,8 +15,8 @@ protected:
 private:
     int& width_;
     int& height_;
-    CRV_ControlEditBox width_box_;
-    CRV_ControlEditBox height_box_;
+    RangeBox width_box_;
+    RangeBox height_box_;
 };
 
 class CRV_VexoCustomMatSizeDialog : public SizeDialog {

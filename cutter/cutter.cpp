@@ -107,6 +107,11 @@ SpeedAndForce CRV_VexoCutter::GetSpeedAndForce() const {
     return {SpeedToDevice(current.speed) / kCoarseStep, values.force};
 }
 
+std::string CRV_VexoCutter::GetMachineDisplayName() const {
+    const std::string_view maker = brand.company.empty() ? brand.displayName : brand.company;
+    return std::string(maker) + " " + std::string(GetModel().name);
+}
+
 MachineNames CRV_VexoCutter::GetMachineNames() const {
     const CutterModel& model = GetModel();
     return {std::string(brand.company), std::string(model.projectName.value_or(model.name))};

@@ -55,6 +55,8 @@ public:
     [[nodiscard]] SpeedAndForce GetSpeedAndForce() const;
 
     [[nodiscard]] std::string GetDisplayName() const { return std::string(brand.displayName); }
+    // The chosen machine, as in "Black Cat Cougar Plus".
+    [[nodiscard]] std::string GetMachineDisplayName() const;
     [[nodiscard]] MachineNames GetMachineNames() const;
     [[nodiscard]] std::vector<std::string> FillModelList() const;
     // What the user can put into the machine, and which of these is chosen.

@@ -98,15 +98,16 @@ public:
     // Keeps some machines listening while a dialog waits for the user.
     virtual void SendTerminator() {}
 
+    // The way through the paths.
+    [[nodiscard]] virtual SweepDirection GetSweep(bool upright) const;
+    // What is cut in one go; all of it comes before anything of the next.
+    [[nodiscard]] virtual std::vector<CutObjectList> GetRounds(const CutPlan& plan) const;
+
 protected:
     [[nodiscard]] CRV_VexoUsb_Base& GetTransport() { return transport_; }
     [[nodiscard]] const CRV_VexoUsb_Base& GetTransport() const { return transport_; }
     // Where the commands of the pass are gathered.
     [[nodiscard]] virtual CRV_VexoCommandBuilderBase& GetBuilder() = 0;
-    // The way through the paths.
-    [[nodiscard]] virtual SweepDirection GetSweep(bool upright) const;
-    // What is cut in one go; all of it comes before anything of the next.
-    [[nodiscard]] virtual std::vector<CutObjectList> GetRounds(const CutPlan& plan) const;
     // Puts the ordered paths of the plan into the builder, and places the job on the machine.
     virtual void BuildCommands(const CutPlan& plan);
     // In the origin mode the job starts at the corner of the machine, wherever it lies on the mat.

@@ -35,12 +35,13 @@ void ObjectPreview::DrawObjects(CRV_DrawSurface& surface, const CRV_IntRect& rec
     for (CRV_VexoObject* const object : objects_) object->Draw(surface, flags, kBlue, kBlue);
 }
 
-void ObjectPreview::DrawSubPath(CRV_DrawSurface& surface, const CRV_VexoSubPath* sub_path,
-                                const CRV_IntRect& rect) const {
+void ObjectPreview::DrawSubPaths(CRV_DrawSurface& surface,
+                                 std::span<const CRV_VexoSubPath* const> sub_paths,
+                                 const CRV_IntRect& rect) const {
     const DrawStateKeeper keeper(surface);
     Fit(surface, rect);
     cairo_set_source_rgb(surface.Cairo(), 1, 0, 0);
-    if (sub_path) SubPathStroke(surface, *sub_path);
+    for (const CRV_VexoSubPath* const sub_path : sub_paths) SubPathStroke(surface, *sub_path);
 }
 
 void ObjectPreview::DrawStep(CRV_DrawSurface& surface, const CRV_VexoPathCommand& step,

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <span>
 #include <vector>
 
 #include "document/object/object.h"
@@ -12,9 +13,9 @@ public:
     explicit ObjectPreview(std::vector<CRV_VexoObject*> objects) : objects_(std::move(objects)) {}
 
     void DrawObjects(CRV_DrawSurface& surface, const CRV_IntRect& rect, std::uint32_t flags) const;
-    // One line of an outline in red, in its place among the objects.
-    void DrawSubPath(CRV_DrawSurface& surface, const CRV_VexoSubPath* sub_path,
-                     const CRV_IntRect& rect) const;
+    // Some lines of their outlines in red, in their places among the objects.
+    void DrawSubPaths(CRV_DrawSurface& surface, std::span<const CRV_VexoSubPath* const> sub_paths,
+                      const CRV_IntRect& rect) const;
 
     // The same for one step of an outline, with its ends marked.
     void DrawStep(CRV_DrawSurface& surface, const CRV_VexoPathCommand& step,

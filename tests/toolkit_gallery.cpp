@@ -164,7 +164,8 @@ private:
         auto& order = AddItem<CRV_VexoControlCutPathSorterPreview>("WNDCLASS_VEXO_CUTSORT_PREVIEW",
                                                                    {496, 178, 676, 318});
         order.SetContent(&shown_, 0);
-        order.HighlightPath(objects_.front()->sub_paths.front().get());
+        const CRV_VexoSubPath* const first = objects_.front()->sub_paths.front().get();
+        order.HighlightPaths({&first, 1});
         AddItem<CRV_VexoControlLatticePreview>("WNDCLASS_VEXO_LATTICE_PREVIEW",
                                                {686, 178, 876, 318})
             .SetContent(&shown_, 1);

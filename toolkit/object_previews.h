@@ -15,17 +15,17 @@ protected:
 // The same, and one of their outlines, or one step of it, can be shown in red.
 class CRV_VexoControlObjectPathPreview : public CRV_VexoControlObjectPreview {
 public:
-    void HighlightItem(const CRV_VexoSubPath* path) { Highlight(path); }
+    void HighlightItem(const CRV_VexoSubPath* path) { Highlight({&path, 1}); }
     void HighlightStep(const CRV_VexoPathCommand& step) { Highlight(step); }
 };
 
-// The objects of a cut. Its owner shows the outlines in red one after another, as they will be cut.
-// Flag 2 fills the objects.
+// The objects of a cut. Its owner shows the outlines in red one after another, as they will be cut,
+// or some at a time. Flag 2 fills the objects.
 class CRV_VexoControlCutPathSorterPreview : public PreviewControl {
 public:
     CRV_VexoControlCutPathSorterPreview();
 
-    void HighlightPath(const CRV_VexoSubPath* path) { Highlight(path); }
+    void HighlightPaths(std::span<const CRV_VexoSubPath* const> paths) { Highlight(paths); }
 
 protected:
     void RenderContent(CRV_DrawSurface& picture, unsigned flags) override;

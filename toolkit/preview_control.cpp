@@ -48,10 +48,10 @@ CRV_IntRect PreviewControl::FittingRect() const {
             static_cast<int>(picture_.Height() - 2 * kMargin * width + margin)};
 }
 
-void PreviewControl::Highlight(const CRV_VexoSubPath* path) {
-    if (!path || !plain_.surface) return;
+void PreviewControl::Highlight(std::span<const CRV_VexoSubPath* const> paths) {
+    if (!plain_.surface) return;
     DrawSurfacePaintOnto(plain_, picture_, 0, 0);
-    ObjectPreview(objects_).DrawSubPath(picture_, path, FittingRect());
+    ObjectPreview(objects_).DrawSubPaths(picture_, paths, FittingRect());
     Present();
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <span>
 #include <vector>
 
 #include "document/object/object.h"
@@ -23,8 +24,8 @@ protected:
 
     // Where the objects are fitted into.
     [[nodiscard]] CRV_IntRect FittingRect() const;
-    // Shows one line of the objects' outlines in red, and all others as they are.
-    void Highlight(const CRV_VexoSubPath* path);
+    // Shows some lines of the objects' outlines in red, and all others as they are.
+    void Highlight(std::span<const CRV_VexoSubPath* const> paths);
     // The same for one step of a line, with its ends marked.
     void Highlight(const CRV_VexoPathCommand& step);
 

@@ -55,6 +55,7 @@ enum Id : int {
     PenExists = 423,
     PenSetExists = 424,
     ValueUpTo255 = 314,
+    ValueBetween = 315,
 
     // The start
     LoadingFonts = 432,
@@ -131,9 +132,9 @@ enum Id : int {
     Pause = 650,
     Resume = 651,
     StoppingMachine = 652,
-    Material = 653,
-    ReplaceMaterialQuestion = 654,
-    DeleteMaterialQuestion = 655,
+    ReplacePreset = 653,
+    ReplacePresetQuestion = 654,
+    DeletePresetQuestion = 655,
     ColorsToCut = 656,
     OneShape = 657,
     SomeShapes = 658,
@@ -149,6 +150,9 @@ enum Id : int {
     CutTested = 668,
     PaperTray = 669,
     PaperRoll = 670,
+    DeletePreset = 673,
+    PresetNameMissing = 674,
+    CustomPresets = 675,
     PageNotPrinted = 680,
     Next = 681,
     FindMarks = 682,
@@ -167,5 +171,6 @@ enum Id : int {
     LeadBladeToFreePlace = 695,
     LeadPointerToCross = 696,
     PrintedSheet = 697,
+    PointerOffsets = 698,
 };
 }  // namespace TextId

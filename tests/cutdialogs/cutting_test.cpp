@@ -97,22 +97,29 @@ TEST_F(Cutting, WithoutAColourThereIsNothingToCut) {
     EXPECT_EQ(stored_, 0);
 }
 
-TEST_F(Cutting, ALengthBeyondItsLimitsIsRefusedNotChanged) {
+TEST_F(Cutting, ANumberThatCannotBeIsRefusedNotChanged) {
     AddBox(100, 200, 96, 96, 0x0000FF);
     PlayedMachine machine;
-    for (const auto& [overcut, wrong] : {std::pair{"0.5", 3616}, {"11", 3617}}) {
-        InDialogWith(kSettings, [overcut, wrong](HWND dialog) {
-            SetDlgItemTextA(dialog, 3616, wrong == 3616 ? "5.1" : "5");
-            SetDlgItemTextA(dialog, 3617, overcut);
+    constexpr int kBladeOffset = 3616, kOvercut = 3617, kPasses = 3639;
+    for (const auto& [item, text, range] : {std::tuple{kBladeOffset, "5.1", "0.00 and 5.00"},
+                                            {kBladeOffset, "", "0.00 and 5.00"},
+                                            {kOvercut, ".", "0.00 and 10.00"},
+                                            {kPasses, "", "1 and 10"},
+                                            {kPasses, "11", "1 and 10"}}) {
+        InDialogWith(kSettings, [item, text](HWND dialog) {
+            SetDlgItemTextA(dialog, kBladeOffset, "5");
+            SetDlgItemTextA(dialog, item, text);
             Click(GetDlgItem(dialog, kCut));
         });
-        InDialogWith(kSettings, [wrong](HWND dialog) {
-            EXPECT_EQ(GetFocus(), GetDlgItem(dialog, wrong));
+        Answer(std::string("Please enter a value between ") + range);
+        InDialogWith(kSettings, [item](HWND dialog) {
+            EXPECT_EQ(GetFocus(), GetDlgItem(dialog, item));
             Click(GetDlgItem(dialog, kStop));
         });
         StartCut();
     }
     EXPECT_EQ(cutter_.GetSettings().bladeOffset, 12);
+    EXPECT_EQ(cutter_.GetSettings().passes, 1);
     EXPECT_EQ(machine.Received(), "");
 }
 

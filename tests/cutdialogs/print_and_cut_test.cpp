@@ -300,6 +300,14 @@ TEST_F(PrintAndCut, TheWizardFindsOutWhereThePointerStands) {
     ASSERT_EQ(cross.size(), 2U);
     EXPECT_EQ(cross[0], (CutLine{{200, 600}, {600, 600}}));
     EXPECT_EQ(cross[1], (CutLine{{400, 400}, {400, 800}}));
+
+    constexpr int kFactoryOffset = 3675;
+    Press(kCalibrate);
+    Press(kFactoryOffset);
+    Press(IDCANCEL);
+    Cut();
+    EXPECT_EQ(cutter.GetSettings().laserOffsetX, before.defaultLaserOffsetX);
+    EXPECT_EQ(cutter.GetSettings().laserOffsetY, before.defaultLaserOffsetY);
 }
 
 }  // namespace

@@ -3,11 +3,13 @@
 #include "cutdialogs/cut_outcome.h"
 #include "cutdialogs/cut_settings_dialog.h"
 #include "cutdialogs/cutter_dialogs.h"
+#include "cutdialogs/cutting_order_dialog.h"
 #include "cutdialogs/preset_controls.h"
 #include "cutdialogs/progress_dialog.h"
 #include "cutdialogs/size_dialogs.h"
 #include "cutter/cut_path_set.h"
 #include "foundation/files.h"
+#include "platform/windows/native_windows.h"
 #include "tests/cutdialogs/cut_user.h"
 #include "tests/foundation/temporary_folder.h"
 #include "toolkit/cut_preview.h"
@@ -45,8 +47,11 @@ TEST_F(Settings, MaterialsAreAddedReplacedAndDeleted) {
         };
     };
     Press(3602);
+    InDialogWith(3631, name("  "));
+    Answer("Please enter a valid name for the preset.");
     InDialogWith(3631, name("  Vinyl "));
     InDialogWith(3605, [&](HWND dialog) {
+        EXPECT_EQ(SendDlgItemMessageA(dialog, 3601, CB_GETCURSEL, 0, 0), 2);  // below a heading
         EXPECT_EQ(presets.userPresets.front().name, "Vinyl");
         EXPECT_THAT(stored(), testing::HasSubstr("\"Vinyl\""));
         SetFocus(GetDlgItem(dialog, 3605));
@@ -58,13 +63,13 @@ TEST_F(Settings, MaterialsAreAddedReplacedAndDeleted) {
     });
     Press(3602);
     InDialogWith(3631, name("vinyl"));
-    Answer("There is already a material named \"Vinyl\"", QMessageBox::No);
+    Answer("A preset with the name \"Vinyl\" already exists.", QMessageBox::No);
     InDialogWith(3604, [&](HWND dialog) {
         ASSERT_EQ(presets.userPresets.size(), 1U);
         EXPECT_EQ(presets.userPresets.front().speed, 1);
         Click(GetDlgItem(dialog, 3604));
     });
-    Answer("Delete the material \"Vinyl\"?", QMessageBox::Yes);
+    Answer("Do you want to delete the preset \"Vinyl\"?", QMessageBox::Yes);
     InDialogWith(3604, [&](HWND dialog) {
         EXPECT_FALSE(IsWindowEnabled(GetDlgItem(dialog, 3604)));
         EXPECT_TRUE(presets.userPresets.empty());
@@ -128,6 +133,7 @@ TEST_F(Settings, ASizeThatNoMatHasIsntTaken) {
         SetDlgItemTextA(dialog, 3332, "0");
         Click(GetDlgItem(dialog, IDOK));
     });
+    Answer("Please enter a value between 1.00 and 72.00");
     InDialogWith(3331, [&](HWND dialog) {
         EXPECT_EQ(width, 12000);
         SetDlgItemTextA(dialog, 3332, "15.5");
@@ -175,6 +181,45 @@ TEST(CutOutcome, EachEndHasItsMessage) {
     EXPECT_EQ(GetCutOutcomeText({false, false, CutError::NoCutter}), 617);
     EXPECT_EQ(GetCutOutcomeText({false, false, CutError::NothingGiven}), 620);
     EXPECT_EQ(GetCutOutcomeText({false, false, CutError::Busy}), 626);
+}
+
+// The machine of the fixture goes up an upright mat.
+TEST_F(Settings, PathsLightUpAsTheMachineCutsThem) {
+    for (const double y : {100.0, 300.0, 500.0}) AddBox(100, y, 90, 90, 0x0000FF);
+    const CutPlan plan = MakeCutPlan(document_.current_page, {});
+    const std::unique_ptr<CRV_VexoDevice> device = cutter_.CreateDevice();
+    const auto red_rows = [](HWND dialog) {
+        const QImage picture = NativeWidget(GetDlgItem(dialog, 3681))->grab().toImage();
+        std::pair<int, int> rows(0, 0);  // of the upper half, and below
+        for (int y = 0; y < picture.height(); ++y) {
+            bool red = false;
+            for (int x = 0; x < picture.width() && !red; ++x) {
+                const QColor color = picture.pixelColor(x, y);
+                red = color.red() > color.blue() + 60;
+            }
+            if (red) ++(y < picture.height() / 2 ? rows.first : rows.second);
+        }
+        return rows;
+    };
+    InDialogWith(3681, [&](HWND dialog) {
+        EXPECT_EQ(red_rows(dialog).first, 0);
+        EXPECT_GT(red_rows(dialog).second, 10);
+        clock_.Sleep(std::chrono::seconds(30));
+    });
+    When(
+        "the end", [&] { return red_rows(FindDialog(3681)) == std::pair(0, 0); },
+        [] {
+            const HWND list = GetDlgItem(FindDialog(3681), 3682);
+            SetFocus(list);
+            Key(list, Qt::Key_Up);
+        });
+    When(
+        "the other way", [&] { return red_rows(FindDialog(3681)).first > 10; },
+        [&] {
+            EXPECT_EQ(red_rows(FindDialog(3681)).second, 0);
+            Key(FindDialog(3681), Qt::Key_Escape);
+        });
+    CRV_VexoCuttingOrderDialog(*device, plan, true, clock_).Run(main_);
 }
 
 // The machine of the fixture begins at the right, at the bottom of an upright mat.

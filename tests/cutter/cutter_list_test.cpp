@@ -190,6 +190,8 @@ TEST_F(Cutters, HaveModelsWithValuesOfTheirOwn) {
     for (const int none : {-1, 4}) blackCat->SetModelIndex(none);
     EXPECT_EQ(blackCat->modelIndex, 1);
     ASSERT_TRUE(blackCat->SelectModelByName("Cougar Pro"));
+    EXPECT_EQ(blackCat->GetMachineDisplayName(), "Black Cat Cougar Pro");
+    EXPECT_EQ(CRV_VexoCutter(BrandOf("ramtin")).GetMachineDisplayName(), "Ramtin UK360");
     EXPECT_EQ(blackCat->GetMaterialPresets().name, "BlackCat");
     EXPECT_EQ(blackCat->GetSettings().defaultLaserOffsetX, 0);
 }

@@ -232,6 +232,36 @@ TEST_F(EveryMachine, CutsWhereTheMatShowsIt) {
     }
 }
 
+TEST_F(EveryMachine, CutsEachLineAsOftenAndWithTheSpeedThatTheUserWants) {
+    const auto length = [](const CutLines& lines) {
+        double sum = 0;
+        for (const CutLine& line : lines)
+            for (std::size_t i = 1; i < line.size(); ++i)
+                sum += std::hypot(line[i].x - line[i - 1].x, line[i].y - line[i - 1].y);
+        return sum;
+    };
+    for (const Machine& machine : kMachines) {
+        SCOPED_TRACE(std::string(machine.brand) + " " + machine.model);
+        UseCutter(machine.brand, machine.model);
+        CRV_VexoCutterSettings& settings = cutter_->GetSettings();
+        settings.commandLanguage = machine.language;
+        settings.useSoftwareSpeedForce = true;
+        Draw(machine, MatOrientation::Horizontal);
+        PlayedMachine played(Play(machine));
+        const auto cut = [&](int passes, int speed) {
+            settings.passes = passes;
+            cutter_->GetCurrentPreset().speed = speed;
+            played.Clear();
+            EXPECT_TRUE(Cut(hasty_));
+            return played.Received();
+        };
+        const std::string once = cut(1, 2);
+        EXPECT_NEAR(length(machine.follow(cut(3, 2))) / length(machine.follow(once)), 3, 0.01);
+        settings.passes = 1;
+        EXPECT_EQ(cut(1, 5) != once, cutter_->brand.choices.speed != SpeedChoice::Never);
+    }
+}
+
 TEST_F(EveryMachine, APlaceThatItCannotNameIsRefusedAtOnce) {
     Draw(kMachines[0], MatOrientation::Horizontal);
     UseCutter("pazzles", "Inspiration");

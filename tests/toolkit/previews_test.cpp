@@ -59,14 +59,17 @@ TEST_F(PreviewTest, ObjectsFillThePreviewAndOneOutlineCanBeMarked) {
     EXPECT_TRUE(Crosses(window, {187, 50}, {193, 50}, kBlue));
     EXPECT_TRUE(Crosses(window, {50, 7}, {50, 13}, kBlue));
 
-    preview.HighlightPath(inside->sub_paths.front().get());
-    EXPECT_TRUE(Crosses(window, {66, 45}, {74, 45}, kRed));
-    EXPECT_FALSE(Crosses(window, {5, 45}, {15, 45}, kRed));
-    preview.HighlightPath(nullptr);
-    EXPECT_TRUE(Crosses(window, {66, 45}, {74, 45}, kRed));
-    preview.HighlightPath(wide->sub_paths.front().get());
-    EXPECT_FALSE(Crosses(window, {66, 45}, {74, 45}, kRed));
-    EXPECT_TRUE(Crosses(window, {5, 45}, {15, 45}, kRed));
+    const CRV_VexoSubPath* const paths[] = {wide->sub_paths.front().get(),
+                                            inside->sub_paths.front().get()};
+    const auto marked = [&](std::span<const CRV_VexoSubPath* const> some) {
+        preview.HighlightPaths(some);
+        return std::pair(Crosses(window, {5, 45}, {15, 45}, kRed),
+                         Crosses(window, {66, 45}, {74, 45}, kRed));
+    };
+    EXPECT_EQ(marked({&paths[1], 1}), std::pair(false, true));
+    EXPECT_EQ(marked({&paths[0], 1}), std::pair(true, false));
+    EXPECT_EQ(marked(paths), std::pair(true, true));
+    EXPECT_EQ(marked({}), std::pair(false, false));
 
     preview.SetContent(nullptr, 0);
     EXPECT_FALSE(Crosses(window, {0, 45}, {199, 45}, kBlue));

@@ -1,0 +1,49 @@
+#include "cutdialogs/range_box.h"
+
+#include "foundation/number_text.h"
+#include "toolkit/message_boxes.h"
+#include "toolkit/text_ids.h"
+
+namespace {
+
+// Without this, a text that is no number would count as 0.
+bool IsNumber(std::string_view text) {
+    if (text.starts_with('-')) text.remove_prefix(1);
+    return text.find_first_of("0123456789") != std::string_view::npos &&
+           text.find_first_not_of("0123456789., ") == std::string_view::npos;
+}
+
+}  // namespace
+
+void RangeBox::ShowNumber(double number, const Range& range) {
+    range_ = range;
+    SetKind(range.decimals == 0 ? EditKind::Integer
+            : range.least < 0   ? EditKind::SignedDecimal
+                                : EditKind::Decimal);
+    SetDecimals(range.decimals);
+    SetSpinRange(range.least, range.most, range.step);
+    SetText(FixedToText(number, range.decimals));
+    shown_ = GetText();
+}
+
+bool RangeBox::ReadNumber(double& number) const {
+    if (GetText() == shown_) return false;
+    number = GetDoubleValue();
+    return true;
+}
+
+bool RangeBox::Check() {
+    double number = 0;
+    if (!ReadNumber(number) ||
+        (IsNumber(GetText()) && number >= range_.least && number <= range_.most)) {
+        return true;
+    }
+    // The user sees which field is meant, and goes on in it.
+    TakeFocus();
+    SelectAll();
+    ErrorBoxFromResources(GetParentWindow(), TextId::InvalidInput, TextId::ValueBetween,
+                          FixedToText(range_.least, range_.decimals).c_str(),
+                          FixedToText(range_.most, range_.decimals).c_str());
+    TakeFocus();
+    return false;
+}

@@ -1,0 +1,28 @@
+#pragma once
+
+#include <string>
+
+#include "toolkit/number_box.h"
+
+// A field for a number that lies between two others. What the user leaves as it was shown stays
+// exactly what it was, however many digits it has.
+class RangeBox : public CRV_ControlEditBox {
+public:
+    struct Range {
+        double least = 0;
+        double most = 0;
+        double step = 1;  // of the arrows
+        int decimals = 2;
+    };
+
+    void ShowNumber(double number, const Range& range);
+    // False when the number wasn't changed.
+    bool ReadNumber(double& number) const;
+    // Anything else than such a number is refused: the user is told the range, and the field gets
+    // the focus.
+    [[nodiscard]] bool Check();
+
+private:
+    Range range_;
+    std::string shown_;
+};
