@@ -3,9 +3,9 @@
 #include <algorithm>
 #include <cstddef>
 
-// How often a drawing may show its parts again and have its style sheets compared with them, and how
-// far its pictures may be larger than their files, so that no small file asks for much. A step is a
-// byte to read or to keep. Once they are used up the drawing is refused.
+// How often a drawing may show its parts again and have its style sheets compared with them, and
+// how far its pictures may be larger than their files, so that no small file asks for much. A step
+// is a byte to read or to keep. Once they are used up the drawing is refused.
 class SvgBudget {
 public:
     SvgBudget(std::size_t file_size, bool is_preview)
