@@ -60,23 +60,25 @@ bool CRV_VexoObjectGlyph::TakeOutline(const CRV_VexoFont& font) {
     const double scale = em_ / measures.units_per_em;
     const double ascent = (shown.installed ? measures.highest : measures.ascender) * scale;
     const double descent = (shown.installed ? measures.lowest : measures.descender) * scale;
-    const double height = ascent + descent > 0 ? em_ / (ascent + descent) * ascent : em_;
+    const double baseline = !shown.installed       ? em_ - descent
+                            : ascent + descent > 0 ? em_ / (ascent + descent) * ascent
+                                                   : em_;
 
     font_ = font;
     open_outline_ = font.open_path && !shown.installed;
     ClearPaths();
     em_box_ = EmptyBounds;
     for (const FontOutline::Contour& contour : outline.contours)
-        AddContour(*this, contour, scale, shown.installed ? height : em_ - descent, open_outline_);
+        AddContour(*this, contour, scale, baseline, open_outline_);
     pen = {};
     ObjectFinishPaths(*this);
     for (const auto& sub_path : sub_paths) BoundsExtend(em_box_, SubPathNodeBounds(*sub_path));
 
     const double advance = outline.advance * scale;
     bounds = EmptyBounds;  // a blank takes no room
-    if (sub_paths.empty()) em_box_ = {0, 0, advance, height};
+    if (sub_paths.empty()) em_box_ = {0, 0, advance, baseline};
     em_width = advance / em_;
-    measures_.ascent = height / em_ * settings_.size;
+    measures_.ascent = baseline / em_ * settings_.size;
     measures_.descent = descent;
     measures_.leading =
         (shown.installed ? measures.external_leading : measures.line_height) * scale;

@@ -81,7 +81,7 @@ public:
 private:
     // What the font says of the letter; the outline goes along as the object's own.
     struct Measures {
-        double ascent = 0;                // of its text's line, inches
+        double ascent = 0;  // from the top of the em to the outline's baseline, inches
         double descent = 0, leading = 0;  // outline units
         double left_bearing = 0, right_bearing = 0;
     };
@@ -93,6 +93,7 @@ private:
     void GoHome(const CRV_Matrix3& before);
     void TurnLetter();
     void ReadMeasuresXml(const CRV_XmlNodeHandle& element);
+    void CorrectAscent();
 
     char32_t character_ = 0;
     TextSubtype type_ = TextSubtype::Plain;

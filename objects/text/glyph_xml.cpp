@@ -1,4 +1,5 @@
 #include <array>
+#include <cmath>
 
 #include "document/project/xml_words.h"
 #include "foundation/xml_writer.h"
@@ -73,6 +74,18 @@ void CRV_VexoObjectGlyph::ReadMeasuresXml(const CRV_XmlNodeHandle& element) {
     XmlReadWord(element, "glyph_type", kTypes, type_);
 }
 
+// Older projects have letters out of font files above or below their line. They stay there, and so
+// does what is typed behind them: it is their vertical offset now.
+void CRV_VexoObjectGlyph::CorrectAscent() {
+    constexpr double kFar = 1e-3;
+    const double ascent = (em_ - measures_.descent) / em_ * settings_.size;
+    CRV_VexoGlyphSettings raised = settings_;
+    if (type_ != TextSubtype::Vertical) raised.vertical_offset += measures_.ascent - ascent;
+    if (std::abs(measures_.ascent - ascent) <= kFar || !AreGlyphSettingsValid(raised)) return;
+    measures_.ascent = ascent;
+    settings_ = raised;
+}
+
 bool CRV_VexoObjectGlyph::ReadXml(const CRV_XmlNodeHandle& element,
                                   CRV_VexoProjectXmlContext& context) {
     ReadMeasuresXml(element);
@@ -80,7 +93,11 @@ bool CRV_VexoObjectGlyph::ReadXml(const CRV_XmlNodeHandle& element,
     ReadMatrix(XmlNodeFindChild(element, "transform_glypho"), glyph_matrix_);
     // Glyphs of the first versions name only their library.
     XmlReadAttribute(element, "library", font_.face_name);
-    if (const CRV_XmlNodeHandle font = XmlNodeFindChild(element, "font")) FontReadXml(font, font_);
+    if (const CRV_XmlNodeHandle font = XmlNodeFindChild(element, "font")) {
+        FontReadXml(font, font_);
+        const std::string_view source = XmlNodeGetValue(XmlAttributesFind(font, "src"));
+        if (source == "file" || source == "digi") CorrectAscent();
+    }
     open_outline_ = font_.open_path;
     if (const CRV_XmlNodeHandle box = XmlNodeFindChild(element, "hilite_box")) {
         box_ = std::make_unique<CRV_VexoObjectHiliteBox>();
@@ -100,7 +117,9 @@ bool CRV_VexoObjectGlyph::WriteXml(CRV_XmlWriter& writer,
     writer.WriteText("\"")
         .WriteAttribute("glyph_id", StoredCode(character_))
         .WriteAttribute("ascent", measures_.ascent)
-        .WriteAttribute("descent", measures_.descent)
+        .WriteAttribute("descent", font_.source == FontSource::Installed
+                                       ? measures_.descent
+                                       : em_ * (1 - measures_.ascent / settings_.size))
         .WriteAttribute("leading", measures_.leading)
         .WriteAttribute("left_bearing", measures_.left_bearing)
         .WriteAttribute("right_bearing", measures_.right_bearing)

@@ -14,11 +14,12 @@
 
 namespace {
 
-std::unique_ptr<CRV_VexoObjectGlyph> Letter(char32_t character,
-                                            TextSubtype type = TextSubtype::Plain,
-                                            const CRV_VexoGlyphSettings& settings = {}) {
+std::unique_ptr<CRV_VexoObjectGlyph> Letter(
+    char32_t character, TextSubtype type = TextSubtype::Plain,
+    const CRV_VexoGlyphSettings& settings = {},
+    const CRV_VexoFont& font = CRV_VexoFont("DejaVu Sans")) {
     auto letter = std::make_unique<CRV_VexoObjectGlyph>();
-    EXPECT_TRUE(letter->Build({character, CRV_VexoFont("DejaVu Sans"), type, settings}));
+    EXPECT_TRUE(letter->Build({character, font, type, settings}));
     return letter;
 }
 
@@ -284,6 +285,64 @@ TEST_F(Texts, AFontFileKeepsItsNameInAnyScript) {
     CRV_VexoFont font;
     ASSERT_TRUE(FontLoadFile(font, In("greek.ttf")));
     EXPECT_EQ(font.face_name, "ΩejaVu Sans");
+}
+
+// Its ascent and descent are more than one em together.
+TEST_F(Texts, AFontIsTheSameInstalledAndLoaded) {
+    CRV_VexoFont loaded;
+    ASSERT_TRUE(FontLoadFile(loaded, FindInstalledFont("DejaVu Sans", false, false).path));
+    CRV_VexoGlyphSettings large;
+    large.size = 2;
+    const auto type = [&](CRV_VexoObjectGroupText& text, const CRV_VexoFont& font) {
+        for (const char32_t letter : {U'H', U' ', U'g'})
+            text.AddChild(Letter(letter, text.GetSubtype(), large, font));
+        return PlacesIn(text);
+    };
+    const auto expect_same = [](const std::vector<CRV_Point>& a, const std::vector<CRV_Point>& b) {
+        ASSERT_EQ(a.size(), b.size());
+        for (std::size_t i = 0; i < a.size(); ++i) EXPECT_LT(VectorLength(a[i] - b[i]), 1e-6);
+    };
+    CRV_VexoObjectGroupText text, other;
+    expect_same(type(text, CRV_VexoFont("DejaVu Sans")), type(other, loaded));
+    const TextOnCircle circle(400), other_circle(400);
+    expect_same(type(*circle.text, CRV_VexoFont("DejaVu Sans")), type(*other_circle.text, loaded));
+}
+
+TEST_F(Texts, LettersOfOlderProjectsStayAndOthersStandLevelWithThem) {
+    CRV_VexoFont loaded;
+    ASSERT_TRUE(FontLoadFile(loaded, FindInstalledFont("DejaVu Sans", false, false).path));
+    CRV_VexoFontManager fonts;
+    CurrentFontManager = &fonts;
+    fonts.AddFontFiles(std::vector{loaded.path});
+    ASSERT_TRUE(OpenRows(""));
+    auto made = std::make_unique<CRV_VexoObjectGroupText>();
+    made->AddChild(Letter(U'H', TextSubtype::Plain, {}, loaded));
+    PageAddObject(*document.current_page, std::move(made));
+    std::string old = Save();
+    // What the whole height of the font's lines, taken as one em, has above the baseline.
+    constexpr double kAscent = 0.928223 / (0.928223 + 0.23584);
+    const auto replace = [&](const std::string& before, double value) {
+        const std::size_t at = old.find(before, old.find("<glyph ")) + before.size();
+        old.replace(at, old.find('"', at) - at, std::to_string(value));
+    };
+    replace(" ascent=\"", kAscent);
+    const std::size_t transform = old.find("<transform ", old.find("<glyph "));
+    const std::size_t y = old.find(" h=\"", transform) + 4;
+    old.replace(y, old.find('"', y) - y, std::to_string(-kAscent * 96));
+
+    for (int round = 0; round < 2; ++round) {
+        ASSERT_TRUE(OpenBytes(old));
+        CRV_VexoObjectGroupText& text =
+            *TextBehind(document.current_page->layers.Back()->Objects().front().get());
+        EXPECT_NEAR(text.GetLetter(0).bounds.max_y, -(kAscent - 1 + 0.23584) * 96, 1e-3);
+        for (const CRV_VexoFont& font : {loaded, CRV_VexoFont("DejaVu Sans")}) {
+            text.AddChild(Letter(U'H', TextSubtype::Plain,
+                                 text.GetStyledLetters().front()->GetSettings(), font));
+            EXPECT_NEAR(text.GetLetter(0).bounds.max_y, text.bounds.max_y, 1e-3);
+            EXPECT_NEAR(text.GetLetter(0).bounds.min_y, text.bounds.min_y, 1e-3);
+        }
+        old = Save();
+    }
 }
 
 TEST_F(Texts, CutOffFontFilesDoNoHarm) {
