@@ -31,9 +31,7 @@ public:
     [[nodiscard]] virtual double GetStartLength() const = 0;
     virtual bool SetStartLength(double length) = 0;
 
-    // For the selected letters, or for all.
-    virtual void SetFontForRange(const CRV_VexoFont& font, bool all) = 0;
-    // Something of each letter's own font.
+    // For the selected letters, or for all. The first changes something of each letter's own font.
     virtual void ChangeFontsForRange(const std::function<void(CRV_VexoFont&)>& change,
                                      bool all) = 0;
     virtual void SetFontSizeForRange(double size, bool all) = 0;

@@ -30,10 +30,6 @@ CRV_VexoTextInterface* FirstTextOnPath(const CRV_VexoSelection& selection) {
 
 }  // namespace
 
-void SelectionSetTextFont(CRV_VexoSelection& selection, const CRV_VexoFont& font, bool all) {
-    ChangeTexts(selection, [&](CRV_VexoTextInterface& text) { text.SetFontForRange(font, all); });
-}
-
 void SelectionChangeTextFonts(CRV_VexoSelection& selection,
                               const std::function<void(CRV_VexoFont&)>& change, bool all) {
     ChangeTexts(selection,

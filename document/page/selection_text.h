@@ -16,7 +16,6 @@ class CRV_VexoSelection;
 // Changes something of each letter's own font.
 void SelectionChangeTextFonts(CRV_VexoSelection& selection,
                               const std::function<void(CRV_VexoFont&)>& change, bool all);
-void SelectionSetTextFont(CRV_VexoSelection& selection, const CRV_VexoFont& font, bool all);
 void SelectionSetTextFontSize(CRV_VexoSelection& selection, double size, bool all);
 void SelectionSetTextFontWidth(CRV_VexoSelection& selection, double width, bool all);
 void SelectionSetTextTracking(CRV_VexoSelection& selection, double tracking, bool all);

@@ -193,6 +193,13 @@ CaretLine CRV_VexoObjectGroupText::GetCaretLine() const {
                                    : GetLetter(cursor - 1).GetCellEdge(false);
 }
 
+CRV_Point CRV_VexoObjectGroupText::GetStart() const {
+    const CRV_Point start = subtype_ == TextSubtype::Vertical ? CRV_Point{0, start_offset_}
+                                                              : CRV_Point{start_offset_, 0};
+    return MatrixTransformPoint(ObjectGetWorldMatrix(*this), start * InternalUnitsPerInch) *
+           (1 / InternalUnitsPerInch);
+}
+
 void CRV_VexoObjectGroupText::DrawSelectedGlyphs(CRV_DrawSurface& surface, std::uint32_t flags,
                                                  ObjectColor color_a, ObjectColor color_b) const {
     const Range range = GetSelectionRange();
@@ -233,9 +240,6 @@ void CRV_VexoObjectGroupText::ChangeSettings(
     });
 }
 
-void CRV_VexoObjectGroupText::SetFontForRange(const CRV_VexoFont& font, bool all) {
-    ChangeLetters(all, [&](CRV_VexoObjectGlyph& letter) { letter.SetFont(font); });
-}
 void CRV_VexoObjectGroupText::ChangeFontsForRange(const std::function<void(CRV_VexoFont&)>& change,
                                                   bool all) {
     ChangeLetters(all, [&](CRV_VexoObjectGlyph& letter) {

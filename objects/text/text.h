@@ -31,7 +31,7 @@ public:
     };
     [[nodiscard]] Range GetSelectionRange() const;
     [[nodiscard]] int GetCursor() const;
-    // Both ends as they were set. Letters that undo takes away may come back.
+    // The fixed end and the moving one.
     [[nodiscard]] Range GetCursorEnds() const { return {cursor_, selection_end_}; }
     // The fixed end and the moving one; equal for a caret.
     void SetCursor(int cursor, int selection_end);
@@ -47,6 +47,8 @@ public:
     [[nodiscard]] bool IsEditing() const { return editing_; }
     void EndTextEdit() override;
     [[nodiscard]] CaretLine GetCaretLine() const;
+    // Where its line begins on the mat, inches.
+    [[nodiscard]] virtual CRV_Point GetStart() const;
     void DrawSelectedGlyphs(CRV_DrawSurface& surface, std::uint32_t flags, ObjectColor color_a,
                             ObjectColor color_b) const;
     // The selected letters, else the one that the caret stands behind; of all that one's settings
@@ -55,7 +57,6 @@ public:
 
     // ---- settings of letters
 
-    void SetFontForRange(const CRV_VexoFont& font, bool all) override;
     void ChangeFontsForRange(const std::function<void(CRV_VexoFont&)>& change, bool all) override;
     void SetFontSizeForRange(double size, bool all) override;
     void SetFontWidthForRange(double width, bool all) override;
@@ -131,6 +132,7 @@ public:
     void FlushPendingChildren() override { AttachToPath(); }
     [[nodiscard]] double GetStartLength() const override;
     bool SetStartLength(double length) override;
+    [[nodiscard]] CRV_Point GetStart() const override;
     void ApplyMatrix(const CRV_Matrix3& matrix, bool store) override;
 
 protected:

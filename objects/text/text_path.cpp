@@ -37,6 +37,13 @@ bool CRV_VexoObjectGroupTextPath::SetStartLength(double length) {
     return true;
 }
 
+CRV_Point CRV_VexoObjectGroupTextPath::GetStart() const {
+    if (!path_ || path_->sub_paths.empty()) return CRV_VexoObjectGroupText::GetStart();
+    return MatrixTransformPoint(ObjectGetParentMatrix(*this),
+                                MeasuredLine(*path_).At(path_->start_distance).point) *
+           (1 / InternalUnitsPerInch);
+}
+
 void CRV_VexoObjectGroupTextPath::ApplyMatrix(const CRV_Matrix3& matrix, bool store) {
     CRV_VexoObjectGroupText::ApplyMatrix(matrix, store);
     if (store) AttachToPath();

@@ -60,13 +60,8 @@ bool TextSection::OnInitDialog() {
     fonts_.SetScrollBar(bar_);
     Bind(fonts_, kFonts, [this] {
         if (!fonts_.GetChosen()) return;
-        const CRV_VexoFont chosen = *fonts_.GetChosen();
-        ChangeFont("Select Font", [&](CRV_VexoFont& font) {
-            const bool bold = font.bold, italic = font.italic;
-            font = chosen;
-            font.bold = bold;
-            font.italic = italic;
-        });
+        WorkspaceSelectFont(workspace_, CRV_VexoFont(*fonts_.GetChosen()));
+        ReturnKeys();
     });
     Bind(kAddFavorite, [this] { ChangeFavorite(true); });
     Bind(kRemoveFavorite, [this] { ChangeFavorite(false); });
@@ -76,10 +71,15 @@ bool TextSection::OnInitDialog() {
         ReturnKeys();
     });
     Bind(bold_, kBold, [this] {
-        ChangeFont("Bold", [this](CRV_VexoFont& font) { font.bold = bold_.IsChecked(); });
+        WorkspaceChangeFont(workspace_, "Bold",
+                            [bold = bold_.IsChecked()](CRV_VexoFont& font) { font.bold = bold; });
+        ReturnKeys();
     });
     Bind(italic_, kItalic, [this] {
-        ChangeFont("Italic", [this](CRV_VexoFont& font) { font.italic = italic_.IsChecked(); });
+        WorkspaceChangeFont(
+            workspace_, "Italic",
+            [italic = italic_.IsChecked()](CRV_VexoFont& font) { font.italic = italic; });
+        ReturnKeys();
     });
     Bind(apart_, kApart, [this] {
         const RotateType type = apart_.IsChecked() ? RotateType::Skew : RotateType::Angle;
@@ -128,15 +128,6 @@ void TextSection::ChangeLetters(const char* label,
                                 const std::function<void(CRV_VexoSelection&)>& change) {
     ChangeObjects(label, change);
     FollowSelectedLetters(workspace_);
-}
-
-// The letters keep what else their fonts are: a range that differs becomes bold in each of them.
-void TextSection::ChangeFont(const char* label, const std::function<void(CRV_VexoFont&)>& change) {
-    ChangeNextLetters(workspace_, [&](CRV_VexoTextStyle& style) { change(style.font); });
-    ChangeLetters(label, [&](CRV_VexoSelection& selection) {
-        SelectionChangeTextFonts(selection, change, !IsTyping(workspace_));
-    });
-    ReturnKeys();
 }
 
 void TextSection::ChangeFavorite(bool add) {

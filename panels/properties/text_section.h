@@ -23,7 +23,6 @@ protected:
 private:
     void BindSettings();
     void ChangeLetters(const char* label, const std::function<void(CRV_VexoSelection&)>& change);
-    void ChangeFont(const char* label, const std::function<void(CRV_VexoFont&)>& change);
     void ChangeFavorite(bool add);
     void ReturnKeys();
     void ShowFonts(const CRV_VexoTextStyle& style);

@@ -92,7 +92,6 @@ public:
         if (path) path->start_distance = length;
         return true;
     }
-    void SetFontForRange(const CRV_VexoFont&, bool) override {}
     void ChangeFontsForRange(const std::function<void(CRV_VexoFont&)>&, bool) override {}
     void SetFontSizeForRange(double value, bool) override { size = value; }
     void SetFontWidthForRange(double, bool) override {}

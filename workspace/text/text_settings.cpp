@@ -40,12 +40,22 @@ void FollowSelectedLetters(CRV_VexoWorkspaceUI& workspace) {
         FollowTextStyle(workspace);
 }
 
-void WorkspaceSelectFont(CRV_VexoWorkspaceUI& workspace, const CRV_VexoFont& font) {
-    ChangeNextLetters(workspace, [&](CRV_VexoTextStyle& style) { style.font = font; });
-    WorkspaceCommandStep(workspace, "Select Font", [&](CRV_VexoPage& page) {
-        SelectionSetTextFont(page.selection, font, !IsTyping(workspace));
+void WorkspaceChangeFont(CRV_VexoWorkspaceUI& workspace, const char* label,
+                         const std::function<void(CRV_VexoFont&)>& change) {
+    ChangeNextLetters(workspace, [&](CRV_VexoTextStyle& style) { change(style.font); });
+    WorkspaceCommandStep(workspace, label, [&](CRV_VexoPage& page) {
+        SelectionChangeTextFonts(page.selection, change, !IsTyping(workspace));
     });
     FollowSelectedLetters(workspace);
+}
+
+void WorkspaceSelectFont(CRV_VexoWorkspaceUI& workspace, const CRV_VexoFont& chosen) {
+    WorkspaceChangeFont(workspace, "Select Font", [&](CRV_VexoFont& font) {
+        const bool bold = font.bold, italic = font.italic;
+        font = chosen;
+        font.bold = bold;
+        font.italic = italic;
+    });
 }
 
 void WorkspaceSetTextSize(CRV_VexoWorkspaceUI& workspace, double inches) {

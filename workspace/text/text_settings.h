@@ -22,7 +22,12 @@ void ChangeNextLetters(CRV_VexoWorkspaceUI& workspace,
 void FollowSelectedLetters(CRV_VexoWorkspaceUI& workspace);
 
 // These change the selected letters or texts, too, as one undo step.
-void WorkspaceSelectFont(CRV_VexoWorkspaceUI& workspace, const CRV_VexoFont& font);
+// What else the fonts of these letters are stays: a range that differs becomes bold in each of
+// them.
+void WorkspaceChangeFont(CRV_VexoWorkspaceUI& workspace, const char* label,
+                         const std::function<void(CRV_VexoFont&)>& change);
+// They stay bold and italic.
+void WorkspaceSelectFont(CRV_VexoWorkspaceUI& workspace, const CRV_VexoFont& chosen);
 // Nothing for a size that no letter can have.
 void WorkspaceSetTextSize(CRV_VexoWorkspaceUI& workspace, double inches);
 
