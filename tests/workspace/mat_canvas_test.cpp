@@ -96,25 +96,25 @@ TEST_F(MatCanvasTest, LettersChooseToolsAndSpaceLendsTheHand) {
     Run(frame);
     Type(window, "z");
     Run(frame);
-    EXPECT_EQ(workspace.tool, MatToolId::ZoomIn);
+    EXPECT_EQ(canvas->GetToolInHand(), MatToolId::ZoomIn);
     Type(window, "V");
     Run(frame);
-    EXPECT_EQ(workspace.tool, MatToolId::ZoomIn);
+    EXPECT_EQ(canvas->GetToolInHand(), MatToolId::ZoomIn);
     SendMessageA(window, WM_KEYDOWN, VK_SPACE, 0);
-    EXPECT_EQ(workspace.tool, MatToolId::Hand);
+    EXPECT_EQ(canvas->GetToolInHand(), MatToolId::Hand);
     SendMessageA(window, WM_KEYUP, VK_SPACE, 0);
-    EXPECT_EQ(workspace.tool, MatToolId::ZoomIn);
+    EXPECT_EQ(canvas->GetToolInHand(), MatToolId::ZoomIn);
     SendMessageA(window, WM_KEYDOWN, VK_CONTROL, 0);
-    EXPECT_EQ(workspace.tool, MatToolId::Selection);
+    EXPECT_EQ(canvas->GetToolInHand(), MatToolId::Selection);
     WorkspaceUndo(workspace);
     SendMessageA(window, WM_KEYUP, VK_CONTROL, 0);
-    EXPECT_EQ(workspace.tool, MatToolId::ZoomIn) << "a shortcut with Ctrl keeps the tool";
+    EXPECT_EQ(canvas->GetToolInHand(), MatToolId::ZoomIn) << "a shortcut with Ctrl keeps the tool";
     Type(window, "h");
     Run(frame);
-    EXPECT_EQ(workspace.tool, MatToolId::Hand);
+    EXPECT_EQ(canvas->GetToolInHand(), MatToolId::Hand);
     Key(window, Qt::Key_Escape);
     Run(frame);
-    EXPECT_EQ(workspace.tool, MatToolId::Selection);
+    EXPECT_EQ(canvas->GetToolInHand(), MatToolId::Selection);
 }
 
 TEST_F(MatCanvasTest, TheTypeToolGivesKeysThatWriteNothingToTheMat) {
@@ -126,9 +126,9 @@ TEST_F(MatCanvasTest, TheTypeToolGivesKeysThatWriteNothingToTheMat) {
     WorkspaceSelectTool(workspace, MatToolId::Type);
     // A shortcut whose window takes the keyboard before the key is up.
     SendMessageA(window, WM_KEYDOWN, VK_CONTROL, 0);
-    EXPECT_EQ(workspace.tool, MatToolId::Selection);
+    EXPECT_EQ(canvas->GetToolInHand(), MatToolId::Selection);
     SetFocus(frame);
-    EXPECT_EQ(workspace.tool, MatToolId::Type);
+    EXPECT_EQ(canvas->GetToolInHand(), MatToolId::Type);
     SendMessageA(window, WM_KEYDOWN, VK_DELETE, 0);
     EXPECT_TRUE(workspace.GetPage()->layers.empty());
 }

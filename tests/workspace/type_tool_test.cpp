@@ -79,7 +79,7 @@ TEST(TypeTool, WritesWhereTheCaretStands) {
     EXPECT_EQ(typist.Text(), "Hőw€");
     typist.Undo();
     typist.Type(U"x");
-    EXPECT_EQ(typist.Text(), "Hő€x") << "the caret keeps its place";
+    EXPECT_EQ(typist.Text(), "Hőx€") << "where the letter was that is taken back";
 
     typist.Press(Keys::Up);
     const std::size_t steps = typist.workspace.undo.GetCount();

@@ -82,11 +82,7 @@ void CRV_VexoControlMat::FinishWork() {
 }
 
 void CRV_VexoControlMat::Refresh(unsigned parts) {
-    if (parts & WorkspacePart::Tool) {
-        // A tool that has been chosen isn't a borrowed one.
-        if (workspace_.tool != tool_) lender_.reset();
-        SwitchTool(workspace_.tool);
-    }
+    if (parts & WorkspacePart::Tool) SwitchTool(workspace_.tool);
     if (parts & (WorkspacePart::Mat | WorkspacePart::Scroll)) {
         mat_changed_ = true;
         // The mouse is over another place now, or the units have changed.
@@ -120,18 +116,6 @@ void CRV_VexoControlMat::SwitchTool(MatToolId tool) {
     if (MatTool* const chosen = CurrentTool()) Apply(chosen->Start());
     display_.MarkNodes();
     if (GetHandle() != nullptr) Invalidate();
-}
-
-void CRV_VexoControlMat::BorrowTool(MatToolId tool) {
-    if (!lender_) lender_ = workspace_.tool;
-    workspace_.tool = tool;
-    SwitchTool(tool);
-}
-
-void CRV_VexoControlMat::ReturnTool() {
-    if (!lender_) return;
-    workspace_.tool = *std::exchange(lender_, std::nullopt);
-    SwitchTool(workspace_.tool);
 }
 
 void CRV_VexoControlMat::Apply(const MatToolAnswer& answer) {
@@ -255,8 +239,8 @@ void CRV_VexoControlMat::OnDoubleClick(const MouseAt& mouse) {
 }
 
 void CRV_VexoControlMat::PressTool(const MouseAt& place, bool twice) {
-    if (place.control && MakesWayFor(workspace_.tool, MakesWay::ForSelection))
-        BorrowTool(MatToolId::Selection);
+    if (place.control && MakesWayFor(tool_, MakesWay::ForSelection))
+        SwitchTool(MatToolId::Selection);
     if (workspace_.GetPage() == nullptr) return;
     const MatMouse mouse = CorrectedMouse(place);
     // Only a click picks other nodes.
@@ -336,13 +320,12 @@ void CRV_VexoControlMat::OnKey(int key) {
             if (tool_ == MatToolId::Draw) FinishWork();
             break;
         case Keys::Control:
-            if (MakesWayFor(workspace_.tool, MakesWay::ForSelection) &&
-                drag_.mode == MatDragMode::None)
-                BorrowTool(MatToolId::Selection);
+            if (MakesWayFor(tool_, MakesWay::ForSelection) && drag_.mode == MatDragMode::None)
+                SwitchTool(MatToolId::Selection);
             break;
         case Keys::Space:
-            if (MakesWayFor(workspace_.tool, MakesWay::ForHand) && drag_.mode == MatDragMode::None)
-                BorrowTool(MatToolId::Hand);
+            if (MakesWayFor(tool_, MakesWay::ForHand) && drag_.mode == MatDragMode::None)
+                SwitchTool(MatToolId::Hand);
             break;
         case Keys::Escape: {
             const bool ends_pull = drag_.mode == MatDragMode::Distort;
@@ -355,7 +338,7 @@ void CRV_VexoControlMat::OnKey(int key) {
         case Keys::Right:
         case Keys::Up:
         case Keys::Down:
-            if (workspace_.tool == MatToolId::Selection) Nudge(key);
+            if (tool_ == MatToolId::Selection) Nudge(key);
             break;
         default:
             break;
@@ -372,7 +355,7 @@ void CRV_VexoControlMat::OnFocus(bool focused) {
 }
 
 void CRV_VexoControlMat::OnCharacter(char32_t character) {
-    const MatToolRow* const current = FindMatTool(workspace_.tool);
+    const MatToolRow* const current = FindMatTool(tool_);
     if (character == 0) return;
     if (current && current->types) {
         if (MatTool* const tool = CurrentTool()) Apply(tool->Type(character));

@@ -25,6 +25,8 @@ public:
 
     // False for a tool that the mat can't offer (yet).
     [[nodiscard]] bool HasTool(MatToolId tool) const { return tools_.contains(tool); }
+    // What the mouse works with: the workspace's tool, or the one that a held key lends.
+    [[nodiscard]] MatToolId GetToolInHand() const { return tool_; }
     // What Delete and Backspace do: away with the selected objects, or nodes in the shape tool.
     void DeleteSelection();
     // Shows what the machine will do in place of the page, until the next change. Bit 0 of the
@@ -53,10 +55,9 @@ protected:
     void OnTimer() override;
 
 private:
+    // To another one than the workspace's until a key is released or the drag ends.
     void SwitchTool(MatToolId tool);
-    // Until a key is released or the drag ends.
-    void BorrowTool(MatToolId tool);
-    void ReturnTool();
+    void ReturnTool() { SwitchTool(workspace_.tool); }
     [[nodiscard]] MatTool* CurrentTool() const;
 
     void PressTool(const MouseAt& mouse, bool twice);
@@ -76,8 +77,7 @@ private:
     CRV_VexoWorkspaceUI& workspace_;
     MatDragState drag_;
     std::map<MatToolId, std::unique_ptr<MatTool>> tools_;
-    MatToolId tool_ = MatToolId::Selection;  // what the canvas has been switched to
-    std::optional<MatToolId> lender_;        // comes back after a borrowed tool
+    MatToolId tool_ = MatToolId::Selection;
 
     MatDisplay display_;
     bool mat_changed_ = true;

@@ -1,5 +1,7 @@
 #include "workspace/text/typing.h"
 
+#include <algorithm>
+
 #include "document/object/group.h"
 #include "document/page/page.h"
 #include "document/page/page_commands.h"
@@ -50,16 +52,16 @@ void TakeDocumentAppearance(CRV_VexoObjectGroupText& text, const AppearanceHolde
     text.SetStrokeType(appearance.stroke_type);
 }
 
+void WaitWhereTextBegan(CRV_VexoWorkspaceUI& workspace, CRV_VexoPage& page) {
+    workspace.text_caret.on_mat = true;
+    page.text_insertion_point = workspace.text_caret.text_start;
+}
+
 // Without its last letter a text is gone; the next one starts in its place.
 void DeleteEmptyText(CRV_VexoWorkspaceUI& workspace, CRV_VexoPage& page,
                      CRV_VexoObjectGroupText& text) {
-    const CaretLine caret = text.GetCaretLine();
-    TextCaret& next = workspace.text_caret;
-    next.on_mat = true;
-    next.start_length = text.GetStartLength();
-    page.text_insertion_point =
-        (text.GetSubtype() == TextSubtype::Vertical ? (caret.from + caret.to) * 0.5 : caret.to) *
-        (1 / InternalUnitsPerInch);
+    KeepTextCaret(workspace);
+    WaitWhereTextBegan(workspace, page);
     CRV_VexoObject* const group = text.parent;
     CRV_VexoObject* const shape = group ? GroupFindTextOnPathPair(*group).companion : nullptr;
     SelectionClear(page.selection);
@@ -90,29 +92,49 @@ CRV_VexoObjectGroupText* GetEditedText(const CRV_VexoWorkspaceUI& workspace) {
     return page ? TextBehind(PageGetSelectedText(*page)) : nullptr;
 }
 
+void GatherTextStyle(CRV_VexoWorkspaceUI& workspace) {
+    if (const CRV_VexoObjectGroupText* const text = GetEditedText(workspace))
+        CurrentTextStyle(workspace).Gather(text->GetStyledLetters());
+}
+
 void FollowTextStyle(CRV_VexoWorkspaceUI& workspace) {
-    const CRV_VexoObjectGroupText* const text = GetEditedText(workspace);
-    if (!text) return;
-    CurrentTextStyle(workspace).Gather(text->GetStyledLetters());
+    if (!GetEditedText(workspace)) return;
+    GatherTextStyle(workspace);
     workspace.Refresh(WorkspacePart::Properties);
 }
 
 void KeepTextCaret(CRV_VexoWorkspaceUI& workspace) {
     const CRV_VexoObjectGroupText* const text = GetEditedText(workspace);
     if (!text) return;
-    TextCaret& caret = workspace.text_caret;
-    caret.on_mat = false;
-    caret.text_id = text->id;
-    caret.cursor = text->GetCursorEnds().from;
-    caret.selection_end = text->GetCursorEnds().to;
+    const auto [cursor, selection_end] = text->GetCursorEnds();
+    workspace.text_caret = {.start_length = text->GetStartLength(),
+                            .text_id = text->id,
+                            .text_start = text->GetStart(),
+                            .behind_cursor = text->CountLetters() - cursor,
+                            .behind_selection_end = text->CountLetters() - selection_end};
 }
 
 void RestoreTextCaret(CRV_VexoWorkspaceUI& workspace) {
-    CRV_VexoObjectGroupText* const text = GetEditedText(workspace);
-    if (!text) return;
-    const TextCaret& caret = workspace.text_caret;
-    if (text->id == caret.text_id) text->SetCursor(caret.cursor, caret.selection_end);
-    text->ResumeEditing();
+    TextCaret& caret = workspace.text_caret;
+    if (CRV_VexoObjectGroupText* const text = GetEditedText(workspace)) {
+        const int count = text->CountLetters();
+        if (text->id == caret.text_id)
+            text->SetCursor(count - caret.behind_cursor, count - caret.behind_selection_end);
+        text->ResumeEditing();
+        KeepTextCaret(workspace);
+        return;
+    }
+    const bool is_gone =
+        caret.text_id != 0 && std::ranges::none_of(workspace.document.pages, [&](const auto& page) {
+            return page->FindObject(caret.text_id);
+        });
+    if (!is_gone) {
+        caret.text_id = 0;
+        return;
+    }
+    CRV_VexoPage& page = *workspace.GetPage();
+    if (workspace.tool != MatToolId::TextOnPath) SelectionClear(page.selection);
+    WaitWhereTextBegan(workspace, page);
 }
 
 void WorkspaceTypeCharacter(CRV_VexoWorkspaceUI& workspace, char32_t character) {
@@ -129,7 +151,7 @@ void WorkspaceTypeCharacter(CRV_VexoWorkspaceUI& workspace, char32_t character) 
         page->text_insertion_point = workspace.mat_view.GetInsertionPoint();
         page->text_insertion_point.y += style.settings.size;
     }
-    const double start_length = workspace.text_caret.start_length;
+    const double start_length = workspace.text_caret.on_mat ? workspace.text_caret.start_length : 0;
     workspace.fonts.AddDocumentFont(style.font);
     WorkspaceCommandStep(
         workspace, "Add Text",

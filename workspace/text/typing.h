@@ -13,9 +13,11 @@ struct TextCaret {
     bool on_mat = false;  // waits there for the first letter of a new text
     // Where that text will start on the selected shape, internal units.
     double start_length = 0;
-    // The caret among the letters, which undo replaces.
+    // The text that it stands in, and where that begins on the mat; undo may take all of it away.
     int text_id = 0;
-    int cursor = 0, selection_end = 0;
+    CRV_Point text_start{};  // inches
+    // The letters behind both of its ends: what undo takes away or brings back stands before them.
+    int behind_cursor = 0, behind_selection_end = 0;
 };
 
 // What the next letter gets, and what a new text starts with.
@@ -24,11 +26,13 @@ struct TextCaret {
 
 // The text that typing goes into; none when none is selected, or several objects are.
 [[nodiscard]] CRV_VexoObjectGroupText* GetEditedText(const CRV_VexoWorkspaceUI& workspace);
-// The style of the next letter follows the selected letters, or the one before the caret.
+// The style of the next letter becomes that of the selected letters, or the one before the caret.
+void GatherTextStyle(CRV_VexoWorkspaceUI& workspace);
+// The same, and the panels show it.
 void FollowTextStyle(CRV_VexoWorkspaceUI& workspace);
 
 void KeepTextCaret(CRV_VexoWorkspaceUI& workspace);
-// Back among the letters, which may be others now.
+// Back among the letters, which may be others now, or to where they were.
 void RestoreTextCaret(CRV_VexoWorkspaceUI& workspace);
 
 // One undo step for each letter. Signs that the font lacks, and keys that write none, are passed

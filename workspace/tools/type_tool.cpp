@@ -1,5 +1,7 @@
 #include "workspace/tools/type_tool.h"
 
+#include <algorithm>
+
 #include "document/object/path_object.h"
 #include "document/page/page.h"
 #include "document/page/selection_text.h"
@@ -26,6 +28,17 @@ CaretLine CaretOnMat(CRV_Point place, double size, bool vertical) {
     return {at, at - CRV_Point{0, length}};
 }
 
+// Alone, among others or in a group.
+bool IsTextSelected(const CRV_VexoWorkspaceUI& workspace) {
+    std::vector<CRV_VexoObject*> leaves;
+    if (const CRV_VexoPage* const page = workspace.GetPage()) {
+        for (CRV_VexoObject* const object : page->selection.Objects())
+            ObjectCollectLeaves(*object, leaves);
+    }
+    return std::ranges::any_of(leaves,
+                               [](CRV_VexoObject* leaf) { return leaf->AsGlyph() != nullptr; });
+}
+
 }  // namespace
 
 TypeTool::TypeTool(CRV_VexoWorkspaceUI& workspace, MatDragState& drag, MatToolId id)
@@ -39,18 +52,24 @@ MatToolAnswer TypeTool::Shown() {
     return answer;
 }
 
+// What was chosen for the next letter stays while a key lends another tool.
 MatToolAnswer TypeTool::Start() {
+    const int before = workspace_.text_caret.text_id;
     RestoreTextCaret(workspace_);
+    if (workspace_.text_caret.text_id != before) FollowTextStyle(workspace_);
     return Shown();
 }
 
-// While one of these tools stays in use, commands leave the caret where it is.
+// While one of these tools is the chosen one, commands and lent tools leave the caret where it is.
 MatToolAnswer TypeTool::Finish() {
     const MatToolRow* const next = FindMatTool(workspace_.tool);
     if (next && next->types) return {};
-    KeepTextCaret(workspace_);
-    workspace_.text_caret.on_mat = false;
-    if (CRV_VexoPage* const page = workspace_.GetPage()) SelectionEndTextEdit(page->selection);
+    workspace_.text_caret = {};
+    if (CRV_VexoPage* const page = workspace_.GetPage()) {
+        SelectionEndTextEdit(page->selection);
+        if (GetEditedText(workspace_))
+            PageMakeLayerCurrent(*page, page->selection.Objects().front()->layer);
+    }
     overlay_.edited_text = nullptr;
     overlay_.caret.reset();
     MatToolAnswer answer;
@@ -62,6 +81,7 @@ void TypeTool::DocumentReplaced() {
     MatTool::DocumentReplaced();
     if (workspace_.tool != id_) return;
     RestoreTextCaret(workspace_);
+    GatherTextStyle(workspace_);
     FollowPage();
 }
 
@@ -93,6 +113,7 @@ CRV_VexoObjectGroupText& TypeTool::BeginEditing(CRV_VexoObject& object) {
         SelectionClear(selection);
         SelectionAddMarked(selection, object);
     }
+    PageMakeLayerCurrent(*workspace_.GetPage(), object.layer);
     const MatToolId tool = ToolOf(text.GetSubtype());
     if (workspace_.tool != tool) WorkspaceSelectTool(workspace_, tool);
     text.ResumeEditing();
@@ -184,8 +205,9 @@ MatToolAnswer TypeTool::Type(char32_t character) {
 MatToolAnswer TypeTool::Key(int key) {
     CRV_VexoObjectGroupText* const text = GetEditedText(workspace_);
     if (key == Keys::Backspace || key == Keys::Delete) {
-        // Where nothing is typed, the key is for the selected shapes.
-        if (!text && !workspace_.text_caret.on_mat) return {};
+        // Where nothing is typed, the key is for the selected shapes, but never for whole texts.
+        const bool waits_on_shape = id_ == MatToolId::TextOnPath && workspace_.text_caret.on_mat;
+        if (!text && !waits_on_shape && !IsTextSelected(workspace_)) return {};
         if (text) WorkspaceDeleteText(workspace_, key == Keys::Backspace);
         return Shown();
     }
