@@ -1,4 +1,5 @@
 #include <QApplication>
+#include <QWindow>
 
 #include "platform/controls/control.h"
 #include "platform/windows/message_queue.h"
@@ -60,6 +61,16 @@ void MoveFocus(HWND next) {
     SendMessageA(next, WM_SETFOCUS, reinterpret_cast<WPARAM>(previous), 0);
 }
 
+// Qt moves the focus from a panel to its owner by itself, past the window manager. That may still
+// be busy with the click on the panel, and would activate the panel again.
+void AskDesktopToActivate(QWidget& top) {
+    QWindow* const now = QGuiApplication::focusWindow();
+    QWindow* const owner = now ? now->transientParent() : nullptr;
+    if (owner) now->setTransientParent(nullptr);
+    top.activateWindow();
+    if (owner) now->setTransientParent(owner);
+}
+
 // Input methods serve the windows that ask for characters.
 void PrepareForText(Window& window) {
     if (window.control || !window.widget) return;
@@ -83,7 +94,7 @@ HWND SetFocus(HWND handle) {
         const QuietFocus quiet;
         PrepareForText(*window);
         QWidget* top = window->widget->window();
-        if (top->isVisible() && QApplication::activeWindow() != top) top->activateWindow();
+        if (top->isVisible() && QApplication::activeWindow() != top) AskDesktopToActivate(*top);
         window->widget->setFocus(Qt::OtherFocusReason);
     }
     MoveFocus(window->control ? window->control->KeyWindow(*window) : handle);
