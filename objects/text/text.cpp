@@ -116,7 +116,11 @@ bool CRV_VexoObjectGroupText::AddChild(std::unique_ptr<CRV_VexoObject> object) {
         PlaceLetters(range.from);
 
     const UncountedEdits decorating;
-    if (appearance.style != ObjectStyle::Normal) letter->SetStyle(appearance.style, true);
+    if (appearance.style != ObjectStyle::Normal) {
+        letter->SetStyle(appearance.style, true);
+        BoundsExtend(bounds, letter->bounds);
+        UpdateBoundsFlags(2);
+    }
     if (const CRV_VexoRhinestoneSettings* const stones = GetRhinestoneSettings())
         letter->SetRhinestoneSettings(stones, true);
     if (decorations.lattice_settings)
@@ -229,6 +233,8 @@ void CRV_VexoObjectGroupText::ChangeLetters(
     PlaceLetters(range.from);
     const UncountedEdits decorating;
     for (int i = range.from; i < range.to; ++i) GetLetter(i).RebuildDecorations();
+    RecomputeBounds();
+    UpdateBoundsFlags(2);
 }
 
 void CRV_VexoObjectGroupText::ChangeSettings(

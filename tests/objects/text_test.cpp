@@ -345,6 +345,26 @@ TEST_F(Texts, LettersOfOlderProjectsStayAndOthersStandLevelWithThem) {
     }
 }
 
+TEST_F(Texts, TheFrameHoldsTheShadowOfEachLetter) {
+    CRV_VexoObjectGroupText text;
+    Type(text, U"H");
+    const auto expect_whole = [&](const char* after) {
+        const CRV_Bounds shown = text.bounds;
+        text.UpdateGeometry();
+        EXPECT_NEAR(shown.min_x, text.bounds.min_x, 1e-6) << after;
+        EXPECT_NEAR(shown.max_x, text.bounds.max_x, 1e-6) << after;
+        EXPECT_NEAR(shown.min_y, text.bounds.min_y, 1e-6) << after;
+    };
+    text.SetStyle(ObjectStyle::Shadow, true);
+    Type(text, U"HT");
+    expect_whole("typing");
+    text.SetFontSizeForRange(2, true);
+    expect_whole("another size");
+    text.SetCursor(0);
+    Type(text, U"j");
+    expect_whole("typing before the others");
+}
+
 TEST_F(Texts, CutOffFontFilesDoNoHarm) {
     const auto whole = FileReadAll(FindInstalledFont("DejaVu Sans", false, false).path);
     ASSERT_TRUE(whole);
