@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "foundation/files.h"
+#include "foundation/log_file.h"
 #include "foundation/paths.h"
 #include "platform/drawing/font.h"
 #include "platform/system/text_encoding.h"
@@ -48,10 +49,15 @@ void CRV_VexoFontManager::SortAll() {
 }
 
 void CRV_VexoFontManager::AddInstalledFonts() {
-    for (std::string& family : InstalledFontFamilies()) all_.emplace_back(std::move(family));
+    for (std::string& family : InstalledFontFamilies()) {
+        LogFileWrite("TRUETYPE FONT: %s", family.c_str());
+        all_.emplace_back(std::move(family));
+    }
     // What new texts are set in can always be chosen, though another font may stand in for it.
     all_.emplace_back();
+    LogFileWrite("start sort");
     SortAll();
+    LogFileWrite("done");
 }
 
 void CRV_VexoFontManager::ScanFolder(const std::string& folder) {
