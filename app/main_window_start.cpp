@@ -213,7 +213,8 @@ void CRV_VexoWorkspaceDialog::LoadFonts() {
     workspace.fonts.ScanFolder(workspace.font_folder);
     workspace.fonts.AddInstalledFonts();
     for (const std::string& name : AppSettings.favorite_fonts)
-        workspace.fonts.AddFavorite(CRV_VexoFont(name));
+        if (const CRV_VexoFont* const font = workspace.fonts.FindByName(name))
+            workspace.fonts.AddFavorite(*font);
     Step("Check Font Count");
     if (workspace.fonts.AllFonts().size() >= kMany && AppSettings.warn_too_many_fonts)
         CRV_VexoFontMaxWarningDialog(AppSettings.warn_too_many_fonts).Run(window_);

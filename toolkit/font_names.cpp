@@ -1,6 +1,7 @@
 #include "toolkit/font_names.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "foundation/draw_surface_window.h"
 #include "platform/drawing/device_context.h"
@@ -75,7 +76,8 @@ void DrawFontName(const CRV_DrawSurface& surface, const CRV_VexoFont& font, cons
         ShowWords(surface, font.face_name, font.face_name);
     } else {
         ShowWords(surface, "Arial", font.face_name + "  ");
-        ShowWords(surface, font.face_name, "Aa\xCE\xB1\xE2\x9C\x82");
+        if (const auto face = FontGetFace(font).face)
+            ShowWords(surface, font.face_name, face->GetSample());
     }
     cairo_restore(cairo);
 }
@@ -110,11 +112,34 @@ void FontList::SetScrollBar(CRV_ControlScrollBar& bar) {
 
 void FontList::SetFonts(std::vector<CRV_VexoFont> fonts) {
     fonts_ = std::move(fonts);
+    shows_missing_ = false;
     chosen_ = -1;
-    if (bar_) {
-        bar_->SetRange(std::max(static_cast<int>(fonts_.size()) * kRowHeight - GetHeight(), 0));
-        bar_->SetPosition(0);
+    FitScrollBar(0);
+    Redraw();
+}
+
+void FontList::FitScrollBar(int position) {
+    if (!bar_) return;
+    const int most = std::max(static_cast<int>(fonts_.size()) * kRowHeight - GetHeight(), 0);
+    bar_->SetRange(most);
+    bar_->SetPosition(std::clamp(position, 0, most));
+}
+
+void FontList::ShowMissing(const CRV_VexoFont* font) {
+    if (font ? std::ranges::any_of(fonts_, [&](auto& each) { return FontEquals(each, *font); })
+             : !shows_missing_)
+        return;
+    int added = 0;
+    if (std::exchange(shows_missing_, font != nullptr)) {
+        fonts_.erase(fonts_.begin());
+        --added;
     }
+    if (font) {
+        fonts_.insert(fonts_.begin(), *font);
+        ++added;
+    }
+    if (chosen_ >= 0) chosen_ += added;
+    FitScrollBar(GetOffset() + added * kRowHeight);
     Redraw();
 }
 

@@ -28,7 +28,9 @@ public:
 
     void SetScrollBar(CRV_ControlScrollBar& bar);
     void SetFonts(std::vector<CRV_VexoFont> fonts);
-    // Marks the font and moves the list so that it shows; none for a font that isn't here.
+    // The font heads the list though this computer doesn't have it; none for no such font.
+    void ShowMissing(const CRV_VexoFont* font);
+    // Marks the font and moves the list so that it shows; none for a font that isn't in it.
     void Choose(const CRV_VexoFont* font);
     // Null when none is chosen.
     [[nodiscard]] const CRV_VexoFont* GetChosen() const;
@@ -42,9 +44,11 @@ protected:
 private:
     void Pick(int index);
     void ShowRow(int index);
+    void FitScrollBar(int position);
     [[nodiscard]] int GetOffset() const { return bar_ ? bar_->GetPosition() : 0; }
 
     CRV_ControlScrollBar* bar_ = nullptr;
     std::vector<CRV_VexoFont> fonts_;
+    bool shows_missing_ = false;  // as the first of them
     int chosen_ = -1;
 };

@@ -132,13 +132,10 @@ void TextSection::ChangeLetters(const char* label,
 
 void TextSection::ChangeFavorite(bool add) {
     const CRV_VexoFont font = GetShownTextStyle(workspace_).font;
-    if (add)
-        workspace_.fonts.AddFavorite(font);
-    else
-        workspace_.fonts.RemoveFavorite(font);
-    AppSettings.favorite_fonts.clear();
-    for (const CRV_VexoFont& favorite : workspace_.fonts.Favorites())
-        AppSettings.favorite_fonts.push_back(favorite.face_name);
+    // Those that aren't here in this run stay.
+    std::vector<std::string>& names = AppSettings.favorite_fonts;
+    if (add && workspace_.fonts.AddFavorite(font)) names.push_back(font.face_name);
+    if (!add && workspace_.fonts.RemoveFavorite(font)) std::erase(names, font.face_name);
     if (view_.GetSelectedItem() == Favorites) ReloadFontList();
     ReturnKeys();
 }
@@ -167,7 +164,9 @@ void TextSection::ReloadFontList() {
 }
 
 void TextSection::ShowFonts(const CRV_VexoTextStyle& style) {
-    fonts_.Choose(style.mixed.font ? nullptr : &style.font);
+    const CRV_VexoFont* const font = style.mixed.font ? nullptr : &style.font;
+    fonts_.ShowMissing(font && !workspace_.fonts.FindByName(font->face_name) ? font : nullptr);
+    fonts_.Choose(font);
 }
 
 void TextSection::ShowValues() {

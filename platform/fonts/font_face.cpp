@@ -7,6 +7,7 @@
 #include FT_TRUETYPE_IDS_H
 #include FT_TRUETYPE_TABLES_H
 
+#include <QChar>
 #include <algorithm>
 #include <array>
 #include <cmath>
@@ -66,17 +67,20 @@ constexpr FT_Outline_Funcs kSteps{MoveTo, LineTo, ConicTo, CubicTo, 0, 0};
 // number.
 bool HasSignsForLetters(FT_Face face) {
     if (!face->charmap || face->charmap->encoding != FT_ENCODING_UNICODE) return true;
+    constexpr FT_Byte kPictures = 5;
+    const auto* const os2 = static_cast<const TT_OS2*>(FT_Get_Sfnt_Table(face, FT_SFNT_OS2));
+    if (os2 && os2->panose[0] == kPictures) return true;
     const FT_UInt index = FT_Get_Char_Index(face, 'S');
     std::array<char, 64> name{};
     if (index == 0 || !FT_HAS_GLYPH_NAMES(face) ||
         FT_Get_Glyph_Name(face, index, name.data(), static_cast<FT_UInt>(name.size())) != 0)
         return false;
     const std::string_view told = name.data();
-    constexpr std::array<std::string_view, 6> kLetters{"S",     "uni0053", "u0053",
+    constexpr std::array<std::string_view, 6> kLetters{"S.",    "uni0053", "u0053",
                                                        "glyph", "gid",     "cid"};
-    return !told.empty() && std::ranges::none_of(kLetters, [&](std::string_view letter) {
-        return told.starts_with(letter);
-    });
+    return !told.empty() && told != "S" &&
+           std::ranges::none_of(kLetters,
+                                [&](std::string_view letter) { return told.starts_with(letter); });
 }
 
 // FreeType tells only the ASCII letters of a name, with question marks for all others.
@@ -182,7 +186,29 @@ public:
         return whole;
     }
 
+    [[nodiscard]] std::string GetSample() const override {
+        std::string sample = FirstCharacters([](char32_t each) { return QChar::isLetter(each); });
+        return sample.empty() ? FirstCharacters([](char32_t) { return true; }) : sample;
+    }
+
 private:
+    template <class Takes>
+    [[nodiscard]] std::string FirstCharacters(Takes&& takes) const {
+        constexpr int kMost = 4;
+        std::string found;
+        FontOutline outline;
+        FT_UInt index = 0;
+        FT_ULong character = FT_Get_First_Char(face_, &index);
+        for (int count = 0; index != 0 && count < kMost;
+             character = FT_Get_Next_Char(face_, character, &index)) {
+            const auto code = static_cast<char32_t>(character);
+            if (!takes(code) || !ReadOutline(code, outline) || outline.contours.empty()) continue;
+            AppendUtf8(found, code);
+            ++count;
+        }
+        return found;
+    }
+
     [[nodiscard]] FT_UInt IndexOf(char32_t character) const {
         const FT_UInt index = FT_Get_Char_Index(face_, character);
         return index == 0 && character <= 0xFF ? FT_Get_Char_Index(face_, kSymbols + character)

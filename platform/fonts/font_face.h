@@ -51,6 +51,8 @@ public:
     // Of a character that the font lacks it is the sign that stands for all of these. False when
     // the font is damaged there.
     [[nodiscard]] virtual bool ReadOutline(char32_t character, FontOutline& outline) const = 0;
+    // Its first few letters, of whatever script; of a font without any its first signs. UTF-8.
+    [[nodiscard]] virtual std::string GetSample() const = 0;
 };
 
 // None for a file that is no font. The faces that were used last stay open.
