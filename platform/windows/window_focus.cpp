@@ -12,7 +12,8 @@ struct FocusState {
     HWND told = nullptr;    // the last window that heard WM_SETFOCUS
     HWND active = nullptr;  // the top-level window around the focus
     HWND capture = nullptr;
-    bool quiet = false;  // Qt's focus moves at our own wish
+    HWND awaited = nullptr;  // the desktop was asked to activate it, and hasn't yet
+    bool quiet = false;      // Qt's focus moves at our own wish
 };
 
 FocusState& State() {
@@ -94,7 +95,12 @@ HWND SetFocus(HWND handle) {
         const QuietFocus quiet;
         PrepareForText(*window);
         QWidget* top = window->widget->window();
-        if (top->isVisible() && QApplication::activeWindow() != top) AskDesktopToActivate(*top);
+        const HWND root = RootOf(handle);
+        if (top->isVisible() &&
+            (QApplication::activeWindow() != top || (state.awaited && state.awaited != root))) {
+            state.awaited = root;
+            AskDesktopToActivate(*top);
+        }
         window->widget->setFocus(Qt::OtherFocusReason);
     }
     MoveFocus(window->control ? window->control->KeyWindow(*window) : handle);
@@ -114,7 +120,9 @@ void FocusByKey(HWND control) {
 }
 
 void FocusArrived(HWND window) {
-    if (State().quiet || State().focus == window) return;
+    if (State().quiet) return;
+    if (State().awaited == RootOf(window)) State().awaited = nullptr;
+    if (State().focus == window) return;
     if (Window* record = FindWindowRecord(window)) PrepareForText(*record);
     MoveFocus(window);
 }
@@ -129,6 +137,7 @@ void ForgetFocus(HWND window) {
     if (state.told == window) state.told = nullptr;
     if (state.active == window) state.active = nullptr;
     if (state.capture == window) state.capture = nullptr;
+    if (state.awaited == window) state.awaited = nullptr;
 }
 
 void LeaveNativeFocus(const Window& window) {
