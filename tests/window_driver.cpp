@@ -115,6 +115,22 @@ void WindowTest::Wheel(HWND window, int delta) {
     qApp->notify(screen_window, &event);
 }
 
+HWND WindowTest::ShownControl(HWND window, int id) {
+    struct Search {
+        int id;
+        HWND found;
+    } search{id, nullptr};
+    EnumChildWindows(
+        window,
+        [](HWND child, LPARAM data) -> BOOL {
+            auto& wanted = *reinterpret_cast<Search*>(data);
+            if (GetDlgCtrlID(child) == wanted.id && IsWindowVisible(child)) wanted.found = child;
+            return wanted.found == nullptr;
+        },
+        reinterpret_cast<LPARAM>(&search));
+    return search.found;
+}
+
 COLORREF WindowTest::ShownColor(HWND window, QPoint point) {
     const QColor color = NativeWidget(window)->grab().toImage().pixelColor(point);
     return RGB(color.red(), color.green(), color.blue());

@@ -31,6 +31,8 @@ protected:
     static void Release(HWND window, QPoint point);
     static void Wheel(HWND window, int delta);
 
+    // The control of that number that shows, however deep it lies in the window; null without any.
+    static HWND ShownControl(HWND window, int id);
     // What a person sees at that point of the window.
     static COLORREF ShownColor(HWND window, QPoint point);
 };

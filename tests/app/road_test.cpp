@@ -2,12 +2,14 @@
 #include <QLineEdit>
 #include <QTest>
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <sstream>
 
 #include "app/application.h"
 #include "app/main_window.h"
 #include "document/page/page.h"
+#include "objects/text/text.h"
 #include "tests/cutter/cut_lines.h"
 #include "tests/cutter/played_machine.h"
 #include "tests/document/outlines.h"
@@ -19,7 +21,8 @@
 
 namespace {
 
-constexpr int kDrawTool = 3109, kMat = 1079;
+constexpr int kDrawTool = 3109, kTypeTool = 3102, kMat = 1079;
+constexpr int kFonts = 3702, kBold = 3707, kItalic = 3708, kTextSize = 3711;
 constexpr int kCutterModel = 3652, kCutSettings = 3609;
 
 // The places where the program's window takes keys and clicks.
@@ -80,6 +83,13 @@ double FarthestFrom(const CutLines& lines, const CutLines& expected) {
 // Somebody who knows the program only by its windows.
 class TheRoad : public PlannedUser {
 protected:
+    void SetUp() override {
+        PlannedUser::SetUp();
+        // The start ends with it; before, the mat doesn't have its size.
+        When(
+            "the start", [] { return GetMainWindow() && GetFocus() == Mat(); }, [] {});
+    }
+
     static void RunProgram() {
         char name[] = "vexora";
         char* arguments[] = {name, nullptr};
@@ -104,16 +114,15 @@ protected:
             },
             std::move(act));
     }
+    void ClickWith(int tool_button, MatToolId tool, const std::vector<CRV_Point>& places) {
+        OnTheMat("the tool", [=] { Click(GetDlgItem(FindDialog(tool_button), tool_button)); });
+        const CRV_Point hot_spot = CursorCorrection(FindMatTool(tool)->cursor);
+        const QPoint tip(static_cast<int>(hot_spot.x), static_cast<int>(hot_spot.y));
+        for (const CRV_Point place : places)
+            OnTheMat("a click", [place, tip] { ClickAt(Mat(), OnMat(place.x, place.y) - tip); });
+    }
     void Draw(const std::vector<CRV_Point>& corners) {
-        OnTheMat("the pen", [] {
-            const HWND tools = FindDialog(kDrawTool);
-            Click(GetDlgItem(tools, kDrawTool));
-        });
-        const CRV_Point pen = CursorCorrection(FindMatTool(MatToolId::Draw)->cursor);
-        const QPoint tip(static_cast<int>(pen.x), static_cast<int>(pen.y));
-        for (const CRV_Point corner : corners)
-            OnTheMat("a corner",
-                     [corner, tip] { ClickAt(Mat(), OnMat(corner.x, corner.y) - tip); });
+        ClickWith(kDrawTool, MatToolId::Draw, corners);
     }
     void Keys(const char* what, Qt::Key key, Qt::KeyboardModifiers modifiers = {}) {
         OnTheMat(what, [=] {
@@ -216,6 +225,99 @@ TEST_F(TheRoad, FromTheFirstLineToTheKnife) {
     const CutLines cut = CutsOf(machine.Received(), 12);
     EXPECT_LT(FarthestFrom(cut, moved), kBladeWidth);
     EXPECT_LT(FarthestFrom(moved, cut), kBladeWidth);
+}
+
+// The letters that are being written, their size in the panel, and whether Bold is checked there.
+class TheWriter : public TheRoad {
+protected:
+    static HWND Control(int id) {
+        return ShownControl(GetMainWindow()->GetPanel(PanelId::Properties), id);
+    }
+    static std::string Shown() {
+        constexpr std::array kStates{"plain", "bold", "mixed"};
+        const CRV_VexoObjectGroupText* const text = GetEditedText(GetMainWindow()->workspace);
+        const auto bold = static_cast<std::size_t>(SendMessageA(Control(kBold), BM_GETCHECK, 0, 0));
+        return (text ? text->MakeNameFromText() : "nothing") + ' ' +
+               WindowText(Control(kTextSize)) + ' ' + kStates.at(bold);
+    }
+    void Expect(const char* after, const char* expected) {
+        OnTheMat(after, [=, this] {
+            EXPECT_EQ(Shown(), expected) << after;
+            std::vector<RECT> places;
+            for (const int id : {kFonts, kBold, kItalic, kTextSize})
+                GetWindowRect(Control(id), &places.emplace_back());
+            if (places_.empty()) places_ = places;
+            EXPECT_EQ(places, places_) << after;
+        });
+    }
+    void Write(std::initializer_list<Qt::Key> letters) {
+        for (const Qt::Key letter : letters) Keys("a letter", letter);
+    }
+    void Undo() { Keys("undo", Qt::Key_Z, Qt::ControlModifier); }
+    void Redo() { Keys("redo", Qt::Key_Z, Qt::ControlModifier | Qt::ShiftModifier); }
+    void ClickBold() {
+        OnTheMat("Bold", [] { ClickAt(Control(kBold), {8, 8}); });
+        OnTheMat("the keys", [] { EXPECT_EQ(GetFocus(), Mat()); });
+    }
+
+private:
+    std::vector<RECT> places_;
+};
+
+TEST_F(TheWriter, FindsEachControlAtItsPlaceWithTheRightValue) {
+    ClickWith(kTypeTool, MatToolId::Type, {{3, 5}});
+    Expect("the click", "nothing 1.000 plain");
+    Write({Qt::Key_A, Qt::Key_B, Qt::Key_C});
+    Expect("three letters", "abc 1.000 plain");
+    Undo();
+    Expect("undo", "ab 1.000 plain");
+    ClickBold();
+    Expect("Bold for the next letter", "ab 1.000 bold");
+    Keys("Ctrl alone", Qt::Key_Control);
+    Expect("Ctrl alone", "ab 1.000 bold");
+    Write({Qt::Key_D});
+    Expect("a bold letter", "abd 1.000 bold");
+    Undo();
+    Expect("undo of the bold letter", "ab 1.000 plain");
+    Redo();
+    Expect("redo", "abd 1.000 bold");
+
+    OnTheMat("all letters", [] {
+        const CRV_VexoObjectGroupText& text = *GetEditedText(GetMainWindow()->workspace);
+        const double middle = text.GetCenter().y;
+        const QPoint from = OnMat(text.GetX() + 0.02, middle);
+        const QPoint to = OnMat(text.GetX() + text.GetWidth() - 0.02, middle);
+        MoveTo(Mat(), from);
+        WindowTest::Press(Mat(), from);
+        MoveTo(Mat(), to);
+        Release(Mat(), to);
+    });
+    Expect("all letters selected", "abd 1.000 mixed");
+    ClickBold();
+    Expect("Bold for all", "abd 1.000 bold");
+    Undo();
+    Expect("undo of Bold", "abd 1.000 mixed");
+    ClickBold();
+    Expect("Bold again", "abd 1.000 bold");
+    Undo();
+    OnTheMat("Edit > Undo", [] {
+        CRV_VexoWorkspaceUI& workspace = GetMainWindow()->workspace;
+        workspace.commands.Run(workspace, CommandId::Undo);
+    });
+    Expect("undo by the menu", "ab 1.000 plain");
+    Undo();
+    Undo();
+    Expect("undo of all", "nothing 1.000 plain");
+    Write({Qt::Key_X});
+    Expect("another beginning", "x 1.000 plain");
+    OnTheMat("its place", [] {
+        const CRV_Point start = GetEditedText(GetMainWindow()->workspace)->GetStart();
+        EXPECT_NEAR(start.x, 3, 0.05);
+        EXPECT_NEAR(start.y, 5, 0.05);
+    });
+    Keys("quit", Qt::Key_Q, Qt::ControlModifier);
+    Answer("Save changes", QMessageBox::No);
+    RunProgram();
 }
 
 }  // namespace

@@ -51,23 +51,7 @@ protected:
     }
 
     [[nodiscard]] HWND Window() const { return panel_->GetHandle(); }
-    // A field that shows.
-    [[nodiscard]] HWND Field(int id) const {
-        struct Search {
-            int id;
-            HWND found;
-        } search{id, nullptr};
-        EnumChildWindows(
-            Window(),
-            [](HWND window, LPARAM data) -> BOOL {
-                auto& wanted = *reinterpret_cast<Search*>(data);
-                if (GetDlgCtrlID(window) == wanted.id && IsWindowVisible(window))
-                    wanted.found = window;
-                return wanted.found == nullptr;
-            },
-            reinterpret_cast<LPARAM>(&search));
-        return search.found;
-    }
+    [[nodiscard]] HWND Field(int id) const { return ShownControl(Window(), id); }
     [[nodiscard]] std::string Shown(int id) const { return WindowText(Field(id)); }
     [[nodiscard]] std::vector<std::string> ShownBox() const {
         return {Shown(kX), Shown(kY), Shown(kWidth), Shown(kHeight)};
