@@ -22,6 +22,7 @@ PropertySections SectionsFor(const CRV_VexoWorkspaceUI& workspace) {
 }  // namespace
 
 void CRV_VexoWorkspaceUI::DocumentReplaced() {
+    text_caret = {};
     const std::vector<WorkspaceView*> views = views_;
     for (WorkspaceView* const view : views) view->DocumentReplaced();
     property_sections = SectionsFor(*this);

@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "tests/window_driver.h"
+#include "toolkit/font_names.h"
 #include "toolkit/image_filter_controls.h"
 #include "toolkit/list_view.h"
 #include "toolkit/scroll_bar.h"
@@ -143,6 +144,31 @@ TEST_F(ListsTest, AScrollBarMovesWithinItsRange) {
     EXPECT_EQ(bar.GetPosition(), 150);
     EXPECT_EQ(bar.ScrollBy(-500), -150);
     EXPECT_EQ(bar.ScrollBy(-1), 0);
+}
+
+TEST_F(ListsTest, AFontThatIsMissingHeadsTheListWhileItIsShown) {
+    FontList list;
+    Add("WNDCLASS_VEXO_FONT_LIST", 0);
+    ASSERT_TRUE(list.Attach(20, parent_));
+    list.SetFonts({CRV_VexoFont("Arial"), CRV_VexoFont("DejaVu Sans")});
+    for (const char* const name : {"No Such Font", "Nor This One"}) {
+        const CRV_VexoFont missing(name);
+        for (int again = 0; again < 2; ++again) {
+            list.ShowMissing(&missing);
+            list.Choose(&missing);
+            ASSERT_NE(list.GetChosen(), nullptr);
+            EXPECT_EQ(list.GetChosen()->face_name, name);
+        }
+    }
+    Click(list.GetHandle());
+    ClickAt(list.GetHandle(), {20, 30});
+    Run(parent_);
+    EXPECT_EQ(list.GetChosen()->face_name, "Arial") << "the second row";
+    list.ShowMissing(nullptr);
+    EXPECT_EQ(list.GetChosen()->face_name, "Arial");
+    ClickAt(list.GetHandle(), {20, 30});
+    Run(parent_);
+    EXPECT_EQ(list.GetChosen()->face_name, "DejaVu Sans");
 }
 
 TEST_F(ListsTest, FieldAndSliderOfAPictureFilterFollowEachOther) {

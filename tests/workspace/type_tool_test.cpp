@@ -104,6 +104,58 @@ TEST(TypeTool, TypingGoesOnBehindWhatRedoBroughtBack) {
     EXPECT_EQ(typist.Text(), "abx");
 }
 
+TEST(TypeTool, ATextBeginsAgainWhereItsFirstLetterWasTakenBack) {
+    for (const MatToolId id : {MatToolId::Type, MatToolId::VerticalType, MatToolId::TextOnPath}) {
+        Typist typist(id);
+        typist.workspace.AddBox("box", 2, 2, 4);
+        typist.Click(5, 2.01);
+        typist.Type(U"H");
+        const CRV_Bounds before = GetEditedText(typist.workspace)->bounds;
+        const auto expect_same_place = [&](const char* after) {
+            const CRV_VexoObjectGroupText* const text = GetEditedText(typist.workspace);
+            ASSERT_NE(text, nullptr) << after;
+            EXPECT_NEAR(text->bounds.min_x, before.min_x, 1e-3) << after;
+            EXPECT_NEAR(text->bounds.max_y, before.max_y, 1e-3) << after;
+        };
+        typist.Undo();
+        EXPECT_EQ(typist.Text(), "");
+        typist.Type(U"H");
+        expect_same_place("undo");
+        typist.Press(Keys::Backspace);
+        typist.Type(U"H");
+        expect_same_place("Backspace");
+        typist.Undo();
+        WorkspaceRedo(typist.workspace);
+        typist.tool->DocumentReplaced();
+        typist.Type(U"i");
+        EXPECT_EQ(typist.Text(), "Hi") << "after redo";
+    }
+}
+
+TEST(TypeTool, KeysDeleteShapesButNoWholeTexts) {
+    Typist typist;
+    CRV_VexoPage& page = *typist.workspace.GetPage();
+    for (const double y : {3.0, 6.0}) {
+        typist.Click(2, y);
+        typist.Type(U"H");
+    }
+    const auto select_all = [&] {
+        PageSelectAll(page, true);
+        typist.tool->Start();  // Ctrl has lent another tool
+    };
+    select_all();
+    EXPECT_TRUE(typist.tool->Key(Keys::Backspace).taken);
+    CRV_VexoObject& box = typist.workspace.AddBox("box", 8, 8);
+    select_all();
+    EXPECT_TRUE(typist.tool->Key(Keys::Delete).taken);
+    EXPECT_EQ(page.layers.size(), 3U);
+    typist.workspace.Select({&box});
+    EXPECT_FALSE(typist.tool->Key(Keys::Delete).taken) << "the mat deletes the shape";
+
+    typist.Click(2.3, 2.8);
+    EXPECT_EQ(page.current_layer, GetEditedText(typist.workspace)->layer) << "marked in Layers";
+}
+
 TEST(TypeTool, TypedLettersReplaceSelectedOnes) {
     Typist typist;
     typist.Click(1, 3);

@@ -52,6 +52,7 @@ void TakeDocumentAppearance(CRV_VexoObjectGroupText& text, const AppearanceHolde
     text.SetStrokeType(appearance.stroke_type);
 }
 
+// Once all letters are gone.
 void WaitWhereTextBegan(CRV_VexoWorkspaceUI& workspace, CRV_VexoPage& page) {
     workspace.text_caret.on_mat = true;
     page.text_insertion_point = workspace.text_caret.text_start;
@@ -128,13 +129,13 @@ void RestoreTextCaret(CRV_VexoWorkspaceUI& workspace) {
         caret.text_id != 0 && std::ranges::none_of(workspace.document.pages, [&](const auto& page) {
             return page->FindObject(caret.text_id);
         });
-    if (!is_gone) {
+    CRV_VexoPage* const page = workspace.GetPage();
+    if (!is_gone || !page) {
         caret.text_id = 0;
         return;
     }
-    CRV_VexoPage& page = *workspace.GetPage();
-    if (workspace.tool != MatToolId::TextOnPath) SelectionClear(page.selection);
-    WaitWhereTextBegan(workspace, page);
+    if (workspace.tool != MatToolId::TextOnPath) SelectionClear(page->selection);
+    WaitWhereTextBegan(workspace, *page);
 }
 
 void WorkspaceTypeCharacter(CRV_VexoWorkspaceUI& workspace, char32_t character) {
