@@ -18,7 +18,7 @@ public:
 };
 
 // A field for a text or, once it has a kind, for a number: it refuses what doesn't belong there.
-// Leaving the field tells its dialog (OnUserMessage), which then reads the value.
+// Form::Bind tells what is to happen when the user leaves it with another value.
 class CRV_ControlEditBox : public CRV_Control {
 public:
     ~CRV_ControlEditBox() override;
