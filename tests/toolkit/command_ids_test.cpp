@@ -1,36 +1,50 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <filesystem>
 #include <fstream>
 #include <iterator>
 #include <regex>
-#include <set>
 #include <string>
+#include <vector>
 
 namespace {
 
-// The numbers that the pattern finds in a file of the source.
-std::set<std::string> FindNumbers(const std::string& file, const char* pattern) {
-    const auto source = std::filesystem::path(TEST_DATA).parent_path().parent_path().parent_path();
-    std::ifstream stream(source / file);
+const auto kSource = std::filesystem::path(TEST_DATA).parent_path().parent_path().parent_path();
+
+// The numbers that the pattern finds in the file.
+std::vector<std::string> FindNumbers(const std::filesystem::path& file, const char* pattern) {
+    std::ifstream stream(file);
     const std::string text{std::istreambuf_iterator<char>(stream), {}};
     const std::regex number(pattern);
-    std::set<std::string> found;
+    std::vector<std::string> found;
     for (std::sregex_iterator match(text.begin(), text.end(), number);
          match != std::sregex_iterator(); ++match)
-        found.insert((*match)[1]);
+        found.push_back((*match)[1]);
     return found;
 }
 
 // Toolbar and command tables take nothing but names; what the resources name is a number.
-TEST(CommandIdsTest, EveryMenuItemAndKeyHasAName) {
-    const std::set<std::string> named = FindNumbers("toolkit/command_ids.h", R"(\w+ = (\d+))");
+TEST(CommandIdsTest, EveryMenuItemAndKeyHasOneName) {
+    const auto named = FindNumbers(kSource / "toolkit/command_ids.h", R"(\w+ = (\d+))");
     for (const char* const file : {"resources/menus.json", "resources/keys.json"}) {
-        const std::set<std::string> used = FindNumbers(file, R"xx(", (\d+)\])xx");
+        const auto used = FindNumbers(kSource / file, R"xx(", (\d+)\])xx");
         EXPECT_FALSE(used.empty());
         for (const std::string& number : used)
-            EXPECT_TRUE(named.contains(number)) << number << " of " << file;
+            EXPECT_EQ(std::ranges::count(named, number), 1) << number << " of " << file;
     }
+}
+
+// Of two dialogs with one number, whatever their files, only one could open.
+TEST(CommandIdsTest, EveryDialogHasANumberOfItsOwn) {
+    std::vector<std::string> seen;
+    for (const auto& file : std::filesystem::directory_iterator(kSource / "resources/dialogs")) {
+        for (const std::string& number : FindNumbers(file, R"xx("(\d+)": *\{)xx")) {
+            EXPECT_EQ(std::ranges::count(seen, number), 0) << number << " of " << file;
+            seen.push_back(number);
+        }
+    }
+    EXPECT_FALSE(seen.empty());
 }
 
 }  // namespace
