@@ -18,37 +18,14 @@ namespace {
 
 constexpr int kPreviewBox = 8888, kObjects = 8889, kSize = 8890, kPicture = 8891, kOutlines = 8892;
 
-struct TypeRow {
-    const char* description;
-    std::vector<std::string> extensions;
-};
-const std::vector<TypeRow>& TypeRows() {
-    static const std::vector<TypeRow> rows{
-        {"Scalable Vector Files (*.svg,*.svgz)", {"svg", "svgz"}},
-        {"Vexora Projects (*.vexd, *.vexd2, *.vexd3)", {"vexd", "vexd2", "vexd3"}},
-        {"Vexora Design (*.vexo)", {"vexo"}},
-        {"PDF Files (*.pdf)", {"pdf"}},
-        {"Adobe Illustrator Files (*.ai)", {"ai"}},
-        {"EPS (*.eps)", {"eps"}},
-        {"PNG Files (*.png)", {"png"}},
-        {"Pelmo Drawings (*.wpc)", {"wpc"}},
-    };
-    return rows;
-}
-
-// Only what something reads.
+// What can be imported, together and one by one.
 CRV_FileFilterList TypesFor(const ImporterTable& importers) {
     std::vector<std::string> all;
     CRV_FileFilterList types;
-    for (const TypeRow& row : TypeRows()) {
+    for (const ImportFormat& format : importers) {
         std::vector<std::string> patterns;
-        for (const std::string& extension : row.extensions) {
-            const std::string pattern = "*." + extension;
-            if (IsProjectFile(pattern) || CanImport(importers, pattern))
-                patterns.push_back(pattern);
-        }
-        if (patterns.empty()) continue;
-        FileFilterListAddGroup(types, row.description, patterns);
+        for (const std::string& extension : format.extensions) patterns.push_back("*." + extension);
+        FileFilterListAddGroup(types, format.description, patterns);
         all.insert(all.end(), patterns.begin(), patterns.end());
     }
     FileFilterListAddGroup(types, "All Readable Files", all);

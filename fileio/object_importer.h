@@ -17,8 +17,8 @@ enum : unsigned {
 // Makes one object of a file of another program: a group with a shape for each painted path, or the
 // shape itself when there is only one.
 //
-// A new format is a class like this, and a line for each of its extensions in
-// workspace/importing/importers.cpp. Menu, dialog, dropped files and messages follow from there.
+// A new format is a class like this, and a row in workspace/importing/importers.cpp. The Import
+// dialog, dropped files and messages follow from there.
 class CRV_VexoObjectImporter {
 public:
     virtual ~CRV_VexoObjectImporter() = default;

@@ -214,11 +214,13 @@ TEST_F(MainWindowTest, F6GoesRoundTheWindows) {
 TEST_F(MainWindowTest, NamesFromOutsideStayInTheImportFolder) {
     static std::vector<std::string> imported;
     imported.clear();
-    window_->workspace.importers["svg"] = {
-        [](const std::string& path, unsigned) -> std::unique_ptr<CRV_VexoObject> {
-            imported.push_back(path);
-            return MakeBox(0, 0, 96, 96);
-        }};
+    window_->workspace.importers = {
+        {"Drawings",
+         {"svg"},
+         {[](const std::string& path, unsigned) -> std::unique_ptr<CRV_VexoObject> {
+             imported.push_back(path);
+             return MakeBox(0, 0, 96, 96);
+         }}}};
     for (const char* name : {"cat", "../cat", "/etc/cat", ""}) window_->ImportRequested(name);
     EXPECT_EQ(imported, std::vector{GetImportFolder() + "/cat.svg"});
 }

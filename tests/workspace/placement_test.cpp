@@ -19,9 +19,13 @@ std::unique_ptr<CRV_VexoObject> Square() {
 
 TEST_F(PlacementTest, AnImportedFileIsOneStepAndIsSelected) {
     OpenWorkspace workspace;
-    workspace.importers["abc"] = {
-        [](const std::string&, unsigned) { return std::unique_ptr<CRV_VexoObject>(); },
-        [](const std::string&, unsigned) -> std::unique_ptr<CRV_VexoObject> { return Square(); }};
+    workspace.importers = {
+        {"Squares",
+         {"abc"},
+         {[](const std::string&, unsigned) { return std::unique_ptr<CRV_VexoObject>(); },
+          [](const std::string&, unsigned) -> std::unique_ptr<CRV_VexoObject> {
+              return Square();
+          }}}};
     CRV_VexoObject& other = workspace.AddBox("other", 0, 0);
     workspace.Select({&other});
     EXPECT_FALSE(WorkspaceImportFile(workspace, "/a/drawing.xyz"));

@@ -8,7 +8,6 @@
 #include "foundation/memory_limit.h"
 #include "foundation/paths.h"
 #include "objects/pictures/print_and_cut.h"
-#include "platform/system/ascii.h"
 #include "postscript/postscript_importer.h"
 
 namespace {
@@ -26,32 +25,42 @@ std::unique_ptr<CRV_VexoObject> ImportPackage(const std::string& path, unsigned 
     return ImportDigiContents(path);
 }
 
+// None for an extension that nothing reads.
+std::vector<FileImporter> ImportersFor(const ImporterTable& formats, const std::string& path) {
+    for (const ImportFormat& format : formats)
+        for (const std::string& extension : format.extensions)
+            if (PathHasExtension(path, extension)) return format.importers;
+    return {};
+}
+
 }  // namespace
 
-// Each format gives its extensions here: add the lines of yours.
 ImporterTable AllImporters() {
     return {
-        {"ai", {ImportWith<CRV_VexoObjectImporterPs>, ImportWith<CRV_VexoObjectImporterPdf>}},
-        {"eps", {ImportWith<CRV_VexoObjectImporterPs>}},
-        {"pdf", {ImportWith<CRV_VexoObjectImporterPdf>}},
-        {"png", {ImportPng}},
-        {"svg", {ImportWith<CRV_VexoObjectImporterSvg>}},
-        {"svgz", {ImportWith<CRV_VexoObjectImporterSvg>}},
-        {"vexo", {ImportPackage}},
-        {"wpc", {ImportWith<CRV_VexoObjectImporterWpc>}},
+        {"Scalable Vector Files (*.svg,*.svgz)",
+         {"svg", "svgz"},
+         {ImportWith<CRV_VexoObjectImporterSvg>}},
+        // They join the open project as a whole, without an importer.
+        {"Vexora Projects (*.vexd, *.vexd2, *.vexd3)", {"vexd", "vexd2", "vexd3"}, {}},
+        {"Vexora Design (*.vexo)", {"vexo"}, {ImportPackage}},
+        {"PDF Files (*.pdf)", {"pdf"}, {ImportWith<CRV_VexoObjectImporterPdf>}},
+        {"Adobe Illustrator Files (*.ai)",
+         {"ai"},
+         {ImportWith<CRV_VexoObjectImporterPs>, ImportWith<CRV_VexoObjectImporterPdf>}},
+        {"EPS (*.eps)", {"eps"}, {ImportWith<CRV_VexoObjectImporterPs>}},
+        {"PNG Files (*.png)", {"png"}, {ImportPng}},
+        {"Pelmo Drawings (*.wpc)", {"wpc"}, {ImportWith<CRV_VexoObjectImporterWpc>}},
     };
 }
 
 bool CanImport(const ImporterTable& importers, const std::string& path) {
-    return importers.contains(AsciiLower(PathGetExtension(path)));
+    return !ImportersFor(importers, path).empty();
 }
 
 std::unique_ptr<CRV_VexoObject> ImportObject(const ImporterTable& importers,
                                              const std::string& path, unsigned flags) {
-    const auto format = importers.find(AsciiLower(PathGetExtension(path)));
-    if (format == importers.end()) return nullptr;
     return ReadWithinMemory([&]() -> std::unique_ptr<CRV_VexoObject> {
-        for (const FileImporter importer : format->second)
+        for (const FileImporter importer : ImportersFor(importers, path))
             if (auto object = importer(path, flags)) return object;
         return nullptr;
     });

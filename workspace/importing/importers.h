@@ -1,6 +1,5 @@
 #pragma once
 
-#include <map>
 #include <memory>
 #include <string>
 #include <vector>
@@ -10,14 +9,19 @@ class CRV_VexoObject;
 // Makes one object of a file; none when nothing comes of it. Flags are ImportFlags.
 using FileImporter = std::unique_ptr<CRV_VexoObject> (*)(const std::string& path, unsigned flags);
 
-// What reads the files of other programs: for each extension, in small letters, one importer after
-// the other until an object comes.
-using ImporterTable = std::map<std::string, std::vector<FileImporter>>;
+// A kind of file that the Import dialog offers: its words there, its extensions, and what reads it,
+// one importer after the other until an object comes.
+struct ImportFormat {
+    std::string description;
+    std::vector<std::string> extensions;
+    std::vector<FileImporter> importers;
+};
+using ImporterTable = std::vector<ImportFormat>;
 
-// All formats of the program. A new one gets its lines in importers.cpp.
+// All formats of the program, in the order of the dialog. A new one gets its row in importers.cpp.
 [[nodiscard]] ImporterTable AllImporters();
 
-// Whether anything reads files with this extension, in any letter case.
+// Whether an importer reads files with this extension, in any letter case.
 [[nodiscard]] bool CanImport(const ImporterTable& importers, const std::string& path);
 // The first object that comes of the file.
 [[nodiscard]] std::unique_ptr<CRV_VexoObject> ImportObject(const ImporterTable& importers,
