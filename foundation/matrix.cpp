@@ -1,6 +1,7 @@
 #include "foundation/matrix.h"
 
 #include <cmath>
+#include <numbers>
 
 namespace {
 
@@ -30,6 +31,12 @@ void MatrixMultiplyInto(CRV_Matrix3& result, const CRV_Matrix3& first, const CRV
     result = product;
 }
 
+CRV_Matrix3 MatrixMultiply3x3(const CRV_Matrix3& first, const CRV_Matrix3& second) {
+    CRV_Matrix3 product;
+    MatrixMultiplyInto(product, first, second);
+    return product;
+}
+
 void MatrixConcat(CRV_Matrix3& matrix, const CRV_Matrix3& next) {
     MatrixMultiplyInto(matrix, matrix, next);
 }
@@ -48,6 +55,17 @@ void MatrixRotateDegrees(CRV_Matrix3& matrix, double degrees) {
     MatrixConcat(matrix, {{c, -s, 0, s, c, 0, 0, 0, 1}});
 }
 
+CRV_Matrix3 RotationAbout(CRV_Point centre, double rotate_degrees, double skew_degrees) {
+    const double a = std::fmod(rotate_degrees, 360) * std::numbers::pi / 180;
+    const double b = std::fmod(skew_degrees, 360) * std::numbers::pi / 180;
+    const CRV_Point origin = centre * InternalUnitsPerInch;
+    CRV_Matrix3 matrix;
+    MatrixTranslate(matrix, -origin.x, -origin.y);
+    MatrixConcat(matrix, {{std::cos(a), -std::sin(b), 0, std::sin(a), std::cos(b), 0, 0, 0, 1}});
+    MatrixTranslate(matrix, origin.x, origin.y);
+    return matrix;
+}
+
 void MatrixTransformPoint(const CRV_Matrix3& matrix, double& x, double& y) {
     const CRV_Point moved = MatrixTransformPoint(matrix, {x, y});
     x = moved.x;
@@ -57,6 +75,23 @@ void MatrixTransformPoint(const CRV_Matrix3& matrix, double& x, double& y) {
 CRV_Point MatrixTransformPoint(const CRV_Matrix3& matrix, CRV_Point point) {
     return {matrix[0] * point.x + matrix[3] * point.y + matrix[6],
             matrix[1] * point.x + matrix[4] * point.y + matrix[7]};
+}
+
+bool IsIdentityMatrix(const CRV_Matrix3& matrix) {
+    return matrix == CRV_Matrix3{};
+}
+
+double MatrixEnlargement(const CRV_Matrix3& matrix) {
+    constexpr double kNone = 1e-9;
+    const double factor = std::sqrt(std::abs(matrix[0] * matrix[4] - matrix[1] * matrix[3]));
+    return std::abs(factor - 1) < kNone ? 1 : factor;
+}
+
+CRV_Matrix3 MatrixInverse(const CRV_Matrix3& m) {
+    const double area = m[0] * m[4] - m[1] * m[3];
+    if (!(std::abs(area) > 1e-12)) return {};
+    const double a = m[4] / area, b = -m[1] / area, c = -m[3] / area, d = m[0] / area;
+    return {{a, b, 0, c, d, 0, -m[6] * a - m[7] * c, -m[6] * b - m[7] * d, 1}};
 }
 
 bool MatrixInvert(CRV_Matrix3& matrix) {

@@ -20,6 +20,7 @@ void MatrixCopy(CRV_Matrix3& destination, const CRV_Matrix3& source);
 
 // result = first x second: `first` acts on a point before `second`. The operands may be the result.
 void MatrixMultiplyInto(CRV_Matrix3& result, const CRV_Matrix3& first, const CRV_Matrix3& second);
+[[nodiscard]] CRV_Matrix3 MatrixMultiply3x3(const CRV_Matrix3& first, const CRV_Matrix3& second);
 
 // These add a step that acts after what the matrix already does.
 void MatrixConcat(CRV_Matrix3& matrix, const CRV_Matrix3& next);
@@ -28,8 +29,20 @@ void MatrixScale(CRV_Matrix3& matrix, double sx, double sy);
 // A positive angle turns the x axis towards negative y.
 void MatrixRotateDegrees(CRV_Matrix3& matrix, double degrees);
 
+// Equal angles turn about the centre (inches), a second angle of 0 skews. A positive angle turns
+// the x axis upwards.
+[[nodiscard]] CRV_Matrix3 RotationAbout(CRV_Point centre, double rotate_degrees,
+                                        double skew_degrees);
+
 void MatrixTransformPoint(const CRV_Matrix3& matrix, double& x, double& y);
 [[nodiscard]] CRV_Point MatrixTransformPoint(const CRV_Matrix3& matrix, CRV_Point point);
 
-// False, and the matrix as it was, when its determinant is below 0.01.
+[[nodiscard]] bool IsIdentityMatrix(const CRV_Matrix3& matrix);
+// How much larger it makes things, the root of how their areas grow.
+[[nodiscard]] double MatrixEnlargement(const CRV_Matrix3& matrix);
+
+// Undoes the matrix; the identity for one that flattens everything.
+[[nodiscard]] CRV_Matrix3 MatrixInverse(const CRV_Matrix3& matrix);
+// Refuses what MatrixInverse still undoes, such as a scale below a tenth: false, and the matrix as
+// it was, when its determinant is below 0.01.
 [[nodiscard]] bool MatrixInvert(CRV_Matrix3& matrix);

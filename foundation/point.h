@@ -2,6 +2,9 @@
 
 #include <cstdint>
 
+// Objects keep their outlines in 1/96 inch; positions and sizes are asked and given in inches.
+inline constexpr double InternalUnitsPerInch = 96.0;
+
 // A place on the mat, or a direction from one place to another.
 struct CRV_Point {
     double x = 0;

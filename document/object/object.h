@@ -503,18 +503,8 @@ void ObjectReserveId(int id);
 void ObjectSkew(CRV_VexoObject& object, double degrees);
 [[nodiscard]] bool ObjectListGetPathBounds(const std::vector<CRV_VexoObject*>& objects,
                                            CRV_Bounds& rect);
-[[nodiscard]] CRV_Matrix3 MatrixMultiply3x3(const CRV_Matrix3& first, const CRV_Matrix3& second);
-// Undoes the matrix; the identity for one that flattens everything.
-[[nodiscard]] CRV_Matrix3 MatrixInverse(const CRV_Matrix3& matrix);
-// How much larger it makes things, the root of how their areas grow.
-[[nodiscard]] double MatrixEnlargement(const CRV_Matrix3& matrix);
 // Brings an outline that lies on the mat back to where the matrix would place it there.
 void ObjectTakeFromMat(CRV_VexoObject& object, const CRV_Matrix3& placed);
-// Equal angles turn about the centre (inches), a second angle of 0 skews. A positive angle turns
-// the x axis upwards.
-[[nodiscard]] CRV_Matrix3 RotationAbout(CRV_Point centre, double rotate_degrees,
-                                        double skew_degrees);
-[[nodiscard]] bool IsIdentityMatrix(const CRV_Matrix3& matrix);
 // Even-odd; the point in inches.
 [[nodiscard]] bool HitTestNodeRange(double x, double y, const CRV_VexoSubPath& sub_path);
 

@@ -3,9 +3,6 @@
 #include "document/object/object_color.h"
 #include "foundation/point.h"
 
-// Objects keep their outlines in 1/96 inch; positions and sizes are asked and given in inches.
-inline constexpr double InternalUnitsPerInch = 96.0;
-
 inline constexpr ObjectColor DefaultObjectColor = 0x888888;
 
 inline int NextObjectId = 1;  // in whatever document

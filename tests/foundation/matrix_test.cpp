@@ -49,6 +49,7 @@ TEST(Matrix, RefusesToInvertWhatIsNearlyFlat) {
     const CRV_Matrix3 before = flat;
     EXPECT_FALSE(MatrixInvert(flat));
     EXPECT_EQ(flat, before);
+    ExpectMapsTo(MatrixMultiply3x3(flat, MatrixInverse(flat)), {5, 7}, {5, 7});
 }
 
 }  // namespace
