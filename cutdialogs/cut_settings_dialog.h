@@ -2,11 +2,11 @@
 
 #include "cutdialogs/color_group_list.h"
 #include "cutdialogs/cut_job_thread.h"
+#include "cutdialogs/cut_preview.h"
 #include "cutdialogs/preset_controls.h"
 #include "cutdialogs/range_box.h"
 #include "cutter/cut_plan.h"
 #include "cutter/cutter.h"
-#include "toolkit/cut_preview.h"
 #include "toolkit/form.h"
 
 // What is asked before a cut: the material, the tool, how the machine is connected, which colours

@@ -2,7 +2,7 @@
 
 #include <memory>
 
-#include "toolkit/blade_mover.h"
+#include "cutdialogs/blade_mover.h"
 
 class CRV_VexoDevice;
 

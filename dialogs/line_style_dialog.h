@@ -2,8 +2,8 @@
 
 #include <array>
 
+#include "dialogs/line_style_preview.h"
 #include "document/style/line_style_library.h"
-#include "toolkit/line_style_preview.h"
 #include "toolkit/ok_cancel_dialog.h"
 
 // Asks for the dashes and gaps of a line style, four of each at most.

@@ -1,8 +1,8 @@
 #pragma once
 
+#include "dialogs/pen_colors.h"
 #include "document/style/pen_library.h"
 #include "toolkit/ok_cancel_dialog.h"
-#include "toolkit/pen_colors.h"
 #include "toolkit/scroll_bar.h"
 
 // Chooses the pen for an outline. The user also makes and changes pen sets here; they are written

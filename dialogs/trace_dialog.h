@@ -3,12 +3,12 @@
 #include <memory>
 #include <string>
 
+#include "dialogs/trace_preview.h"
 #include "objects/pictures/image_object.h"
 #include "raster/trace/trace_settings.h"
 #include "toolkit/control_image.h"
 #include "toolkit/ok_cancel_dialog.h"
 #include "toolkit/static_texts.h"
-#include "toolkit/trace_preview.h"
 
 // Turns a picture into outlines: one from a file, or the one that is selected on the mat. The
 // settings are changed in place, also when the dialog is cancelled.

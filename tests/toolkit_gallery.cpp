@@ -5,17 +5,17 @@
 #include <string>
 #include <vector>
 
+#include "dialogs/line_style_preview.h"
+#include "dialogs/pen_colors.h"
+#include "panels/properties/appearance_buttons.h"
 #include "platform/controls/menu.h"
 #include "tests/document/outlines.h"
-#include "toolkit/appearance_buttons.h"
 #include "toolkit/buttons.h"
 #include "toolkit/combo_box.h"
 #include "toolkit/dialog.h"
 #include "toolkit/image_filter_controls.h"
-#include "toolkit/line_style_preview.h"
 #include "toolkit/number_box.h"
 #include "toolkit/object_previews.h"
-#include "toolkit/pen_colors.h"
 #include "toolkit/scroll_bar.h"
 #include "toolkit/static_texts.h"
 #include "toolkit/tooltip.h"

@@ -1,9 +1,9 @@
 #pragma once
 
+#include "panels/properties/appearance_buttons.h"
 #include "panels/properties/choice_list.h"
+#include "panels/properties/line_style_list.h"
 #include "panels/properties/property_section.h"
-#include "toolkit/appearance_buttons.h"
-#include "toolkit/line_style_list.h"
 
 // How the selected objects look and what the machine does with their outlines. With nothing
 // selected, fill and stroke are those of the next object.

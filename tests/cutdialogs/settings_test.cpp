@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "cutdialogs/cut_outcome.h"
+#include "cutdialogs/cut_preview.h"
 #include "cutdialogs/cut_settings_dialog.h"
 #include "cutdialogs/cutter_dialogs.h"
 #include "cutdialogs/cutting_order_dialog.h"
@@ -12,7 +13,6 @@
 #include "platform/windows/native_windows.h"
 #include "tests/cutdialogs/cut_user.h"
 #include "tests/foundation/temporary_folder.h"
-#include "toolkit/cut_preview.h"
 
 namespace {
 

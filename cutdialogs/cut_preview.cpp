@@ -1,4 +1,4 @@
-#include "toolkit/cut_preview.h"
+#include "cutdialogs/cut_preview.h"
 
 #include <algorithm>
 #include <cmath>

@@ -1,4 +1,4 @@
-#include "toolkit/line_style_list.h"
+#include "panels/properties/line_style_list.h"
 
 #include <algorithm>
 

@@ -1,4 +1,4 @@
-#include "toolkit/pen_colors.h"
+#include "dialogs/pen_colors.h"
 
 #include <algorithm>
 

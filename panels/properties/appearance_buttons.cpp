@@ -1,4 +1,4 @@
-#include "toolkit/appearance_buttons.h"
+#include "panels/properties/appearance_buttons.h"
 
 bool CRV_AppearanceButton::OnAttached() {
     mixed_ = false;

@@ -1,4 +1,4 @@
-#include "toolkit/machine_picture.h"
+#include "cutdialogs/machine_picture.h"
 
 #include <array>
 #include <cmath>

@@ -1,4 +1,4 @@
-#include "toolkit/blade_mover.h"
+#include "cutdialogs/blade_mover.h"
 
 #include <algorithm>
 

@@ -1,4 +1,4 @@
-#include "toolkit/line_style_preview.h"
+#include "dialogs/line_style_preview.h"
 
 #include "toolkit/gdi_canvas.h"
 

@@ -1,4 +1,4 @@
-#include "toolkit/trace_preview.h"
+#include "dialogs/trace_preview.h"
 
 #include <algorithm>
 

@@ -1,4 +1,4 @@
-#include "toolkit/weed_preview.h"
+#include "dialogs/weed_preview.h"
 
 #include <algorithm>
 

@@ -3,9 +3,9 @@
 #include <memory>
 #include <vector>
 
+#include "cutdialogs/machine_picture.h"
 #include "cutter/cutter_settings.h"
 #include "foundation/draw_surface.h"
-#include "toolkit/machine_picture.h"
 #include "toolkit/scroll_bar.h"
 #include "toolkit/self_drawn_control.h"
 
