@@ -17,11 +17,11 @@
 #include "geometry/engine_object.h"
 #include "objects/special_objects.h"
 #include "platform/system/resources.h"
-#include "toolkit/color_choice.h"
-#include "toolkit/cursor.h"
-#include "toolkit/message_boxes.h"
-#include "toolkit/message_loop.h"
-#include "toolkit/text_ids.h"
+#include "toolkit/controls/color_choice.h"
+#include "toolkit/desktop/message_boxes.h"
+#include "toolkit/drawing/cursor.h"
+#include "toolkit/resources/text_ids.h"
+#include "toolkit/windows/message_loop.h"
 #include "workspace/app_settings.h"
 
 namespace {

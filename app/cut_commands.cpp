@@ -6,7 +6,7 @@
 #include "cutdialogs/preview_options_dialog.h"
 #include "cutter/cutter_list.h"
 #include "foundation/registry.h"
-#include "toolkit/cursor.h"
+#include "toolkit/drawing/cursor.h"
 #include "workspace/app_settings.h"
 #include "workspace/commands/command_conditions.h"
 

@@ -5,7 +5,7 @@
 
 #include "foundation/paths.h"
 #include "foundation/string_buffer.h"
-#include "toolkit/file_dialogs.h"
+#include "toolkit/desktop/file_dialogs.h"
 
 namespace {
 

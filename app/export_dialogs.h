@@ -3,7 +3,7 @@
 #include <optional>
 #include <string>
 
-#include "toolkit/ok_cancel_dialog.h"
+#include "toolkit/windows/ok_cancel_dialog.h"
 
 enum class ExportType { Svg, Bmp, Jpeg, Png, Tiff };
 

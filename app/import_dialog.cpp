@@ -7,11 +7,11 @@
 #include "foundation/paths.h"
 #include "foundation/string_buffer.h"
 #include "raster/png_codec.h"
-#include "toolkit/control_image.h"
-#include "toolkit/cursor.h"
-#include "toolkit/file_dialogs.h"
-#include "toolkit/form.h"
-#include "toolkit/object_previews.h"
+#include "toolkit/desktop/file_dialogs.h"
+#include "toolkit/drawing/control_image.h"
+#include "toolkit/drawing/cursor.h"
+#include "toolkit/drawing/object_previews.h"
+#include "toolkit/windows/form.h"
 #include "workspace/app_settings.h"
 
 namespace {

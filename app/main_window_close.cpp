@@ -5,8 +5,8 @@
 #include "cutdialogs/preset_controls.h"
 #include "cutter/cutter_list.h"
 #include "foundation/special_folders.h"
-#include "toolkit/message_boxes.h"
-#include "toolkit/text_ids.h"
+#include "toolkit/desktop/message_boxes.h"
+#include "toolkit/resources/text_ids.h"
 #include "workspace/app_settings.h"
 
 // How a run ends, and how the next one goes on where a run was broken off.

@@ -2,9 +2,9 @@
 
 #include "document/project/project_file.h"
 #include "raster/png_codec.h"
-#include "toolkit/control_image.h"
-#include "toolkit/file_dialogs.h"
-#include "toolkit/form.h"
+#include "toolkit/desktop/file_dialogs.h"
+#include "toolkit/drawing/control_image.h"
+#include "toolkit/windows/form.h"
 #include "workspace/app_settings.h"
 
 namespace {

@@ -2,7 +2,7 @@
 
 #include <string>
 
-#include "toolkit/window_ref.h"
+#include "toolkit/windows/window_ref.h"
 
 // Lets the user choose a project, first in the folder, with its picture beside the files. False
 // when cancelled.

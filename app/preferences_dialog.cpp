@@ -3,8 +3,8 @@
 #include <cmath>
 
 #include "document/project/ruler_units.h"
-#include "toolkit/file_dialogs.h"
-#include "toolkit/message_boxes.h"
+#include "toolkit/desktop/file_dialogs.h"
+#include "toolkit/desktop/message_boxes.h"
 
 namespace {
 

@@ -4,8 +4,8 @@
 #include <vector>
 
 #include "app/preference_panes.h"
-#include "toolkit/ok_cancel_dialog.h"
-#include "toolkit/tab_control.h"
+#include "toolkit/controls/tab_control.h"
+#include "toolkit/windows/ok_cancel_dialog.h"
 
 class PreferencePage;
 

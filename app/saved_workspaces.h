@@ -2,7 +2,7 @@
 
 #include <string>
 
-#include "toolkit/ok_cancel_dialog.h"
+#include "toolkit/windows/ok_cancel_dialog.h"
 
 // Asks for the name under which the arrangement of the windows is saved.
 class CRV_VexoSaveWorkspaceDialog : public CRV_OkCancelDialog {

@@ -4,9 +4,9 @@
 
 #include "foundation/string_buffer.h"
 #include "platform/system/resources.h"
-#include "toolkit/picture_ids.h"
-#include "toolkit/resource_icon.h"
-#include "toolkit/text_ids.h"
+#include "toolkit/drawing/resource_icon.h"
+#include "toolkit/resources/picture_ids.h"
+#include "toolkit/resources/text_ids.h"
 
 namespace {
 

@@ -2,8 +2,8 @@
 
 #include <string>
 
-#include "toolkit/gdi_canvas.h"
-#include "toolkit/ok_cancel_dialog.h"
+#include "toolkit/drawing/gdi_canvas.h"
+#include "toolkit/windows/ok_cancel_dialog.h"
 
 inline constexpr int kVersionMajor = 3;
 inline constexpr int kVersionMinor = 44;

@@ -2,7 +2,7 @@
 
 #include <string>
 
-#include "toolkit/window_ref.h"
+#include "toolkit/windows/window_ref.h"
 
 class CRV_FtdiDll;
 

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "toolkit/keys.h"
-#include "toolkit/picture_ids.h"
+#include "toolkit/resources/picture_ids.h"
+#include "toolkit/windows/keys.h"
 
 namespace {
 

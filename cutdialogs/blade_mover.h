@@ -2,8 +2,8 @@
 
 #include <array>
 
-#include "toolkit/resource_icon.h"
-#include "toolkit/self_drawn_control.h"
+#include "toolkit/drawing/resource_icon.h"
+#include "toolkit/drawing/self_drawn_control.h"
 
 enum class JogDirection { None, Up, Down, Right, Left };
 

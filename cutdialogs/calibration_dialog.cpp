@@ -4,7 +4,7 @@
 #include "cutter/hpgl_device.h"
 #include "foundation/string_buffer.h"
 #include "platform/system/resources.h"
-#include "toolkit/text_ids.h"
+#include "toolkit/resources/text_ids.h"
 
 namespace {
 

@@ -3,7 +3,7 @@
 #include "foundation/string_buffer.h"
 #include "platform/system/resources.h"
 #include "raster/image.h"
-#include "toolkit/text_ids.h"
+#include "toolkit/resources/text_ids.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "cutter/color_groups.h"
-#include "toolkit/list_view.h"
+#include "toolkit/controls/list_view.h"
 
 // The colours of the page, each with a box by which it is cut or left out.
 class ColorGroupList : public CRV_ControlListView {

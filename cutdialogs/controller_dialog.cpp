@@ -5,8 +5,8 @@
 #include "cutter/hpgl_device.h"
 #include "foundation/string_buffer.h"
 #include "platform/system/resources.h"
-#include "toolkit/cursor.h"
-#include "toolkit/text_ids.h"
+#include "toolkit/drawing/cursor.h"
+#include "toolkit/resources/text_ids.h"
 
 namespace {
 

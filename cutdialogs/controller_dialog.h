@@ -5,7 +5,7 @@
 
 #include "cutdialogs/cut_job_thread.h"
 #include "cutdialogs/head_control.h"
-#include "toolkit/form.h"
+#include "toolkit/windows/form.h"
 
 // A wizard in whose steps the user leads the head of the machine: what is to be done, the pad, and
 // a button that goes on.

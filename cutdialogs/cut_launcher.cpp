@@ -10,8 +10,8 @@
 #include "cutter/cutter.h"
 #include "document/project/document.h"
 #include "platform/system/resources.h"
-#include "toolkit/cursor.h"
-#include "toolkit/text_ids.h"
+#include "toolkit/drawing/cursor.h"
+#include "toolkit/resources/text_ids.h"
 
 namespace {
 

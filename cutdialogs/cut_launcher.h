@@ -4,7 +4,7 @@
 
 #include "cutdialogs/cut_job_thread.h"
 #include "cutter/cut_path_set.h"
-#include "toolkit/window_ref.h"
+#include "toolkit/windows/window_ref.h"
 
 class CRV_VexoCutter;
 class CRV_VexoDocument;

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "toolkit/message_boxes.h"
-#include "toolkit/text_ids.h"
+#include "toolkit/desktop/message_boxes.h"
+#include "toolkit/resources/text_ids.h"
 
 namespace {
 

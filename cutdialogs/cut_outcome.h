@@ -1,7 +1,7 @@
 #pragma once
 
 #include "cutter/device.h"
-#include "toolkit/window_ref.h"
+#include "toolkit/windows/window_ref.h"
 
 // How a job on the machine has ended.
 struct CutOutcome {

@@ -11,7 +11,7 @@
 #include "document/object/object.h"
 #include "document/object/object_defaults.h"
 #include "document/project/document.h"
-#include "toolkit/gdi_font.h"
+#include "toolkit/drawing/gdi_font.h"
 
 namespace {
 

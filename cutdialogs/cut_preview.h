@@ -6,8 +6,8 @@
 #include "cutdialogs/machine_picture.h"
 #include "cutter/cutter_settings.h"
 #include "foundation/draw_surface.h"
-#include "toolkit/scroll_bar.h"
-#include "toolkit/self_drawn_control.h"
+#include "toolkit/controls/scroll_bar.h"
+#include "toolkit/drawing/self_drawn_control.h"
 
 class CRV_VexoDocument;
 class CRV_VexoObject;

@@ -12,9 +12,9 @@
 #include "cutter/com_port.h"
 #include "cutter/craftwell_settings.h"
 #include "platform/system/resources.h"
-#include "toolkit/message_boxes.h"
-#include "toolkit/ok_cancel_dialog.h"
-#include "toolkit/text_ids.h"
+#include "toolkit/desktop/message_boxes.h"
+#include "toolkit/resources/text_ids.h"
+#include "toolkit/windows/ok_cancel_dialog.h"
 
 namespace {
 

@@ -7,7 +7,7 @@
 #include "cutdialogs/range_box.h"
 #include "cutter/cut_plan.h"
 #include "cutter/cutter.h"
-#include "toolkit/form.h"
+#include "toolkit/windows/form.h"
 
 // What is asked before a cut: the material, the tool, how the machine is connected, which colours
 // are cut; and a picture of what will be cut. Cancel puts the settings back.

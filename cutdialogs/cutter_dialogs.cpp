@@ -1,8 +1,8 @@
 #include "cutdialogs/cutter_dialogs.h"
 
 #include "cutter/cutter_list.h"
-#include "toolkit/message_boxes.h"
-#include "toolkit/text_ids.h"
+#include "toolkit/desktop/message_boxes.h"
+#include "toolkit/resources/text_ids.h"
 
 namespace {
 

@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "toolkit/ok_cancel_dialog.h"
+#include "toolkit/windows/ok_cancel_dialog.h"
 
 class CRV_VexoCutter;
 

@@ -4,7 +4,7 @@
 #include <span>
 
 #include "cutter/device.h"
-#include "toolkit/cursor.h"
+#include "toolkit/drawing/cursor.h"
 
 namespace {
 

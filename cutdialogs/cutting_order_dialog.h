@@ -5,8 +5,8 @@
 #include "cutter/cut_path_sorter.h"
 #include "cutter/cut_plan.h"
 #include "platform/system/clock.h"
-#include "toolkit/object_previews.h"
-#include "toolkit/ok_cancel_dialog.h"
+#include "toolkit/drawing/object_previews.h"
+#include "toolkit/windows/ok_cancel_dialog.h"
 
 class CRV_VexoDevice;
 

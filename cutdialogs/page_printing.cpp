@@ -5,10 +5,10 @@
 #include "document/page/page_render.h"
 #include "document/project/document.h"
 #include "foundation/paths.h"
-#include "toolkit/cursor.h"
-#include "toolkit/message_boxes.h"
-#include "toolkit/ok_cancel_dialog.h"
-#include "toolkit/text_ids.h"
+#include "toolkit/desktop/message_boxes.h"
+#include "toolkit/drawing/cursor.h"
+#include "toolkit/resources/text_ids.h"
+#include "toolkit/windows/ok_cancel_dialog.h"
 
 namespace {
 

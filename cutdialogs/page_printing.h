@@ -4,7 +4,7 @@
 #include <string>
 
 #include "platform/drawing/printer.h"
-#include "toolkit/window_ref.h"
+#include "toolkit/windows/window_ref.h"
 
 class CRV_VexoDocument;
 

@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
-#include "toolkit/message_boxes.h"
-#include "toolkit/number_box.h"
-#include "toolkit/ok_cancel_dialog.h"
-#include "toolkit/text_ids.h"
+#include "toolkit/controls/number_box.h"
+#include "toolkit/desktop/message_boxes.h"
+#include "toolkit/resources/text_ids.h"
+#include "toolkit/windows/ok_cancel_dialog.h"
 
 namespace {
 

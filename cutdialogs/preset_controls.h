@@ -3,9 +3,9 @@
 #include <string>
 
 #include "cutter/cutter.h"
-#include "toolkit/form.h"
-#include "toolkit/slider.h"
-#include "toolkit/static_texts.h"
+#include "toolkit/controls/slider.h"
+#include "toolkit/controls/static_texts.h"
+#include "toolkit/windows/form.h"
 
 void TellMaterialsUnsaved(WindowRef owner, const std::string& folder);
 

@@ -10,8 +10,8 @@
 #include "document/object/object_defaults.h"
 #include "document/project/document.h"
 #include "platform/system/resources.h"
-#include "toolkit/message_boxes.h"
-#include "toolkit/text_ids.h"
+#include "toolkit/desktop/message_boxes.h"
+#include "toolkit/resources/text_ids.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 #include "cutdialogs/progress_dialog.h"
 
 #include "platform/system/resources.h"
-#include "toolkit/text_ids.h"
+#include "toolkit/resources/text_ids.h"
 
 namespace {
 

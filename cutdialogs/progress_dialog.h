@@ -5,10 +5,10 @@
 
 #include "cutdialogs/cut_job_thread.h"
 #include "foundation/progress.h"
-#include "toolkit/buttons.h"
-#include "toolkit/form.h"
-#include "toolkit/slider.h"
-#include "toolkit/static_texts.h"
+#include "toolkit/controls/buttons.h"
+#include "toolkit/controls/slider.h"
+#include "toolkit/controls/static_texts.h"
+#include "toolkit/windows/form.h"
 
 // What the cutting thread has told about its work; the dialog looks at it from time to time.
 class CutProgress : public CRV_VexoProgress {

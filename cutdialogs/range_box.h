@@ -2,7 +2,7 @@
 
 #include <string>
 
-#include "toolkit/number_box.h"
+#include "toolkit/controls/number_box.h"
 
 // A field for a number that lies between two others. What the user leaves as it was shown stays
 // exactly what it was, however many digits it has.

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "cutdialogs/range_box.h"
-#include "toolkit/ok_cancel_dialog.h"
+#include "toolkit/windows/ok_cancel_dialog.h"
 
 // Asks for a width and a height in inches. OK stores them, in thousandths of an inch.
 class SizeDialog : public CRV_OkCancelDialog {

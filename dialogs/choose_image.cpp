@@ -1,6 +1,6 @@
 #include "dialogs/choose_image.h"
 
-#include "toolkit/file_dialogs.h"
+#include "toolkit/desktop/file_dialogs.h"
 
 std::string ChooseImageFile(WindowRef owner) {
     const CRV_FileFilterList filters = ImageFileFilters();

@@ -2,7 +2,7 @@
 
 #include <string>
 
-#include "toolkit/window_ref.h"
+#include "toolkit/windows/window_ref.h"
 
 // Lets the user choose a picture file; empty when there is none.
 [[nodiscard]] std::string ChooseImageFile(WindowRef owner);

@@ -3,7 +3,7 @@
 #include <cmath>
 #include <utility>
 
-#include "toolkit/message_boxes.h"
+#include "toolkit/desktop/message_boxes.h"
 
 namespace {
 

@@ -3,7 +3,7 @@
 #include <functional>
 
 #include "geometry/extrude.h"
-#include "toolkit/ok_cancel_dialog.h"
+#include "toolkit/windows/ok_cancel_dialog.h"
 
 // Asks how far and which way flat shapes are pushed back into solids. The function hears of each
 // change, so that the effect can be shown meanwhile.

@@ -1,7 +1,7 @@
 #include "dialogs/file_name_dialog.h"
 
 #include "foundation/files.h"
-#include "toolkit/message_boxes.h"
+#include "toolkit/desktop/message_boxes.h"
 
 namespace {
 

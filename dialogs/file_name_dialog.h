@@ -2,7 +2,7 @@
 
 #include <string>
 
-#include "toolkit/ok_cancel_dialog.h"
+#include "toolkit/windows/ok_cancel_dialog.h"
 
 // Gives a file of the personal library another name; its extension stays.
 class CRV_VexoSvgRenameFileDialog : public CRV_OkCancelDialog {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "toolkit/form.h"
+#include "toolkit/windows/form.h"
 
 // Tells that the many fonts of this computer take their time.
 class CRV_VexoFontMaxWarningDialog : public Form {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "toolkit/ok_cancel_dialog.h"
+#include "toolkit/windows/ok_cancel_dialog.h"
 
 // Asks for the size of letters, in inches.
 class CRV_VexoFontSizeDialog : public CRV_OkCancelDialog {

@@ -5,7 +5,7 @@
 
 #include "dialogs/live_dialog.h"
 #include "document/object/object_settings.h"
-#include "toolkit/object_previews.h"
+#include "toolkit/drawing/object_previews.h"
 
 // Asks for the strips of a lattice, and shows them on the objects that are to get it.
 class CRV_VexoLatticeDialog : public LiveDialog {

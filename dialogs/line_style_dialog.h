@@ -4,7 +4,7 @@
 
 #include "dialogs/line_style_preview.h"
 #include "document/style/line_style_library.h"
-#include "toolkit/ok_cancel_dialog.h"
+#include "toolkit/windows/ok_cancel_dialog.h"
 
 // Asks for the dashes and gaps of a line style, four of each at most.
 class CRV_VexoEditLineStyleDialog : public CRV_OkCancelDialog {

@@ -1,6 +1,6 @@
 #include "dialogs/line_style_preview.h"
 
-#include "toolkit/gdi_canvas.h"
+#include "toolkit/drawing/gdi_canvas.h"
 
 CRV_VexoControlLineStylePreview::CRV_VexoControlLineStylePreview()
     : SelfDrawnControl("WNDCLASS_CONTROLLINESTYLE") {}

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "document/style/line_style_library.h"
-#include "toolkit/self_drawn_control.h"
+#include "toolkit/drawing/self_drawn_control.h"
 
 // A piece of line in a style; a plain line without one.
 class CRV_VexoControlLineStylePreview : public SelfDrawnControl {

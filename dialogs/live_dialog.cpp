@@ -2,7 +2,7 @@
 
 #include <chrono>
 
-#include "toolkit/cursor.h"
+#include "toolkit/drawing/cursor.h"
 
 void LiveDialog::ShowEffectSoon() {
     is_open_ = true;

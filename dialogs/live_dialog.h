@@ -1,6 +1,6 @@
 #pragma once
 
-#include "toolkit/ok_cancel_dialog.h"
+#include "toolkit/windows/ok_cancel_dialog.h"
 
 // A dialog that shows what its values come to while they are chosen. Since that may take long, it
 // waits until the menu has closed and until the typing pauses.

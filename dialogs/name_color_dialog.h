@@ -2,7 +2,7 @@
 
 #include <string>
 
-#include "toolkit/ok_cancel_dialog.h"
+#include "toolkit/windows/ok_cancel_dialog.h"
 
 // Asks for the name and the colour of a page, or of something else that has both.
 class NameColorDialog : public CRV_OkCancelDialog {

@@ -5,9 +5,9 @@
 #include "document/outline/sub_path_output.h"
 #include "document/page/selection.h"
 #include "document/project/document.h"
-#include "toolkit/list_view.h"
-#include "toolkit/object_previews.h"
-#include "toolkit/ok_cancel_dialog.h"
+#include "toolkit/controls/list_view.h"
+#include "toolkit/drawing/object_previews.h"
+#include "toolkit/windows/ok_cancel_dialog.h"
 
 // Lists the outlines of the selected objects, and the marked one step by step. What is marked shows
 // in red.

@@ -5,9 +5,9 @@
 #include "dialogs/choose_image.h"
 #include "objects/patterns/pattern_fill.h"
 #include "objects/patterns/pattern_library.h"
-#include "toolkit/cursor.h"
-#include "toolkit/message_boxes.h"
-#include "toolkit/text_ids.h"
+#include "toolkit/desktop/message_boxes.h"
+#include "toolkit/drawing/cursor.h"
+#include "toolkit/resources/text_ids.h"
 
 namespace {
 

@@ -3,8 +3,8 @@
 #include "dialogs/previewed_dialog.h"
 #include "document/object/object_settings.h"
 #include "document/project/ruler_units.h"
-#include "toolkit/cell_grid.h"
-#include "toolkit/scroll_bar.h"
+#include "toolkit/controls/scroll_bar.h"
+#include "toolkit/drawing/cell_grid.h"
 
 // Asks for the picture that fills the selected objects and how its tiles lie.
 class CRV_VexoPatternFillDialog : public PreviewedDialog {

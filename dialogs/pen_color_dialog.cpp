@@ -4,7 +4,7 @@
 
 #include "dialogs/name_color_dialog.h"
 #include "foundation/files.h"
-#include "toolkit/text_ids.h"
+#include "toolkit/resources/text_ids.h"
 
 namespace {
 

@@ -2,8 +2,8 @@
 
 #include "dialogs/pen_colors.h"
 #include "document/style/pen_library.h"
-#include "toolkit/ok_cancel_dialog.h"
-#include "toolkit/scroll_bar.h"
+#include "toolkit/controls/scroll_bar.h"
+#include "toolkit/windows/ok_cancel_dialog.h"
 
 // Chooses the pen for an outline. The user also makes and changes pen sets here; they are written
 // at once, whatever becomes of the choice.

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "toolkit/gdi_font.h"
+#include "toolkit/drawing/gdi_font.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "document/style/pen_library.h"
-#include "toolkit/self_drawn_control.h"
+#include "toolkit/drawing/self_drawn_control.h"
 
 // The pens of a marker set, one below the other, from which the user picks one.
 class CRV_VexoControlPenColors : public SelfDrawnControl {

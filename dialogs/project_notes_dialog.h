@@ -1,7 +1,7 @@
 #pragma once
 
 #include "document/project/document.h"
-#include "toolkit/ok_cancel_dialog.h"
+#include "toolkit/windows/ok_cancel_dialog.h"
 
 // Asks for what the user tells about a project. OK stores it in the notes.
 class CRV_VexoProjectNotesDialog : public CRV_OkCancelDialog {

@@ -2,8 +2,8 @@
 
 #include "dialogs/previewed_dialog.h"
 #include "document/object/object_settings.h"
-#include "toolkit/cell_grid.h"
-#include "toolkit/scroll_bar.h"
+#include "toolkit/controls/scroll_bar.h"
+#include "toolkit/drawing/cell_grid.h"
 
 // Asks for the stones that lie along or inside the selected objects.
 class CRV_VexoRhinestoneDialog : public PreviewedDialog {

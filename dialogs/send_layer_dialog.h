@@ -1,6 +1,6 @@
 #pragma once
 
-#include "toolkit/ok_cancel_dialog.h"
+#include "toolkit/windows/ok_cancel_dialog.h"
 
 class CRV_VexoDocument;
 class CRV_VexoPage;

@@ -5,8 +5,8 @@
 
 #include "dialogs/live_dialog.h"
 #include "document/page/selection.h"
-#include "toolkit/object_previews.h"
-#include "toolkit/slider.h"
+#include "toolkit/controls/slider.h"
+#include "toolkit/drawing/object_previews.h"
 
 // Asks how much the selected outlines are to be simplified, and shows what becomes of them.
 class CRV_VexoSimplifyDialog : public LiveDialog {

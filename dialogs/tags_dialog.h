@@ -1,7 +1,7 @@
 #pragma once
 
 #include "fileio/library/drawing_tags.h"
-#include "toolkit/ok_cancel_dialog.h"
+#include "toolkit/windows/ok_cancel_dialog.h"
 
 // Shows what a drawing says of itself, to be changed.
 class TagsDialog : public CRV_OkCancelDialog {

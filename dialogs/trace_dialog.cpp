@@ -12,10 +12,10 @@
 #include "foundation/string_buffer.h"
 #include "geometry/object_tree.h"
 #include "objects/pictures/print_and_cut.h"
-#include "toolkit/cursor.h"
-#include "toolkit/file_dialogs.h"
-#include "toolkit/message_boxes.h"
-#include "toolkit/text_ids.h"
+#include "toolkit/desktop/file_dialogs.h"
+#include "toolkit/desktop/message_boxes.h"
+#include "toolkit/drawing/cursor.h"
+#include "toolkit/resources/text_ids.h"
 
 namespace {
 

@@ -6,9 +6,9 @@
 #include "dialogs/trace_preview.h"
 #include "objects/pictures/image_object.h"
 #include "raster/trace/trace_settings.h"
-#include "toolkit/control_image.h"
-#include "toolkit/ok_cancel_dialog.h"
-#include "toolkit/static_texts.h"
+#include "toolkit/controls/static_texts.h"
+#include "toolkit/drawing/control_image.h"
+#include "toolkit/windows/ok_cancel_dialog.h"
 
 // Turns a picture into outlines: one from a file, or the one that is selected on the mat. The
 // settings are changed in place, also when the dialog is cancelled.

@@ -4,7 +4,7 @@
 
 #include "document/object/object.h"
 #include "raster/image.h"
-#include "toolkit/self_drawn_control.h"
+#include "toolkit/drawing/self_drawn_control.h"
 
 // Shows the outlines found in a picture where they lie in it.
 class CRV_VexoControlAutotracePreview : public SelfDrawnControl {

@@ -3,7 +3,7 @@
 #include <array>
 
 #include "document/project/document.h"
-#include "toolkit/ok_cancel_dialog.h"
+#include "toolkit/windows/ok_cancel_dialog.h"
 
 class CRV_VexoSelection;
 

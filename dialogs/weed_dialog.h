@@ -5,7 +5,7 @@
 
 #include "dialogs/weed_preview.h"
 #include "document/project/ruler_units.h"
-#include "toolkit/ok_cancel_dialog.h"
+#include "toolkit/windows/ok_cancel_dialog.h"
 
 // Puts a frame and lines around the selected objects, by which their waste comes off in strips.
 class CRV_VexoWeedDialog : public CRV_OkCancelDialog {

@@ -4,7 +4,7 @@
 
 #include "document/object/draw_flags.h"
 #include "document/outline/box_fit.h"
-#include "toolkit/cursor.h"
+#include "toolkit/drawing/cursor.h"
 
 CRV_VexoControlWeedPreview::CRV_VexoControlWeedPreview()
     : SelfDrawnControl("WNDCLASS_VEXO_WEED_PREVIEW") {}

@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "objects/weeding/weed_box.h"
-#include "toolkit/self_drawn_control.h"
+#include "toolkit/drawing/self_drawn_control.h"
 
 // Shows the objects to be weeded with the lines through their waste. The user puts lines there with
 // the mouse, moves them, and pulls them out of the frame to be rid of them.

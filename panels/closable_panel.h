@@ -1,6 +1,6 @@
 #pragma once
 
-#include "toolkit/form.h"
+#include "toolkit/windows/form.h"
 #include "workspace/workspace_view.h"
 
 class CRV_VexoWorkspaceUI;

@@ -4,7 +4,7 @@
 
 #include "fileio/packages/digi_file.h"
 #include "platform/system/text_encoding.h"
-#include "toolkit/command_ids.h"
+#include "toolkit/resources/command_ids.h"
 #include "workspace/mat/mat_canvas.h"
 #include "workspace/text/text_settings.h"
 

@@ -6,9 +6,9 @@
 #include "objects/text/glyph.h"
 #include "panels/closable_panel.h"
 #include "panels/panel_ids.h"
-#include "toolkit/cell_grid.h"
-#include "toolkit/control_image.h"
-#include "toolkit/scroll_bar.h"
+#include "toolkit/controls/scroll_bar.h"
+#include "toolkit/drawing/cell_grid.h"
+#include "toolkit/drawing/control_image.h"
 
 // The font table: the letters and signs of the current font. A press types one.
 class CRV_VexoKeyboardDialog : public ClosablePanel {

@@ -1,8 +1,8 @@
 #include "panels/hints_panel.h"
 
 #include "platform/system/resources.h"
-#include "toolkit/command_ids.h"
-#include "toolkit/text_ids.h"
+#include "toolkit/resources/command_ids.h"
+#include "toolkit/resources/text_ids.h"
 #include "workspace/workspace_ui.h"
 
 namespace {

@@ -2,7 +2,7 @@
 
 #include "panels/closable_panel.h"
 #include "panels/panel_ids.h"
-#include "toolkit/static_texts.h"
+#include "toolkit/controls/static_texts.h"
 
 // A small window that tells what can be done now: a page of text for each tool and some dialogs.
 class CRV_VexoHintsDialog : public ClosablePanel {

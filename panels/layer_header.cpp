@@ -1,8 +1,8 @@
 #include "panels/layer_header.h"
 
 #include "panels/layer_row_painter.h"
-#include "toolkit/gdi_canvas.h"
-#include "toolkit/picture_ids.h"
+#include "toolkit/drawing/gdi_canvas.h"
+#include "toolkit/resources/picture_ids.h"
 
 namespace {
 

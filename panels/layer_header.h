@@ -1,8 +1,8 @@
 #pragma once
 
-#include "toolkit/gdi_font.h"
-#include "toolkit/resource_icon.h"
-#include "toolkit/self_drawn_control.h"
+#include "toolkit/drawing/gdi_font.h"
+#include "toolkit/drawing/resource_icon.h"
+#include "toolkit/drawing/self_drawn_control.h"
 
 // The headings above the rows of the layers panel. It only shows.
 class CRV_VexoControlLayerHeader : public SelfDrawnControl {

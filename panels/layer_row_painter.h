@@ -3,9 +3,9 @@
 #include <map>
 
 #include "foundation/draw_surface.h"
-#include "toolkit/gdi_font.h"
-#include "toolkit/picture_ids.h"
-#include "toolkit/resource_icon.h"
+#include "toolkit/drawing/gdi_font.h"
+#include "toolkit/drawing/resource_icon.h"
+#include "toolkit/resources/picture_ids.h"
 
 class CRV_VexoLayer;
 

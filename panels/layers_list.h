@@ -5,8 +5,8 @@
 
 #include "foundation/draw_surface.h"
 #include "panels/layer_row_painter.h"
-#include "toolkit/scroll_bar.h"
-#include "toolkit/self_drawn_control.h"
+#include "toolkit/controls/scroll_bar.h"
+#include "toolkit/drawing/self_drawn_control.h"
 
 class CRV_VexoLayer;
 class CRV_VexoWorkspaceUI;

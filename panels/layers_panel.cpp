@@ -1,6 +1,6 @@
 #include "panels/layers_panel.h"
 
-#include "toolkit/menu.h"
+#include "toolkit/controls/menu.h"
 #include "workspace/workspace_ui.h"
 
 namespace {

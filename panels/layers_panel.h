@@ -6,8 +6,8 @@
 #include "panels/layer_header.h"
 #include "panels/layers_list.h"
 #include "panels/panel_ids.h"
-#include "toolkit/command_ids.h"
-#include "toolkit/scroll_bar.h"
+#include "toolkit/controls/scroll_bar.h"
+#include "toolkit/resources/command_ids.h"
 
 // The layers panel: the rows of the current page, with the buttons that add, copy and delete them.
 class CRV_VexoLayersDialog : public ClosablePanel {

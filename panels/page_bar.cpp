@@ -6,7 +6,7 @@
 #include "document/page/page.h"
 #include "document/project/document.h"
 #include "panels/page_menu.h"
-#include "toolkit/picture_ids.h"
+#include "toolkit/resources/picture_ids.h"
 #include "workspace/commands/pages.h"
 #include "workspace/mat/mat_canvas.h"
 #include "workspace/workspace_ui.h"

@@ -3,9 +3,9 @@
 #include <optional>
 #include <vector>
 
-#include "toolkit/gdi_canvas.h"
-#include "toolkit/resource_icon.h"
-#include "toolkit/self_drawn_control.h"
+#include "toolkit/drawing/gdi_canvas.h"
+#include "toolkit/drawing/resource_icon.h"
+#include "toolkit/drawing/self_drawn_control.h"
 #include "workspace/workspace_view.h"
 
 class CRV_VexoPage;

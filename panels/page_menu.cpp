@@ -2,7 +2,7 @@
 
 #include "document/page/page.h"
 #include "document/project/document.h"
-#include "toolkit/menu.h"
+#include "toolkit/controls/menu.h"
 #include "workspace/commands/pages.h"
 #include "workspace/workspace_ui.h"
 

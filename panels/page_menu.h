@@ -1,6 +1,6 @@
 #pragma once
 
-#include "toolkit/window_ref.h"
+#include "toolkit/windows/window_ref.h"
 
 class CRV_VexoWorkspaceUI;
 

@@ -3,7 +3,7 @@
 #include <array>
 
 #include "panels/panel_ids.h"
-#include "toolkit/form.h"
+#include "toolkit/windows/form.h"
 #include "workspace/tools/mat_tool.h"
 #include "workspace/workspace_view.h"
 

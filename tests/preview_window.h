@@ -1,7 +1,7 @@
 #pragma once
 
 #include "tests/window_driver.h"
-#include "toolkit/control.h"
+#include "toolkit/controls/control.h"
 
 // A window that holds the control under test.
 class PreviewTest : public WindowTest {

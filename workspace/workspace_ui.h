@@ -10,7 +10,7 @@
 #include "fileio/packages/shape_library.h"
 #include "objects/text/font_manager.h"
 #include "raster/trace/trace_settings.h"
-#include "toolkit/window_ref.h"
+#include "toolkit/windows/window_ref.h"
 #include "workspace/commands/command_table.h"
 #include "workspace/importing/importers.h"
 #include "workspace/mat/mat_view.h"

@@ -7,7 +7,7 @@
 #include "document/page/page.h"
 #include "foundation/special_folders.h"
 #include "panels/properties/properties_panel.h"
-#include "toolkit/message_loop.h"
+#include "toolkit/windows/message_loop.h"
 #include "workspace/mat/mat_scene.h"
 #include "workspace/tools/selection_tool.h"
 

@@ -1,6 +1,6 @@
 #include "panels/library/download_manager.h"
 
-#include "toolkit/message_boxes.h"
+#include "toolkit/desktop/message_boxes.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "toolkit/download_list.h"
-#include "toolkit/form.h"
+#include "toolkit/controls/download_list.h"
+#include "toolkit/windows/form.h"
 
 // Fetches what order files name, and shows how that goes.
 class CRV_VexoDownloadManagerDialog : public Form {

@@ -8,8 +8,8 @@
 
 #include "fileio/library/file_entry.h"
 #include "foundation/files.h"
-#include "toolkit/resource_icon.h"
-#include "toolkit/self_drawn_control.h"
+#include "toolkit/drawing/resource_icon.h"
+#include "toolkit/drawing/self_drawn_control.h"
 
 // The drawings and projects of a folder as framed pictures. The one under the mouse is shown
 // larger. A file is read when its row shows; one that can't be read drops out.

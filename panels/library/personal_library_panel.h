@@ -3,10 +3,10 @@
 #include "panels/closable_panel.h"
 #include "panels/library/library_grid.h"
 #include "panels/panel_ids.h"
-#include "toolkit/folder_tree.h"
-#include "toolkit/scroll_bar.h"
-#include "toolkit/slider.h"
-#include "toolkit/static_texts.h"
+#include "toolkit/controls/folder_tree.h"
+#include "toolkit/controls/scroll_bar.h"
+#include "toolkit/controls/slider.h"
+#include "toolkit/controls/static_texts.h"
 
 // The user's own drawings and projects: the folders on the left, what lies in the chosen one on the
 // right. A click places a file on the page.

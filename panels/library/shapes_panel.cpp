@@ -7,7 +7,7 @@
 #include "document/object/draw_flags.h"
 #include "document/page/page.h"
 #include "geometry/object_preview.h"
-#include "toolkit/command_ids.h"
+#include "toolkit/resources/command_ids.h"
 #include "workspace/app_settings.h"
 #include "workspace/importing/library_shapes.h"
 #include "workspace/mat/mat_canvas.h"

@@ -7,9 +7,9 @@
 #include "fileio/packages/shape_library.h"
 #include "panels/closable_panel.h"
 #include "panels/panel_ids.h"
-#include "toolkit/cell_grid.h"
-#include "toolkit/scroll_bar.h"
-#include "toolkit/static_texts.h"
+#include "toolkit/controls/scroll_bar.h"
+#include "toolkit/controls/static_texts.h"
+#include "toolkit/drawing/cell_grid.h"
 
 // The shapes of a library as pictures. One that is pressed can be dragged away.
 class CRV_VexoControlShapes : public CRV_CellGrid {

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "document/style/pen_library.h"
-#include "toolkit/color_button.h"
-#include "toolkit/event.h"
+#include "toolkit/controls/color_button.h"
+#include "toolkit/controls/event.h"
 
 // A button that shows how the selected objects look. Pressing it chooses another colour, or lets
 // its owner offer patterns or pens.

@@ -6,8 +6,8 @@
 #include "document/page/page.h"
 #include "document/page/selection_style.h"
 #include "objects/pictures/side_picture_store.h"
-#include "toolkit/cursor.h"
-#include "toolkit/message_boxes.h"
+#include "toolkit/desktop/message_boxes.h"
+#include "toolkit/drawing/cursor.h"
 #include "workspace/commands/filling_commands.h"
 
 namespace {

@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "document/object/object_settings.h"
-#include "toolkit/combo_box.h"
+#include "toolkit/controls/combo_box.h"
 
 // One of the values that a list offers. What isn't offered shows all the same while something has
 // it.

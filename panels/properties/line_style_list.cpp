@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "toolkit/gdi_canvas.h"
+#include "toolkit/drawing/gdi_canvas.h"
 
 namespace {
 

@@ -2,7 +2,7 @@
 
 #include "document/object/object_settings.h"
 #include "document/style/line_style_library.h"
-#include "toolkit/combo_box.h"
+#include "toolkit/controls/combo_box.h"
 
 // A closed list with a sample of every line style that the program knows. Its last entry asks for
 // another one.

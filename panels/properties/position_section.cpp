@@ -3,7 +3,7 @@
 #include "document/page/page.h"
 #include "document/page/selection.h"
 #include "document/page/selection_style.h"
-#include "toolkit/message_boxes.h"
+#include "toolkit/desktop/message_boxes.h"
 #include "workspace/commands/transform_commands.h"
 
 namespace {

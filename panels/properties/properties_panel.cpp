@@ -8,7 +8,7 @@
 #include "panels/properties/page_section.h"
 #include "panels/properties/position_section.h"
 #include "panels/properties/text_section.h"
-#include "toolkit/keys.h"
+#include "toolkit/windows/keys.h"
 #include "workspace/mat/mat_canvas.h"
 
 namespace {

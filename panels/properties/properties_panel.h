@@ -5,7 +5,7 @@
 
 #include "panels/panel_ids.h"
 #include "panels/properties/property_section.h"
-#include "toolkit/scroll_bar.h"
+#include "toolkit/controls/scroll_bar.h"
 #include "workspace/workspace_view.h"
 
 // The properties panel: what is selected in numbers, or the page and the project when nothing is.

@@ -6,7 +6,7 @@
 #include "document/page/page.h"
 #include "document/project/ruler_units.h"
 #include "foundation/number_text.h"
-#include "toolkit/message_boxes.h"
+#include "toolkit/desktop/message_boxes.h"
 #include "workspace/app_settings.h"
 #include "workspace/undo/edit_command.h"
 

@@ -7,7 +7,7 @@
 #include <string>
 
 #include "document/object/object_settings.h"
-#include "toolkit/form.h"
+#include "toolkit/windows/form.h"
 #include "workspace/undo/undo.h"
 #include "workspace/workspace_ui.h"
 

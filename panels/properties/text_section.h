@@ -4,8 +4,8 @@
 
 #include "objects/text/text_style.h"
 #include "panels/properties/property_section.h"
-#include "toolkit/font_names.h"
-#include "toolkit/scroll_bar.h"
+#include "toolkit/controls/scroll_bar.h"
+#include "toolkit/drawing/font_names.h"
 
 // The font of the selected letters or texts and how they are set. With a type tool and no letter
 // selected it is all for what is typed next.

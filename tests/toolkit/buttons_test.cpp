@@ -1,4 +1,4 @@
-#include "toolkit/buttons.h"
+#include "toolkit/controls/buttons.h"
 
 #include <gmock/gmock.h>
 
@@ -7,9 +7,9 @@
 #include <QTest>
 
 #include "tests/window_driver.h"
-#include "toolkit/color_button.h"
-#include "toolkit/color_choice.h"
-#include "toolkit/static_texts.h"
+#include "toolkit/controls/color_button.h"
+#include "toolkit/controls/color_choice.h"
+#include "toolkit/controls/static_texts.h"
 
 namespace {
 

@@ -1,8 +1,8 @@
 #include <gmock/gmock.h>
 
 #include "platform/windows/messages.h"
-#include "toolkit/control_image.h"
-#include "toolkit/gdi_canvas.h"
+#include "toolkit/drawing/control_image.h"
+#include "toolkit/drawing/gdi_canvas.h"
 
 namespace {
 

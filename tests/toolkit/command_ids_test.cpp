@@ -26,7 +26,7 @@ std::vector<std::string> FindNumbers(const std::filesystem::path& file, const ch
 
 // Toolbar and command tables take nothing but names; what the resources name is a number.
 TEST(CommandIdsTest, EveryMenuItemAndKeyHasOneName) {
-    const auto named = FindNumbers(kSource / "toolkit/command_ids.h", R"(\w+ = (\d+))");
+    const auto named = FindNumbers(kSource / "toolkit/resources/command_ids.h", R"(\w+ = (\d+))");
     for (const char* const file : {"resources/menus.json", "resources/keys.json"}) {
         const auto used = FindNumbers(kSource / file, R"xx(", (\d+)\])xx");
         EXPECT_FALSE(used.empty());

@@ -1,4 +1,4 @@
-#include "toolkit/dialog.h"
+#include "toolkit/windows/dialog.h"
 
 #include <gmock/gmock.h>
 

@@ -1,4 +1,4 @@
-#include "toolkit/event.h"
+#include "toolkit/controls/event.h"
 
 #include <gmock/gmock.h>
 

@@ -1,4 +1,4 @@
-#include "toolkit/file_types.h"
+#include "toolkit/desktop/file_types.h"
 
 #include <gmock/gmock.h>
 

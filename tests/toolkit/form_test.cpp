@@ -1,15 +1,15 @@
-#include "toolkit/form.h"
+#include "toolkit/windows/form.h"
 
 #include <gmock/gmock.h>
 
 #include <thread>
 
 #include "tests/window_driver.h"
-#include "toolkit/list_view.h"
-#include "toolkit/ok_cancel_dialog.h"
-#include "toolkit/self_drawn_control.h"
-#include "toolkit/slider.h"
-#include "toolkit/tab_control.h"
+#include "toolkit/controls/list_view.h"
+#include "toolkit/controls/slider.h"
+#include "toolkit/controls/tab_control.h"
+#include "toolkit/drawing/self_drawn_control.h"
+#include "toolkit/windows/ok_cancel_dialog.h"
 
 namespace {
 

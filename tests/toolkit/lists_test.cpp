@@ -1,12 +1,12 @@
 #include <gmock/gmock.h>
 
 #include "tests/window_driver.h"
-#include "toolkit/font_names.h"
-#include "toolkit/image_filter_controls.h"
-#include "toolkit/list_view.h"
-#include "toolkit/scroll_bar.h"
-#include "toolkit/tab_control.h"
-#include "toolkit/tree_view.h"
+#include "toolkit/controls/image_filter_controls.h"
+#include "toolkit/controls/list_view.h"
+#include "toolkit/controls/scroll_bar.h"
+#include "toolkit/controls/tab_control.h"
+#include "toolkit/controls/tree_view.h"
+#include "toolkit/drawing/font_names.h"
 
 namespace {
 

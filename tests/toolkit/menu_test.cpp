@@ -1,4 +1,4 @@
-#include "toolkit/menu.h"
+#include "toolkit/controls/menu.h"
 
 #include <gmock/gmock.h>
 

@@ -14,9 +14,9 @@
 #include "platform/controls/menu.h"
 #include "platform/desktop/common_dialogs.h"
 #include "tests/window_driver.h"
-#include "toolkit/command_ids.h"
-#include "toolkit/file_dialogs.h"
-#include "toolkit/message_boxes.h"
+#include "toolkit/desktop/file_dialogs.h"
+#include "toolkit/desktop/message_boxes.h"
+#include "toolkit/resources/command_ids.h"
 
 namespace {
 

@@ -1,4 +1,4 @@
-#include "toolkit/number_box.h"
+#include "toolkit/controls/number_box.h"
 
 #include <gmock/gmock.h>
 
@@ -8,8 +8,8 @@
 #include <fstream>
 
 #include "tests/window_driver.h"
-#include "toolkit/combo_box.h"
-#include "toolkit/dialog.h"
+#include "toolkit/controls/combo_box.h"
+#include "toolkit/windows/dialog.h"
 
 namespace {
 

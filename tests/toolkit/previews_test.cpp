@@ -2,8 +2,8 @@
 
 #include "tests/document/outlines.h"
 #include "tests/preview_window.h"
-#include "toolkit/cell_grid.h"
-#include "toolkit/object_previews.h"
+#include "toolkit/drawing/cell_grid.h"
+#include "toolkit/drawing/object_previews.h"
 
 namespace {
 

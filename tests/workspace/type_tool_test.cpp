@@ -7,7 +7,7 @@
 #include "objects/special_objects.h"
 #include "objects/text/text.h"
 #include "tests/workspace/hand.h"
-#include "toolkit/keys.h"
+#include "toolkit/windows/keys.h"
 #include "workspace/undo/edit_command.h"
 
 namespace {

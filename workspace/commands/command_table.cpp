@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "toolkit/menu.h"
+#include "toolkit/controls/menu.h"
 #include "workspace/commands/layers.h"
 #include "workspace/undo/edit_command.h"
 #include "workspace/workspace_ui.h"

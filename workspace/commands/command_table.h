@@ -3,7 +3,7 @@
 #include <map>
 #include <span>
 
-#include "toolkit/command_ids.h"
+#include "toolkit/resources/command_ids.h"
 
 class CRV_Menu;
 class CRV_VexoPage;

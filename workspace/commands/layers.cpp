@@ -5,7 +5,7 @@
 #include "dialogs/layer_properties_dialog.h"
 #include "document/page/layer_commands.h"
 #include "document/page/page.h"
-#include "toolkit/message_boxes.h"
+#include "toolkit/desktop/message_boxes.h"
 #include "workspace/commands/command_conditions.h"
 #include "workspace/undo/edit_command.h"
 #include "workspace/workspace_ui.h"

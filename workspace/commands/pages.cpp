@@ -3,7 +3,7 @@
 #include "dialogs/page_dialog.h"
 #include "dialogs/send_layer_dialog.h"
 #include "document/page/page.h"
-#include "toolkit/message_boxes.h"
+#include "toolkit/desktop/message_boxes.h"
 #include "workspace/commands/command_conditions.h"
 #include "workspace/undo/edit_command.h"
 #include "workspace/workspace_ui.h"

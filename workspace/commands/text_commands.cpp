@@ -4,9 +4,9 @@
 
 #include "dialogs/font_size_dialog.h"
 #include "foundation/paths.h"
-#include "toolkit/file_dialogs.h"
-#include "toolkit/message_boxes.h"
-#include "toolkit/text_ids.h"
+#include "toolkit/desktop/file_dialogs.h"
+#include "toolkit/desktop/message_boxes.h"
+#include "toolkit/resources/text_ids.h"
 #include "workspace/commands/command_conditions.h"
 #include "workspace/text/text_settings.h"
 #include "workspace/workspace_ui.h"

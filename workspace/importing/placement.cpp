@@ -4,9 +4,9 @@
 
 #include "document/object/object.h"
 #include "document/page/page.h"
-#include "toolkit/cursor.h"
-#include "toolkit/message_boxes.h"
-#include "toolkit/text_ids.h"
+#include "toolkit/desktop/message_boxes.h"
+#include "toolkit/drawing/cursor.h"
+#include "toolkit/resources/text_ids.h"
 #include "workspace/undo/edit_command.h"
 #include "workspace/workspace_ui.h"
 

@@ -4,8 +4,8 @@
 
 #include "cutter/cutter_list.h"
 #include "document/page/page.h"
-#include "toolkit/keys.h"
-#include "toolkit/resource_icon.h"
+#include "toolkit/drawing/resource_icon.h"
+#include "toolkit/windows/keys.h"
 #include "workspace/app_settings.h"
 #include "workspace/commands/clipboard_commands.h"
 #include "workspace/mat/cut_preview.h"

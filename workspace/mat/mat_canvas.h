@@ -5,8 +5,8 @@
 #include <memory>
 #include <optional>
 
-#include "toolkit/menu.h"
-#include "toolkit/self_drawn_control.h"
+#include "toolkit/controls/menu.h"
+#include "toolkit/drawing/self_drawn_control.h"
 #include "workspace/mat/mat_display.h"
 #include "workspace/workspace_ui.h"
 

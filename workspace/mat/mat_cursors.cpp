@@ -2,8 +2,8 @@
 
 #include <array>
 
-#include "toolkit/cursor.h"
-#include "toolkit/picture_ids.h"
+#include "toolkit/drawing/cursor.h"
+#include "toolkit/resources/picture_ids.h"
 
 namespace {
 

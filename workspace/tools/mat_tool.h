@@ -162,7 +162,7 @@ public:
     virtual MatToolAnswer DoubleClick(const MatMouse&) { return {}; }
     // Escape.
     virtual MatToolAnswer Cancel() { return {}; }
-    // Keys by their number in toolkit/keys.h, and what they write.
+    // Keys by their number in toolkit/windows/keys.h, and what they write.
     virtual MatToolAnswer Key(int) { return {}; }
     virtual MatToolAnswer Type(char32_t) { return {}; }
     // Before the page is shown: it may be another one by now, or others may be selected on it.

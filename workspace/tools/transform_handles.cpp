@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "document/page/selection.h"
-#include "toolkit/picture_ids.h"
+#include "toolkit/resources/picture_ids.h"
 
 namespace {
 

@@ -7,8 +7,8 @@
 #include "document/page/selection_text.h"
 #include "objects/text/text.h"
 #include "objects/text/text_style.h"
-#include "toolkit/keys.h"
-#include "toolkit/message_boxes.h"
+#include "toolkit/desktop/message_boxes.h"
+#include "toolkit/windows/keys.h"
 #include "workspace/tools/tool_table.h"
 #include "workspace/workspace_ui.h"
 

@@ -1,0 +1,42 @@
+#pragma once
+
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "toolkit/desktop/file_types.h"
+#include "toolkit/windows/window_ref.h"
+
+enum class FileDialogKind { Save = 0, Open = 1, Folder = 3 };
+
+// What a file dialog starts with.
+struct FileDialogRequest {
+    std::string title;
+    std::string default_extension;
+    const CRV_FileFilterList* filters = nullptr;  // none: all files
+    int filter_index = 1;                         // counted from 1
+    std::string initial_folder;  // limits the choice of a folder to what lies in it
+    std::string initial_name;
+    bool multiple = false;
+
+    // With one of these the program's own dialog runs instead of the desktop's.
+    WindowRef pane = nullptr;  // without a parent, shown beside the files while the dialog runs
+    std::function<void(const std::string& path)> on_selection = {};  // a file was marked
+    // Another type was chosen: answers what becomes of the typed name.
+    std::function<std::string(int filter_index, const std::string& name)> on_type = {};
+};
+
+struct FileDialogResult {
+    bool ok = false;
+    int count = 0;
+    int filter_index = 1;                    // the type that was chosen
+    std::string path;                        // the first chosen file
+    std::vector<std::string> further_paths;  // the others
+};
+
+// Lets the user choose files or a folder; true when one was chosen.
+bool ShowFileDialog(HWND owner, const FileDialogRequest& request, FileDialogKind kind,
+                    FileDialogResult& result);
+
+// Makes an empty file. An existing one is only replaced with `replace`.
+[[nodiscard]] bool CreateEmptyFile(const std::string& path, bool replace);

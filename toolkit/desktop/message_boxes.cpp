@@ -1,0 +1,58 @@
+#include "toolkit/desktop/message_boxes.h"
+
+#include <cstdarg>
+
+#include "foundation/string_buffer.h"
+#include "platform/system/resources.h"
+#include "toolkit/windows/thread_windows.h"
+
+namespace {
+
+int ShowBox(HWND owner, UINT flags, const std::string& caption, const std::string& text) {
+    const ThreadWindowsDisabler disabler(owner);
+    const UINT default_button = flags & kYesIsDefault ? 0 : MB_DEFBUTTON2;
+    return MessageBoxA(owner, text, caption,
+                       (flags & ~kYesIsDefault) | MB_TASKMODAL | default_button);
+}
+
+}  // namespace
+
+int MessageBoxFormat(HWND owner, UINT flags, const std::string& caption, const char* format, ...) {
+    va_list arguments;
+    va_start(arguments, format);
+    const std::string text = FormatTextArguments(format, arguments);
+    va_end(arguments);
+    return ShowBox(owner, flags, caption, text);
+}
+
+int MessageBoxFromResources(HWND owner, UINT flags, int caption_id, int text_id, ...) {
+    const std::string format = LoadString(text_id);
+    va_list arguments;
+    va_start(arguments, text_id);
+    const std::string text = FormatTextArguments(format.c_str(), arguments);
+    va_end(arguments);
+    return ShowBox(owner, flags, LoadString(caption_id), text);
+}
+
+void Beep() {
+    MessageBeep(0);
+}
+
+int ErrorBoxFormat(HWND owner, const std::string& caption, const char* format, ...) {
+    va_list arguments;
+    va_start(arguments, format);
+    const std::string text = FormatTextArguments(format, arguments);
+    va_end(arguments);
+    return ShowBox(owner, MB_ICONERROR, caption, text);
+}
+
+int ErrorBoxFromResources(HWND owner, int caption_id, int text_id, ...) {
+    const std::string caption = LoadString(caption_id);
+    const std::string format = LoadString(text_id);
+    va_list arguments;
+    va_start(arguments, text_id);
+    const std::string text = FormatTextArguments(format.c_str(), arguments);
+    va_end(arguments);
+    return ShowBox(owner, MB_ICONERROR, caption.empty() ? "Error" : caption,
+                   format.empty() ? "Error" : text);
+}

@@ -1,0 +1,42 @@
+#pragma once
+
+#include "toolkit/drawing/preview_control.h"
+
+// The objects that a dialog speaks of, over a grid. Flags of the content: 1 shows them as they are
+// cut, nodes included, 2 fills them.
+class CRV_VexoControlObjectPreview : public PreviewControl {
+public:
+    CRV_VexoControlObjectPreview();
+
+protected:
+    void RenderContent(CRV_DrawSurface& picture, unsigned flags) override;
+};
+
+// The same, and one of their outlines, or one step of it, can be shown in red.
+class CRV_VexoControlObjectPathPreview : public CRV_VexoControlObjectPreview {
+public:
+    void HighlightItem(const CRV_VexoSubPath* path) { Highlight({&path, 1}); }
+    void HighlightStep(const CRV_VexoPathCommand& step) { Highlight(step); }
+};
+
+// The objects of a cut. Its owner shows the outlines in red one after another, as they will be cut,
+// or some at a time. Flag 2 fills the objects.
+class CRV_VexoControlCutPathSorterPreview : public PreviewControl {
+public:
+    CRV_VexoControlCutPathSorterPreview();
+
+    void HighlightPaths(std::span<const CRV_VexoSubPath* const> paths) { Highlight(paths); }
+
+protected:
+    void RenderContent(CRV_DrawSurface& picture, unsigned flags) override;
+};
+
+// A lattice in its real size. Any flag makes the background dark.
+class CRV_VexoControlLatticePreview : public PreviewControl {
+public:
+    CRV_VexoControlLatticePreview();
+
+protected:
+    void DrawBackground(const CRV_DrawSurface&) override {}
+    void RenderContent(CRV_DrawSurface& picture, unsigned flags) override;
+};

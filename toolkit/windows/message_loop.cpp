@@ -1,0 +1,45 @@
+#include "toolkit/windows/message_loop.h"
+
+#include <array>
+#include <string_view>
+
+#include "platform/controls/controls.h"
+#include "platform/system/ascii.h"
+#include "platform/system/resources.h"
+#include "platform/windows/dialogs.h"
+
+namespace {
+
+// In a field Ctrl keys work as everywhere, but for those that the field has itself.
+bool MayTranslate(const MSG& message) {
+    std::array<char, 128> name{};
+    if (!GetClassNameA(message.hwnd, name.data(), static_cast<int>(name.size()))) return false;
+    if (AsciiLower(name.data()) != "edit") return true;
+    constexpr std::string_view kFieldKeys = "ACVX";
+    return message.message == WM_KEYDOWN && GetKeyState(VK_CONTROL) < 0 &&
+           (message.wParam > 0x7F ||
+            kFieldKeys.find(static_cast<char>(message.wParam)) == std::string_view::npos);
+}
+
+}  // namespace
+
+void StartToolkit(int argc, char** argv) {
+    StartWindowSystem(argc, argv);
+    InitCommonControlsEx(ICC_COOL_CLASSES | ICC_BAR_CLASSES);
+}
+
+void RunMessages(int keys_id, WindowRef (*main_window)()) {
+    const HACCEL keys = LoadAccelerators(keys_id);
+    MSG message;
+    while (GetMessageA(&message, nullptr, 0, 0)) {
+        const HWND window = main_window();
+        if (window && MayTranslate(message) && TranslateAcceleratorA(window, keys, &message))
+            continue;
+        const HWND focus = GetFocus();
+        if (focus && IsDialogMessageA(GetAncestor(focus, GA_ROOT), &message)) continue;
+        if (const HWND active = GetActiveWindow(); active && IsDialogMessageA(active, &message))
+            continue;
+        TranslateMessage(&message);
+        DispatchMessageA(&message);
+    }
+}

@@ -1,0 +1,10 @@
+#pragma once
+
+#include "toolkit/windows/window_ref.h"
+
+// Prepares the window system; before anything else of this room.
+void StartToolkit(int argc, char** argv);
+
+// Lets the user work until the program is to end. The keys of that number in the resources become
+// commands of the main window, which the function names.
+void RunMessages(int keys_id, WindowRef (*main_window)());
