@@ -52,6 +52,14 @@ TEST(PostScriptSafetyTest, EndlessProgramsEnd) {
     }
 }
 
+// The page and the undo step need several times the room that the shapes take here.
+TEST(PostScriptSafetyTest, ASmallProgramPaintsNoEndOfShapes) {
+    const auto drawing = CRV_VexoObjectImporterPs::ImportProgram(
+        kPostScriptHeader + "{0 0 moveto 1 0 lineto stroke} loop");
+    ASSERT_TRUE(drawing);
+    EXPECT_LT(drawing->children.size(), 300'000u);
+}
+
 // No check but that of the sanitizers.
 TEST(PostScriptSafetyTest, DamagedProgramsAreRead) {
     const std::string program = kPostScriptHeader + R"(%%BeginProlog
