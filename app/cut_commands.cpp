@@ -82,7 +82,7 @@ void WorkspaceCutPreview(CRV_VexoWorkspaceUI& workspace, bool show_nodes) {
         CutPathSetPrepare(PageCollectCutObjects(workspace.GetPage()),
                           GetCutOptions(workspace.document, AppSettings.auto_simplify,
                                         AppSettings.auto_simplify_thresh / kHundredths));
-    workspace.canvas->ShowCutPreview(set, show_nodes ? 1 : 0);
+    workspace.canvas->ShowCutPreview(set, show_nodes);
 }
 
 void CutWithCurrentCutter(CRV_VexoWorkspaceUI& workspace) {

@@ -83,7 +83,7 @@ bool CRV_VexoObjectGroup::DetachChild(CRV_VexoObject* object,
     if (!RemoveChild(object, owned)) return false;
     if (children.empty() || members_move) return true;
     RecomputeBounds();
-    UpdateBoundsFlags(2);
+    UpdateBoundsFlags(BoundsUpdate::GroupsAround);
     return true;
 }
 
@@ -114,7 +114,7 @@ void GroupsReleaseMembers(const std::vector<CRV_VexoObject*>& objects) {
     for (const auto& [group, matrix] : groups) {
         if (group->children.empty()) continue;
         group->RecomputeBounds();
-        group->UpdateBoundsFlags(2);
+        group->UpdateBoundsFlags(BoundsUpdate::GroupsAround);
     }
 }
 
@@ -183,7 +183,7 @@ void CRV_VexoObjectGroup::ApplyMatrix(const CRV_Matrix3& matrix, bool store) {
     const CRV_Matrix3 composed = MatrixMultiply3x3(transform, matrix);
     if (store) transform = composed;
     MapMembers(composed);
-    UpdateBoundsFlags(2);
+    UpdateBoundsFlags(BoundsUpdate::GroupsAround);
 }
 
 void CRV_VexoObjectGroup::ApplyMatrixToGeometry(const CRV_Matrix3& matrix, bool store) {
@@ -199,7 +199,7 @@ void CRV_VexoObjectGroup::ApplyProjectiveToNodes(const CRV_Matrix3& matrix, bool
 
 void CRV_VexoObjectGroup::UpdateGeometry() {
     MapMembers(ObjectGetWorldMatrix(*this));
-    UpdateBoundsFlags(2);
+    UpdateBoundsFlags(BoundsUpdate::GroupsAround);
 }
 
 void CRV_VexoObjectGroup::Translate(double dx, double dy, int) {

@@ -171,12 +171,12 @@ CRV_VexoObject::Detached::Detached(Detached&&) noexcept = default;
 CRV_VexoObject::Detached& CRV_VexoObject::Detached::operator=(Detached&&) noexcept = default;
 CRV_VexoObject::Detached::~Detached() = default;
 
-CRV_VexoObject::Detached CRV_VexoObject::DetachFromOwners(int bits) {
+CRV_VexoObject::Detached CRV_VexoObject::DetachFromOwners(int owners) {
     Detached detached;
-    if ((bits & 1) && parent && !parent->children.empty()) {
+    if ((owners & Owners::Group) && parent && !parent->children.empty()) {
         parent->DetachChild(this, &detached.object);
     }
-    if ((bits & 2) && layer) detached.node = layer->Detach();
+    if ((owners & Owners::Layer) && layer) detached.node = layer->Detach();
     return detached;
 }
 

@@ -47,8 +47,20 @@ void BoundsExtendByOutline(CRV_Bounds& bounds, const SubPathList& outline);
 inline constexpr int TransformOnly = 1;
 
 // How the align commands name the sides.
-namespace AlignMode {
-enum : int { Left = 1, Centre = 2, Right = 4, Top = 8, Middle = 16, Bottom = 32 };
+enum class AlignMode { Left = 1, Centre = 2, Right = 4, Top = 8, Middle = 16, Bottom = 32 };
+
+// Whose bounds are united anew: those of this object from its members up, or only those of the
+// groups around it, from their members' present ones.
+enum class BoundsUpdate { Members = 1, GroupsAround = 2 };
+
+// What DetachFromOwners takes an object out of.
+namespace Owners {
+enum : int { Group = 1, Layer = 2 };
+}
+
+// Outlines that take the transform over for good.
+namespace BakedOutlines {
+enum : int { Displayed = 1, Own = 2, Shadow = 4 };
 }
 
 // Parts that ObjectCopyStyle copies.
@@ -282,8 +294,8 @@ public:
     void NudgeRight(double distance) { Translate(distance, 0); }
     void NudgeUp(double distance) { Translate(0, -distance); }
     void NudgeDown(double distance) { Translate(0, distance); }
-    void AlignHorizontally(int mode, const CRV_Bounds& rect);
-    void AlignVertically(int mode, const CRV_Bounds& rect);
+    void AlignHorizontally(AlignMode mode, const CRV_Bounds& rect);
+    void AlignVertically(AlignMode mode, const CRV_Bounds& rect);
     // Turns or, by its rotate type, skews about `rotation_center`.
     virtual bool RotateBy(double degrees);
     virtual void SetRotationCenter(double x, double y);
@@ -313,10 +325,10 @@ public:
     // The same, and the member keeps its place on the mat.
     virtual bool DetachChild(CRV_VexoObject* object,
                              std::unique_ptr<CRV_VexoObject>* owned = nullptr);
-    // Bit 1 takes this object out of its group, bit 2 its layer node out of the tree. Whoever owned
-    // it goes to the caller.
+    // Takes this object out of its group, its layer node out of the tree, or both. Whoever owned it
+    // goes to the caller.
     struct Detached;
-    [[nodiscard]] Detached DetachFromOwners(int bits);
+    [[nodiscard]] Detached DetachFromOwners(int owners);
 
     // Transforms, each acting after what the object has already.
     virtual void Translate(double dx, double dy, int flags = 0);
@@ -335,7 +347,7 @@ public:
     // These make the transform part of the outline and leave the identity.
     virtual void BakeTransform();
     virtual void BakeTransformTree();
-    virtual void TransformNodesRecursive(const CRV_Matrix3& matrix, int flags);
+    virtual void TransformNodesRecursive(const CRV_Matrix3& matrix, int outlines);
     void ApplyParentTransforms(const CRV_VexoObject* group, bool recurse);
     void ResetParentTransform();
     void PushTransformToChildren() { PushComposedTransformToChildren({}); }
@@ -349,8 +361,7 @@ public:
     // Bounds.
     void ExtendBounds(double x, double y) { BoundsExtend(bounds, x, y); }
     virtual void RecomputeBounds();
-    // Bit 2: only those of the groups around this object, from their members' present ones.
-    void UpdateBoundsFlags(int flags);
+    void UpdateBoundsFlags(BoundsUpdate update);
     // Exact bounds in inches; false and zeros without an outline.
     [[nodiscard]] bool GetPathBounds(CRV_Bounds& rect) const;
     // Widens `rect` (internal units).

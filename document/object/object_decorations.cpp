@@ -98,7 +98,7 @@ void CRV_VexoObject::FitShadow() {
     const UncountedEdits fitting;
     DropShadow();
     SetStyle(appearance.style, true);
-    UpdateBoundsFlags(2);
+    UpdateBoundsFlags(BoundsUpdate::GroupsAround);
 }
 
 void CRV_VexoObject::BuildBlackout(bool on_shadow) {

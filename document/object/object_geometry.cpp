@@ -6,8 +6,8 @@
 
 namespace {
 
-double AlignedStart(int mode, int low, int middle, int high, double from, double to, double size,
-                    double current) {
+double AlignedStart(AlignMode mode, AlignMode low, AlignMode middle, AlignMode high, double from,
+                    double to, double size, double current) {
     if (mode == low) return from;
     if (mode == middle) return from + ((to - from) * 0.5 - size * 0.5);
     if (mode == high) return to - size;
@@ -78,14 +78,14 @@ bool CRV_VexoObject::SetSize(double width, double height) {
     return true;
 }
 
-void CRV_VexoObject::AlignHorizontally(int mode, const CRV_Bounds& rect) {
-    using namespace AlignMode;
+void CRV_VexoObject::AlignHorizontally(AlignMode mode, const CRV_Bounds& rect) {
+    using enum AlignMode;
     SetPosition(AlignedStart(mode, Left, Centre, Right, rect.min_x, rect.max_x, GetWidth(), GetX()),
                 GetY());
 }
 
-void CRV_VexoObject::AlignVertically(int mode, const CRV_Bounds& rect) {
-    using namespace AlignMode;
+void CRV_VexoObject::AlignVertically(AlignMode mode, const CRV_Bounds& rect) {
+    using enum AlignMode;
     SetPosition(GetX(), AlignedStart(mode, Top, Middle, Bottom, rect.min_y, rect.max_y, GetHeight(),
                                      GetY()));
 }
@@ -223,21 +223,21 @@ bool ObjectListGetPathBounds(const std::vector<CRV_VexoObject*>& objects, CRV_Bo
     return !objects.empty();
 }
 
-void CRV_VexoObject::UpdateBoundsFlags(int flags) {
+void CRV_VexoObject::UpdateBoundsFlags(BoundsUpdate update) {
     const auto unite_children = [](CRV_VexoObject& group) {
         group.bounds = EmptyBounds;
         for (const CRV_VexoObject* const child : group.children) {
             BoundsExtend(group.bounds, child->bounds);
         }
     };
-    if (flags & 2) {
+    if (update == BoundsUpdate::GroupsAround) {
         for (CRV_VexoObject* group = parent; group && !group->members_move; group = group->parent) {
             if (!group->children.empty()) unite_children(*group);
         }
         return;
     }
     if (children.empty()) return;
-    for (CRV_VexoObject* const child : children) child->UpdateBoundsFlags(flags);
+    for (CRV_VexoObject* const child : children) child->UpdateBoundsFlags(update);
     unite_children(*this);
 }
 

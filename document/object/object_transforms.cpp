@@ -92,7 +92,7 @@ void CRV_VexoObject::ApplyMatrix(const CRV_Matrix3& matrix, bool store) {
     PlaceOutline(MatrixMultiply3x3(InnerMatrix(), product), true);
     if (store && decorations.path_object)
         static_cast<void>(PathBuildFromObject(*decorations.path_object, *this));
-    UpdateBoundsFlags(2);
+    UpdateBoundsFlags(BoundsUpdate::GroupsAround);
 }
 
 void CRV_VexoObject::UpdateGeometry() {
@@ -100,7 +100,7 @@ void CRV_VexoObject::UpdateGeometry() {
     PlaceOutline(ObjectGetWorldMatrix(*this), true);
     if (decorations.path_object)
         static_cast<void>(PathBuildFromObject(*decorations.path_object, *this));
-    UpdateBoundsFlags(2);
+    UpdateBoundsFlags(BoundsUpdate::GroupsAround);
 }
 
 void CRV_VexoObject::ApplyMatrixToGeometry(const CRV_Matrix3& matrix, bool store) {
@@ -140,7 +140,7 @@ void CRV_VexoObject::SaveTransform() {
 void CRV_VexoObject::RestoreSavedTransform() {
     transform = saved_transform;
     ApplyMatrixToGeometry(ObjectGetWorldMatrix(*this), false);
-    UpdateBoundsFlags(2);
+    UpdateBoundsFlags(BoundsUpdate::GroupsAround);
 }
 
 void CRV_VexoObject::BakeTransform() {
@@ -174,22 +174,22 @@ void CRV_VexoObject::BakeTransformTree() {
     RecomputeBounds();
 }
 
-void CRV_VexoObject::TransformNodesRecursive(const CRV_Matrix3& matrix, int flags) {
+void CRV_VexoObject::TransformNodesRecursive(const CRV_Matrix3& matrix, int outlines) {
     const double enlarged = MatrixEnlargement(ObjectGetWorldMatrix(*this));
     const auto commit = [](SubPathList& list) {
         for (const auto& sub_path : list) {
             for (CRV_VexoPathNode& node : sub_path->nodes) node.MoveTo(node.Position());
         }
     };
-    if (flags & 1) {
+    if (outlines & BakedOutlines::Displayed) {
         commit(DisplayedOutline());
     } else {
-        if (flags & 2) commit(sub_paths);
-        if ((flags & 4) && decorations.shadow_outline)
+        if (outlines & BakedOutlines::Own) commit(sub_paths);
+        if ((outlines & BakedOutlines::Shadow) && decorations.shadow_outline)
             commit(decorations.shadow_outline->sub_paths);
     }
     const CRV_Matrix3 product = MatrixMultiply3x3(transform, matrix);
-    for (CRV_VexoObject* const child : children) child->TransformNodesRecursive(product, flags);
+    for (CRV_VexoObject* const child : children) child->TransformNodesRecursive(product, outlines);
     transform = {};
     output_matrix = {};
     base_matrix = {};

@@ -264,6 +264,7 @@ void NodeSelectionRefreshObjects(NodeSelection& nodes) {
             continue;
         }
         object->BakeTransform();
-        if (CRV_VexoObject* top = ObjectTopGroup(*object)) top->UpdateBoundsFlags(1);
+        if (CRV_VexoObject* top = ObjectTopGroup(*object))
+            top->UpdateBoundsFlags(BoundsUpdate::Members);
     }
 }

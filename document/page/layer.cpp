@@ -275,7 +275,7 @@ void GroupAdoptLayer(CRV_VexoObjectGroup& group, const CRV_VexoLayer& layer) {
     CRV_VexoObject* top = ObjectTopGroup(group);
     (top ? top : &group)->PushTransformToChildren();
     for (CRV_VexoObject* object : objects) group.ListChild(object);
-    group.UpdateBoundsFlags(2);
+    group.UpdateBoundsFlags(BoundsUpdate::GroupsAround);
 }
 
 void CRV_VexoLayer::CollectOwnObjects(std::vector<CRV_VexoObject*>& out) const {

@@ -172,13 +172,13 @@ CRV_VexoObject* CRV_VexoLayer::HitTest(double x, double y, double tolerance_x,
     return nullptr;
 }
 
-CRV_VexoObject* CRV_VexoLayer::SelectAt(CRV_VexoSelection& selection, int mode, double x, double y,
-                                        double tolerance_x, double tolerance_y) {
-    constexpr int outline_too = 4;
+CRV_VexoObject* CRV_VexoLayer::SelectAt(CRV_VexoSelection& selection, HitMode mode, double x,
+                                        double y, double tolerance_x, double tolerance_y) {
+    const bool outline_too = mode == HitMode::BoundsAndOutline;
     if (!visible) return nullptr;
     for (auto object = objects_.rbegin(); object != objects_.rend(); ++object) {
         if (!(*object)->HitTestBounds(x, y, tolerance_x, tolerance_y)) continue;
-        if ((mode & outline_too) && !(*object)->HitTestOutline(x, y, tolerance_x)) continue;
+        if (outline_too && !(*object)->HitTestOutline(x, y, tolerance_x)) continue;
         if (!IsSelectable(**object)) continue;
         CRV_VexoObject& top = Lift(**object);
         if (!SelectionRemove(selection, top)) SelectionAddMarked(selection, top);

@@ -395,7 +395,8 @@ CRV_VexoObject* PageHitTestObject(const CRV_VexoPage& page, double x, double y, 
 }
 
 CRV_VexoObject* PageSelectAt(CRV_VexoPage& page, CRV_VexoSelection* selection, bool clear_first,
-                             int mode, double x, double y, double tolerance_x, double tolerance_y) {
+                             HitMode mode, double x, double y, double tolerance_x,
+                             double tolerance_y) {
     if (!selection) selection = &page.selection;
     if (clear_first) SelectionClear(*selection);
     for (auto layer = page.layers.rbegin(); layer != page.layers.rend(); ++layer) {
@@ -413,11 +414,10 @@ int PageSelectIntersecting(CRV_VexoPage& page, double x, double y, double width,
     return static_cast<int>(page.selection.Objects().size());
 }
 
-int PageSelectInside(CRV_VexoPage& page, CRV_VexoSelection& selection, unsigned flags, double x,
+int PageSelectInside(CRV_VexoPage& page, CRV_VexoSelection& selection, Inside inside, double x,
                      double y, double width, double height) {
-    const bool inside = (flags & 1) == 0;
     for (const auto& layer : page.layers) {
-        layer->SelectInside(selection, inside, x, y, width, height);
+        layer->SelectInside(selection, inside == Inside::Wholly, x, y, width, height);
     }
     return static_cast<int>(selection.Objects().size());
 }

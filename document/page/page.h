@@ -110,13 +110,14 @@ void PageDeleteSelection(CRV_VexoPage& page);
 // For node editing: pictures are passed over.
 [[nodiscard]] CRV_VexoObject* PageHitTestObject(const CRV_VexoPage& page, double x, double y,
                                                 double tolerance_x, double tolerance_y);
-// Mode 1 looks at the bounds, 5 at the outline too. Without a selection it is the page's own.
+// Without a selection it is the page's own.
 CRV_VexoObject* PageSelectAt(CRV_VexoPage& page, CRV_VexoSelection* selection, bool clear_first,
-                             int mode, double x, double y, double tolerance_x, double tolerance_y);
+                             HitMode mode, double x, double y, double tolerance_x,
+                             double tolerance_y);
 // For node editing as well.
 int PageSelectIntersecting(CRV_VexoPage& page, double x, double y, double width, double height);
-// Bit 0 of the flags takes objects that the rectangle only touches.
-int PageSelectInside(CRV_VexoPage& page, CRV_VexoSelection& selection, unsigned flags, double x,
+enum class Inside { Wholly = 0, Partly = 1 };
+int PageSelectInside(CRV_VexoPage& page, CRV_VexoSelection& selection, Inside inside, double x,
                      double y, double width, double height);
 void PageSelectAll(CRV_VexoPage& page, bool select);
 void PageDeselectAll(CRV_VexoPage& page);

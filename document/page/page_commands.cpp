@@ -300,7 +300,7 @@ void CollectLeafShapes(CRV_VexoObject& object, std::vector<std::unique_ptr<CRV_V
 CRV_VexoObjectShape* PageMergeSelection(CRV_VexoPage& page) {
     const ObjectList objects = PageTopmostSelected(page);
     if (objects.size() < 2 || !objects.front()->layer) return nullptr;
-    SelectionBakeTransforms(page.selection, 1);
+    SelectionBakeTransforms(page.selection, BakedOutlines::Displayed);
     SelectionClear(page.selection);
 
     std::unique_ptr<CRV_VexoObjectShape> shape = MergeObjectsIntoShape(objects);
@@ -386,7 +386,7 @@ void PageBreakApartSelection(CRV_VexoPage& page) {
     std::erase_if(objects,
                   [](const CRV_VexoObject* object) { return !object->CanHaveDecorations(); });
     if (objects.empty()) return;
-    SelectionBakeTransforms(page.selection, 1);
+    SelectionBakeTransforms(page.selection, BakedOutlines::Displayed);
     SelectionClear(page.selection);
 
     auto folder = std::make_unique<CRV_VexoLayer>(page, true, LayerStype::Folder);

@@ -235,7 +235,7 @@ void SelectionFlipVertical(CRV_VexoSelection& selection) {
 void SelectionApplyProjective(CRV_VexoSelection& selection, const CRV_Matrix3& matrix, bool store) {
     for (CRV_VexoObject* object : selection.Objects()) {
         object->ApplyProjectiveToNodes(matrix, store);
-        object->UpdateBoundsFlags(2);
+        object->UpdateBoundsFlags(BoundsUpdate::GroupsAround);
     }
 }
 
@@ -246,7 +246,7 @@ void Nudge(CRV_VexoSelection& selection, double dx, double dy) {
     SelectionRebuildEffects(selection);
 }
 
-void Align(CRV_VexoSelection& selection, int mode, const AlignRect& rect) {
+void Align(CRV_VexoSelection& selection, AlignMode mode, const AlignRect& rect) {
     const CRV_Bounds bounds{rect.left, rect.top, rect.right, rect.bottom};
     SelectionChangeEach(selection, [&](CRV_VexoObject& object) {
         if (mode <= AlignMode::Right) {
@@ -369,13 +369,12 @@ ObjectList OutermostObjects(const CRV_VexoSelection& selection) {
 
 }  // namespace
 
-void SelectionBakeTransforms(CRV_VexoSelection& selection, unsigned flags) {
+void SelectionBakeTransforms(CRV_VexoSelection& selection, int outlines) {
+    using namespace BakedOutlines;
     // Behind a shadow outline the object's own goes along.
-    constexpr unsigned displayed = 1;
-    constexpr unsigned own_and_shadow = 6;
-    const unsigned lists = flags & displayed ? own_and_shadow : flags;
+    if (outlines & Displayed) outlines = Own | Shadow;
     for (CRV_VexoObject* object : OutermostObjects(selection)) {
-        object->TransformNodesRecursive({}, static_cast<int>(lists));
+        object->TransformNodesRecursive({}, outlines);
     }
 }
 

@@ -146,7 +146,7 @@ void WpcDrawing::AddTextLine(const std::vector<WpcTextRun>& letters) {
                            std::min(letter.box.min_y, letter.box.max_y));
         // The drawing's y axis points up.
         shape->FlipVertical();
-        shape->TransformNodesRecursive({}, 1);
+        shape->TransformNodesRecursive({}, BakedOutlines::Displayed);
         Add(std::move(shape));
     }
     EndGroup();

@@ -41,7 +41,7 @@ public:
     // The pixels stay as they are, so nothing becomes part of the outline.
     void BakeTransform() override {}
     void BakeTransformTree() override {}
-    void TransformNodesRecursive(const CRV_Matrix3& matrix, int flags) override;
+    void TransformNodesRecursive(const CRV_Matrix3& matrix, int outlines) override;
     // Stays a parallelogram: it follows the distortion at its centre.
     void ApplyProjectiveToNodes(const CRV_Matrix3& matrix, bool store) override;
     // Changes its place, but never turns upside down.

@@ -34,7 +34,7 @@ void CRV_VexoObjectGroupText::PlaceLetters(int from) {
     }
     MarkChanged();
     RecomputeBounds();
-    UpdateBoundsFlags(2);
+    UpdateBoundsFlags(BoundsUpdate::GroupsAround);
 }
 
 // Typing on at the end leaves everything before it alone.
@@ -48,7 +48,7 @@ void CRV_VexoObjectGroupText::PlaceLastLetter() {
     }
     MarkChanged();
     BoundsExtend(bounds, GetLetter(last).bounds);
-    UpdateBoundsFlags(2);
+    UpdateBoundsFlags(BoundsUpdate::GroupsAround);
 }
 
 void CRV_VexoObjectGroupText::LayOut(int from) {
@@ -119,7 +119,7 @@ bool CRV_VexoObjectGroupText::AddChild(std::unique_ptr<CRV_VexoObject> object) {
     if (appearance.style != ObjectStyle::Normal) {
         letter->SetStyle(appearance.style, true);
         BoundsExtend(bounds, letter->bounds);
-        UpdateBoundsFlags(2);
+        UpdateBoundsFlags(BoundsUpdate::GroupsAround);
     }
     if (const CRV_VexoRhinestoneSettings* const stones = GetRhinestoneSettings())
         letter->SetRhinestoneSettings(stones, true);
@@ -234,7 +234,7 @@ void CRV_VexoObjectGroupText::ChangeLetters(
     const UncountedEdits decorating;
     for (int i = range.from; i < range.to; ++i) GetLetter(i).RebuildDecorations();
     RecomputeBounds();
-    UpdateBoundsFlags(2);
+    UpdateBoundsFlags(BoundsUpdate::GroupsAround);
 }
 
 void CRV_VexoObjectGroupText::ChangeSettings(

@@ -87,7 +87,7 @@ public:
     // Letters keep their own outlines: the text goes on carrying the transform.
     void BakeTransform() override { UpdateGeometry(); }
     void BakeTransformTree() override { UpdateGeometry(); }
-    void TransformNodesRecursive(const CRV_Matrix3& matrix, int flags) override;
+    void TransformNodesRecursive(const CRV_Matrix3& matrix, int outlines) override;
     void PushComposedTransformToChildren(const CRV_Matrix3& matrix) override;
 
     [[nodiscard]] std::unique_ptr<CRV_VexoObject> CreateEmpty() const override;

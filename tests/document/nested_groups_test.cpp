@@ -135,7 +135,7 @@ TEST_P(NestedGroups, MembersTakenOutStayInPlace) {
     RememberParents();
     std::vector<std::unique_ptr<CRV_VexoObject>> loose;
     for (std::size_t i = 0; i < leaves_.size(); i += 2) {
-        const auto detached = leaves_[i].object->DetachFromOwners(3);
+        const auto detached = leaves_[i].object->DetachFromOwners(Owners::Group | Owners::Layer);
         ASSERT_EQ(leaves_[i].object->parent, nullptr);
         EXPECT_LT(FarthestFrom(*leaves_[i].object, Expected(leaves_[i])), kExact);
         ASSERT_TRUE(detached.object);
@@ -160,7 +160,7 @@ TEST_P(NestedGroups, TransformsCanBecomePartOfTheOutlines) {
     if (GetParam() % 2) {
         root_->BakeTransformTree();
     } else {
-        root_->TransformNodesRecursive({}, 1);
+        root_->TransformNodesRecursive({}, BakedOutlines::Displayed);
     }
     for (const Leaf& leaf : leaves_) {
         EXPECT_LT(FarthestFrom(*leaf.object, Expected(leaf)), kExact);

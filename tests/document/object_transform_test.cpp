@@ -141,10 +141,10 @@ TEST(ObjectTransform, SizesFollowTheSideThatWasChanged) {
 
 TEST(ObjectTransform, AlignsToTheSidesOfARectangle) {
     const auto box = MakeBox(0, 0, 192, 96);
-    box->AlignHorizontally(2, {0, 0, 10, 10});
+    box->AlignHorizontally(AlignMode::Centre, {0, 0, 10, 10});
     EXPECT_NEAR(box->GetX(), 4, 1e-9);
-    box->AlignHorizontally(4, {0, 0, 10, 10});
-    box->AlignVertically(16, {0, 0, 10, 10});
+    box->AlignHorizontally(AlignMode::Right, {0, 0, 10, 10});
+    box->AlignVertically(AlignMode::Middle, {0, 0, 10, 10});
     EXPECT_NEAR(box->GetX(), 8, 1e-9);
     EXPECT_NEAR(box->GetY(), 4.5, 1e-9);
 }

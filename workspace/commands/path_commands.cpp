@@ -244,7 +244,7 @@ void ShowPathDetails(Workspace& workspace) {
 template <NodeSmoothness Kind>
 void ConvertNodes(CRV_VexoPage& page) {
     if (page.selection.nodes.empty()) return;
-    SelectionBakeTransforms(page.selection, 1);
+    SelectionBakeTransforms(page.selection, BakedOutlines::Displayed);
     // An outline that only went through its transform is no change.
     if (NodeSelectionConvertNodes(page.selection.nodes, Kind) == 0) VexoModificationCounter = 0;
 }

@@ -86,12 +86,11 @@ void DrawCutPreviewLegend(const CRV_DrawSurface& surface) {
 }  // namespace
 
 void DrawCutPreview(CRV_DrawSurface& surface, CRV_VexoWorkspaceUI& workspace,
-                    const CRV_VexoCutPathSet& set, unsigned flags) {
-    constexpr unsigned kNodes = 1;
+                    const CRV_VexoCutPathSet& set, bool with_nodes) {
     cairo_save(surface.Cairo());
     ApplyViewTransform(surface, workspace.mat_view);
     if (AppSettings.show_preview_print_margins) DrawPrintMargin(surface, workspace);
-    DrawPaths(surface, set, (flags & kNodes) != 0);
+    DrawPaths(surface, set, with_nodes);
     if (AppSettings.show_preview_reg_marks && workspace.GetPage() != nullptr)
         GetCutterLink().DrawRegistrationMarks(workspace.document, *workspace.GetPage(), surface);
     cairo_restore(surface.Cairo());

@@ -6,6 +6,6 @@ class CRV_VexoWorkspaceUI;
 struct CRV_VexoCutPathSet;
 
 // Draws on the picture of the mat what the machine will cut and draw, in the colours of its tools,
-// with a legend. Bit 0 of the flags shows the nodes too.
+// with a legend.
 void DrawCutPreview(CRV_DrawSurface& surface, CRV_VexoWorkspaceUI& workspace,
-                    const CRV_VexoCutPathSet& set, unsigned flags);
+                    const CRV_VexoCutPathSet& set, bool with_nodes);

@@ -198,10 +198,10 @@ SelfDrawnControl::ReadyPicture CRV_VexoControlMat::PreparePicture(const CRV_IntR
     return {&display_.Picture(), std::move(places)};
 }
 
-void CRV_VexoControlMat::ShowCutPreview(const CRV_VexoCutPathSet& set, unsigned flags) {
+void CRV_VexoControlMat::ShowCutPreview(const CRV_VexoCutPathSet& set, bool with_nodes) {
     if (std::exchange(mat_changed_, false)) RenderMatPicture();
     display_.ShowInstead(Shown(), [&](CRV_DrawSurface& surface) {
-        DrawCutPreview(surface, workspace_, set, flags);
+        DrawCutPreview(surface, workspace_, set, with_nodes);
     });
     showing_cut_ = true;
     Invalidate();

@@ -29,9 +29,8 @@ public:
     [[nodiscard]] MatToolId GetToolInHand() const { return tool_; }
     // What Delete and Backspace do: away with the selected objects, or nodes in the shape tool.
     void DeleteSelection();
-    // Shows what the machine will do in place of the page, until the next change. Bit 0 of the
-    // flags shows the nodes too.
-    void ShowCutPreview(const CRV_VexoCutPathSet& set, unsigned flags);
+    // Shows what the machine will do in place of the page, until the next change.
+    void ShowCutPreview(const CRV_VexoCutPathSet& set, bool with_nodes);
     // Objects that a dialog shows in green while it tries its settings; an empty list ends it.
     void ShowPreviews(std::vector<CRV_VexoObject*> objects);
     // False when the point of the screen lies beside the mat.

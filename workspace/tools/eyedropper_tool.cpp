@@ -70,13 +70,12 @@ void EyedropperTool::ShowSample(const CRV_VexoObject* object, bool stroke) {
 }
 
 MatToolAnswer EyedropperTool::Pick(const MatMouse& mouse) {
-    constexpr int kBoundsAndOutline = 5;
     const double reach = workspace_.mat_view.GetReach();
     const CRV_Point place = workspace_.mat_view.ToInches(mouse.pixel.x, mouse.pixel.y);
     CRV_VexoSelection scratch;
     scratch.keep_flags = true;
-    CRV_VexoObject* found = PageSelectAt(*workspace_.GetPage(), &scratch, false, kBoundsAndOutline,
-                                         place.x, place.y, reach, reach);
+    CRV_VexoObject* found = PageSelectAt(*workspace_.GetPage(), &scratch, false,
+                                         HitMode::BoundsAndOutline, place.x, place.y, reach, reach);
     if (found != nullptr) found = &MemberAt(*found, place, reach);
     MatToolAnswer answer;
     answer.taken = true;

@@ -34,12 +34,11 @@ const char* LabelOf(MatDragMode mode) {
 }
 
 CRV_VexoObject* FindObject(const CRV_VexoWorkspaceUI& workspace, CRV_Point place) {
-    constexpr int kBoundsAndOutline = 5;
     const double reach = workspace.mat_view.GetReach();
     CRV_VexoSelection scratch;
     scratch.keep_flags = true;
-    return PageSelectAt(*workspace.GetPage(), &scratch, false, kBoundsAndOutline, place.x, place.y,
-                        reach, reach);
+    return PageSelectAt(*workspace.GetPage(), &scratch, false, HitMode::BoundsAndOutline, place.x,
+                        place.y, reach, reach);
 }
 
 double SnapDown(double value, double step) {
@@ -280,9 +279,8 @@ MatToolAnswer SelectionTool::FinishBand(bool touching) {
     if (page == nullptr) return answer;
     PageDeselectAll(*page);
     const CRV_Bounds band = GetRubberBand(drag_);
-    constexpr unsigned kTouching = 1;
-    PageSelectInside(*page, page->selection, touching ? kTouching : 0, band.min_x, band.min_y,
-                     band.Width(), band.Height());
+    PageSelectInside(*page, page->selection, touching ? Inside::Partly : Inside::Wholly, band.min_x,
+                     band.min_y, band.Width(), band.Height());
     WorkspaceUpdateForSelection(workspace_);
     return answer;
 }

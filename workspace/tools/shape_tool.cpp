@@ -110,8 +110,7 @@ MatToolAnswer ShapeTool::Drag(CRV_Point place) {
         nodes_moved_ = true;
         drag_.undo_action = WorkspaceBeginStep(workspace_, segment ? "Move Segment" : "Move Node");
         if (segment) {
-            constexpr unsigned kDisplayed = 1;
-            SelectionBakeTransforms(selection, kDisplayed);
+            SelectionBakeTransforms(selection, BakedOutlines::Displayed);
             SegmentDragBegin(segment_, drag_.start.x, drag_.start.y);
         }
     }
