@@ -3,6 +3,7 @@
 #include <cmath>
 #include <numbers>
 
+#include "foundation/crc32.h"
 #include "platform/system/safe_file.h"
 #include "platform/system/text_encoding.h"
 
@@ -22,6 +23,23 @@ cairo_status_t AppendPng(void* png, const unsigned char* bytes, unsigned int cou
     auto& all = *static_cast<std::vector<std::uint8_t>*>(png);
     all.insert(all.end(), bytes, bytes + count);
     return CAIRO_STATUS_SUCCESS;
+}
+
+// How many pixels there are on a metre of paper, which cairo doesn't write.
+void AddDensity(const CRV_DrawSurface& surface, std::vector<std::uint8_t>& png) {
+    constexpr std::ptrdiff_t kAfterHeader = 33;
+    constexpr double kInchesPerMetre = 1 / 0.0254;
+    std::vector<std::uint8_t> part{'p', 'H', 'Y', 's'};
+    const auto append = [&part](std::uint32_t number) {
+        for (int shift = 24; shift >= 0; shift -= 8)
+            part.push_back(static_cast<std::uint8_t>(number >> shift));
+    };
+    append(static_cast<std::uint32_t>(std::lround(surface.dpi_x * kInchesPerMetre)));
+    append(static_cast<std::uint32_t>(std::lround(surface.dpi_y * kInchesPerMetre)));
+    part.push_back(1);  // metre
+    append(Crc32Buffer(part));
+    part.insert(part.begin(), {0, 0, 0, 9});
+    png.insert(png.begin() + kAfterHeader, part.begin(), part.end());
 }
 
 void AddRectangle(const CRV_DrawSurface& surface, const CRV_IntRect& rect) {
@@ -111,6 +129,7 @@ bool DrawSurfaceEncodePng(const CRV_DrawSurface& surface, std::vector<std::uint8
 bool DrawSurfaceWritePng(const CRV_DrawSurface& surface, const std::string& path) {
     std::vector<std::uint8_t> png;
     if (!DrawSurfaceEncodePng(surface, png)) return false;
+    AddDensity(surface, png);
     SafeFile file(path);
     return file.Write(png) && file.Commit();
 }

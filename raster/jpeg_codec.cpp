@@ -14,6 +14,7 @@
 namespace {
 
 constexpr unsigned int kLongestMarker = 0xFFFF;
+constexpr int kPerInch = 1;      // a unit of resolution
 constexpr int kMostScans = 100;  // a damaged file could ask for no end of them
 
 // Makes the library jump to `escape` where it would end the program, and keeps it quiet.
@@ -118,7 +119,7 @@ public:
     }
 
     [[nodiscard]] ImageDensity GetDensity() const {
-        constexpr int kPerInch = 1, kPerCentimetre = 2;
+        constexpr int kPerCentimetre = 2;
         constexpr double kCentimetres = 2.54;
         const double factor = cinfo_.density_unit == kPerInch         ? 1
                               : cinfo_.density_unit == kPerCentimetre ? kCentimetres
@@ -200,14 +201,17 @@ public:
         std::free(data_);
     }
 
-    [[nodiscard]] bool Start(int width, int height, int quality) {
+    [[nodiscard]] bool Start(const CRV_Image& image, int quality) {
         return created_ && RunWithEscape(errors_.escape, [&] {
                    jpeg_mem_dest(&cinfo_, &data_, &size_);
-                   cinfo_.image_width = static_cast<JDIMENSION>(width);
-                   cinfo_.image_height = static_cast<JDIMENSION>(height);
+                   cinfo_.image_width = static_cast<JDIMENSION>(image.width);
+                   cinfo_.image_height = static_cast<JDIMENSION>(image.height);
                    cinfo_.input_components = 3;
                    cinfo_.in_color_space = JCS_RGB;
                    jpeg_set_defaults(&cinfo_);
+                   cinfo_.density_unit = kPerInch;
+                   cinfo_.X_density = static_cast<UINT16>(image.horizontal_resolution);
+                   cinfo_.Y_density = static_cast<UINT16>(image.vertical_resolution);
                    jpeg_set_quality(&cinfo_, quality, TRUE);
                    jpeg_start_compress(&cinfo_, TRUE);
                });
@@ -279,7 +283,7 @@ bool ProbeJpegMemory(std::span<const std::uint8_t> bytes) {
 
 std::vector<std::uint8_t> EncodeJpegMemory(const CRV_Image& image, int quality) {
     JpegEncoder encoder;
-    if (image.IsEmpty() || !encoder.Start(image.width, image.height, quality)) return {};
+    if (image.IsEmpty() || !encoder.Start(image, quality)) return {};
     const auto step = static_cast<std::size_t>(image.BytesPerPixel());
     std::vector<std::uint8_t> row(static_cast<std::size_t>(image.width) * 3);
     for (int y = 0; y < image.height; ++y) {
@@ -293,10 +297,7 @@ std::vector<std::uint8_t> EncodeJpegMemory(const CRV_Image& image, int quality) 
     return {encoder.Bytes().begin(), encoder.Bytes().end()};
 }
 
-bool WriteJpegFile(int width, int height, std::span<const std::uint8_t> pixels,
-                   const std::string& path) {
-    CRV_Image image;
-    if (path.empty() || pixels.empty() || !image.SetPixels(24, width, height, pixels)) return false;
+bool WriteJpegFile(const CRV_Image& image, const std::string& path) {
     const std::vector<std::uint8_t> bytes = EncodeJpegMemory(image);
     return !bytes.empty() && FileWriteAll(path, bytes);
 }

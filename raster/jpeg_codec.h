@@ -28,5 +28,4 @@ public:
 // Empty when the image has no pixels or can't be encoded.
 [[nodiscard]] std::vector<std::uint8_t> EncodeJpegMemory(const CRV_Image& image,
                                                          int quality = kJpegQuality);
-[[nodiscard]] bool WriteJpegFile(int width, int height, std::span<const std::uint8_t> pixels,
-                                 const std::string& path);
+[[nodiscard]] bool WriteJpegFile(const CRV_Image& image, const std::string& path);

@@ -12,8 +12,6 @@
 
 namespace {
 
-constexpr float kWrittenResolution = 300.0F;
-
 using Tiff = std::unique_ptr<TIFF, decltype([](TIFF* tiff) { TIFFClose(tiff); })>;
 using Options =
     std::unique_ptr<TIFFOpenOptions, decltype([](TIFFOpenOptions* o) { TIFFOpenOptionsFree(o); })>;
@@ -78,9 +76,9 @@ Tiff Open(MemoryFile& file, const char* mode) {
         [](thandle_t, void*, toff_t) {}, options.get()));
 }
 
-bool SetFields(TIFF* tiff, int width, int height) {
-    return TIFFSetField(tiff, TIFFTAG_IMAGEWIDTH, width) != 0 &&
-           TIFFSetField(tiff, TIFFTAG_IMAGELENGTH, height) != 0 &&
+bool SetFields(TIFF* tiff, const CRV_Image& image) {
+    return TIFFSetField(tiff, TIFFTAG_IMAGEWIDTH, image.width) != 0 &&
+           TIFFSetField(tiff, TIFFTAG_IMAGELENGTH, image.height) != 0 &&
            TIFFSetField(tiff, TIFFTAG_ORIENTATION, ORIENTATION_TOPLEFT) != 0 &&
            TIFFSetField(tiff, TIFFTAG_SAMPLESPERPIXEL, 3) != 0 &&
            TIFFSetField(tiff, TIFFTAG_BITSPERSAMPLE, 8) != 0 &&
@@ -88,8 +86,10 @@ bool SetFields(TIFF* tiff, int width, int height) {
            TIFFSetField(tiff, TIFFTAG_PLANARCONFIG, PLANARCONFIG_CONTIG) != 0 &&
            TIFFSetField(tiff, TIFFTAG_PHOTOMETRIC, PHOTOMETRIC_RGB) != 0 &&
            TIFFSetField(tiff, TIFFTAG_RESOLUTIONUNIT, RESUNIT_INCH) != 0 &&
-           TIFFSetField(tiff, TIFFTAG_XRESOLUTION, kWrittenResolution) != 0 &&
-           TIFFSetField(tiff, TIFFTAG_YRESOLUTION, kWrittenResolution) != 0 &&
+           TIFFSetField(tiff, TIFFTAG_XRESOLUTION,
+                        static_cast<double>(image.horizontal_resolution)) != 0 &&
+           TIFFSetField(tiff, TIFFTAG_YRESOLUTION,
+                        static_cast<double>(image.vertical_resolution)) != 0 &&
            TIFFSetField(tiff, TIFFTAG_SAMPLEFORMAT, SAMPLEFORMAT_UINT) != 0;
 }
 
@@ -171,17 +171,13 @@ void TakeWeightOff(std::vector<std::uint8_t>& pixels) {
 
 }  // namespace
 
-bool WriteTiffFile(const std::string& path, int width, int height, int bits_per_pixel,
-                   std::span<const std::uint8_t> pixels) {
-    CRV_Image image;
-    if (path.empty() || pixels.empty() || !image.SetPixels(bits_per_pixel, width, height, pixels)) {
-        return false;
-    }
+bool WriteTiffFile(const CRV_Image& image, const std::string& path) {
+    if (image.IsEmpty()) return false;
     MemoryFile file;
     Tiff tiff = Open(file, "w");
-    if (!tiff || !SetFields(tiff.get(), width, height)) return false;
-    std::vector<std::uint8_t> row(static_cast<std::size_t>(width) * 3);
-    for (int y = 0; y < height; ++y) {
+    if (!tiff || !SetFields(tiff.get(), image)) return false;
+    std::vector<std::uint8_t> row(static_cast<std::size_t>(image.width) * 3);
+    for (int y = 0; y < image.height; ++y) {
         const std::uint8_t* from = image.Row(y);
         for (std::size_t x = 0; x < row.size(); x += 3, from += image.BytesPerPixel()) {
             std::copy_n(from, 3, &row[x]);

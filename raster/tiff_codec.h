@@ -6,9 +6,8 @@
 
 #include "raster/image.h"
 
-// Writes a colour picture at 300 dots per inch; a picture's alpha is dropped.
-[[nodiscard]] bool WriteTiffFile(const std::string& path, int width, int height, int bits_per_pixel,
-                                 std::span<const std::uint8_t> pixels);
+// Writes a colour picture; its alpha is dropped.
+[[nodiscard]] bool WriteTiffFile(const CRV_Image& image, const std::string& path);
 
 // Decodes the file's first picture into 32 bits; false, and the image as it was, for a damaged
 // file.

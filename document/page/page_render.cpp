@@ -1,6 +1,7 @@
 #include "document/page/page_render.h"
 
 #include <algorithm>
+#include <cmath>
 #include <cstdint>
 #include <cstring>
 #include <numbers>
@@ -56,6 +57,16 @@ std::vector<std::uint8_t> PixelsOf(const CRV_DrawSurface& surface) {
         }
     }
     return pixels;
+}
+
+// The same with its size on paper.
+CRV_Image PictureOf(const CRV_DrawSurface& surface) {
+    CRV_Image picture;
+    if (picture.SetPixels(24, surface.Width(), surface.Height(), PixelsOf(surface))) {
+        picture.horizontal_resolution = static_cast<int>(std::lround(surface.dpi_x));
+        picture.vertical_resolution = static_cast<int>(std::lround(surface.dpi_y));
+    }
+    return picture;
 }
 
 }  // namespace
@@ -119,13 +130,9 @@ bool ExportPageBmp(const PageRenderTarget& target, const std::string& path) {
 }
 
 bool ExportPageJpg(const PageRenderTarget& target, const std::string& path) {
-    const std::vector<std::uint8_t> pixels = PixelsOf(target.surface);
-    return !pixels.empty() &&
-           WriteJpegFile(target.surface.Width(), target.surface.Height(), pixels, path);
+    return WriteJpegFile(PictureOf(target.surface), path);
 }
 
 bool ExportPageTif(const PageRenderTarget& target, const std::string& path) {
-    const std::vector<std::uint8_t> pixels = PixelsOf(target.surface);
-    return !pixels.empty() &&
-           WriteTiffFile(path, target.surface.Width(), target.surface.Height(), 24, pixels);
+    return WriteTiffFile(PictureOf(target.surface), path);
 }

@@ -6,6 +6,7 @@
 #include "document/object/shape_object.h"
 #include "document/outline/path_editing.h"
 #include "document/page/printed_picture.h"
+#include "raster/still_importers.h"
 #include "tests/document/outlines.h"
 #include "tests/document/project_harness.h"
 
@@ -116,6 +117,26 @@ TEST_F(Drawing, PicturesOfTheMatLieAsStated) {
     EXPECT_FALSE(RenderPageImage(sheet, document, nullptr, options));
     options.horizontal_resolution = 1e6;
     EXPECT_FALSE(RenderPageImage(sheet, document, document.current_page, options));
+}
+
+TEST_F(Drawing, ExportedPicturesComeBackAtTheirSize) {
+    PageRenderOptions options;
+    options.horizontal_resolution = options.vertical_resolution = 150;
+    PageRenderTarget sheet;
+    ASSERT_TRUE(RenderPageImage(sheet, document, document.current_page, options));
+    ASSERT_TRUE(ExportPageJpg(sheet, In("a.jpg")));
+    ASSERT_TRUE(ExportPageTif(sheet, In("a.tiff")));
+    ASSERT_TRUE(DrawSurfaceWritePng(sheet.surface, In("a.png")));
+    CRV_MediaImporterRegistry importers;
+    RegisterStillImporters(importers);
+    for (const char* const name : {"a.jpg", "a.tiff", "a.png"}) {
+        const auto importer = FindMediaImporter(importers, In(name));
+        ASSERT_TRUE(importer && importer->Load(In(name))) << name;
+        int across = 0, down = 0;
+        EXPECT_TRUE(importer->GetResolution(across, down)) << name;
+        EXPECT_EQ(across, 150) << name;
+        EXPECT_EQ(down, 150) << name;
+    }
 }
 
 TEST_F(Drawing, OnlyWhatIsPrintedIsOnThePicture) {

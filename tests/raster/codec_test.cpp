@@ -129,7 +129,7 @@ TEST_F(CodecTest, PicturesKeepTheirPixelsThroughOurOwnFiles) {
     CRV_Image opaque = source;
     opaque.SetOpacity(1);
     const std::string tiff = PathOf("copy.tiff");
-    ASSERT_TRUE(WriteTiffFile(tiff, source.width, source.height, 32, source.pixels));
+    ASSERT_TRUE(WriteTiffFile(source, tiff));
     EXPECT_EQ(Difference(opaque, Reference(tiff)), 0);
 
     const std::string bmp = PathOf("copy.bmp");
@@ -142,7 +142,7 @@ TEST_F(CodecTest, PicturesKeepTheirPixelsThroughOurOwnFiles) {
     EXPECT_EQ(decoded.width, source.width);
     for (const std::string& path : {png, tiff, bmp}) EXPECT_FALSE(FileExists(path + "~"));
     EXPECT_FALSE(WriteImagePngFile(source, PathOf("no/such/folder.png")));
-    EXPECT_FALSE(WriteTiffFile(PathOf("no/such/folder.tiff"), 1, 1, 24, source.pixels));
+    EXPECT_FALSE(WriteTiffFile(source, PathOf("no/such/folder.tiff")));
 }
 
 TEST_F(CodecTest, TiffInEveryUsualForm) {
