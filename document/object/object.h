@@ -516,7 +516,7 @@ void ObjectSkew(CRV_VexoObject& object, double degrees);
                                            CRV_Bounds& rect);
 // Brings an outline that lies on the mat back to where the matrix would place it there.
 void ObjectTakeFromMat(CRV_VexoObject& object, const CRV_Matrix3& placed);
-// Even-odd; the point in inches.
+// Whether the drawn line goes around the point (inches), even-odd.
 [[nodiscard]] bool HitTestNodeRange(double x, double y, const CRV_VexoSubPath& sub_path);
 
 // Which outline stands for an object.

@@ -157,20 +157,34 @@ bool CRV_VexoObject::ContainsBoundsOf(const CRV_VexoObject* other) const {
            other->bounds.min_y >= bounds.min_y && other->bounds.max_y <= bounds.max_y;
 }
 
+namespace {
+
+// Whether a ray from the point to the right meets the line an odd number of times.
+bool RayMeets(CRV_Point point, CRV_Point from, CRV_Point to) {
+    return (point.y >= from.y) != (point.y >= to.y) &&
+           point.x < to.x + (from.x - to.x) * (point.y - to.y) / (from.y - to.y);
+}
+
+bool RayMeets(CRV_Point point, const CRV_CubicBezier& curve, int halvings = 32) {
+    // The curve stays between its ends and handles.
+    const auto [left, right] = std::minmax({curve.p0.x, curve.p1.x, curve.p2.x, curve.p3.x});
+    const auto [top, bottom] = std::minmax({curve.p0.y, curve.p1.y, curve.p2.y, curve.p3.y});
+    const bool beside = point.x >= left && point.x < right && point.y >= top && point.y < bottom;
+    if (!beside || halvings == 0)
+        return point.x < right && (point.y >= curve.p0.y) != (point.y >= curve.p3.y);
+    CRV_CubicBezier first, second;
+    BezierSplit(curve, 0.5, first, second);
+    return RayMeets(point, first, halvings - 1) != RayMeets(point, second, halvings - 1);
+}
+
+}  // namespace
+
 bool HitTestNodeRange(double x, double y, const CRV_VexoSubPath& sub_path) {
-    if (sub_path.nodes.empty()) return false;
-    const double px = x * InternalUnitsPerInch;
-    const double py = y * InternalUnitsPerInch;
+    const CRV_Point point = CRV_Point{x, y} * InternalUnitsPerInch;
     bool inside = false;
-    const CRV_VexoPathNode* previous = &sub_path.nodes.back();
-    for (const CRV_VexoPathNode& node : sub_path.nodes) {
-        const bool crosses = (py >= node.y) != (py >= previous->y);
-        if (crosses &&
-            px < node.x + (previous->x - node.x) * (py - node.y) / (previous->y - node.y)) {
-            inside = !inside;
-        }
-        previous = &node;
-    }
+    SubPathForEachSegment(
+        sub_path, [&](CRV_Point from, CRV_Point to) { inside ^= RayMeets(point, from, to); },
+        [&](const CRV_CubicBezier& curve) { inside ^= RayMeets(point, curve); });
     return inside;
 }
 
@@ -179,13 +193,13 @@ bool CRV_VexoObject::HitTestOutline(double x, double y, double reach) const {
         return member->HitTestOutline(x, y, reach);
     });
     if (hits_member) return true;
+    // A closed line is hit where it is drawn, not only on its inner side.
+    const double line = reach / 4;
     bool inside = false;
     for (const auto& sub_path : DisplayedOutline()) {
-        if (sub_path->closed) {
-            inside ^= HitTestNodeRange(x, y, *sub_path);
-        } else if (SubPathHitTestOutline(*sub_path, x, y, reach)) {
-            return true;
-        }
+        if (IsFilledHole(*this, *sub_path)) continue;
+        if (SubPathHitTestOutline(*sub_path, x, y, sub_path->closed ? line : reach)) return true;
+        if (sub_path->closed) inside ^= HitTestNodeRange(x, y, *sub_path);
     }
     return inside;
 }

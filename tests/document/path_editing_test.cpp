@@ -119,6 +119,27 @@ TEST(PathEditing, OutlinesAreHitNearTheirLineNotNearTheirHandles) {
     EXPECT_TRUE(shape.HitTestOutline(50 / 96.0, 77 / 96.0, 4));
 }
 
+TEST(PathEditing, ClosedShapesAreHitWhereTheyAreDrawn) {
+    // A loop above a foot, between handles that cross.
+    CRV_VexoObjectShape shape;
+    ObjectMoveTo(shape, 0, 0);
+    shape.PathCurveTo(150, 100, -50, 100, 100, 0);
+    ObjectFinishPaths(shape);
+    SubPathClose(*shape.sub_paths.front());
+    for (const auto& [x, y, reach, hit] :
+         {std::tuple{35, 25, 0, true}, {31, 25, 0, false}, {50, 60, 0, true}, {80, 60, 0, false},
+          {50, 78, 0, false}, {50, 75, 4, true}, {50, -1, 8, true}, {50, -3, 8, false}}) {
+        EXPECT_EQ(shape.HitTestOutline(x / 96.0, y / 96.0, reach), hit) << x << ", " << y;
+    }
+    // A hole that is filled is as good as the rest.
+    const auto ring = MakeBox(0, 0, 100, 100);
+    ObjectAddRectangle(*ring, {30, 30, 70, 70});
+    ObjectFinishPaths(*ring);
+    ClassifySubPaths(ring->sub_paths);
+    ring->appearance.style = ObjectStyle::Blackout;
+    EXPECT_TRUE(ring->HitTestOutline(50 / 96.0, 50 / 96.0, 0));
+}
+
 TEST(PathEditing, InsideIsWhatAnOddNumberOfLinesEncloses) {
     const auto rings = MakeBox(0, 0, 100, 100);
     ObjectAddRectangle(*rings, {30, 30, 70, 70});
