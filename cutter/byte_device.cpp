@@ -40,7 +40,9 @@ StreamResult CRV_Device::CheckProgress() {
         gone_ = gone;
         lastProgress_ = now;
     }
-    const Clock::Duration limit = gone_ == 0 ? kFirstByteLimit : kNextByteLimit;
+    // Without Cancel a user can only wait: the window stands still meanwhile.
+    const bool patient = gone_ > 0 && cancelled_ != nullptr;
+    const Clock::Duration limit = patient ? kNextByteLimit : kFirstByteLimit;
     return now - lastProgress_ < limit ? StreamResult::Done : StreamResult::Dead;
 }
 

@@ -18,7 +18,8 @@ enum class StreamResult {
 
 // A connection to a cutting machine that carries bytes. It writes everything or tells why not,
 // however long the machine pauses while it cuts, and no wait on it is without end: a machine is
-// given up that takes no first byte within 10 seconds or no further one within 2 minutes.
+// given up that takes no first byte within 10 seconds or no further one within 2 minutes; where
+// nobody can press Cancel, within 10 seconds as well.
 class CRV_Device {
 public:
     static constexpr Clock::Duration kFirstByteLimit = std::chrono::seconds(10);

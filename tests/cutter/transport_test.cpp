@@ -201,18 +201,22 @@ TEST_F(MachineTrouble, ASlowMachineGetsEveryByteOnce) {
     EXPECT_EQ(machine.Received(), job);
 }
 
-TEST_F(MachineTrouble, AMachineThatStopsIsGivenUpAfterTwoMinutes) {
-    PlayedMachine machine({.stopsReadingAfter = 1000});
-    PlayedClock clock(std::chrono::microseconds(300));
-    Connect(clock);
-    std::size_t written = 0;
-    EXPECT_EQ(transport_->Write(job_, &written), StreamResult::Dead);
-    EXPECT_LT(written, job_.size());
-    EXPECT_GE(clock.Elapsed(), std::chrono::minutes(2));
-    EXPECT_LT(clock.Elapsed(), std::chrono::minutes(3));
-    EXPECT_EQ(transport_->Write("PU;"), StreamResult::Failed);
-    transport_->Close();
-    EXPECT_LT(clock.Elapsed(), std::chrono::minutes(3)) << "closing waits no second time";
+TEST_F(MachineTrouble, AMachineThatStopsIsGivenUpAfterTwoMinutesAndSoonerWithoutCancel) {
+    for (const bool cancels : {true, false}) {
+        PlayedMachine machine({.stopsReadingAfter = 1000});
+        PlayedClock clock(std::chrono::microseconds(300));
+        Connect(clock);
+        if (!cancels) transport_->SetCancelFlag(nullptr);
+        const std::chrono::seconds least(cancels ? 120 : 10), most(cancels ? 180 : 30);
+        std::size_t written = 0;
+        EXPECT_EQ(transport_->Write(job_, &written), StreamResult::Dead);
+        EXPECT_LT(written, job_.size());
+        EXPECT_GE(clock.Elapsed(), least);
+        EXPECT_LT(clock.Elapsed(), most);
+        EXPECT_EQ(transport_->Write("PU;"), StreamResult::Failed);
+        transport_->Close();
+        EXPECT_LT(clock.Elapsed(), most) << "closing waits no second time";
+    }
 }
 
 TEST_F(MachineTrouble, APulledPlugIsNoticed) {
