@@ -252,9 +252,12 @@ bool CRV_VexoWorkspaceDialog::ExportImage(const ExportFile& file,
             return ExportPageJpg(target, file.path);
         case ExportType::Png:
             return DrawSurfaceWritePng(target.surface, file.path);
-        default:
+        case ExportType::Tiff:
             return ExportPageTif(target, file.path);
+        case ExportType::Svg:
+            break;
     }
+    return false;
 }
 
 void CRV_VexoWorkspaceDialog::SetCurrentFile(const std::string& path) {
