@@ -21,9 +21,6 @@ constexpr int kRuler = 16;
 constexpr double kLeastZoom = 0.1;
 constexpr std::uint32_t kAround = 0x777777, kGrid = 0xDDDDDD, kWhite = 0xFFFFFF, kBlack = 0;
 
-// The families whose preview has arrows where the material comes out.
-constexpr int kFamiliesWithFeed[] = {2, 6, 10, 17, 18, 20, 21};
-
 void AddTriangle(cairo_t* cairo, CRV_Point a, CRV_Point b, CRV_Point c) {
     cairo_move_to(cairo, a.x, a.y);
     cairo_line_to(cairo, b.x, b.y);
@@ -34,17 +31,14 @@ void AddTriangle(cairo_t* cairo, CRV_Point a, CRV_Point b, CRV_Point c) {
 }  // namespace
 
 CRV_VexoControlCutPreview::CRV_VexoControlCutPreview(const CRV_VexoDocument& document)
-    : SelfDrawnControl(kWindowClass, DialogKeys::Takes, 0), document_(document) {
-    const CRV_VexoCutter* const cutter = GetCurrentCutter();
-    shows_feed_ =
-        cutter != nullptr && std::ranges::find(kFamiliesWithFeed, cutter->brand.typeNumber) !=
-                                 std::end(kFamiliesWithFeed);
-}
+    : SelfDrawnControl(kWindowClass, DialogKeys::Takes, 0), document_(document) {}
 
 bool CRV_VexoControlCutPreview::OnAttached() {
     scroll_x_ = scroll_y_ = 0;
-    if (const CRV_VexoCutter* const cutter = GetCurrentCutter())
-        machine_ = MakeMachinePicture(cutter->brand.typeNumber, document_);
+    if (const CRV_VexoCutter* const cutter = GetCurrentCutter()) {
+        machine_ = MakeMachinePicture(cutter->brand.preview, document_);
+        shows_feed_ = cutter->brand.preview == MachineView::FeedArrows;
+    }
     if (machine_) offset_ = {machine_->left_margin, machine_->top_margin};
     ComputeLayout();
     zoom_ = std::max(kLeastZoom,

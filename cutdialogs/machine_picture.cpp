@@ -20,7 +20,7 @@ constexpr std::uint32_t kClear =
 
 // How a machine is built, and what of it lets the mat show through.
 struct Machine {
-    int type_number;
+    MachineView view;
     std::array<int, PartCount> drawings;  // their numbers in the resources; 0 for none
     void (*assemble)(class MachinePicture& picture, const CRV_VexoDocument& document);
     std::array<Part, 5> front;
@@ -188,28 +188,23 @@ void AssemblePazzles(MachinePicture& picture, const CRV_VexoDocument& document) 
 }
 
 constexpr Machine kMachines[] = {
-    {2,
+    {MachineView::SilverBullet,
      {547, 548, 549, 545, 546, 0},
      AssembleSilverBullet,
      {Left, Right, Rail, Carriage, Arm},
      {0.4, 0.4, 0.4, 0.4, 0.4}},
-    {17,
-     {547, 548, 549, 545, 546, 0},
-     AssembleSilverBullet,
-     {Left, Right, Rail, Carriage, Arm},
-     {0.4, 0.4, 0.4, 0.4, 0.4}},
-    {5,
+    {MachineView::Gazelle,
      {560, 561, 562, 558, 559, 0},
      AssembleGazelle,
      {Left, Right, Rail, Carriage, Arm},
      {0, 0, 0.5, 0.4, 0}},
-    {4,
+    {MachineView::ECraft,
      {577, 578, 579, 580, 581, 0},
      AssembleEcraft,
      {Left, Right, Rail, Carriage, Arm},
      {0, 0, 0.3, 0.3, 0},
      true},
-    {12,
+    {MachineView::Pazzles,
      {542, 543, 544, 540, 541, 539},
      AssemblePazzles,
      {Left, Rail, Right, Carriage, Arm},
@@ -219,9 +214,8 @@ constexpr Machine kMachines[] = {
 }  // namespace
 
 std::unique_ptr<CRV_VexoControlCutPreview_Cutter> MakeMachinePicture(
-    int type_number, const CRV_VexoDocument& document) {
+    MachineView view, const CRV_VexoDocument& document) {
     for (const Machine& machine : kMachines)
-        if (machine.type_number == type_number)
-            return std::make_unique<MachinePicture>(machine, document);
+        if (machine.view == view) return std::make_unique<MachinePicture>(machine, document);
     return nullptr;
 }

@@ -2,6 +2,7 @@
 
 #include <memory>
 
+#include "cutter/cutter_brand.h"
 #include "foundation/draw_surface.h"
 
 class CRV_VexoDocument;
@@ -22,6 +23,6 @@ public:
     bool turns_objects = false;  // it cuts them upside down
 };
 
-// By the type number of a brand; null for machines without drawings.
+// Null for machines without drawings.
 [[nodiscard]] std::unique_ptr<CRV_VexoControlCutPreview_Cutter> MakeMachinePicture(
-    int type_number, const CRV_VexoDocument& document);
+    MachineView view, const CRV_VexoDocument& document);

@@ -67,6 +67,10 @@ enum class MatBrand {
     USCutter,
 };
 
+// What the preview of a cut shows around the mat: a picture of the machine, or only arrows where
+// the material comes out.
+enum class MachineView { Nothing, FeedArrows, SilverBullet, Gazelle, ECraft, Pazzles };
+
 // Whether speed and pressure go to the machine with a job.
 enum class SpeedChoice { Never, IfWanted, Always };
 
@@ -120,7 +124,7 @@ struct CutterBrand {
     std::string_view displayName;
     std::string_view keyPrefix;     // of everything that is stored for the brand
     std::string_view company = {};  // as project files name it
-    std::int32_t typeNumber = 0;    // chooses what the cut preview shows beside the mat
+    MachineView preview = MachineView::Nothing;
     MatBrand mat = MatBrand::Plain;
     std::string_view matLabel = {};
     // Inches along the sides of the mat that the machine can't reach.

@@ -109,7 +109,7 @@ extern const CutterBrand kBlackCatBrand{
     .displayName = "Black Cat Cougar/Lynx",
     .keyPrefix = "blackcat",
     .company = "Black Cat",
-    .typeNumber = 2,
+    .preview = MachineView::SilverBullet,
     .mat = MatBrand::BlackCat,
     .matLabel = "Black Cat",
     .models =

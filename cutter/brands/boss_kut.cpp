@@ -58,7 +58,7 @@ extern const CutterBrand kBossKutBrand{
     .displayName = "Boss Kut Gazelle",
     .keyPrefix = "bosskut",
     .company = "Boss Kut",
-    .typeNumber = 5,
+    .preview = MachineView::Gazelle,
     .mat = MatBrand::BossKut,
     .matLabel = "Gazelle",
     .models = {{.name = "Gazelle", .speed = {1, 9}, .pressure = {1, 6}}},

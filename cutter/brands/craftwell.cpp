@@ -245,7 +245,7 @@ extern const CutterBrand kCraftwellBrand{
     .displayName = "Craftwell eCraft",
     .keyPrefix = "craftwell",
     .company = "Craftwell",
-    .typeNumber = 4,
+    .preview = MachineView::ECraft,
     .mat = MatBrand::Craftwell,
     .matLabel = "eCraft",
     .matInMachine = {.fromRight = false,

@@ -44,7 +44,7 @@ extern const CutterBrand kGccBrand{
     .displayName = "GCC",
     .keyPrefix = "gcc",
     .company = "GCC",
-    .typeNumber = 6,
+    .preview = MachineView::FeedArrows,
     .models = {{"Expert 24", "expert24"}, {"Expert 24 XL", "expert24xl"}},
     .presets = {{"GCC", "Cut_Gcc.xml", CutPresetsAddDefaultOne}},
     .choices = {.speed = SpeedChoice::IfWanted},

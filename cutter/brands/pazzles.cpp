@@ -170,7 +170,7 @@ extern const CutterBrand kPazzlesBrand{
     .displayName = "Pazzles Inspiration",
     .keyPrefix = "pazzles",
     .company = "Pazzles",
-    .typeNumber = 12,
+    .preview = MachineView::Pazzles,
     .mat = MatBrand::Pazzles,
     .matLabel = "Pazzles",
     .marginLeft = 0.1,

@@ -21,7 +21,6 @@ protected:
 extern const CutterBrand kRamtinBrand{
     .displayName = "Ramtin",
     .keyPrefix = "ramtin",
-    .typeNumber = 13,
     .mat = MatBrand::Ramtin,
     .matLabel = "Ramtin",
     .models = {{.name = "UK360", .storedWord = "uk360", .projectName = ""},

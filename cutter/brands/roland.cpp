@@ -32,7 +32,6 @@ extern const CutterBrand kRolandBrand{
     .displayName = "Roland",
     .keyPrefix = "Roland",
     .company = "Roland",
-    .typeNumber = 14,
     .mat = MatBrand::Roland,
     .matLabel = "Roland",
     .matInMachine = {.fromBottom = true, .acrossFirst = true},

@@ -7,7 +7,7 @@ extern const CutterBrand kSilverBulletBrand{
     .displayName = "Silver Bullet",
     .keyPrefix = "silverbullet",
     .company = "Silver Bullet",
-    .typeNumber = 17,
+    .preview = MachineView::SilverBullet,
     .mat = MatBrand::SilverBullet,
     .matLabel = "Silver Bullet",
     .models = {{"Professional", "pro", 0, 0, {0, 167}, {1, 255}, SpeedScale::Stepped}},

@@ -58,7 +58,7 @@ extern const CutterBrand kUSCutterBrand{
     .displayName = "USCutter",
     .keyPrefix = "uscutter",
     .company = "USCutter",
-    .typeNumber = 18,
+    .preview = MachineView::FeedArrows,
     .mat = MatBrand::USCutter,
     .matLabel = "USCutter",
     .models = {{"Copam", "copam", 0},

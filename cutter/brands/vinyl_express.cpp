@@ -35,7 +35,7 @@ extern const CutterBrand kVinylExpressBrand{
     .displayName = "Vinyl Express",
     .keyPrefix = "vinylexpress",
     .company = "Vinyl Express",
-    .typeNumber = 20,
+    .preview = MachineView::FeedArrows,
     .models = {{.name = "Q75", .storedWord = "q75", .projectName = ""},
                {"R31", "r31"},
                {"QE60", "qe60"}},
