@@ -96,9 +96,9 @@ private:
     }
 
     void ShowObjects() {
-        constexpr unsigned kFilled = 2;
         if (!objects_.empty())
-            preview_.SetContent(&objects_, AppSettings.show_svg_preview_outlines ? 0 : kFilled);
+            preview_.SetContent(&objects_,
+                                AppSettings.show_svg_preview_outlines ? 0u : PreviewFlags::Filled);
     }
 
     void Clear() {

@@ -8,7 +8,6 @@ namespace {
 
 constexpr int kList = 3495, kStepList = 3497;
 constexpr int kPreview = 3496;
-constexpr unsigned kWithNodes = 1;
 
 }  // namespace
 
@@ -22,7 +21,7 @@ bool CRV_VexoPathDetailDialog::OnInitDialog() {
     list_.InsertColumn({70, LVCFMT_LEFT, "Outline"}, 2);
     step_list_.InsertColumn({500, LVCFMT_LEFT, "Steps"}, 0);
     for (const CRV_VexoObject* object : selection_.Objects()) AddPaths(*object);
-    preview_.SetContent(&selection_.Objects(), kWithNodes);
+    preview_.SetContent(&selection_.Objects(), PreviewFlags::WithNodes);
     if (!paths_.empty()) ListSteps(*paths_.front());
 
     Anchor(step_list_, Follow::Height);

@@ -14,7 +14,6 @@ constexpr int kCountLabel = 3493;
 constexpr int kMostAmount = 100;
 constexpr int kFirstAmount = 10;
 constexpr double kTolerancePerStep = 0.05;
-constexpr unsigned kWithNodes = 1;
 
 int CountNodes(const std::vector<std::unique_ptr<CRV_VexoObject>>& objects) {
     int count = 0;
@@ -70,6 +69,6 @@ void CRV_VexoSimplifyDialog::ShowEffect() {
     }
     const int before = CountNodes(simplified_);
     SimplifyRunOnObjects(shown, GetTolerance());
-    preview_.SetContent(&shown, kWithNodes);
+    preview_.SetContent(&shown, PreviewFlags::WithNodes);
     count_label_.SetText(FormatText("%d of %d nodes", CountNodes(simplified_), before));
 }

@@ -6,10 +6,8 @@
 
 namespace {
 
-enum : unsigned { AsCut = 1, Filled = 2 };
-
 std::uint32_t FillFlags(unsigned flags) {
-    return (flags & Filled) ? DrawFlags::Fill : DrawFlags::SelectionOutline;
+    return (flags & PreviewFlags::Filled) ? DrawFlags::Fill : DrawFlags::SelectionOutline;
 }
 
 }  // namespace
@@ -19,11 +17,11 @@ CRV_VexoControlObjectPreview::CRV_VexoControlObjectPreview()
 
 void CRV_VexoControlObjectPreview::RenderContent(CRV_DrawSurface& picture, unsigned flags) {
     constexpr std::uint32_t kPlain = DrawFlags::Stroke | DrawFlags::GroupMembers;
-    constexpr std::uint32_t kAsCut =
+    constexpr std::uint32_t kWithNodes =
         kPlain | DrawFlags::NodeOverlay | DrawFlags::SmallNodeMarkers | DrawFlags::TextFrame;
-    ObjectPreview(objects_).DrawObjects(
-        picture, FittingRect(),
-        ((flags & AsCut) ? kAsCut : kPlain) | FillFlags(flags) | DrawFlags::NoDecorations);
+    ObjectPreview(objects_).DrawObjects(picture, FittingRect(),
+                                        ((flags & PreviewFlags::WithNodes) ? kWithNodes : kPlain) |
+                                            FillFlags(flags) | DrawFlags::NoDecorations);
 }
 
 CRV_VexoControlCutPathSorterPreview::CRV_VexoControlCutPathSorterPreview()

@@ -2,8 +2,12 @@
 
 #include "toolkit/drawing/preview_control.h"
 
-// The objects that a dialog speaks of, over a grid. Flags of the content: 1 shows them as they are
-// cut, nodes included, 2 fills them.
+// How an object preview shows its content; else only lines.
+namespace PreviewFlags {
+enum : unsigned { WithNodes = 1, Filled = 2 };
+}
+
+// The objects that a dialog speaks of, over a grid.
 class CRV_VexoControlObjectPreview : public PreviewControl {
 public:
     CRV_VexoControlObjectPreview();
@@ -20,7 +24,7 @@ public:
 };
 
 // The objects of a cut. Its owner shows the outlines in red one after another, as they will be cut,
-// or some at a time. Flag 2 fills the objects.
+// or some at a time.
 class CRV_VexoControlCutPathSorterPreview : public PreviewControl {
 public:
     CRV_VexoControlCutPathSorterPreview();
