@@ -12,8 +12,8 @@ inline double DefaultShadowSize = 1.0;
 inline bool DefaultKeepAspectRatio = false;
 inline double TranslucentFillAlpha = 0.8;
 
-// Grows with every edit; the workspace compares it to know whether the document changed. An edit of
-// an object or a layer is counted by their own CountEdit.
+// Grows with every edit: a step, or a part of one, compares it to know if it has changed anything.
+// An edit of an object or a layer is counted by their own CountEdit.
 inline int VexoModificationCounter = 0;
 inline void CountDocumentEdit() {
     ++VexoModificationCounter;

@@ -205,8 +205,9 @@ void AppearanceSection::ChangeOutlines(
     const char* label, const std::function<void(CRV_VexoSelection& selection)>& change) {
     ChangeObjects(label, [&](CRV_VexoSelection& selection) {
         const WaitCursor wait;
+        const int before = VexoModificationCounter;
         change(selection);
-        if (VexoModificationCounter != 0) SelectionRebuildEffects(selection);
+        if (VexoModificationCounter != before) SelectionRebuildEffects(selection);
     });
 }
 

@@ -2,7 +2,6 @@
 
 #include <utility>
 
-#include "document/object/object_defaults.h"
 #include "document/page/page.h"
 #include "document/project/ruler_units.h"
 #include "foundation/number_text.h"
@@ -103,9 +102,7 @@ void PropertySection::ChangePage(const char* label,
         workspace_.FinishWork();
         held_step_ = WorkspaceBeginStep(workspace_, label);
     }
-    const int before = std::exchange(VexoModificationCounter, 0);
     change(*workspace_.GetPage());
-    VexoModificationCounter += before;
     workspace_.Refresh(WorkspacePart::Canvas | WorkspacePart::Properties);
 }
 

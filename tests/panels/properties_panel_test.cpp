@@ -184,6 +184,13 @@ TEST_F(PropertiesPanelTest, WhatWasTypedReachesTheObjectsOfThatMomentOnce) {
         {"a command that changes no object",
          [&] { workspace_.commands.Run(workspace_, CommandId::RulerMillimetres); }, 1},
         {"a save, a cut, the end", [&] { workspace_.FinishWork(); }, 1},
+        {"another control, after the values were shown again",
+         [&] {
+             workspace_.Refresh(WorkspacePart::Properties);
+             Run(Window());
+             SetFocus(Field(kWeld));
+         },
+         1},
         {"a step",
          [&] {
              WorkspaceCommandStep(workspace_, "Delete",
@@ -214,23 +221,28 @@ TEST_F(PropertiesPanelTest, WhatWasTypedReachesTheObjectsOfThatMomentOnce) {
 }
 
 TEST_F(PropertiesPanelTest, AHeldArrowIsOneStep) {
-    CRV_VexoObject& box = workspace_.AddBox("a", 1, 1);
-    workspace_.Select({&box});
-    const std::string before = Text();
-    RECT size;
-    GetClientRect(Field(kX), &size);
-    const QPoint up(size.right - 6, 5);
-    Press(Field(kX), up);
-    for (int wait = 0; wait < 60 && box.GetX() < 1.35; ++wait) {
-        QTest::qWait(20);
+    constexpr double kNearlyTooHigh = 780'000;  // two steps of the width are possible, no third
+    for (const double height : {1.0, kNearlyTooHigh}) {
+        CRV_VexoObject& box = workspace_.AddBox("a", 1, 0);
+        box.SetSize(1, height);
+        box.keep_aspect_ratio = true;
+        workspace_.Select({&box});
+        const std::string before = Text();
+        RECT size;
+        GetClientRect(Field(kWidth), &size);
+        const QPoint up(size.right - 6, 5);
+        Press(Field(kWidth), up);
+        for (int wait = 0; wait < 60 && box.GetWidth() < 1.15; ++wait) {
+            QTest::qWait(20);
+            Run(Window());
+        }
+        Release(Field(kWidth), up);
         Run(Window());
+        EXPECT_GT(box.GetWidth(), 1.15);
+        EXPECT_EQ(workspace_.undo.GetCount(), 1U);
+        WorkspaceUndo(workspace_);
+        EXPECT_EQ(Text(), before);
     }
-    Release(Field(kX), up);
-    Run(Window());
-    EXPECT_GT(box.GetX(), 1.35);
-    EXPECT_EQ(workspace_.undo.GetCount(), 1U);
-    WorkspaceUndo(workspace_);
-    EXPECT_EQ(Text(), before);
 }
 
 TEST_F(PropertiesPanelTest, ProportionsCornerAndDirection) {

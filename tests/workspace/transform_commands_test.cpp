@@ -7,6 +7,7 @@
 
 #include "tests/window_driver.h"
 #include "tests/workspace/open_workspace.h"
+#include "workspace/undo/edit_command.h"
 
 namespace {
 
@@ -73,6 +74,26 @@ TEST_F(TransformCommandsTest, WhatWouldLeaveTheRangeOfNumbersIsRefused) {
         EXPECT_NEAR(box.GetWidth(), 2, 1e-9);
     }
     EXPECT_FALSE(workspace_.undo.CanUndo());
+}
+
+TEST_F(TransformCommandsTest, AStepKeepsWhatItAddsWhereNothingCanMove) {
+    constexpr double kThere = 2, kTooFar = 1e12;
+    CRV_VexoObject& box = workspace_.AddBox("box", kThere, 2);
+    workspace_.Select({&box});
+    for (const double x : {kThere, kTooFar}) {
+        workspace_.undo.MarkSaved();
+        WorkspaceCommandStep(workspace_, "Add and move", [x](CRV_VexoPage& page) {
+            PageAddObject(page, MakeBox(0, 0, 50, 50));
+            const auto move = [x](CRV_VexoSelection& selection) {
+                SelectionMoveTo(selection, x, 2);
+            };
+            EXPECT_EQ(TransformSelection(page, move), x == kThere);
+        });
+        EXPECT_TRUE(workspace_.undo.HasUnsavedChanges());
+        EXPECT_EQ(workspace_.GetPage()->layers.size(), 2u);
+        WorkspaceUndo(workspace_);
+        EXPECT_EQ(workspace_.GetPage()->layers.size(), 1u);
+    }
 }
 
 TEST_F(TransformCommandsTest, ALatticeComesToAllMembersAndIsTakenOffAgain) {

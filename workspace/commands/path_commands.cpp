@@ -244,9 +244,12 @@ void ShowPathDetails(Workspace& workspace) {
 template <NodeSmoothness Kind>
 void ConvertNodes(CRV_VexoPage& page) {
     if (page.selection.nodes.empty()) return;
-    SelectionBakeTransforms(page.selection, BakedOutlines::Displayed);
-    // An outline that only went through its transform is no change.
-    if (NodeSelectionConvertNodes(page.selection.nodes, Kind) == 0) VexoModificationCounter = 0;
+    {
+        // An outline that only goes through its transform is no change.
+        const UncountedEdits baking;
+        SelectionBakeTransforms(page.selection, BakedOutlines::Displayed);
+    }
+    NodeSelectionConvertNodes(page.selection.nodes, Kind);
 }
 
 constexpr WorkspaceCommand kCommands[] = {

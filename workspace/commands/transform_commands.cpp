@@ -201,14 +201,14 @@ bool TransformSelection(CRV_VexoPage& page, const SelectionChange& transform) {
     SelectionNotifyParentsMoved(page.selection);
     SelectionSaveTransforms(page.selection);
     const double farthest = std::max(ReachOf(page.selection), kFarthest);
-    VexoModificationCounter = 0;
+    const int before = VexoModificationCounter;
     transform(page.selection);
     const bool within_reach = ReachOf(page.selection) <= farthest;
     if (!within_reach) {
         SelectionRestoreTransforms(page.selection);
-        VexoModificationCounter = 0;
+        VexoModificationCounter = before;
     }
-    if (VexoModificationCounter != 0) SelectionFinishTransform(page.selection);
+    if (VexoModificationCounter != before) SelectionFinishTransform(page.selection);
     return within_reach;
 }
 

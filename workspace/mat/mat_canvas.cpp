@@ -375,7 +375,6 @@ void CRV_VexoControlMat::Nudge(int key) {
         [&](CRV_VexoPage& page) {
             CRV_VexoSelection& selection = page.selection;
             SelectionNotifyParentsMoved(selection);
-            VexoModificationCounter = 0;
             if (key == Keys::Left) SelectionNudgeLeft(selection, distance);
             if (key == Keys::Right) SelectionNudgeRight(selection, distance);
             if (key == Keys::Up) SelectionNudgeUp(selection, distance);

@@ -138,7 +138,6 @@ void SelectionTool::BeginUndoStep() {
         double x = 0, y = 0;
         SelectionGetCentre(selection, x, y);
         SelectionSetRotationCentre(selection, x, y);
-        VexoModificationCounter = 0;
         status_before_ = workspace_.status_text;
     }
     SelectionSaveTransforms(selection);
@@ -292,7 +291,6 @@ MatToolAnswer SelectionTool::Cancel() {
         if (drag_.undo_action) {
             drag_.undo_action.reset();
             SelectionRestoreTransforms(workspace_.GetPage()->selection);
-            VexoModificationCounter = 0;
         }
         answer = EndTransform();
         answer.objects.AddAll();

@@ -29,7 +29,9 @@ bool WorkspaceTryStep(CRV_VexoWorkspaceUI& workspace, const std::string& label,
 
 // The same in two parts, for a drag of the mouse and the like. The first keeps the state before and
 // sets VexoModificationCounter to 0; the second makes it a step if the counter has moved, and
-// answers whether it has. To drop a step, destroy it.
+// answers whether it has. Nothing sets it to 0 in between: what is no edit goes into
+// UncountedEdits, and a part of the step compares it with what it was before that part. To drop a
+// step, destroy it.
 [[nodiscard]] std::unique_ptr<CRV_UndoAction_Vexo> WorkspaceBeginStep(
     CRV_VexoWorkspaceUI& workspace, const std::string& label,
     unsigned flags = UndoFlags::CurrentPage);
