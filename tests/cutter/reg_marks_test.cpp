@@ -92,13 +92,15 @@ TEST_F(Marks, StandAroundTheArtworkAsTheUserWants) {
     SetRegMarkSettings({.size = 30, .thickness = 1});
     struct Case {
         const char* brand;
-        double size, thickness;
+        double size, thickness, arm;
     };
-    for (const auto& [brand, size, thickness] :
-         {Case{"bosskut", 30, 1}, {"silhouette", 20, 0.5}, {"graphtec", 20, 0.38}}) {
-        const PrintedMarks printed = MarksOf(brand, 0, true).GetPrintedMarks();
-        EXPECT_EQ(printed.size, size) << brand;
-        EXPECT_EQ(printed.thickness, thickness) << brand;
+    for (const auto& [brand, size, thickness, arm] :
+         {Case{"bosskut", 30, 1, 15}, {"silhouette", 20, 0.5, 20}, {"graphtec", 20, 0.38, 20}}) {
+        const CRV_VexoRegMarks shown = MarksOf(brand, 0, true);
+        EXPECT_EQ(shown.GetPrintedMarks().size, size) << brand;
+        EXPECT_EQ(shown.GetPrintedMarks().thickness, thickness) << brand;
+        const std::vector<CRV_Point>& line = shown.GetMarks().front().lines.front();
+        EXPECT_NEAR(std::abs(line[1].x - line[0].x) * 25.4, arm, 1e-9) << brand;
     }
 }
 

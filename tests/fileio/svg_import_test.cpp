@@ -35,8 +35,9 @@ TEST(SvgImportTest, EveryShapeComesAsItIsDrawn) {
     const Case cases[] = {
         {"<path d='M10,10 20,20 l5 0 z l0,5'/>",
          " fill #000000 closed 10,10 20,20 25,20 10,10 closed 10,10 10,15 10,10"},
-        {"<path fill='none' stroke='red' d='M0 0H9V9M3 3q3 6 6 0T15 3'/>",
-         " stroke #ff0000 open 0,0 9,0 9,9 open 3,3 ~5,7 ~7,7 9,3 ~11,-1 ~13,-1 15,3"},
+        {"<path fill='none' stroke='red' d='M0 0H9V9M3 3q3 6 6 0T15 3T21 3'/>",
+         " stroke #ff0000 open 0,0 9,0 9,9 open 3,3 ~5,7 ~7,7 9,3 ~11,-1 ~13,-1 15,3 ~17,7 ~19,7 "
+         "21,3"},
         // Flags need no blanks around them, and an odd end is dropped.
         {"<path stroke='#00f' d='m0 0a1 1 0 012 2 4'/>",
          " fill #000000 stroke #0000ff open 0,0 ~0.55,-0.55 ~1.45,-0.55 2,0 ~2.55,0.55 ~2.55,1.45 "
