@@ -14,6 +14,8 @@
 // follow the program through dialogs and menus that run loops of their own.
 class PlannedUser : public WindowTest {
 protected:
+    using WindowTest::Press;
+
     void TearDown() override {
         EXPECT_TRUE(steps_.empty()) << "The user still waits for " << steps_.front().what;
         WindowTest::TearDown();
@@ -33,6 +35,10 @@ protected:
     void Press(int item) {
         InDialogWith(item, [item](HWND dialog) { Click(GetDlgItem(dialog, item)); });
     }
+    // The key goes to the next dialog.
+    void PressNext(Qt::Key key) {
+        InDialogWith(IDOK, [key](HWND dialog) { Key(dialog, key); });
+    }
     // Reads a message and answers it with the button.
     void Answer(const std::string& beginning,
                 QMessageBox::StandardButton button = QMessageBox::Ok) {
@@ -44,6 +50,11 @@ protected:
             });
     }
 
+    // The message in front; null without any.
+    static QMessageBox* Message() {
+        return qobject_cast<QMessageBox*>(QApplication::activeModalWidget());
+    }
+
     static HWND FindDialog(int item) {
         struct Search {
             int item;
@@ -53,7 +64,8 @@ protected:
             GetCurrentThreadId(),
             [](HWND window, LPARAM data) -> BOOL {
                 auto& wanted = *reinterpret_cast<Search*>(data);
-                if (GetDlgItem(window, wanted.item) && IsWindowEnabled(window)) {
+                if (GetDlgItem(window, wanted.item) && IsWindowEnabled(window) &&
+                    IsWindowVisible(window)) {
                     wanted.found = window;
                 }
                 return wanted.found == nullptr;
@@ -68,10 +80,6 @@ private:
         std::function<bool()> ready;
         std::function<void()> act;
     };
-
-    static QMessageBox* Message() {
-        return qobject_cast<QMessageBox*>(QApplication::activeModalWidget());
-    }
 
     void Watch(int looks) {
         constexpr int kPatience = 600;

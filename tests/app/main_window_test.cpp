@@ -154,7 +154,7 @@ TEST_F(MainWindowTest, TheMatThatIsThereAlreadyIsNoChange) {
     };
     const auto choose = [&](CommandId::Id id) {
         const bool asks = id == CommandId::CustomMat || id == CommandId::CustomMaterial;
-        if (asks) Later([] { Key(GetActiveWindow(), Qt::Key_Return); });
+        if (asks) PressNext(Qt::Key_Return);
         Choose(id);
     };
     CRV_VexoDocument& document = window_->workspace.document;
@@ -280,8 +280,7 @@ TEST_F(MainWindowTest, LongNotesInAnyScriptAreSavedAndRecovered) {
     CRV_VexoProjectNotes notes;
     notes.title = std::string(600, 'x') + " <\"&\">";
     while (notes.notes.size() < 300'000) notes.notes += "Schöne Grüße, 你好, שלום\n";
-    Later([&] {
-        const HWND dialog = GetActiveWindow();
+    InDialogWith(IDOK, [&](HWND dialog) {
         SetDlgItemTextA(dialog, 1292, notes.title.c_str());
         SetDlgItemTextA(dialog, 1296, notes.notes.c_str());
         SendMessageA(GetDlgItem(dialog, IDOK), BM_CLICK, 0, 0);

@@ -2,7 +2,6 @@
 
 #include <QApplication>
 #include <QMessageBox>
-#include <QPushButton>
 #include <QTest>
 
 #include "app/main_window.h"
@@ -12,32 +11,11 @@
 #include "objects/special_objects.h"
 #include "tests/document/outlines.h"
 #include "tests/foundation/temporary_folder.h"
-#include "tests/window_driver.h"
+#include "tests/planned_user.h"
 #include "workspace/app_settings.h"
 #include "workspace/undo/edit_command.h"
 
 inline std::string text_of_last_box;
-
-// Presses the button of the message that opens next.
-inline void Answer(QMessageBox::StandardButton button) {
-    Later([button] {
-        auto* const box = qobject_cast<QMessageBox*>(QApplication::activeModalWidget());
-        ASSERT_NE(box, nullptr);
-        text_of_last_box = box->text().toStdString();
-        box->button(button)->click();
-    });
-}
-
-// Presses Enter in the message that opens next, and tells what that has answered.
-inline void AnswerWithEnter() {
-    Later([] {
-        auto* const box = qobject_cast<QMessageBox*>(QApplication::activeModalWidget());
-        ASSERT_NE(box, nullptr);
-        ASSERT_NE(box->defaultButton(), nullptr);
-        text_of_last_box = box->defaultButton()->text().remove('&').toStdString();
-        QTest::keyClick(box->windowHandle(), Qt::Key_Return);
-    });
-}
 
 // Null when none of that title shows.
 inline QWidget* ShownWindow(const std::string& title) {
@@ -47,10 +25,10 @@ inline QWidget* ShownWindow(const std::string& title) {
 }
 
 // The whole program, with a user of its own.
-class MainWindowTest : public WindowTest {
+class MainWindowTest : public PlannedUser {
 protected:
     void SetUp() override {
-        WindowTest::SetUp();
+        PlannedUser::SetUp();
         ASSERT_TRUE(CreateAppTempFolder());
         AppSettingsResetDefaults(AppSettings);
         CreateCutterLists();
@@ -64,7 +42,27 @@ protected:
         window_.reset();
         RemoveAppTempFolder();
         CutterManagerDestroyAll();
-        WindowTest::TearDown();
+        PlannedUser::TearDown();
+    }
+
+    // Presses the button of the message that opens next.
+    void Answer(QMessageBox::StandardButton button) {
+        When(
+            "a message", [] { return Message() != nullptr; },
+            [button] {
+                text_of_last_box = Message()->text().toStdString();
+                Message()->button(button)->click();
+            });
+    }
+    // Presses Enter in the message that opens next, and tells what that has answered.
+    void AnswerWithEnter() {
+        When(
+            "a message", [] { return Message() != nullptr; },
+            [] {
+                ASSERT_NE(Message()->defaultButton(), nullptr);
+                text_of_last_box = Message()->defaultButton()->text().remove('&').toStdString();
+                QTest::keyClick(Message()->windowHandle(), Qt::Key_Return);
+            });
     }
 
     void Draw() {

@@ -33,7 +33,7 @@ protected:
         SendMessageA(GetDlgItem(dialog, button), BM_CLICK, 0, 0);
     }
     void In(int command, std::function<void(HWND dialog)> hands) {
-        Later([hands = std::move(hands)] { hands(GetActiveWindow()); });
+        InDialogWith(IDOK, std::move(hands));
         ASSERT_TRUE(Choose(command));
     }
     static CRV_AppSettings Stored() {

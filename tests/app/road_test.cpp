@@ -83,32 +83,26 @@ double FarthestFrom(const CutLines& lines, const CutLines& expected) {
 // Somebody who knows the program only by its windows.
 class TheRoad : public PlannedUser {
 protected:
-    void SetUp() override {
-        PlannedUser::SetUp();
-        // The start ends with it; before, the mat doesn't have its size.
-        When(
-            "the start", [] { return GetMainWindow() && GetFocus() == Mat(); }, [] {});
-    }
-
     static void RunProgram() {
         char name[] = "vexora";
         char* arguments[] = {name, nullptr};
         EXPECT_EQ(CRV_Application().Run(1, arguments), 0);
     }
 
-    // Its windows show a little earlier.
-    void WaitForTheProgram() {
-        When(
-            "the window", [] { return GetMainWindow() && GetMainWindow()->GetHandle(); },
-            [this] { RunInWindow(GetMainWindow()->GetHandle(), [this] { has_started_ = true; }); });
-        When(
-            "the program", [this] { return has_started_; }, [] {});
+    // Whether the program has started. Its windows show earlier, before the mat has its zoom.
+    bool IsRunning() {
+        if (!GetMainWindow() || !Main()) return false;
+        if (shown_ != Main()) {
+            shown_ = Main();
+            RunInWindow(shown_, [this] { running_ = shown_; });
+        }
+        return running_ == shown_;
     }
     void OnTheMat(const char* what, std::function<void()> act) {
         When(
             what,
-            [] {
-                return GetMainWindow() && GetMainWindow()->IsPanelVisible(PanelId::Tools) &&
+            [this] {
+                return IsRunning() && GetMainWindow()->IsPanelVisible(PanelId::Tools) &&
                        IsWindowEnabled(Main()) && !QApplication::activeModalWidget() &&
                        !QApplication::activePopupWidget();
             },
@@ -163,12 +157,13 @@ protected:
     }
 
     UserFolder user_;
-    bool has_started_ = false;
+
+private:
+    HWND shown_ = nullptr, running_ = nullptr;  // the main window
 };
 
 TEST_F(TheRoad, FromTheFirstLineToTheKnife) {
     CutLines drawn, moved;
-    WaitForTheProgram();
     Draw({{2, 2}, {5, 2}, {5, 5}, {2, 5}, {2, 2}});
     Draw({{7, 3}, {10, 3}, {8, 6}, {7, 3}});
     OnTheMat("two shapes", [&] {

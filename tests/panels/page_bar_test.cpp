@@ -1,21 +1,19 @@
 #include "panels/page_bar.h"
 
-#include <QApplication>
 #include <QMessageBox>
-#include <QPushButton>
 
 #include "document/page/page.h"
-#include "tests/window_driver.h"
+#include "tests/planned_user.h"
 #include "tests/workspace/open_workspace.h"
 #include "workspace/commands/pages.h"
 #include "workspace/undo/edit_command.h"
 
 namespace {
 
-class PageBarTest : public WindowTest {
+class PageBarTest : public PlannedUser {
 protected:
     void SetUp() override {
-        WindowTest::SetUp();
+        PlannedUser::SetUp();
         for (const char* name : {"second", "the third"}) {
             auto page = std::make_unique<CRV_VexoPage>();
             page->name = name;
@@ -32,7 +30,7 @@ protected:
     }
     void TearDown() override {
         bar_.reset();
-        WindowTest::TearDown();
+        PlannedUser::TearDown();
     }
 
     [[nodiscard]] int Edge(std::size_t tab) const { return bar_->GetTabEdges()[tab]; }
@@ -77,11 +75,7 @@ TEST_F(PageBarTest, PagesAreChosenAndMovedWithTheMouse) {
 TEST_F(PageBarTest, DeletingAsksAndCanBeTakenBack) {
     const std::string before = Pages();
     for (const auto answer : {QMessageBox::No, QMessageBox::Yes}) {
-        Later([answer] {
-            auto* question = qobject_cast<QMessageBox*>(QApplication::activeModalWidget());
-            ASSERT_NE(question, nullptr);
-            question->button(answer)->click();
-        });
+        Answer("", answer);
         ClickAt(bar_->GetHandle(), {Edge(1) - 10, 12});
         Run(window_);
         EXPECT_EQ(Pages() == before, answer == QMessageBox::No);
@@ -92,9 +86,9 @@ TEST_F(PageBarTest, DeletingAsksAndCanBeTakenBack) {
 }
 
 TEST_F(PageBarTest, AddsAPageWithTheNameThatWasTyped) {
-    Later([] {
-        const HWND dialog = GetActiveWindow();
-        SetDlgItemTextA(dialog, 3301, "new & old");
+    constexpr int kName = 3301;
+    InDialogWith(kName, [](HWND dialog) {
+        SetDlgItemTextA(dialog, kName, "new & old");
         Click(GetDlgItem(dialog, IDOK));
     });
     ClickAt(bar_->GetHandle(), {Edge(2) + 20, 12});

@@ -2,9 +2,6 @@
 
 #include <gmock/gmock.h>
 
-#include <QApplication>
-#include <QMessageBox>
-#include <QPushButton>
 #include <algorithm>
 #include <set>
 
@@ -18,16 +15,16 @@
 #include "raster/still_importers.h"
 #include "tests/document/page_checks.h"
 #include "tests/document/project_text.h"
-#include "tests/window_driver.h"
+#include "tests/planned_user.h"
 #include "tests/workspace/open_workspace.h"
 #include "workspace/undo/edit_command.h"
 
 namespace {
 
-class FillingCommandsTest : public WindowTest {
+class FillingCommandsTest : public PlannedUser {
 protected:
     void SetUp() override {
-        WindowTest::SetUp();
+        PlannedUser::SetUp();
         EnterSpecialObjects();
         if (CRV_MediaImporterRegistry* const registry = RegisterMediaImporter())
             RegisterStillImporters(*registry);
@@ -36,35 +33,13 @@ protected:
         ASSERT_TRUE(WriteImagePngFile(dot, picture_));
     }
 
-    // Types a number into the first field of the next dialog, and presses the key.
-    static void TypeNext(int item, const char* text, Qt::Key key) {
-        Later([=] {
-            const HWND dialog = GetActiveWindow();
+    // Types a number into the field of the next dialog, and presses the key.
+    void TypeNext(int item, const char* text, Qt::Key key) {
+        InDialogWith(item, [=](HWND dialog) {
             SetFocus(GetDlgItem(dialog, item));
             SendMessageA(GetDlgItem(dialog, item), EM_SETSEL, 0, -1);
             Type(dialog, text);
             Key(dialog, key);
-        });
-    }
-
-    // Presses the key in the next dialog, once that is there.
-    static void PressNext(Qt::Key key) {
-        Later([key] {
-            const HWND dialog = GetActiveWindow();
-            if (!dialog || !IsWindowVisible(dialog)) return PressNext(key);
-            Key(dialog, key);
-        });
-    }
-
-    // Puts a line through the middle of the weeding dialog's preview, once that is there.
-    static void PutLineNext() {
-        Later([] {
-            constexpr int kPreview = 3481;
-            const HWND dialog = GetActiveWindow();
-            const HWND preview = dialog ? GetDlgItem(dialog, kPreview) : nullptr;
-            if (!preview || !IsWindowVisible(preview)) return PutLineNext();
-            Click(preview);
-            Key(dialog, Qt::Key_Return);
         });
     }
 
@@ -209,7 +184,11 @@ TEST_F(FillingCommandsTest, NoCommandLeavesAStepThatChangesNothing) {
 TEST_F(FillingCommandsTest, WeedingIsOneStep) {
     CRV_VexoObject& box = workspace_.AddBox("box", 2, 2, 2);
     workspace_.Select({&box});
-    PutLineNext();
+    constexpr int kPreview = 3481;
+    InDialogWith(kPreview, [](HWND dialog) {
+        Click(GetDlgItem(dialog, kPreview));  // puts a line through its middle
+        Key(dialog, Qt::Key_Return);
+    });
     ASSERT_TRUE(workspace_.commands.Run(workspace_, CommandId::Weeding));
     const CRV_VexoObject& weeding = *workspace_.GetPage()->selection.Objects().front();
     EXPECT_EQ(weeding.name, "<Weeding>");
@@ -222,11 +201,7 @@ TEST_F(FillingCommandsTest, APictureIsPlacedOrRefused) {
     EXPECT_EQ(workspace_.property_sections, PropertySections::PositionAndImage);
     EXPECT_EQ(workspace_.undo.GetCount(), 1u);
     ASSERT_TRUE(FileWriteAll(picture_, std::string_view("no picture")));
-    Later([] {
-        auto* const box = qobject_cast<QMessageBox*>(QApplication::activeModalWidget());
-        ASSERT_NE(box, nullptr);
-        box->button(QMessageBox::Ok)->click();
-    });
+    Answer("");
     EXPECT_FALSE(WorkspacePlaceImageFile(workspace_, picture_));
     EXPECT_EQ(workspace_.undo.GetCount(), 1u);
 }

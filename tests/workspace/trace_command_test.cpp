@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <array>
-#include <functional>
 #include <utility>
 
 #include "objects/pictures/image_object.h"
@@ -10,7 +9,7 @@
 #include "raster/png_codec.h"
 #include "raster/still_importers.h"
 #include "tests/foundation/temporary_folder.h"
-#include "tests/window_driver.h"
+#include "tests/planned_user.h"
 #include "tests/workspace/open_workspace.h"
 #include "workspace/app_settings.h"
 #include "workspace/importing/placement.h"
@@ -20,7 +19,7 @@ namespace {
 constexpr int kDialogOk = 1, kDialogCancel = 2, kDialogDetail = 1148;
 constexpr CRV_Point kCorners[] = {{10, 5}, {30, 5}, {30, 20}, {10, 20}};  // of the black part
 
-class TraceCommandTest : public WindowTest {
+class TraceCommandTest : public PlannedUser {
 protected:
     TraceCommandTest() {
         EnterSpecialObjects();
@@ -55,17 +54,6 @@ protected:
         return placed;
     }
 
-    // As soon as the dialog is there.
-    static void WithDialog(std::function<void(HWND dialog)> action) {
-        Later([action = std::move(action)] {
-            const HWND dialog = GetActiveWindow();
-            GetDlgItem(dialog, kDialogOk) ? action(dialog) : WithDialog(action);
-        });
-    }
-    static void PressOk() {
-        WithDialog([](HWND dialog) { Click(GetDlgItem(dialog, kDialogOk)); });
-    }
-
     // Every corner of the black part, as the picture lies on the mat, is a corner of the outlines.
     static void ExpectOnPicture(const CRV_VexoObject& outlines, const CRV_VexoObjectImage& image) {
         std::vector<CRV_VexoObject*> leaves;
@@ -92,7 +80,7 @@ TEST_F(TraceCommandTest, OutlinesLieOnTheSelectedPicture) {
             AppSettings.tracebitmap_mode = mode;
             workspace_.trace_settings.addImageLayer = with_picture;
             const std::size_t steps = workspace_.undo.GetCount();
-            PressOk();
+            Press(kDialogOk);
             ASSERT_TRUE(workspace_.commands.Run(workspace_, CommandId::TraceImage));
             EXPECT_EQ(workspace_.undo.GetCount(), steps + 1);
             const CRV_VexoObject& made = *workspace_.GetPage()->selection.Objects().front();
@@ -125,7 +113,7 @@ TEST_F(TraceCommandTest, OutlinesLieOnThePictureInATurnedGroup) {
     const auto& turned = dynamic_cast<const CRV_VexoObjectImage&>(**member);
 
     workspace_.trace_settings.addImageLayer = true;
-    PressOk();
+    Press(kDialogOk);
     ASSERT_TRUE(workspace_.commands.Run(workspace_, CommandId::TraceImage));
     const CRV_VexoObject& made = *workspace_.GetPage()->selection.Objects().front();
     ASSERT_NE(&made, &group);
@@ -167,7 +155,7 @@ TEST_F(TraceCommandTest, EachPrintedShapeIsCutOnce) {
             workspace_.Select({&image});
             AppSettings.tracebitmap_mode = TraceMode::Color;
             workspace_.trace_settings.addImageLayer = with_picture;
-            WithDialog([break_apart](HWND dialog) {
+            InDialogWith(kDialogOk, [break_apart](HWND dialog) {
                 if (break_apart) Click(GetDlgItem(dialog, kBreakApart));
                 Click(GetDlgItem(dialog, kDialogOk));
             });
@@ -184,7 +172,7 @@ TEST_F(TraceCommandTest, EachPrintedShapeIsCutOnce) {
 
 TEST_F(TraceCommandTest, ATypedNumberIsKeptWhenTheDialogIsCancelled) {
     workspace_.Select({&PlaceTurned()});
-    WithDialog([](HWND dialog) {
+    InDialogWith(kDialogOk, [](HWND dialog) {
         const HWND detail = GetDlgItem(dialog, kDialogDetail);
         Click(detail);
         Key(detail, Qt::Key_A, Qt::ControlModifier);

@@ -1,36 +1,30 @@
 #include "workspace/commands/transform_commands.h"
 
-#include <QApplication>
-#include <QMessageBox>
-#include <QPushButton>
 #include <cmath>
 
-#include "tests/window_driver.h"
+#include "tests/planned_user.h"
 #include "tests/workspace/open_workspace.h"
 #include "workspace/undo/edit_command.h"
 
 namespace {
 
-class TransformCommandsTest : public WindowTest {
+class TransformCommandsTest : public PlannedUser {
 protected:
-    // Runs the command and fills in its dialog, field by field; Enter ends it.
-    void RunAndType(int command, std::vector<const char*> texts) {
-        TypeNext(std::move(texts));
+    // Fills in the next dialog, field by field; Enter ends it.
+    void TypeNext(const std::vector<const char*>& texts) {
+        for (const char* const& text : texts) {
+            InDialogWith(IDOK, [text, is_last = &text == &texts.back()](HWND dialog) {
+                Type(dialog, text);
+                Key(dialog, is_last ? Qt::Key_Return : Qt::Key_Tab);
+            });
+        }
+    }
+    void RunAndType(int command, const std::vector<const char*>& texts) {
+        TypeNext(texts);
         EXPECT_TRUE(workspace_.commands.Run(workspace_, command));
     }
 
     OpenWorkspace workspace_;
-
-private:
-    static void TypeNext(std::vector<const char*> texts) {
-        Later([texts = std::move(texts)]() mutable {
-            const HWND dialog = GetActiveWindow();
-            Type(dialog, texts.front());
-            texts.erase(texts.begin());
-            Key(dialog, texts.empty() ? Qt::Key_Return : Qt::Key_Tab);
-            if (!texts.empty()) TypeNext(std::move(texts));
-        });
-    }
 };
 
 TEST_F(TransformCommandsTest, WhatIsTypedIsDoneOnEnter) {
@@ -59,16 +53,8 @@ TEST_F(TransformCommandsTest, WhatWouldLeaveTheRangeOfNumbersIsRefused) {
     CRV_VexoObject& box = workspace_.AddBox("box", 2, 2, 2);
     workspace_.Select({&box});
     for (const int command : {32964, 32966}) {
-        Later([&] {
-            const HWND dialog = GetActiveWindow();
-            Type(dialog, "1000000000000");
-            Later([] {
-                auto* const message = qobject_cast<QMessageBox*>(QApplication::activeModalWidget());
-                ASSERT_NE(message, nullptr);
-                message->button(QMessageBox::Ok)->click();
-            });
-            Key(dialog, Qt::Key_Return);
-        });
+        TypeNext({"1000000000000"});
+        Answer("");
         EXPECT_TRUE(workspace_.commands.Run(workspace_, command));
         EXPECT_NEAR(box.GetX(), 2, 1e-9);
         EXPECT_NEAR(box.GetWidth(), 2, 1e-9);
@@ -100,14 +86,7 @@ TEST_F(TransformCommandsTest, ALatticeComesToAllMembersAndIsTakenOffAgain) {
     CRV_VexoObject& first = workspace_.AddBox("first", 1, 1, 2);
     CRV_VexoObject& second = workspace_.AddBox("second", 5, 5, 2);
     workspace_.Select({&first, &second});
-    const auto answer = [&](const char* direction) {
-        Later([=] {
-            const HWND dialog = GetActiveWindow();
-            Type(dialog, direction);
-            Key(dialog, Qt::Key_Return);
-        });
-        EXPECT_TRUE(workspace_.commands.Run(workspace_, CommandId::Lattice));
-    };
+    const auto answer = [&](const char* direction) { RunAndType(CommandId::Lattice, {direction}); };
     answer("V");
     for (const CRV_VexoObject* const box : {&first, &second}) {
         ASSERT_NE(box->GetLatticeSettings(), nullptr);
@@ -126,11 +105,7 @@ TEST_F(TransformCommandsTest, APathThatCannotBeSplitLeavesNoStep) {
     workspace_.Select({&first, &second});
     auto& nodes = first.sub_paths.front()->nodes;
     nodes[0].selected = nodes[2].selected = true;
-    Later([] {
-        auto* const message = qobject_cast<QMessageBox*>(QApplication::activeModalWidget());
-        ASSERT_NE(message, nullptr);
-        message->button(QMessageBox::Ok)->click();
-    });
+    Answer("");
     EXPECT_TRUE(workspace_.commands.Run(workspace_, CommandId::SplitPath));
     EXPECT_FALSE(workspace_.undo.CanUndo());
 }
