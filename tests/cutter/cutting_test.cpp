@@ -240,10 +240,17 @@ TEST_F(LongJob, AMachineThatFailsIsReportedAndTheNextCutWorks) {
         PlayedMachine::Setup setup;
         CutError error;
     };
+    std::size_t whole = 0;
+    {
+        PlayedMachine machine;
+        ASSERT_TRUE(Cut());
+        whole = machine.Received().size();
+    }
     const Case cases[] = {
         {"takes nothing", {.stopsReadingAfter = 0}, CutError::Communication},
         {"stops", {.stopsReadingAfter = 5000}, CutError::Communication},
         {"is pulled out", {.closesAfter = 5000}, CutError::Communication},
+        {"is pulled out at the end", {.closesAfter = whole - 1}, CutError::Communication},
         {"isn't there", {.vendorId = 1, .productId = 2}, CutError::ConnectionFailed},
     };
     for (const Case& test : cases) {
@@ -306,8 +313,10 @@ namespace {
 class ShortSpokenDevice : public CRV_VexoDeviceHpgl {
 public:
     using CRV_VexoDeviceHpgl::CRV_VexoDeviceHpgl;
+    HpglHabits habits;
 
 protected:
+    const HpglHabits& GetHabits() const override { return habits; }
     std::string GetHeader() const override { return "H "; }
 };
 
@@ -321,17 +330,21 @@ TEST_F(CutSession, ShortMovesTurnTheBladeAndSkipWhatTheMachineDoesNotShow) {
         {.kind = PlayedMachine::Kind::SerialPort, .vendorId = 0x0403, .productId = 0x6001});
     ShortSpokenDevice device(cutter_, clock_);
     CutterManagerFind(kUserCutters)->current = nullptr;  // it keeps the one that it was made for
-    ASSERT_TRUE(device.Connect(GetCutMat(document_), nullptr));
-    EXPECT_TRUE(device.connected);
-    EXPECT_TRUE(Cut(device)) << "the connection is there already";
-    EXPECT_FALSE(device.connected);
-    device.Close();
-    const std::string job = machine.Received();
-    // The first path; the arc around the beginning of the second one; its way back; the end.
-    EXPECT_THAT(job, testing::MatchesRegex(
-                         "H (U[0-9]+,[0-9]+ )(D[0-9]+,[0-9]+ )(U[0-9]+,[0-9]+ )(D[0-9]+,[0-9]+ )+"
-                         "(U[0-9]+,[0-9]+ )(D[0-9]+,[0-9]+ )U0,0 !PG;"))
-        << job;
+    for (const auto& [arc, places] :
+         {std::pair{SwivelArc::Lifted, "{9}"}, {SwivelArc::FromStart, "{10}"}}) {
+        machine.Clear();
+        device.habits.swivelArc = arc;
+        ASSERT_TRUE(device.Connect(GetCutMat(document_), nullptr));
+        EXPECT_TRUE(device.connected);
+        EXPECT_TRUE(Cut(device)) << "the connection is there already";
+        EXPECT_FALSE(device.connected);
+        device.Close();
+        const std::string job = machine.Received();
+        // The first path; the arc around the beginning of the second one; its way back; the end.
+        const std::string up = "U[0-9]+,[0-9]+ ", down = "(D[0-9]+,[0-9]+ )";
+        EXPECT_THAT(job, testing::MatchesRegex("H " + up + down + "U11188,11176 " + down + places +
+                                               up + down + "U0,0 !PG;"));
+    }
 }
 
 TEST(ScanReply, HasANumberAndTwoValues) {
