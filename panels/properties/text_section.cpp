@@ -5,7 +5,6 @@
 #include "foundation/number_text.h"
 #include "objects/text/glyph.h"
 #include "workspace/app_settings.h"
-#include "workspace/mat/mat_canvas.h"
 #include "workspace/text/text_settings.h"
 
 namespace {
@@ -61,25 +60,25 @@ bool TextSection::OnInitDialog() {
     Bind(fonts_, kFonts, [this] {
         if (!fonts_.GetChosen()) return;
         WorkspaceSelectFont(workspace_, CRV_VexoFont(*fonts_.GetChosen()));
-        ReturnKeys();
+        ReturnKeysToText(workspace_);
     });
     Bind(kAddFavorite, [this] { ChangeFavorite(true); });
     Bind(kRemoveFavorite, [this] { ChangeFavorite(false); });
     Bind(kReload, [this] {
         WorkspaceReloadFonts(workspace_);
         ReloadFontList();
-        ReturnKeys();
+        ReturnKeysToText(workspace_);
     });
     Bind(bold_, kBold, [this] {
         WorkspaceChangeFont(workspace_, "Bold",
                             [bold = bold_.IsChecked()](CRV_VexoFont& font) { font.bold = bold; });
-        ReturnKeys();
+        ReturnKeysToText(workspace_);
     });
     Bind(italic_, kItalic, [this] {
         WorkspaceChangeFont(
             workspace_, "Italic",
             [italic = italic_.IsChecked()](CRV_VexoFont& font) { font.italic = italic; });
-        ReturnKeys();
+        ReturnKeysToText(workspace_);
     });
     Bind(apart_, kApart, [this] {
         const RotateType type = apart_.IsChecked() ? RotateType::Skew : RotateType::Angle;
@@ -88,7 +87,7 @@ bool TextSection::OnInitDialog() {
         ChangeLetters("Skew Letters", [=, this](CRV_VexoSelection& selection) {
             SelectionSetTextRotateType(selection, type, !IsTyping(workspace_));
         });
-        ReturnKeys();
+        ReturnKeysToText(workspace_);
     });
     BindSettings();
     constexpr double kFarthest = 1000;
@@ -137,12 +136,7 @@ void TextSection::ChangeFavorite(bool add) {
     if (add && workspace_.fonts.AddFavorite(font)) names.push_back(font.face_name);
     if (!add && workspace_.fonts.RemoveFavorite(font)) std::erase(names, font.face_name);
     if (view_.GetSelectedItem() == Favorites) ReloadFontList();
-    ReturnKeys();
-}
-
-// Typing goes on where it was.
-void TextSection::ReturnKeys() {
-    if (IsTyping(workspace_) && workspace_.canvas) workspace_.canvas->TakeFocus();
+    ReturnKeysToText(workspace_);
 }
 
 // ---- what shows

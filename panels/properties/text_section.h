@@ -24,7 +24,6 @@ private:
     void BindSettings();
     void ChangeLetters(const char* label, const std::function<void(CRV_VexoSelection&)>& change);
     void ChangeFavorite(bool add);
-    void ReturnKeys();
     void ShowFonts(const CRV_VexoTextStyle& style);
 
     CRV_ControlDropList view_;

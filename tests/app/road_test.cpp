@@ -252,6 +252,14 @@ protected:
     void Redo() { Keys("redo", Qt::Key_Z, Qt::ControlModifier | Qt::ShiftModifier); }
     void ClickBold() {
         OnTheMat("Bold", [] { ClickAt(Control(kBold), {8, 8}); });
+        KeysAreOnTheMat();
+    }
+    void ClickBesideAField() {
+        OnTheMat("a field", [] { ClickAt(Control(kTextSize), {8, 8}); });
+        OnTheMat("beside it", [] { ClickAt(GetParent(Control(kBold)), {2, 2}); });
+        KeysAreOnTheMat();
+    }
+    void KeysAreOnTheMat() {
         OnTheMat("the keys", [] { EXPECT_EQ(GetFocus(), Mat()); });
     }
 
@@ -264,6 +272,7 @@ TEST_F(TheWriter, FindsEachControlAtItsPlaceWithTheRightValue) {
     Expect("the click", "nothing 1.000 plain");
     Write({Qt::Key_A, Qt::Key_B, Qt::Key_C});
     Expect("three letters", "abc 1.000 plain");
+    ClickBesideAField();
     Undo();
     Expect("undo", "ab 1.000 plain");
     ClickBold();
