@@ -1,19 +1,18 @@
 #include "dialogs/live_dialog.h"
 
-#include <chrono>
-
+#include "platform/system/clock.h"
 #include "toolkit/drawing/cursor.h"
 
 void LiveDialog::ShowEffectSoon() {
     is_open_ = true;
     StartTimer(pause_, [this] {
-        using Clock = std::chrono::steady_clock;
         const WaitCursor wait;
         StopTimer();
         TakeValues();
-        const Clock::time_point start = Clock::now();
+        const Clock::Time start = SystemClock().Now();
         ShowEffect();
-        const bool is_slow = Clock::now() - start > std::chrono::milliseconds(kShortPause);
+        const Clock::Duration taken = SystemClock().Now() - start;
+        const bool is_slow = taken > std::chrono::milliseconds(kShortPause);
         pause_ = is_slow ? kLongPause : kShortPause;
     });
 }

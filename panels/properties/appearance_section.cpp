@@ -200,7 +200,6 @@ void AppearanceSection::ShowShadow() {
 
 // ---- what the user chooses
 
-// Stones and lattices follow the outline that they lie on.
 void AppearanceSection::ChangeOutlines(
     const char* label, const std::function<void(CRV_VexoSelection& selection)>& change) {
     ChangeObjects(label, [&](CRV_VexoSelection& selection) {

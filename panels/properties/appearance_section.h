@@ -22,9 +22,10 @@ private:
     void ShowStroke();
     void ShowShadow();
 
-    // Fill and stroke also go to the next object.
+    // Stones and lattices follow the outline that they lie on.
     void ChangeOutlines(const char* label,
                         const std::function<void(CRV_VexoSelection& selection)>& change);
+    // Fill and stroke also go to the next object.
     void ChangeFill(FillType type, std::optional<ObjectColor> color);
     void ChangeStroke(StrokeType type, std::optional<ObjectColor> color);
     void ChoosePattern();
