@@ -16,6 +16,7 @@
 #include "foundation/special_folders.h"
 #include "foundation/string_buffer.h"
 #include "foundation/system_info.h"
+#include "foundation/version.h"
 #include "objects/patterns/pattern_library.h"
 #include "objects/stones/svg_shape_library.h"
 #include "panels/panel_ids.h"

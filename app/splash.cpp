@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "foundation/string_buffer.h"
+#include "foundation/version.h"
 #include "platform/system/resources.h"
 #include "toolkit/drawing/resource_icon.h"
 #include "toolkit/resources/picture_ids.h"
@@ -31,8 +31,7 @@ bool LogoPicture::Draw(int logo_id, int text_left, int text_top) {
     font.SetPointSize(10);
     canvas_.SelectFont(font);
     canvas_.SetColor(RGB(40, 62, 84));
-    canvas_.TextOut(FormatText("Version %d.%03d", kVersionMajor, kVersionMinor), text_left,
-                    text_top);
+    canvas_.TextOut("Version " + VersionText(), text_left, text_top);
     for (int line = 1; const TextId::Id id : kNoticeTexts)
         canvas_.TextOut(LoadString(id), text_left, text_top + kLineHeight * line++);
     return true;

@@ -5,9 +5,6 @@
 #include "toolkit/drawing/gdi_canvas.h"
 #include "toolkit/windows/ok_cancel_dialog.h"
 
-inline constexpr int kVersionMajor = 3;
-inline constexpr int kVersionMinor = 44;
-
 // The program's picture with its version, drawn once and copied to the window.
 class LogoPicture {
 public:

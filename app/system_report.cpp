@@ -2,12 +2,12 @@
 
 #include <algorithm>
 
-#include "app/splash.h"
 #include "cutter/ftdi_driver.h"
 #include "foundation/files.h"
 #include "foundation/special_folders.h"
 #include "foundation/string_buffer.h"
 #include "foundation/system_info.h"
+#include "foundation/version.h"
 #include "platform/system/device_tree.h"
 #include "platform/system/machine.h"
 

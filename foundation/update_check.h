@@ -2,10 +2,12 @@
 
 #include <string>
 
+#include "foundation/version.h"
+
 // Whether the maker has published a newer version than the one that runs.
 struct CRV_UpdateCheck {
-    int builtInMajor = 3;
-    int builtInMinor = 44;
+    int builtInMajor = kVersionMajor;
+    int builtInMinor = kVersionMinor;
     int latestMajor = 0;
     int latestMinor = 0;
     std::string queryUrl;

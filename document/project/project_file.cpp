@@ -10,6 +10,7 @@
 #include "foundation/files.h"
 #include "foundation/memory_limit.h"
 #include "foundation/paths.h"
+#include "foundation/version.h"
 #include "foundation/xml_reader.h"
 #include "foundation/xml_tree.h"
 #include "foundation/xml_writer.h"
@@ -175,8 +176,9 @@ bool WriteProjectFile(CRV_VexoDocument& document, CRV_VexoVexd& file, const std:
         return false;
     };
     if (!writer.Open(path)) return fail();
-    writer.WriteText("<").WriteText(kRoot).WriteText(
-        " version_major=\"3\" version_minor=\"44\" product=\"vexo3\">\n");
+    writer.WriteText("<").WriteText(kRoot);
+    writer.WriteAttribute("version_major", kVersionMajor);
+    writer.WriteAttribute("version_minor", kVersionMinor).WriteText(" product=\"vexo3\">\n");
     ProjectNotesWriteXml(document.notes, writer);
     if (!preview.empty()) {
         writer.WriteText("<preview data=\"");

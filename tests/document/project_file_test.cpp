@@ -7,6 +7,7 @@
 #include "document/style/line_style_library.h"
 #include "document/style/pen_library.h"
 #include "foundation/base64.h"
+#include "foundation/version.h"
 #include "foundation/xml_writer.h"
 #include "raster/png_codec.h"
 #include "tests/document/outlines.h"
@@ -153,7 +154,10 @@ TEST_F(ProjectFile, SavesTheStatedLayout) {
     ASSERT_TRUE(OpenRows(Row(4, Shape(5, "name=\"Box\""))));
     const std::string text = Save();
     EXPECT_THAT(text, StartsWith("<xml version=\"1.0\" encoding=\"UTF-8\">\r\n"
-                                 "<vexora version_major=\"3\" version_minor=\"44\""
+                                 "<vexora version_major=\"" +
+                                 std::to_string(kVersionMajor) + "\" version_minor=\"" +
+                                 std::to_string(kVersionMinor) +
+                                 "\""
                                  " product=\"vexo3\">\r\n<project_notes title=\"\""));
     EXPECT_THAT(text, HasSubstr("<vexo2_data mat_size=\"12x12\" mat_wu=\"12000\""));
     EXPECT_THAT(text,
