@@ -133,7 +133,7 @@ struct CutterBrand {
     std::int32_t firstModel = 0;  // the number of the first one below
     std::vector<CutterModel> models;
     std::vector<CutterModelSettings> settings = {{}};
-    std::vector<CutterPresetList> presets = {};
+    std::vector<CutterPresetList> presets = {{}};
     CutChoices choices = {};
     CutterConnection connection = {};
     MarkFinder marks = MarkFinder::None;
