@@ -107,7 +107,7 @@ MatTool* CRV_VexoControlMat::CurrentTool() const {
 }
 
 void CRV_VexoControlMat::SwitchTool(MatToolId tool) {
-    if (tool == tool_ && cursor_ != MatCursor::Arrow) return;
+    if (tool == tool_ && cursor_ != MatCursor::None) return;
     if (MatTool* const left = CurrentTool()) Apply(left->Finish());
     MatDragEnd(drag_);
     tool_ = tool;

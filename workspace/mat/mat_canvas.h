@@ -86,6 +86,6 @@ private:
     std::optional<CaretLine> blinking_caret_;
     bool caret_shown_ = false;
 
-    MatCursor cursor_ = MatCursor::Arrow;
+    MatCursor cursor_ = MatCursor::None;
     PopupMenu document_menu_{MenuId::Mat}, object_menu_{MenuId::Object};
 };

@@ -54,7 +54,7 @@ enum class MatDragMode : int {
 
 // What the mouse looks like over the mat.
 enum class MatCursor : int {
-    Arrow = 0,
+    None = 0,  // no tool yet
     Select = 1,
     Node = 2,
     NodeSegment = 3,
