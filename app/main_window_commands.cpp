@@ -271,22 +271,9 @@ void ManageArrangements(Workspace& workspace) {
     GetMainWindow()->BuildWorkspaceMenu();
 }
 
-// ---- printing
-
-void TogglePrintOutlines(Workspace& workspace) {
-    AppSettings.print_outlines_only = !AppSettings.print_outlines_only;
-    workspace.Refresh(WorkspacePart::Commands);
-}
-
-bool PrintsOutlines(const Workspace&, int) {
-    return AppSettings.print_outlines_only;
-}
-
 void AddLibrary(Workspace& workspace) {
     WorkspaceAddLibrary(workspace);
 }
-
-void Nothing(Workspace&) {}
 
 // Panels come and go while a path is being drawn.
 constexpr WorkspaceCommand PanelRow(CommandId::Id id) {
@@ -349,9 +336,6 @@ constexpr WorkspaceCommand kCommands[] = {
     {CommandId::NextWindow, When::Always, GoToWindow<false>},
     {CommandId::PreviousWindow, When::Always, GoToWindow<true>},
     {CommandId::PagesMenu, When::Always, Do<&Window::ShowPagesMenu>},
-
-    {CommandId::PrintOutlinesOnly, When::Always, TogglePrintOutlines, PrintsOutlines},
-    {CommandId::CutPreviewAll, When::Always, Nothing},
 };
 
 }  // namespace

@@ -65,7 +65,6 @@ constexpr ToolTip kToolTips[] = {
     {CommandId::Help, TextId::Help},
     {CommandId::Undo, TextId::Undo},
     {CommandId::Redo, TextId::Redo},
-    {CommandId::CutPreviewAll, TextId::PreviewAll},
     {CommandId::PrintAndCut, TextId::PrintAndCut},
     {CommandId::LaserCutPreview, TextId::LaserCutPreview},
 };

@@ -16,7 +16,6 @@ constexpr ErrorText kErrorTexts[] = {
     {CutError::MachineNotFound, TextId::CutterNotFound},
     {CutError::MatNotLoaded, TextId::LoadMat},
     {CutError::General, TextId::CutFailed},
-    {static_cast<CutError>(11), TextId::CutFailed},
     {CutError::Cancelled, TextId::CutCancelled},
     {CutError::DriverMissing, TextId::DriverMissing},
     {CutError::Communication, TextId::CommunicationError},

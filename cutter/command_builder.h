@@ -25,8 +25,6 @@ class CRV_VexoCommandBuilderBase : public PathCommandBuilder {
 public:
     virtual void Clear() {}
     virtual bool Begin() { return true; }
-    virtual void BeginBlackout() {}
-    virtual void EndBlackout() {}
     virtual void ActionDraw() {}
     virtual void ActionCut() {}
     virtual void ActionScore() {}

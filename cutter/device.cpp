@@ -67,7 +67,6 @@ bool CRV_VexoDevice::Connect(const CutMat& jobMat, CRV_VexoProgress* jobProgress
     TakeSpeedAndForce();
     mat = jobMat;
     progress = jobProgress;
-    busy = false;
     return FindMachine() && OpenTransport();
 }
 
@@ -75,7 +74,6 @@ void CRV_VexoDevice::Close() {
     GetBuilder().Clear();
     const StreamResult result = GetTransport().Close();
     if (result != StreamResult::Done && !IsStopped()) errorCode = CutError::Communication;
-    busy = false;
     connected = false;
     EndProgress();
 }
@@ -130,7 +128,6 @@ bool CRV_VexoDevice::TestConnection(CRV_VexoProgress* jobProgress) {
 
 bool CRV_VexoDevice::CutPass(const CutPlan& plan, const CutMat& jobMat,
                              CRV_VexoProgress* jobProgress) {
-    busy = false;
     errorCode = CutError::None;
     mat = jobMat;
     TakeSpeedAndForce();

@@ -78,7 +78,6 @@ public:
     std::int32_t headX = 0, headY = 0;                  // before that offset
     std::int32_t speed = 1, force = 1;
     CutError errorCode = CutError::None;
-    bool busy = false;
     bool connected = false;
 
     [[nodiscard]] virtual bool IsAvailable() const { return true; }

@@ -77,7 +77,6 @@ void CRV_VexoDeviceGpgl::SendJob() {
     Wait(milliseconds(1000));
     if (IsCancelled() || !FindMarks()) return;
     ShowText(ProgressText::Cutting);
-    busy = true;
     text_.clear();
     drawCount_ = 0;
     AppendHeader();

@@ -15,9 +15,8 @@ struct HpglCutPath {
     std::vector<CRV_Point> points;
     bool closed = false;
 };
-enum class HpglMarker { Draw, Cut, Score, BeginBlackout, EndBlackout };
 
-using HpglCommand = std::variant<HpglMove, HpglCutPath, BladeSwivel, HpglMarker>;
+using HpglCommand = std::variant<HpglMove, HpglCutPath, BladeSwivel>;
 
 // Makes the commands of the HPGL machines, and leads the holder so that the trailing blade follows
 // the drawing.
@@ -28,11 +27,6 @@ public:
 
     void Clear() override;
     bool Begin() override;
-    void BeginBlackout() override { commands_.emplace_back(HpglMarker::BeginBlackout); }
-    void EndBlackout() override { commands_.emplace_back(HpglMarker::EndBlackout); }
-    void ActionDraw() override { commands_.emplace_back(HpglMarker::Draw); }
-    void ActionCut() override { commands_.emplace_back(HpglMarker::Cut); }
-    void ActionScore() override { commands_.emplace_back(HpglMarker::Score); }
     void MoveTo(CRV_Point to) override;
     void LineTo(CRV_Point from, CRV_Point to) override;
     void CurveTo(CRV_Point from, CRV_Point control1, CRV_Point control2, CRV_Point to) override;

@@ -97,7 +97,6 @@ void CRV_VexoDeviceHpgl::SendTestMove() {
 }
 
 void CRV_VexoDeviceHpgl::EmitCommands() {
-    busy = true;
     penDownCount_ = 0;
     const HpglHabits& habits = GetHabits();
     for (const HpglCommand& command : builder_.GetCommands()) {

@@ -66,7 +66,6 @@ constexpr FlagValue kFlags[] = {
     {"show_svg_preview", &S::show_svg_preview},
     {"show_svg_preview_outlines", &S::show_svg_preview_outlines},
     {"show_vexd_preview", &S::show_vexd_preview},
-    {"print_outlines_only", &S::print_outlines_only},
     {"remember_last_mat_size", &S::remember_last_mat_size},
     {"last_mat_orientation", &S::last_mat_orientation},
 };

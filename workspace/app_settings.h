@@ -57,7 +57,6 @@ struct CRV_AppSettings {
     bool show_svg_preview = true;
     bool show_svg_preview_outlines = false;
     bool show_vexd_preview = true;
-    bool print_outlines_only = false;
     std::uint32_t color_craftrobo_cutline = 0x0000FF;
     double pnc_regmark_offset = 6.35;  // millimetres
     double pnc_regmark_size = 10.0;

@@ -19,7 +19,6 @@ enum Id : int {
     ShareOnline = 33147,
     PrintSetup = 33337,
     Print = 57607,
-    PrintOutlinesOnly = 33141,
     RecentProjects = 32800,
     Exit = 32778,
 
@@ -159,7 +158,6 @@ enum Id : int {
     Material12x24 = 33236,
     CustomMaterial = 33237,
     CutPreview = 32838,
-    CutPreviewAll = 32942,
     CutPreviewOptions = 33340,
     LaserCutPreview = 33290,
     CutWithCutter = 32780,

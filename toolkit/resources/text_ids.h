@@ -42,7 +42,6 @@ enum Id : int {
     Import = 241,
     TraceImage = 242,
     ShapesLibrary = 243,
-    PreviewAll = 244,
     LaserCutPreview = 429,
     PrintAndCut = 430,
     PickTwoNodes = 483,
