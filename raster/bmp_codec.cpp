@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <bit>
+#include <cmath>
 #include <cstdlib>
 #include <optional>
 
@@ -19,6 +20,7 @@ constexpr std::uint32_t kRuns4 = 2;
 constexpr std::uint32_t kBitFields = 3;
 // No real picture has more pixels to a byte of its runs; a damaged one could ask for any size.
 constexpr std::size_t kMostFromByte = 1000;
+constexpr double kInchesPerMetre = 1 / 0.0254;
 
 using Color = std::array<std::uint8_t, 3>;  // red, green, blue
 
@@ -35,6 +37,7 @@ struct BmpLayout {
     int height = 0;  // negative when the first row is the top one
     int bits = 0;
     std::uint32_t compression = 0;
+    ImageDensity density;
     std::array<std::uint32_t, 3> masks{};  // where red, green and blue lie in 16 and 32 bits
     std::size_t palette_offset = 0;
     std::size_t palette_entry = 4;
@@ -61,12 +64,15 @@ void ReadInfoHeader(std::span<const std::uint8_t> bytes, std::size_t header_size
     layout.height = static_cast<int>(ReadLittle(bytes, 22, 4));
     layout.bits = static_cast<int>(ReadLittle(bytes, 28, 2));
     layout.compression = ReadLittle(bytes, 30, 4);
+    layout.density = {ReadLittle(bytes, 38, 4) / kInchesPerMetre,
+                      ReadLittle(bytes, 42, 4) / kInchesPerMetre};
     layout.palette_count = ReadLittle(bytes, 46, 4);
 }
 
 // Where everything lies; nothing when the header is cut off or its sizes can't be.
 std::optional<BmpLayout> ReadLayout(std::span<const std::uint8_t> bytes) {
     if (bytes.size() < kFileHeader + kOldInfoHeader) return std::nullopt;
+    if (bytes[0] != 'B' || bytes[1] != 'M') return std::nullopt;
     const std::size_t header_size = ReadLittle(bytes, 14, 4);
     const bool known = header_size == kOldInfoHeader || header_size >= kInfoHeader;
     if (!known || bytes.size() - kFileHeader < header_size) return std::nullopt;
@@ -265,7 +271,7 @@ bool CRV_ImageBmp::Load(const std::string& path) {
 }
 
 bool WriteBmp24File(int width, int height, int bits_per_pixel, std::span<const std::uint8_t> pixels,
-                    const std::string& path) {
+                    const std::string& path, ImageDensity density) {
     CRV_Image image;
     if (path.empty() || pixels.empty() || !image.SetPixels(bits_per_pixel, width, height, pixels)) {
         return false;
@@ -283,6 +289,8 @@ bool WriteBmp24File(int width, int height, int bits_per_pixel, std::span<const s
     put(18, static_cast<std::uint32_t>(width));
     put(22, static_cast<std::uint32_t>(height));
     put(26, 24U << 16 | 1U);  // one plane of 24 bits
+    put(38, static_cast<std::uint32_t>(std::lround(density.horizontal * kInchesPerMetre)));
+    put(42, static_cast<std::uint32_t>(std::lround(density.vertical * kInchesPerMetre)));
 
     const std::size_t row_bytes = (static_cast<std::size_t>(width) * 3 + 3) / 4 * 4;
     std::size_t to = file.size();
@@ -298,16 +306,15 @@ bool WriteBmp24File(int width, int height, int bits_per_pixel, std::span<const s
 }
 
 bool WriteBmpFile(int width, int height, int bits_per_pixel, std::span<const std::uint8_t> pixels,
-                  const std::string& path) {
-    return WriteBmp24File(width, height, bits_per_pixel, pixels, path);
+                  const std::string& path, ImageDensity density) {
+    return WriteBmp24File(width, height, bits_per_pixel, pixels, path, density);
 }
 
 int BmpRead(const std::string& path, int& width, int& height, std::vector<std::uint8_t>& red,
             std::vector<std::uint8_t>& green, std::vector<std::uint8_t>& blue) {
     const auto file = FileReadAll(path);
-    if (!file || file->size() < kFileHeader) return 1;
+    if (!file) return 1;
     const std::span<const std::uint8_t> bytes = *file;
-    if (bytes[0] != 'B' || bytes[1] != 'M') return 1;
     const std::optional<BmpLayout> layout = ReadLayout(bytes);
     if (!layout || (layout->bits != 8 && layout->bits != 24)) return 1;
     if (layout->compression != kUncompressed) return 1;
@@ -332,7 +339,6 @@ int BmpRead(const std::string& path, int& width, int& height, std::vector<std::u
 }
 
 bool DecodeBmpMemory(std::span<const std::uint8_t> bytes, CRV_Image& image) {
-    if (bytes.size() < 2 || bytes[0] != 'B' || bytes[1] != 'M') return false;
     std::optional<BmpLayout> layout = ReadLayout(bytes);
     if (!layout || bytes.size() < layout->data_offset) return false;
     static constexpr struct {
@@ -361,4 +367,13 @@ bool DecodeBmpMemory(std::span<const std::uint8_t> bytes, CRV_Image& image) {
         reader.Read(layout->height > 0 ? image.height - 1 - y : y, image.Row(y));
     }
     return true;
+}
+
+ImageDensity GetBmpDensity(std::span<const std::uint8_t> bytes) {
+    const std::optional<BmpLayout> layout = ReadLayout(bytes);
+    return layout ? layout->density : ImageDensity();
+}
+
+bool ProbeBmpMemory(std::span<const std::uint8_t> bytes) {
+    return ReadLayout(bytes).has_value();
 }

@@ -16,9 +16,11 @@ public:
 
 // Writes an uncompressed 24-bit file; a picture's alpha is dropped.
 [[nodiscard]] bool WriteBmp24File(int width, int height, int bits_per_pixel,
-                                  std::span<const std::uint8_t> pixels, const std::string& path);
+                                  std::span<const std::uint8_t> pixels, const std::string& path,
+                                  ImageDensity density = {});
 [[nodiscard]] bool WriteBmpFile(int width, int height, int bits_per_pixel,
-                                std::span<const std::uint8_t> pixels, const std::string& path);
+                                std::span<const std::uint8_t> pixels, const std::string& path,
+                                ImageDensity density = {});
 
 // Reads an uncompressed file of 8 or 24 bits into one byte per pixel and colour, in the file's
 // order of rows; a negative height says that they run from the top. Gives 0 on success.
@@ -28,3 +30,5 @@ public:
 
 // Reads an uncompressed file of any depth into a 24-bit picture, top row first.
 [[nodiscard]] bool DecodeBmpMemory(std::span<const std::uint8_t> bytes, CRV_Image& image);
+[[nodiscard]] ImageDensity GetBmpDensity(std::span<const std::uint8_t> bytes);
+[[nodiscard]] bool ProbeBmpMemory(std::span<const std::uint8_t> bytes);

@@ -14,10 +14,11 @@ using HBITMAP = struct BitmapHandle*;
 
 // The most pixels that a picture from outside may have.
 inline constexpr std::int64_t kMaxImagePixels = std::int64_t{1} << 28;
-// The same for a file of so many bytes: a small one that asks for much was made to do so.
+// The same for a file of so many bytes: a small one that asks for much was made to do so. An almost
+// empty page of 24 x 12 inches at 600 dots is no larger.
 [[nodiscard]] constexpr std::int64_t MostPixelsFrom(std::size_t file_bytes) {
     constexpr std::size_t kSmallFile = 1'000'000;
-    constexpr std::int64_t kMostFromSmallFile = 100'000'000;
+    constexpr std::int64_t kMostFromSmallFile = 105'000'000;
     return file_bytes < kSmallFile ? kMostFromSmallFile : kMaxImagePixels;
 }
 

@@ -1,8 +1,5 @@
 #pragma once
 
-#include <cstdint>
-#include <span>
-
 #include "foundation/matrix.h"
 
 // What brings a picture upright: a camera stores the pixels as it was held. The rows become columns
@@ -17,8 +14,6 @@ struct ImageTurn {
 
 // By the number from 1 to 8 that picture files have for it; others turn nothing.
 [[nodiscard]] ImageTurn ImageTurnFromNumber(int orientation);
-// From the notes that cameras put into their files.
-[[nodiscard]] ImageTurn ImageTurnFromExif(std::span<const std::uint8_t> notes);
 // The one that comes nearest to how a matrix places a picture.
 [[nodiscard]] ImageTurn ImageTurnNearest(const CRV_Matrix3& placement);
 

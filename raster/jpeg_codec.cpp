@@ -10,6 +10,7 @@
 #include "foundation/files.h"
 #include "raster/cmyk_profile.h"
 #include "raster/escape.h"
+#include "raster/exif_notes.h"
 
 namespace {
 
@@ -107,13 +108,13 @@ public:
 
     [[nodiscard]] const jpeg_decompress_struct& Info() const { return cinfo_; }
 
-    [[nodiscard]] ImageTurn GetTurn() const {
+    [[nodiscard]] ExifNotes GetNotes() const {
         static constexpr std::string_view kStart("Exif\0\0", 6);
         for (auto marker = cinfo_.marker_list; marker != nullptr; marker = marker->next) {
             const std::span data(marker->data, marker->data_length);
             if (marker->marker == JPEG_APP0 + 1 && data.size() > kStart.size() &&
                 std::ranges::equal(data.first(kStart.size()), kStart))
-                return ImageTurnFromExif(data.subspan(kStart.size()));
+                return ReadExifNotes(data.subspan(kStart.size()));
         }
         return {};
     }
@@ -121,10 +122,11 @@ public:
     [[nodiscard]] ImageDensity GetDensity() const {
         constexpr int kPerCentimetre = 2;
         constexpr double kCentimetres = 2.54;
-        const double factor = cinfo_.density_unit == kPerInch         ? 1
-                              : cinfo_.density_unit == kPerCentimetre ? kCentimetres
-                                                                      : 0;
-        return {cinfo_.X_density * factor, cinfo_.Y_density * factor};
+        const double across = cinfo_.X_density, down = cinfo_.Y_density;
+        if (cinfo_.density_unit == kPerInch) return {across, down};
+        if (cinfo_.density_unit == kPerCentimetre)
+            return {across * kCentimetres, down * kCentimetres};
+        return GetNotes().density;
     }
 
 private:
@@ -245,16 +247,20 @@ bool CRV_ImageJpg::Load(const std::string& path) {
 
 namespace {
 
-bool Decode(JpegDecoder& decoder, std::size_t bytes, int least_side, CRV_Image& image) {
+bool Decode(JpegDecoder& decoder, std::size_t bytes, int least_side, CRV_Image& image,
+            ImageDensity* density = nullptr) {
     std::vector<std::uint8_t> pixels;
     if (bytes == 0 || !decoder.ReadHeader() || !decoder.HasLikelySize(bytes)) return false;
-    const ImageTurn turn = decoder.GetTurn();
+    // The notes are gone once all is decoded.
+    const ImageTurn turn = decoder.GetNotes().turn;
+    const ImageDensity told = decoder.GetDensity();
     if (least_side > 0) decoder.Reduce(least_side);
     if (!decoder.Start() || !DecodePixels(decoder, pixels)) return false;
     if (!image.SetPixels(24, static_cast<int>(decoder.Info().output_width),
                          static_cast<int>(decoder.Info().output_height), std::move(pixels)))
         return false;
     image.turn = turn;
+    if (density != nullptr) *density = told;
     return true;
 }
 
@@ -263,9 +269,7 @@ bool Decode(JpegDecoder& decoder, std::size_t bytes, int least_side, CRV_Image& 
 bool DecodeJpegMemory(std::span<const std::uint8_t> bytes, CRV_Image& image,
                       ImageDensity* density) {
     JpegDecoder decoder(bytes);
-    if (!Decode(decoder, bytes.size(), 0, image)) return false;
-    if (density != nullptr) *density = decoder.GetDensity();
-    return true;
+    return Decode(decoder, bytes.size(), 0, image, density);
 }
 
 bool DecodeJpegReduced(std::span<const std::uint8_t> bytes, int least_side, CRV_Image& image,

@@ -84,11 +84,13 @@ std::unique_ptr<CRV_MediaImporter> FindMediaImporter(const CRV_MediaImporterRegi
                                                      const std::string& path) {
     CRV_ExtensionList wanted;
     ExtensionListSetFromPath(wanted, path);
+    const CRV_MediaImporter* named = nullptr;
     for (const auto& [extensions, importer] : registry.Entries()) {
-        if (ExtensionListMatchesAny(extensions, wanted)) return importer->CreateNew();
+        if (!named && ExtensionListMatchesAny(extensions, wanted)) named = importer.get();
     }
+    if (named && named->CanRead(path)) return named->CreateNew();
     for (const auto& [extensions, importer] : registry.Entries()) {
         if (importer->CanRead(path)) return importer->CreateNew();
     }
-    return nullptr;
+    return named ? named->CreateNew() : nullptr;
 }

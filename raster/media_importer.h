@@ -58,6 +58,7 @@ CRV_MediaImporterRegistry* RegisterMediaImporter();
 [[nodiscard]] CRV_MediaImporterRegistry* GetMediaImporterRegistry();
 void ReleaseMediaImporterRegistry();
 
-// A new importer: by the file's extension, else the first one that can read the file; null without.
+// A new importer for what the file holds: its extension may be another's. Null when there is none
+// for its extension either.
 [[nodiscard]] std::unique_ptr<CRV_MediaImporter> FindMediaImporter(
     const CRV_MediaImporterRegistry& registry, const std::string& path);

@@ -4,9 +4,11 @@
 
 #include <algorithm>
 #include <cstring>
+#include <string_view>
 
 #include "foundation/files.h"
 #include "raster/escape.h"
+#include "raster/exif_notes.h"
 
 namespace {
 
@@ -66,11 +68,11 @@ public:
     }
 
     // Known when the pixels were read.
-    [[nodiscard]] ImageTurn GetTurn() const {
+    [[nodiscard]] ExifNotes GetNotes() const {
         png_bytep notes = nullptr;
         png_uint_32 size = 0;
         if (png_get_eXIf_1(png_, info_, &size, &notes) == 0) return {};
-        return ImageTurnFromExif({notes, size});
+        return ReadExifNotes({notes, size});
     }
 
 private:
@@ -121,6 +123,25 @@ private:
     png_structp png_ = nullptr;
     png_infop info_ = nullptr;
 };
+
+bool IsPng(std::span<const std::uint8_t> bytes) {
+    return bytes.size() >= kSignatureBytes && png_sig_cmp(bytes.data(), 0, kSignatureBytes) == 0;
+}
+
+// One of the notes before the pixels, with its length and its check number; empty without it.
+std::span<const std::uint8_t> FindNote(std::span<const std::uint8_t> bytes, std::string_view name) {
+    constexpr std::size_t kFrame = 12;
+    if (!IsPng(bytes)) return {};
+    std::size_t at = kSignatureBytes;
+    while (bytes.size() >= at + kFrame) {
+        const std::size_t length = png_get_uint_32(&bytes[at]);
+        const std::string_view found(reinterpret_cast<const char*>(&bytes[at + 4]), 4);
+        if (found == "IDAT" || bytes.size() - at - kFrame < length) break;
+        if (found == name) return bytes.subspan(at, length + kFrame);
+        at += length + kFrame;
+    }
+    return {};
+}
 
 // What can't be seen has no colour either.
 void BlackenTransparent(CRV_Image& image) {
@@ -206,9 +227,7 @@ std::uint8_t CRV_ImagePng::GetAlphaAt(int x, int y) const {
 
 bool DecodePngMemory(std::span<const std::uint8_t> bytes, CRV_ImagePng& image,
                      std::int64_t most_pixels) {
-    if (bytes.size() < kSignatureBytes || png_sig_cmp(bytes.data(), 0, kSignatureBytes) != 0) {
-        return false;
-    }
+    if (!IsPng(bytes)) return false;
     PngDecoder decoder(bytes.subspan(kSignatureBytes), most_pixels);
     CRV_ImagePng decoded;
     decoded.horizontal_resolution = image.horizontal_resolution;
@@ -222,7 +241,9 @@ bool DecodePngMemory(std::span<const std::uint8_t> bytes, CRV_ImagePng& image,
     std::vector<png_bytep> rows(static_cast<std::size_t>(decoded.height));
     for (int y = 0; y < decoded.height; ++y) rows[static_cast<std::size_t>(y)] = decoded.Row(y);
     if (!decoder.ReadPixels(rows)) return false;
-    decoded.turn = decoder.GetTurn();
+    const ExifNotes notes = decoder.GetNotes();
+    decoded.turn = notes.turn;
+    if (decoded.density.horizontal == 0) decoded.density = notes.density;
     if (decoded.channels == 4) BlackenTransparent(decoded);
     image = std::move(decoded);
     return true;
@@ -230,6 +251,20 @@ bool DecodePngMemory(std::span<const std::uint8_t> bytes, CRV_ImagePng& image,
 
 bool DecodePngMemory(std::span<const std::uint8_t> bytes, CRV_ImagePng& image) {
     return DecodePngMemory(bytes, image, MostPixelsFrom(bytes.size()));
+}
+
+bool PngHasBackground(std::span<const std::uint8_t> bytes) {
+    constexpr std::size_t kColorType = 17;
+    const auto header = FindNote(bytes, "IHDR");
+    const bool has_alpha =
+        header.size() > kColorType && (header[kColorType] & PNG_COLOR_MASK_ALPHA) != 0;
+    return (has_alpha || !FindNote(bytes, "tRNS").empty()) && !FindNote(bytes, "bKGD").empty();
+}
+
+void PngDropBackground(std::vector<std::uint8_t>& bytes) {
+    const auto note = FindNote(bytes, "bKGD");
+    const auto first = bytes.begin() + (note.empty() ? 0 : note.data() - bytes.data());
+    bytes.erase(first, first + std::ssize(note));
 }
 
 std::vector<std::uint8_t> EncodePngMemory(const CRV_Image& image, PngPacking packing) {

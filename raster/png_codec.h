@@ -20,6 +20,7 @@ public:
     ImageDensity density;
     std::optional<std::array<std::uint8_t, 3>> background;
     // Set before loading: a background that the file names is not painted behind the picture.
+    // Painting programs name the colour that they happen to have at hand.
     bool stay_transparent = false;
 
     void Clear() override;
@@ -33,6 +34,10 @@ public:
                                    std::int64_t most_pixels);
 // The same for a file from outside.
 [[nodiscard]] bool DecodePngMemory(std::span<const std::uint8_t> bytes, CRV_ImagePng& image);
+
+// Whether a see-through picture names a background to lie on.
+[[nodiscard]] bool PngHasBackground(std::span<const std::uint8_t> bytes);
+void PngDropBackground(std::vector<std::uint8_t>& bytes);
 
 enum class PngPacking { Small, Quick };
 // Empty when the image has no pixels.

@@ -42,11 +42,16 @@ std::unique_ptr<CRV_MediaImporter> CRV_MediaImporterBmp::CreateNew() const {
 }
 
 bool CRV_MediaImporterBmp::CanRead(const std::string& path) const {
-    return CRV_MediaImporterBmp().Load(path);
+    const auto bytes = FileReadAll(path);
+    return bytes && ProbeBmpMemory(*bytes);
 }
 
 bool CRV_MediaImporterBmp::Load(const std::string& path) {
-    return LoadWith(path, picture_, [&](auto bytes) { return DecodeBmpMemory(bytes, picture_); });
+    density_ = {};
+    return LoadWith(path, picture_, [&](auto bytes) {
+        density_ = GetBmpDensity(bytes);
+        return DecodeBmpMemory(bytes, picture_);
+    });
 }
 
 std::unique_ptr<CRV_MediaImporter> CRV_MediaImporterGif::CreateNew() const {
@@ -96,6 +101,7 @@ bool CRV_MediaImporterPng::Load(const std::string& path) {
     density_ = {};
     const bool done = LoadWith(path, picture_, [&](auto bytes) {
         CRV_ImagePng decoded;
+        decoded.stay_transparent = true;
         if (!DecodePngMemory(bytes, decoded)) return false;
         density_ = decoded.density;
         picture_ = std::move(decoded);

@@ -126,7 +126,8 @@ CRV_Bounds GetPlaceOnMat(const CRV_VexoDocument& document, const CRV_Bounds& par
 bool ExportPageBmp(const PageRenderTarget& target, const std::string& path) {
     const std::vector<std::uint8_t> pixels = PixelsOf(target.surface);
     return !pixels.empty() &&
-           WriteBmpFile(target.surface.Width(), target.surface.Height(), 24, pixels, path);
+           WriteBmpFile(target.surface.Width(), target.surface.Height(), 24, pixels, path,
+                        {target.surface.dpi_x, target.surface.dpi_y});
 }
 
 bool ExportPageJpg(const PageRenderTarget& target, const std::string& path) {

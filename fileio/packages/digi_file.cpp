@@ -31,6 +31,7 @@ bool TakePixels(const std::vector<std::uint8_t>& bytes, int width, int height, C
 
 bool DecodePicture(PictureKind kind, const std::vector<std::uint8_t>& bytes, CRV_Image& image) {
     CRV_ImagePng png;
+    png.stay_transparent = true;
     switch (kind) {
         case PictureKind::Jpeg:
             return DecodeJpegMemory(bytes, image);

@@ -43,6 +43,7 @@ bool DecodeInside(std::string_view link, CRV_Image& picture) {
     if (TakeStart(link, "jpeg;base64,") || TakeStart(link, "jpg;base64,"))
         return DecodeJpegMemory(Base64DecodeToBuffer(link), picture);
     CRV_ImagePng png;
+    png.stay_transparent = true;
     if (!TakeStart(link, "png;base64,") || !DecodePngMemory(Base64DecodeToBuffer(link), png))
         return false;
     picture = std::move(png);

@@ -35,10 +35,10 @@ void CRV_VexoObjectImage::TakePicture(SidePicture picture) {
     BuildFrameOutline();
 }
 
-bool CRV_VexoObjectImage::LoadFromFile(const std::string& path) {
+bool CRV_VexoObjectImage::LoadFromFile(const std::string& path, CRV_Image* pixels) {
     ImageTurn turn;
-    auto picture =
-        ReadWithinMemory([&] { return SidePictureFromFile(PictureUse::OnPage, path, &turn); });
+    auto picture = ReadWithinMemory(
+        [&] { return SidePictureFromFile(PictureUse::OnPage, path, &turn, pixels); });
     if (!picture) return false;
     TakePicture(std::move(*picture));
     source_path_ = path;

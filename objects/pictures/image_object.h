@@ -18,8 +18,8 @@ public:
     CRV_VexoObjectImage();
 
     // Shows the picture file in the size that it has on paper. False, and nothing changed, when it
-    // can't be read.
-    [[nodiscard]] bool LoadFromFile(const std::string& path);
+    // can't be read. `pixels` gets the picture as it lies in the file.
+    [[nodiscard]] bool LoadFromFile(const std::string& path, CRV_Image* pixels = nullptr);
     // Shows the pixels, one unit each. Only a picture that is kept can be stored in a project; one
     // that is just looked at needs no side files.
     [[nodiscard]] bool SaveImageFiles(const CRV_Image& picture, bool keep = true);

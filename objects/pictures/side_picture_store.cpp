@@ -75,15 +75,17 @@ void TakeFreeNumbers(PictureUse use, SidePicture& picture, const char* ending) {
     } while (FileExists(picture.working_copy_path));
 }
 
-// A picture that is large on paper, or very fine, gets a smaller one for the mat.
-bool MakeThumbnail(PictureUse use, SidePicture& picture, const CRV_Image& image) {
+// A picture that is large on paper, or very fine, gets a smaller one for the mat. `shows_itself` is
+// false for a file that looks otherwise here than elsewhere.
+bool MakeThumbnail(PictureUse use, SidePicture& picture, const CRV_Image& image,
+                   bool shows_itself) {
     picture.thumbnail_path = picture.working_copy_path;
     picture.thumbnail_width = static_cast<int>(picture.width);
     picture.thumbnail_height = static_cast<int>(picture.height);
     const bool is_large = picture.width > kThumbnailInches * picture.dpi_x ||
                           picture.height > kThumbnailInches * picture.dpi_y;
     const int longest_side = is_large ? kThumbnailPixels : kFineThumbnailPixels;
-    if (std::max(picture.width, picture.height) <= longest_side) return true;
+    if (shows_itself && std::max(picture.width, picture.height) <= longest_side) return true;
     const CRV_Image thumbnail = image.Reduced(longest_side);
     picture.thumbnail_path = MakeName(use, "_", picture, "_th.png");
     picture.thumbnail_width = thumbnail.width;
@@ -106,7 +108,7 @@ std::optional<SidePicture> Store(PictureUse use, std::span<const std::uint8_t> b
     const char* const ending = format == PictureFormat::Jpeg ? ".jpg" : ".png";
     TakeFreeNumbers(use, picture, ending);
     if (!WriteFile(picture.working_copy_path, bytes)) return std::nullopt;
-    if (!MakeThumbnail(use, picture, image)) {
+    if (!MakeThumbnail(use, picture, image, !PngHasBackground(bytes))) {
         FileDeleteIfExists(picture.working_copy_path);
         return std::nullopt;
     }
@@ -200,34 +202,44 @@ std::optional<SidePicture> ReadBarePixels(PictureUse use, const CRV_XmlNodeHandl
     return SidePictureFromImage(use, image, true);
 }
 
-}  // namespace
-
-bool PictureReadFile(const std::string& path, CRV_Image& picture) {
+// What the file really is; none when it can't be read.
+std::optional<MediaKind> ReadPicture(const std::string& path, CRV_Image& picture) {
     const CRV_MediaImporterRegistry* const registry = GetMediaImporterRegistry();
     // Reading a device or a pipe might never end.
     std::error_code error;
-    if (!registry || !std::filesystem::is_regular_file(path, error)) return false;
+    if (!registry || !std::filesystem::is_regular_file(path, error)) return std::nullopt;
     const auto importer = FindMediaImporter(*registry, path);
-    return importer && importer->Load(path) && importer->TakePicture(picture);
+    if (!importer || !importer->Load(path) || !importer->TakePicture(picture)) return std::nullopt;
+    return importer->Kind();
+}
+
+}  // namespace
+
+bool PictureReadFile(const std::string& path, CRV_Image& picture) {
+    return ReadPicture(path, picture).has_value();
 }
 
 std::optional<SidePicture> SidePictureFromFile(PictureUse use, const std::string& path,
-                                               ImageTurn* turn) {
+                                               ImageTurn* turn, CRV_Image* pixels) {
     CRV_Image image;
-    if (!PictureReadFile(path, image)) return std::nullopt;
-    const bool is_jpeg = PathHasExtension(path, "jpg") || PathHasExtension(path, "jpeg");
-    const bool keeps_bytes = (is_jpeg || PathHasExtension(path, "png")) &&
-                             (turn != nullptr || image.turn == ImageTurn{});
+    const std::optional<MediaKind> kind = ReadPicture(path, image);
+    if (!kind) return std::nullopt;
+    const bool is_jpeg = kind == MediaKind::Jpeg;
+    const bool keeps_bytes =
+        (is_jpeg || kind == MediaKind::Png) && (turn != nullptr || image.turn == ImageTurn{});
     if (turn != nullptr)
         *turn = image.turn;
     else
         image.TurnUpright();
-    const auto bytes = keeps_bytes ? FileReadAll(path)
-                       : is_jpeg   ? std::optional(EncodeJpegMemory(image, kFinestJpeg))
-                                   : std::optional(EncodePngMemory(image, PngPacking::Quick));
+    auto bytes = keeps_bytes ? FileReadAll(path)
+                 : is_jpeg   ? std::optional(EncodeJpegMemory(image, kFinestJpeg))
+                             : std::optional(EncodePngMemory(image, PngPacking::Quick));
     if (!bytes) return std::nullopt;
-    return Store(use, *bytes, is_jpeg ? PictureFormat::Jpeg : PictureFormat::Png, image,
-                 {image.width, image.height}, false);
+    if (!is_jpeg) PngDropBackground(*bytes);
+    auto picture = Store(use, *bytes, is_jpeg ? PictureFormat::Jpeg : PictureFormat::Png, image,
+                         {image.width, image.height}, false);
+    if (pixels != nullptr) *pixels = std::move(image);
+    return picture;
 }
 
 std::optional<SidePicture> SidePictureFromImage(PictureUse use, const CRV_Image& picture,
@@ -260,6 +272,7 @@ bool SidePictureReadRecord(PictureUse use, CRV_BitReader& reader, PictureSizeBit
     const std::uint32_t length = reader.ReadUInt32();
     StoredPicture stored{{}, reader.ReadBytes(length), MostPixelsFrom(length)};
     if (stored.bytes.size() != length) return false;
+    PngDropBackground(stored.bytes);
     if (format != 0)
         if (auto read = StoreAnyFormat(use, stored, false)) picture = std::move(*read);
     return true;

@@ -20,10 +20,11 @@ enum class PictureUse { OnPage, Pattern };
 // These make new side files, under names that no other picture has. None when the picture can't be
 // read or its files can't be written.
 // The file's own bytes are kept where they can be, and `turn` gets what brings the picture upright.
-// Without it the pixels themselves are turned.
+// Without it the pixels themselves are turned. `pixels` gets what was decoded.
 [[nodiscard]] std::optional<SidePicture> SidePictureFromFile(PictureUse use,
                                                              const std::string& path,
-                                                             ImageTurn* turn = nullptr);
+                                                             ImageTurn* turn = nullptr,
+                                                             CRV_Image* pixels = nullptr);
 [[nodiscard]] std::optional<SidePicture> SidePictureFromImage(PictureUse use,
                                                               const CRV_Image& picture,
                                                               bool import_copy);

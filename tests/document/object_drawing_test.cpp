@@ -126,10 +126,11 @@ TEST_F(Drawing, ExportedPicturesComeBackAtTheirSize) {
     ASSERT_TRUE(RenderPageImage(sheet, document, document.current_page, options));
     ASSERT_TRUE(ExportPageJpg(sheet, In("a.jpg")));
     ASSERT_TRUE(ExportPageTif(sheet, In("a.tiff")));
+    ASSERT_TRUE(ExportPageBmp(sheet, In("a.bmp")));
     ASSERT_TRUE(DrawSurfaceWritePng(sheet.surface, In("a.png")));
     CRV_MediaImporterRegistry importers;
     RegisterStillImporters(importers);
-    for (const char* const name : {"a.jpg", "a.tiff", "a.png"}) {
+    for (const char* const name : {"a.jpg", "a.tiff", "a.bmp", "a.png"}) {
         const auto importer = FindMediaImporter(importers, In(name));
         ASSERT_TRUE(importer && importer->Load(In(name))) << name;
         int across = 0, down = 0;

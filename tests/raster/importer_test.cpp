@@ -24,8 +24,9 @@ protected:
 
 TEST_F(ImporterTest, FindsByExtensionThenByLookingIntoTheFile) {
     const std::string png = Make("-size 3x3 xc:red", "a.png");
-    const std::string hidden = PathOf("b.dat");
+    const std::string hidden = PathOf("b.dat"), wrong = PathOf("b.jpg");
     std::filesystem::copy_file(png, hidden);
+    std::filesystem::copy_file(png, wrong);
     const struct {
         std::string path;
         MediaKind kind;
@@ -33,6 +34,7 @@ TEST_F(ImporterTest, FindsByExtensionThenByLookingIntoTheFile) {
                  {"picture.Jpg", MediaKind::Jpeg},
                  {"scan.bmp", MediaKind::Bmp},
                  {hidden, MediaKind::Png},
+                 {wrong, MediaKind::Png},
                  {Make("-size 3x3 xc:red", "c.tif"), MediaKind::Tiff},
                  {Make("-size 3x3 xc:red GIF:-  | cat >", "d"), MediaKind::Gif}};
     for (const auto& [path, kind] : cases) {
@@ -73,6 +75,7 @@ TEST_F(ImporterTest, TellsPixelsAndResolution) {
         {"-density 1000000 -units PixelsPerInch", "l.tiff", false, 72},
         {"", "m.gif", false, 72},
         {"", "n.bmp", false, 72},
+        {"-density 300 -units PixelsPerInch", "o.bmp", true, 300},
     };
     for (const auto& [options, name, stated, resolution] : cases) {
         SCOPED_TRACE(name);
@@ -99,6 +102,27 @@ TEST_F(ImporterTest, TellsPixelsAndResolution) {
         EXPECT_FALSE(importer->TakePicture(image)) << "it is handed over";
         EXPECT_FALSE(importer->Load(PathOf("missing")));
         EXPECT_FALSE(importer->CopyPixels(0, image, nullptr, 24));
+    }
+}
+
+// As cameras write them, without a resolution outside their notes.
+TEST_F(ImporterTest, TheNotesOfACameraTellTheResolution) {
+    const struct {
+        std::uint8_t unit;
+        std::uint32_t dots;
+        int resolution;
+    } cases[] = {{2, 240, 240}, {3, 100, 254}, {2, 0, 72}, {2, 4'000'000'000, 72}};
+    CRV_Image photo;
+    ASSERT_TRUE(photo.SetPixels(24, 12, 18));
+    const std::string path = PathOf("a.jpg");
+    for (const auto& [unit, dots, resolution] : cases) {
+        ASSERT_TRUE(FileWriteAll(path, JpegWithResolution(photo, unit, dots)));
+        CRV_MediaImporterJpg importer;
+        ASSERT_TRUE(importer.Load(path));
+        int horizontal = 0, vertical = 0;
+        EXPECT_EQ(importer.GetResolution(horizontal, vertical), resolution != 72);
+        EXPECT_EQ(horizontal, resolution);
+        EXPECT_EQ(vertical, resolution);
     }
 }
 
