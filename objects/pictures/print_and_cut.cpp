@@ -1,11 +1,68 @@
 #include "objects/pictures/print_and_cut.h"
 
+#include <algorithm>
+#include <cstdint>
 #include <utility>
+#include <vector>
 
 #include "document/object/group.h"
 #include "document/outline/traced_outline.h"
 #include "objects/pictures/image_object.h"
-#include "raster/png_codec.h"
+#include "raster/trace/trace_bitmap.h"
+
+namespace {
+
+// What is opaque in a picture, each pixel here standing for one or more of its own.
+struct OpaqueParts {
+    TraceMask mask;
+    double edges = 0;  // from left to right
+};
+
+OpaqueParts FindOpaqueParts(const CRV_Image& picture, int width, int height) {
+    OpaqueParts parts{.mask = TraceMask(width, height)};
+    const auto begin = [](int place, int count, int whole) {
+        return static_cast<int>(std::int64_t{place} * whole / count);
+    };
+    const int step = picture.BytesPerPixel();
+    std::vector<std::int64_t> excess(static_cast<std::size_t>(width));
+    for (int y = 0; y < height; ++y) {
+        std::ranges::fill(excess, 0);
+        const int bottom = begin(y + 1, height, picture.height);
+        for (int row = begin(y, height, picture.height); row < bottom; ++row) {
+            const std::uint8_t* pixel = picture.Row(row);
+            int column = 0;
+            for (int x = 0; x < width; ++x) {
+                const int right = begin(x + 1, width, picture.width);
+                for (; column < right; ++column, pixel += step)
+                    excess[static_cast<std::size_t>(x)] += step == 4 ? 2 * pixel[3] - 255 : 255;
+            }
+        }
+        bool was_opaque = false;
+        parts.mask.AddToRow(y, [&](int x) {
+            const bool is_opaque = excess[static_cast<std::size_t>(x)] > 0;
+            parts.edges += is_opaque != std::exchange(was_opaque, is_opaque);
+            return is_opaque;
+        });
+    }
+    return parts;
+}
+
+// A knife follows no finer detail on paper than this, nor as many lines as a crafted picture has.
+TraceMask MakeCutMask(const CRV_Image& picture) {
+    constexpr double kDotsPerInch = 300, kLongestSide = 24 * kDotsPerInch, kMostEdges = 1'000'000;
+    double fineness = std::min(
+        {1.0, kLongestSide / std::max(picture.width, picture.height),
+         kDotsPerInch / std::max(picture.horizontal_resolution, picture.vertical_resolution)});
+    for (;;) {
+        OpaqueParts parts =
+            FindOpaqueParts(picture, std::max(1, static_cast<int>(picture.width * fineness)),
+                            std::max(1, static_cast<int>(picture.height * fineness)));
+        if (parts.edges <= kMostEdges) return std::move(parts.mask);
+        fineness *= std::clamp(kMostEdges / parts.edges, 0.5, 0.9);
+    }
+}
+
+}  // namespace
 
 std::unique_ptr<CRV_VexoObject> MakePrintAndCutGroup(std::unique_ptr<CRV_VexoObject> picture,
                                                      std::unique_ptr<CRV_VexoObject> outlines) {
@@ -20,18 +77,20 @@ std::unique_ptr<CRV_VexoObject> MakePrintAndCutGroup(std::unique_ptr<CRV_VexoObj
 
 std::unique_ptr<CRV_VexoObject> ImportPngForPrintAndCut(const std::string& path) {
     auto picture = std::make_unique<CRV_VexoObjectImage>();
-    CRV_ImagePng pixels;
-    pixels.stay_transparent = true;
-    if (!picture->LoadFromFile(path) || !pixels.Load(path)) return nullptr;
-    CRV_Image opaque;
-    opaque.MakeAlphaMask(pixels);
-    CRV_TraceBitmap trace;
-    if (!trace.Trace(opaque, {})) return nullptr;
-    std::unique_ptr<CRV_VexoObject> outlines = ShapeFromTrace(trace.curves);
+    CRV_Image pixels;
+    if (!picture->LoadFromFile(path, &pixels)) return nullptr;
+    const TraceMask mask = MakeCutMask(pixels);
+    pixels = {};  // tracing needs the room
+    const auto curves = mask.Trace({});
+    std::unique_ptr<CRV_VexoObject> outlines = curves ? ShapeFromTrace(*curves) : nullptr;
     if (!outlines) return nullptr;
     outlines->SetStrokeType(StrokeType::None);
     outlines->SetStrokeColor(0);
-    outlines->ApplyMatrix(picture->GetImageMatrix(), true);
+    CRV_Matrix3 placement;
+    MatrixScale(placement, picture->Picture().width / mask.Width(),
+                picture->Picture().height / mask.Height());
+    MatrixConcat(placement, picture->GetImageMatrix());
+    outlines->ApplyMatrix(placement, true);
     outlines->name = picture->name;
     return MakePrintAndCutGroup(std::move(picture), std::move(outlines));
 }

@@ -3,6 +3,7 @@
 #include "document/object/draw_flags.h"
 #include "document/project/document.h"
 #include "foundation/base64.h"
+#include "objects/pictures/print_and_cut.h"
 #include "raster/surface_image.h"
 #include "tests/document/page_checks.h"
 #include "tests/objects/picture_test.h"
@@ -142,6 +143,34 @@ TEST_F(ForeignPictures, AnExportedPageComesBackAtItsSize) {
             EXPECT_NEAR(image.GetHeight(), mat.width, 0.01);
         }
     }
+}
+
+TEST_F(ForeignPictures, AreCutAroundWhatIsOpaque) {
+    // 3 inches, half of them opaque, with ever more pixels than a knife needs.
+    const struct { int side, dpi; } sizes[] = {{216, 72}, {900, 300}, {3000, 1000}, {6000, 2000}};
+    for (const auto& [side, dpi] : sizes) {
+        SCOPED_TRACE(dpi);
+        const std::string quarter = std::to_string(side / 4),
+                          rest = std::to_string(side * 3 / 4 - 1);
+        const std::string path = magick_.Make(
+            "-size " + std::to_string(side) + "x" + std::to_string(side) +
+                " xc:none -fill tomato -draw 'rectangle " + quarter + "," + quarter + " " + rest +
+                "," + rest + "' -units PixelsPerInch -density " + std::to_string(dpi),
+            "a.png");
+        const auto group = ImportPngForPrintAndCut(path);
+        ASSERT_TRUE(group);
+        EXPECT_NEAR(group->GetWidth(), 3, 0.001);
+        const CRV_VexoObject& cut = *group->children[1];
+        EXPECT_NEAR(cut.GetX(), 0.75, 0.002);
+        EXPECT_NEAR(cut.GetY(), 0.75, 0.002);
+        EXPECT_NEAR(cut.GetWidth(), 1.5, 0.004);
+    }
+    EXPECT_FALSE(ImportPngForPrintAndCut(magick_.Make("-size 30x30 xc:none", "a.png")));
+    // A photo that only calls itself a PNG has its frame as outline.
+    const std::string photo = magick_.Make("-size 90x60 plasma: JPEG:- | cat >", "b.png");
+    const auto framed = ImportPngForPrintAndCut(photo);
+    ASSERT_TRUE(framed);
+    EXPECT_NEAR(framed->children[1]->GetWidth(), framed->GetWidth(), 0.001);
 }
 
 }  // namespace
