@@ -158,13 +158,13 @@ void MakeBlack(CRV_VexoObject& object) {
 std::unique_ptr<CRV_VexoObject> SelectionBuildExtrusion(const CRV_VexoSelection& selection,
                                                         const ExtrudeSettings& settings) {
     const UncountedEdits making;
-    std::vector<CRV_VexoObject*> leaves;
-    for (CRV_VexoObject* const object : selection.Objects()) ObjectCollectLeaves(*object, leaves);
+    std::vector<CRV_VexoObject*> parts;
+    for (CRV_VexoObject* const object : selection.Objects()) ObjectCollectParts(*object, parts);
     std::vector<std::unique_ptr<CRV_VexoObject>> pieces;
     std::vector<CRV_VexoObject*> all;
-    for (const CRV_VexoObject* const leaf : leaves) {
+    for (const CRV_VexoObject* const part : parts) {
         CRV_VexoTranslateCurve_Extrude extruder(settings);
-        extruder.Transform(leaf->DisplayedOutline());
+        extruder.Transform(part->DisplayedOutline());
         std::unique_ptr<CRV_VexoObject> piece;
         if (!extruder.TraceSilhouette(piece)) return nullptr;
         if (!piece) continue;

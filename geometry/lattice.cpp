@@ -77,5 +77,6 @@ std::unique_ptr<CRV_VexoObject> LatticeApplyToObject(const CRV_VexoLatticeSettin
     const BooleanOp op = settings.i ? BooleanOp::Difference : BooleanOp::Intersection;
     auto lattice = BooleanOperation(*strips, object, op, {});
     ObjectCopyStyle(*lattice, object, StyleParts::Stroke | StyleParts::Fill);
+    lattice->SetDashPattern(nullptr);
     return lattice;
 }

@@ -17,14 +17,15 @@ void MakeGrey(CRV_VexoObject& object) {
 
 std::vector<std::unique_ptr<CRV_VexoObject>> ShadowsOf(const CRV_VexoSelection& selection,
                                                        double size) {
-    std::vector<CRV_VexoObject*> leaves;
-    for (CRV_VexoObject* const object : selection.Objects()) ObjectCollectLeaves(*object, leaves);
-    leaves.erase(std::unique(leaves.begin(), leaves.end()), leaves.end());
+    std::vector<CRV_VexoObject*> parts;
+    for (CRV_VexoObject* const object : selection.Objects()) ObjectCollectParts(*object, parts);
+    parts.erase(std::unique(parts.begin(), parts.end()), parts.end());
 
     std::vector<std::unique_ptr<CRV_VexoObject>> shadows;
-    for (const CRV_VexoObject* const leaf : leaves) {
-        auto shadow = leaf->ToShape(false);
+    for (const CRV_VexoObject* const part : parts) {
+        auto shadow = part->ToShape(false);
         if (shadow->sub_paths.empty()) continue;
+        shadow->SetWeld(false);  // or it would take in what it lies under
         shadow->SetShadowType(ShadowType::Pointed, false);
         shadow->SetShadowSize(size);
         shadow->SetStyle(ObjectStyle::Shadow, true);

@@ -122,7 +122,9 @@ std::unique_ptr<CRV_VexoObjectDash> MakeDashes(const CRV_VexoObject& source) {
     dash->lengths = counted.lengths;
     TakeOutput(*dash, source);
     dash->PathReset();
-    for (const auto& sub_path : source.DisplayedOutline()) DashSubPath(*dash, *sub_path);
+    for (const auto& sub_path : source.DisplayedOutline()) {
+        if (!IsFilledHole(source, *sub_path)) DashSubPath(*dash, *sub_path);
+    }
     dash->pen = {};
     return dash;
 }

@@ -227,6 +227,7 @@ void CRV_VexoObjectGroup::Move(const CRV_Matrix3& matrix) {
 
 void CRV_VexoObjectGroup::PushComposedTransformToChildren(const CRV_Matrix3& matrix) {
     const CRV_Matrix3 composed = MatrixMultiply3x3(transform, matrix);
+    transform = {};  // a text on a path is laid out anew where its groups have it
     {
         const MembersMove moving(*this);
         for (CRV_VexoObject* child : children) {
@@ -237,7 +238,6 @@ void CRV_VexoObjectGroup::PushComposedTransformToChildren(const CRV_Matrix3& mat
             }
         }
     }
-    transform = {};
     MarkChanged();
 }
 

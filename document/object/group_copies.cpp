@@ -41,7 +41,11 @@ std::unique_ptr<CRV_VexoObject> CRV_VexoObjectGroup::CopyWithMembers(
     bool apply, std::unique_ptr<CRV_VexoObject> (CRV_VexoObject::*copy_member)(bool) const) const {
     auto copy = CreateEmpty();
     CopyOwnValuesTo(*copy);
-    for (const CRV_VexoObject* child : children) copy->AddChild((child->*copy_member)(apply));
+    for (const CRV_VexoObject* child : children) {
+        auto member = (child->*copy_member)(apply);
+        member->visible = ObjectIsShown(*child);
+        copy->AddChild(std::move(member));
+    }
     if (apply) {
         copy->transform = transform;
         copy->UpdateGeometry();
@@ -51,7 +55,10 @@ std::unique_ptr<CRV_VexoObject> CRV_VexoObjectGroup::CopyWithMembers(
 
 std::unique_ptr<CRV_VexoObject> CRV_VexoObjectGroup::ToShape(bool without_holes) const {
     auto group = std::make_unique<CRV_VexoObjectGroup>();
-    for (const CRV_VexoObject* child : children) group->AddChild(child->ToShape(without_holes));
+    for (const CRV_VexoObject* child : children) {
+        if (ObjectTakesPart(*child)) group->AddChild(child->ToShape(without_holes));
+    }
+    if (group->children.empty()) return nullptr;
     group->name = name;
     return group;
 }
@@ -133,8 +140,11 @@ std::unique_ptr<CRV_VexoObject> CRV_VexoObjectGroupPath::Clone(bool apply) const
 
     const CRV_VexoObjectPath* path = pair.companion->decorations.path_object.get();
     copy->start_offset = path ? path->start_distance : start_offset;
-    copy->AddChild(pair.companion->Clone(apply));
-    copy->AddChild(pair.text->Clone(apply));
+    for (const CRV_VexoObject* child : {pair.companion, pair.text}) {
+        auto member = child->Clone(apply);
+        member->visible = ObjectIsShown(*child);
+        copy->AddChild(std::move(member));
+    }
     copy->FinishLinking();
     if (apply) {
         copy->transform = transform;
@@ -142,6 +152,12 @@ std::unique_ptr<CRV_VexoObject> CRV_VexoObjectGroupPath::Clone(bool apply) const
     }
     if (CRV_VexoTextInterface* text = copy->children[1]->AsText()) text->AttachToPath();
     return copy;
+}
+
+std::unique_ptr<CRV_VexoObject> CRV_VexoObjectGroupPath::ToShape(bool without_holes) const {
+    const TextOnPathPair pair = GroupFindTextOnPathPair(*this);
+    return pair && ObjectTakesPart(*pair.text) ? pair.text->ToShape(without_holes)
+                                               : CRV_VexoObjectGroup::ToShape(without_holes);
 }
 
 void CRV_VexoObjectGroupPath::Draw(CRV_DrawSurface& surface, std::uint32_t flags,

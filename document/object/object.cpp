@@ -200,6 +200,31 @@ void ObjectCollectLeaves(CRV_VexoObject& object, std::vector<CRV_VexoObject*>& l
     for (CRV_VexoObject* const child : object.children) ObjectCollectLeaves(*child, leaves);
 }
 
+bool ObjectIsShown(const CRV_VexoObject& object) {
+    if (!object.visible) return false;
+    for (const CRV_VexoLayer* row = object.layer; row; row = row->parent) {
+        if (!row->visible) return false;
+    }
+    return true;
+}
+
+bool ObjectTakesPart(const CRV_VexoObject& object) {
+    return !object.decorations.path_object && ObjectIsShown(object);
+}
+
+void ObjectCollectParts(CRV_VexoObject& object, std::vector<CRV_VexoObject*>& parts) {
+    if (!ObjectTakesPart(object)) return;
+    if (object.children.empty()) parts.push_back(&object);
+    for (CRV_VexoObject* const child : object.children) ObjectCollectParts(*child, parts);
+}
+
+bool ObjectHasPicture(const CRV_VexoObject& object) {
+    return object.kind == ObjectKind::Image ||
+           std::ranges::any_of(object.children, [](const CRV_VexoObject* member) {
+               return ObjectHasPicture(*member);
+           });
+}
+
 CRV_VexoObject* ObjectTopGroup(const CRV_VexoObject& object) {
     CRV_VexoObject* top = nullptr;
     for (CRV_VexoObject* group = object.parent; group && !group->children.empty();

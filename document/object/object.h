@@ -272,7 +272,9 @@ public:
     void FitShadow();
     void BuildBlackout(bool on_shadow);
     void RemoveHoles();
-    [[nodiscard]] virtual double GetShadowOffset() const;
+    // How far the shadow reaches, and each unit of its size, in units of the outline.
+    [[nodiscard]] double GetShadowOffset() const { return GetShadowStep() * appearance.shadow_size; }
+    [[nodiscard]] virtual double GetShadowStep() const;
 
     // Position and size.
     [[nodiscard]] CRV_Point GetPosition() const { return {GetX(), GetY()}; }
@@ -382,6 +384,9 @@ public:
     CRV_VexoNodeRef PathAddNode(NodeKind node_kind, NodeSmoothness smoothness, double x, double y);
     void ClosePaths();
     void ReversePaths();
+    // After the outline was changed: its shadow, its stones and what else was built from it are
+    // built anew, and a text that runs along it follows.
+    void FollowOutline();
     [[nodiscard]] int CountNodes() const;
     [[nodiscard]] int CountAnchorNodes() const;
 
@@ -503,6 +508,14 @@ struct TextOnPathPair {
 // A group of exactly two, one of them a text on a path.
 [[nodiscard]] TextOnPathPair GroupFindTextOnPathPair(const CRV_VexoObject& group);
 void ObjectCollectLeaves(CRV_VexoObject& object, std::vector<CRV_VexoObject*>& leaves);
+// Neither hidden itself nor in a hidden row.
+[[nodiscard]] bool ObjectIsShown(const CRV_VexoObject& object);
+// False for what commands pass over: what is hidden, and a line that only carries a text.
+[[nodiscard]] bool ObjectTakesPart(const CRV_VexoObject& object);
+// The leaves that commands make their results of.
+void ObjectCollectParts(CRV_VexoObject& object, std::vector<CRV_VexoObject*>& parts);
+// Areas can't be made of pixels: joined with a shape a photo would be lost.
+[[nodiscard]] bool ObjectHasPicture(const CRV_VexoObject& object);
 // The outermost group around the object; none when it stands in no group.
 [[nodiscard]] CRV_VexoObject* ObjectTopGroup(const CRV_VexoObject& object);
 [[nodiscard]] CRV_Matrix3 ObjectGetParentMatrix(const CRV_VexoObject& object);

@@ -196,21 +196,29 @@ bool CRV_VexoObject::SetShadowSize(double size) {
     return true;
 }
 
+namespace {
+
+// How far each unit of the shadow size reaches on the mat, in inches.
+double ShadowReach(const CRV_VexoObject& object) {
+    return object.GetShadowStep() / InternalUnitsPerInch *
+           MatrixEnlargement(ObjectGetWorldMatrix(object));
+}
+
+}  // namespace
+
 ValueAnswer CRV_VexoObject::GetShadowLength(double& inches) const {
     constexpr double kNear = 1e-6;
     if (!children.empty()) {
         return CommonValue(children, inches, &CRV_VexoObject::GetShadowLength,
                            [](double a, double b) { return std::abs(a - b) < kNear; });
     }
-    inches =
-        GetShadowOffset() / InternalUnitsPerInch * MatrixEnlargement(ObjectGetWorldMatrix(*this));
+    inches = appearance.shadow_size * ShadowReach(*this);
     return ValueAnswer::Common;
 }
 
 void CRV_VexoObject::SetShadowLength(double inches) {
-    const double enlarged = MatrixEnlargement(ObjectGetWorldMatrix(*this));
-    const double size =
-        enlarged > 0 ? inches * ShadowUnitsPerInch * outline_scale / enlarged : inches;
+    const double reach = ShadowReach(*this);
+    const double size = reach > 0 ? inches / reach : inches;
     if (children.empty()) {
         SetShadowSize(size);
         return;

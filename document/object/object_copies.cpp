@@ -170,12 +170,13 @@ void CRV_VexoObject::ExpandToObjects(std::vector<std::unique_ptr<CRV_VexoObject>
         copy->SetStrokeColor(appearance.stroke_color);
         copy->SetCutDrawType(appearance.cutdraw_type);
         copy->SetStrokePen(appearance.Pen());
+        CopyDashPattern(*this, *copy);
         copy->RecomputeBounds();
         list.push_back(std::move(copy));
     };
     if (outline.size() < 2) return add(ObjectToShapeCopy(*this));
     for (const auto& sub_path : outline) {
-        if (sub_path->nodes.size() < 2) continue;
+        if (sub_path->nodes.size() < 2 || IsFilledHole(*this, *sub_path)) continue;
         auto copy = std::make_unique<CRV_VexoObjectShape>();
         copy->sub_paths.push_back(CopySubPath(*sub_path, Positions::OnMat));
         copy->SetFillColor(appearance.fill_color);
@@ -193,6 +194,8 @@ std::unique_ptr<CRV_VexoObject> CRV_VexoObject::ToShape(bool without_holes) cons
         RemoveInnerSubPaths(shape->sub_paths);
     }
     ObjectCopyAppearance(*this, *shape);
+    if (decorations.InPlaceOfOutline()) shape->SetDashPattern(nullptr);  // they are solid
+    shape->SetWeld(weld);
     shape->name = name;
     return shape;
 }

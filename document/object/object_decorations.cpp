@@ -41,10 +41,8 @@ bool PatternFillDiffers(const CRV_VexoPatternFill& a, const CRV_VexoPatternFill&
     return compared(a) != compared(b);
 }
 
-double CRV_VexoObject::GetShadowOffset() const {
-    return outline_scale == 0
-               ? 0
-               : InternalUnitsPerInch / outline_scale / ShadowUnitsPerInch * appearance.shadow_size;
+double CRV_VexoObject::GetShadowStep() const {
+    return outline_scale == 0 ? 0 : InternalUnitsPerInch / outline_scale / ShadowUnitsPerInch;
 }
 
 void CRV_VexoObject::DropShadow() {
@@ -99,6 +97,14 @@ void CRV_VexoObject::FitShadow() {
     DropShadow();
     SetStyle(appearance.style, true);
     UpdateBoundsFlags(BoundsUpdate::GroupsAround);
+}
+
+void CRV_VexoObject::FollowOutline() {
+    const UncountedEdits following;
+    DropShadow();
+    SetStyle(appearance.style, true);
+    UpdateGeometry();
+    RebuildDecorations();
 }
 
 void CRV_VexoObject::BuildBlackout(bool on_shadow) {

@@ -131,21 +131,25 @@ void ObjectAddEllipse(CRV_VexoObject& object, const CRV_Bounds& rect) {
 
 void CRV_VexoObject::ClosePaths() {
     for (CRV_VexoObject* const member : children) member->ClosePaths();
+    bool any = false;
     for (const auto& sub_path : sub_paths) {
         if (sub_path->closed) continue;
         CountEdit();
         SubPathClose(*sub_path);
+        any = true;
     }
+    if (any) FollowOutline();
 }
 
 void CRV_VexoObject::ReversePaths() {
     for (CRV_VexoObject* const member : children) member->ReversePaths();
-    if (!HasOutline()) return;
+    if (!HasOutline() || sub_paths.empty()) return;
     pen = {};
     for (const auto& sub_path : sub_paths) {
         CountEdit();
         SubPathReverse(*sub_path);
     }
+    FollowOutline();
 }
 
 int CRV_VexoObject::CountNodes() const {

@@ -84,6 +84,7 @@ std::unique_ptr<CRV_VexoLayer> MakeLayerFor(CRV_VexoPage& page, const CRV_VexoOb
     if (group) stype = object.perm_group ? LayerStype::TextPath : LayerStype::Group;
     if (object.kind == ObjectKind::Text) stype = LayerStype::Text;
     auto layer = std::make_unique<CRV_VexoLayer>(page, group, stype);
+    layer->visible = object.visible;
     LayerSetName(*layer, object.name);
     return layer;
 }

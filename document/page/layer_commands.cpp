@@ -94,6 +94,7 @@ bool PageDuplicateLayer(CRV_VexoPage& page, CRV_VexoLayer& layer) {
     copy->RebuildDecorations();
     LayerPaletteAdvance(page);
     SelectionClear(page.selection);
+    if (!copy->visible) return true;
     for (const auto& object : copy->Objects()) {
         SelectionAdd(page.selection, *object);
         object->SetSelected(true);

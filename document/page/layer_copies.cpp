@@ -10,6 +10,7 @@
 std::unique_ptr<CRV_VexoLayer> CRV_VexoLayer::Duplicate() const {
     auto copy = std::make_unique<CRV_VexoLayer>(*home_page_, folder, stype);
     LayerSetName(*copy, name + " (Copy)");
+    copy->visible = visible;
     if (IsPlainFolder()) {
         for (const auto& child : children) {
             auto child_copy = child->Duplicate();
@@ -18,7 +19,10 @@ std::unique_ptr<CRV_VexoLayer> CRV_VexoLayer::Duplicate() const {
         }
     }
     for (const auto& object : objects_) {
-        if (auto clone = CloneInPlace(*object)) copy->AddObject(std::move(clone));
+        auto clone = CloneInPlace(*object);
+        if (!clone) continue;
+        clone->visible = object->visible;
+        copy->AddObject(std::move(clone));
     }
     return copy;
 }

@@ -234,6 +234,7 @@ bool PageDissolveGroup(CRV_VexoPage& page, CRV_VexoObject& object, bool recursiv
 namespace {
 
 bool ConvertText(CRV_VexoPage& page, CRV_VexoObject& text) {
+    if (!ObjectIsShown(text)) return false;
     auto shapes = text.AsText()->CollectGlyphShapes();
     if (shapes.empty()) return false;
     auto group = std::make_unique<CRV_VexoObjectGroup>();
@@ -269,29 +270,66 @@ void PageSelectionTextToPath(CRV_VexoPage& page) {
     for (CRV_VexoObject* object : objects) ConvertTextToPaths(page, *object);
 }
 
+// ---- what commands make their results of
+
+namespace {
+
+void PickObject(CRV_VexoObject& object, const std::function<bool(CRV_VexoObject&)>& wanted,
+                ObjectList& picked) {
+    const bool is_whole = object.children.empty() || object.AsText() || object.perm_group;
+    ObjectList members;
+    if (!is_whole) {
+        for (CRV_VexoObject* member : object.children) PickObject(*member, wanted, members);
+    }
+    if (is_whole ? wanted(object) : std::ranges::equal(members, object.children)) {
+        picked.push_back(&object);
+    } else {
+        picked.insert(picked.end(), members.begin(), members.end());
+    }
+}
+
+}  // namespace
+
+ObjectList PickObjects(const ObjectList& objects,
+                       const std::function<bool(CRV_VexoObject&)>& wanted) {
+    ObjectList picked;
+    for (CRV_VexoObject* object : objects) PickObject(*object, wanted, picked);
+    return picked;
+}
+
+void PageDeleteParts(CRV_VexoPage& page, const ObjectList& objects) {
+    PageDeleteObjects(page, PickObjects(objects, [](CRV_VexoObject& object) {
+                          ObjectList parts;
+                          ObjectCollectParts(object, parts);
+                          return !parts.empty();
+                      }));
+}
+
 // ---- merging
 
 std::unique_ptr<CRV_VexoObjectShape> MergeObjectsIntoShape(
     const std::vector<CRV_VexoObject*>& objects) {
     auto shape = std::make_unique<CRV_VexoObjectShape>();
     for (CRV_VexoObject* object : objects) {
-        ObjectList leaves;
-        ObjectCollectLeaves(*object, leaves);
-        for (const CRV_VexoObject* leaf : leaves) shape->AppendPathsFrom(*leaf);
+        ObjectList parts;
+        ObjectCollectParts(*object, parts);
+        for (const CRV_VexoObject* part : parts) shape->AppendPathsFrom(*part);
     }
-    if (!objects.empty()) ObjectCopyStyle(*shape, *objects.front(), StyleParts::All);
+    // The outlines are those of shadows and strips already, which stay solid.
+    constexpr unsigned kBuilt = StyleParts::Style | StyleParts::Lattice;
+    if (!objects.empty()) ObjectCopyStyle(*shape, *objects.front(), StyleParts::All & ~kBuilt);
     shape->UpdateGeometry();
     return shape;
 }
 
 void CollectLeafShapes(CRV_VexoObject& object, std::vector<std::unique_ptr<CRV_VexoObject>>& out) {
-    ObjectList leaves;
-    ObjectCollectLeaves(object, leaves);
-    for (const CRV_VexoObject* leaf : leaves) {
+    ObjectList parts;
+    ObjectCollectParts(object, parts);
+    for (const CRV_VexoObject* part : parts) {
         auto shape = std::make_unique<CRV_VexoObjectShape>();
-        shape->AppendPathsFrom(*leaf);
+        shape->AppendPathsFrom(*part);
         if (shape->sub_paths.empty()) continue;
-        ObjectCopyStyle(*shape, *leaf, StyleParts::Stroke | StyleParts::Fill);
+        ObjectCopyStyle(*shape, *part, StyleParts::Stroke | StyleParts::Fill);
         shape->UpdateGeometry();
         out.push_back(std::move(shape));
     }
@@ -300,14 +338,14 @@ void CollectLeafShapes(CRV_VexoObject& object, std::vector<std::unique_ptr<CRV_V
 CRV_VexoObjectShape* PageMergeSelection(CRV_VexoPage& page) {
     const ObjectList objects = PageTopmostSelected(page);
     if (objects.size() < 2 || !objects.front()->layer) return nullptr;
-    SelectionBakeTransforms(page.selection, BakedOutlines::Displayed);
+    std::unique_ptr<CRV_VexoObjectShape> shape = MergeObjectsIntoShape(objects);
+    if (shape->sub_paths.empty()) return nullptr;
     SelectionClear(page.selection);
 
-    std::unique_ptr<CRV_VexoObjectShape> shape = MergeObjectsIntoShape(objects);
     CRV_VexoObjectShape* merged = shape.get();
     shape->name = objects.front()->name;
     CRV_VexoLayer* layer = AddShapeAfter(page, std::move(shape), *objects.front()->layer);
-    PageDeleteObjects(page, objects);
+    PageDeleteParts(page, objects);
     PageMakeLayerCurrent(page, layer);
     return merged;
 }
@@ -325,14 +363,16 @@ bool CRV_VexoLayer::MergeWith(CRV_VexoPage& owner, CRV_VexoLayer& other) {
     const ObjectList others = mergeable(other);
     if (objects.empty() || others.empty()) return false;
     objects.insert(objects.end(), others.begin(), others.end());
+    if (std::ranges::any_of(objects, [](auto* object) { return ObjectHasPicture(*object); }))
+        return false;
 
     std::vector<std::unique_ptr<CRV_VexoObject>> pieces;
     for (CRV_VexoObject* object : objects) {
         CRV_VexoObject* top = ObjectTopGroup(*object);
         (top ? top : object)->PushTransformToChildren();
-        ObjectList leaves;
-        ObjectCollectLeaves(*object, leaves);
-        for (const CRV_VexoObject* leaf : leaves) leaf->ExpandToObjects(pieces);
+        ObjectList parts;
+        ObjectCollectParts(*object, parts);
+        for (const CRV_VexoObject* part : parts) part->ExpandToObjects(pieces);
     }
     if (pieces.empty()) return false;
     SelectionClear(owner.selection);
@@ -346,7 +386,7 @@ bool CRV_VexoLayer::MergeWith(CRV_VexoPage& owner, CRV_VexoLayer& other) {
     if (model.GetFillColor(color) == ValueAnswer::Common) shape->SetFillColor(color);
     if (model.GetStrokeColor(color) == ValueAnswer::Common) shape->SetStrokeColor(color);
     CRV_VexoLayer* layer = AddShapeAfter(owner, std::move(shape), other);
-    PageDeleteObjects(owner, objects);
+    PageDeleteParts(owner, objects);
     PageMakeLayerCurrent(owner, layer);
     return true;
 }
@@ -357,6 +397,7 @@ namespace {
 
 // False when the object gives no pieces.
 bool BreakApart(const CRV_VexoObject& object, CRV_VexoLayer& folder) {
+    if (!ObjectTakesPart(object)) return false;
     if (!object.children.empty()) {
         auto inner = std::make_unique<CRV_VexoLayer>(folder.HomePage(), true, LayerStype::Folder);
         bool any = false;
@@ -386,7 +427,6 @@ void PageBreakApartSelection(CRV_VexoPage& page) {
     std::erase_if(objects,
                   [](const CRV_VexoObject* object) { return !object->CanHaveDecorations(); });
     if (objects.empty()) return;
-    SelectionBakeTransforms(page.selection, BakedOutlines::Displayed);
     SelectionClear(page.selection);
 
     auto folder = std::make_unique<CRV_VexoLayer>(page, true, LayerStype::Folder);
@@ -395,6 +435,6 @@ void PageBreakApartSelection(CRV_VexoPage& page) {
     std::erase_if(objects,
                   [&](const CRV_VexoObject* object) { return !BreakApart(*object, *folder); });
     if (objects.empty()) return;
-    PageDeleteObjects(page, objects);
+    PageDeleteParts(page, objects);
     PageInsertLayer(page, std::move(folder));
 }

@@ -280,8 +280,8 @@ void CRV_VexoObjectGlyph::DrawHighlight(CRV_DrawSurface& surface) const {
 
 // ---- as an object
 
-double CRV_VexoObjectGlyph::GetShadowOffset() const {
-    return CRV_VexoObject::GetShadowOffset() / settings_.size;
+double CRV_VexoObjectGlyph::GetShadowStep() const {
+    return CRV_VexoObject::GetShadowStep() / settings_.size;
 }
 
 // The outline is distorted as it lies on the mat, and goes on standing where its text has it.

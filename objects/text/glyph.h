@@ -69,7 +69,7 @@ public:
     [[nodiscard]] unsigned Refusals() const override {
         return open_outline_ ? unsigned{Refusal::Fill} : 0;
     }
-    [[nodiscard]] double GetShadowOffset() const override;
+    [[nodiscard]] double GetShadowStep() const override;
     void ApplyProjectiveToNodes(const CRV_Matrix3& matrix, bool store) override;
     void ResetUnitScale() override { outline_scale = InternalUnitsPerInch / em_; }
     [[nodiscard]] std::unique_ptr<CRV_VexoObject> CreateEmpty() const override;

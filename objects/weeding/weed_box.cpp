@@ -135,7 +135,7 @@ void CRV_VexoObjectWeedBox::FindPieces(CRV_VexoWeedLine& line) const {
     const auto units = [](double inches) { return inches * InternalUnitsPerInch; };
     Crossings crossings(units(line.horizontal ? line.place.y : line.place.x), line.horizontal);
     std::vector<CRV_VexoObject*> shapes;
-    for (CRV_VexoObject* const object : source_) ObjectCollectLeaves(*object, shapes);
+    for (CRV_VexoObject* const object : source_) ObjectCollectParts(*object, shapes);
     std::vector<Piece> inside;
     for (const CRV_VexoObject* const shape : shapes) {
         const std::vector<double> found = crossings.Of(*shape);

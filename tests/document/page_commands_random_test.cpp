@@ -88,13 +88,14 @@ private:
         return std::uniform_int_distribution<std::size_t>(0, count - 1)(random_);
     }
 
-    // Outermost objects, and now and then members of groups.
+    // Outermost objects, and now and then members of groups, but no line without its text.
     void SelectSome(std::size_t at_most) {
         std::vector<CRV_VexoObject*> chosen;
         const std::vector<CRV_VexoObject*> leaves = Leaves(*page_);
         for (std::size_t i = 0; i < at_most && !leaves.empty(); ++i) {
             CRV_VexoObject* object = leaves[Below(leaves.size())];
-            while (object->parent && Below(5) != 0) object = object->parent;
+            while (object->parent && (object->decorations.path_object || Below(5) != 0))
+                object = object->parent;
             chosen.push_back(object);
         }
         Select(*page_, chosen);
@@ -351,6 +352,7 @@ private:
         }
         std::size_t pieces = 0;
         for (CRV_VexoObject* leaf : leaves) {
+            if (leaf->decorations.path_object) continue;
             pieces += leaf->AsText() ? static_cast<std::size_t>(leaf->children.size())
                                      : leaf->sub_paths.size();
         }

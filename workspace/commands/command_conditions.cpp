@@ -13,16 +13,9 @@ std::size_t CountSelected(const CRV_VexoWorkspaceUI& workspace) {
     return page ? page->selection.Objects().size() : 0;
 }
 
-// Areas can't be made of pixels: joined with a shape a photo would be lost.
-bool HasPicture(const CRV_VexoObject& object) {
-    return object.kind == ObjectKind::Image ||
-           std::ranges::any_of(object.children,
-                               [](const CRV_VexoObject* member) { return HasPicture(*member); });
-}
-
 bool HasPicture(const CRV_VexoSelection& selection) {
-    return std::ranges::any_of(selection.Objects(),
-                               [](const CRV_VexoObject* object) { return HasPicture(*object); });
+    return std::ranges::any_of(
+        selection.Objects(), [](const CRV_VexoObject* object) { return ObjectHasPicture(*object); });
 }
 
 bool HasOpenPath(const CRV_VexoObject& object) {

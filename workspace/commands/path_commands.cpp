@@ -50,36 +50,22 @@ void ReplaceObjects(CRV_VexoPage& page, const ObjectList& objects,
     LayerSetName(*layer, place.name);
     PageInsertLayerAfter(page, std::move(layer), &place);
     SelectionClear(page.selection);
-    PageDeleteObjects(page, objects);
+    PageDeleteParts(page, objects);
     SelectionAddMarked(page.selection, made);
 }
 
-// Such objects have no area that could be united with others.
-bool HasOnlyLines(CRV_VexoObject& object) {
-    ObjectList leaves;
-    ObjectCollectLeaves(object, leaves);
-    bool any = false;
-    for (const CRV_VexoObject* leaf : leaves) {
-        for (const CRV_VexoSubPath* line : GetCutOutline(*leaf)) {
-            if (!EnclosesNothing(*line)) return false;
-            any = true;
+// Mere lines have no area that could be united with others, and hidden objects take no part.
+bool CanBeUnited(CRV_VexoObject& object) {
+    ObjectList parts;
+    ObjectCollectParts(object, parts);
+    bool has_lines = false;
+    for (const CRV_VexoObject* part : parts) {
+        for (const CRV_VexoSubPath* line : GetCutOutline(*part)) {
+            if (!EnclosesNothing(*line)) return true;
+            has_lines = true;
         }
     }
-    return any;
-}
-
-// The object, or those members of a group that don't stay in it as mere lines.
-void CollectAreas(CRV_VexoObject& object, ObjectList& areas) {
-    const bool is_whole = object.children.empty() || object.AsText() || object.perm_group;
-    ObjectList members;
-    if (!is_whole) {
-        for (CRV_VexoObject* member : object.children) CollectAreas(*member, members);
-    }
-    if (is_whole ? !HasOnlyLines(object) : std::ranges::equal(members, object.children)) {
-        areas.push_back(&object);
-    } else {
-        areas.insert(areas.end(), members.begin(), members.end());
-    }
+    return !parts.empty() && !has_lines;
 }
 
 // The union of the objects with the lines that some of them hold beside their areas.
@@ -104,10 +90,9 @@ std::unique_ptr<CRV_VexoObject> MakeUnion(const ObjectList& objects) {
 
 void Unite(CRV_VexoPage& page) {
     ObjectList objects = PageTopmostSelected(page);
-    std::erase_if(objects, [](CRV_VexoObject* object) { return HasOnlyLines(*object); });
+    std::erase_if(objects, [](CRV_VexoObject* object) { return !CanBeUnited(*object); });
     if (objects.empty() || !objects.front()->layer) return;
-    ObjectList areas;
-    for (CRV_VexoObject* object : objects) CollectAreas(*object, areas);
+    const ObjectList areas = PickObjects(objects, CanBeUnited);
     std::unique_ptr<CRV_VexoObject> shape = MakeUnion(areas);
     if (!shape) return;
     ObjectCopyAppearance(*objects.front(), *shape);
@@ -124,6 +109,7 @@ std::unique_ptr<CRV_VexoObject> MakeTextArea(CRV_VexoObject& text) {
 }
 
 void AppendOutlines(CRV_VexoObject& object, CRV_VexoObject& shape) {
+    if (!ObjectTakesPart(object)) return;
     const auto text = object.AsText() ? MakeTextArea(object) : nullptr;
     if (text || object.children.empty()) {
         shape.AppendPathsFrom(text ? *text : object);
@@ -194,7 +180,9 @@ void ObjectsToPaths(CRV_VexoPage& page) {
     std::vector<std::unique_ptr<CRV_VexoObject>> shapes;
     SelectionToShapes(page.selection, shapes);
     if (shapes.empty()) return;
-    PageDeleteSelection(page);
+    const ObjectList objects = PageTopmostSelected(page);
+    SelectionClear(page.selection, true);
+    PageDeleteParts(page, objects);
     for (auto& shape : shapes) AddSelected(page, std::move(shape));
 }
 

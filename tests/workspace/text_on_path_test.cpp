@@ -1,0 +1,150 @@
+#include <gtest/gtest.h>
+
+#include <algorithm>
+
+#include "document/object/group.h"
+#include "document/object/text_object.h"
+#include "document/outline/path_editing.h"
+#include "document/page/page_commands.h"
+#include "geometry/engine_object.h"
+#include "geometry/selection_effects.h"
+#include "objects/special_objects.h"
+#include "objects/text/text.h"
+#include "tests/workspace/open_workspace.h"
+
+namespace {
+
+// "LEFT" on a line of the test's choice.
+class TextOnPath : public testing::Test {
+protected:
+    TextOnPath() {
+        EnterPathEngine();
+        EnterSpecialObjects();
+    }
+
+    CRV_VexoObject& Write(std::unique_ptr<CRV_VexoObject> line) {
+        CRV_VexoPage& page = *workspace_.GetPage();
+        line->pen = {};
+        ObjectFinishPaths(*line);
+        line->name = "line";
+        workspace_.Select({PageAddObject(page, std::move(line))->Objects().front().get()});
+        for (const char32_t character : U"LEFT") {
+            auto letter = std::make_unique<CRV_VexoObjectGlyph>();
+            if (character == 0) continue;
+            EXPECT_TRUE(letter->Build(
+                {character, CRV_VexoFont("DejaVu Sans"), TextSubtype::OnPath, {.size = 0.5}}));
+            EXPECT_TRUE(PageAddObjectToCurrent(page, std::move(letter), PageAddToFolder));
+        }
+        CRV_VexoObject& pair = *page.selection.Objects().front();
+        EXPECT_TRUE(GroupFindTextOnPathPair(pair));
+        return pair;
+    }
+    CRV_VexoObject& WriteOnDisc() {
+        auto disc = std::make_unique<CRV_VexoObjectShape>();
+        ObjectAddCircle(*disc, {200, 200, 500, 500});
+        return Write(std::move(disc));
+    }
+    // From left to right.
+    CRV_VexoObject& WriteOnWave() {
+        auto wave = std::make_unique<CRV_VexoObjectShape>();
+        ObjectMoveTo(*wave, 100, 300);
+        wave->PathCurveTo(200, 200, 300, 400, 500, 300);
+        return Write(std::move(wave));
+    }
+
+    bool Run(int command) { return workspace_.commands.Run(workspace_, command); }
+
+    // The middle of each line that is cut, from left to right.
+    [[nodiscard]] std::vector<CRV_Point> CutLines() const {
+        ObjectList objects;
+        PageGatherCutObjects(*workspace_.GetPage(), objects);
+        std::vector<CRV_Point> middles;
+        for (const CRV_VexoObject* object : objects) {
+            for (const auto& line : object->DisplayedOutline()) {
+                const CRV_Bounds box = SubPathGetBounds(*line);
+                middles.push_back({(box.min_x + box.max_x) / 2, (box.min_y + box.max_y) / 2});
+            }
+        }
+        std::ranges::sort(middles, {}, &CRV_Point::x);
+        return middles;
+    }
+    void ExpectCut(const std::vector<CRV_Point>& lines) const {
+        const std::vector<CRV_Point> now = CutLines();
+        ASSERT_EQ(now.size(), lines.size());
+        for (std::size_t i = 0; i < now.size(); ++i)
+            EXPECT_LT(VectorLength(now[i] - lines[i]), 0.01) << i;
+    }
+
+    OpenWorkspace workspace_;
+};
+
+}  // namespace
+
+TEST_F(TextOnPath, NoCommandCutsTheLineUnderIt) {
+    constexpr double kDisc = 300 * 300 * 0.7853981634;
+    const auto largest_line = [&] {
+        double largest = 0;
+        ObjectList objects;
+        PageGatherCutObjects(*workspace_.GetPage(), objects);
+        for (const CRV_VexoObject* object : objects) {
+            for (const auto& line : object->DisplayedOutline()) {
+                const CRV_Bounds box = SubPathGetBounds(*line);
+                largest = std::max(largest, box.Width() * box.Height());
+            }
+        }
+        return largest;
+    };
+    for (const int command :
+         {CommandId::Union, CommandId::Merge, CommandId::Exclude, CommandId::FrontMinusBack,
+          CommandId::ObjectToPath, CommandId::BreakApart, CommandId::TextToOutlines}) {
+        SCOPED_TRACE(command);
+        CRV_VexoObject& small = workspace_.AddBox("small", 3, 3, 0.5);
+        CRV_VexoObject& pair = WriteOnDisc();
+        workspace_.Select({&pair});
+        if (!workspace_.commands.IsEnabled(workspace_, command)) workspace_.Select({&pair, &small});
+        EXPECT_TRUE(Run(command));
+        EXPECT_GT(largest_line(), 0);
+        EXPECT_LT(largest_line(), kDisc / 4);
+        PageClearLayers(*workspace_.GetPage());
+    }
+
+    workspace_.Select({&WriteOnDisc()});
+    const auto shadow = SelectionBuildShadow(workspace_.GetPage()->selection, 0.5, {});
+    ASSERT_TRUE(shadow);
+    EXPECT_FALSE(shadow->HitTestOutline(350 / 96.0, 350 / 96.0, 0)) << "the middle of the disc";
+}
+
+TEST_F(TextOnPath, StaysMirroredWhenItIsMergedOrBrokenApart) {
+    for (const int command : {CommandId::Merge, CommandId::BreakApart, CommandId::ObjectToPath}) {
+        SCOPED_TRACE(command);
+        CRV_VexoObject& pair = WriteOnWave();
+        pair.FlipHorizontal();
+        workspace_.Select({&pair, &workspace_.AddBox("box", 8, 8)});
+        const std::vector<CRV_Point> before = CutLines();
+        EXPECT_TRUE(Run(command));
+        ExpectCut(before);
+        PageClearLayers(*workspace_.GetPage());
+    }
+}
+
+TEST_F(TextOnPath, StaysOnItsLineWhenItsGroupIsChanged) {
+    workspace_.Select({&WriteOnWave(), &workspace_.AddBox("box", 8, 8)});
+    EXPECT_TRUE(Run(CommandId::Group));
+    CRV_VexoPage& page = *workspace_.GetPage();
+    CRV_VexoObject& group = *page.selection.Objects().front();
+    group.Scale(1.5, 1);
+    group.RotateBy(20);
+    group.Translate(1, 0.5);
+    const std::vector<CRV_Point> before = CutLines();
+    group.PushTransformToChildren();
+    ExpectCut(before);
+    PageUpdateGeometry(page);
+    ExpectCut(before);
+}
+
+TEST_F(TextOnPath, BeginsAtTheOtherEndOfAReversedLine) {
+    WriteOnWave();
+    EXPECT_LT(CutLines().back().x, 350);
+    EXPECT_TRUE(Run(CommandId::ReversePath));
+    EXPECT_GT(CutLines().front().x, 250);
+}
