@@ -27,7 +27,7 @@ private:
 }  // namespace
 
 CRV_PostscriptVM::CRV_PostscriptVM(std::string_view program, PsPainter& painter, std::size_t steps)
-    : budget(steps, program.size()), text{program}, painter_(painter) {
+    : budget(steps), text{program}, painter_(painter) {
     gstates.emplace_back(budget);
 }
 

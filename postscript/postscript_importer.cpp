@@ -109,5 +109,7 @@ std::unique_ptr<CRV_VexoObject> CRV_VexoObjectImporterPs::ImportProgram(std::str
     CRV_PostscriptVM vm(program, shapes,
                         flags & ImportFlags::Preview ? kPreviewSteps : PsBudget::kMostSteps);
     PsRunDocument(vm);
+    // A preview may show a part of it.
+    if (vm.budget.Spent() && !(flags & ImportFlags::Preview)) return nullptr;
     return FinishDrawing(shapes.Finish());
 }

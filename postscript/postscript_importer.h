@@ -10,7 +10,8 @@ class CRV_VexoObjectImporterPs : public CRV_VexoObjectImporter {
 public:
     [[nodiscard]] std::unique_ptr<CRV_VexoObject> Import(const std::string& path,
                                                          unsigned flags = 0) override;
-    // What a broken or endless program has painted before it ended counts.
+    // What a broken program has painted before it failed counts. One without end gives nothing, but
+    // for a preview.
     [[nodiscard]] static std::unique_ptr<CRV_VexoObject> ImportProgram(std::string_view program,
                                                                        unsigned flags = 0);
 };

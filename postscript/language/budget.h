@@ -1,6 +1,5 @@
 #pragma once
 
-#include <algorithm>
 #include <cstddef>
 
 // No string, array or stack holds more.
@@ -20,26 +19,20 @@ class PsBudget {
 public:
     static constexpr std::size_t kMostSteps = 300'000'000;
 
-    PsBudget(std::size_t steps, std::size_t program_size)
-        : steps_(steps),
-          most_bytes_(std::min(kMostBytes, kAlwaysAllowed + program_size * kBytesPerByte)) {}
+    explicit PsBudget(std::size_t steps) : steps_(steps) {}
 
     void Work(std::size_t steps) { steps_ -= steps < steps_ ? steps : steps_; }
     void Take(std::size_t bytes) {
         bytes_ += bytes;
-        if (bytes_ > most_bytes_) steps_ = 0;
+        if (bytes_ > kMostBytes) steps_ = 0;
     }
     void GiveBack(std::size_t bytes) { bytes_ -= bytes; }
     [[nodiscard]] bool Spent() const { return steps_ == 0; }
 
 private:
-    // What is painted takes as much again on the page, and its undo step too. Programs that write
-    // out each shape stay below the bytes for each of theirs.
-    static constexpr std::size_t kAlwaysAllowed = 400'000'000;
-    static constexpr std::size_t kBytesPerByte = 200;
-    static constexpr std::size_t kMostBytes = std::size_t{1} << 30;
+    // Half a million shapes, each with as many nodes as a round one.
+    static constexpr std::size_t kMostBytes = 1'400'000'000;
 
     std::size_t steps_;
-    std::size_t most_bytes_;
     std::size_t bytes_ = 0;
 };

@@ -52,12 +52,14 @@ TEST(PostScriptSafetyTest, EndlessProgramsEnd) {
     }
 }
 
-// The page and the undo step need several times the room that the shapes take here.
-TEST(PostScriptSafetyTest, ASmallProgramPaintsNoEndOfShapes) {
-    const auto drawing = CRV_VexoObjectImporterPs::ImportProgram(
-        kPostScriptHeader + "{0 0 moveto 1 0 lineto stroke} loop");
+TEST(PostScriptSafetyTest, ADrawingComesWholeOrNotAtAll) {
+    const std::string dot = "{newpath 1 1 1 0 360 arc fill}";
+    const auto drawing =
+        CRV_VexoObjectImporterPs::ImportProgram(kPostScriptHeader + "500000 " + dot + " repeat");
     ASSERT_TRUE(drawing);
-    EXPECT_LT(drawing->children.size(), 300'000u);
+    EXPECT_EQ(drawing->children.size(), 500'000);
+    for (const std::string& endless : {dot + " loop", kLine + "{} loop"})
+        EXPECT_FALSE(CRV_VexoObjectImporterPs::ImportProgram(kPostScriptHeader + endless));
 }
 
 // No check but that of the sanitizers.
