@@ -116,10 +116,18 @@ void SetMaterialSize(Workspace& workspace, int id) {
     if (size) ChangeMaterialSize(workspace, size->width, size->height);
 }
 
+// The sizes of a project are those of the lying mat. The user types them as the mat shows them.
+template <class Dialog>
+bool AskSize(const Workspace& workspace, int& width, int& height) {
+    const bool upright = workspace.document.orientation == MatOrientation::Vertical;
+    Dialog dialog(upright ? height : width, upright ? width : height);
+    return dialog.Run(workspace.window) == IDOK;
+}
+
 void SetCustomMatSize(Workspace& workspace) {
     int width = workspace.document.mat_width;
     int height = workspace.document.mat_height;
-    if (CRV_VexoCustomMatSizeDialog(width, height).Run(workspace.window) == IDOK)
+    if (AskSize<CRV_VexoCustomMatSizeDialog>(workspace, width, height))
         ChangeMatSize(workspace, width, height);
 }
 
@@ -131,7 +139,7 @@ bool HasCustomMatSize(const Workspace& workspace, int) {
 void SetCustomMaterialSize(Workspace& workspace) {
     int width = workspace.document.material_width;
     int height = workspace.document.material_height;
-    if (CRV_VexoCustomMaterialSizeDialog(width, height).Run(workspace.window) == IDOK)
+    if (AskSize<CRV_VexoCustomMaterialSizeDialog>(workspace, width, height))
         ChangeMaterialSize(workspace, width, height);
 }
 

@@ -113,18 +113,11 @@ TEST_F(MainWindowTest, MenusFollowTheProject) {
         return (CheckMenuItem(GetMenu(window_->GetHandle()), static_cast<UINT>(id), MF_BYCOMMAND) &
                 static_cast<int>(MF_CHECKED)) != 0;
     };
-    const auto label = [&](int id) {
-        MENUITEMINFO item;
-        item.fMask = MIIM_STRING;
-        EXPECT_TRUE(
-            GetMenuItemInfo(GetMenu(window_->GetHandle()), static_cast<UINT>(id), false, item));
-        return item.dwTypeData;
-    };
     EXPECT_FALSE(Choose(CommandId::Undo)) << "nothing to undo";
     Draw();
-    EXPECT_EQ(label(CommandId::Undo), "&Undo (Draw)\tCtrl+Z");
+    EXPECT_EQ(MenuLabel(CommandId::Undo), "&Undo (Draw)\tCtrl+Z");
     Choose(CommandId::Undo);
-    EXPECT_EQ(label(CommandId::Redo), "&Redo (Draw)\tCtrl+Shift+Z");
+    EXPECT_EQ(MenuLabel(CommandId::Redo), "&Redo (Draw)\tCtrl+Shift+Z");
 
     Choose(CommandId::MatLetter);
     EXPECT_EQ(window_->workspace.document.mat_width, 11000);
@@ -133,7 +126,7 @@ TEST_F(MainWindowTest, MenusFollowTheProject) {
     EXPECT_EQ(window_->workspace.document.material_width, 11000) << "no larger than the mat";
     EXPECT_EQ(window_->workspace.document.material_height, 8270);
     Choose(CommandId::RulerCentimetres);
-    EXPECT_EQ(label(6204), "1 cm");
+    EXPECT_EQ(MenuLabel(6204), "1 cm");
     Choose(6204);
     EXPECT_EQ(AppSettings.snapto, 14);
     EXPECT_TRUE(window_->workspace.undo.HasUnsavedChanges()) << "the mat belongs to the project";
@@ -145,13 +138,6 @@ TEST_F(MainWindowTest, MenusFollowTheProject) {
 }
 
 TEST_F(MainWindowTest, TheMatThatIsThereAlreadyIsNoChange) {
-    const auto label = [&] {
-        MENUITEMINFO item;
-        item.fMask = MIIM_STRING;
-        EXPECT_TRUE(GetMenuItemInfo(GetMenu(window_->GetHandle()),
-                                    static_cast<UINT>(CommandId::CustomMat), false, item));
-        return item.dwTypeData;
-    };
     const auto choose = [&](CommandId::Id id) {
         const bool asks = id == CommandId::CustomMat || id == CommandId::CustomMaterial;
         if (asks) PressNext(Qt::Key_Return);
@@ -170,13 +156,48 @@ TEST_F(MainWindowTest, TheMatThatIsThereAlreadyIsNoChange) {
             EXPECT_FALSE(window_->workspace.undo.HasUnsavedChanges()) << again;
         }
         EXPECT_EQ(document.material_height, 8270);
-        EXPECT_EQ(label(), "Custom...");
+        EXPECT_EQ(MenuLabel(CommandId::CustomMat), "Custom...");
     }
     DocumentSetMatSize(document, 20000, 15000);
     window_->workspace.Refresh(WorkspacePart::All);
-    EXPECT_EQ(label(), "Custom (15.00\" x 20.00\")");
+    EXPECT_EQ(MenuLabel(CommandId::CustomMat), "Custom (15.00\" x 20.00\")");
     Choose(CommandId::Mat12x12);
-    EXPECT_EQ(label(), "Custom...");
+    EXPECT_EQ(MenuLabel(CommandId::CustomMat), "Custom...");
+}
+
+TEST_F(MainWindowTest, ASizeIsTypedAsItShows) {
+    constexpr int kWidth = 3331, kHeight = 3332;
+    struct Case {
+        CommandId::Id orientation;
+        const char* label;
+    };
+    for (const auto& [orientation, label] :
+         {Case{CommandId::MatStands, "Custom (14.00\" x 20.50\")"},
+          {CommandId::MatLies, "Custom (20.50\" x 14.00\")"}}) {
+        Choose(orientation);
+        const auto type = [&](CommandId::Id command, const char* width, const char* height) {
+            InDialogWith(kWidth, [=](HWND dialog) {
+                SetDlgItemTextA(dialog, kWidth, width);
+                SetDlgItemTextA(dialog, kHeight, height);
+                Click(GetDlgItem(dialog, IDOK));
+            });
+            Choose(command);
+        };
+        type(CommandId::CustomMat, "14", "20,5");
+        type(CommandId::CustomMaterial, "5", "7");
+        const CRV_VexoDocument& document = window_->workspace.document;
+        const SizeInches mat = DocumentGetMatSizeOriented(document);
+        const SizeInches material = DocumentGetMaterialSizeOriented(document);
+        EXPECT_EQ(std::pair(mat.width, mat.height), std::pair(14.0, 20.5));
+        EXPECT_EQ(std::pair(material.width, material.height), std::pair(5.0, 7.0));
+        EXPECT_EQ(MenuLabel(CommandId::CustomMat), label);
+        InDialogWith(kWidth, [](HWND dialog) {
+            EXPECT_EQ(WindowText(GetDlgItem(dialog, kWidth)), "5.00");
+            EXPECT_EQ(WindowText(GetDlgItem(dialog, kHeight)), "7.00");
+            Click(GetDlgItem(dialog, IDCANCEL));
+        });
+        Choose(CommandId::CustomMaterial);
+    }
 }
 
 TEST_F(MainWindowTest, ACrashKeepsTheMatThatTheRunBeganWith) {

@@ -78,6 +78,13 @@ protected:
     bool Choose(int command) {
         return window_->workspace.commands.Run(window_->workspace, command);
     }
+    std::string MenuLabel(int command) {
+        MENUITEMINFO item;
+        item.fMask = MIIM_STRING;
+        EXPECT_TRUE(GetMenuItemInfo(GetMenu(window_->GetHandle()), static_cast<UINT>(command),
+                                    false, item));
+        return item.dwTypeData;
+    }
 
     UserFolder files_;
     std::unique_ptr<CRV_VexoWorkspaceDialog> window_;
