@@ -125,19 +125,23 @@ private:
         else
             box.SetDoubleText(decimals, value / per_shown);
 
-        number_takers_.emplace_back([this, &box, &value, per_shown, range, shown = box.GetText()] {
-            // What shows is rounded.
-            if (box.GetText() == shown) return;
-            constexpr double kRounding = 1e-9;
-            double typed = 0;
-            const bool is_number = box.ReadDouble(typed);
-            typed *= per_shown;
-            if (is_number && typed >= range.lowest - kRounding &&
-                typed <= range.highest + kRounding)
-                value = static_cast<Number>(std::clamp(typed, range.lowest, range.highest));
-            else
-                refused_ = &box;
-        });
+        number_takers_.emplace_back(
+            [this, &box, &value, per_shown, range, first = value, shown = box.GetText()] {
+                // What shows is rounded.
+                if (box.GetText() == shown) {
+                    value = first;
+                    return;
+                }
+                constexpr double kRounding = 1e-9;
+                double typed = 0;
+                const bool is_number = box.ReadDouble(typed);
+                typed *= per_shown;
+                if (is_number && typed >= range.lowest - kRounding &&
+                    typed <= range.highest + kRounding)
+                    value = static_cast<Number>(std::clamp(typed, range.lowest, range.highest));
+                else
+                    refused_ = &box;
+            });
     }
 
     void AddLabel(const char* text) {

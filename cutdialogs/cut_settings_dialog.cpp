@@ -68,6 +68,12 @@ public:
     CRV_VexoTestCutDialog() : CRV_OkCancelDialog(kTemplate) {}
 };
 
+// The length that the machine can keep to.
+double OnWholeSteps(const CRV_VexoCutterSettings& settings, const RangeBox& millimetres) {
+    const double steps = settings.ToSteps(millimetres.GetNumber(), CutterUnit::Millimetres);
+    return settings.FromSteps(std::round(steps), CutterUnit::Millimetres);
+}
+
 template <class Dialog>
 bool IsConfirmed(WindowRef owner) {
     Dialog dialog;
@@ -85,8 +91,7 @@ CRV_VexoCutSettingsDialog::CRV_VexoCutSettingsDialog(CRV_VexoDocument& document,
       choices_(cutter.brand.choices),
       block_(block),
       plan_(plan),
-      settings_before_(cutter.GetSettings()),
-      preset_before_(cutter.GetCurrentPreset()),
+      put_settings_back_(cutter.KeepSettings()),
       preview_(document),
       presets_(cutter) {}
 
@@ -210,15 +215,13 @@ void CRV_VexoCutSettingsDialog::ShowOwnFields() {
 
 void CRV_VexoCutSettingsDialog::StoreOwnFields() {
     CRV_VexoCutterSettings& settings = cutter_.GetSettings();
-    const auto store = [&settings](const RangeBox& box, std::int32_t& steps) {
-        double length = 0;
-        if (!box.ReadNumber(length)) return;
-        steps = static_cast<std::int32_t>(
-            std::lround(settings.ToSteps(length, CutterUnit::Millimetres)));
+    const auto steps = [&settings](const RangeBox& box) {
+        return static_cast<std::int32_t>(
+            std::lround(settings.ToSteps(box.GetNumber(), CutterUnit::Millimetres)));
     };
     if (choices_.originOffset) {
-        store(shift_x_, settings.originOffsetX);
-        store(shift_y_, settings.originOffsetY);
+        settings.originOffsetX = steps(shift_x_);
+        settings.originOffsetY = steps(shift_y_);
     }
     if (choices_.language) {
         settings.commandLanguage =
@@ -244,9 +247,8 @@ void CRV_VexoCutSettingsDialog::StoreSettings() {
     cutter_.SetTool(tool_.GetSelectedItem());
     StoreOwnFields();
     settings.cutMode = static_cast<CutMode>(std::max(place_.GetSelectedItem(), 0));
-    double length = 0;
-    if (blade_offset_.ReadNumber(length)) settings.SetBladeOffsetMm(length);
-    if (overcut_.ReadNumber(length)) settings.SetOvercutMm(length);
+    settings.SetBladeOffsetMm(OnWholeSteps(settings, blade_offset_));
+    settings.SetOvercutMm(OnWholeSteps(settings, overcut_));
     settings.passes = passes_.GetIntValue();
     if (choices_.speed == SpeedChoice::IfWanted) {
         settings.useSoftwareSpeedForce = sends_speed_.IsChecked();
@@ -267,8 +269,11 @@ bool CRV_VexoCutSettingsDialog::ReadColors() {
 
 void CRV_VexoCutSettingsDialog::ShowOrder() {
     if (!ReadColors()) return;
-    cutter_.SetTool(tool_.GetSelectedItem());  // which may change the order
+    // The tool may change the order. It isn't chosen by a look at it.
+    const std::function<void()> put_tool_back = cutter_.KeepSettings();
+    cutter_.SetTool(tool_.GetSelectedItem());
     CRV_VexoCuttingOrderDialog(*block_.device, plan_, GetCutMat(document_).upright).Run(window_);
+    put_tool_back();
 }
 
 void CRV_VexoCutSettingsDialog::TestConnection() {
@@ -292,16 +297,11 @@ void CRV_VexoCutSettingsDialog::TestConnection() {
     }
 }
 
-// What it finds out is kept even when the settings are put back.
 void CRV_VexoCutSettingsDialog::Calibrate() {
     if (!CheckNumbers()) return;
     StoreSettings();
-    if (CRV_VexoCalibrationDialog(cutter_, block_, GetCutMat(document_)).Run(window_) != IDOK)
-        return;
-    const CRV_VexoCutterSettings& settings = cutter_.GetSettings();
-    settings_before_.laserOffsetX = settings.laserOffsetX;
-    settings_before_.laserOffsetY = settings.laserOffsetY;
-    calibrated_ = true;
+    if (CRV_VexoCalibrationDialog(cutter_, block_, GetCutMat(document_)).Run(window_) == IDOK)
+        calibrated_ = true;
 }
 
 void CRV_VexoCutSettingsDialog::Confirm(bool for_printed_sheet) {
@@ -313,8 +313,13 @@ void CRV_VexoCutSettingsDialog::Confirm(bool for_printed_sheet) {
 }
 
 void CRV_VexoCutSettingsDialog::Cancel() {
-    cutter_.GetSettings() = settings_before_;
-    if (!presets_.HasChanged()) cutter_.GetCurrentPreset() = preset_before_;
+    CRV_VexoCutterSettings& settings = cutter_.GetSettings();
+    // What the calibration has found out stays true.
+    const int laser_x = settings.laserOffsetX, laser_y = settings.laserOffsetY;
+    put_settings_back_();
+    settings.laserOffsetX = laser_x;
+    settings.laserOffsetY = laser_y;
+    presets_.PutBack();
     End(IDCANCEL);
 }
 

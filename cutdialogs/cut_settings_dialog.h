@@ -1,5 +1,7 @@
 #pragma once
 
+#include <functional>
+
 #include "cutdialogs/color_group_list.h"
 #include "cutdialogs/cut_job_thread.h"
 #include "cutdialogs/cut_preview.h"
@@ -53,8 +55,7 @@ private:
     const CutChoices& choices_;
     CutJobBlock& block_;
     CutPlan& plan_;
-    CRV_VexoCutterSettings settings_before_;
-    const CRV_VexoCutMaterialPreset preset_before_;
+    const std::function<void()> put_settings_back_;
     bool confirmed_ = false;
     bool calibrated_ = false;
     bool for_printed_sheet_ = false;

@@ -167,6 +167,7 @@ void CutPresetControls::Add() {
     } else {
         presets.AddPresetSorted(current);
     }
+    kept_ = current;
     FillList();
     Save();
 }
@@ -177,6 +178,7 @@ void CutPresetControls::Replace() {
     const CRV_VexoCutMaterialPreset& current = cutter_.GetCurrentPreset();
     own->speed = current.speed;
     own->pressure = current.pressure;
+    kept_ = current;
     Save();
 }
 

@@ -13,11 +13,14 @@ void TellMaterialsUnsaved(WindowRef owner, const std::string& folder);
 // The user's own materials can be added, replaced and deleted.
 class CutPresetControls {
 public:
-    explicit CutPresetControls(CRV_VexoCutter& cutter) : cutter_(cutter) {}
+    explicit CutPresetControls(CRV_VexoCutter& cutter)
+        : cutter_(cutter), kept_(cutter.GetCurrentPreset()) {}
 
     void BindTo(Form& form);
     // The list of materials is another one than before.
     [[nodiscard]] bool HasChanged() const { return changed_; }
+    // To the speed and pressure of the start, or of the material that was added or replaced last.
+    void PutBack() { cutter_.GetCurrentPreset() = kept_; }
 
 private:
     void FillList();
@@ -36,6 +39,7 @@ private:
     [[nodiscard]] CRV_VexoCutMaterialPreset* GetChosenOwn() const;
 
     CRV_VexoCutter& cutter_;
+    CRV_VexoCutMaterialPreset kept_;
     WindowRef dialog_ = nullptr;
     bool changed_ = false;
     CRV_ControlDropList list_;

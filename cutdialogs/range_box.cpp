@@ -17,6 +17,7 @@ bool IsNumber(std::string_view text) {
 
 void RangeBox::ShowNumber(double number, const Range& range) {
     range_ = range;
+    first_ = number;
     SetKind(range.decimals == 0 ? EditKind::Integer
             : range.least < 0   ? EditKind::SignedDecimal
                                 : EditKind::Decimal);
@@ -26,15 +27,13 @@ void RangeBox::ShowNumber(double number, const Range& range) {
     shown_ = GetText();
 }
 
-bool RangeBox::ReadNumber(double& number) const {
-    if (GetText() == shown_) return false;
-    number = GetDoubleValue();
-    return true;
+double RangeBox::GetNumber() const {
+    return GetText() == shown_ ? first_ : GetDoubleValue();
 }
 
 bool RangeBox::Check() {
-    double number = 0;
-    if (!ReadNumber(number) ||
+    const double number = GetNumber();
+    if (GetText() == shown_ ||
         (IsNumber(GetText()) && number >= range_.least && number <= range_.most)) {
         return true;
     }

@@ -4,8 +4,8 @@
 
 #include "toolkit/controls/number_box.h"
 
-// A field for a number that lies between two others. What the user leaves as it was shown stays
-// exactly what it was, however many digits it has.
+// A field for a number that lies between two others. Where the text is the one that was shown
+// first, the number is exactly what it was, however many digits it has.
 class RangeBox : public CRV_ControlEditBox {
 public:
     struct Range {
@@ -16,13 +16,13 @@ public:
     };
 
     void ShowNumber(double number, const Range& range);
-    // False when the number wasn't changed.
-    bool ReadNumber(double& number) const;
+    [[nodiscard]] double GetNumber() const;
     // Anything else than such a number is refused: the user is told the range, and the field gets
     // the focus.
     [[nodiscard]] bool Check();
 
 private:
     Range range_;
+    double first_ = 0;
     std::string shown_;
 };

@@ -7,9 +7,8 @@ namespace {
 constexpr int kWidthItem = 3331, kHeightItem = 3332;
 constexpr double kThousandths = 1000.0;
 
-void ReadSize(const RangeBox& box, int& size) {
-    double inches = 0;
-    if (box.ReadNumber(inches)) size = static_cast<int>(std::lround(inches * kThousandths));
+int ReadSize(const RangeBox& box) {
+    return static_cast<int>(std::lround(box.GetNumber() * kThousandths));
 }
 
 }  // namespace
@@ -25,7 +24,7 @@ bool SizeDialog::OnInitDialog() {
 
 bool SizeDialog::Accept() {
     if (!width_box_.Check() || !height_box_.Check()) return false;
-    ReadSize(width_box_, width_);
-    ReadSize(height_box_, height_);
+    width_ = ReadSize(width_box_);
+    height_ = ReadSize(height_box_);
     return true;
 }

@@ -67,6 +67,10 @@ const CRV_VexoCutterSettings& CRV_VexoCutter::GetSettings() const {
     return const_cast<CRV_VexoCutter*>(this)->GetSettings();
 }
 
+std::function<void()> CRV_VexoCutter::KeepSettings() {
+    return [&settings = GetSettings(), kept = GetSettings()] { settings = kept; };
+}
+
 MarkFinder CRV_VexoCutter::GetMarkFinder() const {
     return GetModel().scansMarks ? MarkFinder::Scan : brand.marks;
 }

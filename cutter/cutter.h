@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <memory>
 #include <string>
 #include <vector>
@@ -47,6 +48,8 @@ public:
     // Those of the selected model.
     [[nodiscard]] virtual CRV_VexoCutterSettings& GetSettings();
     [[nodiscard]] const CRV_VexoCutterSettings& GetSettings() const;
+    // What puts them back to how they are now, with those that only one brand has.
+    [[nodiscard]] virtual std::function<void()> KeepSettings();
     [[nodiscard]] MarkFinder GetMarkFinder() const;
     [[nodiscard]] CRV_VexoCutMaterialPresetManager& GetMaterialPresets();
     // The first material until another one is used.

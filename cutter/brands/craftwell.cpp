@@ -17,6 +17,9 @@ public:
     using CRV_VexoCutter::CRV_VexoCutter;
     using CRV_VexoCutter::GetSettings;
     CRV_VexoCutterSettings& GetSettings() override { return settings_; }
+    std::function<void()> KeepSettings() override {
+        return [this, kept = settings_] { settings_ = kept; };
+    }
 
     // The machine holds a blade and a pen.
     std::vector<std::string> FillToolList() const override {

@@ -84,17 +84,20 @@ TEST_F(PreferencesDialogTest, LengthsShowInTheUnitOfTheRulersAndImpossibleOnesAr
     In(CommandId::CustomizeGrid, [&](HWND dialog) {
         EXPECT_TRUE(IsWindowVisible(FieldOf(dialog, "Distance of the lines:")));
         EXPECT_EQ(WindowText(FieldOf(dialog, "Distance of the lines:")), "25.40");
+        const std::string arrows = WindowText(FieldOf(dialog, "The arrow keys move by:"));
+        Enter(dialog, "The arrow keys move by:", "9");
         Enter(dialog, "Distance of the lines:", "0");
         Press(dialog, IDOK);
         EXPECT_TRUE(IsWindowVisible(dialog)) << "no lines can be that near";
         EXPECT_EQ(GetFocus(), FieldOf(dialog, "Distance of the lines:"));
+        Enter(dialog, "The arrow keys move by:", arrows.c_str());
         Enter(dialog, "Distance of the lines:", "12,7");
         Enter(dialog, "Subdivisions:", "2");
         Press(dialog, IDOK);
     });
     EXPECT_DOUBLE_EQ(AppSettings.user_grid_hdistance, 0.5);
     EXPECT_DOUBLE_EQ(AppSettingsGetSnapStep(AppSettings, window_->workspace.document.units), 0.25);
-    EXPECT_EQ(AppSettings.arrow_key_increment, 0.3333) << "never touched, never rounded";
+    EXPECT_EQ(AppSettings.arrow_key_increment, 0.3333) << "typed back, never rounded";
 }
 
 }  // namespace

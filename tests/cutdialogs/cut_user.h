@@ -14,7 +14,7 @@
 // A cutter whose time passes at once.
 class PlayedCutter : public CRV_VexoCutter {
 public:
-    explicit PlayedCutter(Clock& clock, const char* brand = "gcc")
+    explicit PlayedCutter(Clock& clock, std::string_view brand = "gcc")
         : CRV_VexoCutter(BrandOf(brand)), clock_(clock) {}
     std::unique_ptr<CRV_VexoDevice> CreateDevice() override {
         return brand.makeDevice(this, clock_);

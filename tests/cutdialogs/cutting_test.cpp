@@ -1,7 +1,10 @@
-#include "cutdialogs/cut_launcher.h"
+#include <gmock/gmock.h>
 
+#include "cutdialogs/cut_launcher.h"
 #include "document/page/page_render.h"
+#include "foundation/registry.h"
 #include "tests/cutdialogs/cut_user.h"
+#include "tests/foundation/temporary_folder.h"
 
 namespace {
 
@@ -189,6 +192,150 @@ TEST_F(Cutting, TheConnectionCanBeTestedWithTheSettingsOnTheScreen) {
     Press(kStop);
     StartCut();
     EXPECT_EQ(machine.Received(), "IN;SP1;PA;PU0,500;PA;PU0,0;!PG;PA;PU0,0;");
+}
+
+// All that a machine is told beside the shapes, as the preferences keep it.
+SettingsValues Stored(CRV_VexoCutter& cutter) {
+    const UserFolder user;
+    CRV_RegistryKey key;
+    SettingsValues values;
+    EXPECT_TRUE(key.Open(RegistryAccess::Write));
+    cutter.SaveToRegistry(key);
+    EXPECT_TRUE(key.Close());
+    EXPECT_EQ(SettingsStore().Read(kPreferencesKey, values), 0);
+    return values;
+}
+
+// The names of those that differ.
+std::vector<std::string> Changes(const SettingsValues& before, const SettingsValues& after) {
+    std::vector<std::string> names;
+    for (const auto& [name, value] : after)
+        if (const auto old = before.find(name); old == before.end() || old->second != value)
+            names.push_back(name);
+    return names;
+}
+
+// The user looks what comes of other numbers, and then wants the old ones.
+class TriedSettings : public Cutting {
+protected:
+    static constexpr int kLists[] = {3614, 3615, 3618, 3619, 3629, 3635};
+    static constexpr int kNumbers[] = {3616, 3617, 3624, 3626, 3639};
+    static constexpr int kSliders[] = {3605, 3607};
+    static constexpr int kSendsSpeed = 3613, kOrder = 3638, kOrderPreview = 3681;
+
+    // The fields that can be changed, by their numbers.
+    static std::map<int, std::string> Read(HWND dialog) {
+        std::map<int, std::string> fields;
+        const auto read = [&](int item, const std::string& value) {
+            const HWND field = GetDlgItem(dialog, item);
+            if (IsWindowVisible(field) && IsWindowEnabled(field)) fields[item] = value;
+        };
+        for (const int item : kNumbers) read(item, WindowText(GetDlgItem(dialog, item)));
+        for (const int item : kLists)
+            read(item, std::to_string(SendDlgItemMessageA(dialog, item, CB_GETCURSEL, 0, 0)));
+        read(kSendsSpeed,
+             std::to_string(SendDlgItemMessageA(dialog, kSendsSpeed, BM_GETCHECK, 0, 0)));
+        return fields;
+    }
+    static void Write(HWND dialog, const std::map<int, std::string>& fields) {
+        for (const auto& [item, value] : fields) {
+            if (std::ranges::find(kNumbers, item) != std::end(kNumbers))
+                SetDlgItemTextA(dialog, item, value.c_str());
+            else if (item == kSendsSpeed)
+                CheckDlgButton(dialog, item, static_cast<UINT>(std::stoi(value)));
+            else
+                SendDlgItemMessageA(dialog, item, CB_SETCURSEL,
+                                    static_cast<WPARAM>(std::stoi(value)), 0);
+        }
+    }
+    static void ChangeAll(HWND dialog) {
+        std::map<int, std::string> fields = Read(dialog);
+        for (auto& [item, value] : fields) {
+            const auto last = SendDlgItemMessageA(dialog, item, CB_GETCOUNT, 0, 0) - 1;
+            const bool is_list = std::ranges::find(kLists, item) != std::end(kLists);
+            value = item == kSendsSpeed ? (value == "0" ? "1" : "0")
+                    : is_list           ? std::to_string(value == "0" ? last : 0)
+                                        : "3";
+        }
+        Write(dialog, fields);
+    }
+    // A look at the order, and a test where there is one: no machine is there.
+    void TryAll(const CRV_VexoCutter& cutter) {
+        Press(kOrder);
+        InDialogWith(kOrderPreview, [](HWND dialog) { Click(GetDlgItem(dialog, IDOK)); });
+        if (cutter.brand.choices.test == TestChoice::None) return;
+        Press(kTest);
+        When(
+            "the question",
+            [] { return FindDialog(kStop) && !GetDlgItem(FindDialog(kStop), kTest); },
+            [] { Click(GetDlgItem(FindDialog(kStop), IDOK)); });
+        Answer("The cutting machine was not found");
+    }
+};
+
+TEST_F(TriedSettings, CancelGoesBackToTheMaterialAddedLast) {
+    const UserFolder user;
+    EXPECT_TRUE(cutter_.LoadPresetsFile(user.Path()).empty());
+    const auto slide = [](Qt::Key key, int then) {
+        return [key, then](HWND dialog) {
+            SetFocus(GetDlgItem(dialog, 3607));
+            WindowTest::Key(dialog, key);
+            Click(GetDlgItem(dialog, then));
+        };
+    };
+    InDialogWith(kSettings, slide(Qt::Key_End, 3602));
+    InDialogWith(3631, [](HWND dialog) {
+        SetDlgItemTextA(dialog, 3631, "Vinyl");
+        Click(GetDlgItem(dialog, IDOK));
+    });
+    InDialogWith(kSettings, slide(Qt::Key_Home, kStop));
+    StartCut();
+    EXPECT_EQ(cutter_.GetCurrentPreset().name, "Vinyl");
+    EXPECT_EQ(cutter_.GetSpeedAndForce().force, cutter_.GetPressureRange().highest);
+    EXPECT_EQ(stored_, 1);
+}
+
+TEST_F(TriedSettings, AreGoneAfterCancelAndWhenTypedBack) {
+    AddBox(100, 200, 96, 96, 0x0000FF);
+    const UserFolder no_machines;
+    setenv("VEXORA_DEVICE_ROOT", no_machines.Path().c_str(), 1);
+    for (CRV_VexoCutter* cutter : CutterManagerFind(kCutterCatalogue)->cutters) {
+        PlayedCutter quick(clock_, cutter->brand.keyPrefix);
+        // This one's settings are of a kind of their own.
+        if (cutter->brand.keyPrefix != "craftwell") cutter = &quick;
+        SCOPED_TRACE(cutter->GetMachineDisplayName());
+        const SettingsValues before = Stored(*cutter);
+        std::map<int, std::string> shown;
+        const auto cut = [&] {
+            StartCutForCutter({.document = document_, .job = job_, .owner = main_}, *cutter);
+        };
+        InDialogWith(kSettings, [&](HWND dialog) {
+            shown = Read(dialog);
+            ChangeAll(dialog);
+            for (const int slider : kSliders) {
+                SetFocus(GetDlgItem(dialog, slider));
+                Key(dialog, Qt::Key_End);
+            }
+        });
+        TryAll(*cutter);
+        Press(kStop);
+        cut();
+        EXPECT_THAT(Changes(before, Stored(*cutter)), testing::IsEmpty()) << "cancelled";
+
+        InDialogWith(kSettings, [&](HWND dialog) {
+            EXPECT_EQ(Read(dialog), shown);
+            ChangeAll(dialog);
+        });
+        TryAll(*cutter);
+        InDialogWith(kSettings, [&](HWND dialog) {
+            Write(dialog, shown);
+            Click(GetDlgItem(dialog, kCut));
+        });
+        Answer("The cutting machine was not found");
+        cut();
+        EXPECT_THAT(Changes(before, Stored(*cutter)), testing::IsEmpty()) << "typed back";
+    }
+    unsetenv("VEXORA_DEVICE_ROOT");
 }
 
 }  // namespace
