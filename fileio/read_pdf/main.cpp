@@ -44,6 +44,7 @@ struct Paint {
 struct State {
     Matrix matrix;
     Paint fill, stroke;
+    bool fill_shows = true, stroke_shows = true;  // it isn't wholly transparent
 };
 
 double MakeColor(double red, double green, double blue) {
@@ -182,6 +183,9 @@ private:
     // ---- painting
 
     void PutPath(bool fills, bool strokes) {
+        fills = fills && states_.back().fill_shows;
+        strokes = strokes && states_.back().stroke_shows;
+        if (!fills && !strokes) return DropPath();
         for (const Step& step : path_) {
             const auto& [a, b, c] = step.points;
             if (step.record == PdfOutput::Curve) {
@@ -208,7 +212,7 @@ private:
         Close();
         FillAndStroke();
     }
-    // Such a path only clips what comes behind it.
+    // Such a path can't be seen, or only clips what comes behind it.
     void DropPath() { path_.clear(); }
 
     // ---- state
@@ -216,6 +220,18 @@ private:
     void Concatenate() {
         const auto [a, b, c, d, e, f] = Numbers<6>();
         states_.back().matrix = Multiply({a, b, c, d, e, f}, states_.back().matrix);
+    }
+    void SetOpacity() {
+        if (operands_.empty() || !operands_.back().IsName()) return;
+        const PdfObject* const look =
+            page_.GetFromResources("ExtGState", operands_.back().GetName());
+        if (!look || !look->IsDictionary()) return;
+        const auto read = [look](const char* key, bool& shows) {
+            if (const PdfObject* const opacity = look->GetIndirectKey(key))
+                shows = opacity->GetReal() > 0;
+        };
+        read("ca", states_.back().fill_shows);
+        read("CA", states_.back().stroke_shows);
     }
     void Save() {
         constexpr std::size_t kDeepest = 10'000;
@@ -302,6 +318,7 @@ const std::map<std::string_view, PageReader::Operator>& PageReader::Operators() 
         {"b*", &P::CloseFillAndStroke},
         {"n", &P::DropPath},
         {"cm", &P::Concatenate},
+        {"gs", &P::SetOpacity},
         {"q", &P::Save},
         {"Q", &P::Restore},
         {"G", &P::SetGrey<&State::stroke>},

@@ -65,6 +65,55 @@ TEST_F(PdfImport, PaintedPathsComeUprightAndInInches) {
     EXPECT_TRUE(triangle.sub_paths.front()->closed);
 }
 
+TEST_F(PdfImport, WhatIsFilledAndStrokedIsOneShape) {
+    struct Case {
+        const char* content;
+        std::size_t shapes;
+        bool closed = true;
+    };
+    const Case cases[] = {
+        {"0 0 90 90 re f 0 0 90 90 re S", 1},
+        {"0 0 90 90 re B", 1},
+        {"0 0 90 90 re S 0 0 90 90 re f", 1},
+        // Only one of them has the closing step.
+        {"0 0 m 90 0 l 90 90 l f 0 0 m 90 0 l 90 90 l h S", 1},
+        {"0 0 m 90 0 l 90 90 l h f* 0 0 m 90 0 l 90 90 l S", 1},
+        {"0 0 m 90 0 l 90 90 l f 0 0 m 90 0 l 90 90 l S", 1, false},
+        // Other numbers, another start and the other way, and something is clipped between.
+        {"10 20 90 30 re f* q 9 9 99 99 re W n q 1 0 0 1 10 20 cm [3 2] 0 d 4 w "
+         "0 30.002 m 90 30 l 90 0 l 0 0 l s Q Q",
+         1},
+        {"0 0 m 0 9 9 9 9 0 c h f 9 0 m 9 9 0 9 0 0 c h 5 5 m S", 1},
+        // A ring, whose lines are stroked one after another.
+        {"0 0 90 90 re 30 30 30 30 re f* 0 0 90 90 re S 30 30 30 30 re S", 1},
+        {"0 0 90 90 re f 0 0 90 80 re S", 2},
+        {"0 0 90 90 re f 0 0 90 90 re f", 2},
+        {"0 0 90 90 re f 5 5 9 9 re f 0 0 90 90 re S", 3},
+    };
+    for (const Case& test : cases) {
+        const auto page = ImportContent(std::string("1 0 0 rg 0 0 1 RG ") + test.content);
+        ASSERT_NE(page, nullptr) << test.content;
+        EXPECT_EQ(std::max<std::size_t>(page->children.size(), 1), test.shapes) << test.content;
+        if (test.shapes > 1) continue;
+        const CRV_VexoObject& shape = page->children.empty() ? *page : *page->GetChild(0);
+        EXPECT_EQ(shape.appearance.fill_color, 0x0000FFu) << test.content;
+        EXPECT_EQ(shape.appearance.stroke_type, StrokeType::Color) << test.content;
+        EXPECT_EQ(shape.appearance.stroke_color, 0xFF0000u) << test.content;
+        EXPECT_EQ(shape.sub_paths.front()->closed, test.closed) << test.content;
+    }
+}
+
+TEST_F(PdfImport, WhatIsWhollyTransparentIsntThere) {
+    const auto page = Import(
+        MakePdf("/Clear gs 0 0 90 90 re f 9 9 9 9 re B q /Half gs 0 0 30 30 re f Q 0 0 50 50 re S",
+                "/Resources<</ExtGState<</Clear<</ca 0/CA 1.0>>/Half<</ca 0.5>>>>>>"));
+    ASSERT_NE(page, nullptr);
+    ASSERT_EQ(page->children.size(), 3u);
+    EXPECT_EQ(page->GetChild(0)->appearance.fill_type, FillType::None);
+    EXPECT_EQ(page->GetChild(0)->appearance.stroke_type, StrokeType::Color);
+    EXPECT_EQ(page->GetChild(1)->appearance.fill_type, FillType::Color);
+}
+
 TEST_F(PdfImport, ProtectedFilesThatAnybodyMayRead) {
     const auto page = CRV_VexoObjectImporterPdf().Import(TEST_DATA "/protected.pdf");
     ASSERT_NE(page, nullptr);
