@@ -7,6 +7,7 @@
 #include <limits>
 
 #include "foundation/files.h"
+#include "foundation/memory_limit.h"
 #include "foundation/special_folders.h"
 #include "foundation/xml_reader.h"
 #include "foundation/xml_writer.h"
@@ -81,7 +82,7 @@ void PenLibraryLoadFolder(CRV_VexoPenLibrary& library, const std::string& folder
 
 bool PenSetLoadFile(CRV_VexoPenSet& set, const std::string& path) {
     CRV_XmlReader reader;
-    if (!reader.LoadFromFile(path)) return false;
+    if (!ReadWithinMemory([&] { return reader.LoadFromFile(path); })) return false;
     for (const CRV_XmlNodeHandle& child : XmlNodeGetChildren(reader.GetFirstChild()))
         if (XmlNodeGetName(child) == "pen_set") ReadPenSet(set, child);
     set.path = path;

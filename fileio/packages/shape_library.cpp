@@ -11,6 +11,7 @@
 #include "foundation/crc32.h"
 #include "foundation/files.h"
 #include "foundation/log_file.h"
+#include "foundation/memory_limit.h"
 #include "platform/system/text_encoding.h"
 
 namespace {
@@ -65,11 +66,15 @@ bool SkipNames(CRV_BitReader& reader, std::uint32_t count) {
 }  // namespace
 
 const std::vector<std::unique_ptr<CRV_VexoObject>>& CRV_VexoShapeLibrary::GetObjects() {
-    if (packed_.empty()) return objects_;
+    if (!packed_.empty() && !ReadWithinMemory([this] { return Unpack(); })) objects_.clear();
+    return objects_;
+}
+
+bool CRV_VexoShapeLibrary::Unpack() {
     const UncountedEdits reading;
     CRV_BitReader reader;
     reader.OpenMemory(std::exchange(packed_, {}));
-    if (!reader.Seek(first_shape_) || !ReadMagic(reader, "VEXL")) return objects_;
+    if (!reader.Seek(first_shape_) || !ReadMagic(reader, "VEXL")) return false;
     for (std::uint32_t i = 0; i < count_ && !reader.AtEnd(); ++i) {
         std::string shape_name = reader.ReadString16();
         auto record = std::make_unique<CRV_VexoObjectGroup>();
@@ -80,15 +85,19 @@ const std::vector<std::unique_ptr<CRV_VexoObject>>& CRV_VexoShapeLibrary::GetObj
         shape->library = name_;
         objects_.push_back(std::move(shape));
     }
-    return objects_;
+    return true;
 }
 
 bool ReadShapeLibraryFile(CRV_VexoShapeLibrary& library, const std::string& path) {
     CRV_BitReader reader;
     Header header;
-    if (!reader.OpenFile(path, CRV_BitReader::kWholeFile) || !ReadHeader(reader, header) ||
-        !SkipNames(reader, header.shapes))
-        return false;
+    const bool is_read = ReadWithinMemory([&] {
+        auto bytes = FileReadAll(path);
+        if (!bytes) return false;
+        reader.OpenMemory(std::move(*bytes));
+        return ReadHeader(reader, header) && SkipNames(reader, header.shapes);
+    });
+    if (!is_read) return false;
     library.name_ = std::move(header.name);
     library.count_ = header.shapes;
     library.objects_.clear();

@@ -21,6 +21,7 @@ public:
 
 private:
     friend bool ReadShapeLibraryFile(CRV_VexoShapeLibrary& library, const std::string& path);
+    bool Unpack();
 
     std::string name_;
     std::uint32_t count_ = 0;           // of the packed shapes

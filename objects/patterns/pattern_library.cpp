@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "foundation/files.h"
+#include "foundation/memory_limit.h"
 #include "objects/patterns/pattern_fill.h"
 #include "objects/pictures/picture_painting.h"
 #include "objects/pictures/side_picture_store.h"
@@ -63,8 +64,10 @@ void ScanPatternFolder(CRV_VexoPatternLibrary& library, const std::string& folde
     }
     for (const std::string& path : files) {
         if (!PathHasExtension(path, "jpg")) continue;
-        const auto bytes = FileReadAll(path);
-        if (bytes && ProbeJpegMemory(*bytes))
-            library.entries.push_back(std::make_unique<CRV_VexoFillPattern>(path));
+        const bool is_picture = ReadWithinMemory([&path] {
+            const auto bytes = FileReadAll(path);
+            return bytes && ProbeJpegMemory(*bytes);
+        });
+        if (is_picture) library.entries.push_back(std::make_unique<CRV_VexoFillPattern>(path));
     }
 }

@@ -12,6 +12,7 @@
 #include "foundation/bit_reader.h"
 #include "foundation/bit_stream.h"
 #include "foundation/files.h"
+#include "foundation/memory_limit.h"
 #include "foundation/special_folders.h"
 #include "foundation/xml_reader.h"
 #include "foundation/xml_writer.h"
@@ -216,7 +217,7 @@ std::optional<MediaKind> ReadPicture(const std::string& path, CRV_Image& picture
 }  // namespace
 
 bool PictureReadFile(const std::string& path, CRV_Image& picture) {
-    return ReadPicture(path, picture).has_value();
+    return ReadWithinMemory([&] { return ReadPicture(path, picture).has_value(); });
 }
 
 std::optional<SidePicture> SidePictureFromFile(PictureUse use, const std::string& path,

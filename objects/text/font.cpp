@@ -3,6 +3,7 @@
 #include <array>
 #include <utility>
 
+#include "foundation/memory_limit.h"
 #include "foundation/paths.h"
 #include "foundation/stored_words.h"
 #include "foundation/xml_reader.h"
@@ -22,7 +23,8 @@ FontPackageReader& Packages() {
 }
 
 std::optional<FontPackage> ReadPackage(const std::string& path) {
-    return Packages() ? Packages()(path) : std::nullopt;
+    if (!Packages()) return std::nullopt;
+    return ReadWithinMemory([&path] { return Packages()(path); });
 }
 
 // The face in the font's own file or package; none when it can't be read.

@@ -1,6 +1,9 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <sys/resource.h>
+
+#include <filesystem>
 #include <fstream>
 #include <functional>
 
@@ -12,11 +15,13 @@
 #include "foundation/special_folders.h"
 #include "objects/pictures/side_picture_store.h"
 #include "objects/special_objects.h"
+#include "platform/system/machine.h"
 #include "tests/foundation/temporary_folder.h"
 
 namespace {
 
 using testing::ElementsAre;
+using testing::IsEmpty;
 using testing::SizeIs;
 
 std::string Data(const std::string& name) {
@@ -56,6 +61,29 @@ TEST(ShapeLibrary, TheNamesCheckNumberTellsDamage) {
     ShapeLibraryList list;
     ScanShapeLibraryFolder(list, TEST_DATA);
     EXPECT_THAT(list, SizeIs(3));
+}
+
+class LargeLibrary : public WithTemporaryFolder {};
+
+// A file with a hole, which takes no room on the disk.
+TEST_F(LargeLibrary, OneWithoutRoomInTheMemoryIsLeftOut) {
+#ifdef __SANITIZE_ADDRESS__
+    GTEST_SKIP() << "its allocator ends the program";
+#endif
+    const std::string path = In("large.vexl2");
+    std::filesystem::copy_file(Data("shapes.vexl2"), path);
+    const MemoryRoom addresses = GetMemoryState().addresses;
+    rlimit before{};
+    getrlimit(RLIMIT_AS, &before);
+    const rlimit little{addresses.total - addresses.available + 500'000'000, before.rlim_max};
+    setrlimit(RLIMIT_AS, &little);
+    for (const std::uintmax_t size : {std::uintmax_t{1} << 30, std::uintmax_t{1} << 40}) {
+        std::filesystem::resize_file(path, size);
+        ShapeLibraryList list;
+        ScanShapeLibraryFolder(list, PathRemoveFileName(path));
+        EXPECT_THAT(list, IsEmpty());
+    }
+    setrlimit(RLIMIT_AS, &before);
 }
 
 TEST(DigiFile, APackageGivesItsDesign) {
