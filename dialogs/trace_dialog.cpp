@@ -160,8 +160,7 @@ void CRV_VexoAutotraceDialog::ChooseImage() {
 bool CRV_VexoAutotraceDialog::UseImage(const CRV_VexoObjectImage& image, const std::string& name) {
     if (!image.LoadSourceImage(picture_)) return false;
     picture_.turn = ImageTurnNearest(image.GetImageMatrix());
-    to_mat_ = ImageTurnMatrix(picture_.turn, picture_.width, picture_.height);
-    (void)MatrixInvert(to_mat_);
+    to_mat_ = MatrixInverse(ImageTurnMatrix(picture_.turn, picture_.width, picture_.height));
     MatrixConcat(to_mat_, image.GetImageMatrix());
     picture_.TurnUpright();
     source_ = &image;

@@ -83,7 +83,7 @@ private:
 
 // Stores the smoothness; the handles of a corner can't be picked.
 void NodeSetSmoothness(CRV_VexoNodeRef node, NodeSmoothness smoothness);
-// Within four screen pixels; the point in internal units.
+// Within the reach to each side; all in internal units.
 [[nodiscard]] bool NodeIsNear(const CRV_VexoPathNode& node, double x, double y, double reach);
 // The node itself when it is no handle, else the nearest such node before or after it.
 [[nodiscard]] CRV_VexoNodeRef NodePrevAnchor(CRV_VexoNodeRef node);

@@ -187,8 +187,7 @@ private:
     CRV_VexoLayerList::Nodes::iterator place_;
 };
 
-// Bytes outside 33..125, blanks included, are stored as "_"; a layer that holds one object names it
-// too.
+// Blanks and control characters are stored as "_"; a layer that holds one object names it too.
 void LayerSetName(CRV_VexoLayer& layer, std::string_view name);
 
 // The object's layer, or a new one with its name and colour when the object shares its layer.

@@ -2,6 +2,8 @@
 
 #include <gmock/gmock.h>
 
+#include <algorithm>
+
 #include "cutter/cutter_catalogue.h"
 #include "cutter/device.h"
 #include "document/project/cutter_link.h"
@@ -159,7 +161,7 @@ TEST_F(Cutters, TellOfDamagedPresetsAndKeepThem) {
 
 TEST_F(Cutters, AreListedByNameAndOneIsCurrent) {
     EXPECT_EQ(CutterManagerCreate(kUserCutters), nullptr);
-    EXPECT_EQ(Catalogue().cutters.front(), blackCat);
+    EXPECT_TRUE(std::ranges::is_sorted(Catalogue().cutters, {}, &CRV_VexoCutter::GetDisplayName));
     EXPECT_EQ(CutterManagerFindByKey(Catalogue(), "Gcc"), nullptr);
 
     CutterManagerAddCutter(Users(), gcc);

@@ -89,8 +89,6 @@ protected:
     // what others send as WM_USER + 1.
     virtual bool OnUserMessage(WPARAM wParam, LPARAM lParam);
 
-    // What the sender of the message being handled gets as its answer.
-
     HWND window_ = nullptr;
     HACCEL accelerators_ = nullptr;  // set before a modal run; they work while it is in front
     HBRUSH background_ = nullptr;    // null for the system's own
