@@ -21,7 +21,8 @@ constexpr IconId::Id kPathMenuIcons[] = {IconId::PathUnion, IconId::PathIntersec
                                          IconId::PathExclude, IconId::PathFrontMinusBack,
                                          IconId::PathBackMinusFront};
 
-// Items of the menu bar that this program doesn't offer.
+// Items of the menu bar that this program doesn't offer. The commands of Weeding and 3D Extrude work;
+// they are hidden on purpose.
 constexpr CommandId::Id kRemovedItems[] = {
     CommandId::Weeding,         CommandId::Extrude,     CommandId::PrintAndCut,
     CommandId::LaserCutPreview, CommandId::Mat12x6,     CommandId::AddBrellin,

@@ -18,7 +18,7 @@ struct CRV_VexoPathNode {
     NodeKind kind = NodeKind::Line;
     NodeSmoothness smoothness = NodeSmoothness::Cusp;
     bool selected = false;
-    bool handles_shown = false;
+    bool handles_shown = false;  // when it was painted last; only such a handle can be clicked
     bool handle_enabled = true;  // off for the handles of a corner, which can't be picked
 
     [[nodiscard]] bool IsControl() const { return kind == NodeKind::Control; }
