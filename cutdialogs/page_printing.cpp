@@ -1,10 +1,16 @@
 #include "cutdialogs/page_printing.h"
 
+#include <algorithm>
+#include <vector>
+
 #include "cutter/cutter_list.h"
 #include "cutter/reg_marks.h"
+#include "document/object/object_defaults.h"
 #include "document/page/page_render.h"
+#include "document/page/printed_picture.h"
 #include "document/project/document.h"
 #include "foundation/paths.h"
+#include "raster/surface_image.h"
 #include "toolkit/desktop/message_boxes.h"
 #include "toolkit/drawing/cursor.h"
 #include "toolkit/resources/text_ids.h"
@@ -29,14 +35,52 @@ std::optional<CRV_VexoRegMarks> GetMarks(const CRV_VexoDocument& document) {
     return marks;
 }
 
-// The marks can be printed, or the user doesn't mind.
+// Machines with marks at the edges of the material find them only where nothing else is printed.
+bool AreOnBarePaper(const CRV_VexoRegMarks& marks, const CRV_VexoDocument& document) {
+    constexpr double kDots = 50, kStep = 0.5 / kDots;  // an inch; inches
+    PageRenderOptions options;
+    options.horizontal_resolution = options.vertical_resolution = kDots;
+    PageRenderTarget page;
+    CRV_Image sheet;
+    if (!RenderPageImage(page, document, document.current_page, options)) return true;
+    DrawSurfaceToImage(sheet, page.surface);
+    PrintedPicture picture;
+    picture.turned = document.orientation != MatOrientation::Vertical;
+    picture.height = DocumentGetMatExtent(document).height;
+    picture.units_x = picture.units_y = kDots;
+    const auto is_bare = [&](CRV_Point place) {
+        const CRV_Point at = picture.PositionOf(place * InternalUnitsPerInch);
+        const int x = static_cast<int>(at.x), y = static_cast<int>(at.y);
+        if (x < 0 || y < 0 || x >= sheet.width || y >= sheet.height) return true;
+        const std::uint8_t* const pixel = sheet.Row(y) + 4 * x;
+        return std::all_of(pixel, pixel + 3, [](std::uint8_t part) { return part == 0xFF; });
+    };
+    const auto is_line_bare = [&](const std::vector<CRV_Point>& line) {
+        for (std::size_t i = 1; i < line.size(); ++i) {
+            const CRV_Point way = line[i] - line[i - 1];
+            const double length = VectorLength(way);
+            for (double along = 0; along <= length; along += kStep)
+                if (!is_bare(line[i - 1] + way * (along / length))) return false;
+        }
+        return true;
+    };
+    return std::ranges::all_of(marks.GetMarks(), [&](const CRV_VexoRegMarks::Mark& mark) {
+        return std::ranges::all_of(mark.lines, is_line_bare) && is_line_bare(mark.filled);
+    });
+}
+
+// The marks can be printed and found, or the user doesn't mind.
 bool ConfirmMarks(const PrintRequest& request, const CRV_VexoRegMarks& marks) {
-    const std::optional<PrinterPaper>& paper = request.printer.GetPaper();
-    if (!paper) return true;
-    const CRV_Bounds printable{paper->left, paper->top, paper->width - paper->right,
-                               paper->height - paper->bottom};
-    if (marks.AreInside(GetPlaceOnMat(request.document, printable))) return true;
-    return CRV_VexoRegMarksOutBoundsDialog().Ask(request.owner);
+    if (const std::optional<PrinterPaper>& paper = request.printer.GetPaper()) {
+        const CRV_Bounds printable{paper->left, paper->top, paper->width - paper->right,
+                                   paper->height - paper->bottom};
+        if (!marks.AreInside(GetPlaceOnMat(request.document, printable)) &&
+            !CRV_VexoRegMarksOutBoundsDialog().Ask(request.owner))
+            return false;
+    }
+    return AreOnBarePaper(marks, request.document) ||
+           MessageBoxFromResources(request.owner, MB_YESNO | MB_ICONEXCLAMATION,
+                                   TextId::PrintedSheet, TextId::MarksCovered) == IDYES;
 }
 
 std::string GetJobName(const std::string& project_path) {

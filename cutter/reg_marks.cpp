@@ -139,7 +139,8 @@ CRV_VexoRegMarks::CRV_VexoRegMarks(const CRV_VexoCutter& cutter, const CRV_VexoD
                                    const CRV_VexoPage& page) {
     const MarkFinder finder = cutter.GetMarkFinder();
     std::vector<CRV_VexoObject*> objects;
-    PageCollectObjects(page, objects);
+    PageGatherPrintObjects(page, objects);
+    PageGatherCutObjects(page, objects);
     CRV_Bounds corners;
     if (finder == MarkFinder::None || !ObjectListGetPathBounds(objects, corners)) return;
 

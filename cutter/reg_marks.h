@@ -28,7 +28,8 @@ void ShowRegMarks(bool show);
 // on the mat, as it lies.
 class CRV_VexoRegMarks {
 public:
-    // There are none for a machine that can't find them, and around a page without objects.
+    // They stand around all that is printed or cut. There are none for a machine that can't find
+    // them, and on a page where nothing is.
     CRV_VexoRegMarks(const CRV_VexoCutter& cutter, const CRV_VexoDocument& document,
                      const CRV_VexoPage& page);
 

@@ -364,7 +364,7 @@ public:
     void ExtendBounds(double x, double y) { BoundsExtend(bounds, x, y); }
     virtual void RecomputeBounds();
     void UpdateBoundsFlags(BoundsUpdate update);
-    // Exact bounds in inches; false and zeros without an outline.
+    // The exact box around what shows of it, in inches; false and zeros without an outline.
     [[nodiscard]] bool GetPathBounds(CRV_Bounds& rect) const;
     // Widens `rect` (internal units).
     bool ComputePathBounds(CRV_Bounds& rect) const;

@@ -210,9 +210,10 @@ void CRV_VexoObject::RecomputeBounds() {
 }
 
 bool CRV_VexoObject::ComputePathBounds(CRV_Bounds& rect) const {
-    BoundsExtendByOutline(rect, sub_paths);
-    bool any =
-        std::ranges::any_of(sub_paths, [](const auto& path) { return !path->nodes.empty(); });
+    const SubPathList& shown =
+        ObjectGetPathList(*this, PathListFlags::Stones | PathListFlags::Lattice);
+    BoundsExtendByOutline(rect, shown);
+    bool any = std::ranges::any_of(shown, [](const auto& path) { return !path->nodes.empty(); });
     for (const CRV_VexoObject* const member : children) any |= member->ComputePathBounds(rect);
     return any;
 }
@@ -229,12 +230,16 @@ bool CRV_VexoObject::GetPathBounds(CRV_Bounds& rect) const {
 }
 
 bool ObjectListGetPathBounds(const std::vector<CRV_VexoObject*>& objects, CRV_Bounds& rect) {
-    rect = objects.empty() ? CRV_Bounds{} : EmptyBounds;
+    rect = EmptyBounds;
+    bool any = false;
     CRV_Bounds one;
     for (const CRV_VexoObject* const object : objects) {
-        if (object->GetPathBounds(one)) BoundsExtend(rect, one);
+        if (!object->GetPathBounds(one)) continue;
+        BoundsExtend(rect, one);
+        any = true;
     }
-    return !objects.empty();
+    if (!any) rect = {};
+    return any;
 }
 
 void CRV_VexoObject::UpdateBoundsFlags(BoundsUpdate update) {

@@ -1,12 +1,15 @@
 #include "objects/pictures/print_and_cut.h"
 
 #include <algorithm>
+#include <array>
+#include <cmath>
 #include <cstdint>
 #include <utility>
 #include <vector>
 
 #include "document/object/group.h"
 #include "document/outline/traced_outline.h"
+#include "foundation/files.h"
 #include "objects/pictures/image_object.h"
 #include "raster/trace/trace_bitmap.h"
 
@@ -62,17 +65,76 @@ TraceMask MakeCutMask(const CRV_Image& picture) {
     }
 }
 
+constexpr char kPictureName[] = "Print", kOutlinesName[] = "Cut";
+
+// Less than a square millimetre: dust on the picture, or a grain of it.
+bool IsSpeck(const CRV_VexoSubPath& line) {
+    constexpr double kCurveStep = 0.5;
+    constexpr double kUnitsPerMillimetre = InternalUnitsPerInch / 25.4;
+    const std::vector<CRV_Point> points = SubPathFlatten(line, kCurveStep, 1);
+    double twice_area = 0;
+    for (std::size_t i = 1; i + 1 < points.size(); ++i)
+        twice_area += VectorCross(points[i] - points[0], points[i + 1] - points[0]);
+    return std::abs(twice_area) < 2 * kUnitsPerMillimetre * kUnitsPerMillimetre;
+}
+
+// A picture that is itself so small keeps its outlines.
+void RemoveSpecks(CRV_VexoObject& outlines) {
+    std::vector<CRV_VexoObject*> shapes;
+    ObjectCollectLeaves(outlines, shapes);
+    const auto is_speck = [](const auto& line) { return IsSpeck(*line); };
+    if (std::ranges::all_of(shapes, [&](const CRV_VexoObject* shape) {
+            return std::ranges::all_of(shape->sub_paths, is_speck);
+        }))
+        return;
+    for (CRV_VexoObject* const shape : shapes) {
+        shape->pen = {};
+        std::erase_if(shape->sub_paths, is_speck);
+        if (shape->sub_paths.empty()) shape->parent->RemoveChild(shape);
+    }
+    outlines.UpdateGeometry();
+}
+
+// Where the four corners lie tells place, size and turn.
+bool LieAlike(const CRV_VexoObjectImage& a, const CRV_VexoObjectImage& b) {
+    constexpr double kNear = 0.1;
+    const double width = a.Picture().width, height = a.Picture().height;
+    if (b.Picture().width != width || b.Picture().height != height) return false;
+    return std::ranges::all_of(
+        std::array<CRV_Point, 3>{{{0, 0}, {width, 0}, {0, height}}}, [&](CRV_Point corner) {
+            return VectorLength(MatrixTransformPoint(a.GetImageMatrix(), corner) -
+                                MatrixTransformPoint(b.GetImageMatrix(), corner)) < kNear;
+        });
+}
+
+// However often the file was read.
+bool ShowTheSame(const SidePicture& a, const SidePicture& b) {
+    return a.working_copy_path == b.working_copy_path ||
+           FileReadAll(a.working_copy_path) == FileReadAll(b.working_copy_path);
+}
+
 }  // namespace
 
 std::unique_ptr<CRV_VexoObject> MakePrintAndCutGroup(std::unique_ptr<CRV_VexoObject> picture,
                                                      std::unique_ptr<CRV_VexoObject> outlines) {
     auto group = std::make_unique<CRV_VexoObjectGroup>();
-    group->name = std::exchange(outlines->name, "Cut");
-    picture->name = "Print";
+    group->name = std::exchange(outlines->name, kOutlinesName);
+    picture->name = kPictureName;
     outlines->SetFillType(FillType::None);
+    RemoveSpecks(*outlines);
     group->AddChild(std::move(picture));
     group->AddChild(std::move(outlines));
     return group;
+}
+
+const CRV_VexoObjectImage* GetPrintAndCutPicture(const CRV_VexoObject& group) {
+    if (group.children.size() != 2 || group.GetChild(1)->name != kOutlinesName) return nullptr;
+    const auto* const picture = dynamic_cast<const CRV_VexoObjectImage*>(group.GetChild(0));
+    return picture && picture->name == kPictureName ? picture : nullptr;
+}
+
+bool ArePrintedAlike(const CRV_VexoObjectImage& a, const CRV_VexoObjectImage& b) {
+    return LieAlike(a, b) && ShowTheSame(a.Picture(), b.Picture());
 }
 
 std::unique_ptr<CRV_VexoObject> ImportPngForPrintAndCut(const std::string& path) {

@@ -5,10 +5,18 @@
 
 #include "document/object/object.h"
 
+class CRV_VexoObjectImage;
+
 // A picture that is to be printed, named "Print", and before it the outlines along which it is cut,
-// named "Cut". The group has the name that the outlines had.
+// named "Cut". The group has the name that the outlines had. No knife follows the specks of a
+// picture: outlines of less than a square millimetre on the mat are left out.
 [[nodiscard]] std::unique_ptr<CRV_VexoObject> MakePrintAndCutGroup(
     std::unique_ptr<CRV_VexoObject> picture, std::unique_ptr<CRV_VexoObject> outlines);
+
+// The picture of such a group; null for any other object.
+[[nodiscard]] const CRV_VexoObjectImage* GetPrintAndCutPicture(const CRV_VexoObject& group);
+// True when both are the same picture in the same place.
+[[nodiscard]] bool ArePrintedAlike(const CRV_VexoObjectImage& a, const CRV_VexoObjectImage& b);
 
 // The same for a PNG file, cut around its opaque parts; null when it can't be read or has none.
 [[nodiscard]] std::unique_ptr<CRV_VexoObject> ImportPngForPrintAndCut(const std::string& path);

@@ -255,6 +255,13 @@ TEST_F(Settings, ThePreviewShowsWhereTheMachineWillCut) {
             }
         }
     }
+
+    // The line around a sticker has no colour of its own.
+    CRV_VexoObject& line = *document_.current_page->layers.At(0)->GetObject(0);
+    line.SetFillType(FillType::None);
+    line.SetStrokeType(StrokeType::None);
+    preview.ShowObjects({&line}, CutMode::Wysiwyg);
+    EXPECT_LT(ShownColor(preview.GetHandle(), {20 + 24 + 12, 20 + 24}) & 0xFF, 0xC0U);
 }
 
 }  // namespace

@@ -7,9 +7,13 @@
 #include <numbers>
 
 #include "cutter/cutter.h"
+#include "document/object/object_makers.h"
 #include "document/object/shape_object.h"
 #include "document/page/page.h"
 #include "document/project/document.h"
+#include "geometry/engine_object.h"
+#include "objects/pictures/image_object.h"
+#include "raster/image.h"
 #include "tests/cutter/known_brand.h"
 
 namespace {
@@ -102,6 +106,38 @@ TEST_F(Marks, StandAroundTheArtworkAsTheUserWants) {
         const std::vector<CRV_Point>& line = shown.GetMarks().front().lines.front();
         EXPECT_NEAR(std::abs(line[1].x - line[0].x) * 25.4, arm, 1e-9) << brand;
     }
+}
+
+TEST_F(Marks, StandAroundAllThatIsPrintedOrCutAsItShows) {
+    CRV_VexoPage& page = *document_.current_page;
+    const auto corners = [&] { return MarksOf("bosskut", 0, true).GetPrintedMarks().corners; };
+    const auto expect = [&](const char* what, const CRV_Bounds& box) {
+        EXPECT_NEAR(corners().min_x, box.min_x - 0.25, 0.01) << what;
+        EXPECT_NEAR(corners().min_y, box.min_y - 0.25, 0.01) << what;
+        EXPECT_NEAR(corners().max_x, box.max_x + 0.25, 0.01) << what;
+        EXPECT_NEAR(corners().max_y, box.max_y + 0.25, 0.01) << what;
+    };
+    EnterPathEngine();
+    CRV_VexoObject& shape = *page.layers.At(0)->GetObject(0);
+    shape.SetShadowLength(0.5);
+    shape.SetStyle(ObjectStyle::Shadow, true);
+    expect("a broad shadow", {0.5, 0.5, 3.5, 2.5});
+    SetPathEngine(nullptr);
+
+    CRV_Image pixels;
+    ASSERT_TRUE(pixels.SetPixels(24, 480, 96));
+    auto photo = std::make_unique<CRV_VexoObjectImage>();
+    ASSERT_TRUE(photo->SaveImageFiles(pixels, false));
+    photo->Translate(0.75, 3);
+    CRV_VexoLayer& layer = *PageAddObject(page, std::move(photo));
+    expect("a photo", {0.5, 0.5, 5.75, 4});
+    layer.SetLocked(true);
+    shape.SetCutDrawType(CutDrawType::PrintCutCut);
+    expect("a photo that is locked, and a shape that is only cut", {0.5, 0.5, 5.75, 4});
+    layer.SetVisible(false);
+    expect("a hidden photo", {0.5, 0.5, 3.5, 2.5});
+    shape.SetVisible(false, true);
+    EXPECT_TRUE(MarksOf("bosskut", 0, true).GetMarks().empty());
 }
 
 // A sheet that lies turned by 2 degrees, 3 mm aside, and was printed a little too long.

@@ -13,6 +13,7 @@
 #include "tests/workspace/open_workspace.h"
 #include "workspace/app_settings.h"
 #include "workspace/importing/placement.h"
+#include "workspace/undo/edit_command.h"
 
 namespace {
 
@@ -127,7 +128,8 @@ TEST_F(TraceCommandTest, OutlinesLieOnThePictureInATurnedGroup) {
     }
 }
 
-// Colours that lie in each other are one shape to the knife, once they are printed.
+// Colours that lie in each other are one shape to the knife, once they are printed, and a grain of
+// dust is none.
 TEST_F(TraceCommandTest, EachPrintedShapeIsCutOnce) {
     constexpr struct {
         int left, top, right, bottom;
@@ -135,7 +137,8 @@ TEST_F(TraceCommandTest, EachPrintedShapeIsCutOnce) {
     } kBlocks[] = {{5, 5, 35, 35, 255, 230, 0},
                    {10, 10, 30, 30, 230, 0, 0},
                    {15, 15, 25, 25, 0, 0, 0},
-                   {45, 10, 55, 30, 0, 0, 200}};
+                   {45, 10, 55, 30, 0, 0, 200},
+                   {48, 34, 51, 37, 0, 0, 200}};
     CRV_Image sticker;
     ASSERT_TRUE(sticker.SetPixels(24, 60, 40));
     sticker.Fill(0xFFFFFF);
@@ -165,9 +168,51 @@ TEST_F(TraceCommandTest, EachPrintedShapeIsCutOnce) {
             std::size_t lines = 0;
             for (const CRV_VexoObject* const leaf : leaves)
                 if (leaf->IsCut()) lines += leaf->sub_paths.size();
-            EXPECT_EQ(lines, with_picture ? 2u : 1u + 2u + 2u + 2u) << break_apart;
+            EXPECT_EQ(lines, with_picture ? 2u : 1u + 3u + 3u + 3u) << break_apart;
         }
     }
+}
+
+// Whatever is selected, and however the picture was mirrored and turned.
+TEST_F(TraceCommandTest, ASecondTraceTakesThePlaceOfTheFirst) {
+    CRV_VexoObjectImage& image = PlaceTurned();
+    image.name = "photo";
+    workspace_.trace_settings.addImageLayer = true;
+    const auto trace = [&](CRV_VexoObject* picture) {
+        if (picture) workspace_.Select({picture});
+        Press(kDialogOk);
+        ASSERT_TRUE(workspace_.commands.Run(workspace_, CommandId::TraceImage));
+        workspace_.GetPage()->selection.Objects().front()->name = "sticker";
+    };
+    const auto count_cut = [&] {
+        ObjectList objects;
+        PageGatherCutObjects(*workspace_.GetPage(), objects);
+        return objects.size();
+    };
+    trace(&image);
+    EXPECT_EQ(count_cut(), 1u);
+    workspace_.AddBox("text on it", 3, 4);
+    const std::string rows = workspace_.Rows();
+    const std::size_t steps = workspace_.undo.GetCount();
+    trace(&image);
+    trace(nullptr);
+    EXPECT_EQ(workspace_.Rows(), rows);
+    EXPECT_EQ(workspace_.undo.GetCount(), steps + 2);
+    WorkspaceUndo(workspace_);
+    EXPECT_EQ(count_cut(), 2u);
+    EXPECT_EQ(workspace_.Rows(), rows);
+
+    // One that lies elsewhere is another sticker.
+    const auto object_at = [&](int row) {
+        return workspace_.GetPage()->layers.At(row)->GetObject(0);
+    };
+    trace(object_at(0));
+    EXPECT_EQ(count_cut(), 2u);
+    object_at(1)->Translate(3, 0);
+    trace(object_at(0));
+    EXPECT_EQ(count_cut(), 3u);
+    trace(object_at(1));
+    EXPECT_EQ(count_cut(), 3u);
 }
 
 TEST_F(TraceCommandTest, ATypedNumberIsKeptWhenTheDialogIsCancelled) {

@@ -171,5 +171,6 @@ enum Id : int {
     LeadPointerToCross = 696,
     PrintedSheet = 697,
     PointerOffsets = 698,
+    MarksCovered = 699,
 };
 }  // namespace TextId

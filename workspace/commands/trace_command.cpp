@@ -1,12 +1,14 @@
 #include "workspace/commands/trace_command.h"
 
-#include <algorithm>
+#include <vector>
 
 #include "dialogs/trace_dialog.h"
 #include "document/page/page.h"
+#include "objects/pictures/print_and_cut.h"
 #include "workspace/app_settings.h"
 #include "workspace/commands/command_conditions.h"
 #include "workspace/importing/placement.h"
+#include "workspace/undo/edit_command.h"
 #include "workspace/workspace_ui.h"
 
 namespace {
@@ -19,6 +21,34 @@ const CRV_VexoObjectImage* FindSelectedImage(const CRV_VexoPage& page) {
     for (const CRV_VexoObject* const leaf : leaves)
         if (const auto* const image = dynamic_cast<const CRV_VexoObjectImage*>(leaf)) return image;
     return nullptr;
+}
+
+// What an earlier trace has left where the new one lies, with the same picture.
+std::vector<CRV_VexoObject*> FindEarlierTraces(const CRV_VexoPage& page,
+                                               const CRV_VexoObject& made) {
+    std::vector<CRV_VexoObject*> printed, earlier;
+    const CRV_VexoObjectImage* const picture = GetPrintAndCutPicture(made);
+    if (!picture) return earlier;
+    PageGatherPrintObjects(page, printed);
+    for (const CRV_VexoObject* const object : printed) {
+        CRV_VexoObject* const group = object->parent;
+        if (!group || group == &made || ObjectTopGroup(*object)->locked) continue;
+        const CRV_VexoObjectImage* const other = GetPrintAndCutPicture(*group);
+        if (other == object && ArePrintedAlike(*picture, *other)) earlier.push_back(group);
+    }
+    return earlier;
+}
+
+// Or the knife would go along the old outlines too, which nobody sees any more.
+void TakePlaceOfEarlierTraces(CRV_VexoPage& page, CRV_VexoObject& made) {
+    for (CRV_VexoObject* const earlier : FindEarlierTraces(page, made)) {
+        PageInsertLayerAfter(page, made.layer->Detach(), earlier->layer);
+        PageDeleteObject(page, *earlier);
+    }
+    if (CRV_VexoObject* const group = ObjectTopGroup(made)) {
+        SelectionClear(page.selection);
+        SelectionAddMarked(page.selection, *group);
+    }
 }
 
 void TraceImage(CRV_VexoWorkspaceUI& workspace) {
@@ -36,7 +66,12 @@ void TraceImage(CRV_VexoWorkspaceUI& workspace) {
     if (settings.colorMode == TraceMode::Monochrome) flags |= PlaceFlags::RowColors;
     if (!dialog.IsFromSelection())
         flags |= settings.addImageLayer ? PlaceFlags::AtInsertionPoint : PlaceFlags::AtOrigin;
-    WorkspacePlaceObject(workspace, dialog.TakeResult(), flags);
+    WorkspaceCommandStep(workspace, "Add shape", [&](CRV_VexoPage& page) {
+        WorkspacePlaceObject(workspace, dialog.TakeResult(),
+                             flags | PlaceFlags::InStep | PlaceFlags::NoRefresh);
+        TakePlaceOfEarlierTraces(page, *page.selection.Objects().front());
+    });
+    WorkspaceUpdateForSelection(workspace);
 }
 
 constexpr WorkspaceCommand kCommands[] = {
