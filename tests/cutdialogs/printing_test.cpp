@@ -8,6 +8,13 @@
 
 #include "cutter/device.h"
 #include "cutter/reg_marks.h"
+#include "document/object/object_makers.h"
+#include "geometry/engine_object.h"
+#include "objects/pictures/image_object.h"
+#include "objects/special_objects.h"
+#include "objects/text/text.h"
+#include "raster/image.h"
+#include "raster/still_importers.h"
 #include "tests/cutdialogs/cut_user.h"
 #include "tests/foundation/temporary_folder.h"
 
@@ -50,6 +57,32 @@ protected:
     }
     static QPrintDialog* Dialog() {
         return qobject_cast<QPrintDialog*>(QApplication::activeModalWidget());
+    }
+
+    // All of one dark colour.
+    void AddPhoto(double x, double y, double width, double height) {
+        EnterSpecialObjects();
+        if (CRV_MediaImporterRegistry* const registry = RegisterMediaImporter())
+            RegisterStillImporters(*registry);
+        CRV_Image pixels;
+        ASSERT_TRUE(pixels.SetPixels(24, static_cast<int>(width), static_cast<int>(height)));
+        pixels.Fill(0x602020);
+        auto photo = std::make_unique<CRV_VexoObjectImage>();
+        ASSERT_TRUE(photo->SaveImageFiles(pixels));
+        photo->SetPosition(x / 96, y / 96);
+        PageAddObject(*document_.current_page, std::move(photo));
+    }
+    void AddText(double x, double y) {
+        auto text = std::make_unique<CRV_VexoObjectGroupText>();
+        for (const char32_t character : {U'j', U'H'}) {
+            auto letter = std::make_unique<CRV_VexoObjectGlyph>();
+            ASSERT_TRUE(
+                letter->Build({character, CRV_VexoFont("DejaVu Sans"), TextSubtype::Plain, {}}));
+            text->AddChild(std::move(letter));
+        }
+        text->SetFillType(FillType::Color);
+        text->SetPosition(x / 96, y / 96);
+        PageAddObject(*document_.current_page, std::move(text));
     }
 
     UserFolder files_;
@@ -110,6 +143,42 @@ TEST_F(Printing, MarksAreWhereTheWizardExpectsThem) {
     }
 }
 
+TEST_F(Printing, NoMarkLiesOnWhatIsPrinted) {
+    ASSERT_TRUE(DocumentSetMaterialSize(document_, 11000, 8500));
+    AddPhoto(300, 300, 200, 250);
+    AddBox(350, 350, 50, 50, 0x0000FF);
+    CRV_VexoObject& shape = AddBox(250, 700, 100, 50, 0xFF0000);
+    EnterPathEngine();
+    shape.SetShadowLength(0.5);
+    shape.SetStyle(ObjectStyle::Shadow, true);
+    SetPathEngine(nullptr);
+    AddText(500, 600);
+    const QImage plain = Print(false, false);
+    for (const auto& [brand, model] : {std::pair{"silverbullet", 0},
+                                       {"bosskut", 0},
+                                       {"ramtin", 0},
+                                       {"blackcat", 3},
+                                       {"graphtec", 0},
+                                       {"xyron", 0},
+                                       {"silhouette", 0},
+                                       {"silhouette_cameo", 1}}) {
+        CRV_VexoCutter cutter(BrandOf(brand));
+        cutter.SetModelIndex(model);
+        CutterManagerFind(kUserCutters)->current = &cutter;
+        const QImage marked = Print(false, true);
+        int covered = 0, drawn = 0;
+        for (int y = 0; y < plain.height(); ++y) {
+            for (int x = 0; x < plain.width(); ++x) {
+                if (plain.pixel(x, y) == marked.pixel(x, y)) continue;
+                ++drawn;
+                covered += plain.pixelColor(x, y).lightness() < 250;
+            }
+        }
+        EXPECT_GT(drawn, 100) << brand;
+        EXPECT_EQ(covered, 0) << brand;
+    }
+}
+
 TEST_F(Printing, AFailedPrintIsTold) {
     DEVMODE full = printer_.GetMode();
     full.output_file = "/dev/full";
@@ -139,6 +208,36 @@ TEST_F(Printing, MarksBesideTheSheetArePrintedOnlyWhenTheUserWants) {
                 {.document = document_, .printer = printer_, .project_path = "", .owner = main_}),
             answer == IDOK);
         EXPECT_EQ(std::filesystem::exists(Path(".pdf")), answer == IDOK);
+    }
+    ShowRegMarks(false);
+}
+
+// These stand at the edges of the material, whatever lies there.
+TEST_F(Printing, MarksThatAreCoveredArePrintedOnlyWhenTheUserWants) {
+    CRV_VexoCutter cutter(BrandOf("silhouette_cameo"));
+    cutter.SetModelIndex(1);
+    CutterManagerFind(kUserCutters)->current = &cutter;
+    ASSERT_TRUE(DocumentSetMaterialSize(document_, 11000, 8500));
+    AddPhoto(20, 20, 100, 500);
+    ShowRegMarks(true);
+    for (const MatOrientation orientation :
+         {MatOrientation::Vertical, MatOrientation::Horizontal}) {
+        document_.orientation = orientation;
+        for (const auto answer : {QMessageBox::No, QMessageBox::Yes}) {
+            std::remove(Path(".pdf").c_str());
+            When(
+                "the print dialog", [] { return Dialog() != nullptr; },
+                [] {
+                    Dialog()->findChild<QDialogButtonBox*>()->button(QDialogButtonBox::Ok)->click();
+                });
+            Answer("Something on the page covers the registration marks", answer);
+            EXPECT_EQ(PrintPageWithDialog({.document = document_,
+                                           .printer = printer_,
+                                           .project_path = "",
+                                           .owner = main_}),
+                      answer == QMessageBox::Yes);
+            EXPECT_EQ(std::filesystem::exists(Path(".pdf")), answer == QMessageBox::Yes);
+        }
     }
     ShowRegMarks(false);
 }
