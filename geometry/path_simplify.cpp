@@ -1,7 +1,10 @@
 #include <algorithm>
 #include <cmath>
+#include <limits>
+#include <numeric>
 #include <optional>
 #include <span>
+#include <utility>
 #include <vector>
 
 #include "foundation/curve.h"
@@ -126,19 +129,25 @@ private:
     Tangents tangents_;
 };
 
+struct Corner {
+    std::size_t place;    // among the points of its line
+    double straightness;  // the sharper the corner, the less
+};
+
 // Finds the places of a line that a smooth curve must not run across.
 class CornerFinder {
 public:
     CornerFinder(Line line, bool closed, double tolerance)
         : line_(line), closed_(closed), tolerance_(tolerance) {}
 
-    [[nodiscard]] std::vector<std::size_t> Find() const {
-        std::vector<std::size_t> corners;
+    [[nodiscard]] std::vector<Corner> Find() const {
+        std::vector<Corner> corners;
         for (std::size_t i = closed_ ? 0 : 1; i + 1 < line_.size(); ++i) {
             const CRV_Point in = line_[i] - line_[Next(i, -1)], out = line_[i + 1] - line_[i];
             if ((IsSharpTurn(in, out) && IsSharpFromAfar(i)) || IsEndOfSide(i, in, out, 1) ||
                 IsEndOfSide(i, out, in, -1)) {
-                corners.push_back(i);
+                const auto [from, to] = WayPast(i);
+                corners.push_back({i, VectorDot(from, to)});
             }
         }
         return corners;
@@ -154,10 +163,16 @@ private:
         return !closed_ && i == (way < 0 ? 0 : line_.size() - 1);
     }
 
+    // How the line comes to the point and goes on from it, seen from afar.
+    [[nodiscard]] std::pair<CRV_Point, CRV_Point> WayPast(std::size_t i) const {
+        const double reach = 2 * tolerance_;
+        return {line_[i] - PlaceFrom(i, reach, -1), PlaceFrom(i, reach, 1) - line_[i]};
+    }
+
     // The teeth of a rough line are no corners when the line goes on in its direction.
     [[nodiscard]] bool IsSharpFromAfar(std::size_t i) const {
-        const double reach = 2 * tolerance_;
-        return IsSharpTurn(line_[i] - PlaceFrom(i, reach, -1), PlaceFrom(i, reach, 1) - line_[i]);
+        const auto [in, out] = WayPast(i);
+        return IsSharpTurn(in, out);
     }
 
     // A long straight side, with the short steps of a curve that begins at the point and leaves the
@@ -192,6 +207,45 @@ private:
     bool closed_;
     double tolerance_;
 };
+
+// Of corners closer together than the tolerance only the sharpest stays, and none of the small
+// steps between them. The ends stay.
+void JoinCorners(std::vector<CRV_Point>& line, std::vector<Corner>& corners, double tolerance) {
+    std::vector<double> way{0};  // from the start to each point
+    for (std::size_t i = 1; i < line.size(); ++i)
+        way.push_back(way.back() + VectorLength(line[i] - line[i - 1]));
+    std::vector<std::size_t> sharpest_first(corners.size());
+    std::iota(sharpest_first.begin(), sharpest_first.end(), std::size_t{0});
+    std::ranges::stable_sort(sharpest_first, {},
+                             [&](std::size_t i) { return corners[i].straightness; });
+
+    std::vector<bool> gone(line.size());
+    for (const std::size_t i : sharpest_first) {
+        const std::size_t place = corners[i].place;
+        if (gone[place]) continue;
+        for (std::size_t k = i + 1; k + 1 < corners.size(); ++k) {
+            if (way[corners[k].place] - way[place] >= tolerance) break;
+            std::fill(gone.begin() + place + 1, gone.begin() + corners[k].place + 1, true);
+        }
+        for (std::size_t k = i; k-- > 1;) {
+            if (way[place] - way[corners[k].place] >= tolerance) break;
+            std::fill(gone.begin() + corners[k].place, gone.begin() + place, true);
+        }
+    }
+
+    // A small shape stays one.
+    constexpr std::ptrdiff_t kTriangle = 4;
+    if (line.front() == line.back() && std::ranges::count(gone, false) < kTriangle) return;
+    std::erase_if(corners, [&](const Corner& corner) { return gone[corner.place]; });
+    auto corner = corners.begin();
+    std::size_t left = 0;
+    for (std::size_t i = 0; i < line.size(); ++i) {
+        if (gone[i]) continue;
+        if (corner->place == i) (corner++)->place = left;
+        line[left++] = line[i];
+    }
+    line.resize(left);
+}
 
 // Draws a line without corners as few curves.
 void AddSmooth(Line line, double tolerance, Path& path) {
@@ -250,22 +304,27 @@ void Path::Simplify(double tolerance) {
 
 void Path::SimplifyLine(std::vector<CRV_Point>& line, double tolerance) {
     const bool closed = line.size() > 3 && line.front() == line.back();
-    std::vector<std::size_t> corners = CornerFinder(line, closed, tolerance).Find();
+    std::vector<Corner> corners = CornerFinder(line, closed, tolerance).Find();
     if (closed && !corners.empty()) {
-        // It begins at a corner, so that no curve is cut in two.
-        const std::size_t first = corners.front();
+        // It begins at its sharpest corner, so that no curve is cut in two.
+        const auto sharpest = std::ranges::min_element(corners, {}, &Corner::straightness);
+        const std::size_t first = sharpest->place, count = line.size() - 1;
         line.pop_back();
         std::ranges::rotate(line, line.begin() + static_cast<std::ptrdiff_t>(first));
         line.push_back(line.front());
-        for (std::size_t& corner : corners) corner -= first;
+        std::ranges::rotate(corners, sharpest);
         corners.erase(corners.begin());
+        for (Corner& corner : corners) corner.place = (corner.place + count - first) % count;
     }
-    corners.push_back(line.size() - 1);
+    // The ends stay, whatever is near them.
+    constexpr double kEnd = -std::numeric_limits<double>::infinity();
+    corners.insert(corners.begin(), {0, kEnd});
+    corners.push_back({line.size() - 1, kEnd});
+    JoinCorners(line, corners, tolerance);
     MoveTo(line.front());
-    std::size_t from = 0;
-    for (const std::size_t to : corners) {
+    for (std::size_t i = 1; i < corners.size(); ++i) {
+        const std::size_t from = corners[i - 1].place, to = corners[i].place;
         AddSmooth(std::span(line).subspan(from, to - from + 1), tolerance, *this);
-        from = to;
     }
     if (closed) Close();
 }

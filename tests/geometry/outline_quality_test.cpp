@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <cmath>
 #include <numbers>
 #include <random>
@@ -28,14 +29,19 @@ public:
         return origin_ + across_ * x + CRV_Point{-across_.y, across_.x} * y;
     }
 
+    [[nodiscard]] std::unique_ptr<CRV_VexoObject> Polygon(std::vector<CRV_Point> corners) const {
+        auto polygon = std::make_unique<CRV_VexoObjectShape>();
+        Begin(*polygon, corners.front().x, corners.front().y);
+        std::ranges::rotate(corners, corners.begin() + 1);
+        for (const CRV_Point& corner : corners) {
+            const CRV_Point p = At(corner.x, corner.y);
+            polygon->PathLineTo(p.x, p.y);
+        }
+        return Finished(std::move(polygon));
+    }
     [[nodiscard]] std::unique_ptr<CRV_VexoObject> Box(double x, double y, double width,
                                                       double height) const {
-        auto box = std::make_unique<CRV_VexoObjectShape>();
-        Begin(*box, x, y);
-        for (const CRV_Point& p :
-             {At(x + width, y), At(x + width, y + height), At(x, y + height), At(x, y)})
-            box->PathLineTo(p.x, p.y);
-        return Finished(std::move(box));
+        return Polygon({{x, y}, {x + width, y}, {x + width, y + height}, {x, y + height}});
     }
     // A "D" that stands on its straight side.
     [[nodiscard]] std::unique_ptr<CRV_VexoObject> Letter(double x, double y, double width,
@@ -181,6 +187,29 @@ TEST(SmoothOutlines, KeepCornersAndStraightSides) {
         }
         EXPECT_LT(FarthestBeside(*box, *both), 0.02);
         EXPECT_LT(FarthestBeside(*letter, *both), 0.22);
+    }
+}
+
+// As they come from pictures, with small steps around each corner.
+TEST(SmoothOutlines, HaveOneNodeAtACorner) {
+    constexpr double kTolerance = 0.5, kSide = 100;
+    for (unsigned seed = 0; seed < 40; ++seed) {
+        Turned sheet(seed);
+        std::vector<CRV_Point> steps;
+        CRV_Point corner, side{1, 0};
+        for (int i = 0; i < 4; ++i) {
+            const CRV_Point next{-side.y, side.x};
+            steps.push_back(corner - side * sheet.Between(0.1, 0.2));
+            steps.push_back(corner + next * sheet.Between(0.02, 0.1));
+            steps.push_back(corner + next * sheet.Between(0.12, 0.2));
+            corner = corner + next * kSide;
+            side = next;
+        }
+        const auto box = sheet.Polygon(steps);
+        const auto simple = SimplifiedOutline(*box, kTolerance);
+        EXPECT_EQ(simple->CountAnchorNodes(), 4) << "sheet " << seed;
+        EXPECT_LT(FarthestBeside(*box, *simple), kTolerance);
+        EXPECT_LT(FarthestBeside(*simple, *box), kTolerance);
     }
 }
 
