@@ -3,8 +3,7 @@
 #include <algorithm>
 
 #include "document/object/group.h"
-#include "document/object/shape_object.h"
-#include "fileio/svg/svg_outline.h"
+#include "fileio/painted_shapes.h"
 #include "foundation/curve.h"
 #include "foundation/files.h"
 #include "postscript/document_run.h"
@@ -12,8 +11,6 @@
 
 namespace {
 
-constexpr double kUnitsPerPoint = 96.0 / 72;
-constexpr CRV_Matrix3 kToUnits{{kUnitsPerPoint, 0, 0, 0, kUnitsPerPoint, 0, 0, 0, 1}};
 constexpr std::size_t kPreviewSteps = 2'000'000;
 
 ObjectColor ToObjectColor(const PsColor& color) {
@@ -21,7 +18,7 @@ ObjectColor ToObjectColor(const PsColor& color) {
     return MakeObjectColor(channel(color.red), channel(color.green), channel(color.blue));
 }
 
-void DrawSubPath(const PsSubPath& sub_path, SvgOutline& outline) {
+void DrawSubPath(const PsSubPath& sub_path, PaintedShapes& outline) {
     // Closing adds a line even where a curve has already come back, give or take a rounding error.
     constexpr double kSamePlace = 1e-4;
     std::size_t size = sub_path.points.size();
@@ -42,54 +39,44 @@ void DrawSubPath(const PsSubPath& sub_path, SvgOutline& outline) {
     }
 }
 
-// Makes one shape of each outline, also when it is filled and then stroked.
-class ShapeMaker : public PsPainter {
+// An outline can be painted twice, filled and then stroked.
+class OutlinePainter : public PsPainter {
 public:
     void SetColor(const PsColor& color) override { color_ = ToObjectColor(color); }
     void FillPath(const PsPath& path) override {
         Begin(path);
-        look_.fill_type = FillType::Color;
-        look_.fill_color = color_;
+        fill_ = color_;
     }
     void StrokePath(const PsPath& path) override {
         Begin(path);
-        look_.stroke_type = StrokeType::Color;
-        look_.stroke_color = color_;
+        stroke_ = color_;
     }
 
     [[nodiscard]] std::unique_ptr<CRV_VexoObjectGroup> Finish() {
-        AddShape();
-        return std::move(drawing_);
+        Paint();
+        return shapes_.Finish();
     }
 
 private:
     void Begin(const PsPath& path) {
         if (path_ && path_->IsSameAs(path)) return;
-        AddShape();
+        Paint();
         path_ = path;
-        look_ = {};
-        look_.fill_type = FillType::None;
-        look_.stroke_type = StrokeType::None;
+        fill_ = stroke_ = {};
     }
 
-    void AddShape() {
+    void Paint() {
         if (!path_) return;
-        auto shape = std::make_unique<CRV_VexoObjectShape>();
-        shape->PathReset();
-        // What is only filled has no open lines.
-        SvgOutline outline(*shape, kToUnits, look_.stroke_type == StrokeType::None);
-        for (const PsSubPath& sub_path : path_->SubPaths()) DrawSubPath(sub_path, outline);
+        for (const PsSubPath& sub_path : path_->SubPaths()) DrawSubPath(sub_path, shapes_);
         path_.reset();
-        if (!outline.Finish()) return;
-        shape->appearance = look_;
-        drawing_->AddChild(std::move(shape));
+        shapes_.Paint(fill_, stroke_);
     }
 
-    std::unique_ptr<CRV_VexoObjectGroup> drawing_ = std::make_unique<CRV_VexoObjectGroup>();
+    PaintedShapes shapes_;
     ObjectColor color_ = 0;
     // Painted last, perhaps not for the last time.
     std::optional<PsPath> path_;
-    ObjectAppearance look_;
+    std::optional<ObjectColor> fill_, stroke_;
 };
 
 }  // namespace
@@ -105,7 +92,7 @@ std::unique_ptr<CRV_VexoObject> CRV_VexoObjectImporterPs::Import(const std::stri
 
 std::unique_ptr<CRV_VexoObject> CRV_VexoObjectImporterPs::ImportProgram(std::string_view program,
                                                                         unsigned flags) {
-    ShapeMaker shapes;
+    OutlinePainter shapes;
     CRV_PostscriptVM vm(program, shapes,
                         flags & ImportFlags::Preview ? kPreviewSteps : PsBudget::kMostSteps);
     PsRunDocument(vm);

@@ -1,18 +1,14 @@
 #include "fileio/pdf/pdf_importer.h"
 
 #include <algorithm>
-#include <array>
 #include <cmath>
 #include <cstring>
 #include <optional>
-#include <ranges>
 #include <string_view>
-#include <vector>
 
 #include "document/object/group.h"
-#include "document/object/shape_object.h"
+#include "fileio/painted_shapes.h"
 #include "fileio/pdf/pdf_output.h"
-#include "fileio/svg/svg_outline.h"
 #include "foundation/files.h"
 #include "foundation/special_folders.h"
 #include "platform/system/child_program.h"
@@ -50,166 +46,16 @@ private:
     std::string_view bytes_;
 };
 
-void SetPaint(double color, FillType& type, ObjectColor& to) {
-    type = color >= 0 ? FillType::Color : FillType::None;
-    if (color >= 0 && color <= 0xFFFFFF) to = static_cast<ObjectColor>(color);
+// A negative number stands for none.
+std::optional<ObjectColor> ToColor(double color) {
+    constexpr double kWhite = 0xFFFFFF;
+    if (!(color >= 0)) return std::nullopt;
+    return static_cast<ObjectColor>(std::min(color, kWhite));
 }
-
-// From one end to the other; a straight one has its handles at its ends.
-using Piece = std::array<CRV_Point, 4>;
-
-struct Line {
-    std::vector<Piece> pieces;
-    bool closed = false;
-
-    [[nodiscard]] CRV_Point Start() const { return pieces.front().front(); }
-    [[nodiscard]] CRV_Point End() const { return pieces.back().back(); }
-};
-
-// Points of the page: programs don't write the same place twice with the same digits.
-constexpr double kSamePlace = 0.05;
-
-bool IsSamePlace(CRV_Point a, CRV_Point b) {
-    return std::abs(a.x - b.x) <= kSamePlace && std::abs(a.y - b.y) <= kSamePlace;
-}
-
-// Whichever way they go, and wherever they begin. An open line is taken with the way back to its
-// start, which many programs leave out when they fill it.
-bool IsSameLine(const Line& one, const Line& other) {
-    const auto round = [](const Line& line) {
-        std::vector<Piece> pieces = line.pieces;
-        const CRV_Point start = line.Start(), end = line.End();
-        if (!IsSamePlace(start, end)) pieces.push_back({end, end, start, start});
-        return pieces;
-    };
-    const std::vector<Piece> a = round(one), b = round(other);
-    const std::size_t count = a.size();
-    if (b.size() != count) return false;
-    constexpr std::size_t kMostStarts = 100;  // lines of many pieces could take for ever
-    for (std::size_t first = 0; first < std::min(count, kMostStarts); ++first) {
-        const auto forth = [&](std::size_t i) {
-            return std::ranges::equal(a[i], b[(first + i) % count], IsSamePlace);
-        };
-        const auto back = [&](std::size_t i) {
-            const Piece& piece = b[(first + count - i) % count];
-            return std::equal(a[i].begin(), a[i].end(), piece.rbegin(), IsSamePlace);
-        };
-        const auto all = std::views::iota(std::size_t{0}, count);
-        if (std::ranges::all_of(all, forth) || std::ranges::all_of(all, back)) return true;
-    }
-    return false;
-}
-
-// Makes one shape of each path, also when it is filled and then stroked.
-class ShapeMaker {
-public:
-    void MoveTo(CRV_Point to) {
-        EndLine();
-        pen_ = to;
-    }
-    void LineTo(CRV_Point to) {
-        if (pen_) CurveTo(*pen_, to, to);
-    }
-    void CurveTo(CRV_Point handle1, CRV_Point handle2, CRV_Point to) {
-        if (!pen_) return;
-        line_.pieces.push_back({*pen_, handle1, handle2, to});
-        pen_ = to;
-    }
-    void Close() {
-        if (line_.pieces.empty()) return;
-        pen_ = line_.Start();
-        line_.closed = true;
-        EndLine();
-    }
-
-    // Each is a colour or a negative number.
-    void Paint(double fill, double stroke) {
-        EndLine();
-        Painting painting{std::move(lines_), fill, stroke};
-        lines_.clear();
-        pen_.reset();
-        if (fill < 0 && last_.fill >= 0 && last_.TakeIn(painting)) {
-            last_.stroke = stroke;
-        } else if (stroke < 0 && last_.fill < 0 && painting.TakeIn(last_)) {
-            painting.stroke = last_.stroke;
-            last_ = std::move(painting);
-        } else {
-            AddShape();
-            last_ = std::move(painting);
-        }
-    }
-
-    [[nodiscard]] std::unique_ptr<CRV_VexoObjectGroup> Finish() {
-        AddShape();
-        return std::move(page_);
-    }
-
-private:
-    struct Painting {
-        std::vector<Line> lines;
-        double fill = -1, stroke = -1;
-        std::size_t next = 0;  // some programs stroke one line after another
-
-        // False unless the other's lines are here, too. They are closed where either is.
-        bool TakeIn(const Painting& other) {
-            if (other.lines.empty() || other.lines.size() > lines.size()) return false;
-            const auto own = [&](std::size_t i) -> Line& {
-                return lines[(next + i) % lines.size()];
-            };
-            for (std::size_t i = 0; i < other.lines.size(); ++i)
-                if (!IsSameLine(own(i), other.lines[i])) return false;
-            for (std::size_t i = 0; i < other.lines.size(); ++i)
-                own(i).closed |= other.lines[i].closed;
-            next += other.lines.size();
-            return true;
-        }
-    };
-
-    void EndLine() {
-        if (!line_.pieces.empty()) lines_.push_back(std::move(line_));
-        line_ = {};
-    }
-
-    void AddShape() {
-        static const CRV_Matrix3 kPointsToUnits = [] {
-            CRV_Matrix3 matrix;
-            MatrixScale(matrix, InternalUnitsPerInch / 72, InternalUnitsPerInch / 72);
-            return matrix;
-        }();
-        auto shape = std::make_unique<CRV_VexoObjectShape>();
-        // What is only filled looks closed, so it is cut closed.
-        SvgOutline outline(*shape, kPointsToUnits, last_.stroke < 0);
-        for (const Line& line : last_.lines) {
-            outline.MoveTo(line.Start());
-            for (const auto& [from, handle1, handle2, to] : line.pieces) {
-                if (handle1 == from && handle2 == to)
-                    outline.LineTo(to);
-                else
-                    outline.CurveTo(handle1, handle2, to);
-            }
-            if (line.closed) outline.Close();
-        }
-        if (!outline.Finish()) return;
-        FillType stroke_type;
-        ObjectColor stroke_color = 0;
-        SetPaint(last_.fill, shape->appearance.fill_type, shape->appearance.fill_color);
-        SetPaint(last_.stroke, stroke_type, stroke_color);
-        shape->appearance.stroke_type =
-            stroke_type == FillType::Color ? StrokeType::Color : StrokeType::None;
-        shape->appearance.stroke_color = stroke_color;
-        page_->AddChild(std::move(shape));
-    }
-
-    std::unique_ptr<CRV_VexoObjectGroup> page_ = std::make_unique<CRV_VexoObjectGroup>();
-    std::optional<CRV_Point> pen_;
-    Line line_;
-    std::vector<Line> lines_;
-    Painting last_;  // perhaps it is still stroked
-};
 
 // Null for a page that was cut off.
 std::unique_ptr<CRV_VexoObjectGroup> MakePage(std::string_view bytes) {
-    ShapeMaker shapes;
+    PaintedShapes shapes;
     PageRecords records(bytes);
     while (!records.AtEnd()) {
         switch (records.Record()) {
@@ -228,8 +74,8 @@ std::unique_ptr<CRV_VexoObjectGroup> MakePage(std::string_view bytes) {
                 shapes.Close();
                 break;
             case PdfOutput::Paint: {
-                const double fill = records.Number();
-                shapes.Paint(fill, records.Number());
+                const std::optional<ObjectColor> fill = ToColor(records.Number());
+                shapes.Paint(fill, ToColor(records.Number()));
                 break;
             }
             case PdfOutput::End:

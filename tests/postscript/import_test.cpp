@@ -22,6 +22,10 @@ TEST(PostScriptImportTest, OutlinesComeAsTheyArePainted) {
         // Filled and stroked it is one shape, whatever happens in between.
         {kSquare + "gsave 1 0 0 setrgbcolor fill grestore 0 0 1.2 setrgbcolor stroke",
          "( fill #ff0000 stroke #0000ff" + kSquareOutline + ")"},
+        {kSquare + "1 0 0 setrgbcolor fill 0 0 1 setrgbcolor " + kSquare + "stroke",
+         "( fill #ff0000 stroke #0000ff" + kSquareOutline + ")"},
+        {kSquare + "fill " + kSquare + "fill",
+         "( fill #000000" + kSquareOutline + ",  fill #000000" + kSquareOutline + ")"},
         {kSquare + "gsave stroke grestore 9 9 lineto stroke",
          "( stroke #000000" + kSquareOutline + ",  stroke #000000 open 0,9 9,9 9,0 0,0 0,9 9,0)"},
         // Only what is filled alone is closed; places and single points draw nothing.
