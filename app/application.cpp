@@ -5,10 +5,10 @@
 #include <optional>
 #include <thread>
 
-#include "app/import_dialog.h"
 #include "app/main_window.h"
 #include "app/splash.h"
 #include "cutter/cutter_catalogue.h"
+#include "document/project/project_file.h"
 #include "fileio/packages/digi_file.h"
 #include "foundation/files.h"
 #include "foundation/registry.h"

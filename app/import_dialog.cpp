@@ -23,8 +23,7 @@ CRV_FileFilterList TypesFor(const ImporterTable& importers) {
     std::vector<std::string> all;
     CRV_FileFilterList types;
     for (const ImportFormat& format : importers) {
-        std::vector<std::string> patterns;
-        for (const std::string& extension : format.extensions) patterns.push_back("*." + extension);
+        const std::vector<std::string> patterns = PatternsOf(format.extensions);
         FileFilterListAddGroup(types, format.description, patterns);
         all.insert(all.end(), patterns.begin(), patterns.end());
     }
@@ -117,11 +116,6 @@ private:
 };
 
 }  // namespace
-
-bool IsProjectFile(const std::string& path) {
-    return PathHasExtension(path, "vexd") || PathHasExtension(path, "vexd2") ||
-           PathHasExtension(path, "vexd3");
-}
 
 bool ChooseFileToImport(WindowRef owner, const ImporterTable& importers, const std::string& folder,
                         std::string& path) {

@@ -5,9 +5,6 @@
 #include "toolkit/windows/window_ref.h"
 #include "workspace/importing/importers.h"
 
-// The extensions of projects, which join the open one.
-[[nodiscard]] bool IsProjectFile(const std::string& path);
-
 // Lets the user choose a project or a file that one of the importers reads, with a preview. False
 // when cancelled.
 [[nodiscard]] bool ChooseFileToImport(WindowRef owner, const ImporterTable& importers,

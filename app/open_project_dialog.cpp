@@ -44,8 +44,8 @@ bool ChooseProjectFileToOpen(WindowRef owner, const std::string& folder, std::st
     PreviewPane pane;
     if (!pane.Open(nullptr)) return false;
     CRV_FileFilterList filters;
-    const std::vector<std::string> patterns{"*.vexd", "*.vexd2", "*.vexd3"};
-    FileFilterListAddGroup(filters, "Vexora Projects (*.vexd,*.vexd2,*.vexd3)", patterns);
+    FileFilterListAddGroup(filters, "Vexora Projects (*.vexd,*.vexd2,*.vexd3)",
+                           PatternsOf(kProjectExtensions));
     FileDialogRequest request;
     request.filters = &filters;
     request.initial_folder = folder;

@@ -168,10 +168,10 @@ bool CRV_VexoWorkspaceDialog::SaveProjectAs() {
 
 bool CRV_VexoWorkspaceDialog::ChoosePathAndSave(bool all_files) {
     CRV_FileFilterList filters;
-    FileFilterListAddPattern(filters, "*.vexd3");
+    FileFilterListAddPattern(filters, PatternsOf(kProjectExtensions).front());
     if (all_files) FileFilterListAddAllFiles(filters);
     FileDialogRequest request;
-    request.default_extension = "vexd3";
+    request.default_extension = kProjectExtensions.front();
     request.initial_folder = GetProjectFolder();
     request.filters = &filters;
     request.initial_name =

@@ -1,5 +1,6 @@
 #include "document/project/project_file.h"
 
+#include <algorithm>
 #include <cstdio>
 #include <optional>
 #include <vector>
@@ -164,6 +165,12 @@ bool DecodePreview(const CRV_XmlNodeHandle& preview, CRV_ImagePng& image) {
 }
 
 }  // namespace
+
+bool IsProjectFile(const std::string& path) {
+    return std::ranges::any_of(kProjectExtensions, [&](const std::string& extension) {
+        return PathHasExtension(path, extension);
+    });
+}
 
 bool WriteProjectFile(CRV_VexoDocument& document, CRV_VexoVexd& file, const std::string& path) {
     const std::vector<std::uint8_t> preview = MakePreviewPng(document);

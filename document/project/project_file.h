@@ -2,6 +2,7 @@
 
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "document/project/project_xml_context.h"
 
@@ -26,6 +27,10 @@ public:
     ProjectFileStatus status = ProjectFileStatus::Success;
     int system_error = 0;  // why the file could not be written (errno)
 };
+
+// The extensions of project files: the present one, then those of older versions.
+inline const std::vector<std::string> kProjectExtensions{"vexd3", "vexd2", "vexd"};
+[[nodiscard]] bool IsProjectFile(const std::string& path);
 
 // On failure the file that was there before stays as it was.
 [[nodiscard]] bool WriteProjectFile(CRV_VexoDocument& document, CRV_VexoVexd& file,

@@ -1,7 +1,5 @@
 #include "fileio/library/file_entry.h"
 
-#include <algorithm>
-#include <array>
 #include <utility>
 
 #include "document/object/draw_flags.h"
@@ -77,11 +75,6 @@ private:
     CRV_DrawSurface picture_;
 };
 
-bool HasOneOf(const std::string& path, std::initializer_list<const char*> extensions) {
-    return std::ranges::any_of(
-        extensions, [&path](const char* extension) { return PathHasExtension(path, extension); });
-}
-
 }  // namespace
 
 void SetProjectRenderer(ProjectRenderer renderer) {
@@ -95,8 +88,8 @@ std::string CRV_VexoFileEntry::Name() const {
 }
 
 std::unique_ptr<CRV_VexoFileEntry> MakeFileEntry(const std::string& path) {
-    if (HasOneOf(path, {"svg", "svgz"})) return std::make_unique<CRV_VexoFileEntrySvg>(path);
-    if (HasOneOf(path, {"vexd3", "vexd2", "vexd"}))
-        return std::make_unique<CRV_VexoFileEntryVexd>(path);
+    if (PathHasExtension(path, "svg") || PathHasExtension(path, "svgz"))
+        return std::make_unique<CRV_VexoFileEntrySvg>(path);
+    if (IsProjectFile(path)) return std::make_unique<CRV_VexoFileEntryVexd>(path);
     return nullptr;
 }

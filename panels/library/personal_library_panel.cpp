@@ -2,6 +2,7 @@
 
 #include "dialogs/file_name_dialog.h"
 #include "dialogs/tags_dialog.h"
+#include "document/project/project_file.h"
 #include "foundation/files.h"
 #include "toolkit/controls/menu.h"
 #include "toolkit/desktop/desktop.h"
@@ -124,10 +125,10 @@ void CRV_VexoSvgDialog::DeleteFolder(const std::string& folder) {
 }
 
 void CRV_VexoSvgDialog::AddFiles(const std::string& folder) {
-    static const std::vector<std::string> kPatterns{"*.svg", "*.svgz", "*.vexd3", "*.vexd2",
-                                                    "*.vexd"};
+    std::vector<std::string> patterns = PatternsOf(kProjectExtensions);
+    patterns.insert(patterns.begin(), {"*.svg", "*.svgz"});
     CRV_FileFilterList filters;
-    FileFilterListAddGroup(filters, "Drawings and Projects", kPatterns);
+    FileFilterListAddGroup(filters, "Drawings and Projects", patterns);
     FileDialogRequest request;
     request.title = "Add File";
     request.filters = &filters;

@@ -62,6 +62,12 @@ void FileFilterListAddGroup(CRV_FileFilterList& list, const std::string& descrip
     list.entries.push_back(std::move(entry));
 }
 
+std::vector<std::string> PatternsOf(std::span<const std::string> extensions) {
+    std::vector<std::string> patterns;
+    for (const std::string& extension : extensions) patterns.push_back("*." + extension);
+    return patterns;
+}
+
 bool FileTypeDescribe(const std::string& pattern, std::string& description) {
     const auto* type = std::ranges::find_if(
         kFileTypes, [&](const FileType& known) { return pattern == known.pattern; });

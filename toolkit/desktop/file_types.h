@@ -29,6 +29,9 @@ void FileFilterListAddPattern(CRV_FileFilterList& list, const std::string& patte
 void FileFilterListAddGroup(CRV_FileFilterList& list, const std::string& description,
                             std::span<const std::string> patterns);
 
+// "*.png" for "png".
+[[nodiscard]] std::vector<std::string> PatternsOf(std::span<const std::string> extensions);
+
 // "PNG (*.png)" for "*.png"; letter case counts. False, and no change, for an unknown pattern.
 [[nodiscard]] bool FileTypeDescribe(const std::string& pattern, std::string& description);
 

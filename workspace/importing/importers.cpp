@@ -1,6 +1,7 @@
 #include "workspace/importing/importers.h"
 
 #include "document/object/object.h"
+#include "document/project/project_file.h"
 #include "fileio/packages/digi_file.h"
 #include "fileio/pdf/pdf_importer.h"
 #include "fileio/pelmo/wpc_importer.h"
@@ -41,7 +42,7 @@ ImporterTable AllImporters() {
          {"svg", "svgz"},
          {ImportWith<CRV_VexoObjectImporterSvg>}},
         // They join the open project as a whole, without an importer.
-        {"Vexora Projects (*.vexd, *.vexd2, *.vexd3)", {"vexd", "vexd2", "vexd3"}, {}},
+        {"Vexora Projects (*.vexd, *.vexd2, *.vexd3)", kProjectExtensions, {}},
         {"Vexora Design (*.vexo)", {"vexo"}, {ImportPackage}},
         {"PDF Files (*.pdf)", {"pdf"}, {ImportWith<CRV_VexoObjectImporterPdf>}},
         {"Adobe Illustrator Files (*.ai)",
