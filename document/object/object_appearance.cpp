@@ -16,6 +16,15 @@ ValueAnswer Answer(const CRV_VexoObject& object, Value& value, const Value& own,
     return ValueAnswer::Common;
 }
 
+// Of a text on a path only the letters have a shadow: the line under them has no say.
+template <class Value>
+ValueAnswer AnswerOfShadow(const CRV_VexoObject& object, Value& value, const Value& own,
+                           ValueAnswer (CRV_VexoObject::*get)(Value&) const) {
+    if (const TextOnPathPair pair = GroupFindTextOnPathPair(object))
+        return (pair.text->*get)(value);
+    return Answer(object, value, own, get);
+}
+
 // The path under a text keeps its style. Members that build their outline anew forget the group's
 // transform, so they are put back in place.
 template <class SetStyleOf>
@@ -160,7 +169,7 @@ void CRV_VexoObject::SetDashPattern(const CRV_VexoLineStyle* pattern) {
 // ---- shadow
 
 ValueAnswer CRV_VexoObject::GetStyle(ObjectStyle& value) const {
-    return Answer(*this, value, appearance.style, &CRV_VexoObject::GetStyle);
+    return AnswerOfShadow(*this, value, appearance.style, &CRV_VexoObject::GetStyle);
 }
 
 void CRV_VexoObject::SetStyle(ObjectStyle value, bool rebuild) {
@@ -180,7 +189,7 @@ void CRV_VexoObject::SetStyle(ObjectStyle value, bool rebuild) {
 }
 
 ValueAnswer CRV_VexoObject::GetShadowSize(double& size) const {
-    return Answer(*this, size, appearance.shadow_size, &CRV_VexoObject::GetShadowSize);
+    return AnswerOfShadow(*this, size, appearance.shadow_size, &CRV_VexoObject::GetShadowSize);
 }
 
 bool CRV_VexoObject::SetShadowSize(double size) {
@@ -208,6 +217,8 @@ double ShadowReach(const CRV_VexoObject& object) {
 
 ValueAnswer CRV_VexoObject::GetShadowLength(double& inches) const {
     constexpr double kNear = 1e-6;
+    if (const TextOnPathPair pair = GroupFindTextOnPathPair(*this))
+        return pair.text->GetShadowLength(inches);
     if (!children.empty()) {
         return CommonValue(children, inches, &CRV_VexoObject::GetShadowLength,
                            [](double a, double b) { return std::abs(a - b) < kNear; });
@@ -229,7 +240,7 @@ void CRV_VexoObject::SetShadowLength(double inches) {
 }
 
 ValueAnswer CRV_VexoObject::GetShadowType(ShadowType& type) const {
-    return Answer(*this, type, appearance.shadow_type, &CRV_VexoObject::GetShadowType);
+    return AnswerOfShadow(*this, type, appearance.shadow_type, &CRV_VexoObject::GetShadowType);
 }
 
 void CRV_VexoObject::SetShadowType(ShadowType type, bool rebuild) {

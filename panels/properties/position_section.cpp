@@ -10,7 +10,7 @@ namespace {
 
 constexpr int kTemplate = 251;
 constexpr int kX = 3501, kY = 3502, kWidth = 3503, kHeight = 3504;
-constexpr int kUnits[] = {3511, 3512, 3513, 3514};
+constexpr int kTitle[] = {3511};
 constexpr int kKeepProportions = 3505, kRotateType = 3506, kAngle = 3507;
 constexpr int kFirstAlignButton = 3591;
 
@@ -137,5 +137,5 @@ void PositionSection::ShowValues() {
     rotate_type_.ShowValue(type == RotateType::Mixed ? ValueAnswer::Differs : answer, type);
     ShowNumber(angle_, answer, "0");
     for (CRV_Control& button : align_buttons_) EnableField(button, HasSelection());
-    ShowUnits(kUnits);
+    ShowUnits(kTitle, "Position and Size (", ")");
 }

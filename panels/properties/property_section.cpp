@@ -62,10 +62,11 @@ void PropertySection::ShowLength(CRV_ControlEditBox& box, ValueAnswer answer, do
                can_change);
 }
 
-void PropertySection::ShowUnits(std::span<const int> items) {
+void PropertySection::ShowUnits(std::span<const int> items, const std::string& before,
+                                const std::string& after) {
     const MatUnits units = workspace_.document.units;
     if (std::exchange(shown_units_, units) == units) return;
-    for (const int item : items) SetItemText(item, UnitName(units));
+    for (const int item : items) SetItemText(item, before + UnitName(units) + after);
 }
 
 // ---- other fields

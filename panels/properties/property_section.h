@@ -73,8 +73,9 @@ protected:
     // A length that can't be changed is grey.
     void ShowLength(CRV_ControlEditBox& box, ValueAnswer answer, double inches,
                     bool can_change = true);
-    // The labels beside the lengths.
-    void ShowUnits(std::span<const int> items);
+    // The labels beside the lengths, or the title above them.
+    void ShowUnits(std::span<const int> items, const std::string& before = "",
+                   const std::string& after = "");
 
     // ---- other fields; what differs shows neither value, what stands for nothing is grey
 

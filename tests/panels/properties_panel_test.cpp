@@ -2,6 +2,8 @@
 
 #include <gmock/gmock.h>
 
+#include <QLineEdit>
+#include <QStyleOptionFrame>
 #include <QTest>
 #include <algorithm>
 #include <random>
@@ -10,11 +12,14 @@
 #include "document/page/page_commands.h"
 #include "document/page/selection_style.h"
 #include "document/project/project_file.h"
+#include "document/project/ruler_units.h"
 #include "document/style/line_style_library.h"
 #include "document/style/pen_library.h"
+#include "foundation/number_text.h"
 #include "geometry/engine_object.h"
 #include "objects/special_objects.h"
 #include "objects/text/text.h"
+#include "platform/windows/native_windows.h"
 #include "tests/document/project_text.h"
 #include "tests/window_driver.h"
 #include "tests/workspace/open_workspace.h"
@@ -339,6 +344,51 @@ TEST_F(PropertiesPanelTest, TabBringsFieldsIntoSight) {
     }
 }
 
+TEST_F(PropertiesPanelTest, FieldsShowTheLongestNumbersWhole) {
+    constexpr double kLargestMat = 72;  // inches
+    constexpr int kShadow = 3529, kZoom = 3585;
+    constexpr int kLetterSize = 3711, kLetterWidth = 3712, kTracking = 3713, kOffset = 3714,
+                  kTurn = 3715, kSlant = 3716, kStart = 3710;
+    const auto expect_room = [&](int id, const std::string& number) {
+        ASSERT_NE(Field(id), nullptr) << id;
+        auto* const field = qobject_cast<QLineEdit*>(NativeWidget(Field(id)));
+        ASSERT_NE(field, nullptr) << id;
+        constexpr int kInnerMargins = 4, kCaret = 1;  // that Qt leaves around the text
+        QStyleOptionFrame frame;
+        frame.initFrom(field);
+        frame.lineWidth = field->style()->pixelMetric(QStyle::PM_DefaultFrameWidth, &frame, field);
+        const int room =
+            field->style()->subElementRect(QStyle::SE_LineEditContents, &frame, field).width() -
+            field->textMargins().left() - field->textMargins().right() - kInnerMargins;
+        EXPECT_LE(field->fontMetrics().horizontalAdvance(QString::fromStdString(number)) + kCaret,
+                  room)
+            << id << ' ' << number;
+    };
+    for (const MatUnits units : {MatUnits::Inches, MatUnits::Centimetres, MatUnits::Millimetres}) {
+        workspace_.document.units = units;
+        const std::string length =
+            FixedToText(kLargestMat * UnitsPerInch(units), LengthDecimals(units));
+        workspace_.property_sections = PropertySections::PositionAndAppearance;
+        workspace_.Refresh(WorkspacePart::All);
+        Run(Window());
+        for (const int id : {kX, kY}) expect_room(id, '-' + length);
+        for (const int id : {kWidth, kHeight}) expect_room(id, length);
+        expect_room(kAngle, "-359.5");
+        expect_room(kShadow, FixedToText(10 * UnitsPerInch(units), LengthDecimals(units)));
+        workspace_.property_sections = PropertySections::AppearanceAndText;
+        workspace_.Refresh(WorkspacePart::All);
+        Run(Window());
+        for (const int id : {kLetterSize, kStart}) expect_room(id, length);
+        expect_room(kOffset, '-' + length);
+        for (const int id : {kLetterWidth, kTracking}) expect_room(id, "10000.0");
+        for (const int id : {kTurn, kSlant}) expect_room(id, "-360.0");
+        workspace_.property_sections = PropertySections::DocumentAndPage;
+        workspace_.Refresh(WorkspacePart::All);
+        Run(Window());
+        expect_room(kZoom, "10000");
+    }
+}
+
 TEST_F(PropertiesPanelTest, ThePageHasItsNameHere) {
     Enter(kName, "Ωmega & Söhne", Qt::Key_Return);
     EXPECT_EQ(workspace_.undo.GetCount(), 1U);
@@ -483,6 +533,24 @@ TEST_F(RandomSelections, FieldsTellWhatAllShareAndTabChangesNothing) {
 }
 
 }  // namespace
+
+TEST_F(PropertiesPanelTest, TheLineUnderATextHasNoSayInItsShadow) {
+    EnterPathEngine();
+    EnterSpecialObjects();
+    workspace_.Select({&workspace_.AddBox("line", 1, 1, 3)});
+    workspace_.tool = MatToolId::TextOnPath;
+    WorkspaceTypeCharacter(workspace_, U'A');
+    workspace_.tool = MatToolId::Selection;
+    workspace_.property_sections = PropertySections::PositionAppearanceAndText;
+    PageSelectAll(*workspace_.GetPage(), true);
+    WorkspaceUpdateForSelection(workspace_);
+    Run(Window());
+    ASSERT_TRUE(SelectionIsAllTextOnPath(workspace_.GetPage()->selection));
+    Choose(kStyle, 1);
+    EXPECT_EQ(Shown(kStyle), "Shadow");
+    Enter(kShadowSize, "0.25");
+    EXPECT_EQ(Shown(kShadowSize), "0.250");
+}
 
 TEST_F(PropertiesPanelTest, SettingsReachTheTextOrTheNextLetter) {
     constexpr int kSize = 3711, kWide = 3712, kBold = 3707;
