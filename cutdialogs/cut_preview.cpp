@@ -12,6 +12,7 @@
 #include "document/object/object_defaults.h"
 #include "document/project/document.h"
 #include "toolkit/drawing/gdi_font.h"
+#include "toolkit/drawing/ruler_scale.h"
 
 namespace {
 
@@ -102,13 +103,19 @@ void CRV_VexoControlCutPreview::Paint(CRV_DrawSurface& picture) {
     cairo_t* const cairo = picture.Cairo();
     ComputeLayout();
     UpdateScrollBars();
+    CRV_GdiFont font;
+    font.SetPointSize(8);
+    DrawSurfaceSelectGdiFont(picture, font);
+    const RulerScale scale = GetRulerScale(document_.units, zoom_);
+    const int stride =
+        GetNumberStride(picture, scale, std::max(width_, height_) * scale.units_per_inch);
     picture.scale = zoom_;
     DrawSurfaceClear(picture, kAround);
     cairo_save(cairo);
     cairo_translate(cairo, kMargin - scroll_x_, kMargin - scroll_y_);
     cairo_scale(cairo, zoom_, zoom_);
     if (machine_) machine_->DrawBack(picture);
-    DrawMat();
+    DrawMat(stride / scale.units_per_inch);
     DrawObjects();
     if (machine_) {
         machine_->DrawFront(picture);
@@ -116,21 +123,21 @@ void CRV_VexoControlCutPreview::Paint(CRV_DrawSurface& picture) {
         DrawFeedArrows();
     }
     cairo_restore(cairo);
-    DrawRulers();
+    DrawRulers(scale, stride);
 }
 
-void CRV_VexoControlCutPreview::DrawMat() {
+void CRV_VexoControlCutPreview::DrawMat(double grid) {
     cairo_t* const cairo = picture_.Cairo();
     DrawSurfaceFillRect(picture_, mat_, kWhite);
     DrawSurfaceSetColor(picture_, kGrid);
     cairo_set_line_width(cairo, 1 / zoom_);
-    for (int i = 0; i <= width_; ++i) {
-        const double x = std::trunc(mat_.left + InternalUnitsPerInch * i) + 0.5;
+    for (int i = 0; i * grid <= width_; ++i) {
+        const double x = std::trunc(mat_.left + InternalUnitsPerInch * i * grid) + 0.5;
         cairo_move_to(cairo, x, mat_.top);
         cairo_line_to(cairo, x, mat_.bottom);
     }
-    for (int i = 0; i <= height_; ++i) {
-        const double y = std::trunc(mat_.top + InternalUnitsPerInch * i) + 0.5;
+    for (int i = 0; i * grid <= height_; ++i) {
+        const double y = std::trunc(mat_.top + InternalUnitsPerInch * i * grid) + 0.5;
         cairo_move_to(cairo, mat_.left, y);
         cairo_line_to(cairo, mat_.right, y);
     }
@@ -190,14 +197,11 @@ void CRV_VexoControlCutPreview::DrawFeedArrows() {
     cairo_fill(cairo);
 }
 
-void CRV_VexoControlCutPreview::DrawRulers() {
+void CRV_VexoControlCutPreview::DrawRulers(const RulerScale& scale, int stride) {
     constexpr int kTick = 12, kTextBottom = 10;
     cairo_t* const cairo = picture_.Cairo();
-    CRV_GdiFont font;
-    font.SetPointSize(8);
-    DrawSurfaceSelectGdiFont(picture_, font);
     cairo_set_line_width(cairo, 1);
-    const double inch = InternalUnitsPerInch * zoom_;
+    const double inch = InternalUnitsPerInch * zoom_, unit = scale.pixels_per_unit;
     const CRV_IntRect top{0, 0, picture_.Width(), kRuler};
     const CRV_IntRect left{0, 0, kRuler, picture_.Height()};
     const auto tick = [&](double x1, double y1, double x2, double y2) {
@@ -208,20 +212,34 @@ void CRV_VexoControlCutPreview::DrawRulers() {
     };
 
     DrawSurfaceFillRect(picture_, top, kGrid);
-    for (int i = 0; i <= width_; ++i) {
-        const double x = std::trunc(kMargin - scroll_x_ + inch * (offset_.x + i));
+    for (int i = 0; i <= width_ * scale.units_per_inch; ++i) {
+        const double x = std::trunc(kMargin - scroll_x_ + inch * offset_.x + unit * i);
         tick(x + 0.5, kRuler, x + 0.5, kTick);
+        if (i % stride != 0) continue;
         DrawSurfaceDrawTextInRect(
             picture_,
-            {static_cast<int>(x - inch / 2), 0, static_cast<int>(x + inch / 2), kTextBottom},
-            std::to_string(i), DrawSurfaceTextAlign::Centre);
+            {static_cast<int>(x - unit / 2), 0, static_cast<int>(x + unit / 2), kTextBottom},
+            std::to_string(i * scale.number_step), DrawSurfaceTextAlign::Centre);
     }
     DrawSurfaceFillRect(picture_, left, kGrid);
-    for (int i = 0; i <= height_; ++i) {
-        const double y = std::trunc(kMargin - scroll_y_ + inch * (offset_.y + i));
+    // Numbers too long for it run up the ruler.
+    constexpr int kLongest = 99;
+    const bool run_up = height_ * scale.units_per_inch * scale.number_step > kLongest;
+    for (int i = 0; i <= height_ * scale.units_per_inch; ++i) {
+        const double y = std::trunc(kMargin - scroll_y_ + inch * offset_.y + unit * i);
         tick(kRuler, y + 0.5, kTick, y + 0.5);
-        DrawSurfaceDrawTextInRect(picture_, {0, 0, kTextBottom, static_cast<int>(y + 4)},
-                                  std::to_string(i), DrawSurfaceTextAlign::Right);
+        if (i % stride != 0) continue;
+        const std::string number = std::to_string(i * scale.number_step);
+        if (!run_up) {
+            DrawSurfaceDrawTextInRect(picture_, {0, 0, kTextBottom, static_cast<int>(y + 4)},
+                                      number, DrawSurfaceTextAlign::Right);
+            continue;
+        }
+        cairo_save(cairo);
+        cairo_translate(cairo, kTextBottom, y);
+        cairo_rotate(cairo, -std::numbers::pi / 2);
+        DrawSurfaceDrawTextInRect(picture_, {}, number, DrawSurfaceTextAlign::Centre);
+        cairo_restore(cairo);
     }
     DrawSurfaceFillRect(picture_, {0, 0, kRuler, kRuler}, kGrid);
     DrawSurfaceStrokeRect(picture_, top, kBlack);

@@ -11,9 +11,10 @@
 
 class CRV_VexoDocument;
 class CRV_VexoObject;
+struct RulerScale;
 
 // Shows in the cut dialogs what will be cut, where the current cutter will cut it: the mat with a
-// grid and rulers in inches, and the objects on it.
+// grid and rulers, and the objects on it.
 class CRV_VexoControlCutPreview : public SelfDrawnControl {
 public:
     explicit CRV_VexoControlCutPreview(const CRV_VexoDocument& document);
@@ -35,10 +36,12 @@ protected:
 private:
     void ComputeLayout();
     [[nodiscard]] CRV_Point GetOriginShift() const;
-    void DrawMat();
+    // The grid's lines lie so many inches apart.
+    void DrawMat(double grid);
     void DrawObjects();
     void DrawFeedArrows();
-    void DrawRulers();
+    // They have a number at each of so many units.
+    void DrawRulers(const RulerScale& scale, int stride);
     void UpdateScrollBars();
     void ScrollTo(int x, int y);
 

@@ -262,6 +262,16 @@ TEST_F(Settings, ThePreviewShowsWhereTheMachineWillCut) {
     line.SetStrokeType(StrokeType::None);
     preview.ShowObjects({&line}, CutMode::Wysiwyg);
     EXPECT_LT(ShownColor(preview.GetHandle(), {20 + 24 + 12, 20 + 24}) & 0xFF, 0xC0U);
+
+    // The ruler has a tick for each inch or centimetre.
+    for (const auto& [units, ticks] :
+         {std::pair{MatUnits::Inches, 13}, {MatUnits::Millimetres, 31}}) {
+        document_.units = units;
+        preview.ShowObjects({}, CutMode::Wysiwyg);
+        int found = 0;
+        for (int x = 17; x < 328; ++x) found += ShownColor(preview.GetHandle(), {x, 13}) == 0;
+        EXPECT_EQ(found, ticks);
+    }
 }
 
 }  // namespace

@@ -5,6 +5,7 @@
 #include <cmath>
 #include <utility>
 
+#include "toolkit/drawing/ruler_scale.h"
 #include "workspace/mat/mat_drawing.h"
 #include "workspace/mat/mat_markers.h"
 #include "workspace/mat/mat_view.h"

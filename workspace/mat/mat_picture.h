@@ -39,17 +39,3 @@ void RenderMatPicture(const CRV_DrawSurface& background, const MatView& view,
 // The rulers' strips: one as wide as the window, one as high.
 void DrawRulers(const CRV_DrawSurface& horizontal, const CRV_DrawSurface& vertical,
                 const MatView& view, MatUnits units);
-
-// How a ruler and the mat's border count in a unit.
-struct RulerScale {
-    double pixels_per_unit;
-    int ticks_per_unit;
-    int number_step;
-    double units_per_inch;
-};
-[[nodiscard]] RulerScale GetRulerScale(MatUnits units, double zoom);
-
-// How many units lie from one number to the next, so that numbers up to the highest one don't run
-// into each other in the font selected now.
-[[nodiscard]] int GetNumberStride(const CRV_DrawSurface& surface, const RulerScale& scale,
-                                  double highest);

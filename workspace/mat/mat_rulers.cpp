@@ -1,7 +1,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "document/object/object_defaults.h"
+#include "toolkit/drawing/ruler_scale.h"
 #include "workspace/mat/mat_drawing.h"
 #include "workspace/mat/mat_picture.h"
 #include "workspace/mat/mat_view.h"
@@ -84,23 +84,6 @@ void DrawCorner(const CRV_DrawSurface& strip) {
 }
 
 }  // namespace
-
-RulerScale GetRulerScale(MatUnits units, double zoom) {
-    constexpr double kCentimetresPerInch = 2.54;
-    const double inch = zoom * InternalUnitsPerInch;
-    if (units == MatUnits::Inches) return {inch, 4, 1, 1};
-    return {inch / kCentimetresPerInch, zoom >= 2 ? 10 : 5, units == MatUnits::Millimetres ? 10 : 1,
-            kCentimetresPerInch};
-}
-
-int GetNumberStride(const CRV_DrawSurface& surface, const RulerScale& scale, double highest) {
-    constexpr double kApart = 4;
-    const std::string widest = std::to_string(static_cast<int>(highest) * scale.number_step);
-    const double needed = MatTextWidth(surface, widest) + kApart;
-    for (const int stride : {1, 2, 5, 10, 20})
-        if (stride * scale.pixels_per_unit >= needed) return stride;
-    return 50;
-}
 
 void DrawRulers(const CRV_DrawSurface& horizontal, const CRV_DrawSurface& vertical,
                 const MatView& view, MatUnits units) {
