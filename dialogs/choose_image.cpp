@@ -1,6 +1,8 @@
 #include "dialogs/choose_image.h"
 
+#include "raster/media_importer.h"
 #include "toolkit/desktop/file_dialogs.h"
+#include "toolkit/resources/text_ids.h"
 
 std::string ChooseImageFile(WindowRef owner) {
     const CRV_FileFilterList filters = ImageFileFilters();
@@ -10,4 +12,10 @@ std::string ChooseImageFile(WindowRef owner) {
     FileDialogResult chosen;
     const bool is_chosen = ShowFileDialog(owner, request, FileDialogKind::Open, chosen);
     return is_chosen ? chosen.path : std::string();
+}
+
+int ImageFailureText(const std::string& path) {
+    const CRV_MediaImporterRegistry* const registry = GetMediaImporterRegistry();
+    const bool is_known = registry && FindMediaImporter(*registry, path);
+    return is_known ? TextId::ImageNotLoaded : TextId::ImageNotSupported;
 }

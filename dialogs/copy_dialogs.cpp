@@ -2,6 +2,8 @@
 
 #include <cmath>
 
+#include "toolkit/resources/text_ids.h"
+
 namespace {
 
 constexpr int kRows = 3431, kColumns = 3432;
@@ -37,6 +39,13 @@ int CRV_VexoDuplicateDialog::FindImpossible() const {
         return kColumns;
     if (!is_near(settings_.horizontalGap)) return kHorizontalGap;
     return is_near(settings_.verticalGap) ? 0 : kVerticalGap;
+}
+
+bool CRV_VexoDuplicateDialog::Accept() {
+    const int item = FindImpossible();
+    if (item == kRows || item == kColumns)
+        ErrorBoxFromResources(GetHandle(), TextId::InvalidInput, TextId::CopiesRange, kMostCopies);
+    return PreviewedDialog::Accept();
 }
 
 CRV_VexoShadowLayerDialog::CRV_VexoShadowLayerDialog(double size, MatUnits units)

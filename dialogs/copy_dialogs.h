@@ -14,6 +14,7 @@ public:
 
 protected:
     bool OnInitDialog() override;
+    bool Accept() override;
     [[nodiscard]] int FindImpossible() const override;
 
 private:

@@ -108,6 +108,6 @@ bool CRV_VexoPatternFillDialog::TakePicture(const std::string& path, PatternSour
     if (taken)
         fill_.source_type = source;
     else
-        ErrorBoxFromResources(GetHandle(), TextId::Error, TextId::ImageNotLoaded);
+        ErrorBoxFromResources(GetHandle(), TextId::Error, ImageFailureText(path));
     return taken;
 }

@@ -47,7 +47,7 @@ CRV_VexoAutotraceDialog::~CRV_VexoAutotraceDialog() = default;
 
 bool CRV_VexoAutotraceDialog::OnInitDialog() {
     BindFields();
-    name_.SetText("Click Browse.. to choose an image file");
+    name_.SetText("Click Browse... to choose an image file");
     mode_.ClearItems();
     mode_.AddItem("Monochrome");
     mode_.AddItem("Color");
@@ -148,7 +148,7 @@ void CRV_VexoAutotraceDialog::ChooseImage() {
     const WaitCursor wait;
     auto image = std::make_unique<CRV_VexoObjectImage>();
     if (!image->LoadFromFile(path) || !UseImage(*image, PathGetFileName(path))) {
-        ErrorBoxFromResources(GetHandle(), TextId::InvalidImage, TextId::ImageNotSupported);
+        ErrorBoxFromResources(GetHandle(), TextId::InvalidImage, ImageFailureText(path));
         EnableTraceControls(false);
         return;
     }
@@ -187,7 +187,7 @@ bool CRV_VexoAutotraceDialog::ReadNumber(CRV_ControlEditBox& box, int least, int
 bool CRV_VexoAutotraceDialog::ReadNumbers(bool tell) {
     int value = 0;
     if (IsColor()) {
-        if (!ReadNumber(first_, kFewestColors, kMostColors, TextId::ValueUpTo255, tell, value))
+        if (!ReadNumber(first_, kFewestColors, kMostColors, TextId::MaxColorsRange, tell, value))
             return false;
         settings_.maxColors = value;
     } else {
@@ -262,7 +262,8 @@ bool CRV_VexoAutotraceDialog::Accept() {
         outlines->SetFillType(FillType::Color);
     }
     if (break_apart_.IsChecked()) outlines = ObjectTreeToGroup({outlines.get()});
-    outlines->name = outlines->library = file_name_;
+    outlines->name = source_->name;
+    outlines->library = file_name_;
     Place(std::move(outlines));
     return true;
 }

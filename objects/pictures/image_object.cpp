@@ -7,6 +7,7 @@
 #include "document/page/layer.h"
 #include "document/page/printed_picture.h"
 #include "foundation/memory_limit.h"
+#include "foundation/paths.h"
 #include "objects/pictures/picture_painting.h"
 #include "objects/pictures/side_picture_store.h"
 #include "raster/image.h"
@@ -42,6 +43,7 @@ bool CRV_VexoObjectImage::LoadFromFile(const std::string& path, CRV_Image* pixel
     if (!picture) return false;
     TakePicture(std::move(*picture));
     source_path_ = path;
+    name = PathGetFileName(path);
     const double unit_x = InternalUnitsPerInch / picture_.dpi_x;
     const double unit_y = InternalUnitsPerInch / picture_.dpi_y;
     CRV_Matrix3 placement;

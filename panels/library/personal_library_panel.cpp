@@ -188,7 +188,7 @@ void CRV_VexoSvgDialog::EditTags(const std::string& path) {
     DrawingTags tags;
     tags.title = PathGetFileName(path, true);
     if (!ReadDrawingTags(path, tags)) {
-        ErrorBoxFromResources(GetHandle(), TextId::Error, TextId::ImageNotLoaded);
+        ErrorBoxFromResources(GetHandle(), TextId::Error, TextId::DrawingNotLoaded);
         return;
     }
     TagsDialog dialog(tags);

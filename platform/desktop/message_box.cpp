@@ -51,8 +51,9 @@ QMessageBox::Icon Icon(UINT flags) {
 }  // namespace
 
 int MessageBoxA(HWND owner, const std::string& text, const std::string& caption, UINT flags) {
-    QWidget* parent = NativeWidget(owner);
-    QMessageBox box(parent != nullptr ? parent->window() : nullptr);
+    // Over a window that doesn't show yet, it would stand in the screen's corner.
+    QWidget* const around = IsWindowVisible(owner) ? NativeWidget(owner) : nullptr;
+    QMessageBox box(around != nullptr ? around->window() : nullptr);
     box.setWindowTitle(QString::fromStdString(caption));
     box.setTextFormat(Qt::PlainText);
     box.setText(QString::fromStdString(text));

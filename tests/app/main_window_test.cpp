@@ -249,8 +249,7 @@ TEST_F(MainWindowTest, NamesFromOutsideStayInTheImportFolder) {
 TEST_F(MainWindowTest, AFileThatGivesNothingIsReportedAndChangesNothing) {
     Answer(QMessageBox::Ok);
     window_->ImportRequested("missing");
-    EXPECT_EQ(text_of_last_box,
-              "Failed to load the image. Image is either not supported or invalid.");
+    EXPECT_EQ(text_of_last_box.find("Failed to load the drawing."), 0u) << text_of_last_box;
     EXPECT_FALSE(window_->workspace.undo.CanUndo());
 }
 

@@ -200,9 +200,12 @@ TEST_F(FillingCommandsTest, APictureIsPlacedOrRefused) {
     EXPECT_TRUE(WorkspacePlaceImageFile(workspace_, picture_));
     EXPECT_EQ(workspace_.property_sections, PropertySections::PositionAndImage);
     EXPECT_EQ(workspace_.undo.GetCount(), 1u);
+    EXPECT_EQ(workspace_.GetPage()->layers.Front()->name, PathGetFileName(picture_));
     ASSERT_TRUE(FileWriteAll(picture_, std::string_view("no picture")));
-    Answer("");
+    Answer("Failed to load the image. The file is damaged");
     EXPECT_FALSE(WorkspacePlaceImageFile(workspace_, picture_));
+    Answer("The image type is not supported.");
+    EXPECT_FALSE(WorkspacePlaceImageFile(workspace_, picture_ + ".webp"));
     EXPECT_EQ(workspace_.undo.GetCount(), 1u);
 }
 

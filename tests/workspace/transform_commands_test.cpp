@@ -62,6 +62,16 @@ TEST_F(TransformCommandsTest, WhatWouldLeaveTheRangeOfNumbersIsRefused) {
     EXPECT_FALSE(workspace_.undo.CanUndo());
 }
 
+TEST_F(TransformCommandsTest, TooManyCopiesAreRefusedWithTheirNumber) {
+    CRV_VexoObject& box = workspace_.AddBox("box", 2, 2, 2);
+    workspace_.Select({&box});
+    TypeNext({"50", "21"});
+    Answer("Rows times columns must be between 1 and 1000");
+    TypeNext({"20"});  // the keys are in the field that was too high
+    EXPECT_TRUE(workspace_.commands.Run(workspace_, CommandId::Duplicate));
+    EXPECT_EQ(workspace_.GetPage()->layers.size(), 1000u);
+}
+
 TEST_F(TransformCommandsTest, AStepKeepsWhatItAddsWhereNothingCanMove) {
     constexpr double kThere = 2, kTooFar = 1e12;
     CRV_VexoObject& box = workspace_.AddBox("box", kThere, 2);

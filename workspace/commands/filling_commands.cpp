@@ -99,7 +99,7 @@ bool WorkspacePlaceImageFile(Workspace& workspace, const std::string& path) {
         loaded = image->LoadFromFile(path);
     }
     if (!loaded) {
-        ErrorBoxFromResources(workspace.window, TextId::Error, TextId::ImageNotLoaded);
+        ErrorBoxFromResources(workspace.window, TextId::Error, ImageFailureText(path));
         return false;
     }
     return WorkspacePlaceObject(workspace, std::move(image),

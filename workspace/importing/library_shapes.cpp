@@ -54,7 +54,8 @@ bool WorkspaceAddLibrary(CRV_VexoWorkspaceUI& workspace) {
 bool WorkspacePlaceLibraryShape(CRV_VexoWorkspaceUI& workspace, const CRV_VexoObject& shape,
                                 const CRV_Point* place) {
     if (!place) {
-        ErrorBoxFormat(workspace.window, "Invalid position", "place shape on the mat");
+        ErrorBoxFormat(workspace.window, "Invalid position",
+                       "Drop the shape on the mat: what lies beside it can't be cut.");
         return false;
     }
     std::unique_ptr<CRV_VexoObject> copy;

@@ -75,6 +75,6 @@ bool WorkspaceImportFile(CRV_VexoWorkspaceUI& workspace, const std::string& path
         if (WorkspacePlaceObject(workspace, ImportObject(workspace.importers, path), kFlags))
             return true;
     }
-    ErrorBoxFromResources(workspace.window, TextId::Error, TextId::ImageNotLoaded);
+    ErrorBoxFromResources(workspace.window, TextId::Error, TextId::DrawingNotLoaded);
     return false;
 }
