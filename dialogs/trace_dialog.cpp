@@ -34,6 +34,14 @@ int ToPercent(double share) {
     return static_cast<int>(std::clamp(share * kPercent + 0.5, 0.0, double{kPercent}));
 }
 
+// As the Layers panel shows it; a picture that is cut around has the name of its group.
+const std::string& NameOf(const CRV_VexoObject& picture) {
+    const CRV_VexoObject* const group = picture.parent;
+    const bool is_cut_around = group && GetPrintAndCutPicture(*group) == &picture;
+    const CRV_VexoObject& named = is_cut_around ? *group : picture;
+    return named.layer ? named.layer->name : named.name;
+}
+
 }  // namespace
 
 CRV_VexoAutotraceDialog::CRV_VexoAutotraceDialog(TraceSettings& settings,
@@ -262,7 +270,7 @@ bool CRV_VexoAutotraceDialog::Accept() {
         outlines->SetFillType(FillType::Color);
     }
     if (break_apart_.IsChecked()) outlines = ObjectTreeToGroup({outlines.get()});
-    outlines->name = source_->name;
+    outlines->name = NameOf(*source_);
     outlines->library = file_name_;
     Place(std::move(outlines));
     return true;
