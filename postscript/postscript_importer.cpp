@@ -18,7 +18,7 @@ ObjectColor ToObjectColor(const PsColor& color) {
     return MakeObjectColor(channel(color.red), channel(color.green), channel(color.blue));
 }
 
-void DrawSubPath(const PsSubPath& sub_path, PaintedShapes& outline) {
+void DrawSubPath(const PsSubPath& sub_path, PaintedPath& outline) {
     // Closing adds a line even where a curve has already come back, give or take a rounding error.
     constexpr double kSamePlace = 1e-4;
     std::size_t size = sub_path.points.size();
@@ -67,9 +67,10 @@ private:
 
     void Paint() {
         if (!path_) return;
-        for (const PsSubPath& sub_path : path_->SubPaths()) DrawSubPath(sub_path, shapes_);
+        PaintedPath outline;
+        for (const PsSubPath& sub_path : path_->SubPaths()) DrawSubPath(sub_path, outline);
         path_.reset();
-        shapes_.Paint(fill_, stroke_);
+        shapes_.Paint(std::move(outline), fill_, stroke_);
     }
 
     PaintedShapes shapes_;

@@ -5,6 +5,7 @@
 #include <cstring>
 #include <optional>
 #include <string_view>
+#include <utility>
 
 #include "document/object/group.h"
 #include "fileio/painted_shapes.h"
@@ -56,26 +57,27 @@ std::optional<ObjectColor> ToColor(double color) {
 // Null for a page that was cut off.
 std::unique_ptr<CRV_VexoObjectGroup> MakePage(std::string_view bytes) {
     PaintedShapes shapes;
+    PaintedPath path;
     PageRecords records(bytes);
     while (!records.AtEnd()) {
         switch (records.Record()) {
             case PdfOutput::Move:
-                shapes.MoveTo(records.Point());
+                path.MoveTo(records.Point());
                 break;
             case PdfOutput::Line:
-                shapes.LineTo(records.Point());
+                path.LineTo(records.Point());
                 break;
             case PdfOutput::Curve: {
                 const CRV_Point handle1 = records.Point(), handle2 = records.Point();
-                shapes.CurveTo(handle1, handle2, records.Point());
+                path.CurveTo(handle1, handle2, records.Point());
                 break;
             }
             case PdfOutput::Close:
-                shapes.Close();
+                path.Close();
                 break;
             case PdfOutput::Paint: {
                 const std::optional<ObjectColor> fill = ToColor(records.Number());
-                shapes.Paint(fill, ToColor(records.Number()));
+                shapes.Paint(std::exchange(path, {}), fill, ToColor(records.Number()));
                 break;
             }
             case PdfOutput::End:

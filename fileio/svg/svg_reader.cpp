@@ -12,6 +12,7 @@
 #include "document/object/shape_object.h"
 #include "document/page/layer.h"
 #include "document/style/line_style_library.h"
+#include "fileio/painted_path.h"
 #include "fileio/svg/svg_outline.h"
 #include "fileio/svg/svg_picture.h"
 #include "fileio/svg/svg_style.h"
@@ -216,6 +217,7 @@ private:
 
     std::unique_ptr<CRV_VexoObject> ReadOnce(bool leave_out_invisible) {
         leave_out_invisible_ = leave_out_invisible;
+        filled_ = nullptr;
         const Element root = tree_.Root();
         Surroundings page;
         page.matrix = PlacePage(root, page.viewport);
@@ -378,7 +380,25 @@ private:
                 budget_.Spend((line->nodes.size() + kLineNodes) * kNodeBytes);
         Paint(*shape, style, around.matrix);
         NameShape(*shape, Get(element, "id"));
+        if (!is_own_ && IsStrokeOfLast(*shape, *around.group)) return;
+        filled_ = is_filled && !is_stroked ? shape.get() : nullptr;
+        if (filled_) filled_path_ = PaintedPath(*filled_);
         around.group->AddChild(std::move(shape));
+    }
+
+    // Many programs write the stroke of a shape as a path of its own, without a name. The shape
+    // gets it back.
+    bool IsStrokeOfLast(const CRV_VexoObject& shape, const CRV_VexoObjectGroup& group) {
+        const ObjectAppearance& look = shape.appearance;
+        if (!filled_ || look.fill_type != FillType::None || look.stroke_type != StrokeType::Color ||
+            !shape.name.empty() || group.children.empty() ||
+            group.children[group.children.size() - 1] != filled_ ||
+            !filled_path_.TakeStroke(PaintedPath(shape)))
+            return false;
+        filled_->appearance.stroke_type = look.stroke_type;
+        filled_->appearance.stroke_color = look.stroke_color;
+        filled_->SetDashPattern(look.dash_pattern);
+        return true;
     }
 
     // One missing radius follows the other.
@@ -507,6 +527,8 @@ private:
     SvgBudget budget_;
     SvgStyles styles_{budget_};
     bool leave_out_invisible_ = false, left_out_invisible_ = false;
+    CRV_VexoObject* filled_ = nullptr;  // the last shape, when it came without a stroke
+    PaintedPath filled_path_;
     std::unordered_map<Element, std::unique_ptr<CRV_VexoObjectImage>> pictures_;
 };
 

@@ -56,6 +56,13 @@ TEST(SvgImportTest, EveryShapeComesAsItIsDrawn) {
          " stroke #00ff00 open 0,0 9,0"},
         {"<rect width='5' height='5' transform='rotate(90 5 5) scale(2)'/>",
          " fill #000000 closed 10,0 10,10 0,10 0,0 10,0"},
+        // The stroke is often written as a path of its own, or as one for each line. With a name it
+        // is a shape of its own.
+        {"<path fill='red' d='M0 0H9V9zM5 1H7V3z'/><path fill='none' stroke='blue' d='M0 0H9V9z'/>"
+         "<path fill='none' stroke='blue' d='M5 1H7V3z'/>",
+         " fill #ff0000 stroke #0000ff closed 0,0 9,0 9,9 0,0 closed 5,1 7,1 7,3 5,1"},
+        {"<path d='M0 0H9V9z'/><path id='a' fill='none' stroke='red' d='M0 0H9V9z'/>",
+         "( fill #000000 closed 0,0 9,0 9,9 0,0, a stroke #ff0000 closed 0,0 9,0 9,9 0,0)"},
         // What says nothing is left out, and what comes after it counts.
         {"<rect width='9'/><path d='M1 1'/><path d='M0 0L1e999 3'/><g/><text>no</text>"
          "<path odd='&lt;' transform='twist(3)' d='M0 0H5V5z'/>",
