@@ -273,7 +273,9 @@ public:
     void BuildBlackout(bool on_shadow);
     void RemoveHoles();
     // How far the shadow reaches, and each unit of its size, in units of the outline.
-    [[nodiscard]] double GetShadowOffset() const { return GetShadowStep() * appearance.shadow_size; }
+    [[nodiscard]] double GetShadowOffset() const {
+        return GetShadowStep() * appearance.shadow_size;
+    }
     [[nodiscard]] virtual double GetShadowStep() const;
 
     // Position and size.

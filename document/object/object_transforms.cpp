@@ -47,7 +47,6 @@ void CRV_VexoObject::PlaceOutline(const CRV_Matrix3& matrix, bool own_too) {
                             AreNear(nodes, MovedBy(placed_nodes_, way));
     bounds = only_moved ? MovedBy(placed_bounds_, way) : EmptyBounds;
     if (!only_moved) BoundsExtendByOutline(bounds, displayed);
-    if (!only_moved && own_too) BoundsExtendByOutline(bounds, sub_paths);
     placed_bounds_ = bounds;
     placed_nodes_ = nodes;
     MoveDecorations(m);
@@ -128,8 +127,8 @@ void CRV_VexoObject::ApplyProjectiveToNodes(const CRV_Matrix3& matrix, bool stor
     for (SubPathList* const list : {&displayed, &displayed == &sub_paths ? nullptr : &sub_paths}) {
         if (!list) continue;
         for (const auto& sub_path : *list) std::ranges::for_each(sub_path->nodes, map);
-        BoundsExtendByOutline(bounds, *list);
     }
+    BoundsExtendByOutline(bounds, displayed);
     if (store) RebuildDecorations();
 }
 

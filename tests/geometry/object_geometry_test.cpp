@@ -7,6 +7,7 @@
 
 #include "document/object/shape_object.h"
 #include "document/outline/path_editing.h"
+#include "document/outline/simplify.h"
 #include "geometry/boolean_operation.h"
 #include "geometry/engine_object.h"
 #include "geometry/knife.h"
@@ -211,6 +212,21 @@ TEST(Shadow, GrowsEvenlyAroundTheOutline) {
     }
 }
 
+TEST(Shadow, SurroundsNoOpenLineAndIsAsWideAsItIsAskedFor) {
+    EnterPathEngine();
+    const ObjectPtr shape = Box(0, 0, 96, 96);
+    ObjectMoveTo(*shape, 400, 10);
+    shape->PathLineTo(500, 10);
+    shape->pen = {};
+    ObjectFinishPaths(*shape);
+    shape->SetStyle(ObjectStyle::Shadow, true);
+    shape->UpdateGeometry();
+    EXPECT_NEAR(shape->GetWidth(), 1.1, 0.01);
+    shape->Scale(3, 3);
+    shape->SetShadowLength(0.5);
+    EXPECT_NEAR(shape->GetWidth(), 4, 0.01);
+}
+
 TEST(Simplify, LeavesFewerNodesOnTheSameOutline) {
     CRV_VexoObjectShape ring;
     for (int i = 0; i <= 720; i++) {
@@ -227,6 +243,13 @@ TEST(Simplify, LeavesFewerNodesOnTheSameOutline) {
     for (const CRV_Point& p : SubPathFlatten(*simple->sub_paths.front(), 1, 1)) {
         EXPECT_NEAR(std::hypot(p.x - 100, p.y - 100), 50, 0.3);
     }
+
+    EnterPathEngine();
+    ring.SetStyle(ObjectStyle::Shadow, true);
+    const double width = ring.GetWidth();
+    SimplifyRunOnObjects({&ring}, 0.2);
+    EXPECT_LT(ring.sub_paths.front()->nodes.size(), 60U) << "what is stored, not the shadow";
+    EXPECT_NEAR(ring.GetWidth(), width, 0.01);
 }
 
 TEST(Lattice, StripsCoverTheirShareOfTheObject) {

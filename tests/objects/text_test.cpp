@@ -5,8 +5,10 @@
 #include <cmath>
 #include <random>
 
+#include "document/object/object_makers.h"
 #include "document/object/path_object.h"
 #include "document/outline/path_editing.h"
+#include "geometry/engine_object.h"
 #include "objects/text/font_manager.h"
 #include "objects/text/text.h"
 #include "tests/document/outlines.h"
@@ -363,6 +365,31 @@ TEST_F(Texts, TheFrameHoldsTheShadowOfEachLetter) {
     text.SetCursor(0);
     Type(text, U"j");
     expect_whole("typing before the others");
+}
+
+TEST_F(Texts, AShadowIsAsWideAsItIsTyped) {
+    EnterPathEngine();
+    constexpr double kTyped = 0.02;
+    CRV_VexoObjectGroupText text;
+    Type(text, U"HI");
+    const auto expect_typed = [&] {
+        const auto plain = text.Clone(true);
+        plain->SetStyle(ObjectStyle::Normal, true);
+        EXPECT_NEAR(text.GetHeight(), plain->GetHeight() + 2 * kTyped, 0.001);
+        double shown = 0;
+        EXPECT_EQ(text.GetShadowLength(shown), ValueAnswer::Common);
+        EXPECT_NEAR(shown, kTyped, 1e-9);
+    };
+    text.SetFontSizeForRange(0.2, true);
+    text.SetStyle(ObjectStyle::Shadow, true);
+    text.SetShadowLength(kTyped);
+    expect_typed();
+    text.SetFontSizeForRange(2, true);
+    expect_typed();
+    text.SetCursor(1);
+    Type(text, U"H");
+    expect_typed();
+    SetPathEngine(nullptr);
 }
 
 TEST_F(Texts, CutOffFontFilesDoNoHarm) {

@@ -14,8 +14,9 @@ std::size_t CountSelected(const CRV_VexoWorkspaceUI& workspace) {
 }
 
 bool HasPicture(const CRV_VexoSelection& selection) {
-    return std::ranges::any_of(
-        selection.Objects(), [](const CRV_VexoObject* object) { return ObjectHasPicture(*object); });
+    return std::ranges::any_of(selection.Objects(), [](const CRV_VexoObject* object) {
+        return ObjectHasPicture(*object);
+    });
 }
 
 bool HasOpenPath(const CRV_VexoObject& object) {
