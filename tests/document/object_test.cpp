@@ -128,11 +128,21 @@ TEST(Object, TakesApartIntoOneShapeForEachLine) {
     ObjectFinishPaths(*rings);
     rings->Translate(1, 0);
     rings->SetCutDrawType(CutDrawType::Draw);
+    rings->SetDashPattern(LineStyleForScore());
+    rings->SetWeld(true);
     std::vector<std::unique_ptr<CRV_VexoObject>> pieces;
     rings->ExpandToObjects(pieces);
     ASSERT_EQ(pieces.size(), 2u) << "a single point is no shape";
     EXPECT_NEAR(pieces[1]->GetX(), 1 + 30 / 96.0, 1e-9);
     EXPECT_EQ(pieces[1]->appearance.cutdraw_type, CutDrawType::Draw);
+    EXPECT_EQ(pieces[1]->GetDashPattern(), LineStyleForScore());
+    EXPECT_FALSE(pieces[1]->weld) << "they would grow together again";
+    EXPECT_TRUE(rings->ToShape(false)->weld);
+
+    rings->SetStyle(ObjectStyle::Blackout, true);
+    pieces.clear();
+    rings->ExpandToObjects(pieces);
+    EXPECT_EQ(pieces.size(), 1u) << "without the filled hole";
 }
 
 TEST(Object, HolesCanBeFilledOrRemoved) {
@@ -168,6 +178,9 @@ TEST_F(Decorated, AShadowStandsForTheOutlineAndFollowsIt) {
     line.PathLineTo(50, 50);
     line.SetStyle(ObjectStyle::Shadow, true);
     EXPECT_FALSE(line.decorations.shadow_outline);
+    line.PathLineTo(0, 50);
+    line.ClosePaths();
+    EXPECT_TRUE(line.decorations.shadow_outline) << "as soon as there is something to surround";
 }
 
 TEST_F(Decorated, ALatticeMovesWithItsObjectAndTakesItsColours) {

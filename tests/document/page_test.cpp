@@ -354,6 +354,38 @@ TEST_F(Page, MergingRowsTakesTheMembersOfGroups) {
 
     CRV_VexoLayer& text = *AddText("abc").layer;
     EXPECT_FALSE(text.MergeWith(*page, *page->layers.Front()));
+    CRV_VexoObject& picture = Add("photo");
+    picture.kind = ObjectKind::Image;
+    EXPECT_FALSE(picture.layer->MergeWith(*page, *page->layers.Front())) << "it would be lost";
+}
+
+TEST_F(Page, CopiesHideWhatTheOriginalHides) {
+    const auto shown = [&] {
+        ObjectList objects;
+        PageGatherCutObjects(*page, objects);
+        return objects.size();
+    };
+    CRV_VexoObject& hidden = Add("hidden", 3, 0);
+    Select(*page, {&Add("shown"), &hidden});
+    PageGroupSelection(*page, false);
+    CRV_VexoLayer& group = *hidden.parent->layer;
+    hidden.layer->SetVisible(false);
+    ASSERT_TRUE(PageDuplicateLayer(*page, group));
+    EXPECT_EQ(shown(), 2u);
+    CRV_VexoClipboard clipboard;
+    Select(*page, {hidden.parent});
+    ASSERT_TRUE(ClipboardCopy(clipboard, &page->selection));
+    ASSERT_TRUE(ClipboardPaste(clipboard, page.get()));
+    EXPECT_EQ(shown(), 3u);
+
+    CRV_VexoLayer& folder = AddFolder("folder");
+    folder.InsertChild(Add("lamp").layer->Detach());
+    folder.InsertChild(Add("switch").layer->Detach());
+    folder.children.Front()->SetVisible(false);
+    ASSERT_TRUE(PageDuplicateLayer(*page, folder));
+    EXPECT_EQ(shown(), 5u);
+    PageSetAllLayersVisible(*page, true);
+    EXPECT_EQ(shown(), 10u) << "nothing is lost";
 }
 
 TEST_F(Page, RowsMoveToAnotherPage) {

@@ -2,6 +2,7 @@
 
 #include "document/object/group.h"
 #include "document/page/page_commands.h"
+#include "geometry/engine_object.h"
 #include "tests/workspace/open_workspace.h"
 #include "workspace/app_settings.h"
 #include "workspace/commands/clipboard_commands.h"
@@ -199,6 +200,56 @@ TEST_F(EditCommandsTest, OpenLinesStayBesideAUnion) {
     EXPECT_EQ(workspace_.Rows(), "line box <Group>(inner)");
     ASSERT_EQ(Selected().size(), 1u);
     EXPECT_NEAR(AreaOf(*Selected()[0]), 7, 0.1);
+}
+
+TEST_F(EditCommandsTest, HiddenMembersStayHidden) {
+    struct Case {
+        int command;
+        double area;  // of what is cut; the lines of Merge and the like are counted one by one
+    };
+    for (const Case& test : {Case{CommandId::Union, 7},
+                             {CommandId::Merge, 8},
+                             {CommandId::Exclude, 6},
+                             {CommandId::BackMinusFront, 3},
+                             {CommandId::BreakApart, 8},
+                             {CommandId::ObjectToPath, 8}}) {
+        SCOPED_TRACE(test.command);
+        CRV_VexoObject& hidden = workspace_.AddBox("hidden", 7, 7, 3);
+        workspace_.Select({&workspace_.AddBox("shown", 1, 1, 2), &hidden});
+        Run(CommandId::Group);
+        hidden.layer->SetVisible(false);
+        workspace_.Select({hidden.parent, &workspace_.AddBox("front", 2, 2, 2)});
+        EXPECT_TRUE(Run(test.command));
+        ObjectList cut;
+        PageGatherCutObjects(*workspace_.GetPage(), cut);
+        double area = 0;
+        for (const CRV_VexoObject* object : cut) area += AreaOf(*object);
+        EXPECT_NEAR(area, test.area, 0.1);
+        EXPECT_NE(workspace_.Rows().find("hidden"), std::string::npos) << "it comes back with Show";
+        PageClearLayers(*workspace_.GetPage());
+    }
+}
+
+TEST_F(EditCommandsTest, AMergedShadowOrLatticeIsNotBuiltAgain) {
+    EnterPathEngine();
+    const CRV_VexoLatticeSettings strips;
+    for (const bool lattice : {false, true}) {
+        CRV_VexoObject& box = workspace_.AddBox("box", 1, 1);
+        if (lattice) {
+            box.SetLatticeSettings(&strips, true);
+        } else {
+            box.SetStyle(ObjectStyle::Shadow, true);
+        }
+        const CRV_VexoObject& shown =
+            lattice ? *box.decorations.lattice_object : *box.decorations.shadow_outline;
+        const std::size_t lines = shown.sub_paths.size();
+        workspace_.Select({&box, &workspace_.AddBox("other", 5, 5)});
+        EXPECT_TRUE(Run(CommandId::Merge));
+        const CRV_VexoObject& merged = *workspace_.GetPage()->current_layer->GetObject(0);
+        EXPECT_FALSE(merged.decorations.lattice_object || merged.decorations.shadow_outline);
+        EXPECT_EQ(merged.sub_paths.size(), lines + 1);
+        PageClearLayers(*workspace_.GetPage());
+    }
 }
 
 TEST_F(EditCommandsTest, HidingMakesNoStep) {
