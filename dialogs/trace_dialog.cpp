@@ -269,21 +269,17 @@ bool CRV_VexoAutotraceDialog::Accept() {
         outlines->SetStrokeType(StrokeType::Color);
         outlines->SetFillType(FillType::Color);
     }
+    outlines->ApplyMatrix(to_mat_, true);
+    if (settings_.addImageLayer) RemoveSpecks(*outlines);
     if (break_apart_.IsChecked()) outlines = ObjectTreeToGroup({outlines.get()});
     outlines->name = NameOf(*source_);
     outlines->library = file_name_;
-    Place(std::move(outlines));
-    return true;
-}
-
-void CRV_VexoAutotraceDialog::Place(std::unique_ptr<CRV_VexoObject> outlines) {
-    outlines->ApplyMatrix(to_mat_, true);
     if (settings_.addImageLayer) {
         outlines->SetCutDrawType(CutDrawType::PrintCutCut);
-        result_ = MakePrintAndCutGroup(CloneInPlace(*source_), std::move(outlines));
-    } else {
-        result_ = std::move(outlines);
+        outlines = MakePrintAndCutGroup(CloneInPlace(*source_), std::move(outlines));
     }
+    result_ = std::move(outlines);
+    return true;
 }
 
 void CRV_VexoAutotraceDialog::SaveAsSvg() {

@@ -49,8 +49,6 @@ private:
     // In the picture's pixels; null when there is nothing to be seen. False when it fails. Of the
     // layers of a picture in colour the lightest goes around all others.
     [[nodiscard]] bool Trace(std::unique_ptr<CRV_VexoObject>& outlines, bool only_lightest) const;
-    // Brings the outlines into their place on the mat, with a copy of their picture if wanted.
-    void Place(std::unique_ptr<CRV_VexoObject> outlines);
     void UpdatePreview();
     void SaveAsSvg();
 

@@ -1,5 +1,7 @@
 #include "document/outline/traced_outline.h"
 
+#include <algorithm>
+#include <cmath>
 #include <ranges>
 
 #include "document/object/group.h"
@@ -25,6 +27,30 @@ std::unique_ptr<CRV_VexoObject> ShapeFromTrace(const std::vector<TracedCurve>& c
     }
     ObjectFinishPaths(*shape);
     return shape;
+}
+
+namespace {
+
+// Less than a square millimetre on the mat.
+bool IsSpeck(const CRV_VexoSubPath& line) {
+    constexpr double kCurveStep = 0.5;
+    constexpr double kUnitsPerMillimetre = InternalUnitsPerInch / 25.4;
+    const std::vector<CRV_Point> points = SubPathFlatten(line, kCurveStep, 1);
+    double twice_area = 0;
+    for (std::size_t i = 1; i + 1 < points.size(); ++i)
+        twice_area += VectorCross(points[i] - points[0], points[i + 1] - points[0]);
+    return std::abs(twice_area) < 2 * kUnitsPerMillimetre * kUnitsPerMillimetre;
+}
+
+}  // namespace
+
+void RemoveSpecks(CRV_VexoObject& outlines) {
+    const auto is_speck = [](const auto& line) { return IsSpeck(*line); };
+    for (CRV_VexoObject* const member : outlines.children) RemoveSpecks(*member);
+    SubPathList& lines = outlines.sub_paths;
+    if (std::ranges::all_of(lines, is_speck) || std::erase_if(lines, is_speck) == 0) return;
+    outlines.pen = {};
+    outlines.UpdateGeometry();
 }
 
 std::unique_ptr<CRV_VexoObject> GroupFromTrace(const CRV_TraceBitmapColor& trace) {

@@ -14,3 +14,7 @@
     const std::vector<TracedCurve>& curves);
 // A group with one shape for each colour, the darkest in front; none without any.
 [[nodiscard]] std::unique_ptr<CRV_VexoObject> GroupFromTrace(const CRV_TraceBitmapColor& trace);
+
+// Takes the dust of a printed picture out of the outlines around it, once they lie on the mat: no
+// knife need go around less than a square millimetre. A shape that is all so small stays as it is.
+void RemoveSpecks(CRV_VexoObject& outlines);

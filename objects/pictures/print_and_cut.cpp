@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <array>
-#include <cmath>
 #include <cstdint>
 #include <utility>
 #include <vector>
@@ -67,34 +66,6 @@ TraceMask MakeCutMask(const CRV_Image& picture) {
 
 constexpr char kPictureName[] = "Print", kOutlinesName[] = "Cut";
 
-// Less than a square millimetre: dust on the picture, or a grain of it.
-bool IsSpeck(const CRV_VexoSubPath& line) {
-    constexpr double kCurveStep = 0.5;
-    constexpr double kUnitsPerMillimetre = InternalUnitsPerInch / 25.4;
-    const std::vector<CRV_Point> points = SubPathFlatten(line, kCurveStep, 1);
-    double twice_area = 0;
-    for (std::size_t i = 1; i + 1 < points.size(); ++i)
-        twice_area += VectorCross(points[i] - points[0], points[i + 1] - points[0]);
-    return std::abs(twice_area) < 2 * kUnitsPerMillimetre * kUnitsPerMillimetre;
-}
-
-// A picture that is itself so small keeps its outlines.
-void RemoveSpecks(CRV_VexoObject& outlines) {
-    std::vector<CRV_VexoObject*> shapes;
-    ObjectCollectLeaves(outlines, shapes);
-    const auto is_speck = [](const auto& line) { return IsSpeck(*line); };
-    if (std::ranges::all_of(shapes, [&](const CRV_VexoObject* shape) {
-            return std::ranges::all_of(shape->sub_paths, is_speck);
-        }))
-        return;
-    for (CRV_VexoObject* const shape : shapes) {
-        shape->pen = {};
-        std::erase_if(shape->sub_paths, is_speck);
-        if (shape->sub_paths.empty()) shape->parent->RemoveChild(shape);
-    }
-    outlines.UpdateGeometry();
-}
-
 // Where the four corners lie tells place, size and turn.
 bool LieAlike(const CRV_VexoObjectImage& a, const CRV_VexoObjectImage& b) {
     constexpr double kNear = 0.1;
@@ -121,7 +92,6 @@ std::unique_ptr<CRV_VexoObject> MakePrintAndCutGroup(std::unique_ptr<CRV_VexoObj
     group->name = std::exchange(outlines->name, kOutlinesName);
     picture->name = kPictureName;
     outlines->SetFillType(FillType::None);
-    RemoveSpecks(*outlines);
     group->AddChild(std::move(picture));
     group->AddChild(std::move(outlines));
     return group;
@@ -153,6 +123,7 @@ std::unique_ptr<CRV_VexoObject> ImportPngForPrintAndCut(const std::string& path)
                 picture->Picture().height / mask.Height());
     MatrixConcat(placement, picture->GetImageMatrix());
     outlines->ApplyMatrix(placement, true);
+    RemoveSpecks(*outlines);
     outlines->name = picture->name;
     return MakePrintAndCutGroup(std::move(picture), std::move(outlines));
 }

@@ -8,8 +8,7 @@
 class CRV_VexoObjectImage;
 
 // A picture that is to be printed, named "Print", and before it the outlines along which it is cut,
-// named "Cut". The group has the name that the outlines had. No knife follows the specks of a
-// picture: outlines of less than a square millimetre on the mat are left out.
+// named "Cut". The group has the name that the outlines had.
 [[nodiscard]] std::unique_ptr<CRV_VexoObject> MakePrintAndCutGroup(
     std::unique_ptr<CRV_VexoObject> picture, std::unique_ptr<CRV_VexoObject> outlines);
 

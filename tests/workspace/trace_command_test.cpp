@@ -238,6 +238,11 @@ TEST_F(TraceCommandTest, APngIsCutAroundItsOpaqueParts) {
     const auto* const image = dynamic_cast<const CRV_VexoObjectImage*>(group.GetChild(0));
     ASSERT_NE(image, nullptr);
     ExpectOnPicture(*group.GetChild(1), *image);
+
+    workspace_.trace_settings.addImageLayer = true;
+    Press(kDialogOk);
+    ASSERT_TRUE(workspace_.commands.Run(workspace_, CommandId::TraceImage));
+    EXPECT_EQ(workspace_.GetPage()->layers.size(), 1u) << "it isn't cut twice";
 }
 
 }  // namespace
