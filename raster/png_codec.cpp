@@ -143,6 +143,13 @@ std::span<const std::uint8_t> FindNote(std::span<const std::uint8_t> bytes, std:
     return {};
 }
 
+bool HasAlpha(std::span<const std::uint8_t> bytes) {
+    constexpr std::size_t kColorType = 17;
+    const auto header = FindNote(bytes, "IHDR");
+    return (header.size() > kColorType && (header[kColorType] & PNG_COLOR_MASK_ALPHA) != 0) ||
+           !FindNote(bytes, "tRNS").empty();
+}
+
 // What can't be seen has no colour either.
 void BlackenTransparent(CRV_Image& image) {
     for (std::size_t i = 0; i < image.pixels.size(); i += 4) {
@@ -250,15 +257,13 @@ bool DecodePngMemory(std::span<const std::uint8_t> bytes, CRV_ImagePng& image,
 }
 
 bool DecodePngMemory(std::span<const std::uint8_t> bytes, CRV_ImagePng& image) {
-    return DecodePngMemory(bytes, image, MostPixelsFrom(bytes.size()));
+    // An exported page is opaque, and with little on it the file is small.
+    return DecodePngMemory(bytes, image,
+                           HasAlpha(bytes) ? MostPixelsFrom(bytes.size()) : kMaxImagePixels);
 }
 
 bool PngHasBackground(std::span<const std::uint8_t> bytes) {
-    constexpr std::size_t kColorType = 17;
-    const auto header = FindNote(bytes, "IHDR");
-    const bool has_alpha =
-        header.size() > kColorType && (header[kColorType] & PNG_COLOR_MASK_ALPHA) != 0;
-    return (has_alpha || !FindNote(bytes, "tRNS").empty()) && !FindNote(bytes, "bKGD").empty();
+    return HasAlpha(bytes) && !FindNote(bytes, "bKGD").empty();
 }
 
 void PngDropBackground(std::vector<std::uint8_t>& bytes) {

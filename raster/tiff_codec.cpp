@@ -69,7 +69,9 @@ Tiff Open(MemoryFile& file, const char* mode) {
     if (!options) return nullptr;
     TIFFOpenOptionsSetErrorHandlerExtR(options.get(), KeepQuiet, nullptr);
     TIFFOpenOptionsSetWarningHandlerExtR(options.get(), KeepQuiet, nullptr);
-    TIFFOpenOptionsSetMaxSingleMemAlloc(options.get(), MostPixelsFrom(file.given.size()) * 4);
+    const bool is_read = !file.given.empty();
+    TIFFOpenOptionsSetMaxSingleMemAlloc(
+        options.get(), (is_read ? MostPixelsFrom(file.given.size()) : kMaxImagePixels) * 4);
     return Tiff(TIFFClientOpenExt(
         "", mode, &file, MemoryFile::Read, MemoryFile::Write, MemoryFile::Seek,
         [](thandle_t) { return 0; }, MemoryFile::Size, [](thandle_t, void**, toff_t*) { return 0; },
