@@ -16,6 +16,7 @@ std::string ChooseImageFile(WindowRef owner) {
 
 int ImageFailureText(const std::string& path) {
     const CRV_MediaImporterRegistry* const registry = GetMediaImporterRegistry();
-    const bool is_known = registry && FindMediaImporter(*registry, path);
+    const auto importer = registry ? FindMediaImporter(*registry, path) : nullptr;
+    const bool is_known = importer && importer->CanRead(path);
     return is_known ? TextId::ImageNotLoaded : TextId::ImageNotSupported;
 }

@@ -201,11 +201,13 @@ TEST_F(FillingCommandsTest, APictureIsPlacedOrRefused) {
     EXPECT_EQ(workspace_.property_sections, PropertySections::PositionAndImage);
     EXPECT_EQ(workspace_.undo.GetCount(), 1u);
     EXPECT_EQ(workspace_.GetPage()->layers.Front()->name, PathGetFileName(picture_));
-    ASSERT_TRUE(FileWriteAll(picture_, std::string_view("no picture")));
+    const auto bytes = FileReadAll(picture_).value();
+    ASSERT_TRUE(FileWriteAll(picture_, std::span(bytes).first(bytes.size() / 2)));
     Answer("Failed to load the image. The file is damaged");
     EXPECT_FALSE(WorkspacePlaceImageFile(workspace_, picture_));
+    ASSERT_TRUE(FileWriteAll(picture_, std::string_view("no picture")));
     Answer("The image type is not supported.");
-    EXPECT_FALSE(WorkspacePlaceImageFile(workspace_, picture_ + ".webp"));
+    EXPECT_FALSE(WorkspacePlaceImageFile(workspace_, picture_));
     EXPECT_EQ(workspace_.undo.GetCount(), 1u);
 }
 
