@@ -133,10 +133,8 @@ private:
                     return;
                 }
                 constexpr double kRounding = 1e-9;
-                double typed = 0;
-                const bool is_number = box.ReadDouble(typed);
-                typed *= per_shown;
-                if (is_number && typed >= range.lowest - kRounding &&
+                const double typed = box.GetDoubleValue() * per_shown;
+                if (IsDecimalText(box.GetText()) && typed >= range.lowest - kRounding &&
                     typed <= range.highest + kRounding)
                     value = static_cast<Number>(std::clamp(typed, range.lowest, range.highest));
                 else

@@ -4,17 +4,6 @@
 #include "toolkit/desktop/message_boxes.h"
 #include "toolkit/resources/text_ids.h"
 
-namespace {
-
-// Without this, a text that is no number would count as 0.
-bool IsNumber(std::string_view text) {
-    if (text.starts_with('-')) text.remove_prefix(1);
-    return text.find_first_of("0123456789") != std::string_view::npos &&
-           text.find_first_not_of("0123456789., ") == std::string_view::npos;
-}
-
-}  // namespace
-
 void RangeBox::ShowNumber(double number, const Range& range) {
     range_ = range;
     first_ = number;
@@ -34,7 +23,7 @@ double RangeBox::GetNumber() const {
 bool RangeBox::Check() {
     const double number = GetNumber();
     if (GetText() == shown_ ||
-        (IsNumber(GetText()) && number >= range_.least && number <= range_.most)) {
+        (IsDecimalText(GetText()) && number >= range_.least && number <= range_.most)) {
         return true;
     }
     // The user sees which field is meant, and goes on in it.

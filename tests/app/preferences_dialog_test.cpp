@@ -90,6 +90,11 @@ TEST_F(PreferencesDialogTest, LengthsShowInTheUnitOfTheRulersAndImpossibleOnesAr
         Press(dialog, IDOK);
         EXPECT_TRUE(IsWindowVisible(dialog)) << "no lines can be that near";
         EXPECT_EQ(GetFocus(), FieldOf(dialog, "Distance of the lines:"));
+        Enter(dialog, "Distance of the lines:", "20");
+        Enter(dialog, "Found by eye, from the shapes:", "");
+        Press(dialog, IDOK);
+        EXPECT_EQ(GetFocus(), FieldOf(dialog, "Found by eye, from the shapes:")) << "not 0";
+        Enter(dialog, "Found by eye, from the shapes:", "9");
         Enter(dialog, "The arrow keys move by:", arrows.c_str());
         Enter(dialog, "Distance of the lines:", "12,7");
         Enter(dialog, "Subdivisions:", "2");

@@ -92,3 +92,9 @@ double DecimalFromText(std::string text) {
     std::ranges::replace(text, '\n', '.');
     return TextToDouble(text);
 }
+
+bool IsDecimalText(std::string_view text) {
+    if (text.starts_with('-')) text.remove_prefix(1);
+    return text.find_first_of("0123456789") != std::string_view::npos &&
+           text.find_first_not_of("0123456789., ") == std::string_view::npos;
+}

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <string>
+#include <string_view>
 
 #include "platform/windows/window_types.h"
 
@@ -24,3 +25,5 @@ enum class EditKind {
 // The number in a decimal field. A text that was pasted may have a comma for the point, and either
 // of the two between thousands.
 [[nodiscard]] double DecimalFromText(std::string text);
+// Any other text, and an empty one, would count as 0.
+[[nodiscard]] bool IsDecimalText(std::string_view text);
