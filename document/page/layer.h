@@ -141,7 +141,6 @@ public:
 
     void CollectPrintObjects(std::vector<CRV_VexoObject*>& out) const;
     void CollectCutObjects(std::vector<CRV_VexoObject*>& out) const;
-    void CollectObjects(std::vector<CRV_VexoObject*>& out, bool skip_images) const;
     void CollectContentIds(std::vector<std::uint32_t>& out) const;
     // The font of every character, however often it comes up.
     void CollectFonts(std::vector<const CRV_VexoFont*>& out) const;

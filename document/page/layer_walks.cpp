@@ -71,17 +71,6 @@ void CRV_VexoLayer::CollectCutObjects(std::vector<CRV_VexoObject*>& out) const {
     });
 }
 
-void CRV_VexoLayer::CollectObjects(std::vector<CRV_VexoObject*>& out, bool skip_images) const {
-    if (!visible) return;
-    if (folder) {
-        for (const auto& child : children) child->CollectObjects(out, skip_images);
-        return;
-    }
-    CollectVisible(objects_, out, [=](const CRV_VexoObject& object) {
-        return !skip_images || object.kind != ObjectKind::Image;
-    });
-}
-
 void CRV_VexoLayer::CollectContentIds(std::vector<std::uint32_t>& out) const {
     const auto append = [&](const CRV_VexoObject& object) {
         out.insert(out.end(), object.content_ids.begin(), object.content_ids.end());

@@ -435,7 +435,7 @@ void PageDeselectAll(CRV_VexoPage& page) {
 }
 
 void PageCollectObjects(const CRV_VexoPage& page, std::vector<CRV_VexoObject*>& out) {
-    for (const auto& layer : page.layers) layer->CollectObjects(out, true);
+    for (const auto& layer : page.layers) layer->CollectOwnObjects(out);
 }
 
 void PageGatherPrintObjects(const CRV_VexoPage& page, std::vector<CRV_VexoObject*>& out) {

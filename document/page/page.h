@@ -122,6 +122,7 @@ int PageSelectInside(CRV_VexoPage& page, CRV_VexoSelection& selection, Inside in
 void PageSelectAll(CRV_VexoPage& page, bool select);
 void PageDeselectAll(CRV_VexoPage& page);
 
+// All of them, hidden ones and pictures too.
 void PageCollectObjects(const CRV_VexoPage& page, std::vector<CRV_VexoObject*>& out);
 void PageGatherPrintObjects(const CRV_VexoPage& page, std::vector<CRV_VexoObject*>& out);
 void PageGatherCutObjects(const CRV_VexoPage& page, std::vector<CRV_VexoObject*>& out);

@@ -4,6 +4,7 @@
 
 #include "tests/window_driver.h"
 #include "tests/workspace/open_workspace.h"
+#include "workspace/importing/library_shapes.h"
 #include "workspace/undo/edit_command.h"
 
 namespace {
@@ -60,6 +61,14 @@ TEST_F(PlacementTest, ObjectsStandSideBySideInTheStepOfTheirCommand) {
         EXPECT_NEAR(object->GetY(), 2, 1e-9);
     }
     EXPECT_EQ(across, (std::vector<double>{3, 1, 2}));
+}
+
+TEST_F(PlacementTest, TheLibraryOfAHiddenShapeIsInUse) {
+    OpenWorkspace workspace;
+    CRV_VexoObject& flower = workspace.AddBox("flower", 0, 0);
+    flower.library = "Garden";
+    flower.layer->SetVisible(false);
+    EXPECT_EQ(ListUsedLibraries(workspace.document), std::set<std::string>{"Garden"});
 }
 
 }  // namespace
