@@ -188,6 +188,7 @@ public:
     void ClearPaths();
     virtual void Clear();
     [[nodiscard]] virtual std::unique_ptr<CRV_VexoObject> CreateEmpty() const;
+    // Outline, fill and stroke alone. Nothing calls it: commands copy with Clone.
     [[nodiscard]] virtual std::unique_ptr<CRV_VexoObject> CloneGeometry(bool apply) const;
     [[nodiscard]] virtual std::unique_ptr<CRV_VexoObject> Clone(bool apply) const;
     void CopyContentFrom(const CRV_VexoObject& source, bool clear);
@@ -395,6 +396,8 @@ public:
     // Drawing: object_drawing.cpp.
     virtual void Draw(CRV_DrawSurface& surface, std::uint32_t flags, ObjectColor color_a = 0,
                       ObjectColor color_b = 0);
+    // Nothing calls these two: Draw paints printed and exported pages, too (page_render.cpp), and
+    // registration marks draw themselves (cutter/reg_marks.cpp).
     virtual void DrawForPrint(CRV_DrawSurface& surface, std::uint32_t flags,
                               ObjectColor color_a = 0, ObjectColor color_b = 0);
     virtual void DrawPrintAndCut(CRV_DrawSurface& surface, std::uint32_t flags,
@@ -404,6 +407,7 @@ public:
     void DrawNodeMarker(const CRV_VexoPathNode& node, CRV_DrawSurface& surface, ObjectColor color,
                         std::uint32_t flags);
     void DrawNodeHandles(CRV_DrawSurface& surface, CRV_VexoNodeRef node);
+    // Nothing calls it: previews fit their objects themselves (geometry/object_preview.cpp).
     virtual void DrawFittedInRect(CRV_DrawSurface& surface, const CRV_IntRect& box);
     void StrokeNodeList(CRV_DrawSurface& surface, const CRV_VexoSubPath& sub_path) const;
 
@@ -434,6 +438,8 @@ public:
     void ReadPatternFillXml(const CRV_XmlNodeHandle& element,
                             const CRV_VexoProjectXmlContext& context);
     void WritePatternFillXml(CRV_XmlWriter& writer, CRV_VexoProjectXmlContext& context) const;
+    // Nothing calls it: CRV_VexoObjectExporterSvg writes the drawings
+    // (fileio/svg/svg_exporter.cpp).
     virtual void ExportSvg(SvgPathSink& output, const SvgExportOptions& options) const;
     void DebugDumpToFile(const std::string& path) const;
     void DebugPrint(int depth) const;
