@@ -5,9 +5,11 @@
 
 #include "app/system_report.h"
 #include "foundation/files.h"
+#include "platform/system/resources.h"
 #include "tests/app/open_program.h"
 #include "tests/cutter/played_ftdi.h"
 #include "tests/cutter/played_machine.h"
+#include "toolkit/resources/text_ids.h"
 
 namespace {
 
@@ -69,7 +71,57 @@ TEST_F(SystemReportTest, ListsTheWaysToAMachine) {
         << ports;
 }
 
-class HelpTest : public MainWindowTest {};
+class HelpTest : public MainWindowTest {
+protected:
+    // The item of that text, without its key and its underlined letter; its menu is null for a
+    // command.
+    static bool FindItem(HMENU menu, const std::string& text, HMENU& submenu) {
+        for (int place = 0; place < GetMenuItemCount(menu); ++place) {
+            MENUITEMINFO item;
+            item.fMask = MIIM_STRING;
+            if (!GetMenuItemInfo(menu, static_cast<UINT>(place), true, item)) continue;
+            std::string found = item.dwTypeData;
+            std::erase(found, '&');
+            if (found.substr(0, found.find('\t')) != text) continue;
+            submenu = GetSubMenu(menu, place);
+            return true;
+        }
+        return false;
+    }
+    static std::string ReadHelp() {
+        const auto bytes = FileReadAll(MakeProgramFilePath("Vexora 3 Help.html")).value();
+        return {bytes.begin(), bytes.end()};
+    }
+};
+
+TEST_F(HelpTest, NamesCommandsAsTheMenusDo) {
+    const std::string help = ReadHelp();
+    static const std::regex path("<b>([^<]+ &gt; [^<]+)</b>");
+    int found = 0;
+    for (std::sregex_iterator each(help.begin(), help.end(), path), end; each != end; ++each) {
+        std::string rest = (*each)[1];
+        HMENU menu = GetMenu(window_->GetHandle());
+        for (std::size_t next = 0; next != std::string::npos;) {
+            constexpr std::string_view kNext = " &gt; ";
+            next = rest.find(kNext);
+            ASSERT_TRUE(FindItem(menu, rest.substr(0, next), menu)) << (*each)[1];
+            if (next != std::string::npos) rest.erase(0, next + kNext.size());
+        }
+        ++found;
+    }
+    EXPECT_GT(found, 20);
+}
+
+TEST_F(HelpTest, HasTheListThatMessagesName) {
+    const std::string help = ReadHelp();
+    for (const int text : {TextId::CutFailed, TextId::DriverMissing, TextId::CommunicationError,
+                           TextId::CutFailedForUnknownReason}) {
+        const std::string message = LoadString(text);
+        const std::size_t begin = message.rfind(" \"") + 2;
+        const std::string title = message.substr(begin, message.rfind('"') - begin);
+        EXPECT_THAT(help, HasSubstr("<h2>" + title + "</h2>")) << message;
+    }
+}
 
 TEST_F(HelpTest, StandsBesideTheProgramAndSaysWhatCannotBeOpened) {
     EXPECT_TRUE(FileExists(MakeProgramFilePath("Vexora 3 Help.html")));
