@@ -40,12 +40,15 @@ std::string DecodePath(std::string_view link) {
 }
 
 bool DecodeInside(std::string_view link, CRV_Image& picture) {
-    if (TakeStart(link, "jpeg;base64,") || TakeStart(link, "jpg;base64,"))
-        return DecodeJpegMemory(Base64DecodeToBuffer(link), picture);
+    if (!TakeStart(link, "jpeg;base64,") && !TakeStart(link, "jpg;base64,") &&
+        !TakeStart(link, "png;base64,"))
+        return false;
+    // Some drawings call a JPEG a PNG.
+    const std::vector<std::uint8_t> bytes = Base64DecodeToBuffer(link);
+    if (DecodeJpegMemory(bytes, picture)) return true;
     CRV_ImagePng png;
     png.stay_transparent = true;
-    if (!TakeStart(link, "png;base64,") || !DecodePngMemory(Base64DecodeToBuffer(link), png))
-        return false;
+    if (!DecodePngMemory(bytes, png)) return false;
     picture = std::move(png);
     return true;
 }

@@ -8,13 +8,22 @@
 #include "objects/patterns/pattern_fill.h"
 #include "objects/pictures/picture_painting.h"
 #include "objects/pictures/side_picture_store.h"
-#include "raster/jpeg_codec.h"
+#include "raster/media_importer.h"
 
 namespace {
 
 std::unique_ptr<CRV_VexoPatternLibrary>& Library() {
     static std::unique_ptr<CRV_VexoPatternLibrary> library;
     return library;
+}
+
+// Whatever its extension says.
+bool IsPicture(const std::string& path) {
+    const CRV_MediaImporterRegistry* const registry = GetMediaImporterRegistry();
+    return registry && ReadWithinMemory([&] {
+               const auto importer = FindMediaImporter(*registry, path);
+               return importer && importer->CanRead(path);
+           });
 }
 
 }  // namespace
@@ -64,10 +73,6 @@ void ScanPatternFolder(CRV_VexoPatternLibrary& library, const std::string& folde
     }
     for (const std::string& path : files) {
         if (!PathHasExtension(path, "jpg")) continue;
-        const bool is_picture = ReadWithinMemory([&path] {
-            const auto bytes = FileReadAll(path);
-            return bytes && ProbeJpegMemory(*bytes);
-        });
-        if (is_picture) library.entries.push_back(std::make_unique<CRV_VexoFillPattern>(path));
+        if (IsPicture(path)) library.entries.push_back(std::make_unique<CRV_VexoFillPattern>(path));
     }
 }

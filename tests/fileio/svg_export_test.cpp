@@ -132,12 +132,15 @@ TEST_F(SvgExportTest, PicturesComeBackWithEachPixelAtItsPlace) {
 TEST_F(SvgExportTest, ATurnedPhotoInADrawingStandsUpright) {
     CRV_Image photo;
     ASSERT_TRUE(photo.SetPixels(24, 16, 8));
-    const std::string text = "<svg><image width='8' height='16' href='data:image/jpeg;base64," +
-                             Base64Encode(TurnedJpeg(photo, 6)) + "'/></svg>";
-    const auto read = CRV_VexoObjectImporterSvg().ImportBuffer(text, ImportFlags::KeepPlace);
-    const auto* const image = dynamic_cast<const CRV_VexoObjectImage*>(read.get());
-    ASSERT_TRUE(image);
-    EXPECT_EQ(image->Picture().width, 8);
+    // Some drawings call a photo something else.
+    for (const std::string type : {"jpeg", "png"}) {
+        const std::string text = "<svg><image width='8' height='16' href='data:image/" + type +
+                                 ";base64," + Base64Encode(TurnedJpeg(photo, 6)) + "'/></svg>";
+        const auto read = CRV_VexoObjectImporterSvg().ImportBuffer(text, ImportFlags::KeepPlace);
+        const auto* const image = dynamic_cast<const CRV_VexoObjectImage*>(read.get());
+        ASSERT_TRUE(image) << type;
+        EXPECT_EQ(image->Picture().width, 8);
+    }
 }
 
 TEST_F(SvgExportTest, AFullDiskLeavesTheOldFile) {

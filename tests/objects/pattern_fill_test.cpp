@@ -1,9 +1,11 @@
 #include "objects/patterns/pattern_fill.h"
 
 #include <cmath>
+#include <filesystem>
 
 #include "foundation/bit_reader.h"
 #include "foundation/bit_stream.h"
+#include "objects/patterns/pattern_library.h"
 #include "objects/pictures/side_picture_store.h"
 #include "tests/document/page_checks.h"
 #include "tests/objects/picture_test.h"
@@ -159,6 +161,15 @@ TEST_F(PatternFill, IsReadAgainFromThePackageThatAProjectNames) {
     ASSERT_TRUE(OpenBytes(saved));
     EXPECT_EQ(PagePicture(document).At(1.25, 1.25), kRed);
     SetPatternPackageReader({});
+}
+
+TEST_F(PatternFill, TheLibraryOffersAllThatIsNamedAPhotoAndIsAPicture) {
+    std::filesystem::copy_file(In("tile.png"), In("tile.JPG"));
+    ASSERT_TRUE(FileWriteAll(In("broken.jpg"), std::string_view("no picture")));
+    CRV_VexoPatternLibrary library;
+    ScanPatternFolder(library, PathRemoveFileName(In("tile.png")));
+    ASSERT_EQ(library.entries.size(), 1u);
+    EXPECT_EQ(library.entries[0]->GetPath(), In("tile.JPG"));
 }
 
 TEST_F(PatternFill, SenselessNumbersEndSoon) {
