@@ -236,6 +236,7 @@ bool CRV_VexoAutotraceDialog::Trace(std::unique_ptr<CRV_VexoObject>& outlines,
         if (!trace.Trace(picture_, settings_)) return false;
         outlines = ShapeFromTrace(trace.curves);
     }
+    if (outlines && settings_.addImageLayer) RemoveSpecks(*outlines, MatrixEnlargement(to_mat_));
     if (outlines && settings_.blackout) outlines->RemoveHoles();
     return true;
 }
@@ -270,7 +271,6 @@ bool CRV_VexoAutotraceDialog::Accept() {
         outlines->SetFillType(FillType::Color);
     }
     outlines->ApplyMatrix(to_mat_, true);
-    if (settings_.addImageLayer) RemoveSpecks(*outlines);
     if (break_apart_.IsChecked()) outlines = ObjectTreeToGroup({outlines.get()});
     outlines->name = NameOf(*source_);
     outlines->library = file_name_;

@@ -31,22 +31,22 @@ std::unique_ptr<CRV_VexoObject> ShapeFromTrace(const std::vector<TracedCurve>& c
 
 namespace {
 
-// Less than a square millimetre on the mat.
-bool IsSpeck(const CRV_VexoSubPath& line) {
+// Less than a square millimetre.
+bool IsSpeck(const CRV_VexoSubPath& line, double enlarged) {
     constexpr double kCurveStep = 0.5;
-    constexpr double kUnitsPerMillimetre = InternalUnitsPerInch / 25.4;
+    const double millimetre = InternalUnitsPerInch / 25.4 / enlarged;
     const std::vector<CRV_Point> points = SubPathFlatten(line, kCurveStep, 1);
     double twice_area = 0;
     for (std::size_t i = 1; i + 1 < points.size(); ++i)
         twice_area += VectorCross(points[i] - points[0], points[i + 1] - points[0]);
-    return std::abs(twice_area) < 2 * kUnitsPerMillimetre * kUnitsPerMillimetre;
+    return std::abs(twice_area) < 2 * millimetre * millimetre;
 }
 
 }  // namespace
 
-void RemoveSpecks(CRV_VexoObject& outlines) {
-    const auto is_speck = [](const auto& line) { return IsSpeck(*line); };
-    for (CRV_VexoObject* const member : outlines.children) RemoveSpecks(*member);
+void RemoveSpecks(CRV_VexoObject& outlines, double enlarged) {
+    const auto is_speck = [=](const auto& line) { return IsSpeck(*line, enlarged); };
+    for (CRV_VexoObject* const member : outlines.children) RemoveSpecks(*member, enlarged);
     SubPathList& lines = outlines.sub_paths;
     if (std::ranges::all_of(lines, is_speck) || std::erase_if(lines, is_speck) == 0) return;
     outlines.pen = {};

@@ -15,6 +15,7 @@
 // A group with one shape for each colour, the darkest in front; none without any.
 [[nodiscard]] std::unique_ptr<CRV_VexoObject> GroupFromTrace(const CRV_TraceBitmapColor& trace);
 
-// Takes the dust of a printed picture out of the outlines around it, once they lie on the mat: no
-// knife need go around less than a square millimetre. A shape that is all so small stays as it is.
-void RemoveSpecks(CRV_VexoObject& outlines);
+// Takes the dust of a printed picture out of the outlines around it: no knife need go around less
+// than a square millimetre, once they are enlarged as on the mat. A shape that is all so small
+// stays as it is.
+void RemoveSpecks(CRV_VexoObject& outlines, double enlarged);

@@ -123,7 +123,7 @@ std::unique_ptr<CRV_VexoObject> ImportPngForPrintAndCut(const std::string& path)
                 picture->Picture().height / mask.Height());
     MatrixConcat(placement, picture->GetImageMatrix());
     outlines->ApplyMatrix(placement, true);
-    RemoveSpecks(*outlines);
+    RemoveSpecks(*outlines, 1);
     outlines->name = picture->name;
     return MakePrintAndCutGroup(std::move(picture), std::move(outlines));
 }
