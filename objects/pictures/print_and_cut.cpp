@@ -51,10 +51,9 @@ OpaqueParts FindOpaqueParts(const CRV_Image& picture, int width, int height) {
 
 // A knife follows no finer detail on paper than this, nor as many lines as a crafted picture has.
 TraceMask MakeCutMask(const CRV_Image& picture) {
-    constexpr double kDotsPerInch = 300, kLongestSide = 24 * kDotsPerInch, kMostEdges = 1'000'000;
+    constexpr double kDotsPerInch = 300, kMostEdges = 1'000'000;
     double fineness = std::min(
-        {1.0, kLongestSide / std::max(picture.width, picture.height),
-         kDotsPerInch / std::max(picture.horizontal_resolution, picture.vertical_resolution)});
+        1.0, kDotsPerInch / std::min(picture.horizontal_resolution, picture.vertical_resolution));
     for (;;) {
         OpaqueParts parts =
             FindOpaqueParts(picture, std::max(1, static_cast<int>(picture.width * fineness)),
