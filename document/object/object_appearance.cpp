@@ -7,22 +7,21 @@
 
 namespace {
 
+// What the members share. The line under a text is never cut: the letters alone have the say.
+template <class Value>
+ValueAnswer AnswerOfMembers(const CRV_VexoObject& group, Value& value,
+                            ValueAnswer (CRV_VexoObject::*get)(Value&) const) {
+    if (const TextOnPathPair pair = GroupFindTextOnPathPair(group)) return (pair.text->*get)(value);
+    return CommonValue(group.children, value, get);
+}
+
 // The object's own value or, where its members have the say, what they share.
 template <class Value>
 ValueAnswer Answer(const CRV_VexoObject& object, Value& value, const Value& own,
                    ValueAnswer (CRV_VexoObject::*get)(Value&) const) {
-    if (object.AnswersForMembers()) return CommonValue(object.children, value, get);
+    if (object.AnswersForMembers()) return AnswerOfMembers(object, value, get);
     value = own;
     return ValueAnswer::Common;
-}
-
-// Of a text on a path only the letters have a shadow: the line under them has no say.
-template <class Value>
-ValueAnswer AnswerOfShadow(const CRV_VexoObject& object, Value& value, const Value& own,
-                           ValueAnswer (CRV_VexoObject::*get)(Value&) const) {
-    if (const TextOnPathPair pair = GroupFindTextOnPathPair(object))
-        return (pair.text->*get)(value);
-    return Answer(object, value, own, get);
 }
 
 // The path under a text keeps its style. Members that build their outline anew forget the group's
@@ -100,6 +99,8 @@ void CRV_VexoObject::SetStrokeType(StrokeType type) {
 }
 
 ValueAnswer CRV_VexoObject::GetStrokePen(const CRV_VexoStrokePen*& value) const {
+    if (const TextOnPathPair pair = GroupFindTextOnPathPair(*this))
+        return pair.text->GetStrokePen(value);
     if (AnswersForMembers()) {
         return CommonValue(children, value, &CRV_VexoObject::GetStrokePen, IsSamePen);
     }
@@ -120,7 +121,7 @@ void CRV_VexoObject::SetStrokePen(const CRV_VexoStrokePen* value) {
 
 // Of a text, too, the width and the cut type are those of its letters.
 ValueAnswer CRV_VexoObject::GetStrokeWidth(double& width) const {
-    if (IsGroup()) return CommonValue(children, width, &CRV_VexoObject::GetStrokeWidth);
+    if (IsGroup()) return AnswerOfMembers(*this, width, &CRV_VexoObject::GetStrokeWidth);
     width = appearance.stroke_width;
     return ValueAnswer::Common;
 }
@@ -133,7 +134,7 @@ bool CRV_VexoObject::SetStrokeWidth(double width) {
 }
 
 ValueAnswer CRV_VexoObject::GetCutDrawType(CutDrawType& type) const {
-    if (IsGroup()) return CommonValue(children, type, &CRV_VexoObject::GetCutDrawType);
+    if (IsGroup()) return AnswerOfMembers(*this, type, &CRV_VexoObject::GetCutDrawType);
     type = appearance.cutdraw_type;
     return ValueAnswer::Common;
 }
@@ -169,7 +170,7 @@ void CRV_VexoObject::SetDashPattern(const CRV_VexoLineStyle* pattern) {
 // ---- shadow
 
 ValueAnswer CRV_VexoObject::GetStyle(ObjectStyle& value) const {
-    return AnswerOfShadow(*this, value, appearance.style, &CRV_VexoObject::GetStyle);
+    return Answer(*this, value, appearance.style, &CRV_VexoObject::GetStyle);
 }
 
 void CRV_VexoObject::SetStyle(ObjectStyle value, bool rebuild) {
@@ -189,7 +190,7 @@ void CRV_VexoObject::SetStyle(ObjectStyle value, bool rebuild) {
 }
 
 ValueAnswer CRV_VexoObject::GetShadowSize(double& size) const {
-    return AnswerOfShadow(*this, size, appearance.shadow_size, &CRV_VexoObject::GetShadowSize);
+    return Answer(*this, size, appearance.shadow_size, &CRV_VexoObject::GetShadowSize);
 }
 
 bool CRV_VexoObject::SetShadowSize(double size) {
@@ -240,7 +241,7 @@ void CRV_VexoObject::SetShadowLength(double inches) {
 }
 
 ValueAnswer CRV_VexoObject::GetShadowType(ShadowType& type) const {
-    return AnswerOfShadow(*this, type, appearance.shadow_type, &CRV_VexoObject::GetShadowType);
+    return Answer(*this, type, appearance.shadow_type, &CRV_VexoObject::GetShadowType);
 }
 
 void CRV_VexoObject::SetShadowType(ShadowType type, bool rebuild) {

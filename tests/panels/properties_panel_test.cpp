@@ -534,10 +534,13 @@ TEST_F(RandomSelections, FieldsTellWhatAllShareAndTabChangesNothing) {
 
 }  // namespace
 
-TEST_F(PropertiesPanelTest, TheLineUnderATextHasNoSayInItsShadow) {
+TEST_F(PropertiesPanelTest, TheLineUnderATextHasNoSay) {
     EnterPathEngine();
     EnterSpecialObjects();
-    workspace_.Select({&workspace_.AddBox("line", 1, 1, 3)});
+    CRV_VexoObject& line = workspace_.AddBox("line", 1, 1, 3);
+    line.SetFillType(FillType::None);
+    line.SetCutDrawType(CutDrawType::Draw);
+    workspace_.Select({&line});
     workspace_.tool = MatToolId::TextOnPath;
     WorkspaceTypeCharacter(workspace_, U'A');
     workspace_.tool = MatToolId::Selection;
@@ -546,6 +549,8 @@ TEST_F(PropertiesPanelTest, TheLineUnderATextHasNoSayInItsShadow) {
     WorkspaceUpdateForSelection(workspace_);
     Run(Window());
     ASSERT_TRUE(SelectionIsAllTextOnPath(workspace_.GetPage()->selection));
+    EXPECT_EQ(Shown(kFill), "Color");
+    EXPECT_EQ(Shown(kCutType), "Cut");
     Choose(kStyle, 1);
     EXPECT_EQ(Shown(kStyle), "Shadow");
     Enter(kShadowSize, "0.25");
