@@ -26,18 +26,18 @@ OpaqueParts FindOpaqueParts(const CRV_Image& picture, int width, int height) {
         return static_cast<int>(std::int64_t{place} * whole / count);
     };
     const int step = picture.BytesPerPixel();
-    std::vector<std::int64_t> excess(static_cast<std::size_t>(width));
+    std::vector<int> ends;  // of the columns
+    for (int x = 1; x <= width; ++x) ends.push_back(begin(x, width, picture.width));
+    std::vector<std::int64_t> excess(ends.size());
     for (int y = 0; y < height; ++y) {
         std::ranges::fill(excess, 0);
         const int bottom = begin(y + 1, height, picture.height);
         for (int row = begin(y, height, picture.height); row < bottom; ++row) {
             const std::uint8_t* pixel = picture.Row(row);
             int column = 0;
-            for (int x = 0; x < width; ++x) {
-                const int right = begin(x + 1, width, picture.width);
-                for (; column < right; ++column, pixel += step)
-                    excess[static_cast<std::size_t>(x)] += step == 4 ? 2 * pixel[3] - 255 : 255;
-            }
+            for (std::size_t x = 0; x < ends.size(); ++x)
+                for (; column < ends[x]; ++column, pixel += step)
+                    excess[x] += step == 4 ? 2 * pixel[3] - 255 : 255;
         }
         bool was_opaque = false;
         parts.mask.AddToRow(y, [&](int x) {
@@ -59,7 +59,7 @@ TraceMask MakeCutMask(const CRV_Image& picture) {
             FindOpaqueParts(picture, std::max(1, static_cast<int>(picture.width * fineness)),
                             std::max(1, static_cast<int>(picture.height * fineness)));
         if (parts.edges <= kMostEdges) return std::move(parts.mask);
-        fineness *= std::clamp(kMostEdges / parts.edges, 0.5, 0.9);
+        fineness *= std::clamp(kMostEdges / parts.edges, 0.2, 0.9);
     }
 }
 

@@ -173,4 +173,15 @@ TEST_F(ForeignPictures, AreCutAroundWhatIsOpaque) {
     EXPECT_NEAR(framed->children[1]->GetWidth(), framed->GetWidth(), 0.001);
 }
 
+// A small file can hold more of them than the memory.
+TEST_F(ForeignPictures, HaveNoEndOfOutlines) {
+    const auto group = ImportPngForPrintAndCut(magick_.Make(
+        "-size 6x6 xc:none -fill tomato -draw 'rectangle 0,0 3,4' -write mpr:dot +delete "
+        "-size 4000x4000 tile:mpr:dot",
+        "dots.png"));
+    if (group) {
+        EXPECT_LT(group->children[1]->sub_paths.size(), 250'000u);
+    }
+}
+
 }  // namespace
