@@ -184,10 +184,9 @@ TextOnPathPair GroupFindTextOnPathPair(const CRV_VexoObject& group) {
     if (group.children.size() != 2) return {};
     for (const int index : {0, 1}) {
         CRV_VexoObject* const child = group.children[index];
-        CRV_VexoTextInterface* const text = child->AsText();
-        if (text && text->GetSubtype() == TextSubtype::OnPath) {
-            return {child, group.children[1 - index]};
-        }
+        CRV_VexoObject* const companion = group.children[1 - index];
+        const CRV_VexoObjectPath* const path = companion->decorations.path_object.get();
+        if (path && path->text == child) return {child, companion};
     }
     return {};
 }

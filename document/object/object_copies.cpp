@@ -188,13 +188,13 @@ std::unique_ptr<CRV_VexoObject> CRV_VexoObject::ToShape(bool without_holes) cons
     auto shape = std::make_unique<CRV_VexoObjectShape>();
     ObjectAppendOutlineCopy(*shape, *this);
     shape->bounds = bounds;
-    if (without_holes || appearance.style == ObjectStyle::Blackout ||
-        appearance.style == ObjectStyle::ShadowBlackout) {
+    const bool is_built = decorations.InPlaceOfOutline() != nullptr;  // with holes of its own
+    if (without_holes || (FillsHoles(*this) && !is_built)) {
         ClassifySubPaths(shape->sub_paths);
         RemoveInnerSubPaths(shape->sub_paths);
     }
     ObjectCopyAppearance(*this, *shape);
-    if (decorations.InPlaceOfOutline()) shape->SetDashPattern(nullptr);  // they are solid
+    if (is_built) shape->SetDashPattern(nullptr);
     shape->SetWeld(weld);
     shape->name = name;
     return shape;

@@ -92,7 +92,10 @@ void CRV_VexoObject::MakeShadow(Grow&& grow) {
 void CRV_VexoObject::FitShadow() {
     for (CRV_VexoObject* const child : children) child->FitShadow();
     if (!decorations.shadow_outline || !HasShadow(appearance.style)) return;
-    if (KeepsSizes(shadow_made_for_, ObjectGetWorldMatrix(*this))) return;
+    // Stones and strips lie along the shadow as it will be when the project is opened again.
+    const CRV_Matrix3 placed = ObjectGetWorldMatrix(*this);
+    const bool is_laid_along = decorations.rhinestone_settings || decorations.lattice_settings;
+    if (is_laid_along ? placed == shadow_made_for_ : KeepsSizes(shadow_made_for_, placed)) return;
     const UncountedEdits fitting;
     DropShadow();
     SetStyle(appearance.style, true);
@@ -149,6 +152,7 @@ bool CRV_VexoObject::SetRhinestoneSettings(const CRV_VexoRhinestoneSettings* set
     }
     const RhinestoneBuilder* const builder = GetRhinestoneBuilder();
     if (build && builder) {
+        FitShadow();
         decorations.rhinestone_object = builder->Build(*decorations.rhinestone_settings, *this);
         if (!decorations.rhinestone_object) return false;
     }

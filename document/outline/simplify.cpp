@@ -11,7 +11,8 @@ void SimplifyRunOnObjects(const std::vector<CRV_VexoObject*>& objects, double to
     std::vector<CRV_VexoObject*> outlines;
     for (CRV_VexoObject* const object : objects) ObjectCollectParts(*object, outlines);
     std::erase_if(outlines, [](const CRV_VexoObject* object) {
-        return object->kind == ObjectKind::Path || !object->HasOutline();
+        return object->kind == ObjectKind::Path || object->kind == ObjectKind::Rhinestone ||
+               !object->HasOutline();
     });
     for (CRV_VexoObject* const outline : outlines) {
         outline->UpdateGeometry();

@@ -315,9 +315,11 @@ std::unique_ptr<CRV_VexoObjectShape> MergeObjectsIntoShape(
         ObjectCollectParts(*object, parts);
         for (const CRV_VexoObject* part : parts) shape->AppendPathsFrom(*part);
     }
-    // The outlines are those of shadows and strips already, which stay solid.
-    constexpr unsigned kBuilt = StyleParts::Style | StyleParts::Lattice;
-    if (!objects.empty()) ObjectCopyStyle(*shape, *objects.front(), StyleParts::All & ~kBuilt);
+    // The outlines are those of shadows and strips already, or of single stones.
+    unsigned style = StyleParts::All & ~(StyleParts::Style | StyleParts::Lattice);
+    if (!objects.empty() && objects.front()->kind == ObjectKind::Rhinestone)
+        style &= ~StyleParts::Rhinestones;
+    if (!objects.empty()) ObjectCopyStyle(*shape, *objects.front(), style);
     shape->UpdateGeometry();
     return shape;
 }

@@ -295,15 +295,7 @@ void SelectionAlignBottom(CRV_VexoSelection& selection, const AlignRect& rect) {
 // ---- outlines and transforms
 
 void SelectionRebuildEffects(CRV_VexoSelection& selection) {
-    for (CRV_VexoObject* object : selection.Objects()) {
-        if (object->HasRhinestones() || object->kind == ObjectKind::Rhinestone) {
-            object->RebuildRhinestones();
-        }
-    }
-    for (CRV_VexoObject* object : selection.Objects()) {
-        object->FitShadow();
-        object->RebuildLattice();
-    }
+    for (CRV_VexoObject* object : selection.Objects()) object->RebuildDecorations();
 }
 
 namespace {

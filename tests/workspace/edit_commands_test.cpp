@@ -3,6 +3,7 @@
 #include "document/object/group.h"
 #include "document/page/page_commands.h"
 #include "geometry/engine_object.h"
+#include "objects/special_objects.h"
 #include "tests/workspace/open_workspace.h"
 #include "workspace/app_settings.h"
 #include "workspace/commands/clipboard_commands.h"
@@ -176,6 +177,35 @@ TEST_F(EditCommandsTest, AGroupIsUnitedIntoOneShape) {
     EXPECT_TRUE(Selected()[0]->children.empty());
     EXPECT_EQ(workspace_.GetPage()->layers.size(), 1u);
     EXPECT_NEAR(AreaOf(*Selected()[0]), 10, 0.1);
+}
+
+TEST_F(EditCommandsTest, AGroupCutsOutAllThatItCovers) {
+    CRV_VexoObject& sheet = workspace_.AddBox("sheet", 0, 0, 6);
+    workspace_.Select({&workspace_.AddBox("a", 1, 1, 2), &workspace_.AddBox("b", 2, 2, 2)});
+    Run(CommandId::Group);
+    workspace_.Select({&sheet, Selected()[0]});
+    EXPECT_TRUE(Run(CommandId::BackMinusFront));
+    EXPECT_NEAR(AreaOf(*Selected()[0]), 36 - 7, 0.1) << "where its members overlap, too";
+}
+
+TEST_F(EditCommandsTest, StonesGiveWayToTheirOutline) {
+    EnterSpecialObjects();
+    const CRV_VexoRhinestoneSettings stones;
+    CRV_VexoObject& box = workspace_.AddBox("box", 1, 1, 2);
+    box.SetRhinestoneSettings(&stones, true);
+    workspace_.Select({&box, &workspace_.AddBox("other", 2, 2, 2)});
+    EXPECT_TRUE(Run(CommandId::Union));
+    EXPECT_NEAR(AreaOf(*Selected()[0]), 7, 0.1);
+
+    // Where the stones are what is merged, none are laid around them.
+    CRV_VexoObject& row = workspace_.AddBox("row", 7, 7);
+    row.SetRhinestoneSettings(&stones, true);
+    const std::size_t count = row.decorations.rhinestone_object->sub_paths.size();
+    PageMakeLayerCurrent(*workspace_.GetPage(), row.layer);
+    EXPECT_TRUE(Run(CommandId::MergeLayerDown));
+    const CRV_VexoObject& merged = *workspace_.GetPage()->current_layer->GetObject(0);
+    EXPECT_EQ(merged.sub_paths.size(), count + 1);
+    EXPECT_FALSE(merged.HasRhinestones());
 }
 
 TEST_F(EditCommandsTest, OpenLinesStayBesideAUnion) {

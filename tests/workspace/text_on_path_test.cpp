@@ -148,3 +148,14 @@ TEST_F(TextOnPath, BeginsAtTheOtherEndOfAReversedLine) {
     EXPECT_TRUE(Run(CommandId::ReversePath));
     EXPECT_GT(CutLines().front().x, 250);
 }
+
+TEST_F(TextOnPath, LeavesItsNextCompanionAlone) {
+    CRV_VexoPage& page = *workspace_.GetPage();
+    const TextOnPathPair pair = GroupFindTextOnPathPair(WriteOnWave());
+    PageDeleteObject(page, *pair.companion);
+    workspace_.Select({pair.text, &workspace_.AddBox("box", 8, 8)});
+    EXPECT_TRUE(Run(CommandId::Group));
+    const std::size_t lines = CutLines().size();
+    PageSelectionTextToPath(page);
+    EXPECT_EQ(CutLines().size(), lines) << "the box is no line under the text any more";
+}

@@ -60,7 +60,7 @@ bool CanBeUnited(CRV_VexoObject& object) {
     ObjectCollectParts(object, parts);
     bool has_lines = false;
     for (const CRV_VexoObject* part : parts) {
-        for (const CRV_VexoSubPath* line : GetCutOutline(*part)) {
+        for (const CRV_VexoSubPath* line : GetShownOutline(*part, PathListFlags::Lattice)) {
             if (!EnclosesNothing(*line)) return true;
             has_lines = true;
         }
@@ -68,22 +68,21 @@ bool CanBeUnited(CRV_VexoObject& object) {
     return !parts.empty() && !has_lines;
 }
 
+ObjectList Listed(const std::vector<std::unique_ptr<CRV_VexoObject>>& parts) {
+    ObjectList list;
+    for (const auto& part : parts) list.push_back(part.get());
+    return list;
+}
+
 // The union of the objects with the lines that some of them hold beside their areas.
 std::unique_ptr<CRV_VexoObject> MakeUnion(const ObjectList& objects) {
     const UncountedEdits making;
-    std::vector<std::unique_ptr<CRV_VexoObject>> members;
-    ObjectList operands;
-    for (CRV_VexoObject* object : objects) {
-        if (object->children.empty()) {
-            operands.push_back(object);
-        } else {
-            CollectLeafShapes(*object, members);
-        }
-    }
-    for (const auto& member : members) operands.push_back(member.get());
-    std::unique_ptr<CRV_VexoObject> shape = MakeShape(UnionObjects(operands, Smoothing()).get());
+    std::vector<std::unique_ptr<CRV_VexoObject>> parts;
+    for (CRV_VexoObject* object : objects) CollectLeafShapes(*object, parts);
+    std::unique_ptr<CRV_VexoObject> shape =
+        MakeShape(UnionObjects(Listed(parts), Smoothing()).get());
     if (!shape) return nullptr;
-    for (const CRV_VexoObject* operand : operands) AppendLinesWithoutArea(*operand, *shape);
+    for (const auto& part : parts) AppendLinesWithoutArea(*part, *shape);
     shape->UpdateGeometry();
     return shape;
 }
@@ -99,32 +98,20 @@ void Unite(CRV_VexoPage& page) {
     ReplaceObjects(page, areas, std::move(shape), *objects.front()->layer);
 }
 
-// Letters that run into each other are one area, without holes where they do.
-std::unique_ptr<CRV_VexoObject> MakeTextArea(CRV_VexoObject& text) {
-    std::vector<std::unique_ptr<CRV_VexoObject>> letters;
-    CollectLeafShapes(text, letters);
-    ObjectList areas;
-    for (const auto& letter : letters) areas.push_back(letter.get());
-    return UnionObjects(areas, {});
-}
-
-void AppendOutlines(CRV_VexoObject& object, CRV_VexoObject& shape) {
-    if (!ObjectTakesPart(object)) return;
-    const auto text = object.AsText() ? MakeTextArea(object) : nullptr;
-    if (text || object.children.empty()) {
-        shape.AppendPathsFrom(text ? *text : object);
-    } else {
-        for (CRV_VexoObject* member : object.children) AppendOutlines(*member, shape);
-    }
+// What the object covers: letters and members that run into each other are one area, without holes
+// where they do.
+std::unique_ptr<CRV_VexoObject> MakeArea(CRV_VexoObject& object) {
+    std::vector<std::unique_ptr<CRV_VexoObject>> parts;
+    CollectLeafShapes(object, parts);
+    return parts.size() == 1 ? std::move(parts.front()) : UnionObjects(Listed(parts), {});
 }
 
 std::unique_ptr<CRV_VexoObject> Combined(CRV_VexoObject& object, CRV_VexoObject& other,
                                          BooleanOp op) {
     const UncountedEdits making;
-    CRV_VexoObjectShape area, other_area;
-    AppendOutlines(object, area);
-    AppendOutlines(other, other_area);
-    return MakeShape(BooleanOperation(area, other_area, op, Smoothing()).get());
+    const auto area = MakeArea(object), other_area = MakeArea(other);
+    if (!area || !other_area) return nullptr;
+    return MakeShape(BooleanOperation(*area, *other_area, op, Smoothing()).get());
 }
 
 // Whose fill, name and place the result of two objects takes.
