@@ -71,13 +71,14 @@ bool AreOnBarePaper(const CRV_VexoRegMarks& marks, const CRV_VexoDocument& docum
 
 // The marks can be printed and found, or the user doesn't mind.
 bool ConfirmMarks(const PrintRequest& request, const CRV_VexoRegMarks& marks) {
+    const SizeInches mat = DocumentGetMatSizeOriented(request.document);
+    bool have_room = marks.AreInside({0, 0, mat.width, mat.height});
     if (const std::optional<PrinterPaper>& paper = request.printer.GetPaper()) {
         const CRV_Bounds printable{paper->left, paper->top, paper->width - paper->right,
                                    paper->height - paper->bottom};
-        if (!marks.AreInside(GetPlaceOnMat(request.document, printable)) &&
-            !CRV_VexoRegMarksOutBoundsDialog().Ask(request.owner))
-            return false;
+        have_room = have_room && marks.AreInside(GetPlaceOnMat(request.document, printable));
     }
+    if (!have_room && !CRV_VexoRegMarksOutBoundsDialog().Ask(request.owner)) return false;
     return AreOnBarePaper(marks, request.document) ||
            MessageBoxFromResources(request.owner, MB_YESNO | MB_ICONEXCLAMATION,
                                    TextId::PrintedSheet, TextId::MarksCovered) == IDYES;

@@ -7,6 +7,10 @@
 #include "document/object/shape_object.h"
 #include "document/page/page.h"
 #include "document/project/document.h"
+#include "objects/pictures/image_object.h"
+#include "objects/special_objects.h"
+#include "raster/image.h"
+#include "raster/still_importers.h"
 #include "tests/cutter/known_brand.h"
 #include "tests/cutter/played_machine.h"
 #include "tests/planned_user.h"
@@ -59,6 +63,20 @@ protected:
         CRV_VexoObject& added = *shape;
         PageAddObject(*document_.current_page, std::move(shape));
         return added;
+    }
+
+    // All of one dark colour.
+    void AddPhoto(double x, double y, double width, double height) {
+        EnterSpecialObjects();
+        if (CRV_MediaImporterRegistry* const registry = RegisterMediaImporter())
+            RegisterStillImporters(*registry);
+        CRV_Image pixels;
+        ASSERT_TRUE(pixels.SetPixels(24, static_cast<int>(width), static_cast<int>(height)));
+        pixels.Fill(0x602020);
+        auto photo = std::make_unique<CRV_VexoObjectImage>();
+        ASSERT_TRUE(photo->SaveImageFiles(pixels));
+        photo->SetPosition(x / 96, y / 96);
+        PageAddObject(*document_.current_page, std::move(photo));
     }
 
     PlayedClock clock_;

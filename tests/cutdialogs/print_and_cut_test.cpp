@@ -30,6 +30,7 @@ protected:
         ASSERT_TRUE(DocumentSetMatSize(document_, 24000, 12000));
         ASSERT_TRUE(DocumentSetMaterialSize(document_, 24000, 12000));
         PageClearLayers(*document_.current_page);
+        AddPhoto(250, 150, 500, 450);
         AddBox(300, 200, 400, 300, 0x0000FF);
     }
     void Cut() { StartCutForCutter({.document = document_, .job = job_, .owner = main_}, *used_); }

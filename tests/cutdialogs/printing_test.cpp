@@ -10,11 +10,7 @@
 #include "cutter/reg_marks.h"
 #include "document/object/object_makers.h"
 #include "geometry/engine_object.h"
-#include "objects/pictures/image_object.h"
-#include "objects/special_objects.h"
 #include "objects/text/text.h"
-#include "raster/image.h"
-#include "raster/still_importers.h"
 #include "tests/cutdialogs/cut_user.h"
 #include "tests/foundation/temporary_folder.h"
 
@@ -59,19 +55,6 @@ protected:
         return qobject_cast<QPrintDialog*>(QApplication::activeModalWidget());
     }
 
-    // All of one dark colour.
-    void AddPhoto(double x, double y, double width, double height) {
-        EnterSpecialObjects();
-        if (CRV_MediaImporterRegistry* const registry = RegisterMediaImporter())
-            RegisterStillImporters(*registry);
-        CRV_Image pixels;
-        ASSERT_TRUE(pixels.SetPixels(24, static_cast<int>(width), static_cast<int>(height)));
-        pixels.Fill(0x602020);
-        auto photo = std::make_unique<CRV_VexoObjectImage>();
-        ASSERT_TRUE(photo->SaveImageFiles(pixels));
-        photo->SetPosition(x / 96, y / 96);
-        PageAddObject(*document_.current_page, std::move(photo));
-    }
     void AddText(double x, double y) {
         auto text = std::make_unique<CRV_VexoObjectGroupText>();
         for (const char32_t character : {U'j', U'H'}) {
@@ -192,8 +175,8 @@ TEST_F(Printing, AFailedPrintIsTold) {
         {.document = document_, .printer = printer_, .project_path = "", .owner = main_}));
 }
 
-TEST_F(Printing, MarksBesideTheSheetArePrintedOnlyWhenTheUserWants) {
-    AddBox(700, 300, 100, 50, 0xFF0000);
+TEST_F(Printing, MarksBesideTheSheetOrTheMatArePrintedOnlyWhenTheUserWants) {
+    CRV_VexoObject& box = AddBox(700, 300, 100, 50, 0xFF0000);
     ShowRegMarks(true);
     for (const int answer : {IDCANCEL, IDOK}) {
         std::remove(Path(".pdf").c_str());
@@ -208,6 +191,12 @@ TEST_F(Printing, MarksBesideTheSheetArePrintedOnlyWhenTheUserWants) {
                 {.document = document_, .printer = printer_, .project_path = "", .owner = main_}),
             answer == IDOK);
         EXPECT_EQ(std::filesystem::exists(Path(".pdf")), answer == IDOK);
+
+        // There is paper, but the machine doesn't get there.
+        box.SetPosition(3, 11.5);
+        DEVMODE long_paper = printer_.GetMode();
+        long_paper.dmPaperLength = 4318;
+        printer_.SetMode(long_paper);
     }
     ShowRegMarks(false);
 }

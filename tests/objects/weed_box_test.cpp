@@ -6,8 +6,10 @@
 #include <cmath>
 #include <random>
 
+#include "document/object/object_makers.h"
 #include "document/object/shape_object.h"
 #include "document/outline/path_editing.h"
+#include "geometry/engine_object.h"
 #include "tests/document/outlines.h"
 
 namespace {
@@ -106,6 +108,18 @@ TEST(WeedBox, NoLineEntersAShapeAndNoneIsMissing) {
             }
         }
     }
+}
+
+TEST(WeedBox, KeepsClearOfAShadow) {
+    EnterPathEngine();
+    const auto square = Square(1, 1, 1);
+    square->SetShadowLength(0.5);
+    square->SetStyle(ObjectStyle::Shadow, true);
+    SetPathEngine(nullptr);
+    CRV_VexoObjectWeedBox box({square.get()});
+    ASSERT_TRUE(box.SetBoxAroundSource(0.25));
+    EXPECT_NEAR(box.GetBox().min_x, 0.25, 0.01);
+    EXPECT_NEAR(box.GetBox().max_y, 2.75, 0.01);
 }
 
 }  // namespace
