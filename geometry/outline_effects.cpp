@@ -72,8 +72,9 @@ std::unique_ptr<CRV_VexoObject> GrownOutline(const CRV_VexoObject& source,
 std::unique_ptr<CRV_VexoObject> SimplifiedOutline(const CRV_VexoObject& source, double tolerance) {
     constexpr double kFlattening = 0.03, kThinning = 0.01;
     std::vector<const CRV_VexoSubPath*> lines = GetShownOutline(source, 0);
+    // What encloses nothing would get lost among the areas.
     const auto open = std::ranges::stable_partition(
-        lines, [](const CRV_VexoSubPath* line) { return line->closed; });
+        lines, [](const CRV_VexoSubPath* line) { return !EnclosesNothing(*line); });
     Path open_lines;
     AddToEnginePath({open.begin(), open.end()}, kThinning, open_lines);
     lines.erase(open.begin(), open.end());

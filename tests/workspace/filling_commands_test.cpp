@@ -114,6 +114,23 @@ TEST_F(FillingCommandsTest, ALatticeIsCutOutOfTheObjectNotOfItsStones) {
               Places(*bare.decorations.lattice_object));
 }
 
+TEST_F(FillingCommandsTest, StonesAlongTheShadowOfATurnedThingComeBackWhereTheyWere) {
+    EnterPathEngine();
+    CRV_VexoObject& box = workspace_.AddBox("box", 2, 2, 2);
+    box.SetStyle(ObjectStyle::Shadow, true);
+    workspace_.Select({&box});
+    const CRV_VexoRhinestoneSettings stones;
+    WorkspaceCommandStep(workspace_, "Turn and adorn", [&](CRV_VexoPage& page) {
+        SelectionTurn(page.selection, 25);
+        SelectionSetRhinestone(page.selection, &stones);
+    });
+    const std::vector<CRV_Point> laid = Places(*box.decorations.rhinestone_object);
+    WorkspaceUndo(workspace_);
+    WorkspaceRedo(workspace_);
+    const CRV_VexoObject& again = *Leaves(*workspace_.GetPage()).front();
+    EXPECT_LT(FarthestFrom(*again.decorations.rhinestone_object, laid), 0.1);
+}
+
 TEST_F(FillingCommandsTest, TheCopyOfAFolderHasStonesOfTheSameSize) {
     CRV_VexoPage& page = *workspace_.GetPage();
     workspace_.Select({&workspace_.AddBox("a", 1, 1), &workspace_.AddBox("b", 3, 1)});
