@@ -1,0 +1,354 @@
+#include <QTimer>
+#include <cstdlib>
+#include <random>
+
+#include "cutter/cutter_catalogue.h"
+#include "cutter/cutter_list.h"
+#include "document/project/project_file.h"
+#include "geometry/engine_object.h"
+#include "objects/special_objects.h"
+#include "tests/foundation/temporary_folder.h"
+#include "tests/planned_user.h"
+#include "tests/workspace/hand.h"
+#include "tests/workspace/kinds_of_things.h"
+#include "tests/workspace/mat_look.h"
+#include "workspace/commands/transform_commands.h"
+#include "workspace/undo/edit_command.h"
+
+// One command after another, on things of every kind: what comes out of the machine and the printer
+// is what stood on the mat.
+
+namespace {
+
+using Workspace = CRV_VexoWorkspaceUI;
+
+// ---- what commands promise
+
+// Tells what is wrong with the page as it is now; nothing when all is well.
+using Check = std::function<std::string()>;
+// Asked before the command, it gives the check for afterwards.
+using Promise = std::function<Check(const Workspace& workspace)>;
+
+std::string Compare(const char* what, const MatPicture& before, const MatPicture& after) {
+    const auto place = before.FindDifference(after);
+    if (!place) return "";
+    std::ostringstream text;
+    text << what << " differs near " << place->x << ", " << place->y;
+    return text.str();
+}
+
+std::string Compare(const ToolWays& before, const ToolWays& after) {
+    const std::string wrong = Compare("the cut", before.picture, after.picture);
+    if (!wrong.empty()) return wrong;
+    for (std::size_t tool = 0; tool < before.lengths.size(); ++tool) {
+        const double was = before.lengths[tool], is = after.lengths[tool];
+        if (std::abs(is - was) <= 0.1 + 0.02 * was) continue;
+        return "cuts " + std::to_string(is) + " inches, not " + std::to_string(was);
+    }
+    return "";
+}
+
+// The machine does afterwards, looked at in one way, what it did before, looked at in another.
+Promise KeepsCut(const CutView& view_before = {}, const CutView& view_after = {}) {
+    return [=](const Workspace& workspace) -> Check {
+        const auto before =
+            std::make_shared<ToolWays>(FollowCut(*workspace.GetPage(), view_before));
+        return [=, &workspace] {
+            return Compare(*before, FollowCut(*workspace.GetPage(), view_after));
+        };
+    };
+}
+
+Check KeepsPicture(const Workspace& workspace) {
+    const auto before = std::make_shared<MatPicture>(DrawOnPaper(workspace.document));
+    return [=, &workspace] {
+        return Compare("the picture", *before, DrawOnPaper(workspace.document));
+    };
+}
+
+std::vector<CRV_VexoObject*> ObjectsOf(const Workspace& workspace) {
+    std::vector<CRV_VexoObject*> objects;
+    PageCollectObjects(*workspace.GetPage(), objects);
+    return objects;
+}
+
+Check KeepsLook(const Workspace& workspace) {
+    // Whether the last stone finds room along a shadow may hang on the last digits of its outline.
+    const bool stones_on_shadow =
+        std::ranges::any_of(ObjectsOf(workspace), [](const CRV_VexoObject* object) {
+            return object->decorations.shadow_outline && object->decorations.rhinestone_object;
+        });
+    const CutView view{.with_stones = !stones_on_shadow};
+    return [cut = KeepsCut(view, view)(workspace), picture = KeepsPicture(workspace),
+            stones_on_shadow] {
+        const std::string wrong = cut();
+        return wrong.empty() && !stones_on_shadow ? picture() : wrong;
+    };
+}
+
+// Stones become the mere lines around them.
+Check KeepsLookButOfStones(const Workspace& workspace) {
+    const bool has_stones =
+        std::ranges::any_of(ObjectsOf(workspace), &CRV_VexoObject::HasRhinestones);
+    return has_stones ? KeepsCut()(workspace) : KeepsLook(workspace);
+}
+
+Check ChangesAnything(const Workspace&) {
+    return [] { return ""; };
+}
+
+// Of the selected objects one area is made. Where nothing would be left they stay.
+Promise MakesArea(int (*covered)(int front, int back)) {
+    return [=](const Workspace& workspace) -> Check {
+        const CRV_VexoPage& page = *workspace.GetPage();
+        ObjectList front = PageTopmostSelected(page);
+        CRV_VexoObject* back = front.front();
+        for (CRV_VexoObject* const object : front)
+            back = PageFirstInStackOrder(page, *back, *object);
+        std::erase(front, back);
+        const MatPicture front_area = FillAreas(page, front);
+        const auto area = std::make_shared<MatPicture>(FillAreas(page, {back}));
+        bool is_empty = true;
+        for (std::size_t i = 0; i < area->Pixels().size(); ++i) {
+            std::uint32_t& pixel = area->Pixels()[i];
+            const auto shade = static_cast<unsigned>(
+                covered(front_area.Pixels()[i] & 255, static_cast<int>(pixel & 255)));
+            pixel = shade * 0x010101;
+            is_empty &= shade < 128;
+        }
+        if (is_empty) return KeepsLook(workspace);
+        return [=, &page] {
+            return Compare("the area", *area, FillAreas(page, page.selection.Objects()));
+        };
+    };
+}
+
+// ---- commands
+
+constexpr CutView kSolid{
+    .welded = false, .dashed = false, .with_stones = false, .with_tools = false};
+constexpr CutView kSolidWithStones{.welded = false, .dashed = false, .with_tools = false};
+constexpr CutView kBare{
+    .welded = false, .dashed = false, .with_stones = false, .with_lattice = false};
+
+struct Command {
+    const char* name;
+    std::vector<int> ids;
+    Promise promise;
+    enum { OnOne, OnAll } operands = OnOne;
+    bool doubles = false;  // leaves things that lie exactly on each other
+};
+
+const Command kCommands[] = {
+    {"Group", {CommandId::Group}, KeepsLook, Command::OnAll},
+    {"Ungroup", {CommandId::Ungroup}, KeepsLook},
+    {"Merge", {CommandId::Merge}, KeepsCut(kSolid, kSolid), Command::OnAll},
+    {"Break Apart", {CommandId::BreakApart}, KeepsCut({.welded = false})},
+    {"Object to Path", {CommandId::ObjectToPath}, KeepsLookButOfStones},
+    {"Text to Outlines", {CommandId::TextToOutlines}, KeepsLook},
+    {"Simplify", {CommandId::Simplify}, KeepsCut(kBare, kBare)},
+    {"Reverse Path twice", {CommandId::ReversePath, CommandId::ReversePath}, KeepsLook},
+    {"Reverse Path", {CommandId::ReversePath}, ChangesAnything},
+    {"Close Path", {CommandId::ClosePath}, ChangesAnything},
+
+    {"Union",
+     {CommandId::Union},
+     MakesArea([](int front, int back) { return std::max(front, back); }),
+     Command::OnAll},
+    {"Intersection",
+     {CommandId::Intersection},
+     MakesArea([](int front, int back) { return std::min(front, back); }),
+     Command::OnAll},
+    {"Exclude",
+     {CommandId::Exclude},
+     MakesArea([](int front, int back) { return std::abs(front - back); }),
+     Command::OnAll},
+    {"Front Minus Back",
+     {CommandId::FrontMinusBack},
+     MakesArea([](int front, int back) { return std::min(front, 255 - back); }),
+     Command::OnAll},
+    {"Back Minus Front",
+     {CommandId::BackMinusFront},
+     MakesArea([](int front, int back) { return std::min(back, 255 - front); }),
+     Command::OnAll},
+
+    {"Cut and Paste in Place", {CommandId::Cut, CommandId::PasteInPlace}, KeepsLook},
+    {"Copy and Paste in Place",
+     {CommandId::Copy, CommandId::PasteInPlace},
+     KeepsPicture,
+     Command::OnOne,
+     true},
+    {"Duplicate", {CommandId::Duplicate}, KeepsLook},
+    {"Duplicate Layer", {CommandId::DuplicateLayer}, KeepsPicture, Command::OnOne, true},
+    {"Merge Up", {CommandId::MergeLayerUp}, KeepsCut(kSolidWithStones, kSolidWithStones)},
+    {"Merge Down", {CommandId::MergeLayerDown}, KeepsCut(kSolidWithStones, kSolidWithStones)},
+    {"Bring to Front", {CommandId::BringToFront}, KeepsLook},
+    {"Send to Back", {CommandId::SendToBack}, KeepsLook},
+    {"Layer Properties", {CommandId::LayerProperties}, KeepsLook},
+
+    {"Move by nothing", {CommandId::Move}, KeepsLook},
+    {"Scale by nothing", {CommandId::Scale}, KeepsLook},
+    {"Flip twice", {CommandId::FlipHorizontal, CommandId::FlipHorizontal}, KeepsLook},
+    {"Flip", {CommandId::FlipVertical}, ChangesAnything},
+    {"Auto Fit", {CommandId::AutoFit}, ChangesAnything},
+
+    {"Shadow Layer", {CommandId::ShadowLayer}, ChangesAnything},
+    {"Lattice", {CommandId::Lattice}, ChangesAnything},
+    {"Rhinestones", {CommandId::Rhinestones}, ChangesAnything},
+    {"Weeding", {CommandId::Weeding}, ChangesAnything},
+    {"Extrude", {CommandId::Extrude}, ChangesAnything},
+};
+
+struct Transform {
+    const char* name;
+    void (*change)(CRV_VexoSelection& selection);
+};
+const Transform kTransforms[] = {
+    {"plain", [](CRV_VexoSelection&) {}},
+    {"turned", [](CRV_VexoSelection& selection) { SelectionTurn(selection, 25); }},
+    {"mirrored", SelectionFlipHorizontal},
+    {"enlarged",
+     [](CRV_VexoSelection& selection) {
+         double width = 0, height = 0;
+         SelectionGetSize(selection, width, height);
+         SelectionSetSize(selection, false, width * 1.6, height * 1.3);
+         SelectionMoveTo(selection, 2, 2);
+     }},
+};
+
+// ---- the search
+
+unsigned AskedFor(const char* name, unsigned otherwise) {
+    const char* const asked = std::getenv(name);
+    return asked ? static_cast<unsigned>(std::atoi(asked)) : otherwise;
+}
+
+class CommandChains : public PlannedUser, public testing::WithParamInterface<KindOfThing> {
+protected:
+    void SetUp() override {
+        PlannedUser::SetUp();
+        EnterSpecialObjects();
+        EnterPathEngine();
+        CreateCutterLists();
+        AppSettings.default_shadow_size = 0.2 * ShadowUnitsPerInch;
+        // Presses Enter in every dialog.
+        QObject::connect(&answering_, &QTimer::timeout, [] {
+            if (QMessageBox* const message = Message()) return message->defaultButton()->click();
+            if (const HWND dialog = FindDialog(IDOK)) Key(dialog, Qt::Key_Return);
+        });
+        answering_.start(0);
+    }
+    void TearDown() override {
+        answering_.stop();
+        CutterManagerDestroyAll();
+        PlannedUser::TearDown();
+    }
+
+    std::size_t Any(std::size_t count) { return random_() % count; }
+
+    // Draws the thing, and a box that lies on a part of it.
+    void Draw(Workspace& workspace, const Transform& transform) {
+        const ThingDrawer drawer(workspace);
+        CRV_VexoSelection& selection = drawer.Selection();
+        GetParam().draw(drawer);
+        WorkspaceCommandStep(workspace, transform.name, [&](CRV_VexoPage& page) {
+            static_cast<void>(TransformSelection(page, transform.change));
+        });
+        const ObjectList thing = selection.Objects();
+        drawer.Box(3.5, 2.8, 2, 1.15);
+        if (Any(2)) PageSendToBack(drawer.Page());
+        SelectionClear(selection);
+        for (CRV_VexoObject* const object : thing) SelectionAddMarked(selection, *object);
+    }
+
+    // So that it doesn't matter what lies in front.
+    static void PaintAlike(const Workspace& workspace) {
+        for (CRV_VexoObject* object : ObjectsOf(workspace)) {
+            while (object->parent) object = object->parent;
+            object->SetFillColor(DefaultObjectColor);
+            object->SetStrokeColor(DefaultObjectColor);
+        }
+    }
+
+    // All that the command has done goes away and comes back.
+    void TryUndo(Workspace& workspace, std::size_t steps, const Check& before, const Check& after) {
+        if (workspace.undo.GetPosition() == steps) return;
+        while (workspace.undo.GetPosition() > steps) WorkspaceUndo(workspace);
+        Expect(before(), "after undo ");
+        while (workspace.undo.CanRedo()) WorkspaceRedo(workspace);
+        Expect(after(), "after redo ");
+    }
+
+    void Run(Workspace& workspace, const Command& command) {
+        CRV_VexoPage& page = *workspace.GetPage();
+        if (command.operands == Command::OnAll || page.selection.Objects().empty())
+            PageSelectAll(page, true);
+        if (page.selection.Objects().empty()) return;
+        PaintAlike(workspace);
+        PageMakeLayerCurrent(page, page.selection.Objects().front()->layer);
+        WorkspaceUpdateForSelection(workspace);
+        if (!workspace.commands.IsEnabled(workspace, command.ids.front())) return;
+        const std::size_t steps = workspace.undo.GetPosition();
+        const Check promised = command.promise(workspace);
+        const Check before = KeepsLook(workspace);
+        for (const int id : command.ids) workspace.commands.Run(workspace, id);
+        Expect(promised(), "");
+        TryUndo(workspace, steps, before, KeepsLook(workspace));
+    }
+
+    void TrySaving(Workspace& workspace) {
+        const Check saved = KeepsLook(workspace);
+        const std::string path = user_.In("saved.vexd3");
+        CRV_VexoVexd file;
+        EXPECT_TRUE(WriteProjectFile(workspace.document, file, path));
+        EXPECT_TRUE(ReadProjectFile(file, workspace.document, path, 0));
+        Expect(saved(), "opened again ");
+    }
+
+    void Expect(const std::string& wrong, const char* when) {
+        if (wrong.empty()) return;
+        ADD_FAILURE() << when << wrong;
+        is_broken_ = true;
+    }
+
+    UserFolder user_;
+    DefaultPreferences preferences_;
+    QTimer answering_;
+    std::mt19937 random_;
+    bool is_broken_ = false;
+};
+
+// COMMAND_CHAINS in the environment asks for more rounds, COMMAND_CHAINS_FROM for the first of
+// them.
+TEST_P(CommandChains, KeepTheirPromises) {
+    constexpr int kLongest = 3;
+    const unsigned first = AskedFor("COMMAND_CHAINS_FROM", 0);
+    const unsigned rounds = AskedFor("COMMAND_CHAINS", 1);
+    for (unsigned round = first; round < first + rounds; ++round) {
+        for (std::size_t i = 0; i < std::size(kCommands); ++i) {
+            const Transform& transform = kTransforms[(i + round) % std::size(kTransforms)];
+            const Command* command = &kCommands[i];
+            std::string chain = "round " + std::to_string(round) + ", " + GetParam().name + ", " +
+                                transform.name + ": " + command->name;
+            std::seed_seq seed(chain.begin(), chain.end());
+            random_.seed(seed);
+            is_broken_ = false;
+            OpenWorkspace workspace;
+            Draw(workspace, transform);
+            for (int length = 1; !is_broken_; ++length) {
+                SCOPED_TRACE(chain);
+                Run(workspace, *command);
+                if (length == kLongest || command->doubles) break;
+                command = &kCommands[Any(std::size(kCommands))];
+                chain += std::string(", ") + command->name;
+            }
+            SCOPED_TRACE(chain);
+            if (!is_broken_) TrySaving(workspace);
+        }
+    }
+}
+
+INSTANTIATE_TEST_SUITE_P(Of, CommandChains, testing::ValuesIn(kKindsOfThings),
+                         [](const auto& kind) { return kind.param.name; });
+
+}  // namespace

@@ -1,0 +1,161 @@
+#pragma once
+
+#include <algorithm>
+#include <array>
+#include <functional>
+#include <optional>
+#include <span>
+#include <vector>
+
+#include "cutter/cut_path_set.h"
+#include "cutter/cut_path_sorter.h"
+#include "cutter/cut_plan.h"
+#include "document/page/page_render.h"
+#include "document/project/document.h"
+#include "geometry/shown_outline.h"
+
+// How a page comes out, as pictures of the mat: on paper, under the tools of a machine, and as the
+// areas that it cuts out.
+
+class MatPicture {
+public:
+    MatPicture() {
+        static_cast<void>(DrawSurfaceCreate(surface, kSide, kSide, DrawSurfaceKind::Window));
+        DrawSurfaceClear(surface, 0);
+        cairo_scale(Cairo(), kPixels, kPixels);
+        cairo_set_line_width(Cairo(), kLineWidth / kPixels);
+        cairo_set_line_join(Cairo(), CAIRO_LINE_JOIN_ROUND);
+        cairo_set_line_cap(Cairo(), CAIRO_LINE_CAP_ROUND);
+    }
+
+    [[nodiscard]] cairo_t* Cairo() const { return surface.Cairo(); }
+    // Red, green and blue of each pixel, row by row.
+    [[nodiscard]] std::span<std::uint32_t> Pixels() const {
+        cairo_surface_t* const image = surface.surface.get();
+        cairo_surface_flush(image);
+        return {reinterpret_cast<std::uint32_t*>(cairo_image_surface_get_data(image)),
+                std::size_t{kSide * kSide}};
+    }
+
+    // Where one of them shows what the other hasn't within a pixel; inches.
+    [[nodiscard]] std::optional<CRV_Point> FindDifference(const MatPicture& other) const {
+        const auto one = Pixels(), two = other.Pixels();
+        if (std::ranges::equal(one, two)) return std::nullopt;
+        for (int i = 0; i < kSide * kSide; ++i) {
+            const auto pixel = static_cast<std::size_t>(i);
+            if (one[pixel] == two[pixel]) continue;
+            if (!IsNear(one[pixel], two, i) || !IsNear(two[pixel], one, i))
+                return CRV_Point{i % kSide / kPerInch, i / kSide / kPerInch};
+        }
+        return std::nullopt;
+    }
+
+    CRV_DrawSurface surface;
+
+private:
+    static constexpr int kSide = 700;
+    static constexpr double kPerInch = 80;
+    static constexpr double kPixels = kPerInch / InternalUnitsPerInch;
+    static constexpr double kLineWidth = 1.5;
+
+    // Whether the color lies between those around that place.
+    static bool IsNear(std::uint32_t color, std::span<const std::uint32_t> pixels, int place) {
+        constexpr int kShade = 128;  // less comes of an edge that falls on other pixels
+        for (const int shift : {0, 8, 16}) {
+            const auto shade = [=](std::uint32_t of) {
+                return static_cast<int>(of >> shift & 255);
+            };
+            int least = 255, most = 0;
+            for (const int row : {-kSide, 0, kSide}) {
+                for (const int near : {place + row - 1, place + row, place + row + 1}) {
+                    if (near < 0 || near >= kSide * kSide) continue;
+                    least = std::min(least, shade(pixels[static_cast<std::size_t>(near)]));
+                    most = std::max(most, shade(pixels[static_cast<std::size_t>(near)]));
+                }
+            }
+            if (shade(color) < least - kShade || shade(color) > most + kShade) return false;
+        }
+        return true;
+    }
+};
+
+inline MatPicture DrawOnPaper(const CRV_VexoDocument& document) {
+    MatPicture picture;
+    DrawSurfaceClear(picture.surface, 0xFFFFFF);
+    RenderPageOnSheet(picture.surface, document, *document.current_page, {});
+    return picture;
+}
+
+// ---- the ways of the tools
+
+// Of each tool in a colour of its own.
+struct ToolWays {
+    MatPicture picture;
+    std::array<double, 3> lengths{};  // inches; what is cut twice shows only here
+
+    void Follow(const CRV_VexoSubPath& line, CutAction action) {
+        constexpr double kFine = 100;
+        constexpr std::array<ObjectColor, 3> kColors{0x0000FF, 0x00FF00, 0xFF0000};
+        const auto tool = static_cast<std::size_t>(action);
+        const std::vector<CRV_Point> points = SubPathFlatten(line, 1, kFine);
+        cairo_set_operator(picture.Cairo(), CAIRO_OPERATOR_ADD);
+        DrawSurfaceSetColor(picture.surface, kColors[tool]);
+        for (std::size_t i = 0; i < points.size(); ++i) {
+            cairo_line_to(picture.Cairo(), points[i].x / kFine, points[i].y / kFine);
+            if (i == 0) continue;
+            lengths[tool] +=
+                VectorLength(points[i] - points[i - 1]) / (kFine * InternalUnitsPerInch);
+        }
+        cairo_stroke(picture.Cairo());
+    }
+};
+
+// As the machine gets it, or as it was drawn.
+struct CutView {
+    bool welded = true;
+    bool dashed = true;
+    bool with_stones = true;   // else the outlines under them
+    bool with_lattice = true;  // the same
+    bool with_tools = true;    // else as if all were cut
+};
+
+inline ToolWays FollowCut(const CRV_VexoPage& page, const CutView& view = {}) {
+    CRV_VexoCutPathSetOptions options;
+    options.clip = false;
+    options.weld = view.welded;
+    options.dashedOutlines = view.dashed;
+    const CutPlan plan = MakeCutPlan(&page, options);
+    CRV_VexoCutPathSorter order;
+    for (CRV_VexoObject* const object : plan.groups.GetEnabledObjects()) {
+        if (!view.with_stones) object->decorations.rhinestone_object = nullptr;
+        if (!view.with_lattice) object->decorations.lattice_object = nullptr;
+        order.AddObjects({object});
+    }
+    order.Sort(SweepDirection::AsDrawn, 0);
+    ToolWays ways;
+    for (const OrderedCutPath& path : order.GetPaths())
+        ways.Follow(*path.path, view.with_tools ? path.action : CutAction::Cut);
+    return ways;
+}
+
+// ---- areas
+
+// What is cut out of the material for these objects, and for the members of groups among them.
+inline MatPicture FillAreas(const CRV_VexoPage& page, const ObjectList& objects) {
+    MatPicture picture;
+    DrawSurfaceSetColor(picture.surface, 0xFFFFFF);
+    cairo_set_fill_rule(picture.Cairo(), CAIRO_FILL_RULE_EVEN_ODD);
+    for (const CRV_VexoObject* const leaf : PageCollectCutObjects(&page)) {
+        const CRV_VexoObject* whole = leaf;
+        while (whole && !ObjectListContains(objects, whole)) whole = whole->parent;
+        if (!whole || !leaf->visible) continue;
+        for (const CRV_VexoSubPath* const line : GetShownOutline(*leaf, PathListFlags::Lattice)) {
+            if (!line->closed) continue;
+            cairo_new_sub_path(picture.Cairo());
+            for (const CRV_Point point : SubPathFlatten(*line, 1, 100))
+                cairo_line_to(picture.Cairo(), point.x / 100, point.y / 100);
+        }
+        cairo_fill(picture.Cairo());
+    }
+    return picture;
+}
