@@ -31,7 +31,8 @@ std::optional<FontPackage> ReadPackage(const std::string& path) {
 std::shared_ptr<const FontFace> OwnFace(const CRV_VexoFont& font) {
     if (font.path.empty()) return nullptr;
     if (font.source == FontSource::File)
-        return OpenFontFace(FontFile{font.path, 0, font.bold, font.italic});
+        return OpenFontFace(CurrentFontManager ? CurrentFontManager->FindFile(font)
+                                               : FontFile{font.path, 0, font.bold, font.italic});
     if (font.source != FontSource::Package) return nullptr;
     if (auto face = OpenFontFace(FontFile{font.path})) return face;
     auto package = ReadPackage(font.path);

@@ -1,6 +1,7 @@
 #include "objects/text/font_manager.h"
 
 #include <algorithm>
+#include <cmath>
 #include <utility>
 
 #include "foundation/files.h"
@@ -62,6 +63,7 @@ void CRV_VexoFontManager::AddInstalledFonts() {
 
 void CRV_VexoFontManager::ScanFolder(const std::string& folder) {
     all_.clear();
+    files_.clear();
     std::vector<std::string> files;
     for (const std::string& path : FolderListEntries(folder)) {
         if (PathHasExtension(path, "ttf") || PathHasExtension(path, "otf")) files.push_back(path);
@@ -76,10 +78,30 @@ void CRV_VexoFontManager::AddFontFiles(std::span<const std::string> paths) {
     for (const std::string& path : paths) {
         CRV_VexoFont font;
         if (!FontLoadFile(font, path)) continue;
+        const FontMeasures& measures = OpenFontFace(FontFile{path})->Measures();
+        files_.emplace(font.face_name, StyledFile{path, measures.weight, measures.slanted});
         if (shown_files_.insert(path).second) AddFontResourceEx(path);
         all_.push_back(std::move(font));
     }
     SortAll();
+    // Bold and italic files are reached by those settings.
+    for (CRV_VexoFont& font : all_)
+        if (font.source == FontSource::File) font.path = FindFile(font).path;
+}
+
+FontFile CRV_VexoFontManager::FindFile(const CRV_VexoFont& font) const {
+    constexpr double kRegular = 400, kDemiBold = 600, kBold = 700, kWrongSlant = 1000;
+    const auto distance = [&](const StyledFile& file) {
+        return std::abs(file.weight - (font.bold ? kBold : kRegular)) +
+               (file.slanted == font.italic ? 0 : kWrongSlant);
+    };
+    const StyledFile* nearest = nullptr;
+    const auto [from, to] = files_.equal_range(font.face_name);
+    for (auto file = from; file != to; ++file)
+        if (!nearest || distance(file->second) < distance(*nearest)) nearest = &file->second;
+    if (!nearest) return {font.path, 0, font.bold, font.italic};
+    return {nearest->path, 0, font.bold && nearest->weight < kDemiBold,
+            font.italic && !nearest->slanted};
 }
 
 bool CRV_VexoFontManager::AddFavorite(const CRV_VexoFont& font) {

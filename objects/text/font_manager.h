@@ -1,5 +1,6 @@
 #pragma once
 
+#include <map>
 #include <set>
 #include <span>
 #include <string>
@@ -30,6 +31,10 @@ public:
     // Files that are no fonts are passed over.
     void AddFontFiles(std::span<const std::string> paths);
 
+    // Of the user's files of that family the one that comes nearest to the font's style, which is
+    // made from it where they lack it.
+    [[nodiscard]] FontFile FindFile(const CRV_VexoFont& font) const;
+
     // False for a font that stands there already, or doesn't.
     bool AddFavorite(const CRV_VexoFont& font);
     bool RemoveFavorite(const CRV_VexoFont& font);
@@ -39,8 +44,15 @@ public:
 private:
     void SortAll();
 
+    struct StyledFile {
+        std::string path;
+        double weight;
+        bool slanted;
+    };
+
     FontList all_, favorites_, document_fonts_;
-    std::set<std::string> shown_files_;  // lists can write in these fonts
+    std::multimap<std::string, StyledFile, std::less<>> files_;  // by their family
+    std::set<std::string> shown_files_;                          // lists can write in these fonts
 };
 
 // What font elements of files are looked up in; none before the program has one.

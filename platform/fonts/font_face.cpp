@@ -108,6 +108,13 @@ std::string FamilyOf(FT_Face face) {
     return family;
 }
 
+double WeightOf(FT_Face face) {
+    constexpr double kLightest = 100, kRegular = 400, kBold = 700;
+    const auto* os2 = static_cast<const TT_OS2*>(FT_Get_Sfnt_Table(face, FT_SFNT_OS2));
+    const double weight = os2 && os2->usWeightClass >= kLightest ? os2->usWeightClass : kRegular;
+    return (face->style_flags & FT_STYLE_FLAG_BOLD) ? std::max(weight, kBold) : weight;
+}
+
 FontMeasures MeasuresOf(FT_Face face) {
     FontMeasures measures;
     measures.family = FamilyOf(face);
@@ -116,6 +123,8 @@ FontMeasures MeasuresOf(FT_Face face) {
     measures.ascender = face->ascender;
     measures.descender = std::abs(face->descender);
     measures.line_height = face->height;
+    measures.weight = WeightOf(face);
+    measures.slanted = (face->style_flags & FT_STYLE_FLAG_ITALIC) != 0;
     measures.highest = measures.ascender;
     measures.lowest = measures.descender;
     if (const auto* os2 = static_cast<const TT_OS2*>(FT_Get_Sfnt_Table(face, FT_SFNT_OS2));

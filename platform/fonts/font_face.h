@@ -17,6 +17,8 @@ struct FontMeasures {
     // Within these no letter of the font is cut off.
     double highest = 0, lowest = 0, external_leading = 0;
     bool symbols = false;  // signs stand at the numbers of letters
+    double weight = 400;   // 700 for bold
+    bool slanted = false;
 };
 
 struct FontPoint {

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <filesystem>
 #include <random>
 
 #include "document/object/object_makers.h"
@@ -308,6 +309,39 @@ TEST_F(Texts, AFontIsTheSameInstalledAndLoaded) {
     expect_same(type(text, CRV_VexoFont("DejaVu Sans")), type(other, loaded));
     const TextOnCircle circle(400), other_circle(400);
     expect_same(type(*circle.text, CRV_VexoFont("DejaVu Sans")), type(*other_circle.text, loaded));
+}
+
+TEST_F(Texts, AFamilyInSeveralFilesIsWrittenWithTheOneOfEachStyle) {
+    CRV_VexoFontManager fonts;
+    CurrentFontManager = &fonts;
+    const auto copy = [&](const char* name, bool bold, bool italic) {
+        const std::string file = FindInstalledFont("DejaVu Sans", bold, italic).path;
+        std::filesystem::copy_file(file, In(std::string("fonts/") + name));
+    };
+    const auto expect_like_installed = [&](bool bold, bool italic) {
+        CRV_VexoFont font = fonts.AllFonts().at(0), installed("DejaVu Sans");
+        font.bold = installed.bold = bold;
+        font.italic = installed.italic = italic;
+        EXPECT_EQ(font.source, FontSource::File);
+        EXPECT_EQ(Places(*Letter(U'g', {}, {}, font)), Places(*Letter(U'g', {}, {}, installed)))
+            << bold << italic;
+    };
+    std::filesystem::create_directories(In("fonts"));
+    copy("a-bold.ttf", true, false);
+    copy("b-slanted.ttf", false, true);
+    copy("c.ttf", false, false);
+    fonts.ScanFolder(In("fonts"));
+    ASSERT_EQ(fonts.AllFonts().size(), 1U);
+    expect_like_installed(false, false);
+    expect_like_installed(true, false);
+    expect_like_installed(false, true);
+
+    std::filesystem::remove(In("fonts/a-bold.ttf"));
+    fonts.ScanFolder(In("fonts"));
+    CRV_VexoFont thick = fonts.AllFonts().at(0);
+    thick.bold = true;
+    EXPECT_GT(Letter(U'l', {}, {}, thick)->GetWidth(),
+              Letter(U'l', {}, {}, fonts.AllFonts().at(0))->GetWidth());
 }
 
 TEST_F(Texts, LettersOfOlderProjectsStayAndOthersStandLevelWithThem) {
