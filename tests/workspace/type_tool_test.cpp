@@ -206,3 +206,40 @@ TEST(TypeTool, ALongLineKeepsTheHistoryBeforeIt) {
     while (typist.workspace.undo.CanUndo()) WorkspaceUndo(typist.workspace);
     EXPECT_TRUE(typist.workspace.GetPage()->layers.empty()) << "the box was taken back, too";
 }
+
+TEST(TypeTool, UndoInAnotherTextPutsTheCaretWhereTheLetterWas) {
+    Typist typist;
+    typist.Click(2, 3);
+    typist.Type(U"abc");
+    typist.Press(Keys::Left, 2);
+    typist.Type(U"x");
+    typist.Press(Keys::Right);
+    typist.Click(2, 6);
+    typist.Type(U"d");
+    typist.Undo();
+    typist.Undo();
+    EXPECT_EQ(typist.Text(), "abc");
+    typist.Type(U"y");
+    EXPECT_EQ(typist.Text(), "aybc");
+    typist.Click(2, 9);
+    typist.Undo();
+    WorkspaceRedo(typist.workspace);
+    typist.tool->DocumentReplaced();
+    typist.Type(U"z");
+    EXPECT_EQ(typist.Text(), "ayzbc") << "after redo";
+}
+
+TEST(TypeTool, WithoutALineForItATextOnPathChangesNothing) {
+    Typist typist(MatToolId::TextOnPath);
+    WorkspaceCommandStep(typist.workspace, "Boxes", [](CRV_VexoPage& page) {
+        for (const double x : {0, 200}) PageAddObject(page, MakeBox(x, 0, 96, 96));
+    });
+    WorkspaceUndo(typist.workspace);
+    typist.Type(U"a");
+    EXPECT_TRUE(typist.workspace.undo.CanRedo());
+    EXPECT_EQ(typist.workspace.status_text, "Click the line on which the text is to run");
+    WorkspaceRedo(typist.workspace);
+    PageSelectAll(*typist.workspace.GetPage(), true);
+    typist.Type(U"a");
+    EXPECT_EQ(typist.workspace.undo.GetCount(), 1U);
+}

@@ -306,7 +306,10 @@ void CRV_VexoControlMat::CancelDrag() {
 // ---- the keyboard
 
 void CRV_VexoControlMat::OnKey(int key) {
-    if (MatTool* const tool = CurrentTool()) {
+    // Writing goes on while Ctrl lends another tool.
+    const MatToolRow* const chosen = FindMatTool(workspace_.tool);
+    MatTool* const tool = chosen && chosen->types ? tools_[chosen->id].get() : CurrentTool();
+    if (tool) {
         const MatToolAnswer answer = tool->Key(key);
         Apply(answer);
         if (answer.taken) return;

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "document/object/group.h"
+#include "document/object/path_object.h"
 #include "document/page/page.h"
 #include "document/page/page_commands.h"
 #include "document/page/selection_style.h"
@@ -38,6 +39,12 @@ bool CheckFontHas(CRV_VexoWorkspaceUI& workspace, const CRV_VexoFont& font, char
     }
     if (status != workspace.status_text) workspace.SetStatusText(status);
     return has;
+}
+
+// One line is selected, and no text runs along it yet.
+bool HasLineToWriteOn(const CRV_VexoSelection& selection) {
+    const CRV_VexoObject* const line = SelectionGetSinglePathObject(selection);
+    return line && !(line->decorations.path_object && line->decorations.path_object->text);
 }
 
 // A new text looks as the user chose it for new objects.
@@ -145,6 +152,8 @@ void WorkspaceTypeCharacter(CRV_VexoWorkspaceUI& workspace, char32_t character) 
         return;
     CRV_VexoObjectGroupText* const joined = GetEditedText(workspace);
     const TextSubtype direction = joined ? joined->GetSubtype() : DirectionOf(workspace.tool);
+    if (!joined && direction == TextSubtype::OnPath && !HasLineToWriteOn(page->selection))
+        return workspace.SetStatusText("Click the line on which the text is to run");
     auto letter = std::make_unique<CRV_VexoObjectGlyph>();
     if (!letter->Build({character, style.font, direction, style.settings})) return;
 
@@ -165,9 +174,9 @@ void WorkspaceTypeCharacter(CRV_VexoWorkspaceUI& workspace, char32_t character) 
                 if (start_length > 0) text->SetStartLength(start_length);
             }
             text->ResumeEditing();
+            KeepTextCaret(workspace);
         },
         UndoFlags::Typing);
-    KeepTextCaret(workspace);
 }
 
 void WorkspaceDeleteText(CRV_VexoWorkspaceUI& workspace, bool backspace) {
@@ -180,7 +189,7 @@ void WorkspaceDeleteText(CRV_VexoWorkspaceUI& workspace, bool backspace) {
                 DeleteEmptyText(workspace, page, *text);
             else if (text->layer)
                 LayerSetName(*text->layer, text->MakeNameFromText() + " <text>");
+            KeepTextCaret(workspace);
         },
         UndoFlags::Typing);
-    KeepTextCaret(workspace);
 }

@@ -52,10 +52,13 @@ MatToolAnswer TypeTool::Shown() {
     return answer;
 }
 
-// What was chosen for the next letter stays while a key lends another tool.
+// What was chosen for the next letter stays while a key lends another tool, and so does what was
+// selected with that one.
 MatToolAnswer TypeTool::Start() {
     const int before = workspace_.text_caret.text_id;
-    RestoreTextCaret(workspace_);
+    const CRV_VexoPage* const page = workspace_.GetPage();
+    if (GetEditedText(workspace_) || !page || page->selection.Objects().empty())
+        RestoreTextCaret(workspace_);
     if (workspace_.text_caret.text_id != before) FollowTextStyle(workspace_);
     return Shown();
 }

@@ -39,6 +39,7 @@ std::unique_ptr<CRV_UndoAction_Vexo> WorkspaceBeginStep(CRV_VexoWorkspaceUI& wor
     auto step = std::make_unique<CRV_UndoAction_Vexo>(workspace.document,
                                                       workspace.undo.GetFolder(), label, flags);
     VexoModificationCounter = 0;
+    step->caret_before = workspace.text_caret;
     // A failure shows when the step ends.
     step->SaveUndoSnapshot();
     return step;
@@ -46,6 +47,7 @@ std::unique_ptr<CRV_UndoAction_Vexo> WorkspaceBeginStep(CRV_VexoWorkspaceUI& wor
 
 bool WorkspaceEndStep(CRV_VexoWorkspaceUI& workspace, std::unique_ptr<CRV_UndoAction_Vexo> step) {
     if (std::exchange(VexoModificationCounter, 0) == 0 || !step) return false;
+    step->caret_after = workspace.text_caret;
     const bool kept = step->SaveRedoSnapshot();
     if (kept) {
         workspace.undo.Push(std::move(step));
@@ -66,9 +68,13 @@ namespace {
 
 // Brings back other layers, or other pages.
 void GoToState(CRV_VexoWorkspaceUI& workspace, bool (CRV_UndoManager_Vexo::*is_offered)() const,
+               const TextCaret* (CRV_UndoManager_Vexo::*caret_of)() const,
                std::optional<ExchangedLayers> (CRV_UndoManager_Vexo::*go)()) {
     workspace.FinishWork();
     if (!(workspace.undo.*is_offered)()) return workspace.LayersExchanged({});
+    // One that waited on the mat stands where the text was that it had become.
+    const TextCaret* const caret = (workspace.undo.*caret_of)();
+    if (caret && caret->text_id != 0) workspace.text_caret = *caret;
     const std::optional<ExchangedLayers> layers = (workspace.undo.*go)();
     workspace.LayersExchanged(layers.value_or(ExchangedLayers{}));
     workspace.TellIfNotRecoverable();
@@ -78,9 +84,11 @@ void GoToState(CRV_VexoWorkspaceUI& workspace, bool (CRV_UndoManager_Vexo::*is_o
 }  // namespace
 
 void WorkspaceUndo(CRV_VexoWorkspaceUI& workspace) {
-    GoToState(workspace, &CRV_UndoManager_Vexo::CanUndo, &CRV_UndoManager_Vexo::Undo);
+    GoToState(workspace, &CRV_UndoManager_Vexo::CanUndo, &CRV_UndoManager_Vexo::GetUndoCaret,
+              &CRV_UndoManager_Vexo::Undo);
 }
 
 void WorkspaceRedo(CRV_VexoWorkspaceUI& workspace) {
-    GoToState(workspace, &CRV_UndoManager_Vexo::CanRedo, &CRV_UndoManager_Vexo::Redo);
+    GoToState(workspace, &CRV_UndoManager_Vexo::CanRedo, &CRV_UndoManager_Vexo::GetRedoCaret,
+              &CRV_UndoManager_Vexo::Redo);
 }

@@ -69,6 +69,7 @@ void CRV_UndoManager_Vexo::Push(std::unique_ptr<CRV_UndoAction_Vexo> action) {
 void CRV_UndoManager_Vexo::JoinSteps(std::size_t first) {
     Step& step = steps_[first];
     step.action->after = steps_[first + 1].action->after;
+    step.action->caret_after = steps_[first + 1].action->caret_after;
     step.after = steps_[first + 1].after;
     steps_.erase(steps_.begin() + static_cast<std::ptrdiff_t>(first) + 1);
 }
@@ -122,6 +123,17 @@ void CRV_UndoManager_Vexo::Clear() {
     steps_.clear();
     position_ = 0;
     goes_on_ = false;
+}
+
+const TextCaret* CRV_UndoManager_Vexo::GetUndoCaret() const {
+    const CRV_UndoAction_Vexo* const action =
+        CanUndo() ? steps_[position_ - 1].action.get() : nullptr;
+    return action && action->IsTyping() ? &action->caret_before : nullptr;
+}
+
+const TextCaret* CRV_UndoManager_Vexo::GetRedoCaret() const {
+    const CRV_UndoAction_Vexo* const action = CanRedo() ? steps_[position_].action.get() : nullptr;
+    return action && action->IsTyping() ? &action->caret_after : nullptr;
 }
 
 bool CRV_UndoManager_Vexo::KeepSession(CRV_VexoDocument& document, bool whole, bool offer) {

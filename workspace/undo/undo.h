@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "workspace/text/typing.h"
 #include "workspace/undo/project_state.h"
 #include "workspace/undo/session_record.h"
 
@@ -39,10 +40,13 @@ public:
     // Whether the next step goes on with what this one did to the same objects: UndoFlags::Nudge
     // or UndoFlags::Typing.
     [[nodiscard]] bool IsContinuedBy(const CRV_UndoAction_Vexo& next, unsigned what) const;
+    [[nodiscard]] bool IsTyping() const { return (flags_ & UndoFlags::Typing) != 0; }
     [[nodiscard]] CRV_VexoDocument& Document() const { return document_; }
 
     std::string label;  // as the Edit menu shows it
     std::shared_ptr<const ProjectState> before, after;
+    // Where letters were written before and after it, for UndoFlags::Typing.
+    TextCaret caret_before, caret_after;
 
 private:
     CRV_VexoDocument& document_;
@@ -65,6 +69,9 @@ public:
     std::optional<ExchangedLayers> Undo();
     std::optional<ExchangedLayers> Redo();
     void Clear();
+    // Where the letters stood that Undo takes back, or Redo brings back; null for other steps.
+    [[nodiscard]] const TextCaret* GetUndoCaret() const;
+    [[nodiscard]] const TextCaret* GetRedoCaret() const;
 
     // The project has become another one, or something has changed without a step.
     bool KeepForRecovery(CRV_VexoDocument& document) { return KeepSession(document, true); }
