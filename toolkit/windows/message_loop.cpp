@@ -10,14 +10,15 @@
 
 namespace {
 
-// In a field Ctrl keys work as everywhere, but for those that the field has itself.
+// In a field Ctrl keys work as everywhere, but for those that the field has itself. It has none
+// with Shift.
 bool MayTranslate(const MSG& message) {
     std::array<char, 128> name{};
     if (!GetClassNameA(message.hwnd, name.data(), static_cast<int>(name.size()))) return false;
     if (AsciiLower(name.data()) != "edit") return true;
     constexpr std::string_view kFieldKeys = "ACVX";
     return message.message == WM_KEYDOWN && GetKeyState(VK_CONTROL) < 0 &&
-           (message.wParam > 0x7F ||
+           (GetKeyState(VK_SHIFT) < 0 || message.wParam > 0x7F ||
             kFieldKeys.find(static_cast<char>(message.wParam)) == std::string_view::npos);
 }
 
