@@ -109,6 +109,7 @@ protected:
     void OnWheel(int delta, bool across) override;
     // What can be chosen may depend on what was typed.
     void OnMenuOpening() override { workspace.FinishTyping(); }
+    void OnKeysLetGo() override { mat_.TakeFocus(); }
     void OnRequest(std::uintptr_t number, const std::string& data) override;
     void OnFileDropped(const std::string& path, const POINT& point) override;
 

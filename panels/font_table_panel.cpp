@@ -3,10 +3,10 @@
 #include <algorithm>
 
 #include "fileio/packages/digi_file.h"
+#include "objects/text/text_style.h"
 #include "platform/system/text_encoding.h"
 #include "toolkit/resources/command_ids.h"
-#include "workspace/mat/mat_canvas.h"
-#include "workspace/text/text_settings.h"
+#include "workspace/workspace_ui.h"
 
 namespace {
 
@@ -116,5 +116,4 @@ void CRV_VexoKeyboardDialog::TypeChosen() {
     if (index >= letters_.size()) return;
     WorkspaceTypeCharacter(workspace_, letters_[index]->GetCharacter());
     WorkspaceUpdateForSelection(workspace_);
-    if (workspace_.canvas) workspace_.canvas->TakeFocus();
 }

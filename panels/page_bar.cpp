@@ -8,7 +8,6 @@
 #include "panels/page_menu.h"
 #include "toolkit/resources/picture_ids.h"
 #include "workspace/commands/pages.h"
-#include "workspace/mat/mat_canvas.h"
 #include "workspace/workspace_ui.h"
 
 namespace {
@@ -134,7 +133,6 @@ void CRV_VexoControlPageBar::OnPress(const MouseAt& mouse) {
             DragPage(index, mouse.x);
         }
     }
-    if (workspace_.canvas) workspace_.canvas->TakeFocus();
 }
 
 void CRV_VexoControlPageBar::OnDoubleClick(const MouseAt& mouse) {
@@ -145,7 +143,6 @@ void CRV_VexoControlPageBar::OnDoubleClick(const MouseAt& mouse) {
         WorkspaceSelectPage(workspace_, index);
         WorkspacePageProperties(workspace_);
     }
-    if (workspace_.canvas) workspace_.canvas->TakeFocus();
 }
 
 void CRV_VexoControlPageBar::DragPage(int index, int press) {

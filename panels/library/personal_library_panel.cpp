@@ -12,7 +12,7 @@
 #include "toolkit/resources/text_ids.h"
 #include "workspace/app_settings.h"
 #include "workspace/importing/placement.h"
-#include "workspace/mat/mat_canvas.h"
+#include "workspace/workspace_ui.h"
 
 namespace {
 
@@ -150,9 +150,7 @@ void CRV_VexoSvgDialog::AddFiles(const std::string& folder) {
 
 void CRV_VexoSvgDialog::PlaceFile(const std::string& path, bool is_project) {
     workspace_.FinishWork();
-    const bool is_placed =
-        is_project ? merge_project_(path) : WorkspaceImportFile(workspace_, path);
-    if (is_placed && workspace_.canvas) workspace_.canvas->TakeFocus();
+    is_project ? merge_project_(path) : WorkspaceImportFile(workspace_, path);
 }
 
 void CRV_VexoSvgDialog::ShowFileMenu(const std::string& path, bool is_drawing) {

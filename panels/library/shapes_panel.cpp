@@ -175,7 +175,6 @@ void CRV_VexoShapesDialog::DragShape(int index) {
         }
     });
     workspace_.canvas->ShowPreviews({});
-    if (is_dropped && is_moved &&
-        WorkspacePlaceLibraryShape(workspace_, shape, is_on_mat ? &place : nullptr))
-        workspace_.canvas->TakeFocus();
+    if (is_dropped && is_moved)
+        WorkspacePlaceLibraryShape(workspace_, shape, is_on_mat ? &place : nullptr);
 }

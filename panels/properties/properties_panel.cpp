@@ -10,7 +10,6 @@
 #include "panels/properties/text_section.h"
 #include "toolkit/windows/keys.h"
 #include "workspace/mat/mat_canvas.h"
-#include "workspace/text/text_settings.h"
 
 namespace {
 
@@ -107,11 +106,6 @@ void CRV_VexoPropertiesDialog::PlaceSections() {
         }
         section.form->Show(IsShown(section));
     }
-}
-
-bool CRV_VexoPropertiesDialog::OnLButtonDown(int, int, int) {
-    ReturnKeysToText(workspace_);
-    return false;
 }
 
 void CRV_VexoPropertiesDialog::OnResized() {

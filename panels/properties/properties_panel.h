@@ -29,7 +29,6 @@ protected:
     // The panel stays: nothing else brings it back.
     bool OnClose() override { return true; }
     bool OnChosen(int command) override;
-    bool OnLButtonDown(int x, int y, int keys) override;
     void OnResized() override;
     void OnWheel(int delta, bool across) override;
     // It scrolls into sight.

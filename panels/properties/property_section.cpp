@@ -7,7 +7,6 @@
 #include "foundation/number_text.h"
 #include "toolkit/desktop/message_boxes.h"
 #include "workspace/app_settings.h"
-#include "workspace/text/text_settings.h"
 #include "workspace/undo/edit_command.h"
 
 namespace {
@@ -89,11 +88,6 @@ void PropertySection::ShowCheck(CRV_ControlCheckBox& box, ValueAnswer answer, bo
 
 void PropertySection::EnableField(CRV_Control& field, bool enable) {
     if (field.IsEnabled() != enable) field.Enable(enable);
-}
-
-bool PropertySection::OnLButtonDown(int, int, int) {
-    ReturnKeysToText(workspace_);
-    return false;
 }
 
 // ---- changes

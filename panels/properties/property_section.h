@@ -56,9 +56,6 @@ public:
     void EndHeldStep();
 
 protected:
-    // Beside the fields.
-    bool OnLButtonDown(int x, int y, int keys) override;
-
     // ---- numbers
 
     // What a field takes; anything else beeps, and the old value comes back.

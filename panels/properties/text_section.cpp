@@ -60,25 +60,21 @@ bool TextSection::OnInitDialog() {
     Bind(fonts_, kFonts, [this] {
         if (!fonts_.GetChosen()) return;
         WorkspaceSelectFont(workspace_, CRV_VexoFont(*fonts_.GetChosen()));
-        ReturnKeysToText(workspace_);
     });
     Bind(kAddFavorite, [this] { ChangeFavorite(true); });
     Bind(kRemoveFavorite, [this] { ChangeFavorite(false); });
     Bind(kReload, [this] {
         WorkspaceReloadFonts(workspace_);
         ReloadFontList();
-        ReturnKeysToText(workspace_);
     });
     Bind(bold_, kBold, [this] {
         WorkspaceChangeFont(workspace_, "Bold",
                             [bold = bold_.IsChecked()](CRV_VexoFont& font) { font.bold = bold; });
-        ReturnKeysToText(workspace_);
     });
     Bind(italic_, kItalic, [this] {
         WorkspaceChangeFont(
             workspace_, "Italic",
             [italic = italic_.IsChecked()](CRV_VexoFont& font) { font.italic = italic; });
-        ReturnKeysToText(workspace_);
     });
     Bind(apart_, kApart, [this] {
         const RotateType type = apart_.IsChecked() ? RotateType::Skew : RotateType::Angle;
@@ -87,7 +83,6 @@ bool TextSection::OnInitDialog() {
         ChangeLetters("Skew Letters", [=, this](CRV_VexoSelection& selection) {
             SelectionSetTextRotateType(selection, type, !IsTyping(workspace_));
         });
-        ReturnKeysToText(workspace_);
     });
     BindSettings();
     constexpr double kFarthest = 1000;
@@ -136,7 +131,6 @@ void TextSection::ChangeFavorite(bool add) {
     if (add && workspace_.fonts.AddFavorite(font)) names.push_back(font.face_name);
     if (!add && workspace_.fonts.RemoveFavorite(font)) std::erase(names, font.face_name);
     if (view_.GetSelectedItem() == Favorites) ReloadFontList();
-    ReturnKeysToText(workspace_);
 }
 
 // ---- what shows

@@ -120,6 +120,13 @@ public:
             case WM_ENABLE:
                 if (type == BS_OWNERDRAW) InvalidateRect(window.handle, nullptr, FALSE);
                 return 0;
+            case WM_LBUTTONUP: {
+                const HWND handle = window.handle;
+                PlayBack(handle, message);
+                if (const Window* const left = FindWindowRecord(handle))
+                    NotifyCommand(*left, BN_UNPUSHED);
+                return 0;
+            }
             case WM_PAINT:
                 if (type != BS_OWNERDRAW || !button) break;
                 DrawByOwner(window, *button);

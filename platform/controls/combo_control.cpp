@@ -1,3 +1,4 @@
+#include <QAbstractItemView>
 #include <QComboBox>
 #include <QLineEdit>
 #include <QSignalBlocker>
@@ -7,14 +8,24 @@
 
 namespace {
 
-// Tells when the list opens, so that its owner may fill it.
+// Tells when the list opens, so that its owner may fill it, and when it has closed.
 class ComboBox : public QComboBox {
 public:
     ComboBox(HWND window, QWidget* parent) : QComboBox(parent), window_(window) {}
 
     void showPopup() override {
         if (const Window* window = FindWindowRecord(window_)) NotifyCommand(*window, CBN_DROPDOWN);
-        if (IsWindow(window_)) QComboBox::showPopup();
+        if (!IsWindow(window_)) return;
+        QComboBox::showPopup();
+        view()->window()->installEventFilter(this);
+    }
+
+    bool eventFilter(QObject* object, QEvent* event) override {
+        const Window* const window = FindWindowRecord(window_);
+        if (window && event->type() == QEvent::Hide && object == view()->window())
+            PostMessageA(window->parent, WM_COMMAND, MAKEWPARAM(window->id, CBN_CLOSEUP),
+                         reinterpret_cast<LPARAM>(window_));
+        return QComboBox::eventFilter(object, event);
     }
 
 private:

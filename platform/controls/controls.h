@@ -48,6 +48,7 @@ inline constexpr UINT BST_UNCHECKED = 0;
 inline constexpr UINT BST_CHECKED = 1;
 inline constexpr UINT BST_INDETERMINATE = 2;
 inline constexpr int BN_CLICKED = 0;
+inline constexpr int BN_UNPUSHED = 3;  // the mouse was let go, whether that pressed it or not
 
 // EDIT
 inline constexpr DWORD ES_CENTER = 0x0001;
@@ -110,6 +111,7 @@ inline constexpr int CBN_SETFOCUS = 3;
 inline constexpr int CBN_KILLFOCUS = 4;
 inline constexpr int CBN_EDITCHANGE = 5;
 inline constexpr int CBN_DROPDOWN = 7;
+inline constexpr int CBN_CLOSEUP = 8;
 struct COMBOBOXINFO {
     DWORD cbSize = 0;
     RECT rcItem;

@@ -14,7 +14,10 @@ bool ChooseColorA(CHOOSECOLOR& request) {
         for (int i = 0; i < 16; ++i)
             QColorDialog::setCustomColor(i, ToQColor((*request.lpCustColors)[i]));
     }
+    const HWND focus = GetFocus();
     const int result = RunNativeLoop([&] { return dialog.exec(); });
+    // The desktop would give the keys to the window that the dialog stood over.
+    if (IsWindow(focus)) SetFocus(focus);
     if (request.lpCustColors != nullptr) {
         for (int i = 0; i < 16; ++i)
             (*request.lpCustColors)[i] = ToColorRef(QColorDialog::customColor(i));

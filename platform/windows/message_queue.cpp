@@ -53,6 +53,7 @@ struct Queue {
     Clock::time_point last_poll;
     unsigned loops = 0;
     DWORD message_time = 0;
+    bool input_by_key = false;
     POINT cursor;
 };
 
@@ -185,6 +186,7 @@ void NoteTaken(MSG& message) {
     if (message.time) queue.message_time = message.time;
     if (KeptEvent* kept = EventOf(message); kept && kept->event) {
         NoteKeysOfMessage(*kept->event);
+        queue.input_by_key = !kept->event->isPointerEvent();
         DirectInput(message, *kept);
     }
     RunHooks(message);
@@ -427,6 +429,10 @@ LRESULT CallNextHookEx(HHOOK hook, int code, WPARAM wParam, LPARAM lParam) {
 
 DWORD GetMessageTime() {
     return TheQueue().message_time;
+}
+
+bool IsInputByKey() {
+    return TheQueue().input_by_key;
 }
 
 DWORD GetTickCount() {

@@ -220,6 +220,8 @@ std::int16_t GetKeyState(int key);
 // The state right now.
 std::int16_t GetAsyncKeyState(int key);
 DWORD GetMessageTime();
+// Whether the last input taken came from the keyboard.
+bool IsInputByKey();
 DWORD GetTickCount();
 
 // A request that one program hands to another (or to its own windows) and waits for.

@@ -1,6 +1,8 @@
+#include <QAbstractItemView>
 #include <QFileDialog>
 #include <QLineEdit>
 #include <QTest>
+#include <QWindow>
 #include <algorithm>
 #include <array>
 #include <cmath>
@@ -10,6 +12,7 @@
 #include "app/main_window.h"
 #include "document/page/page.h"
 #include "objects/text/text.h"
+#include "platform/windows/native_windows.h"
 #include "tests/cutter/cut_lines.h"
 #include "tests/cutter/played_machine.h"
 #include "tests/document/outlines.h"
@@ -319,6 +322,186 @@ TEST_F(TheWriter, FindsEachControlAtItsPlaceWithTheRightValue) {
         EXPECT_NEAR(start.x, 3, 0.05);
         EXPECT_NEAR(start.y, 5, 0.05);
     });
+    Keys("quit", Qt::Key_Q, Qt::ControlModifier);
+    Answer("Save changes", QMessageBox::No);
+    RunProgram();
+}
+
+TEST_F(TheWriter, KeepsEachLetterAndWhatIsSelectedWhileCtrlIsHeld) {
+    const auto with_ctrl = [this](Qt::Key key) {
+        OnTheMat("a key with Ctrl", [key] {
+            SetFocus(Mat());
+            QWindow* const window = NativeWidget(Main())->windowHandle();
+            QTest::keyPress(window, Qt::Key_Control);
+            QTest::keyClick(window, key, Qt::ControlModifier);
+            QTest::keyRelease(window, Qt::Key_Control, Qt::ControlModifier);
+        });
+    };
+    const auto expect_shapes = [this](const char* after, std::size_t shapes, std::size_t selected) {
+        OnTheMat(after, [=] {
+            EXPECT_EQ(OutlinesOf(Page()).size(), shapes) << after;
+            EXPECT_EQ(Page().selection.Objects().size(), selected) << after;
+        });
+    };
+    Draw({{7, 2}, {9, 2}, {9, 5}, {7, 5}, {7, 2}});
+    ClickWith(kTypeTool, MatToolId::Type, {{3, 5}});
+    Write({Qt::Key_A, Qt::Key_B, Qt::Key_C});
+    with_ctrl(Qt::Key_Backspace);
+    Expect("Ctrl+Backspace", "ab 1.000 plain");
+    with_ctrl(Qt::Key_Left);
+    Write({Qt::Key_X});
+    Expect("Ctrl+Left", "axb 1.000 plain");
+    with_ctrl(Qt::Key_Z);
+    with_ctrl(Qt::Key_Z);
+    with_ctrl(Qt::Key_Z);
+    with_ctrl(Qt::Key_Z);
+    with_ctrl(Qt::Key_Z);
+    Expect("undo of all letters", "nothing 1.000 plain");
+    with_ctrl(Qt::Key_A);
+    expect_shapes("Ctrl+A", 1, 1);
+    with_ctrl(Qt::Key_C);
+    with_ctrl(Qt::Key_V);
+    expect_shapes("Ctrl+V", 2, 1);
+    Write({Qt::Key_D});
+    Expect("a new text", "d 1.000 plain");
+    Keys("quit", Qt::Key_Q, Qt::ControlModifier);
+    Answer("Save changes", QMessageBox::No);
+    RunProgram();
+}
+
+// Somebody who chooses in the panel with the mouse and goes on with the keys.
+class TheChooser : public TheWriter {
+protected:
+    // Another entry of a list, another colour, or just a press.
+    void Choose(int item) {
+        OnTheMat("a choice", [=, this] {
+            const HWND control = Control(item);
+            ASSERT_TRUE(control && IsWindowEnabled(control)) << item;
+            // A list that has just opened takes the next click for the second half of a double one.
+            QApplication::setDoubleClickInterval(0);
+            // The panel scrolls to it, as for Tab.
+            SendMessageA(GetAncestor(control, GA_ROOT), WM_FOCUSBYKEY, 0,
+                         reinterpret_cast<LPARAM>(control));
+            ClickAt(control, {8, 8});
+        });
+        if (IsOneOf(item, kLists))
+            When(
+                "the open list", [] { return OpenList() != nullptr; },
+                [item] { ClickInList(SendMessageA(Control(item), CB_GETCURSEL, 0, 0) == 0); });
+        if (IsOneOf(item, kColors))
+            InFront("the colours", [] { return QApplication::activeModalWidget(); },
+                    {Qt::Key_Return});
+        OnTheMat("what was chosen", [this] { chosen_ = Chosen(); });
+    }
+    // Where a person's keys go now.
+    void Press(Qt::Key key, Qt::KeyboardModifiers modifiers = {}) {
+        OnTheMat("a key", [=] { Key(GetAncestor(GetFocus(), GA_ROOT), key, modifiers); });
+    }
+    void ExpectChoiceStays(int item) {
+        OnTheMat("the choice", [=, this] { EXPECT_EQ(Chosen(), chosen_) << item; });
+    }
+
+    void ExpectLetters(int count, int item) {
+        OnTheMat("the letter", [=] {
+            const CRV_VexoObjectGroupText* const text = GetEditedText(GetMainWindow()->workspace);
+            ASSERT_NE(text, nullptr) << item;
+            EXPECT_EQ(text->CountLetters(), count) << item;
+        });
+    }
+
+    // Null without one.
+    static QAbstractItemView* OpenList() {
+        QWidget* const popup = QApplication::activePopupWidget();
+        return popup ? popup->findChild<QAbstractItemView*>() : nullptr;
+    }
+
+    static constexpr int kWidth = 3503, kCutType = 3526;
+
+private:
+    static constexpr int kLists[] = {3506, 3521, 3523, 3525, 3526, 3527,
+                                     3528, 3581, 3582, 3583, 3584, 3701};
+    static constexpr int kColors[] = {3522, 3524, 3587};
+
+    static bool IsOneOf(int item, std::span<const int> items) {
+        return std::ranges::find(items, item) != items.end();
+    }
+    static void ClickInList(int row) {
+        auto* const list = OpenList();
+        const QRect place = list->visualRect(list->model()->index(row, 0));
+        QTest::mouseClick(list->viewport(), Qt::LeftButton, {}, place.center());
+    }
+    // What all lists and boxes of the panel show.
+    static std::string Chosen() {
+        std::string chosen;
+        EnumChildWindows(
+            GetMainWindow()->GetPanel(PanelId::Properties),
+            [](HWND child, LPARAM text) -> BOOL {
+                const int item = GetDlgCtrlID(child);
+                if (!IsWindowVisible(child)) return TRUE;
+                auto& all = *reinterpret_cast<std::string*>(text);
+                if (IsOneOf(item, kLists)) all += WindowText(child) + '\n';
+                if (SendMessageA(child, BM_GETCHECK, 0, 0) == BST_CHECKED)
+                    all += std::to_string(item) + '\n';
+                return TRUE;
+            },
+            reinterpret_cast<LPARAM>(&chosen));
+        return chosen;
+    }
+
+    std::string chosen_;
+};
+
+TEST_F(TheChooser, GoesOnWithTheKeysOnTheMat) {
+    constexpr int kOfShapes[] = {3505, 3506, 3591, 3592, 3593, 3594, 3595, 3596, 3522,
+                                 3524, 3521, 3523, 3525, 3526, 3527, 3528, 3530};
+    constexpr int kOfDocument[] = {3581, 3582, 3583, 3584, 3587};
+    // What has no color now has one again before it is asked for another.
+    constexpr int kOfTexts[] = {3701, 3704, 3705, 3706, 3707, 3708, 3709, 3702, 3521,
+                                3522, 3523, 3524, 3525, 3526, 3527, 3528, 3530};
+    Draw({{2, 2}, {5, 2}, {5, 5}, {2, 5}, {2, 2}});
+    Keys("the arrow", Qt::Key_V);
+    double y = 0;
+    const auto expect_tools = [this](int item) {
+        Press(Qt::Key_H);
+        OnTheMat("the hand",
+                 [item] { EXPECT_EQ(GetMainWindow()->workspace.tool, MatToolId::Hand) << item; });
+        ExpectChoiceStays(item);
+        Press(Qt::Key_V);
+    };
+    for (const int item : kOfShapes) {
+        Choose(item);
+        OnTheMat("its place", [&] { y = Page().selection.Objects().front()->GetY(); });
+        Press(Qt::Key_Up);
+        OnTheMat("its new place", [&y, item] {
+            EXPECT_NEAR(Page().selection.Objects().front()->GetY(), y - 0.1, 1e-6) << item;
+        });
+        expect_tools(item);
+    }
+    OnTheMat("a field", [] { ClickAt(Control(kWidth), {8, 8}); });
+    Press(Qt::Key_Return);
+    Press(Qt::Key_C, Qt::ControlModifier | Qt::ShiftModifier);
+    InDialogWith(kCutterModel, [](HWND chooser) { Key(chooser, Qt::Key_Escape); });
+    OnTheMat("nothing selected", [] { ClickAt(Mat(), OnMat(1, 1)); });
+    for (const int item : kOfDocument) {
+        Choose(item);
+        expect_tools(item);
+    }
+
+    ClickWith(kTypeTool, MatToolId::Type, {{3, 8}});
+    Write({Qt::Key_A});
+    int written = 1;
+    for (const int item : kOfTexts) {
+        Choose(item);
+        Press(Qt::Key_C);
+        ExpectLetters(++written, item);
+        ExpectChoiceStays(item);
+    }
+    for (const Qt::Key key : {Qt::Key_Return, Qt::Key_Escape}) {
+        OnTheMat("a list", [] { ClickAt(Control(kCutType), {8, 8}); });
+        InFront("the open list", [] { return OpenList(); }, {Qt::Key_Up, key});
+        Press(Qt::Key_C);
+        ExpectLetters(++written, kCutType);
+    }
     Keys("quit", Qt::Key_Q, Qt::ControlModifier);
     Answer("Save changes", QMessageBox::No);
     RunProgram();

@@ -8,6 +8,7 @@
 #include "objects/text/text.h"
 #include "tests/workspace/hand.h"
 #include "toolkit/windows/keys.h"
+#include "workspace/text/text_settings.h"
 #include "workspace/undo/edit_command.h"
 
 namespace {
@@ -242,4 +243,18 @@ TEST(TypeTool, WithoutALineForItATextOnPathChangesNothing) {
     PageSelectAll(*typist.workspace.GetPage(), true);
     typist.Type(U"a");
     EXPECT_EQ(typist.workspace.undo.GetCount(), 1U);
+}
+
+TEST(TypeTool, SettingsAreForAllTextsThatAreSelected) {
+    Typist typist;
+    for (const double y : {3.0, 6.0}) {
+        typist.Click(2, y);
+        typist.Type(U"H");
+    }
+    PageSelectAll(*typist.workspace.GetPage(), true);
+    typist.tool->Start();  // Ctrl has lent another tool
+    WorkspaceSetTextSize(typist.workspace, 2);
+    for (CRV_VexoObject* const text : typist.workspace.GetPage()->selection.Objects())
+        EXPECT_EQ(TextBehind(text)->GetLetter(0).GetSettings().size, 2);
+    EXPECT_EQ(GetShownTextStyle(typist.workspace).settings.size, 2);
 }

@@ -35,6 +35,7 @@ LRESULT CRV_ControlColorButton::OnMessage(UINT message, WPARAM wParam, LPARAM lP
     }
     const HWND window = GetHandle();
     SetFocus(window);
+    if (FromWindow(window) == this && message == WM_LBUTTONDOWN) LetKeysGo();
     if (FromWindow(window) == this) OnClick();
     return 0;
 }

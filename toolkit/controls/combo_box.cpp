@@ -51,7 +51,9 @@ void CRV_ControlDropList::SelectItem(int index) {
 }
 
 void CRV_ControlDropList::HandleNotice(const ControlNotice& notice) {
-    if (notice.message == WM_COMMAND && notice.code == CBN_SELCHANGE) TellListener();
+    if (notice.message != WM_COMMAND) return;
+    if (notice.code == CBN_CLOSEUP) LetKeysGo();
+    if (notice.code == CBN_SELCHANGE) TellListener();
 }
 
 void ListBox::AddItem(const std::string& text) {

@@ -124,7 +124,9 @@ bool CRV_Control::IsAlive(const CRV_Control* control) {
 }
 
 void CRV_Control::HandleNotice(const ControlNotice& notice) {
-    if (notice.message == WM_COMMAND && notice.code == BN_CLICKED) TellListener();
+    if (notice.message != WM_COMMAND) return;
+    if (notice.code == BN_UNPUSHED) LetKeysGo();
+    if (notice.code == BN_CLICKED) TellListener();
 }
 
 void CRV_Control::TellListener() {
@@ -273,6 +275,11 @@ bool CRV_Control::DisableAll() {
 
 void CRV_Control::TakeFocus() {
     SetFocus(window_);
+}
+
+void CRV_Control::LetKeysGo() {
+    const HWND focus = GetFocus();
+    if (focus == window_ || IsChild(window_, focus)) SendMessageA(parent_window_, kKeysLetGo, 0, 0);
 }
 
 bool CRV_Control::Show(bool show) {

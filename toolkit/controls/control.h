@@ -7,6 +7,9 @@
 
 struct NMHDR;
 
+// To the window around a control: see CRV_Control::LetKeysGo.
+inline constexpr UINT kKeysLetGo = WM_USER + 98;
+
 // What the window of a control has told the dialog around it.
 struct ControlNotice {
     UINT message = 0;         // WM_COMMAND, WM_NOTIFY, WM_HSCROLL or WM_VSCROLL
@@ -60,6 +63,9 @@ public:
     [[nodiscard]] bool IsEnabled() const;
     // The keys go to this control from now on.
     void TakeFocus();
+    // The user is done with the control and types nothing into it: if it has the keys, the window
+    // around it may give them to another one.
+    void LetKeysGo();
     // Answers whether the control was visible before.
     virtual bool Show(bool show);
     virtual bool Hide();

@@ -6,6 +6,7 @@
 #include "platform/drawing/device_context.h"
 #include "toolkit/controls/menu.h"
 #include "toolkit/drawing/cursor.h"
+#include "toolkit/windows/keys.h"
 
 namespace {
 
@@ -161,7 +162,9 @@ bool SelfDrawnControl::OnMouseMessage(UINT message, WPARAM keys, LPARAM place) {
     const HWND window = GetHandle();
     if (message == WM_LBUTTONUP) {
         OnRelease(mouse);
-        if (FromWindow(window) == this && holds_mouse_) ReleaseMouse();
+        if (FromWindow(window) != this) return true;
+        if (holds_mouse_) ReleaseMouse();
+        LetKeysGo();
         return true;
     }
     // A field that is left may end the control.
@@ -171,6 +174,8 @@ bool SelfDrawnControl::OnMouseMessage(UINT message, WPARAM keys, LPARAM place) {
     if (message == WM_LBUTTONDBLCLK) OnDoubleClick(mouse);
     if (message == WM_RBUTTONDOWN) OnMenuPress(mouse);
     if (message == WM_RBUTTONUP) OnMenu(mouse);
+    // After a drag that was followed, or a dialog, no release comes.
+    if (FromWindow(window) == this && !holds_mouse_ && !Keys::IsMouseDown()) LetKeysGo();
     return true;
 }
 

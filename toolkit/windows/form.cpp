@@ -306,6 +306,9 @@ bool Form::OnCommand(int command, const DialogMessage& message) {
     const int code = HIWORD(message.wParam);
     // Menus and keys have 0 and 1, buttons 0.
     const bool is_choice = code <= 1;
+    // Before the choice takes effect: a dialog that it opens gives the keys back to who has them.
+    const auto button = reinterpret_cast<HWND>(message.lParam);
+    if (code == BN_CLICKED && button && GetFocus() == button && !IsInputByKey()) OnKeysLetGo();
     CRV_Control* const field = FindField(command);
     if (code == EN_CHANGE) OnTyping();
     if (field != nullptr && (!is_choice || field->HasListener())) {
@@ -315,6 +318,15 @@ bool Form::OnCommand(int command, const DialogMessage& message) {
     if (!is_choice) return false;
     FinishField();
     return OnChosen(command);
+}
+
+void Form::OnKeysLetGo() {
+    if (!modal_running_) SendMessageA(GetOwner(), kKeysLetGo, 0, 0);
+}
+
+bool Form::OnLButtonDown(int, int, int) {
+    OnKeysLetGo();
+    return false;
 }
 
 bool Form::OnNotify(int id, NMHDR& header) {
@@ -411,6 +423,10 @@ bool Form::PreTranslateMessage(const DialogMessage& message) {
         if (request.lpData == nullptr) return false;
         OnRequest(request.dwData, {static_cast<const char*>(request.lpData), request.cbData});
         return false;
+    }
+    if (message.message == kKeysLetGo) {
+        OnKeysLetGo();
+        return true;
     }
     if (message.message == kRunAction) {
         if (const Action action = Waiting().Take(message.wParam)) action();

@@ -95,6 +95,9 @@ protected:
     // A command that no bound field stands for: of a menu, a key or a button. True when it meant
     // something.
     virtual bool OnChosen(int) { return false; }
+    // A button or a list was used with the mouse, or the mouse was pressed beside them: the next
+    // key is meant for the window that a panel belongs to. In a modal form the keys stay.
+    virtual void OnKeysLetGo();
     // Ends a modal form.
     void End(int result);
     // The keys go to the next field, as after Tab, or to that item.
@@ -154,6 +157,7 @@ protected:
     bool OnNotify(int id, NMHDR& header) override;
     bool OnHScroll(WPARAM wParam, LPARAM lParam) final;
     bool OnVScroll(WPARAM wParam, LPARAM lParam) final;
+    bool OnLButtonDown(int x, int y, int keys) override;
     bool OnSize(int width, int height) override;
     bool OnPaint() override;
     bool OnDrawItem(int id, const DRAWITEMSTRUCT& item) final;

@@ -3,18 +3,15 @@
 #include "document/page/page.h"
 #include "document/page/selection_text.h"
 #include "objects/text/text.h"
-#include "workspace/mat/mat_canvas.h"
 #include "workspace/tools/tool_table.h"
 #include "workspace/undo/edit_command.h"
 #include "workspace/workspace_ui.h"
 
 bool IsTyping(const CRV_VexoWorkspaceUI& workspace) {
     const MatToolRow* const tool = FindMatTool(workspace.tool);
-    return tool && tool->types;
-}
-
-void ReturnKeysToText(CRV_VexoWorkspaceUI& workspace) {
-    if (IsTyping(workspace) && workspace.canvas) workspace.canvas->TakeFocus();
+    if (!tool || !tool->types) return false;
+    const CRV_VexoPage* const page = workspace.GetPage();
+    return !page || GetEditedText(workspace) || SelectionGatherTextStyle(page->selection).empty();
 }
 
 CRV_VexoTextStyle GetShownTextStyle(CRV_VexoWorkspaceUI& workspace) {

@@ -9,10 +9,8 @@ class CRV_VexoSelection;
 class CRV_VexoWorkspaceUI;
 
 // A type tool is in use: settings are for the selected letters, or else for the next one. With
-// other tools they are for the selected texts.
+// other tools, or several texts selected, they are for the selected texts.
 [[nodiscard]] bool IsTyping(const CRV_VexoWorkspaceUI& workspace);
-// Typing goes on where it was, whatever was clicked beside the mat.
-void ReturnKeysToText(CRV_VexoWorkspaceUI& workspace);
 // What the panel tells of these letters.
 [[nodiscard]] CRV_VexoTextStyle GetShownTextStyle(CRV_VexoWorkspaceUI& workspace);
 
