@@ -26,6 +26,8 @@ public:
     // The picture in its full size.
     [[nodiscard]] bool LoadSourceImage(CRV_Image& picture) const;
     [[nodiscard]] const SidePicture& Picture() const { return picture_; }
+    // Whether the pixels that the mat shows have been read; drawing them does it.
+    [[nodiscard]] bool HasMatPixels() const { return mat_pixels_ != nullptr; }
     // From the picture's pixels to the mat.
     [[nodiscard]] const CRV_Matrix3& GetImageMatrix() const { return PlacedBy(); }
 

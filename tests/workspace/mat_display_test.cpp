@@ -5,6 +5,12 @@
 #include <cstring>
 #include <random>
 
+#include "objects/pictures/image_object.h"
+#include "objects/special_objects.h"
+#include "objects/text/text.h"
+#include "objects/text/text_style.h"
+#include "raster/still_importers.h"
+#include "tests/foundation/temporary_folder.h"
 #include "tests/workspace/hand.h"
 #include "workspace/commands/view_commands.h"
 #include "workspace/mat/mat_zoom.h"
@@ -31,6 +37,40 @@ bool SamePixels(const CRV_DrawSurface& a, const CRV_DrawSurface& b) {
     return true;
 }
 
+CRV_Image OneColor(ObjectColor color) {
+    CRV_Image pixels;
+    EXPECT_TRUE(pixels.SetPixels(24, 96, 72));
+    pixels.Fill(color);
+    return pixels;
+}
+
+template <class Text = CRV_VexoObjectGroupText>
+std::unique_ptr<Text> MakeText(CRV_VexoWorkspaceUI& workspace, std::u32string_view letters) {
+    auto text = std::make_unique<Text>();
+    for (const char32_t character : letters) {
+        CRV_VexoGlyphSpec spec;
+        spec.character = character;
+        spec.font = CurrentTextStyle(workspace).font;
+        spec.settings.size = 0.5;
+        auto letter = std::make_unique<CRV_VexoObjectGlyph>();
+        EXPECT_TRUE(letter->Build(spec) && text->AddChild(std::move(letter)));
+    }
+    return text;
+}
+
+// All kinds of objects can be read and made.
+class KnownObjects {
+public:
+    KnownObjects() {
+        EnterSpecialObjects();
+        if (CRV_MediaImporterRegistry* const registry = RegisterMediaImporter())
+            RegisterStillImporters(*registry);
+    }
+
+private:
+    UserFolder files_;
+};
+
 struct Screen {
     double scale, zoom;
 };
@@ -53,8 +93,25 @@ protected:
         auto shape = MakeRandomShape(random);
         shape->SetSize(size(random), size(random));
         shape->SetPosition(place(random), place(random));
-        shape->appearance.fill_color = random() & 0xFFFFFF;
+        shape->SetFillColor(random() & 0xFFFFFF);
         PageAddObject(*workspace.GetPage(), std::move(shape));
+    }
+
+    void AddTextsAndPictures() {
+        std::uniform_real_distribution<> place(0, 6), turn(0, 90);
+        for (int i = 0; i < 12; ++i) {
+            std::unique_ptr<CRV_VexoObject> object;
+            if (i % 2 == 0) {
+                object = MakeText(workspace, U"fj");
+            } else {
+                auto picture = std::make_unique<CRV_VexoObjectImage>();
+                ASSERT_TRUE(picture->SaveImageFiles(OneColor(random() & 0xFFFFFF)));
+                object = std::move(picture);
+            }
+            if (i % 4 > 1) object->RotateBy(turn(random));
+            object->SetPosition(place(random), place(random));
+            PageAddObject(*workspace.GetPage(), std::move(object));
+        }
     }
 
     void Prepare(MatDisplay& shown) const {
@@ -108,6 +165,7 @@ protected:
         }
     }
 
+    KnownObjects known;
     DefaultPreferences preferences;
     OpenWorkspace workspace;
     std::mt19937 random{7};
@@ -117,6 +175,7 @@ protected:
 };
 
 TEST_P(MatDisplayTest, ChangedPlacesComeOutAsIfAllWereNew) {
+    AddTextsAndPictures();
     for (int round = 0; round < 12; ++round) {
         for (unsigned i = 0; i <= random() % 3; ++i) ChangeSomething();
         display.MarkObjects();
@@ -126,6 +185,7 @@ TEST_P(MatDisplayTest, ChangedPlacesComeOutAsIfAllWereNew) {
 }
 
 TEST_P(MatDisplayTest, AScrolledMatComesOutAsIfNew) {
+    AddTextsAndPictures();
     workspace.Select({&Any(), &Any()});
     for (int round = 0; round < 8; ++round) {
         if (round == 4) tool = MatToolId::Shape;
@@ -170,6 +230,65 @@ TEST_P(MatDisplayTest, AMovedPictureOfOutlinesIsLikeANewOne) {
 
 INSTANTIATE_TEST_SUITE_P(Screens, MatDisplayTest,
                          ::testing::Values(Screen{1, 1}, Screen{2, 0.73}, Screen{1.25, 1.9}));
+
+// Counts how often it is painted.
+template <class Object>
+class Counted : public Object {
+public:
+    void Draw(CRV_DrawSurface& surface, std::uint32_t flags, ObjectColor color_a,
+              ObjectColor color_b) override {
+        ++paints;
+        Object::Draw(surface, flags, color_a, color_b);
+    }
+    int paints = 0;
+};
+
+TEST(MatScene, OnlyWhatHasChangedIsPaintedAgain) {
+    const KnownObjects known;
+    OpenWorkspace workspace;
+    workspace.mat_view.SetWindowSize(800, 800);
+    const auto place = [&](auto object, double y) -> auto& {
+        auto& placed = *object;
+        placed.SetPosition(1, y);
+        PageAddObject(*workspace.GetPage(), std::move(object));
+        return placed;
+    };
+    const auto picture = [&](ObjectColor color) {
+        auto image = std::make_unique<Counted<CRV_VexoObjectImage>>();
+        EXPECT_TRUE(image->SaveImageFiles(OneColor(color)));
+        return image;
+    };
+    using Text = Counted<CRV_VexoObjectGroupText>;
+    auto& text = place(MakeText<Text>(workspace, U"some words"), 1);
+    auto& other_text = place(MakeText<Text>(workspace, U"others"), 2);
+    auto& photo = place(picture(0x0000FF), 3);
+    auto& other_photo = place(picture(0x00FF00), 5);
+
+    MatScene scene;
+    ASSERT_TRUE(scene.Resize(800, 800, 1));
+    scene.RenderMat(workspace.mat_view, [](const CRV_DrawSurface&) {});
+    const auto paints = [&] {
+        text.paints = other_text.paints = photo.paints = other_photo.paints = 0;
+        scene.Update(workspace.GetPage(), {}, workspace.mat_view, false);
+        return std::array{text.paints, other_text.paints, photo.paints, other_photo.paints};
+    };
+    using Paints = std::array<int, 4>;
+    EXPECT_EQ(paints(), (Paints{1, 1, 1, 1}));
+    EXPECT_EQ(paints(), (Paints{0, 0, 0, 0}));
+    photo.Translate(0.1, 0);
+    EXPECT_EQ(paints(), (Paints{0, 0, 1, 0}));
+    ASSERT_TRUE(photo.SaveImageFiles(OneColor(0xFF0000)));
+    photo.SetPosition(1.1, 3);
+    EXPECT_EQ(paints(), (Paints{0, 0, 1, 0})) << "other pixels in the same place";
+    text.GetLetter(3).SetFillColor(0xFF00FF);
+    EXPECT_EQ(paints(), (Paints{1, 0, 0, 0}));
+    text.SetFontWidthForRange(1.1, true);
+    EXPECT_EQ(paints(), (Paints{1, 0, 0, 0}));
+    other_photo.SetVisible(false, true);
+    EXPECT_EQ(paints(), (Paints{0, 0, 0, 0}));
+    other_photo.SetVisible(true, true);
+    EXPECT_EQ(paints(), (Paints{0, 0, 0, 1}));
+}
 
 // ---- the mat
 

@@ -114,17 +114,18 @@ PixelRegion MatScene::FindChanges(const std::vector<Item>& before) const {
     return PixelRegion(changes);
 }
 
-void MatScene::Draw(CRV_DrawSurface& surface, const PixelRegion* places,
-                    const MatView& view) const {
+void MatScene::Draw(CRV_DrawSurface& surface, const PixelRegion* places, const MatView& view) {
     constexpr ObjectColor kPreviewColor = 0x00FF00;
     cairo_save(surface.Cairo());
     ApplyViewTransform(surface, view);
-    for (const Item& item : items_) {
+    for (Item& item : items_) {
         if (IsEmptyRect(item.box) || (places && !places->Touches(item.box))) continue;
         const ObjectColor fill = item.preview ? kPreviewColor : 0;
         const ObjectColor layer = item.object->layer ? item.object->layer->color : 0;
         item.object->Draw(surface, DrawingFlags(item.preview, outlines_only_), fill,
                           item.preview ? kPreviewColor : layer);
+        // A picture may have been read just now.
+        if (!item.look.comparable) item.look = GetDrawnLook(*item.object);
     }
     cairo_restore(surface.Cairo());
 }

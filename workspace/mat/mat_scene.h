@@ -50,7 +50,7 @@ private:
     void Add(CRV_VexoObject& object, bool preview, const MatView& view);
     [[nodiscard]] PixelRegion FindChanges(const std::vector<Item>& before) const;
     // Without places it draws all.
-    void Draw(CRV_DrawSurface& surface, const PixelRegion* places, const MatView& view) const;
+    void Draw(CRV_DrawSurface& surface, const PixelRegion* places, const MatView& view);
 
     CRV_DrawSurface background_;  // the mat
     CRV_DrawSurface picture_;

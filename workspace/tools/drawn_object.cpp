@@ -3,8 +3,10 @@
 #include <algorithm>
 #include <bit>
 #include <cstddef>
+#include <functional>
 
 #include "document/object/object.h"
+#include "objects/pictures/image_object.h"
 #include "workspace/mat/mat_view.h"
 #include "workspace/mat/pixel_rects.h"
 
@@ -39,6 +41,15 @@ void AddNodes(DrawnLook& look, const CRV_VexoSubPath& sub_path) {
     look.digest = Mix(across, down);
 }
 
+// A picture's file never changes: its name stands for the pixels, once they have been read.
+bool AddPixels(DrawnLook& look, const CRV_VexoObject& object) {
+    const auto* const image = dynamic_cast<const CRV_VexoObjectImage*>(&object);
+    if (image == nullptr || !image->HasMatPixels()) return false;
+    const std::string& file = image->Picture().thumbnail_path;
+    AddNumber(look, std::hash<std::string>{}(file));
+    return !file.empty();
+}
+
 void AddObject(DrawnLook& look, const CRV_VexoObject& object);
 
 void AddPart(DrawnLook& look, const CRV_VexoObject* part) {
@@ -70,7 +81,9 @@ void AddObject(DrawnLook& look, const CRV_VexoObject& object) {
 
     const bool plain = object.kind == ObjectKind::Shape || object.kind == ObjectKind::Svg ||
                        object.kind == ObjectKind::Path || object.kind == ObjectKind::Engine ||
-                       object.kind == ObjectKind::Rhinestone;
+                       object.kind == ObjectKind::Rhinestone || object.kind == ObjectKind::Text ||
+                       object.kind == ObjectKind::Glyph ||
+                       (object.kind == ObjectKind::Image && AddPixels(look, object));
     if (!plain || object.appearance.fill_type == FillType::Pattern) {
         look.comparable = false;
         BoundsExtend(look.bounds, object.bounds);
@@ -89,9 +102,8 @@ DrawnLook GetDrawnLook(const CRV_VexoObject& object) {
 CRV_IntRect PixelsOfLook(const DrawnLook& look, const MatView& view) {
     const CRV_Bounds& bounds = look.bounds;
     if (bounds.min_x > bounds.max_x) return {};
-    // Lines are two units wide, and blended edges reach a pixel further. Letters and pictures may
-    // reach a little over their bounds.
-    const double around = view.GetZoom() * (look.comparable ? 1 : 8) + 2;
+    // Lines are two units wide, and blended edges reach a pixel further.
+    const double around = view.GetZoom() + 2;
     constexpr double kInch = InternalUnitsPerInch;
     return PixelsAround(
         view,

@@ -11,7 +11,7 @@ class MatView;
 struct DrawnLook {
     std::uint64_t digest = 0;
     CRV_Bounds bounds;       // around all that is drawn, internal units; turned when nothing is
-    bool comparable = true;  // false for pictures and texts, which change in other ways too
+    bool comparable = true;  // false for what changes in other ways too
 };
 
 [[nodiscard]] DrawnLook GetDrawnLook(const CRV_VexoObject& object);
