@@ -32,6 +32,39 @@ bool KeepsSizes(const CRV_Matrix3& a, const CRV_Matrix3& b) {
 
 }  // namespace
 
+LatticeGround::LatticeGround(const CRV_VexoObject& object, const CRV_VexoObject& strips) {
+    const SubPathList& outline = object.DisplayedOutline();
+    const CRV_Bounds box = OutlineNodeBounds(outline);
+    const CRV_Point corner{box.min_x, box.min_y};
+    for (const auto& sub_path : outline) {
+        constexpr int kOpen = 10, kClosed = 20, kFilledHole = 30;
+        int start = !sub_path->closed                 ? kOpen
+                    : IsFilledHole(object, *sub_path) ? kFilledHole
+                                                      : kClosed;
+        for (const CRV_VexoPathNode& node : sub_path->nodes)
+            nodes_.push_back(
+                {node.Position() - corner, static_cast<int>(node.kind) + std::exchange(start, 0)});
+    }
+    strips_place_ = strips.GetPosition() - corner * (1 / InternalUnitsPerInch);
+    strips_size_ = strips.GetSize();
+}
+
+bool LatticeGround::IsLike(const LatticeGround& other) const {
+    constexpr double kNear = 1e-3;  // a tenth of what counts when strips are cut
+    const auto are_near = [](CRV_Point a, CRV_Point b) {
+        return std::abs(a.x - b.x) < kNear && std::abs(a.y - b.y) < kNear;
+    };
+    return are_near(strips_size_ * InternalUnitsPerInch,
+                    other.strips_size_ * InternalUnitsPerInch) &&
+           std::ranges::equal(nodes_, other.nodes_, [&](const Node& a, const Node& b) {
+               return a.role == b.role && are_near(a.place, b.place);
+           });
+}
+
+CRV_Point LatticeGround::WayTo(const LatticeGround& other) const {
+    return other.strips_place_ - strips_place_;
+}
+
 bool PatternFillDiffers(const CRV_VexoPatternFill& a, const CRV_VexoPatternFill& b) {
     const auto compared = [](const CRV_VexoPatternFill& fill) {
         return std::tie(fill.source_type, fill.origin_x, fill.origin_y, fill.width, fill.height,
@@ -197,10 +230,22 @@ const CRV_VexoLatticeSettings* CRV_VexoObject::GetLatticeSettings() const {
 void CRV_VexoObject::RebuildLattice() {
     for (CRV_VexoObject* const member : children) member->RebuildLattice();
     if (IsGroup() || !decorations.lattice_settings) return;
-    decorations.lattice_object.reset();  // the strips are cut out of the bare object
+    const UncountedEdits building;
+    std::unique_ptr<CRV_VexoObject>& strips = decorations.lattice_object;
+    if (strips) {
+        const LatticeGround ground(*this, *strips);
+        if (ground.IsLike(decorations.lattice_ground)) {
+            constexpr double kFar = 1e-9;
+            const CRV_Point way = ground.WayTo(decorations.lattice_ground);
+            if (VectorLength(way) > kFar) strips->Translate(way.x, way.y);
+            ObjectCopyStyle(*strips, *this, StyleParts::Stroke | StyleParts::Fill);
+            return;
+        }
+    }
+    strips.reset();  // they are cut out of the bare object
     const PathEngine* const engine = GetPathEngine();
-    if (engine)
-        decorations.lattice_object = engine->ApplyLattice(*decorations.lattice_settings, *this);
+    if (engine) strips = engine->ApplyLattice(*decorations.lattice_settings, *this);
+    if (strips) decorations.lattice_ground = LatticeGround(*this, *strips);
 }
 
 void CRV_VexoObject::RebuildDecorations() {
@@ -221,11 +266,12 @@ bool CRV_VexoObject::SetPatternFill(const CRV_VexoPatternFill* fill) {
     if (missing) missing->pattern_fill_xml.clear();
     const CRV_VexoPatternFill* const old = GetPatternFillSource();
     if (fill) {
-        if (!old || PatternFillDiffers(*old, *fill) ||
-            old->picture.working_copy_path != fill->picture.working_copy_path) {
-            CountEdit();
-        }
         AddDigiId(fill->content_id, true);
+        if (old && !PatternFillDiffers(*old, *fill) &&
+            old->picture.working_copy_path == fill->picture.working_copy_path) {
+            return true;
+        }
+        CountEdit();
         const PatternFills* const patterns = GetPatternFills();
         decorations.pattern_fill = patterns ? patterns->Make(*fill, *this) : nullptr;
     } else if (decorations.pattern_fill) {

@@ -246,6 +246,42 @@ private:
     std::unordered_map<int, States> layers_, objects_;
 };
 
+// The strips of lattices: what comes back as it was needn't be cut again.
+class Lattices {
+public:
+    void TakeFrom(CRV_VexoLayer& layer) {
+        ForEachIn(
+            layer, [](CRV_VexoLayer&) {},
+            [&](CRV_VexoObject& object) {
+                ObjectDecorations& had = object.decorations;
+                if (!had.lattice_object || !had.lattice_settings) return;
+                lattices_[object.id] = {*had.lattice_settings, std::move(had.lattice_object),
+                                        std::move(had.lattice_ground)};
+            });
+    }
+    void GiveTo(CRV_VexoLayer& layer) {
+        ForEachIn(
+            layer, [](CRV_VexoLayer&) {},
+            [&](CRV_VexoObject& object) {
+                ObjectDecorations& gets = object.decorations;
+                const auto found = lattices_.find(object.id);
+                if (found == lattices_.end() || !gets.lattice_settings ||
+                    *gets.lattice_settings != found->second.settings)
+                    return;
+                gets.lattice_object = std::move(found->second.strips);
+                gets.lattice_ground = std::move(found->second.ground);
+            });
+    }
+
+private:
+    struct Lattice {
+        CRV_VexoLatticeSettings settings;
+        std::unique_ptr<CRV_VexoObject> strips;
+        LatticeGround ground;
+    };
+    std::unordered_map<int, Lattice> lattices_;  // by their objects
+};
+
 CRV_VexoLayer* FindById(CRV_VexoLayer& layer, int id) {
     if (layer.id == id) return &layer;
     for (const auto& child : layer.children)
@@ -363,17 +399,21 @@ private:
         for (CRV_VexoLayer* const layer : placed_)
             if (layer) staying.emplace(layer, nullptr);
         ViewStates states;
+        Lattices lattices;
         for (std::size_t i = now_.size() - same_behind_; i-- > same_before_;) {
             CRV_VexoLayer& layer = *now_[i].layer;
             const auto stays = staying.find(&layer);
-            if (stays == staying.end()) states.Collect(layer);
+            if (stays == staying.end()) {
+                states.Collect(layer);
+                lattices.TakeFrom(layer);
+            }
             std::unique_ptr<CRV_VexoLayer> taken = Take(layer);
             if (stays != staying.end()) stays->second = std::move(taken);
         }
 
         CRV_VexoLayer read(page_, true, LayerStype::Folder);
         read.SetPage(&page_);
-        ReadMissing(read);
+        ReadMissing(read, lattices);
         std::vector<CRV_VexoLayer*> folders = FoldersAround();
         for (std::size_t i = 0; i < placed_.size(); ++i) {
             const Row& row = rows_[same_before_ + i];
@@ -397,13 +437,14 @@ private:
         }
     }
 
-    void ReadMissing(CRV_VexoLayer& into) {
+    void ReadMissing(CRV_VexoLayer& into, Lattices& lattices) {
         if (missing_ == 0) return;
         CRV_VexoProjectXmlContext context;
         context.current_layer_id = -1;
         context.side_file_folder = GetAssetsFolder();
         ReadLayersFromXml(texts_.GetFirstChild(), page_, &into, context);
         PageLinkGroups(page_, into.children);
+        lattices.GiveTo(into);
         for (const auto& layer : into.children) {
             layer->RebuildDecorations();
             layer->UpdateGeometry();

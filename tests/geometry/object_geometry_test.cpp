@@ -286,6 +286,56 @@ TEST(Lattice, StripsCoverTheirShareOfTheObject) {
     EXPECT_EQ(LatticeApplyToObject(settings, *box), nullptr);
 }
 
+// The strips are always those that would be cut now, but they are cut only when they change.
+TEST(Lattice, IsCutAnewWhenItsObjectHasChanged) {
+    EnterPathEngine();
+    const ObjectPtr object = Disc(300, 300, 150);
+    const ObjectPtr corner = Box(400, 400, 500, 480);
+    object->AppendPathsFrom(*corner);
+    ObjectFinishPaths(*object);
+    CRV_VexoLatticeSettings settings;
+    ASSERT_TRUE(object->SetLatticeSettings(&settings, true));
+    const auto move_nodes = [&](std::size_t first) {
+        auto& nodes = object->sub_paths.back()->nodes;
+        for (std::size_t i = first; i < nodes.size(); ++i)
+            nodes[i].MoveTo(nodes[i].Position() + CRV_Point{7, 3});
+    };
+    const struct {
+        const char* what;
+        std::function<void()> change;
+        bool cuts = true;
+    } cases[] = {
+        {"nothing", [] {}, false},
+        {"moved", [&] { object->Translate(0.3, 1.7); }, false},
+        {"another line", [&] { object->SetStrokeColor(0x123456); }, false},
+        {"enlarged", [&] { object->Scale(1.5, 1.2); }},
+        {"mirrored", [&] { object->FlipHorizontal(); }},
+        {"turned", [&] { object->RotateBy(35); }},
+        {"turned there and back", [&] { object->RotateBy(5), object->RotateBy(-5); }, false},
+        {"made of its nodes", [&] { object->BakeTransform(); }, false},
+        {"a part pulled aside", [&] { move_nodes(0); }},
+        {"a corner pulled", [&] { move_nodes(3); }},
+        {"broader strips", [&] { settings.w *= 2, object->SetLatticeSettings(&settings, true); }},
+        {"without a part", [&] { object->sub_paths.pop_back(); }},
+        {"all nodes pulled", [&] { move_nodes(0); }, false},
+    };
+    for (const auto& [what, change, cuts] : cases) {
+        SCOPED_TRACE(what);
+        object->decorations.lattice_object->name = "as before";
+        change();
+        object->RebuildLattice();
+        const CRV_VexoObject& lattice = *object->decorations.lattice_object;
+        EXPECT_EQ(lattice.name != "as before", cuts);
+        EXPECT_EQ(lattice.appearance.stroke_color, object->appearance.stroke_color);
+        const ObjectPtr bare = ObjectCopyAsItLies(*object);
+        bare->decorations.lattice_object.reset();
+        const ObjectPtr wanted = LatticeApplyToObject(settings, *bare);
+        EXPECT_LT(AreaOf(*BooleanOperation(lattice, *wanted, BooleanOp::Exclusion, {})), 20);
+        EXPECT_GT(AreaOf(*wanted), 5000);
+    }
+    SetPathEngine(nullptr);
+}
+
 TEST(OverlapClusters, ChainsHangTogether) {
     // The last two were placed side by side, and computed to the last digit.
     const ObjectPtr a = Box(0, 0, 10, 10), b = Box(9, 0, 20, 10), c = Box(20 + 1e-13, 0, 30, 10);
