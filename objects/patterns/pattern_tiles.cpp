@@ -78,17 +78,14 @@ CellPlan PlanCell(const CRV_VexoPatternFill& fill, const CRV_DrawSurface& surfac
     plan.columns = columns;
     plan.rows = rows;
 
-    cairo_matrix_t to_device;
-    cairo_get_matrix(surface.Cairo(), &to_device);
-    double real_x = 1, real_y = 1;
-    cairo_surface_get_device_scale(cairo_get_target(surface.Cairo()), &real_x, &real_y);
+    const CRV_Point dots = PictureDotsPerUnit(surface);
     const bool full = source == TileSource::FullSize;
     const SidePicture& picture = fill.picture;
     const double width = TileLength(fill.width), height = TileLength(fill.height);
-    plan.tile_width = TilePixels(width, std::hypot(to_device.xx, to_device.yx) * real_x,
-                                 full ? picture.width : picture.thumbnail_width, plan.columns);
-    plan.tile_height = TilePixels(height, std::hypot(to_device.xy, to_device.yy) * real_y,
-                                  full ? picture.height : picture.thumbnail_height, plan.rows);
+    plan.tile_width =
+        TilePixels(width, dots.x, full ? picture.width : picture.thumbnail_width, plan.columns);
+    plan.tile_height =
+        TilePixels(height, dots.y, full ? picture.height : picture.thumbnail_height, plan.rows);
     const auto second_start = [&](double tile, int pixels) {
         return static_cast<int>(std::round(SecondStart(fill.offset, tile) / tile * pixels));
     };
@@ -129,8 +126,10 @@ void PaintCell(const CRV_DrawSurface& cell, const CRV_DrawSurface& tile, const C
 std::shared_ptr<CRV_DrawSurface> MakeCell(const CRV_VexoPatternFill& fill, const CellPlan& plan,
                                           TileSource source) {
     CRV_Image picture;
+    const CRV_Point size{static_cast<double>(plan.tile_width),
+                         static_cast<double>(plan.tile_height)};
     const bool loaded = source == TileSource::FullSize
-                            ? SidePictureLoad(fill.picture, picture)
+                            ? SidePictureLoad(fill.picture, picture, size)
                             : PictureReadFile(fill.picture.thumbnail_path, picture);
     if (!loaded) return nullptr;
     picture.Resize(plan.tile_width, plan.tile_height, false);

@@ -143,8 +143,10 @@ cairo_surface_t* CRV_VexoObjectImage::MatPixels() {
 
 void CRV_VexoObjectImage::PaintFullSize(CRV_DrawSurface& surface,
                                         const CRV_Matrix3& placement) const {
+    const CRV_Point dots = PictureDotsPerUnit(surface, placement);
     CRV_Image picture;
-    if (!LoadSourceImage(picture)) return;
+    if (!SidePictureLoad(picture_, picture, {{dots.x * picture_.width, dots.y * picture_.height}}))
+        return;
     const auto pixels = PictureMakeSurface(picture);
     if (pixels)
         PicturePaint(surface, pixels->surface.get(), placement, {picture_.width, picture_.height});

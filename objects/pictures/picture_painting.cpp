@@ -14,12 +14,30 @@ std::shared_ptr<CRV_DrawSurface> PictureMakeSurface(const CRV_Image& picture) {
     return surface;
 }
 
+namespace {
+
+cairo_matrix_t ToCairo(const CRV_Matrix3& matrix) {
+    return {matrix[0], matrix[1], matrix[3], matrix[4], matrix[6], matrix[7]};
+}
+
+}  // namespace
+
+CRV_Point PictureDotsPerUnit(const CRV_DrawSurface& surface, const CRV_Matrix3& placement) {
+    const cairo_matrix_t placed = ToCairo(placement);
+    cairo_matrix_t to_device;
+    cairo_get_matrix(surface.Cairo(), &to_device);
+    cairo_matrix_multiply(&to_device, &placed, &to_device);
+    double real_x = 1, real_y = 1;
+    cairo_surface_get_device_scale(cairo_get_target(surface.Cairo()), &real_x, &real_y);
+    return {std::hypot(to_device.xx, to_device.yx) * real_x,
+            std::hypot(to_device.xy, to_device.yy) * real_y};
+}
+
 void PicturePaint(const CRV_DrawSurface& surface, cairo_surface_t* pixels,
                   const CRV_Matrix3& placement, CRV_Point size) {
     const double area = placement[0] * placement[4] - placement[1] * placement[3];
     if (!pixels || !std::isfinite(area) || !(std::abs(area) > 1e-12)) return;
-    const cairo_matrix_t matrix{placement[0], placement[1], placement[3],
-                                placement[4], placement[6], placement[7]};
+    const cairo_matrix_t matrix = ToCairo(placement);
     cairo_t* const cairo = surface.Cairo();
     cairo_save(cairo);
     cairo_transform(cairo, &matrix);

@@ -26,6 +26,7 @@ constexpr double kThumbnailInches = 10;
 constexpr int kThumbnailPixels = 720;
 constexpr int kFineThumbnailPixels = 3000;  // of pictures that aren't large
 constexpr int kFinestJpeg = 95;
+constexpr double kMostDots = 1e9;
 
 const char* PrefixOf(PictureUse use) {
     return use == PictureUse::OnPage ? "img" : "pat";
@@ -279,9 +280,14 @@ bool SidePictureReadRecord(PictureUse use, CRV_BitReader& reader, PictureSizeBit
     return true;
 }
 
-bool SidePictureLoad(const SidePicture& picture, CRV_Image& image) {
+bool SidePictureLoad(const SidePicture& picture, CRV_Image& image, std::optional<CRV_Point> dots) {
     const auto bytes = FileReadAll(picture.working_copy_path);
-    return bytes && Decode(*bytes, picture.format, image);
+    if (!bytes || !dots || picture.format != PictureFormat::Jpeg)
+        return bytes && Decode(*bytes, picture.format, image);
+    const double share = std::max(dots->x / picture.width, dots->y / picture.height);
+    const double least = std::ceil(2 * share * std::max(picture.width, picture.height));
+    CRV_IntPoint whole;
+    return DecodeJpegReduced(*bytes, static_cast<int>(std::min(kMostDots, least)), image, whole);
 }
 
 void SidePictureWriteSize(const SidePicture& picture, CRV_XmlWriter& writer) {

@@ -4,6 +4,7 @@
 #include <string>
 
 #include "document/object/side_picture.h"
+#include "foundation/point.h"
 #include "raster/image.h"
 
 class CRV_BitReader;
@@ -37,8 +38,10 @@ void SidePictureWriteRecord(const SidePicture& picture, CRV_BitStream& stream,
 [[nodiscard]] bool SidePictureReadRecord(PictureUse use, CRV_BitReader& reader,
                                          PictureSizeBits size_bits, SidePicture& picture);
 
-// The picture in its full size.
-[[nodiscard]] bool SidePictureLoad(const SidePicture& picture, CRV_Image& image);
+// The picture in its full size. A photo that is only shown with so many dots across and down may
+// come smaller, with at least twice as many.
+[[nodiscard]] bool SidePictureLoad(const SidePicture& picture, CRV_Image& image,
+                                   std::optional<CRV_Point> dots = {});
 
 // Attributes of elements that hold a picture. A snapshot names the side files, all other texts hold
 // the picture itself.
