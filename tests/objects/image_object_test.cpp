@@ -11,6 +11,7 @@
 #include "foundation/bit_stream.h"
 #include "foundation/special_folders.h"
 #include "objects/patterns/pattern_fill.h"
+#include "objects/pictures/side_picture_store.h"
 #include "raster/jpeg_codec.h"
 #include "raster/png_codec.h"
 #include "tests/document/page_checks.h"
@@ -109,6 +110,26 @@ TEST_F(ImageObject, TurnedPhotosComeInUpright) {
         expect_upright();
         ASSERT_TRUE(OpenBytes(Save()));
         expect_upright();
+    }
+}
+
+TEST_F(ImageObject, APhotoIsReadNoFinerThanItIsPrinted) {
+    const std::string path = In("photo.jpg");
+    ASSERT_TRUE(FileWriteAll(path, EncodeJpegMemory(TwoColors(2400, 1600))));
+    const SidePicture photo = Place(path).Picture();
+    const struct {
+        std::optional<CRV_Point> dots;
+        int width;
+    } cases[] = {
+        {{}, 2400},          {{{150, 100}}, 300},       {{{301, 10}}, 1200},
+        {{{10, 201}}, 1200}, {{{1300, 900}}, 2400},     {{{9000, 6000}}, 2400},
+        {{{1, 1}}, 300},     {{{NAN, INFINITY}}, 2400},
+    };
+    for (const auto& [dots, width] : cases) {
+        CRV_Image read;
+        ASSERT_TRUE(SidePictureLoad(photo, read, dots));
+        EXPECT_EQ(read.width, width);
+        EXPECT_EQ(read.height, width * 2 / 3);
     }
 }
 

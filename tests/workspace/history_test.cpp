@@ -9,6 +9,7 @@
 #include <random>
 #include <thread>
 
+#include "document/object/object_makers.h"
 #include "document/page/page.h"
 #include "document/page/page_commands.h"
 #include "document/project/project_file.h"
@@ -365,6 +366,66 @@ TEST_F(HistoryTest, NudgesOfTheSameObjectsInARowAreOneStep) {
 }
 
 // ---- room on the disk
+
+// Cuts no strips, and counts how often it should.
+class CountingEngine : public PathEngine {
+public:
+    explicit CountingEngine(int& lattices) : lattices_(lattices) {}
+    [[nodiscard]] std::unique_ptr<CRV_VexoObject> GrowOutline(const CRV_VexoObject&,
+                                                              const OutlineGrowth&) const override {
+        return nullptr;
+    }
+    [[nodiscard]] std::unique_ptr<CRV_VexoObject> SimplifyOutline(const CRV_VexoObject&,
+                                                                  double) const override {
+        return nullptr;
+    }
+    [[nodiscard]] std::unique_ptr<CRV_VexoObject> ApplyLattice(
+        const CRV_VexoLatticeSettings&, const CRV_VexoObject& object) const override {
+        ++lattices_;
+        return ObjectToShapeCopy(object);
+    }
+
+private:
+    int& lattices_;
+};
+
+TEST_F(HistoryTest, ALatticeIsCutAgainOnlyWhereAStepHasChangedIt) {
+    int lattices = 0;
+    SetPathEngine(std::make_unique<CountingEngine>(lattices));
+    AddBox();
+    const auto step = [&](auto&& change) {
+        WorkspaceCommandStep(*workspace_, "Step",
+                             [&](CRV_VexoPage& page) { change(*page.layers.At(0)->GetObject(0)); });
+    };
+    // How often undo and redo cut it, which both leave it where its object is, in its colour.
+    const auto count = [&] {
+        lattices = 0;
+        for (const bool undo : {true, false}) {
+            undo ? WorkspaceUndo(*workspace_) : WorkspaceRedo(*workspace_);
+            const CRV_VexoObject& object = *workspace_->GetPage()->layers.At(0)->GetObject(0);
+            const CRV_VexoObject& lattice = *object.decorations.lattice_object;
+            EXPECT_NEAR(lattice.GetX(), object.GetX(), 1e-6);
+            EXPECT_NEAR(lattice.GetWidth(), object.GetWidth(), 1e-6);
+            EXPECT_EQ(lattice.appearance.fill_color, object.appearance.fill_color);
+        }
+        return lattices;
+    };
+    CRV_VexoLatticeSettings settings;
+    const auto cut = [&](CRV_VexoObject& object) {
+        EXPECT_TRUE(object.SetLatticeSettings(&settings, true));
+    };
+    step(cut);
+    step([](CRV_VexoObject& object) { object.Translate(1.3, 0); });
+    EXPECT_EQ(count(), 0);
+    step([](CRV_VexoObject& object) { object.SetFillColor(0x123456); });
+    EXPECT_EQ(count(), 0);
+    step([](CRV_VexoObject& object) { object.Scale(2, 1), object.RebuildLattice(); });
+    EXPECT_EQ(count(), 2);
+    settings.w = 0.3;
+    step(cut);
+    EXPECT_EQ(count(), 2);
+    SetPathEngine(nullptr);
+}
 
 TEST_F(HistoryTest, PicturesLieOnTheDiskOnce) {
     constexpr int kPictures = 10;
