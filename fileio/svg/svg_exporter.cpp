@@ -25,6 +25,7 @@ void CRV_VexoObjectExporterSvg::WriteLayer(const CRV_VexoLayer& layer) {
 }
 
 void CRV_VexoObjectExporterSvg::WriteObject(const CRV_VexoObject& object) {
+    if (object.decorations.path_object) return;  // it only carries a text, and is never cut
     if (object.kind == ObjectKind::Text) {
         for (const CRV_VexoObject* const letter : object.children) WriteObject(*letter);
         return;

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "document/object/group.h"
+#include "document/object/path_object.h"
 #include "document/page/page.h"
 #include "document/project/document.h"
 #include "document/style/line_style_library.h"
@@ -141,6 +142,12 @@ TEST_F(SvgExportTest, ATurnedPhotoInADrawingStandsUpright) {
         ASSERT_TRUE(image) << type;
         EXPECT_EQ(image->Picture().width, 8);
     }
+}
+
+TEST_F(SvgExportTest, ALineThatOnlyCarriesATextStaysHere) {
+    ASSERT_TRUE(ObjectMakePathObject(Add(MakeBox(0, 0, 96, 96), "line"), false));
+    ASSERT_TRUE(Export());
+    EXPECT_EQ(FileReadText(path_).value_or("<path").find("<path"), std::string::npos);
 }
 
 TEST_F(SvgExportTest, AFullDiskLeavesTheOldFile) {
