@@ -33,9 +33,9 @@ namespace {
 
 // Less than a square millimetre.
 bool IsSpeck(const CRV_VexoSubPath& line, double enlarged) {
-    constexpr double kCurveStep = 0.5;
-    const double millimetre = InternalUnitsPerInch / 25.4 / enlarged;
-    const std::vector<CRV_Point> points = SubPathFlatten(line, kCurveStep, 1);
+    constexpr double kCurveStep = 0.5, kScale = 100;  // no point is too close to the next
+    const double millimetre = InternalUnitsPerInch / 25.4 / enlarged * kScale;
+    const std::vector<CRV_Point> points = SubPathFlatten(line, kCurveStep, kScale);
     double twice_area = 0;
     for (std::size_t i = 1; i + 1 < points.size(); ++i)
         twice_area += VectorCross(points[i] - points[0], points[i + 1] - points[0]);

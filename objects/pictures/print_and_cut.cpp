@@ -1,7 +1,6 @@
 #include "objects/pictures/print_and_cut.h"
 
 #include <algorithm>
-#include <array>
 #include <cstdint>
 #include <utility>
 #include <vector>
@@ -65,16 +64,16 @@ TraceMask MakeCutMask(const CRV_Image& picture) {
 
 constexpr char kPictureName[] = "Print", kOutlinesName[] = "Cut";
 
-// Where the four corners lie tells place, size and turn.
-bool LieAlike(const CRV_VexoObjectImage& a, const CRV_VexoObjectImage& b) {
+// One hides the other, even if it was mirrored.
+bool HaveTheSameFrame(const CRV_VexoObjectImage& a, const CRV_VexoObjectImage& b) {
     constexpr double kNear = 0.1;
-    const double width = a.Picture().width, height = a.Picture().height;
-    if (b.Picture().width != width || b.Picture().height != height) return false;
-    return std::ranges::all_of(
-        std::array<CRV_Point, 3>{{{0, 0}, {width, 0}, {0, height}}}, [&](CRV_Point corner) {
-            return VectorLength(MatrixTransformPoint(a.GetImageMatrix(), corner) -
-                                MatrixTransformPoint(b.GetImageMatrix(), corner)) < kNear;
+    const auto& corners = a.sub_paths.front()->nodes;
+    const auto& others = b.sub_paths.front()->nodes;
+    return std::ranges::all_of(corners, [&](const CRV_VexoPathNode& corner) {
+        return std::ranges::any_of(others, [&](const CRV_VexoPathNode& other) {
+            return VectorLength(corner.Position() - other.Position()) < kNear;
         });
+    });
 }
 
 // However often the file was read.
@@ -102,8 +101,8 @@ const CRV_VexoObjectImage* GetPrintAndCutPicture(const CRV_VexoObject& group) {
     return picture && picture->name == kPictureName ? picture : nullptr;
 }
 
-bool ArePrintedAlike(const CRV_VexoObjectImage& a, const CRV_VexoObjectImage& b) {
-    return LieAlike(a, b) && ShowTheSame(a.Picture(), b.Picture());
+bool LieOnEachOther(const CRV_VexoObjectImage& a, const CRV_VexoObjectImage& b) {
+    return HaveTheSameFrame(a, b) && ShowTheSame(a.Picture(), b.Picture());
 }
 
 std::unique_ptr<CRV_VexoObject> ImportPngForPrintAndCut(const std::string& path) {

@@ -14,8 +14,8 @@ class CRV_VexoObjectImage;
 
 // The picture of such a group; null for any other object.
 [[nodiscard]] const CRV_VexoObjectImage* GetPrintAndCutPicture(const CRV_VexoObject& group);
-// True when both are the same picture in the same place.
-[[nodiscard]] bool ArePrintedAlike(const CRV_VexoObjectImage& a, const CRV_VexoObjectImage& b);
+// True when both show the same picture and one covers the other, be it turned or mirrored.
+[[nodiscard]] bool LieOnEachOther(const CRV_VexoObjectImage& a, const CRV_VexoObjectImage& b);
 
 // The same for a PNG file, cut around its opaque parts; null when it can't be read or has none.
 [[nodiscard]] std::unique_ptr<CRV_VexoObject> ImportPngForPrintAndCut(const std::string& path);

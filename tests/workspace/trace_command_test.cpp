@@ -206,6 +206,8 @@ TEST_F(TraceCommandTest, ASecondTraceTakesThePlaceOfTheFirst) {
     const auto object_at = [&](int row) {
         return workspace_.GetPage()->layers.At(row)->GetObject(0);
     };
+    object_at(1)->SetRotationCenter(object_at(1)->GetCenter().x, object_at(1)->GetCenter().y);
+    object_at(1)->RotateBy(180);
     trace(object_at(0));
     EXPECT_EQ(count_cut(), 2u);
     object_at(1)->Translate(3, 0);

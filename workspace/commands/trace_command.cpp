@@ -34,7 +34,7 @@ std::vector<CRV_VexoObject*> FindEarlierTraces(const CRV_VexoPage& page,
         CRV_VexoObject* const group = object->parent;
         if (!group || group == &made || ObjectTopGroup(*object)->locked) continue;
         const CRV_VexoObjectImage* const other = GetPrintAndCutPicture(*group);
-        if (other == object && ArePrintedAlike(*picture, *other)) earlier.push_back(group);
+        if (other == object && LieOnEachOther(*picture, *other)) earlier.push_back(group);
     }
     return earlier;
 }
