@@ -119,16 +119,11 @@ void CRV_VexoWorkspaceDialog::OnWheel(int delta, bool across) {
 void CRV_VexoWorkspaceDialog::ReportLostUndo() {
     if (told_lost_undo_) return;
     told_lost_undo_ = true;
-    ErrorBoxFormat(
-        window_, "Undo",
-        "This step can't be taken back: its copy in the temporary folder could not be kept.");
+    ErrorBoxFromResources(window_, TextId::Undo, TextId::StepNotKept);
 }
 
 void CRV_VexoWorkspaceDialog::ReportLostRecovery() {
-    ErrorBoxFormat(window_, "Recover Last Project",
-                   "Your last steps can't be kept in the temporary folder: Undo may not take them "
-                   "back, and a crash would lose them. "
-                   "The disk may be full: save your project, and free some space.");
+    ErrorBoxFromResources(window_, TextId::RecoverTitle, TextId::StepsNotKept);
 }
 
 // ---- messages

@@ -21,8 +21,8 @@ constexpr IconId::Id kPathMenuIcons[] = {IconId::PathUnion, IconId::PathIntersec
                                          IconId::PathExclude, IconId::PathFrontMinusBack,
                                          IconId::PathBackMinusFront};
 
-// Items of the menu bar that this program doesn't offer. The commands of Weeding and 3D Extrude work;
-// they are hidden on purpose.
+// Items of the menu bar that this program doesn't offer. The commands of Weeding and 3D Extrude
+// work; they are hidden on purpose.
 constexpr CommandId::Id kRemovedItems[] = {
     CommandId::Weeding,         CommandId::Extrude,     CommandId::PrintAndCut,
     CommandId::LaserCutPreview, CommandId::Mat12x6,     CommandId::AddBrellin,
@@ -147,7 +147,7 @@ void CRV_VexoWorkspaceDialog::AskPreferences(int pane) {
     // A crash must not lose them.
     StoreRunInPreferences();
     if (!AppSettingsWriteRegistry(AppSettings))
-        ErrorBoxFormat(window_, "Preferences", "The preferences could not be saved.");
+        ErrorBoxFromResources(window_, TextId::Preferences, TextId::PreferencesNotSaved);
 }
 
 void CRV_VexoWorkspaceDialog::ApplyPreferences(bool at_start) {

@@ -139,8 +139,8 @@ void CRV_VexoWorkspaceDialog::ShowFirstTime() {
 
 void CRV_VexoWorkspaceDialog::StartLog() {
     if (Keys::IsHeld(Keys::F7) || Keys::IsHeld('L')) {
-        MessageBoxFormat(window_, MB_ICONINFORMATION, "Init Log",
-                         "A log file will be created on the Desktop.");
+        MessageBoxFromResources(window_, MB_ICONINFORMATION, TextId::StartLog,
+                                TextId::LogWillBeMade);
         if (LogFileInit(MakeDesktopFilePath("VEXOLog.txt"))) {
             LogFileWrite("VEXO %d;%d", kVersionMajor, kVersionMinor);
             LogFileWrite("System: %s; %d;%d", GetWindowsVersionName().c_str(),
@@ -151,8 +151,8 @@ void CRV_VexoWorkspaceDialog::StartLog() {
         }
     }
     if (!Keys::IsHeld(Keys::F8) && !Keys::IsHeld('D')) return;
-    if (MessageBoxFormat(window_, MB_YESNO | MB_ICONEXCLAMATION | MB_DEFBUTTON2, "Load Defaults",
-                         "Are you sure you want to load the default settings") == IDYES)
+    if (MessageBoxFromResources(window_, MB_YESNO | MB_ICONEXCLAMATION | MB_DEFBUTTON2,
+                                TextId::LoadDefaults, TextId::LoadDefaultsQuestion) == IDYES)
         AppSettingsResetDefaults(AppSettings);
 }
 
@@ -200,8 +200,7 @@ void CRV_VexoWorkspaceDialog::LoadLibraries() {
     SplashSetStatus(TextId::LoadingMaterials);
     for (const std::string& path :
          CutterManagerLoadPresets(*CutterManagerFind(kCutterCatalogue), presets_folder_))
-        ErrorBoxFormat(nullptr, "Materials", "The materials in \"%s\" could not be read.",
-                       path.c_str());
+        ErrorBoxFromResources(nullptr, TextId::Materials, TextId::MaterialsNotRead, path.c_str());
 }
 
 void CRV_VexoWorkspaceDialog::LoadFonts() {

@@ -35,14 +35,14 @@ std::string ReasonOf(int system_error, const std::string& path) {
     switch (system_error) {
         case ENOSPC:
         case EDQUOT:
-            return "The disk is full.";
+            return LoadString(TextId::DiskFull);
         case EROFS:
-            return "The disk is write-protected.";
+            return LoadString(TextId::DiskWriteProtected);
         case EACCES:
         case EPERM:
             return FileExists(path) && access(path.c_str(), W_OK) != 0
-                       ? "The file is write-protected."
-                       : "You have no permission to write into this folder.";
+                       ? LoadString(TextId::FileWriteProtected)
+                       : LoadString(TextId::FolderWriteProtected);
         default:
             return std::generic_category().message(system_error);
     }
@@ -155,10 +155,9 @@ bool CRV_VexoWorkspaceDialog::SaveProject() {
 // Another program, or a second one of ours, may have written the file meanwhile.
 bool CRV_VexoWorkspaceDialog::MayReplaceProject() const {
     if (!project_stamp_ || project_stamp_ == FileGetStamp(workspace.project_path)) return true;
-    return MessageBoxFormat(window_, MB_YESNO | MB_ICONEXCLAMATION, "Save Project",
-                            "\"%s\" has changed on the disk since it was opened or saved here. "
-                            "Replace it with the open project?",
-                            workspace.project_path.c_str()) == IDYES;
+    return MessageBoxFromResources(window_, MB_YESNO | MB_ICONEXCLAMATION, TextId::SaveProject,
+                                   TextId::ProjectChangedOnDisk,
+                                   workspace.project_path.c_str()) == IDYES;
 }
 
 bool CRV_VexoWorkspaceDialog::SaveProjectAs() {
@@ -189,8 +188,8 @@ bool CRV_VexoWorkspaceDialog::SaveProjectFile(const std::string& path) {
     if (!WriteProjectFile(workspace.document, file, path)) {
         const std::string message = FormatText(LoadString(TextId::ProjectUnwritable).c_str(),
                                                static_cast<int>(file.status));
-        ErrorBoxFormat(window_, LoadString(TextId::Error), "%s\n\n%s\n%s", message.c_str(),
-                       ReasonOf(file.system_error, path).c_str(), path.c_str());
+        ErrorBox(window_, LoadString(TextId::Error),
+                 message + "\n\n" + ReasonOf(file.system_error, path) + '\n' + path);
         return false;
     }
     workspace.undo.MarkSaved();
@@ -233,8 +232,7 @@ void CRV_VexoWorkspaceDialog::ExportWithDialog() {
         written = ExportImage(*file, options);
     }
     if (!written)
-        ErrorBoxFormat(window_, "Export", "The file \"%s\" could not be written.",
-                       file->path.c_str());
+        ErrorBoxFromResources(window_, TextId::Export, TextId::FileNotWritten, file->path.c_str());
 }
 
 bool CRV_VexoWorkspaceDialog::ExportImage(const ExportFile& file,

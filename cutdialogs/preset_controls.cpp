@@ -58,8 +58,7 @@ private:
 }  // namespace
 
 void TellMaterialsUnsaved(WindowRef owner, const std::string& folder) {
-    ErrorBoxFormat(owner, "Materials", "Your materials could not be written to \"%s\".",
-                   folder.c_str());
+    ErrorBoxFromResources(owner, TextId::Materials, TextId::MaterialsNotWritten, folder.c_str());
 }
 
 void CutPresetControls::BindTo(Form& form) {

@@ -2,6 +2,7 @@
 
 #include "foundation/files.h"
 #include "toolkit/desktop/message_boxes.h"
+#include "toolkit/resources/text_ids.h"
 
 namespace {
 
@@ -25,7 +26,7 @@ bool CRV_VexoSvgRenameFileDialog::Accept() {
     const std::string name = name_ + '.' + PathGetExtension(path_);
     if (name == PathGetFileName(path_)) return true;
     if (IsFileName(name_) && FileRename(path_, name)) return true;
-    ErrorBoxFormat(GetHandle(), "Rename File", "The file can't be called \"%s\".", name.c_str());
+    ErrorBoxFromResources(GetHandle(), TextId::RenameFile, TextId::FileNotRenamed, name.c_str());
     return false;
 }
 

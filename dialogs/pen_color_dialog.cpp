@@ -135,8 +135,7 @@ void CRV_VexoPenColorDialog::OnWheel(int delta, bool across) {
 
 bool CRV_VexoPenColorDialog::Save(const CRV_VexoPenSet& set) {
     if (WritePenSetFile(set)) return true;
-    ErrorBoxFormat(window_, "Pen Colors", "The pen set could not be written to \"%s\".",
-                   set.path.c_str());
+    ErrorBoxFromResources(window_, TextId::PenColors, TextId::PenSetNotWritten, set.path.c_str());
     return false;
 }
 
@@ -162,12 +161,12 @@ void CRV_VexoPenColorDialog::RenameSet() {
 
 void CRV_VexoPenColorDialog::RemoveSet() {
     const int answer =
-        MessageBoxFormat(window_, MB_YESNO | MB_ICONEXCLAMATION, "Pen Colors",
-                         "Are you sure you want to remove the Pen Set \"%s\"", set_->name.c_str());
+        MessageBoxFromResources(window_, MB_YESNO | MB_ICONEXCLAMATION, TextId::PenColors,
+                                TextId::RemovePenSetQuestion, set_->name.c_str());
     if (answer != IDYES) return;
     if (!FileDeleteIfExists(set_->path)) {
-        ErrorBoxFormat(window_, "Pen Colors", "The file \"%s\" could not be removed.",
-                       set_->path.c_str());
+        ErrorBoxFromResources(window_, TextId::PenColors, TextId::FileNotRemoved,
+                              set_->path.c_str());
         return;
     }
     pen_ = nullptr;

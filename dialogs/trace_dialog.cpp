@@ -295,6 +295,6 @@ void CRV_VexoAutotraceDialog::SaveAsSvg() {
     FileDialogResult chosen;
     if (!ShowFileDialog(GetHandle(), request, FileDialogKind::Save, chosen)) return;
     if (!TraceToSvgFile(picture_, chosen.path, settings_))
-        ErrorBoxFormat(GetHandle(), "Export", "The file \"%s\" could not be written.",
-                       chosen.path.c_str());
+        ErrorBoxFromResources(GetHandle(), TextId::Export, TextId::FileNotWritten,
+                              chosen.path.c_str());
 }

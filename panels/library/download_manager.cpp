@@ -1,6 +1,7 @@
 #include "panels/library/download_manager.h"
 
 #include "toolkit/desktop/message_boxes.h"
+#include "toolkit/resources/text_ids.h"
 
 namespace {
 
@@ -12,7 +13,7 @@ constexpr int kPace = 200;  // milliseconds
 void CRV_VexoDownloadManagerDialog::AddOrder(const std::string& path, WindowRef owner) {
     const std::vector<CRV_VexoDownload> downloads = ReadOrderFile(path);
     if (downloads.empty()) {
-        ErrorBoxFormat(owner, "Order", "The file \"%s\" is no order.", path.c_str());
+        ErrorBoxFromResources(owner, TextId::Order, TextId::NoOrder, path.c_str());
         return;
     }
     if (GetHandle() == nullptr && !Open(owner)) return;

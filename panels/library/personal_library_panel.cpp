@@ -97,8 +97,8 @@ void CRV_VexoSvgDialog::AddFolder(const std::string& parent) {
     if (!dialog.Ask(GetHandle())) return;
     const std::string folder = PathJoin(parent, dialog.GetName());
     if (FileExists(folder) || !FolderCreate(folder)) {
-        ErrorBoxFormat(GetHandle(), "Add Folder", "The folder \"%s\" could not be made.",
-                       dialog.GetName().c_str());
+        ErrorBoxFromResources(GetHandle(), TextId::AddFolder, TextId::FolderNotMade,
+                              dialog.GetName().c_str());
         return;
     }
     tree_.Reload(folder);
@@ -109,18 +109,18 @@ void CRV_VexoSvgDialog::RenameFolder(const std::string& folder) {
     if (!dialog.Ask(GetHandle()) || dialog.GetName() == PathGetFileName(folder)) return;
     std::string path = folder;
     if (!FileRename(path, dialog.GetName()))
-        ErrorBoxFormat(GetHandle(), "Rename Folder", "The folder can't be called \"%s\".",
-                       dialog.GetName().c_str());
+        ErrorBoxFromResources(GetHandle(), TextId::RenameFolder, TextId::FolderNotRenamed,
+                              dialog.GetName().c_str());
     tree_.Reload(path);
 }
 
 void CRV_VexoSvgDialog::DeleteFolder(const std::string& folder) {
-    const int answer = MessageBoxFormat(GetHandle(), MB_YESNO | MB_ICONQUESTION, "Delete Folder",
-                                        "Move the folder \"%s\" and all that is in it to the bin?",
-                                        PathGetFileName(folder).c_str());
+    const int answer =
+        MessageBoxFromResources(GetHandle(), MB_YESNO | MB_ICONQUESTION, TextId::DeleteFolder,
+                                TextId::DeleteFolderQuestion, PathGetFileName(folder).c_str());
     if (answer != IDYES) return;
     if (!ShellMoveToBin(folder))
-        ErrorBoxFormat(GetHandle(), "Delete Folder", "The folder could not be moved to the bin.");
+        ErrorBoxFromResources(GetHandle(), TextId::DeleteFolder, TextId::FolderNotDeleted);
     tree_.Reload(PathRemoveFileName(folder));
 }
 
@@ -138,8 +138,7 @@ void CRV_VexoSvgDialog::AddFiles(const std::string& folder) {
     chosen.further_paths.insert(chosen.further_paths.begin(), chosen.path);
     for (const std::string& path : chosen.further_paths) {
         if (FileCopyToFolder(path, folder, FileFreeName(folder, PathGetFileName(path)))) continue;
-        ErrorBoxFormat(GetHandle(), "Add File", "The file \"%s\" could not be copied.",
-                       path.c_str());
+        ErrorBoxFromResources(GetHandle(), TextId::AddFile, TextId::FileNotCopied, path.c_str());
         break;
     }
     tree_.Reload(folder);
@@ -174,8 +173,8 @@ void CRV_VexoSvgDialog::ShowFileMenu(const std::string& path, bool is_drawing) {
 
 void CRV_VexoSvgDialog::DeleteFile(const std::string& path) {
     const int answer =
-        MessageBoxFormat(GetHandle(), MB_YESNO | MB_ICONQUESTION, "Delete File",
-                         "Move the file \"%s\" to the bin?", PathGetFileName(path).c_str());
+        MessageBoxFromResources(GetHandle(), MB_YESNO | MB_ICONQUESTION, TextId::DeleteFile,
+                                TextId::DeleteFileQuestion, PathGetFileName(path).c_str());
     if (answer != IDYES) return;
     if (!ShellMoveToBin(path))
         ErrorBoxFromResources(GetHandle(), TextId::Error, TextId::FileNotDeleted, 0);
@@ -192,6 +191,5 @@ void CRV_VexoSvgDialog::EditTags(const std::string& path) {
     TagsDialog dialog(tags);
     if (!dialog.Ask(GetHandle()) || dialog.GetTags() == tags) return;
     if (!WriteDrawingTags(path, dialog.GetTags(), path))
-        ErrorBoxFormat(GetHandle(), "Edit Tags", "The file \"%s\" could not be written.",
-                       path.c_str());
+        ErrorBoxFromResources(GetHandle(), TextId::EditTags, TextId::FileNotWritten, path.c_str());
 }

@@ -17,6 +17,7 @@
 #include "toolkit/desktop/file_dialogs.h"
 #include "toolkit/desktop/message_boxes.h"
 #include "toolkit/resources/command_ids.h"
+#include "toolkit/resources/text_ids.h"
 
 namespace {
 
@@ -66,10 +67,12 @@ TEST_F(NativeDialogsTest, AMessageLeavesEveryWindowAsItWas) {
         EXPECT_FALSE(IsWindowEnabled(owner));
         auto* box = qobject_cast<QMessageBox*>(QApplication::activeModalWidget());
         ASSERT_NE(box, nullptr);
-        EXPECT_EQ(box->text(), "Delete \"100%s\"?");
+        EXPECT_EQ(box->text(), "Do you want to delete the preset \"100%s\"?");
         PressKeys(box, {Qt::Key_Return});
     });
-    EXPECT_EQ(MessageBoxFormat(owner, MB_YESNO, "Delete", "Delete \"%s\"?", "100%s"), IDNO)
+    EXPECT_EQ(MessageBoxFromResources(owner, MB_YESNO, TextId::DeletePreset,
+                                      TextId::DeletePresetQuestion, "100%s"),
+              IDNO)
         << "the second button is the default";
     Later([&] {
         QWidget* const box = QApplication::activeModalWidget();
@@ -78,7 +81,10 @@ TEST_F(NativeDialogsTest, AMessageLeavesEveryWindowAsItWas) {
         EXPECT_EQ(buttons, 2);
         PressKeys(box, {Qt::Key_Escape});
     });
-    EXPECT_EQ(MessageBoxFormat(owner, MB_YESNO, "Delete", "Delete?"), IDCANCEL) << "no answer";
+    EXPECT_EQ(MessageBoxFromResources(owner, MB_YESNO, TextId::ManageCutters,
+                                      TextId::RemoveAllCuttersQuestion),
+              IDCANCEL)
+        << "no answer";
     EXPECT_TRUE(IsWindowEnabled(owner));
     EXPECT_FALSE(IsWindowEnabled(other));
     DestroyWindow(other);

@@ -17,14 +17,6 @@ int ShowBox(HWND owner, UINT flags, const std::string& caption, const std::strin
 
 }  // namespace
 
-int MessageBoxFormat(HWND owner, UINT flags, const std::string& caption, const char* format, ...) {
-    va_list arguments;
-    va_start(arguments, format);
-    const std::string text = FormatTextArguments(format, arguments);
-    va_end(arguments);
-    return ShowBox(owner, flags, caption, text);
-}
-
 int MessageBoxFromResources(HWND owner, UINT flags, int caption_id, int text_id, ...) {
     const std::string format = LoadString(text_id);
     va_list arguments;
@@ -38,11 +30,7 @@ void Beep() {
     MessageBeep(0);
 }
 
-int ErrorBoxFormat(HWND owner, const std::string& caption, const char* format, ...) {
-    va_list arguments;
-    va_start(arguments, format);
-    const std::string text = FormatTextArguments(format, arguments);
-    va_end(arguments);
+int ErrorBox(HWND owner, const std::string& caption, const std::string& text) {
     return ShowBox(owner, MB_ICONERROR, caption, text);
 }
 

@@ -6,6 +6,7 @@
 #include "document/page/layer_commands.h"
 #include "document/page/page.h"
 #include "toolkit/desktop/message_boxes.h"
+#include "toolkit/resources/text_ids.h"
 #include "workspace/commands/command_conditions.h"
 #include "workspace/undo/edit_command.h"
 #include "workspace/workspace_ui.h"
@@ -88,10 +89,9 @@ void DuplicateLayer(CRV_VexoPage& page) {
 }
 
 void DeleteLayer(Workspace& workspace) {
-    const int answer =
-        MessageBoxFormat(workspace.window, MB_YESNO | MB_ICONEXCLAMATION, "Delete Layer",
-                         "Are you sure you want to delete the layer \"%s\"",
-                         workspace.GetPage()->current_layer->name.c_str());
+    const int answer = MessageBoxFromResources(workspace.window, MB_YESNO | MB_ICONEXCLAMATION,
+                                               TextId::DeleteLayer, TextId::DeleteLayerQuestion,
+                                               workspace.GetPage()->current_layer->name.c_str());
     if (answer != IDYES) return;
     WorkspaceCommandStep(workspace, "Delete Layer",
                          [](CRV_VexoPage& page) { PageDeleteCurrentLayer(page); });

@@ -4,6 +4,7 @@
 #include "dialogs/send_layer_dialog.h"
 #include "document/page/page.h"
 #include "toolkit/desktop/message_boxes.h"
+#include "toolkit/resources/text_ids.h"
 #include "workspace/commands/command_conditions.h"
 #include "workspace/undo/edit_command.h"
 #include "workspace/workspace_ui.h"
@@ -47,8 +48,8 @@ void WorkspaceDeletePage(Workspace& workspace) {
     const CRV_VexoPage* page = workspace.GetPage();
     if (!page) return;
     const int answer =
-        MessageBoxFormat(workspace.window, MB_YESNOCANCEL | MB_ICONEXCLAMATION, "Delete Page",
-                         "Are you sure you want to delete the page \"%s\"", page->name.c_str());
+        MessageBoxFromResources(workspace.window, MB_YESNOCANCEL | MB_ICONEXCLAMATION,
+                                TextId::DeletePage, TextId::DeletePageQuestion, page->name.c_str());
     if (answer != IDYES) return;
     WorkspaceCommandStep(
         workspace, "Delete page",

@@ -10,8 +10,10 @@
 #include "document/object/object.h"
 #include "document/page/page.h"
 #include "document/page/selection_style.h"
+#include "platform/system/resources.h"
 #include "toolkit/desktop/message_boxes.h"
 #include "toolkit/drawing/cursor.h"
+#include "toolkit/resources/text_ids.h"
 #include "workspace/app_settings.h"
 #include "workspace/commands/command_conditions.h"
 #include "workspace/mat/live_preview.h"
@@ -42,7 +44,7 @@ void ChangeSelected(Workspace& workspace, const char* label, const SelectionChan
     const bool changed = WorkspaceCommandStep(workspace, label, [&](CRV_VexoPage& page) {
         within_reach = TransformSelection(page, change);
     });
-    if (!within_reach) ErrorBoxFormat(workspace.window, label, "The result would be too large.");
+    if (!within_reach) ErrorBox(workspace.window, label, LoadString(TextId::ResultTooLarge));
     if (changed) WorkspaceUpdateForSelection(workspace);
 }
 

@@ -54,8 +54,7 @@ bool WorkspaceAddLibrary(CRV_VexoWorkspaceUI& workspace) {
 bool WorkspacePlaceLibraryShape(CRV_VexoWorkspaceUI& workspace, const CRV_VexoObject& shape,
                                 const CRV_Point* place) {
     if (!place) {
-        ErrorBoxFormat(workspace.window, "Invalid position",
-                       "Drop the shape on the mat: what lies beside it can't be cut.");
+        ErrorBoxFromResources(workspace.window, TextId::InvalidPosition, TextId::DropOnMat);
         return false;
     }
     std::unique_ptr<CRV_VexoObject> copy;

@@ -8,6 +8,7 @@
 #include "objects/text/text.h"
 #include "objects/text/text_style.h"
 #include "toolkit/desktop/message_boxes.h"
+#include "toolkit/resources/text_ids.h"
 #include "toolkit/windows/keys.h"
 #include "workspace/tools/tool_table.h"
 #include "workspace/workspace_ui.h"
@@ -149,15 +150,13 @@ void TypeTool::PlaceOnMat(CRV_Point place) {
 }
 
 void TypeTool::PlaceOnShape(CRV_VexoObject* shape, CRV_Point place) {
-    constexpr const char* kCaption = "Text On Path";
     if (!shape) {
-        ErrorBoxFormat(workspace_.window, kCaption, "%s",
-                       "Please choose an ungrouped single line path to add text to.");
+        ErrorBoxFromResources(workspace_.window, TextId::TextOnPath, TextId::ChooseLineForText);
         return;
     }
     const MeasuredLine line(*shape);
     if (shape->kind != ObjectKind::Shape || line.empty()) {
-        ErrorBoxFormat(workspace_.window, kCaption, "%s", "Cannot create text for chosen path");
+        ErrorBoxFromResources(workspace_.window, TextId::TextOnPath, TextId::NoTextOnThisLine);
         return;
     }
     const double start = line.NearestTo(place * InternalUnitsPerInch);
