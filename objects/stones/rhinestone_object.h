@@ -18,6 +18,10 @@ public:
     void TakeStones(const std::vector<CRV_Point>& centres, double radius,
                     const CRV_VexoRhinestoneSettings& settings);
 
+    // Projects keep none of them, and a hole is round and solid.
+    [[nodiscard]] unsigned Refusals() const override {
+        return Refusal::Lattice | Refusal::Shadow | Refusal::Dashes;
+    }
     [[nodiscard]] std::unique_ptr<CRV_VexoObject> CreateEmpty() const override;
     void ExpandToObjects(std::vector<std::unique_ptr<CRV_VexoObject>>& list) const override;
     bool SetRhinestoneSettings(const CRV_VexoRhinestoneSettings* settings, bool build) override;

@@ -210,6 +210,9 @@ TEST_F(Rhinestones, ASingleStoneIsTintedAndFollowsItsSize) {
         stone.RebuildDecorations();
     }
     EXPECT_NEAR(stone.GetRhinestoneSettings()->size, 2.54, 1e-6);
+    const CRV_VexoLatticeSettings strips;
+    stone.SetLatticeSettings(&strips, true);
+    EXPECT_FALSE(stone.decorations.lattice_settings) << "it would be gone from the saved project";
     ASSERT_TRUE(OpenBytes(Save()));
     const CRV_VexoObject& read = *Leaves(*document.current_page).front();
     EXPECT_EQ(read.kind, ObjectKind::Rhinestone);
