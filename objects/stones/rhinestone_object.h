@@ -26,8 +26,6 @@ public:
     void ExpandToObjects(std::vector<std::unique_ptr<CRV_VexoObject>>& list) const override;
     bool SetRhinestoneSettings(const CRV_VexoRhinestoneSettings* settings, bool build) override;
     void RebuildRhinestones() override;
-    // It is too small to be cut into strips.
-    [[nodiscard]] unsigned Refusals() const override { return Refusal::Lattice; }
 
     void Draw(CRV_DrawSurface& surface, std::uint32_t flags, ObjectColor color_a = 0,
               ObjectColor color_b = 0) override;
