@@ -19,11 +19,14 @@
 
 class MatPicture {
 public:
-    MatPicture() {
-        static_cast<void>(DrawSurfaceCreate(surface, kSide, kSide, DrawSurfaceKind::Window));
+    explicit MatPicture(double inches = 8.75, double pixels_per_inch = 80)
+        : side_(static_cast<int>(inches * pixels_per_inch)), per_inch_(pixels_per_inch) {
+        constexpr double kLineWidth = 1.5;
+        const double scale = per_inch_ / InternalUnitsPerInch;
+        static_cast<void>(DrawSurfaceCreate(surface, side_, side_, DrawSurfaceKind::Window));
         DrawSurfaceClear(surface, 0);
-        cairo_scale(Cairo(), kPixels, kPixels);
-        cairo_set_line_width(Cairo(), kLineWidth / kPixels);
+        cairo_scale(Cairo(), scale, scale);
+        cairo_set_line_width(Cairo(), kLineWidth / scale);
         cairo_set_line_join(Cairo(), CAIRO_LINE_JOIN_ROUND);
         cairo_set_line_cap(Cairo(), CAIRO_LINE_CAP_ROUND);
     }
@@ -34,18 +37,18 @@ public:
         cairo_surface_t* const image = surface.surface.get();
         cairo_surface_flush(image);
         return {reinterpret_cast<std::uint32_t*>(cairo_image_surface_get_data(image)),
-                std::size_t{kSide * kSide}};
+                static_cast<std::size_t>(side_ * side_)};
     }
 
     // Where one of them shows what the other hasn't within a pixel; inches.
     [[nodiscard]] std::optional<CRV_Point> FindDifference(const MatPicture& other) const {
         const auto one = Pixels(), two = other.Pixels();
         if (std::ranges::equal(one, two)) return std::nullopt;
-        for (int i = 0; i < kSide * kSide; ++i) {
+        for (int i = 0; i < side_ * side_; ++i) {
             const auto pixel = static_cast<std::size_t>(i);
             if (one[pixel] == two[pixel]) continue;
             if (!IsNear(one[pixel], two, i) || !IsNear(two[pixel], one, i))
-                return CRV_Point{i % kSide / kPerInch, i / kSide / kPerInch};
+                return CRV_Point{i % side_ / per_inch_, i / side_ / per_inch_};
         }
         return std::nullopt;
     }
@@ -53,22 +56,18 @@ public:
     CRV_DrawSurface surface;
 
 private:
-    static constexpr int kSide = 700;
-    static constexpr double kPerInch = 80;
-    static constexpr double kPixels = kPerInch / InternalUnitsPerInch;
-    static constexpr double kLineWidth = 1.5;
-
     // Whether the color lies between those around that place.
-    static bool IsNear(std::uint32_t color, std::span<const std::uint32_t> pixels, int place) {
+    [[nodiscard]] bool IsNear(std::uint32_t color, std::span<const std::uint32_t> pixels,
+                              int place) const {
         constexpr int kShade = 128;  // less comes of an edge that falls on other pixels
         for (const int shift : {0, 8, 16}) {
             const auto shade = [=](std::uint32_t of) {
                 return static_cast<int>(of >> shift & 255);
             };
             int least = 255, most = 0;
-            for (const int row : {-kSide, 0, kSide}) {
+            for (const int row : {-side_, 0, side_}) {
                 for (const int near : {place + row - 1, place + row, place + row + 1}) {
-                    if (near < 0 || near >= kSide * kSide) continue;
+                    if (near < 0 || near >= side_ * side_) continue;
                     least = std::min(least, shade(pixels[static_cast<std::size_t>(near)]));
                     most = std::max(most, shade(pixels[static_cast<std::size_t>(near)]));
                 }
@@ -77,10 +76,12 @@ private:
         }
         return true;
     }
+
+    int side_;
+    double per_inch_;
 };
 
-inline MatPicture DrawOnPaper(const CRV_VexoDocument& document) {
-    MatPicture picture;
+inline MatPicture DrawOnPaper(const CRV_VexoDocument& document, MatPicture picture = MatPicture()) {
     DrawSurfaceClear(picture.surface, 0xFFFFFF);
     RenderPageOnSheet(picture.surface, document, *document.current_page, {});
     return picture;
