@@ -39,7 +39,8 @@ void CRV_VexoObjectExporterSvg::WriteObject(const CRV_VexoObject& object) {
     svgtk::CRV_SvgStyle style;
     if (look.stroke_type == StrokeType::Color) style.stroke = &look.stroke_color;
     if (look.stroke_type == StrokeType::Pen && look.Pen()) style.stroke = &look.Pen()->color;
-    if (const CRV_VexoLineStyle* const dashes = object.GetDashPattern()) {
+    const bool is_built = object.decorations.InPlaceOfOutline() != nullptr;  // and solid
+    if (const auto* const dashes = is_built ? nullptr : object.GetDashPattern()) {
         style.dashes.assign(dashes->lengths.begin(), dashes->lengths.begin() + dashes->count);
     } else if (look.fill_type == FillType::Color) {
         style.fill = &look.fill_color;

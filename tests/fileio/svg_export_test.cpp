@@ -10,6 +10,7 @@
 #include "foundation/base64.h"
 #include "foundation/files.h"
 #include "objects/pictures/image_object.h"
+#include "objects/special_objects.h"
 #include "raster/image.h"
 #include "tests/document/outlines.h"
 #include "tests/fileio/drawing_text.h"
@@ -142,6 +143,17 @@ TEST_F(SvgExportTest, ATurnedPhotoInADrawingStandsUpright) {
         ASSERT_TRUE(image) << type;
         EXPECT_EQ(image->Picture().width, 8);
     }
+}
+
+TEST_F(SvgExportTest, StonesInADashedShapeAreSolid) {
+    EnterSpecialObjects();
+    CRV_VexoObject& box = Add(MakeBox(0, 0, 96, 96), "stones");
+    box.SetDashPattern(GetLineStyleLibrary()->styles[2].get());
+    const CRV_VexoRhinestoneSettings stones;
+    ASSERT_TRUE(box.SetRhinestoneSettings(&stones, true));
+    ASSERT_TRUE(box.HasRhinestones());
+    ASSERT_TRUE(Export());
+    EXPECT_EQ(FileReadText(path_).value_or("dash").find("dash"), std::string::npos);
 }
 
 TEST_F(SvgExportTest, ALineThatOnlyCarriesATextStaysHere) {
