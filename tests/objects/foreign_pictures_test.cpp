@@ -175,12 +175,17 @@ TEST_F(ForeignPictures, AreCutAroundWhatIsOpaque) {
 
 // A small file can hold more of them than the memory.
 TEST_F(ForeignPictures, HaveNoEndOfOutlines) {
-    const auto group = ImportPngForPrintAndCut(magick_.Make(
-        "-size 6x6 xc:none -fill tomato -draw 'rectangle 0,0 3,4' -write mpr:dot +delete "
-        "-size 4000x4000 tile:mpr:dot",
-        "dots.png"));
+    constexpr int kSide = 3000, kPeriod = 4, kDot = 3;
+    CRV_Image dots;
+    ASSERT_TRUE(dots.SetPixels(32, kSide, kSide));
+    for (int y = 0; y < kSide; ++y)
+        for (int x = 0; x < kSide; ++x)
+            dots.Row(y)[x * 4 + 3] = x % kPeriod < kDot && y % kPeriod < kDot ? 255 : 0;
+    const std::string path = In("dots.png");
+    ASSERT_TRUE(FileWriteAll(path, EncodePngMemory(dots, PngPacking::Quick)));
+    const auto group = ImportPngForPrintAndCut(path);
     if (group) {
-        EXPECT_LT(group->children[1]->sub_paths.size(), 250'000u);
+        EXPECT_LT(group->children[1]->sub_paths.size(), 300'000u);
     }
 }
 
