@@ -239,6 +239,7 @@ void CRV_VexoObject::RebuildLattice() {
             const CRV_Point way = ground.WayTo(decorations.lattice_ground);
             if (VectorLength(way) > kFar) strips->Translate(way.x, way.y);
             ObjectCopyStyle(*strips, *this, StyleParts::Stroke | StyleParts::Fill);
+            strips->SetDashPattern(nullptr);
             return;
         }
     }

@@ -295,6 +295,7 @@ TEST(Lattice, IsCutAnewWhenItsObjectHasChanged) {
     ObjectFinishPaths(*object);
     CRV_VexoLatticeSettings settings;
     ASSERT_TRUE(object->SetLatticeSettings(&settings, true));
+    const CRV_VexoLineStyle dashes(std::array{20.0, 12.0}, true);
     const auto move_nodes = [&](std::size_t first) {
         auto& nodes = object->sub_paths.back()->nodes;
         for (std::size_t i = first; i < nodes.size(); ++i)
@@ -308,6 +309,7 @@ TEST(Lattice, IsCutAnewWhenItsObjectHasChanged) {
         {"nothing", [] {}, false},
         {"moved", [&] { object->Translate(0.3, 1.7); }, false},
         {"another line", [&] { object->SetStrokeColor(0x123456); }, false},
+        {"dashes", [&] { object->SetDashPattern(&dashes); }, false},
         {"enlarged", [&] { object->Scale(1.5, 1.2); }},
         {"mirrored", [&] { object->FlipHorizontal(); }},
         {"turned", [&] { object->RotateBy(35); }},
@@ -327,6 +329,7 @@ TEST(Lattice, IsCutAnewWhenItsObjectHasChanged) {
         const CRV_VexoObject& lattice = *object->decorations.lattice_object;
         EXPECT_EQ(lattice.name != "as before", cuts);
         EXPECT_EQ(lattice.appearance.stroke_color, object->appearance.stroke_color);
+        EXPECT_FALSE(lattice.HasDashPattern());
         const ObjectPtr bare = ObjectCopyAsItLies(*object);
         bare->decorations.lattice_object.reset();
         const ObjectPtr wanted = LatticeApplyToObject(settings, *bare);
