@@ -125,7 +125,20 @@ Polygons Combine(const CRV_VexoObject& object, const CRV_VexoObject& other, Bool
     return {};
 }
 
-std::unique_ptr<CRV_VexoObject> ToObject(const Polygons& polygons, OutlineSmoothing smoothing) {
+// Where sides nearly meet, hairs of material or gaps remain that no knife can follow.
+bool IsHair(const ClipperLib::Path& polygon) {
+    constexpr double kWidth = 0.3 * kClipperFactor;
+    double around = 0;
+    for (std::size_t i = 0; i < polygon.size(); ++i) {
+        const ClipperLib::IntPoint &from = polygon[i], &to = polygon[(i + 1) % polygon.size()];
+        around +=
+            std::hypot(static_cast<double>(to.X - from.X), static_cast<double>(to.Y - from.Y));
+    }
+    return std::abs(ClipperLib::Area(polygon)) < kWidth * around / 2;
+}
+
+std::unique_ptr<CRV_VexoObject> ToObject(Polygons polygons, OutlineSmoothing smoothing) {
+    std::erase_if(polygons, IsHair);
     return smoothing.simplify ? PolygonsToSmoothObject(polygons, smoothing.tolerance)
                               : PolygonsToShapeObject(polygons);
 }

@@ -165,6 +165,7 @@ void CRV_VexoObject::SetDashPattern(const CRV_VexoLineStyle* pattern) {
     if (missing) missing->dash_pattern.reset();
     Change(appearance.dash_pattern, pattern);
     for (CRV_VexoObject* const member : children) member->SetDashPattern(pattern);
+    if (children.empty()) FitShadow();
 }
 
 // ---- shadow

@@ -125,9 +125,11 @@ void CRV_VexoObject::MakeShadow(Grow&& grow) {
 void CRV_VexoObject::FitShadow() {
     for (CRV_VexoObject* const child : children) child->FitShadow();
     if (!decorations.shadow_outline || !HasShadow(appearance.style)) return;
-    // Stones and strips lie along the shadow as it will be when the project is opened again.
+    // Stones, strips and dashes lie along the shadow as it will be when the project is opened
+    // again.
     const CRV_Matrix3 placed = ObjectGetWorldMatrix(*this);
-    const bool is_laid_along = decorations.rhinestone_settings || decorations.lattice_settings;
+    const bool is_laid_along =
+        decorations.rhinestone_settings || decorations.lattice_settings || HasDashPattern();
     if (is_laid_along ? placed == shadow_made_for_ : KeepsSizes(shadow_made_for_, placed)) return;
     const UncountedEdits fitting;
     DropShadow();

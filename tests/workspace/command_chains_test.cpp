@@ -67,9 +67,10 @@ Check KeepsPicture(const Workspace& workspace) {
 }
 
 std::vector<CRV_VexoObject*> ObjectsOf(const Workspace& workspace) {
-    std::vector<CRV_VexoObject*> objects;
+    std::vector<CRV_VexoObject*> objects, leaves;
     PageCollectObjects(*workspace.GetPage(), objects);
-    return objects;
+    for (CRV_VexoObject* const object : objects) ObjectCollectLeaves(*object, leaves);
+    return leaves;
 }
 
 Check KeepsLook(const Workspace& workspace) {
@@ -143,7 +144,7 @@ const Command kCommands[] = {
     {"Group", {CommandId::Group}, KeepsLook, Command::OnAll},
     {"Ungroup", {CommandId::Ungroup}, KeepsLook},
     {"Merge", {CommandId::Merge}, KeepsCut(kSolid, kSolid), Command::OnAll},
-    {"Break Apart", {CommandId::BreakApart}, KeepsCut({.welded = false})},
+    {"Break Apart", {CommandId::BreakApart}, KeepsCut({.welded = false}), Command::OnAll},
     {"Object to Path", {CommandId::ObjectToPath}, KeepsLookButOfStones},
     {"Text to Outlines", {CommandId::TextToOutlines}, KeepsLook},
     {"Simplify", {CommandId::Simplify}, KeepsCut(kBare, kBare)},
