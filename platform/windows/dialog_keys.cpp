@@ -123,6 +123,10 @@ bool HandleKey(HWND dialog, const MSG& message) {
     const LRESULT code =
         SendMessageA(focus, WM_GETDLGCODE, message.wParam, reinterpret_cast<LPARAM>(&message));
     if (code & DLGC_WANTALLKEYS) return false;
+    // A panel without a focused control may have a use for its keys itself.
+    const Window* const window = FindWindowRecord(dialog);
+    const bool is_panel = window && window->dialog && !window->dialog->modal;
+    if (is_panel && focus == dialog && key != VK_TAB) return false;
     switch (key) {
         case VK_TAB:
             if ((code & DLGC_WANTTAB) || GetKeyState(VK_CONTROL) < 0) return false;

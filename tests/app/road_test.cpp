@@ -385,13 +385,31 @@ protected:
             ClickAt(control, {8, 8});
         });
         if (IsOneOf(item, kLists))
-            When(
-                "the open list", [] { return OpenList() != nullptr; },
-                [item] { ClickInList(SendMessageA(Control(item), CB_GETCURSEL, 0, 0) == 0); });
+            InList([item](QAbstractItemView& list) {
+                const int other = SendMessageA(Control(item), CB_GETCURSEL, 0, 0) == 0 ? 1 : 0;
+                const QRect place = list.visualRect(list.model()->index(other, 0));
+                QTest::mouseClick(list.viewport(), Qt::LeftButton, {}, place.center());
+            });
         if (IsOneOf(item, kColors))
             InFront("the colours", [] { return QApplication::activeModalWidget(); },
                     {Qt::Key_Return});
         OnTheMat("what was chosen", [this] { chosen_ = Chosen(); });
+    }
+    // What closes the open list.
+    void InList(std::function<void(QAbstractItemView&)> act) {
+        When(
+            "the open list", [] { return OpenList() != nullptr; },
+            [act = std::move(act)] {
+                act(*OpenList());
+                // Without a screen, another window has come forward.
+                QCoreApplication::processEvents();
+                BringPanelForward();
+                QCoreApplication::processEvents();
+            });
+    }
+    // As by its title bar.
+    static void BringPanelForward() {
+        NativeWidget(GetMainWindow()->GetPanel(PanelId::Properties))->activateWindow();
     }
     // Where a person's keys go now.
     void Press(Qt::Key key, Qt::KeyboardModifiers modifiers = {}) {
@@ -424,11 +442,6 @@ private:
 
     static bool IsOneOf(int item, std::span<const int> items) {
         return std::ranges::find(items, item) != items.end();
-    }
-    static void ClickInList(int row) {
-        auto* const list = OpenList();
-        const QRect place = list->visualRect(list->model()->index(row, 0));
-        QTest::mouseClick(list->viewport(), Qt::LeftButton, {}, place.center());
     }
     // What all lists and boxes of the panel show.
     static std::string Chosen() {
@@ -468,15 +481,24 @@ TEST_F(TheChooser, GoesOnWithTheKeysOnTheMat) {
         ExpectChoiceStays(item);
         Press(Qt::Key_V);
     };
-    for (const int item : kOfShapes) {
-        Choose(item);
+    const auto expect_nudge = [&](int item, const std::function<void()>& press) {
         OnTheMat("its place", [&] { y = Page().selection.Objects().front()->GetY(); });
-        Press(Qt::Key_Up);
+        press();
         OnTheMat("its new place", [&y, item] {
             EXPECT_NEAR(Page().selection.Objects().front()->GetY(), y - 0.1, 1e-6) << item;
         });
+    };
+    for (const int item : kOfShapes) {
+        Choose(item);
+        expect_nudge(item, [this] { Press(Qt::Key_Up); });
         expect_tools(item);
     }
+    Choose(kCutType);
+    expect_nudge(kCutType, [this] {
+        OnTheMat("the panel in front", [] { BringPanelForward(); });
+        OnTheMat("a key", [] { Key(GetMainWindow()->GetPanel(PanelId::Properties), Qt::Key_Up); });
+    });
+    ExpectChoiceStays(kCutType);
     OnTheMat("a field", [] { ClickAt(Control(kWidth), {8, 8}); });
     Press(Qt::Key_Return);
     Press(Qt::Key_C, Qt::ControlModifier | Qt::ShiftModifier);
@@ -498,7 +520,10 @@ TEST_F(TheChooser, GoesOnWithTheKeysOnTheMat) {
     }
     for (const Qt::Key key : {Qt::Key_Return, Qt::Key_Escape}) {
         OnTheMat("a list", [] { ClickAt(Control(kCutType), {8, 8}); });
-        InFront("the open list", [] { return OpenList(); }, {Qt::Key_Up, key});
+        InList([key](QAbstractItemView& list) {
+            QTest::keyClick(&list, Qt::Key_Up);
+            QTest::keyClick(&list, key);
+        });
         Press(Qt::Key_C);
         ExpectLetters(++written, kCutType);
     }

@@ -321,7 +321,20 @@ bool Form::OnCommand(int command, const DialogMessage& message) {
 }
 
 void Form::OnKeysLetGo() {
-    if (!modal_running_) SendMessageA(GetOwner(), kKeysLetGo, 0, 0);
+    if (modal_running_ || GetOwner() == nullptr) return;
+    // The control that was used last doesn't get the keys again when the desktop brings the panel
+    // forward: those that come to the panel itself are handed on.
+    if (GetAncestor(window_, GA_ROOT) == window_) SetFocus(window_);
+    SendMessageA(GetOwner(), kKeysLetGo, 0, 0);
+}
+
+bool Form::HandKeyOn(const DialogMessage& message) {
+    if (modal_running_) return false;
+    if (GetFocus() == window_) OnKeysLetGo();
+    const HWND focus = GetFocus();
+    if (focus == nullptr || focus == window_ || IsChild(window_, focus)) return false;
+    SendMessageA(focus, message.message, message.wParam, message.lParam);
+    return true;
 }
 
 bool Form::OnLButtonDown(int, int, int) {
@@ -424,6 +437,7 @@ bool Form::PreTranslateMessage(const DialogMessage& message) {
         OnRequest(request.dwData, {static_cast<const char*>(request.lpData), request.cbData});
         return false;
     }
+    if (message.message >= WM_KEYFIRST && message.message <= WM_KEYLAST) return HandKeyOn(message);
     if (message.message == kKeysLetGo) {
         OnKeysLetGo();
         return true;

@@ -167,6 +167,8 @@ private:
     Field& Make(int item, Action changed);
     [[nodiscard]] CRV_Control* FindField(int id) const;
     bool HandleScroll(UINT message, HWND sender);
+    // Of a form without a control that has the keys.
+    bool HandKeyOn(const DialogMessage& message);
     [[nodiscard]] CRV_Control* FindFocusedField() const;
 
     int template_id_;

@@ -75,6 +75,8 @@ void RaiseWindow(WindowRef window) {
 
 void ActivateWindow(WindowRef window) {
     SetActiveWindow(window);
+    // None of its controls had the keys last.
+    if (GetFocus() == window) SendMessageA(window, WM_NEXTDLGCTL, 0, 0);
 }
 
 WindowRef GetActiveWindowRef() {
