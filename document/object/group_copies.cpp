@@ -5,6 +5,17 @@
 #include "document/outline/box_fit.h"
 #include "document/page/layer.h"
 
+namespace {
+
+// What is hidden in the original is hidden in the copy.
+void AddCopy(CRV_VexoObject& group, const CRV_VexoObject& member,
+             std::unique_ptr<CRV_VexoObject> copy) {
+    copy->visible = ObjectIsShown(member);
+    group.AddChild(std::move(copy));
+}
+
+}  // namespace
+
 void CRV_VexoObjectGroup::CopyOwnValuesTo(CRV_VexoObject& copy) const {
     copy.library = library;
     copy.name = layer ? layer->name : name;
@@ -41,11 +52,8 @@ std::unique_ptr<CRV_VexoObject> CRV_VexoObjectGroup::CopyWithMembers(
     bool apply, std::unique_ptr<CRV_VexoObject> (CRV_VexoObject::*copy_member)(bool) const) const {
     auto copy = CreateEmpty();
     CopyOwnValuesTo(*copy);
-    for (const CRV_VexoObject* child : children) {
-        auto member = (child->*copy_member)(apply);
-        member->visible = ObjectIsShown(*child);
-        copy->AddChild(std::move(member));
-    }
+    for (const CRV_VexoObject* child : children)
+        AddCopy(*copy, *child, (child->*copy_member)(apply));
     if (apply) {
         copy->transform = transform;
         copy->UpdateGeometry();
@@ -140,11 +148,8 @@ std::unique_ptr<CRV_VexoObject> CRV_VexoObjectGroupPath::Clone(bool apply) const
 
     const CRV_VexoObjectPath* path = pair.companion->decorations.path_object.get();
     copy->start_offset = path ? path->start_distance : start_offset;
-    for (const CRV_VexoObject* child : {pair.companion, pair.text}) {
-        auto member = child->Clone(apply);
-        member->visible = ObjectIsShown(*child);
-        copy->AddChild(std::move(member));
-    }
+    for (const CRV_VexoObject* child : {pair.companion, pair.text})
+        AddCopy(*copy, *child, child->Clone(apply));
     copy->FinishLinking();
     if (apply) {
         copy->transform = transform;
