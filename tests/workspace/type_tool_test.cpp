@@ -238,7 +238,7 @@ TEST(TypeTool, WithoutALineForItATextOnPathChangesNothing) {
     WorkspaceUndo(typist.workspace);
     typist.Type(U"a");
     EXPECT_TRUE(typist.workspace.undo.CanRedo());
-    EXPECT_EQ(typist.workspace.status_text, "Click the line on which the text is to run");
+    EXPECT_EQ(typist.workspace.status_text, "Click a line for the text");
     WorkspaceRedo(typist.workspace);
     PageSelectAll(*typist.workspace.GetPage(), true);
     typist.Type(U"a");

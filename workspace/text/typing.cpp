@@ -153,7 +153,7 @@ void WorkspaceTypeCharacter(CRV_VexoWorkspaceUI& workspace, char32_t character) 
     CRV_VexoObjectGroupText* const joined = GetEditedText(workspace);
     const TextSubtype direction = joined ? joined->GetSubtype() : DirectionOf(workspace.tool);
     if (!joined && direction == TextSubtype::OnPath && !HasLineToWriteOn(page->selection))
-        return workspace.SetStatusText("Click the line on which the text is to run");
+        return workspace.SetStatusText("Click a line for the text");
     auto letter = std::make_unique<CRV_VexoObjectGlyph>();
     if (!letter->Build({character, style.font, direction, style.settings})) return;
 
