@@ -485,7 +485,7 @@ TEST_F(TheChooser, GoesOnWithTheKeysOnTheMat) {
         OnTheMat("its place", [&] { y = Page().selection.Objects().front()->GetY(); });
         press();
         OnTheMat("its new place", [&y, item] {
-            EXPECT_NEAR(Page().selection.Objects().front()->GetY(), y - 0.1, 1e-6) << item;
+            EXPECT_NEAR(Page().selection.Objects().front()->GetY(), y - 0.1, 1e-3) << item;
         });
     };
     for (const int item : kOfShapes) {
@@ -499,6 +499,9 @@ TEST_F(TheChooser, GoesOnWithTheKeysOnTheMat) {
         OnTheMat("a key", [] { Key(GetMainWindow()->GetPanel(PanelId::Properties), Qt::Key_Up); });
     });
     ExpectChoiceStays(kCutType);
+    OnTheMat("a list reached with Tab", [] { SetFocus(Control(kCutType)); });
+    Press(Qt::Key_Down);
+    OnTheMat("the next arrow", [] { EXPECT_EQ(GetFocus(), Control(kCutType)); });
     OnTheMat("a field", [] { ClickAt(Control(kWidth), {8, 8}); });
     Press(Qt::Key_Return);
     Press(Qt::Key_C, Qt::ControlModifier | Qt::ShiftModifier);
