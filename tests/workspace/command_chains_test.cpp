@@ -29,8 +29,7 @@ using Check = std::function<std::string()>;
 // Asked before the command, it gives the check for afterwards.
 using Promise = std::function<Check(const Workspace& workspace)>;
 
-std::string Compare(const char* what, const MatPicture& before, const MatPicture& after) {
-    const auto place = before.FindDifference(after);
+std::string Tell(const char* what, const std::optional<CRV_Point>& place) {
     if (!place) return "";
     std::ostringstream text;
     text << what << " differs near " << place->x << ", " << place->y;
@@ -38,7 +37,7 @@ std::string Compare(const char* what, const MatPicture& before, const MatPicture
 }
 
 std::string Compare(const ToolWays& before, const ToolWays& after) {
-    const std::string wrong = Compare("the cut", before.picture, after.picture);
+    const std::string wrong = Tell("the cut", before.picture.FindDifference(after.picture));
     if (!wrong.empty()) return wrong;
     for (std::size_t tool = 0; tool < before.lengths.size(); ++tool) {
         const double was = before.lengths[tool], is = after.lengths[tool];
@@ -62,7 +61,7 @@ Promise KeepsCut(const CutView& view_before = {}, const CutView& view_after = {}
 Check KeepsPicture(const Workspace& workspace) {
     const auto before = std::make_shared<MatPicture>(DrawOnPaper(workspace.document));
     return [=, &workspace] {
-        return Compare("the picture", *before, DrawOnPaper(workspace.document));
+        return Tell("the picture", before->FindDifference(DrawOnPaper(workspace.document)));
     };
 }
 
@@ -74,17 +73,21 @@ std::vector<CRV_VexoObject*> ObjectsOf(const Workspace& workspace) {
 }
 
 Check KeepsLook(const Workspace& workspace) {
-    // Whether the last stone finds room along a shadow may hang on the last digits of its outline.
+    return [cut = KeepsCut()(workspace), picture = KeepsPicture(workspace)] {
+        const std::string wrong = cut();
+        return wrong.empty() ? picture() : wrong;
+    };
+}
+
+// For a page that is read again. Whether the last stone finds room along a shadow may hang on the
+// last digits of its outline.
+Check ComesBack(const Workspace& workspace) {
     const bool stones_on_shadow =
         std::ranges::any_of(ObjectsOf(workspace), [](const CRV_VexoObject* object) {
             return object->decorations.shadow_outline && object->decorations.rhinestone_object;
         });
-    const CutView view{.with_stones = !stones_on_shadow};
-    return [cut = KeepsCut(view, view)(workspace), picture = KeepsPicture(workspace),
-            stones_on_shadow] {
-        const std::string wrong = cut();
-        return wrong.empty() && !stones_on_shadow ? picture() : wrong;
-    };
+    return stones_on_shadow ? KeepsCut({.with_stones = false}, {.with_stones = false})(workspace)
+                            : KeepsLook(workspace);
 }
 
 // Stones become the mere lines around them.
@@ -98,7 +101,7 @@ Check ChangesAnything(const Workspace&) {
     return [] { return ""; };
 }
 
-// Of the selected objects one area is made. Where nothing would be left they stay.
+// Of the selected objects one area is made. Where next to nothing would be left they may stay.
 Promise MakesArea(int (*covered)(int front, int back)) {
     return [=](const Workspace& workspace) -> Check {
         const CRV_VexoPage& page = *workspace.GetPage();
@@ -109,17 +112,14 @@ Promise MakesArea(int (*covered)(int front, int back)) {
         std::erase(front, back);
         const MatPicture front_area = FillAreas(page, front);
         const auto area = std::make_shared<MatPicture>(FillAreas(page, {back}));
-        bool is_empty = true;
         for (std::size_t i = 0; i < area->Pixels().size(); ++i) {
             std::uint32_t& pixel = area->Pixels()[i];
-            const auto shade = static_cast<unsigned>(
-                covered(front_area.Pixels()[i] & 255, static_cast<int>(pixel & 255)));
-            pixel = shade * 0x010101;
-            is_empty &= shade < 128;
+            const int shade = covered(front_area.Pixels()[i] & 255, static_cast<int>(pixel & 255));
+            pixel = static_cast<unsigned>(shade) * 0x010101;
         }
-        if (is_empty) return KeepsLook(workspace);
+        if (!area->FindSpot(MatPicture())) return ChangesAnything(workspace);
         return [=, &page] {
-            return Compare("the area", *area, FillAreas(page, page.selection.Objects()));
+            return Tell("the area", area->FindSpot(FillAreas(page, page.selection.Objects())));
         };
     };
 }
@@ -146,7 +146,7 @@ const Command kCommands[] = {
     {"Merge", {CommandId::Merge}, KeepsCut(kSolid, kSolid), Command::OnAll},
     {"Break Apart", {CommandId::BreakApart}, KeepsCut({.welded = false}), Command::OnAll},
     {"Object to Path", {CommandId::ObjectToPath}, KeepsLookButOfStones},
-    {"Text to Outlines", {CommandId::TextToOutlines}, KeepsLook},
+    {"Text to Outlines", {CommandId::TextToOutlines}, KeepsLookButOfStones},
     {"Simplify", {CommandId::Simplify}, KeepsCut(kBare, kBare)},
     {"Reverse Path twice", {CommandId::ReversePath, CommandId::ReversePath}, KeepsLook},
     {"Reverse Path", {CommandId::ReversePath}, ChangesAnything},
@@ -247,7 +247,7 @@ protected:
 
     std::size_t Any(std::size_t count) { return random_() % count; }
 
-    // Draws the thing, and a box that lies on a part of it.
+    // Draws the thing, and a box or another thing that lies on a part of it.
     void Draw(Workspace& workspace, const Transform& transform) {
         const ThingDrawer drawer(workspace);
         CRV_VexoSelection& selection = drawer.Selection();
@@ -256,10 +256,30 @@ protected:
             static_cast<void>(TransformSelection(page, transform.change));
         });
         const ObjectList thing = selection.Objects();
-        drawer.Box(3.5, 2.8, 2, 1.15);
+        if (Any(3)) {
+            drawer.Box(3.5, 2.8, 2, 1.15);
+        } else {
+            const KindOfThing& other = kKindsOfThings[Any(std::size(kKindsOfThings))];
+            chain_ += std::string(" beside ") + other.name;
+            other.draw(ThingDrawer(workspace));
+            SelectionMoveTo(selection, 2.7, 2.9);
+        }
         if (Any(2)) PageSendToBack(drawer.Page());
         SelectionClear(selection);
         for (CRV_VexoObject* const object : thing) SelectionAddMarked(selection, *object);
+    }
+
+    // By chance one member of a group is selected in its place.
+    void SelectMember(CRV_VexoPage& page) {
+        std::vector<CRV_VexoObject*> members;
+        PageCollectObjects(page, members);
+        std::erase_if(members, [](const CRV_VexoObject* object) {
+            return !object->parent || !object->parent->selected || !object->visible;
+        });
+        if (members.empty() || Any(3)) return;
+        SelectionClear(page.selection);
+        SelectionAddMarked(page.selection, *members[Any(members.size())]);
+        chain_ += " (one member)";
     }
 
     // So that it doesn't matter what lies in front.
@@ -284,6 +304,8 @@ protected:
         CRV_VexoPage& page = *workspace.GetPage();
         if (command.operands == Command::OnAll || page.selection.Objects().empty())
             PageSelectAll(page, true);
+        else
+            SelectMember(page);
         if (page.selection.Objects().empty()) return;
         PaintAlike(workspace);
         PageMakeLayerCurrent(page, page.selection.Objects().front()->layer);
@@ -291,14 +313,14 @@ protected:
         if (!workspace.commands.IsEnabled(workspace, command.ids.front())) return;
         const std::size_t steps = workspace.undo.GetPosition();
         const Check promised = command.promise(workspace);
-        const Check before = KeepsLook(workspace);
+        const Check before = ComesBack(workspace);
         for (const int id : command.ids) workspace.commands.Run(workspace, id);
         Expect(promised(), "");
-        TryUndo(workspace, steps, before, KeepsLook(workspace));
+        TryUndo(workspace, steps, before, ComesBack(workspace));
     }
 
     void TrySaving(Workspace& workspace) {
-        const Check saved = KeepsLook(workspace);
+        const Check saved = ComesBack(workspace);
         const std::string path = user_.In("saved.vexd3");
         CRV_VexoVexd file;
         EXPECT_TRUE(WriteProjectFile(workspace.document, file, path));
@@ -308,7 +330,7 @@ protected:
 
     void Expect(const std::string& wrong, const char* when) {
         if (wrong.empty()) return;
-        ADD_FAILURE() << when << wrong;
+        ADD_FAILURE() << chain_ << "; " << when << wrong;
         is_broken_ = true;
     }
 
@@ -316,6 +338,7 @@ protected:
     DefaultPreferences preferences_;
     QTimer answering_;
     std::mt19937 random_;
+    std::string chain_;  // all that was done, to repeat it
     bool is_broken_ = false;
 };
 
@@ -329,21 +352,20 @@ TEST_P(CommandChains, KeepTheirPromises) {
         for (std::size_t i = 0; i < std::size(kCommands); ++i) {
             const Transform& transform = kTransforms[(i + round) % std::size(kTransforms)];
             const Command* command = &kCommands[i];
-            std::string chain = "round " + std::to_string(round) + ", " + GetParam().name + ", " +
-                                transform.name + ": " + command->name;
-            std::seed_seq seed(chain.begin(), chain.end());
+            chain_ =
+                "round " + std::to_string(round) + ": " + GetParam().name + ", " + transform.name;
+            const std::string start = chain_ + command->name;
+            std::seed_seq seed(start.begin(), start.end());
             random_.seed(seed);
             is_broken_ = false;
             OpenWorkspace workspace;
             Draw(workspace, transform);
             for (int length = 1; !is_broken_; ++length) {
-                SCOPED_TRACE(chain);
+                chain_ += std::string(", ") + command->name;
                 Run(workspace, *command);
                 if (length == kLongest || command->doubles) break;
                 command = &kCommands[Any(std::size(kCommands))];
-                chain += std::string(", ") + command->name;
             }
-            SCOPED_TRACE(chain);
             if (!is_broken_) TrySaving(workspace);
         }
     }

@@ -20,7 +20,8 @@
 // Draws as the user does: what is new is what is selected.
 class ThingDrawer {
 public:
-    explicit ThingDrawer(CRV_VexoWorkspaceUI& workspace) : workspace_(workspace) {}
+    explicit ThingDrawer(CRV_VexoWorkspaceUI& workspace)
+        : workspace_(workspace), there_before_(Page().layers.size()) {}
 
     [[nodiscard]] CRV_VexoPage& Page() const { return *workspace_.GetPage(); }
     [[nodiscard]] CRV_VexoSelection& Selection() const { return Page().selection; }
@@ -66,9 +67,12 @@ public:
         workspace_.tool = MatToolId::Selection;
         workspace_.text_caret = {};
     }
-    // All that is on the page.
+    // All that it has drawn.
     CRV_VexoObjectGroup& Group() const {
-        PageSelectAll(Page(), true);
+        SelectionClear(Selection());
+        auto layer = std::next(Page().layers.begin(), static_cast<std::ptrdiff_t>(there_before_));
+        for (; layer != Page().layers.end(); ++layer)
+            SelectionAddMarked(Selection(), *(*layer)->Objects().front());
         PageGroupSelection(Page(), false);
         return dynamic_cast<CRV_VexoObjectGroup&>(*Selection().Objects().front());
     }
@@ -86,6 +90,7 @@ public:
 
 private:
     CRV_VexoWorkspaceUI& workspace_;
+    std::size_t there_before_;  // on the page
 };
 
 struct KindOfThing {

@@ -47,8 +47,23 @@ public:
         for (int i = 0; i < side_ * side_; ++i) {
             const auto pixel = static_cast<std::size_t>(i);
             if (one[pixel] == two[pixel]) continue;
-            if (!IsNear(one[pixel], two, i) || !IsNear(two[pixel], one, i))
-                return CRV_Point{i % side_ / per_inch_, i / side_ / per_inch_};
+            if (!IsNear(one[pixel], two, i) || !IsNear(two[pixel], one, i)) return PlaceOf(i);
+        }
+        return std::nullopt;
+    }
+
+    // A spot of two pixels across that only one of them covers: where areas differ by more than the
+    // colors of their edges.
+    [[nodiscard]] std::optional<CRV_Point> FindSpot(const MatPicture& other) const {
+        const auto one = Pixels(), two = other.Pixels();
+        const auto differ = [&](int i) {
+            const auto pixel = static_cast<std::size_t>(i);
+            return std::abs(static_cast<int>(one[pixel] & 255) -
+                            static_cast<int>(two[pixel] & 255)) > 128;
+        };
+        for (int i = 0; i + side_ + 1 < side_ * side_; ++i) {
+            if (differ(i) && differ(i + 1) && differ(i + side_) && differ(i + side_ + 1))
+                return PlaceOf(i);
         }
         return std::nullopt;
     }
@@ -56,6 +71,11 @@ public:
     CRV_DrawSurface surface;
 
 private:
+    // Inches.
+    [[nodiscard]] CRV_Point PlaceOf(int pixel) const {
+        return {pixel % side_ / per_inch_, pixel / side_ / per_inch_};
+    }
+
     // Whether the color lies between those around that place.
     [[nodiscard]] bool IsNear(std::uint32_t color, std::span<const std::uint32_t> pixels,
                               int place) const {
