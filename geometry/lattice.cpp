@@ -76,7 +76,6 @@ std::unique_ptr<CRV_VexoObject> LatticeApplyToObject(const CRV_VexoLatticeSettin
     strips->SetPosition(corner.x + size.x / 2 - spread.x / 2, corner.y + size.y / 2 - spread.y / 2);
     const BooleanOp op = settings.i ? BooleanOp::Difference : BooleanOp::Intersection;
     auto lattice = BooleanOperation(*strips, object, op, {});
-    ObjectCopyStyle(*lattice, object, StyleParts::Stroke | StyleParts::Fill);
-    lattice->SetDashPattern(nullptr);
+    LatticeTakeStyle(*lattice, object);
     return lattice;
 }

@@ -2,6 +2,11 @@
 
 #include <cmath>
 
+#include "objects/pictures/image_object.h"
+#include "objects/special_objects.h"
+#include "objects/text/text.h"
+#include "objects/text/text_style.h"
+#include "raster/still_importers.h"
 #include "tests/workspace/open_workspace.h"
 #include "workspace/mat/mat_display.h"
 
@@ -170,6 +175,56 @@ void WholePage(benchmark::State& state) {
     }
 }
 
+std::unique_ptr<CRV_VexoObject> MakePhoto(CRV_VexoWorkspaceUI&) {
+    CRV_Image pixels;
+    auto photo = std::make_unique<CRV_VexoObjectImage>();
+    if (pixels.SetPixels(24, 1200, 900)) static_cast<void>(photo->SaveImageFiles(pixels));
+    return photo;
+}
+
+std::unique_ptr<CRV_VexoObject> MakeLongText(CRV_VexoWorkspaceUI& workspace) {
+    auto text = std::make_unique<CRV_VexoObjectGroupText>();
+    for (char32_t i = 0; i < 500; ++i) {
+        CRV_VexoGlyphSpec spec;
+        spec.character = 'a' + i % 26;
+        spec.font = CurrentTextStyle(workspace).font;
+        auto letter = std::make_unique<CRV_VexoObjectGlyph>();
+        if (letter->Build(spec)) text->AddChild(std::move(letter));
+    }
+    return text;
+}
+
+// What the mat repaints when one of so many has moved. Compare it with one alone.
+void RepaintOneOf(benchmark::State& state,
+                  std::unique_ptr<CRV_VexoObject> (*make)(CRV_VexoWorkspaceUI&)) {
+    EnterSpecialObjects();
+    if (CRV_MediaImporterRegistry* const registry = RegisterMediaImporter())
+        RegisterStillImporters(*registry);
+    OpenWorkspace workspace;
+    workspace.mat_view.SetWindowSize(1280, 1280);
+    for (int i = 0; i < state.range(0); ++i) {
+        auto object = make(workspace);
+        object->SetSize(1.2, 0.9);
+        object->SetPosition(0.2 + i % 8 * 1.45, 0.2 + i / 8 * 1.2);
+        PageAddObject(*workspace.GetPage(), std::move(object));
+    }
+    MatDisplay display;
+    static_cast<void>(display.Resize(1280, 1280, 1));
+    display.RenderMatPicture(workspace.mat_view, {});
+    double way = 0.1;
+    for (auto _ : state) {
+        workspace.GetPage()->layers.Front()->GetObject(0)->Translate(way = -way, 0);
+        display.MarkObjects();
+        benchmark::DoNotOptimize(display.Compose(
+            {workspace.mat_view, workspace.GetPage(), {}, MatToolId::Selection, {600, 600}}));
+    }
+}
+
+BENCHMARK_CAPTURE(RepaintOneOf, Photos, MakePhoto)->Arg(1)->Arg(50)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(RepaintOneOf, Texts, MakeLongText)
+    ->Arg(1)
+    ->Arg(20)
+    ->Unit(benchmark::kMillisecond);
 BENCHMARK(DragStep)->Arg(50)->Arg(500)->Unit(benchmark::kMillisecond);
 BENCHMARK(CairoAloneForDragged)->Arg(50)->Arg(500)->Unit(benchmark::kMillisecond);
 BENCHMARK(Repaint)->Arg(50)->Arg(500)->Unit(benchmark::kMillisecond);

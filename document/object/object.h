@@ -494,6 +494,8 @@ struct CRV_VexoObject::Detached {
 // Copies.
 void ObjectCopyAppearance(const CRV_VexoObject& source, CRV_VexoObject& target);
 void ObjectCopyStyle(CRV_VexoObject& target, const CRV_VexoObject& source, unsigned parts);
+// Strips look like their object, but their lines are whole.
+void LatticeTakeStyle(CRV_VexoObject& strips, const CRV_VexoObject& object);
 void ObjectCopyDecorations(const CRV_VexoObject& source, CRV_VexoObject& target);
 // All that shows of it, where it shows, without its ties to page and group; a shadow is the copy's
 // own outline. Nothing is built anew.

@@ -238,6 +238,11 @@ void ObjectCopyStyle(CRV_VexoObject& target, const CRV_VexoObject& source, unsig
     CopyMissing(source, target, parts);
 }
 
+void LatticeTakeStyle(CRV_VexoObject& strips, const CRV_VexoObject& object) {
+    ObjectCopyStyle(strips, object, StyleParts::Stroke | StyleParts::Fill);
+    strips.SetDashPattern(nullptr);
+}
+
 void ObjectCopyAppearance(const CRV_VexoObject& source, CRV_VexoObject& target) {
     CopyFill(source, target);
     CopyStroke(source, target);

@@ -240,8 +240,7 @@ void CRV_VexoObject::RebuildLattice() {
             constexpr double kFar = 1e-9;
             const CRV_Point way = ground.WayTo(decorations.lattice_ground);
             if (VectorLength(way) > kFar) strips->Translate(way.x, way.y);
-            ObjectCopyStyle(*strips, *this, StyleParts::Stroke | StyleParts::Fill);
-            strips->SetDashPattern(nullptr);
+            LatticeTakeStyle(*strips, *this);
             return;
         }
     }

@@ -279,6 +279,8 @@ TEST(Lattice, StripsCoverTheirShareOfTheObject) {
     settings.g = 0;
     const ObjectPtr full = LatticeApplyToObject(settings, *box);
     EXPECT_EQ(full->sub_paths.size(), 1U) << "strips without a gap are no strips";
+    settings.i = true;
+    EXPECT_EQ(LatticeApplyToObject(settings, *box)->sub_paths.size(), 2U) << "nor outside";
     settings.w = 0;
     EXPECT_EQ(LatticeApplyToObject(settings, *box), nullptr);
     settings.w = 0.1;
