@@ -211,12 +211,16 @@ void RepaintOneOf(benchmark::State& state,
     MatDisplay display;
     static_cast<void>(display.Resize(1280, 1280, 1));
     display.RenderMatPicture(workspace.mat_view, {});
+    const auto compose = [&] {
+        return display.Compose(
+            {workspace.mat_view, workspace.GetPage(), {}, MatToolId::Selection, {600, 600}});
+    };
+    compose();
     double way = 0.1;
     for (auto _ : state) {
         workspace.GetPage()->layers.Front()->GetObject(0)->Translate(way = -way, 0);
         display.MarkObjects();
-        benchmark::DoNotOptimize(display.Compose(
-            {workspace.mat_view, workspace.GetPage(), {}, MatToolId::Selection, {600, 600}}));
+        benchmark::DoNotOptimize(compose());
     }
 }
 
