@@ -168,6 +168,7 @@ public:
     bool MoveToPage(CRV_VexoPage& target);
     // Merge Up and Merge Down: one shape out of the objects of both layers.
     bool MergeWith(CRV_VexoPage& owner, CRV_VexoLayer& other);
+    [[nodiscard]] bool CanMergeWith(const CRV_VexoLayer& other) const;
 
     void DrawThumbnail(CRV_DrawSurface& surface, const CRV_IntRect& rect) const;
     void CollectThumbnailObjects(std::vector<CRV_VexoObject*>& out) const;

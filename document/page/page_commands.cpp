@@ -352,21 +352,30 @@ CRV_VexoObjectShape* PageMergeSelection(CRV_VexoPage& page) {
     return merged;
 }
 
+namespace {
+
+// None where the layer can't be merged: of a text or a picture no outlines would remain.
+ObjectList GetMergeableObjects(const CRV_VexoLayer& layer) {
+    ObjectList objects;
+    for (const auto& object : layer.Objects()) {
+        if (ObjectHasPicture(*object)) return {};
+        const bool is_text = object->kind == ObjectKind::Text && !object->children.empty();
+        if (!is_text) objects.push_back(object.get());
+    }
+    return objects;
+}
+
+}  // namespace
+
+bool CRV_VexoLayer::CanMergeWith(const CRV_VexoLayer& other) const {
+    return !GetMergeableObjects(*this).empty() && !GetMergeableObjects(other).empty();
+}
+
 bool CRV_VexoLayer::MergeWith(CRV_VexoPage& owner, CRV_VexoLayer& other) {
-    const auto mergeable = [](const CRV_VexoLayer& layer) {
-        ObjectList objects;
-        for (const auto& object : layer.Objects()) {
-            const bool is_text = object->kind == ObjectKind::Text && !object->children.empty();
-            if (!is_text) objects.push_back(object.get());
-        }
-        return objects;
-    };
-    ObjectList objects = mergeable(*this);
-    const ObjectList others = mergeable(other);
-    if (objects.empty() || others.empty()) return false;
+    if (!CanMergeWith(other)) return false;
+    ObjectList objects = GetMergeableObjects(*this);
+    const ObjectList others = GetMergeableObjects(other);
     objects.insert(objects.end(), others.begin(), others.end());
-    if (std::ranges::any_of(objects, [](auto* object) { return ObjectHasPicture(*object); }))
-        return false;
 
     std::vector<std::unique_ptr<CRV_VexoObject>> pieces;
     for (CRV_VexoObject* object : objects) {

@@ -53,14 +53,12 @@ void Merge(CRV_VexoPage& page) {
     if (other) page.current_layer->MergeWith(page, *other);
 }
 
-bool HasLayerAbove(const Workspace& workspace, int id) {
-    return When::LayerIsCurrent(workspace, id) &&
-           workspace.GetPage()->current_layer->GetNextSibling();
-}
-
-bool HasLayerBelow(const Workspace& workspace, int id) {
-    return When::LayerIsCurrent(workspace, id) &&
-           workspace.GetPage()->current_layer->GetPreviousSibling();
+template <CRV_VexoLayer* (CRV_VexoLayer::*Neighbour)() const>
+bool CanMerge(const Workspace& workspace, int id) {
+    if (!When::LayerIsCurrent(workspace, id)) return false;
+    const CRV_VexoLayer& layer = *workspace.GetPage()->current_layer;
+    const CRV_VexoLayer* const other = (layer.*Neighbour)();
+    return other && layer.CanMergeWith(*other);
 }
 
 void ToggleVisible(Workspace& workspace) {
@@ -118,8 +116,9 @@ constexpr WorkspaceCommand kCommands[] = {
     {CommandId::DeleteLayer, When::LayerIsCurrent, DeleteLayer},
     {CommandId::LayerProperties, When::LayerIsCurrent, WorkspaceEditLayerProperties},
     {CommandId::RemoveEmptyLayers, When::PageIsOpen, "Remove Empty Layers", PageRemoveEmptyLayers},
-    {CommandId::MergeLayerUp, HasLayerAbove, "Merge Up", Merge<&CRV_VexoLayer::GetNextSibling>},
-    {CommandId::MergeLayerDown, HasLayerBelow, "Merge Down",
+    {CommandId::MergeLayerUp, CanMerge<&CRV_VexoLayer::GetNextSibling>, "Merge Up",
+     Merge<&CRV_VexoLayer::GetNextSibling>},
+    {CommandId::MergeLayerDown, CanMerge<&CRV_VexoLayer::GetPreviousSibling>, "Merge Down",
      Merge<&CRV_VexoLayer::GetPreviousSibling>},
 
     {CommandId::ShowLayer, When::LayerIsCurrent, ToggleVisible},
