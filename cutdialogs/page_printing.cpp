@@ -36,10 +36,13 @@ std::optional<CRV_VexoRegMarks> GetMarks(const CRV_VexoDocument& document) {
 }
 
 // Machines with marks at the edges of the material find them only where nothing else is printed.
-bool AreOnBarePaper(const CRV_VexoRegMarks& marks, const CRV_VexoDocument& document) {
+bool AreOnBarePaper(const CRV_VexoRegMarks& marks, const CRV_VexoDocument& document,
+                    bool outlines_only) {
     constexpr double kDots = 50, kStep = 0.5 / kDots;  // an inch; inches
+    constexpr std::uint8_t kAlmostWhite = 0xF0;        // as the white of many photos is
     PageRenderOptions options;
     options.horizontal_resolution = options.vertical_resolution = kDots;
+    options.outlines_only = outlines_only;
     PageRenderTarget page;
     CRV_Image sheet;
     if (!RenderPageImage(page, document, document.current_page, options)) return true;
@@ -53,7 +56,8 @@ bool AreOnBarePaper(const CRV_VexoRegMarks& marks, const CRV_VexoDocument& docum
         const int x = static_cast<int>(at.x), y = static_cast<int>(at.y);
         if (x < 0 || y < 0 || x >= sheet.width || y >= sheet.height) return true;
         const std::uint8_t* const pixel = sheet.Row(y) + 4 * x;
-        return std::all_of(pixel, pixel + 3, [](std::uint8_t part) { return part == 0xFF; });
+        return std::all_of(pixel, pixel + 3,
+                           [](std::uint8_t part) { return part >= kAlmostWhite; });
     };
     const auto is_line_bare = [&](const std::vector<CRV_Point>& line) {
         for (std::size_t i = 1; i < line.size(); ++i) {
@@ -70,7 +74,7 @@ bool AreOnBarePaper(const CRV_VexoRegMarks& marks, const CRV_VexoDocument& docum
 }
 
 // The marks can be printed and found, or the user doesn't mind.
-bool ConfirmMarks(const PrintRequest& request, const CRV_VexoRegMarks& marks) {
+bool ConfirmMarks(const PrintRequest& request, const CRV_VexoRegMarks& marks, bool outlines_only) {
     const SizeInches mat = DocumentGetMatSizeOriented(request.document);
     bool have_room = marks.AreInside({0, 0, mat.width, mat.height});
     if (const std::optional<PrinterPaper>& paper = request.printer.GetPaper()) {
@@ -79,7 +83,7 @@ bool ConfirmMarks(const PrintRequest& request, const CRV_VexoRegMarks& marks) {
         have_room = have_room && marks.AreInside(GetPlaceOnMat(request.document, printable));
     }
     if (!have_room && !CRV_VexoRegMarksOutBoundsDialog().Ask(request.owner)) return false;
-    return AreOnBarePaper(marks, request.document) ||
+    return AreOnBarePaper(marks, request.document, outlines_only) ||
            MessageBoxFromResources(request.owner, MB_YESNO | MB_ICONEXCLAMATION,
                                    TextId::PrintedSheet, TextId::MarksCovered) == IDYES;
 }
@@ -168,7 +172,8 @@ bool PrintPageWithDialog(const PrintRequest& request) {
     options.outlines_only = dialog.options[0].checked;
     options.show_registration_marks =
         marks && (request.needs_marks || dialog.options.back().checked);
-    if (options.show_registration_marks && !ConfirmMarks(request, *marks)) return false;
+    if (options.show_registration_marks && !ConfirmMarks(request, *marks, options.outlines_only))
+        return false;
     if (Print(job, request, options)) return true;
     ErrorBoxFromResources(request.owner, TextId::Error, TextId::PageNotPrinted);
     return false;

@@ -65,14 +65,14 @@ protected:
         return added;
     }
 
-    // All of one dark colour.
-    void AddPhoto(double x, double y, double width, double height) {
+    // All of one colour.
+    void AddPhoto(double x, double y, double width, double height, ObjectColor color = 0x602020) {
         EnterSpecialObjects();
         if (CRV_MediaImporterRegistry* const registry = RegisterMediaImporter())
             RegisterStillImporters(*registry);
         CRV_Image pixels;
         ASSERT_TRUE(pixels.SetPixels(24, static_cast<int>(width), static_cast<int>(height)));
-        pixels.Fill(0x602020);
+        pixels.Fill(color);
         auto photo = std::make_unique<CRV_VexoObjectImage>();
         ASSERT_TRUE(photo->SaveImageFiles(pixels));
         photo->SetPosition(x / 96, y / 96);

@@ -231,4 +231,15 @@ TEST_F(Printing, MarksThatAreCoveredArePrintedOnlyWhenTheUserWants) {
     ShowRegMarks(false);
 }
 
+TEST_F(Printing, NothingIsAskedWhenOnlyBarePaperLiesUnderTheMarks) {
+    CRV_VexoCutter cutter(BrandOf("silhouette_cameo"));
+    cutter.SetModelIndex(1);
+    CutterManagerFind(kUserCutters)->current = &cutter;
+    ASSERT_TRUE(DocumentSetMaterialSize(document_, 11000, 8500));
+    AddPhoto(20, 20, 400, 700, 0xFAFCFB);  // the white of a JPEG file
+    Print(false, true);
+    AddPhoto(20, 20, 400, 700);
+    Print(true, true);
+}
+
 }  // namespace
