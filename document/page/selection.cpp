@@ -237,6 +237,10 @@ void SelectionApplyProjective(CRV_VexoSelection& selection, const CRV_Matrix3& m
         object->ApplyProjectiveToNodes(matrix, store);
         object->UpdateBoundsFlags(BoundsUpdate::GroupsAround);
     }
+    if (!store) return;
+    ObjectList outlines;
+    for (CRV_VexoObject* object : selection.Objects()) ObjectCollectLeaves(*object, outlines);
+    for (CRV_VexoObject* outline : outlines) outline->FollowOutline();
 }
 
 namespace {

@@ -83,6 +83,7 @@ void SelectionSkew(CRV_VexoSelection& selection, double angle);
 void SelectionTurn(CRV_VexoSelection& selection, double angle);
 void SelectionFlipHorizontal(CRV_VexoSelection& selection);
 void SelectionFlipVertical(CRV_VexoSelection& selection);
+// Stored, all that hangs on the outlines follows: shadows, stones, texts on them.
 void SelectionApplyProjective(CRV_VexoSelection& selection, const CRV_Matrix3& matrix, bool store);
 
 void SelectionNudgeLeft(CRV_VexoSelection& selection, double distance);

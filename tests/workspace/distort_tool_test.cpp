@@ -5,7 +5,11 @@
 #include <random>
 
 #include "document/object/object.h"
+#include "geometry/engine_object.h"
+#include "objects/special_objects.h"
 #include "tests/workspace/hand.h"
+#include "tests/workspace/kinds_of_things.h"
+#include "tests/workspace/mat_look.h"
 #include "workspace/undo/edit_command.h"
 
 namespace {
@@ -127,6 +131,24 @@ TEST_F(DistortToolTest, ChangesNothingButByAPull) {
         {PageAddObject(*workspace.GetPage(), std::move(line))->Objects().front().get()});
     hand.tool.FollowPage();
     EXPECT_FALSE(hand.tool.GetOverlay().pins) << "no frame around a line";
+}
+
+TEST_F(DistortToolTest, ShadowsAndTextsOnPathsLieAsTheyDoAfterUndoAndRedo) {
+    EnterPathEngine();
+    EnterSpecialObjects();
+    const ThingDrawer drawer(workspace);
+    drawer.Ring();
+    SetStyle<ObjectStyle::Shadow>(drawer);
+    drawer.Wave();
+    drawer.Type(U"Bo", MatToolId::TextOnPath);
+    drawer.Group();
+    Choose();
+    Pull(0, 3, 1.5);
+    const ToolWays pulled = FollowCut(*workspace.GetPage());
+    WorkspaceUndo(workspace);
+    EXPECT_TRUE(pulled.picture.FindDifference(FollowCut(*workspace.GetPage()).picture));
+    WorkspaceRedo(workspace);
+    EXPECT_FALSE(pulled.picture.FindDifference(FollowCut(*workspace.GetPage()).picture));
 }
 
 TEST_F(DistortToolTest, NoPullLosesAnything) {

@@ -131,7 +131,6 @@ MatToolAnswer DistortTool::EndPull() {
     if (drag_.undo_action) {
         CRV_VexoSelection& selection = workspace_.GetPage()->selection;
         SelectionApplyProjective(selection, MapBetweenPins(before_, pins_), true);
-        SelectionRebuildEffects(selection);
         MatDragCommitUndo(drag_);
         answer.objects.AddAll();
     }
