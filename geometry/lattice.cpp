@@ -17,6 +17,22 @@ int CountStrips(double extent, double period) {
     return static_cast<int>(std::min(extent / period + 1, kMostStrips));
 }
 
+// Turned strips reach far beyond the box that will lie in their middle. Those that don't come near
+// it are left out, but for the outermost ones, which tell where the middle is.
+void LeaveOutFarStrips(SubPathList& strips, CRV_Point middle, const CRV_Bounds& box) {
+    if (strips.size() < 3) return;
+    const auto start_of = [](const auto& strip) { return strip->nodes.front().Position(); };
+    const CRV_Point step = start_of(strips[1]) - start_of(strips[0]);
+    // One more strip on each side closes the meshes that the box cuts.
+    const double near = (std::abs(step.x) * box.Width() + std::abs(step.y) * box.Height()) / 2 +
+                        2 * VectorDot(step, step);
+    const auto is_far = [&](const auto& strip) {
+        return std::abs(VectorDot(start_of(strip) - middle, step)) > near;
+    };
+    const auto last = strips.end() - 1;
+    strips.erase(std::remove_if(strips.begin() + 1, last, is_far), last);
+}
+
 }  // namespace
 
 std::unique_ptr<CRV_VexoObject> LatticeBuildStrips(const CRV_VexoLatticeSettings& settings,
@@ -67,9 +83,17 @@ std::unique_ptr<CRV_VexoObject> LatticeApplyToObject(const CRV_VexoLatticeSettin
         if (!wanted) return std::make_unique<CRV_VexoObjectShape>();
         return LatticeBuildStrips(settings, vertical, corner.x, corner.y, size.x, size.y);
     };
+    const auto upright = build(true, settings.vertical), lying = build(false, settings.horizontal);
+    if (!settings.i) {
+        CRV_Bounds all = EmptyBounds;
+        BoundsExtendByOutline(all, upright->sub_paths);
+        BoundsExtendByOutline(all, lying->sub_paths);
+        const CRV_Point middle{(all.min_x + all.max_x) / 2, (all.min_y + all.max_y) / 2};
+        LeaveOutFarStrips(upright->sub_paths, middle, box);
+        LeaveOutFarStrips(lying->sub_paths, middle, box);
+    }
     // Strips of one direction are united, too: without a gap they touch.
-    const auto strips = BooleanOperation(*build(true, settings.vertical),
-                                         *build(false, settings.horizontal), BooleanOp::Union, {});
+    const auto strips = BooleanOperation(*upright, *lying, BooleanOp::Union, {});
     if (strips->sub_paths.empty()) return nullptr;
 
     const CRV_Point spread = strips->GetSize();

@@ -288,6 +288,31 @@ TEST(Lattice, StripsCoverTheirShareOfTheObject) {
     EXPECT_EQ(LatticeApplyToObject(settings, *box), nullptr);
 }
 
+// What strips leave of two far corners are nearly all strips of the box between them.
+TEST(Lattice, TurnedStripsReachTheEndsOfALongObject) {
+    const ObjectPtr box = Box(100, 100, 1000, 220);
+    const ObjectPtr corners = Box(100, 100, 101, 101);
+    corners->AppendPathsFrom(*Box(999, 219, 1000, 220));
+    ObjectFinishPaths(*corners);
+    CRV_VexoLatticeSettings settings;
+    for (const auto& [angle, turn] : {std::pair{30, 0}, {0, 20}, {60, -45}, {85, 90}}) {
+        for (const int directions : {1, 2, 3}) {
+            settings.a = angle;
+            settings.r = turn;
+            settings.horizontal = directions & 1;
+            settings.vertical = directions & 2;
+            settings.i = true;
+            const ObjectPtr all = LatticeApplyToObject(settings, *corners);
+            settings.i = false;
+            const ObjectPtr lattice = LatticeApplyToObject(settings, *box);
+            const ObjectPtr inside = BooleanOperation(*all, *box, BooleanOp::Intersection, {});
+            EXPECT_NEAR(AreaOf(*BooleanOperation(*inside, *lattice, BooleanOp::Exclusion, {})), 0,
+                        3)
+                << angle << ", " << turn << ", " << directions;
+        }
+    }
+}
+
 // The strips are always those that would be cut now, but they are cut only when they change.
 TEST(Lattice, IsCutAnewWhenItsObjectHasChanged) {
     EnterPathEngine();
