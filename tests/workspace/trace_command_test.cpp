@@ -217,6 +217,26 @@ TEST_F(TraceCommandTest, ASecondTraceTakesThePlaceOfTheFirst) {
     EXPECT_EQ(count_cut(), 3u);
 }
 
+TEST_F(TraceCommandTest, AStickerTracedAgainStaysInItsGroup) {
+    CRV_VexoObjectImage& image = PlaceTurned();
+    workspace_.trace_settings.addImageLayer = true;
+    Press(kDialogOk);
+    ASSERT_TRUE(workspace_.commands.Run(workspace_, CommandId::TraceImage));
+    PageDeleteObject(*workspace_.GetPage(), image);
+    CRV_VexoObject& sticker = *workspace_.GetPage()->selection.Objects().front();
+    workspace_.Select({&sticker, &workspace_.AddBox("caption", 3, 8)});
+    ASSERT_TRUE(workspace_.commands.Run(workspace_, CommandId::Group));
+    CRV_VexoObject* const group = workspace_.GetPage()->selection.Objects().front();
+    const std::string rows = workspace_.Rows();
+    for (int i = 0; i < 2; ++i) {
+        Press(kDialogOk);
+        ASSERT_TRUE(workspace_.commands.Run(workspace_, CommandId::TraceImage));
+        EXPECT_EQ(workspace_.Rows(), rows);
+        EXPECT_EQ(workspace_.GetPage()->selection.Objects(), ObjectList{group});
+        group->RotateBy(20);
+    }
+}
+
 TEST_F(TraceCommandTest, ATypedNumberIsKeptWhenTheDialogIsCancelled) {
     workspace_.Select({&PlaceTurned()});
     InDialogWith(kDialogOk, [](HWND dialog) {
