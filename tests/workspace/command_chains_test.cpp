@@ -101,27 +101,78 @@ Check ChangesAnything(const Workspace&) {
     return [] { return ""; };
 }
 
-// Of the selected objects one area is made. Where next to nothing would be left they may stay.
-Promise MakesArea(int (*covered)(int front, int back)) {
-    return [=](const Workspace& workspace) -> Check {
-        const CRV_VexoPage& page = *workspace.GetPage();
-        ObjectList front = PageTopmostSelected(page);
-        CRV_VexoObject* back = front.front();
-        for (CRV_VexoObject* const object : front)
-            back = PageFirstInStackOrder(page, *back, *object);
-        std::erase(front, back);
-        const MatPicture front_area = FillAreas(page, front);
-        const auto area = std::make_shared<MatPicture>(FillAreas(page, {back}));
-        for (std::size_t i = 0; i < area->Pixels().size(); ++i) {
-            std::uint32_t& pixel = area->Pixels()[i];
-            const int shade = covered(front_area.Pixels()[i] & 255, static_cast<int>(pixel & 255));
-            pixel = static_cast<unsigned>(shade) * 0x010101;
-        }
-        if (!area->FindSpot(MatPicture())) return ChangesAnything(workspace);
-        return [=, &page] {
-            return Tell("the area", area->FindSpot(FillAreas(page, page.selection.Objects())));
-        };
+int Both(int one, int other) {
+    return std::min(one, other);
+}
+int Either(int one, int other) {
+    return std::max(one, other);
+}
+int OnlyOne(int one, int other) {
+    return std::abs(one - other);
+}
+int First(int one, int other) {
+    return std::min(one, 255 - other);
+}
+int Second(int one, int other) {
+    return First(other, one);
+}
+
+bool IsEmpty(const MatPicture& area) {
+    return !area.FindSpot(MatPicture());
+}
+
+// Of the selected objects, the frontmost ones and the one at the back, one area is made. Where next
+// to nothing would be left they may stay.
+template <int (*Covered)(int front, int back)>
+Check MakesArea(const Workspace& workspace) {
+    const CRV_VexoPage& page = *workspace.GetPage();
+    ObjectList front = PageTopmostSelected(page);
+    CRV_VexoObject* back = front.front();
+    for (CRV_VexoObject* const object : front) back = PageFirstInStackOrder(page, *back, *object);
+    std::erase(front, back);
+    const auto area = std::make_shared<MatPicture>(FillAreas(page, front));
+    area->Combine(FillAreas(page, {back}), Covered);
+    if (IsEmpty(*area)) return ChangesAnything(workspace);
+    return [=, &page] {
+        return Tell("the area", area->FindSpot(FillAreas(page, page.selection.Objects())));
     };
+}
+
+constexpr double kBorder = 0.2;  // inches
+
+// The shadow behind all others covers the selected areas and a border around them. Its pointed
+// corners reach out farther.
+Check AddsShadow(const Workspace& workspace) {
+    const CRV_VexoPage& page = *workspace.GetPage();
+    const ObjectList objects = page.selection.Objects();
+    if (IsEmpty(FillAreas(page, objects))) return ChangesAnything(workspace);
+    const auto covered = std::make_shared<MatPicture>(FillAreas(page, objects, kBorder));
+    return [=, &page] {
+        covered->Combine(FillAreas(page, {page.layers.Front()->GetObject(0)}), First);
+        return Tell("the shadow", covered->FindSpot(MatPicture()));
+    };
+}
+
+void SetBorder(CRV_VexoSelection& selection) {
+    SelectionSetStyle(selection, ObjectStyle::Shadow, true);
+    SelectionSetShadowType(selection, ShadowType::Rounded);
+    SelectionSetShadowLength(selection, kBorder);
+    SelectionRebuildEffects(selection);
+}
+
+// Around plain outlines the border is as broad as was typed.
+Check HasBorder(const Workspace& workspace) {
+    const CRV_VexoPage& page = *workspace.GetPage();
+    const ObjectList objects = page.selection.Objects();
+    ObjectList leaves;
+    for (CRV_VexoObject* const object : objects) ObjectCollectLeaves(*object, leaves);
+    const bool plain = std::ranges::all_of(leaves, [](const CRV_VexoObject* leaf) {
+        return leaf->appearance.style == ObjectStyle::Normal &&
+               !leaf->decorations.InPlaceOfOutline();
+    });
+    if (!plain) return ChangesAnything(workspace);
+    const auto area = std::make_shared<MatPicture>(FillAreas(page, objects, kBorder));
+    return [=, &page] { return Tell("the border", area->FindSpot(FillAreas(page, objects))); };
 }
 
 // ---- commands
@@ -138,6 +189,7 @@ struct Command {
     Promise promise;
     enum { OnOne, OnAll } operands = OnOne;
     bool doubles = false;  // leaves things that lie exactly on each other
+    void (*change)(CRV_VexoSelection& selection) = nullptr;  // of a panel, without a number
 };
 
 const Command kCommands[] = {
@@ -152,26 +204,11 @@ const Command kCommands[] = {
     {"Reverse Path", {CommandId::ReversePath}, ChangesAnything},
     {"Close Path", {CommandId::ClosePath}, ChangesAnything},
 
-    {"Union",
-     {CommandId::Union},
-     MakesArea([](int front, int back) { return std::max(front, back); }),
-     Command::OnAll},
-    {"Intersection",
-     {CommandId::Intersection},
-     MakesArea([](int front, int back) { return std::min(front, back); }),
-     Command::OnAll},
-    {"Exclude",
-     {CommandId::Exclude},
-     MakesArea([](int front, int back) { return std::abs(front - back); }),
-     Command::OnAll},
-    {"Front Minus Back",
-     {CommandId::FrontMinusBack},
-     MakesArea([](int front, int back) { return std::min(front, 255 - back); }),
-     Command::OnAll},
-    {"Back Minus Front",
-     {CommandId::BackMinusFront},
-     MakesArea([](int front, int back) { return std::min(back, 255 - front); }),
-     Command::OnAll},
+    {"Union", {CommandId::Union}, MakesArea<Either>, Command::OnAll},
+    {"Intersection", {CommandId::Intersection}, MakesArea<Both>, Command::OnAll},
+    {"Exclude", {CommandId::Exclude}, MakesArea<OnlyOne>, Command::OnAll},
+    {"Front Minus Back", {CommandId::FrontMinusBack}, MakesArea<First>, Command::OnAll},
+    {"Back Minus Front", {CommandId::BackMinusFront}, MakesArea<Second>, Command::OnAll},
 
     {"Cut and Paste in Place", {CommandId::Cut, CommandId::PasteInPlace}, KeepsLook},
     {"Copy and Paste in Place",
@@ -193,7 +230,8 @@ const Command kCommands[] = {
     {"Flip", {CommandId::FlipVertical}, ChangesAnything},
     {"Auto Fit", {CommandId::AutoFit}, ChangesAnything},
 
-    {"Shadow Layer", {CommandId::ShadowLayer}, ChangesAnything},
+    {"Shadow Layer", {CommandId::ShadowLayer}, AddsShadow},
+    {"Border", {}, HasBorder, Command::OnOne, false, SetBorder},
     {"Lattice", {CommandId::Lattice}, ChangesAnything},
     {"Rhinestones", {CommandId::Rhinestones}, ChangesAnything},
     {"Weeding", {CommandId::Weeding}, ChangesAnything},
@@ -231,7 +269,7 @@ protected:
         EnterSpecialObjects();
         EnterPathEngine();
         CreateCutterLists();
-        AppSettings.default_shadow_size = 0.2 * ShadowUnitsPerInch;
+        AppSettings.default_shadow_size = kBorder * ShadowUnitsPerInch;
         // Presses Enter in every dialog.
         QObject::connect(&answering_, &QTimer::timeout, [] {
             if (QMessageBox* const message = Message()) return message->defaultButton()->click();
@@ -257,7 +295,7 @@ protected:
         });
         const ObjectList thing = selection.Objects();
         if (Any(3)) {
-            drawer.Box(3.5, 2.8, 2, 1.15);
+            drawer.Box(3.5, 2.8, 2, 1.13);
         } else {
             const KindOfThing& other = kKindsOfThings[Any(std::size(kKindsOfThings))];
             chain_ += std::string(" beside ") + other.name;
@@ -310,11 +348,16 @@ protected:
         PaintAlike(workspace);
         PageMakeLayerCurrent(page, page.selection.Objects().front()->layer);
         WorkspaceUpdateForSelection(workspace);
-        if (!workspace.commands.IsEnabled(workspace, command.ids.front())) return;
+        if (!command.change && !workspace.commands.IsEnabled(workspace, command.ids.front()))
+            return;
         const std::size_t steps = workspace.undo.GetPosition();
         const Check promised = command.promise(workspace);
         const Check before = ComesBack(workspace);
         for (const int id : command.ids) workspace.commands.Run(workspace, id);
+        if (command.change) {
+            WorkspaceCommandStep(workspace, command.name,
+                                 [&](CRV_VexoPage& current) { command.change(current.selection); });
+        }
         Expect(promised(), "");
         TryUndo(workspace, steps, before, ComesBack(workspace));
     }

@@ -52,6 +52,15 @@ public:
         return std::nullopt;
     }
 
+    // Of the shades in both pictures, from 0 to 255, comes that of this one.
+    void Combine(const MatPicture& other, int (*combined)(int shade, int other)) const {
+        const auto one = Pixels(), two = other.Pixels();
+        for (std::size_t i = 0; i < one.size(); ++i) {
+            const int shade = combined(one[i] & 255, two[i] & 255);
+            one[i] = static_cast<unsigned>(shade) * 0x010101;
+        }
+    }
+
     // A spot of two pixels across that only one of them covers: where areas differ by more than the
     // colors of their edges.
     [[nodiscard]] std::optional<CRV_Point> FindSpot(const MatPicture& other) const {
@@ -161,22 +170,29 @@ inline ToolWays FollowCut(const CRV_VexoPage& page, const CutView& view = {}) {
 
 // ---- areas
 
-// What is cut out of the material for these objects, and for the members of groups among them.
-inline MatPicture FillAreas(const CRV_VexoPage& page, const ObjectList& objects) {
+// What is cut out of the material for these objects, and for the members of groups among them. The
+// border, inches, lies around the stones, which else give way to the outline under them.
+inline MatPicture FillAreas(const CRV_VexoPage& page, const ObjectList& objects,
+                            double border = 0) {
     MatPicture picture;
     DrawSurfaceSetColor(picture.surface, 0xFFFFFF);
     cairo_set_fill_rule(picture.Cairo(), CAIRO_FILL_RULE_EVEN_ODD);
+    cairo_set_line_width(picture.Cairo(), 2 * border * InternalUnitsPerInch);
+    const int shown = PathListFlags::Lattice | (border > 0 ? PathListFlags::Stones : 0);
     for (const CRV_VexoObject* const leaf : PageCollectCutObjects(&page)) {
         const CRV_VexoObject* whole = leaf;
         while (whole && !ObjectListContains(objects, whole)) whole = whole->parent;
         if (!whole || !leaf->visible) continue;
-        for (const CRV_VexoSubPath* const line : GetShownOutline(*leaf, PathListFlags::Lattice)) {
-            if (!line->closed) continue;
+        for (const CRV_VexoSubPath* const line : GetShownOutline(*leaf, shown)) {
+            if (EnclosesNothing(*line)) continue;
             cairo_new_sub_path(picture.Cairo());
             for (const CRV_Point point : SubPathFlatten(*line, 1, 100))
                 cairo_line_to(picture.Cairo(), point.x / 100, point.y / 100);
+            cairo_close_path(picture.Cairo());
         }
-        cairo_fill(picture.Cairo());
+        cairo_fill_preserve(picture.Cairo());
+        if (border > 0) cairo_stroke_preserve(picture.Cairo());
+        cairo_new_path(picture.Cairo());
     }
     return picture;
 }
