@@ -105,7 +105,10 @@ protected:
                 object = MakeText(workspace, U"fj");
             } else {
                 auto picture = std::make_unique<CRV_VexoObjectImage>();
-                ASSERT_TRUE(picture->SaveImageFiles(OneColor(random() & 0xFFFFFF)));
+                CRV_Image pixels = OneColor(random() & 0xFFFFFF);
+                for (int y = 0; y < pixels.height; y += 5)
+                    std::fill_n(pixels.Row(y), pixels.width, static_cast<std::uint8_t>(random()));
+                ASSERT_TRUE(picture->SaveImageFiles(pixels));
                 object = std::move(picture);
             }
             if (i % 4 > 1) object->RotateBy(turn(random));
@@ -288,6 +291,8 @@ TEST(MatScene, OnlyWhatHasChangedIsPaintedAgain) {
     EXPECT_EQ(paints(), (Paints{0, 0, 0, 0}));
     other_photo.SetVisible(true, true);
     EXPECT_EQ(paints(), (Paints{0, 0, 0, 1}));
+    photo.SetPosition(1.3, 4.9);
+    EXPECT_EQ(paints(), (Paints{0, 0, 1, 0})) << "onto the other photo";
 }
 
 // ---- the mat

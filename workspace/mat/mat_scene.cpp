@@ -68,7 +68,7 @@ void MatScene::EndMat(bool moved) {
 }
 
 void MatScene::Add(CRV_VexoObject& object, bool preview, const MatView& view) {
-    Item item{&object, object.id, preview, GetDrawnLook(object), {}, false};
+    Item item{&object, object.id, preview, GetDrawnLook(object), {}, false, nullptr};
     const CRV_IntRect whole = PixelsOfLook(item.look, view);
     item.box = IntersectionOf(whole, picture_.extent);
     item.cut = item.box != whole;
@@ -85,14 +85,14 @@ void MatScene::Collect(const CRV_VexoLayer& layer, const CRV_VexoObject* left_ou
     }
 }
 
-PixelRegion MatScene::FindChanges(const std::vector<Item>& before) const {
+PixelRegion MatScene::FindChanges(const std::vector<Item>& before) {
     std::vector<CRV_IntRect> changes;
     std::unordered_map<const CRV_VexoObject*, std::size_t> places;
     places.reserve(before.size());
     for (std::size_t i = 0; i < before.size(); ++i) places.emplace(before[i].object, i);
     std::vector<char> kept(before.size());
     std::size_t front = 0;  // the foremost place met so far
-    for (const Item& item : items_) {
+    for (Item& item : items_) {
         const auto found = places.find(item.object);
         const Item* const old = found == places.end() ? nullptr : &before[found->second];
         if (old != nullptr && old->id == item.id && old->preview == item.preview) {
@@ -103,7 +103,10 @@ PixelRegion MatScene::FindChanges(const std::vector<Item>& before) const {
                               item.look.digest == old->look.digest && item.box == old->box;
             // What the window cuts off elsewhere now comes out a shade different.
             const bool cut_elsewhere = moved_ && (item.cut || old->cut);
-            if (same && !passed && !cut_elsewhere) continue;
+            if (same && !cut_elsewhere) {
+                item.scaled = old->scaled;
+                if (!passed) continue;
+            }
             changes.push_back(old->box);
         }
         changes.push_back(item.box);
@@ -114,18 +117,54 @@ PixelRegion MatScene::FindChanges(const std::vector<Item>& before) const {
     return PixelRegion(changes);
 }
 
-void MatScene::Draw(CRV_DrawSurface& surface, const PixelRegion* places, const MatView& view) {
+void MatScene::DrawItem(CRV_DrawSurface& surface, const Item& item) const {
     constexpr ObjectColor kPreviewColor = 0x00FF00;
+    const ObjectColor fill = item.preview ? kPreviewColor : 0;
+    const ObjectColor layer = item.object->layer ? item.object->layer->color : 0;
+    item.object->Draw(surface, DrawingFlags(item.preview, outlines_only_), fill,
+                      item.preview ? kPreviewColor : layer);
+}
+
+void MatScene::DrawScaled(CRV_DrawSurface& surface, Item& item, const MatView& view) const {
+    double scale = 1, down = 1;
+    cairo_surface_get_device_scale(surface.surface.get(), &scale, &down);
+    const bool is_new = !item.scaled;
+    if (is_new) {
+        item.scaled = std::make_shared<CRV_DrawSurface>();
+        if (!DrawSurfaceCreate(*item.scaled, item.box.Width(), item.box.Height(),
+                               DrawSurfaceKind::Image, scale)) {
+            item.scaled.reset();
+            return DrawItem(surface, item);
+        }
+    }
+    cairo_surface_set_device_offset(item.scaled->surface.get(), -std::round(item.box.left * scale),
+                                    -std::round(item.box.top * scale));
+    if (is_new) {
+        ApplyViewTransform(*item.scaled, view);
+        DrawItem(*item.scaled, item);
+    }
+    cairo_save(surface.Cairo());
+    cairo_identity_matrix(surface.Cairo());
+    DrawSurfacePaintOnto(*item.scaled, surface, 0, 0);
+    cairo_restore(surface.Cairo());
+}
+
+void MatScene::Draw(CRV_DrawSurface& surface, const PixelRegion* places, const MatView& view) {
+    constexpr double kMostScaled = 2;  // windows full
+    const auto area = [](const CRV_IntRect& box) { return 1.0 * box.Width() * box.Height(); };
+    double room = kMostScaled * area(surface.extent);
     cairo_save(surface.Cairo());
     ApplyViewTransform(surface, view);
     for (Item& item : items_) {
-        if (IsEmptyRect(item.box) || (places && !places->Touches(item.box))) continue;
-        const ObjectColor fill = item.preview ? kPreviewColor : 0;
-        const ObjectColor layer = item.object->layer ? item.object->layer->color : 0;
-        item.object->Draw(surface, DrawingFlags(item.preview, outlines_only_), fill,
-                          item.preview ? kPreviewColor : layer);
-        // A picture may have been read just now.
-        if (!item.look.comparable) item.look = GetDrawnLook(*item.object);
+        if (!IsEmptyRect(item.box) && (!places || places->Touches(item.box))) {
+            if (item.object->kind == ObjectKind::Image)
+                DrawScaled(surface, item, view);
+            else
+                DrawItem(surface, item);
+            // A picture may have been read just now.
+            if (!item.look.comparable) item.look = GetDrawnLook(*item.object);
+        }
+        if (item.scaled && (room -= area(item.box)) < 0) item.scaled.reset();
     }
     cairo_restore(surface.Cairo());
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <memory>
 #include <vector>
 
 #include "foundation/draw_surface.h"
@@ -42,15 +43,20 @@ private:
         DrawnLook look;
         CRV_IntRect box;  // pixels; empty when it lies outside the window
         bool cut;         // reaches out of the window
+        // The box with a photo in it, which takes long to scale.
+        std::shared_ptr<CRV_DrawSurface> scaled;
     };
 
     bool BeginMat(const MatView& view);
     void EndMat(bool moved);
     void Collect(const CRV_VexoLayer& layer, const CRV_VexoObject* left_out, const MatView& view);
     void Add(CRV_VexoObject& object, bool preview, const MatView& view);
-    [[nodiscard]] PixelRegion FindChanges(const std::vector<Item>& before) const;
+    // Takes over what has been scaled and looks the same.
+    [[nodiscard]] PixelRegion FindChanges(const std::vector<Item>& before);
     // Without places it draws all.
     void Draw(CRV_DrawSurface& surface, const PixelRegion* places, const MatView& view);
+    void DrawItem(CRV_DrawSurface& surface, const Item& item) const;
+    void DrawScaled(CRV_DrawSurface& surface, Item& item, const MatView& view) const;
 
     CRV_DrawSurface background_;  // the mat
     CRV_DrawSurface picture_;
