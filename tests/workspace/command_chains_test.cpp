@@ -79,8 +79,8 @@ Check KeepsLook(const Workspace& workspace) {
     };
 }
 
-// For a page that is read again. Whether the last stone finds room along a shadow may hang on the
-// last digits of its outline.
+// For shadows that are made anew, as when a page is read again. Whether the last stone finds room
+// along one may hang on the last digits of its outline.
 Check ComesBack(const Workspace& workspace) {
     const bool stones_on_shadow =
         std::ranges::any_of(ObjectsOf(workspace), [](const CRV_VexoObject* object) {
@@ -160,7 +160,7 @@ void SetBorder(CRV_VexoSelection& selection) {
     SelectionRebuildEffects(selection);
 }
 
-// Around plain outlines the border is as broad as was typed.
+// Around plain outlines the border is as broad as was typed. Single stones have none.
 Check HasBorder(const Workspace& workspace) {
     const CRV_VexoPage& page = *workspace.GetPage();
     const ObjectList objects = page.selection.Objects();
@@ -168,7 +168,7 @@ Check HasBorder(const Workspace& workspace) {
     for (CRV_VexoObject* const object : objects) ObjectCollectLeaves(*object, leaves);
     const bool plain = std::ranges::all_of(leaves, [](const CRV_VexoObject* leaf) {
         return leaf->appearance.style == ObjectStyle::Normal &&
-               !leaf->decorations.InPlaceOfOutline();
+               !leaf->decorations.InPlaceOfOutline() && !leaf->Refuses(Refusal::Shadow);
     });
     if (!plain) return ChangesAnything(workspace);
     const auto area = std::make_shared<MatPicture>(FillAreas(page, objects, kBorder));
@@ -226,7 +226,7 @@ const Command kCommands[] = {
 
     {"Move by nothing", {CommandId::Move}, KeepsLook},
     {"Scale by nothing", {CommandId::Scale}, KeepsLook},
-    {"Flip twice", {CommandId::FlipHorizontal, CommandId::FlipHorizontal}, KeepsLook},
+    {"Flip twice", {CommandId::FlipHorizontal, CommandId::FlipHorizontal}, ComesBack},
     {"Flip", {CommandId::FlipVertical}, ChangesAnything},
     {"Auto Fit", {CommandId::AutoFit}, ChangesAnything},
 
