@@ -11,6 +11,7 @@ extern const CutterBrand kBlackCatBrand, kBossKutBrand, kCraftwellBrand, kGccBra
 
 namespace {
 
+// Sorted by the names that the user chooses from.
 constexpr const CutterBrand* kBrands[] = {
     &kBlackCatBrand,
     &kBossKutBrand,

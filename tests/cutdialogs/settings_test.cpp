@@ -105,6 +105,12 @@ TEST_F(Settings, ACutterIsChosenAndRemoved) {
     user.current = nullptr;
     Press(3662);
     InDialogWith(3652, [](HWND dialog) {
+        const HWND brands = GetDlgItem(dialog, 3651);
+        const LRESULT gcc = SendMessageA(brands, CB_FINDSTRINGEXACT, static_cast<WPARAM>(-1),
+                                         reinterpret_cast<LPARAM>("GCC"));
+        SendMessageA(brands, CB_SETCURSEL, static_cast<WPARAM>(gcc), 0);
+        SendMessageA(dialog, WM_COMMAND, MAKEWPARAM(3651, CBN_SELCHANGE),
+                     reinterpret_cast<LPARAM>(brands));
         SendDlgItemMessageA(dialog, 3652, CB_SETCURSEL, 1, 0);
         Click(GetDlgItem(dialog, IDOK));
     });
