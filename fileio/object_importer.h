@@ -14,8 +14,8 @@ enum : unsigned {
 };
 }
 
-// Makes one object of a file of another program: a group with a shape for each painted path, or the
-// shape itself when there is only one.
+// Makes one object of a file of another program: a group with a shape for each painted path, or
+// perhaps the shape itself when there is only one.
 //
 // A new format is a class like this, and a row in workspace/importing/importers.cpp. The Import
 // dialog, dropped files and messages follow from there.
