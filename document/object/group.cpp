@@ -197,6 +197,23 @@ void CRV_VexoObjectGroup::ApplyProjectiveToNodes(const CRV_Matrix3& matrix, bool
     RecomputeBounds();
 }
 
+void CRV_VexoObjectGroupPath::ApplyProjectiveToNodes(const CRV_Matrix3& matrix, bool store) {
+    const TextOnPathPair pair = GroupFindTextOnPathPair(*this);
+    if (!pair || !store) return CRV_VexoObjectGroup::ApplyProjectiveToNodes(matrix, store);
+    std::vector<CRV_Matrix3> places;
+    for (const CRV_VexoObject* letter : pair.text->children)
+        places.push_back(ObjectGetWorldMatrix(*letter));
+    pair.companion->ApplyProjectiveToNodes(matrix, true);
+    pair.companion->FollowOutline();
+    auto place = places.begin();
+    for (CRV_VexoObject* letter : pair.text->children) {
+        const CRV_Matrix3 back =
+            MatrixMultiply3x3(MatrixInverse(ObjectGetWorldMatrix(*letter)), *place++);
+        letter->ApplyProjectiveToNodes(MatrixMultiply3x3(back, matrix), true);
+    }
+    RecomputeBounds();
+}
+
 void CRV_VexoObjectGroup::UpdateGeometry() {
     MapMembers(ObjectGetWorldMatrix(*this));
     UpdateBoundsFlags(BoundsUpdate::GroupsAround);

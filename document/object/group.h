@@ -130,6 +130,8 @@ public:
     [[nodiscard]] std::unique_ptr<CRV_VexoObject> Clone(bool apply) const override;
     // Those of the text alone.
     [[nodiscard]] std::unique_ptr<CRV_VexoObject> ToShape(bool without_holes) const override;
+    // The letters go where they are pulled, and the text runs along the pulled line.
+    void ApplyProjectiveToNodes(const CRV_Matrix3& matrix, bool store) override;
     void Draw(CRV_DrawSurface& surface, std::uint32_t flags, ObjectColor color_a = 0,
               ObjectColor color_b = 0) override;
     bool ReadXml(const CRV_XmlNodeHandle& element, CRV_VexoProjectXmlContext& context) override;

@@ -151,6 +151,29 @@ TEST_F(DistortToolTest, ShadowsAndTextsOnPathsLieAsTheyDoAfterUndoAndRedo) {
     EXPECT_FALSE(pulled.picture.FindDifference(FollowCut(*workspace.GetPage()).picture));
 }
 
+TEST_F(DistortToolTest, LettersOnAPathGoAlongWithThePins) {
+    EnterPathEngine();
+    EnterSpecialObjects();
+    const ThingDrawer drawer(workspace);
+    drawer.Wave();
+    drawer.Type(U"Bo", MatToolId::TextOnPath);
+    const auto letters = [&] {
+        std::vector<CRV_Point> nodes;
+        for (const CRV_VexoObject* const letter : PageCollectCutObjects(workspace.GetPage()))
+            for (const CRV_Point place : Places(*letter)) nodes.push_back(place);
+        return nodes;
+    };
+    Choose();
+    const DistortPins frame = Pins();
+    const std::vector<CRV_Point> before = letters();
+    Pull(0, 3, 1.5);
+    const std::array<double, 8> mapping = SolveMapping(frame, Pins());
+    const std::vector<CRV_Point> after = letters();
+    ASSERT_EQ(after.size(), before.size());
+    for (std::size_t i = 0; i < after.size(); ++i)
+        EXPECT_LT(VectorLength(after[i] - Map(mapping, before[i])), 0.01) << i;
+}
+
 TEST_F(DistortToolTest, NoPullLosesAnything) {
     std::mt19937 random(7);
     std::uniform_real_distribution<double> anywhere(0, 12);
