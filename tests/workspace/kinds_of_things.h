@@ -166,7 +166,10 @@ inline const KindOfThing kKindsOfThings[] = {
      }},
     {"text", [](const ThingDrawer& drawer) { drawer.Type(U"Bog"); }},
     {"column_of_letters",
-     [](const ThingDrawer& drawer) { drawer.Type(U"Bo", MatToolId::VerticalType); }},
+     [](const ThingDrawer& drawer) {
+         drawer.Type(U"Bog", MatToolId::VerticalType);
+         drawer.Selection().Objects().front()->AsText()->SetFontSizeForRange(0.6, true);
+     }},
     {"welded_text",
      [](const ThingDrawer& drawer) {
          drawer.Type(U"Bog");
