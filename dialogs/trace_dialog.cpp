@@ -64,8 +64,11 @@ bool CRV_VexoAutotraceDialog::OnInitDialog() {
     with_picture_.SetChecked(settings_.addImageLayer);
     ShowSettings(settings_);
     EnableTraceControls(false);
-    if (selected_ && UseImage(*selected_, "(selection)")) UpdatePreview();
-    return true;
+    if (!selected_ || !UseImage(*selected_, "(selection)")) return true;
+    UpdatePreview();
+    // With a picture there, Enter traces it instead of asking for another one.
+    mode_.TakeFocus();
+    return false;
 }
 
 void CRV_VexoAutotraceDialog::BindFields() {

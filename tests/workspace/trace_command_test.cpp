@@ -98,6 +98,14 @@ TEST_F(TraceCommandTest, OutlinesLieOnTheSelectedPicture) {
     }
 }
 
+TEST_F(TraceCommandTest, EnterTracesTheSelectedPicture) {
+    CRV_VexoObjectImage& image = PlaceTurned();
+    workspace_.Select({&image});
+    PressNext(Qt::Key_Return);
+    ASSERT_TRUE(workspace_.commands.Run(workspace_, CommandId::TraceImage));
+    EXPECT_NE(workspace_.GetPage()->selection.Objects().front(), &image);
+}
+
 TEST_F(TraceCommandTest, OutlinesLieOnThePictureInATurnedGroup) {
     const CRV_VexoObjectImage& image = PlaceTurned();
     CRV_VexoObject& box = workspace_.AddBox("box", 1, 1);
