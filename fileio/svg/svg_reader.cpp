@@ -381,7 +381,8 @@ private:
         Paint(*shape, style, around.matrix);
         NameShape(*shape, Get(element, "id"));
         if (!is_own_ && IsStrokeOfLast(*shape, *around.group)) return;
-        filled_ = is_filled && !is_stroked ? shape.get() : nullptr;
+        const bool shows_stroke = is_stroked && style.stroke_has_width;
+        filled_ = is_filled && !shows_stroke ? shape.get() : nullptr;
         if (filled_) filled_path_ = PaintedPath(*filled_);
         around.group->AddChild(std::move(shape));
     }

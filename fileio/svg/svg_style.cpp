@@ -50,6 +50,8 @@ void SvgStyles::SetProperty(SvgStyle& style, std::string_view name, std::string_
         SetSeen(style.fill_seen, value);
     } else if (name == "stroke-opacity") {
         SetSeen(style.stroke_seen, value);
+    } else if (name == "stroke-width") {
+        SetSeen(style.stroke_has_width, value);
     } else if (name == "stroke-dasharray") {
         style.dashes = value == "none" ? std::string_view() : value;
     } else if (name == "display") {

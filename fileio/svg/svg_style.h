@@ -18,6 +18,7 @@ struct SvgStyle {
     std::optional<ObjectColor> stroke;
     bool fill_seen = true, stroke_seen = true;  // off when they are wholly transparent
     bool seen = true;                           // the same of the whole element
+    bool stroke_has_width = true;               // a stroke of width 0 doesn't show
     std::string_view dashes;                    // as written
     bool visible = true;
     bool displayed = true;  // off for all that the element holds, too

@@ -61,6 +61,9 @@ TEST(SvgImportTest, EveryShapeComesAsItIsDrawn) {
         {"<path fill='red' d='M0 0H9V9zM5 1H7V3z'/><path fill='none' stroke='blue' d='M0 0H9V9z'/>"
          "<path fill='none' stroke='blue' d='M5 1H7V3z'/>",
          " fill #ff0000 stroke #0000ff closed 0,0 9,0 9,9 0,0 closed 5,1 7,1 7,3 5,1"},
+        {"<path fill='red' stroke='red' stroke-width='0' d='M0 0H9V9z'/>"
+         "<path fill='none' stroke='blue' d='M0 0H9V9z'/>",
+         " fill #ff0000 stroke #0000ff closed 0,0 9,0 9,9 0,0"},
         {"<path d='M0 0H9V9z'/><path id='a' fill='none' stroke='red' d='M0 0H9V9z'/>",
          "( fill #000000 closed 0,0 9,0 9,9 0,0, a stroke #ff0000 closed 0,0 9,0 9,9 0,0)"},
         // What says nothing is left out, and what comes after it counts.
