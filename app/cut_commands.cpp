@@ -5,6 +5,7 @@
 #include "cutdialogs/cutter_dialogs.h"
 #include "cutdialogs/preview_options_dialog.h"
 #include "cutter/cutter_list.h"
+#include "document/page/page.h"
 #include "foundation/registry.h"
 #include "toolkit/drawing/cursor.h"
 #include "workspace/app_settings.h"

@@ -67,12 +67,6 @@ bool ReachesBeyond(const CRV_VexoObject& object, const CRV_Bounds& material) {
 
 }  // namespace
 
-CutObjectList PageCollectCutObjects(const CRV_VexoPage* page) {
-    CutObjectList objects;
-    if (page != nullptr) PageGatherCutObjects(*page, objects);
-    return objects;
-}
-
 CRV_VexoCutPathSet CutPathSetPrepare(const CutObjectList& objects,
                                      const CRV_VexoCutPathSetOptions& options) {
     const UncountedEdits preparing;

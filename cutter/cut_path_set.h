@@ -41,7 +41,6 @@ namespace CutPathSetSkip {
 enum : unsigned { Images = 1, PrintCutCut = 2, PrintCutPrint = 4 };
 }
 
-[[nodiscard]] CutObjectList PageCollectCutObjects(const CRV_VexoPage* page);
 [[nodiscard]] CRV_VexoCutPathSet CutPathSetPrepare(const CutObjectList& objects,
                                                    const CRV_VexoCutPathSetOptions& options);
 // The object that is put out; none when there is none, or when it is skipped.

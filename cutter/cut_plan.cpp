@@ -1,5 +1,7 @@
 #include "cutter/cut_plan.h"
 
+#include "document/page/page.h"
+
 CutPlan MakeCutPlan(const CRV_VexoPage* page, const CRV_VexoCutPathSetOptions& options) {
     const UncountedEdits copying;
     CRV_VexoCutPathSet set = CutPathSetPrepare(PageCollectCutObjects(page), options);

@@ -138,9 +138,8 @@ void ShowRegMarks(bool show) {
 CRV_VexoRegMarks::CRV_VexoRegMarks(const CRV_VexoCutter& cutter, const CRV_VexoDocument& document,
                                    const CRV_VexoPage& page) {
     const MarkFinder finder = cutter.GetMarkFinder();
-    std::vector<CRV_VexoObject*> objects;
-    PageGatherPrintObjects(page, objects);
-    PageGatherCutObjects(page, objects);
+    std::vector<CRV_VexoObject*> objects = PageCollectPrintObjects(page);
+    std::ranges::copy(PageCollectCutObjects(&page), std::back_inserter(objects));
     CRV_Bounds corners;
     if (finder == MarkFinder::None || !ObjectListGetPathBounds(objects, corners)) return;
 

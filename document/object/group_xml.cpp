@@ -39,7 +39,7 @@ void CRV_VexoObjectGroup::WriteContentXml(CRV_XmlWriter& writer,
 
 void CRV_VexoObjectGroup::AddChildrenFrom(const CRV_VexoPage& page) {
     for (const int child_id : child_ids) {
-        CRV_VexoObject* member = PageFindObjectById(page, child_id);
+        CRV_VexoObject* member = page.FindObject(child_id);
         if (!member || member->parent || member == this) continue;
         const CRV_VexoObject* top = this;
         while (top->parent) top = top->parent;

@@ -363,10 +363,6 @@ CRV_VexoObject* PageGetSelectedText(const CRV_VexoPage& page) {
     return object->AsText() ? object : GroupFindTextOnPathPair(*object).text;
 }
 
-CRV_VexoObject* PageFindObjectById(const CRV_VexoPage& page, int object_id) {
-    return page.FindObject(object_id);
-}
-
 CRV_VexoObject* PageFirstInStackOrder(const CRV_VexoPage& page, CRV_VexoObject& a,
                                       CRV_VexoObject& b) {
     if (a.layer == b.layer) {
@@ -438,12 +434,17 @@ void PageCollectObjects(const CRV_VexoPage& page, std::vector<CRV_VexoObject*>& 
     for (const auto& layer : page.layers) layer->CollectOwnObjects(out);
 }
 
-void PageGatherPrintObjects(const CRV_VexoPage& page, std::vector<CRV_VexoObject*>& out) {
-    for (const auto& layer : page.layers) layer->CollectPrintObjects(out);
+std::vector<CRV_VexoObject*> PageCollectPrintObjects(const CRV_VexoPage& page) {
+    std::vector<CRV_VexoObject*> objects;
+    for (const auto& layer : page.layers) layer->CollectPrintObjects(objects);
+    return objects;
 }
 
-void PageGatherCutObjects(const CRV_VexoPage& page, std::vector<CRV_VexoObject*>& out) {
-    for (const auto& layer : page.layers) layer->CollectCutObjects(out);
+std::vector<CRV_VexoObject*> PageCollectCutObjects(const CRV_VexoPage* page) {
+    std::vector<CRV_VexoObject*> objects;
+    if (!page) return objects;
+    for (const auto& layer : page->layers) layer->CollectCutObjects(objects);
+    return objects;
 }
 
 void PageCollectContentIds(const CRV_VexoPage& page, std::vector<std::uint32_t>& out) {

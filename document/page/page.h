@@ -98,7 +98,6 @@ void PageDeleteSelection(CRV_VexoPage& page);
 // The selected objects without the members of groups that are selected themselves.
 [[nodiscard]] ObjectList PageTopmostSelected(const CRV_VexoPage& page);
 [[nodiscard]] CRV_VexoObject* PageGetSelectedText(const CRV_VexoPage& page);
-[[nodiscard]] CRV_VexoObject* PageFindObjectById(const CRV_VexoPage& page, int object_id);
 // The one of the two that lies further back.
 [[nodiscard]] CRV_VexoObject* PageFirstInStackOrder(const CRV_VexoPage& page, CRV_VexoObject& a,
                                                     CRV_VexoObject& b);
@@ -124,8 +123,9 @@ void PageDeselectAll(CRV_VexoPage& page);
 
 // All of them, hidden ones and pictures too.
 void PageCollectObjects(const CRV_VexoPage& page, std::vector<CRV_VexoObject*>& out);
-void PageGatherPrintObjects(const CRV_VexoPage& page, std::vector<CRV_VexoObject*>& out);
-void PageGatherCutObjects(const CRV_VexoPage& page, std::vector<CRV_VexoObject*>& out);
+[[nodiscard]] std::vector<CRV_VexoObject*> PageCollectPrintObjects(const CRV_VexoPage& page);
+// Nothing without a page.
+[[nodiscard]] std::vector<CRV_VexoObject*> PageCollectCutObjects(const CRV_VexoPage* page);
 void PageCollectContentIds(const CRV_VexoPage& page, std::vector<std::uint32_t>& out);
 void PageCollectFonts(const CRV_VexoPage& page, std::vector<const CRV_VexoFont*>& out);
 void PageUpdateGeometry(CRV_VexoPage& page);

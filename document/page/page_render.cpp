@@ -27,9 +27,7 @@ void DrawPage(CRV_DrawSurface& surface, const CRV_VexoPage& page, bool outlines_
     constexpr std::uint32_t kOutlines =
         kForPaper | DrawFlags::Stroke | DrawFlags::GreyWhenUnstroked | DrawFlags::StrokeWithColorB |
         DrawFlags::HairlineStroke | DrawFlags::KeepOwnOutlineForStones;
-    std::vector<CRV_VexoObject*> objects;
-    PageGatherPrintObjects(page, objects);
-    GetCutterLink().ForEachPrepared(objects, [&](CRV_VexoObject& object) {
+    GetCutterLink().ForEachPrepared(PageCollectPrintObjects(page), [&](CRV_VexoObject& object) {
         if (object.appearance.cutdraw_type == CutDrawType::PrintCutCut) return;
         if (!outlines_only) return object.Draw(surface, kFull);
         const auto& stones = object.decorations.rhinestone_object;

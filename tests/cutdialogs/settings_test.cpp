@@ -9,6 +9,7 @@
 #include "cutdialogs/progress_dialog.h"
 #include "cutdialogs/size_dialogs.h"
 #include "cutter/cut_path_set.h"
+#include "document/page/page.h"
 #include "foundation/files.h"
 #include "platform/windows/native_windows.h"
 #include "tests/cutdialogs/cut_user.h"

@@ -126,7 +126,7 @@ TEST_F(GroupFiles, GroupsOfTheEarlierFormatGetARow) {
     EXPECT_EQ(Object(2).parent, &Object(9));
     EXPECT_EQ(Object(9).parent, &Object(8));
     EXPECT_EQ(Object(4).parent, &Object(8));
-    EXPECT_EQ(PageFindObjectById(*document.current_page, 10), nullptr);
+    EXPECT_EQ(document.current_page->FindObject(10), nullptr);
     EXPECT_FALSE(Object(2).visible);
     EXPECT_TRUE(Object(2).layer->locked);
     ExpectSound(3);

@@ -69,7 +69,7 @@ private:
                 EXPECT_EQ(object->layer, row.get());
                 EXPECT_TRUE(objects_.insert(object.get()).second);
                 EXPECT_TRUE(object_ids_.insert(object->id).second) << "object id used twice";
-                EXPECT_EQ(PageFindObjectById(page_, object->id), object.get());
+                EXPECT_EQ(page_.FindObject(object->id), object.get());
             }
             Rows(row->children, row.get());
         }

@@ -247,12 +247,9 @@ TEST_F(Page, HitsTheTopmostAndItsGroup) {
     PageSetAllLayersVisible(*page, false);
     PageSelectAll(*page, true);
     EXPECT_TRUE(page->selection.Objects().empty());
-    std::vector<CRV_VexoObject*> printed;
-    PageGatherPrintObjects(*page, printed);
-    EXPECT_TRUE(printed.empty());
+    EXPECT_TRUE(PageCollectPrintObjects(*page).empty());
     PageSetAllLayersVisible(*page, true);
-    PageGatherPrintObjects(*page, printed);
-    EXPECT_THAT(printed, ElementsAre(&low, &high));
+    EXPECT_THAT(PageCollectPrintObjects(*page), ElementsAre(&low, &high));
 }
 
 TEST_F(Page, TextsFallIntoLettersAndShapes) {
@@ -360,11 +357,7 @@ TEST_F(Page, MergingRowsTakesTheMembersOfGroups) {
 }
 
 TEST_F(Page, CopiesHideWhatTheOriginalHides) {
-    const auto shown = [&] {
-        ObjectList objects;
-        PageGatherCutObjects(*page, objects);
-        return objects.size();
-    };
+    const auto shown = [&] { return PageCollectCutObjects(page.get()).size(); };
     CRV_VexoObject& hidden = Add("hidden", 3, 0);
     Select(*page, {&Add("shown"), &hidden});
     PageGroupSelection(*page, false);
@@ -399,8 +392,8 @@ TEST_F(Page, RowsMoveToAnotherPage) {
     EXPECT_EQ(a.parent, nullptr);
     EXPECT_EQ(b.parent, nullptr) << "a group that loses a member falls apart";
     EXPECT_EQ(target.current_layer, a.layer);
-    EXPECT_EQ(PageFindObjectById(target, a.id), &a);
-    EXPECT_EQ(PageFindObjectById(*page, a.id), nullptr);
+    EXPECT_EQ(target.FindObject(a.id), &a);
+    EXPECT_EQ(page->FindObject(a.id), nullptr);
     EXPECT_TRUE(page->layers.Front()->MoveToPage(target));
     EXPECT_EQ(page->layers.size(), 1u) << "a page always has a row";
     PageCheck(target).Run();

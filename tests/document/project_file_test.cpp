@@ -331,7 +331,7 @@ TEST_F(ProjectFile, MergesPagesUnderNewIds) {
     EXPECT_EQ(document.current_page, document.pages[1].get());
     EXPECT_THAT(document.pages[1]->name, testing::EndsWith(" (saved)"));
     EXPECT_NE(document.pages[0]->id, document.pages[1]->id);
-    EXPECT_EQ(PageFindObjectById(*document.pages[1], 5), nullptr);
+    EXPECT_EQ(document.pages[1]->FindObject(5), nullptr);
     EXPECT_EQ(document.notes.title, "Mine");
 
     // A lone page without rows makes room.

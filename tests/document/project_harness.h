@@ -83,7 +83,7 @@ protected:
         return FileReadText(path).value_or("");
     }
     [[nodiscard]] CRV_VexoObject& Object(int id) {
-        CRV_VexoObject* const found = PageFindObjectById(*document.current_page, id);
+        CRV_VexoObject* const found = document.current_page->FindObject(id);
         EXPECT_NE(found, nullptr) << "object " << id;
         if (!found) std::abort();
         return *found;

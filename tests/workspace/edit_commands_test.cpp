@@ -250,10 +250,9 @@ TEST_F(EditCommandsTest, HiddenMembersStayHidden) {
         hidden.layer->SetVisible(false);
         workspace_.Select({hidden.parent, &workspace_.AddBox("front", 2, 2, 2)});
         EXPECT_TRUE(Run(test.command));
-        ObjectList cut;
-        PageGatherCutObjects(*workspace_.GetPage(), cut);
         double area = 0;
-        for (const CRV_VexoObject* object : cut) area += AreaOf(*object);
+        for (const CRV_VexoObject* object : PageCollectCutObjects(workspace_.GetPage()))
+            area += AreaOf(*object);
         EXPECT_NEAR(area, test.area, 0.1);
         EXPECT_NE(workspace_.Rows().find("hidden"), std::string::npos) << "it comes back with Show";
         PageClearLayers(*workspace_.GetPage());

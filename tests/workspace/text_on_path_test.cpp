@@ -56,10 +56,8 @@ protected:
 
     // The middle of each line that is cut, from left to right.
     [[nodiscard]] std::vector<CRV_Point> CutLines() const {
-        ObjectList objects;
-        PageGatherCutObjects(*workspace_.GetPage(), objects);
         std::vector<CRV_Point> middles;
-        for (const CRV_VexoObject* object : objects) {
+        for (const CRV_VexoObject* object : PageCollectCutObjects(workspace_.GetPage())) {
             for (const auto& line : object->DisplayedOutline()) {
                 const CRV_Bounds box = SubPathGetBounds(*line);
                 middles.push_back({(box.min_x + box.max_x) / 2, (box.min_y + box.max_y) / 2});
@@ -84,9 +82,7 @@ TEST_F(TextOnPath, NoCommandCutsTheLineUnderIt) {
     constexpr double kDisc = 300 * 300 * 0.7853981634;
     const auto largest_line = [&] {
         double largest = 0;
-        ObjectList objects;
-        PageGatherCutObjects(*workspace_.GetPage(), objects);
-        for (const CRV_VexoObject* object : objects) {
+        for (const CRV_VexoObject* object : PageCollectCutObjects(workspace_.GetPage())) {
             for (const auto& line : object->DisplayedOutline()) {
                 const CRV_Bounds box = SubPathGetBounds(*line);
                 largest = std::max(largest, box.Width() * box.Height());

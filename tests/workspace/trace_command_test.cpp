@@ -192,11 +192,7 @@ TEST_F(TraceCommandTest, ASecondTraceTakesThePlaceOfTheFirst) {
         ASSERT_TRUE(workspace_.commands.Run(workspace_, CommandId::TraceImage));
         workspace_.GetPage()->selection.Objects().front()->name = "sticker";
     };
-    const auto count_cut = [&] {
-        ObjectList objects;
-        PageGatherCutObjects(*workspace_.GetPage(), objects);
-        return objects.size();
-    };
+    const auto count_cut = [&] { return PageCollectCutObjects(workspace_.GetPage()).size(); };
     trace(&image);
     EXPECT_EQ(count_cut(), 1u);
     workspace_.AddBox("text on it", 3, 4);

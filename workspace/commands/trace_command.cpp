@@ -26,11 +26,10 @@ const CRV_VexoObjectImage* FindSelectedImage(const CRV_VexoPage& page) {
 // What an earlier trace has left where the new one lies, with the same picture.
 std::vector<CRV_VexoObject*> FindEarlierTraces(const CRV_VexoPage& page,
                                                const CRV_VexoObject& made) {
-    std::vector<CRV_VexoObject*> printed, earlier;
+    std::vector<CRV_VexoObject*> earlier;
     const CRV_VexoObjectImage* const picture = GetPrintAndCutPicture(made);
     if (!picture) return earlier;
-    PageGatherPrintObjects(page, printed);
-    for (const CRV_VexoObject* const object : printed) {
+    for (const CRV_VexoObject* const object : PageCollectPrintObjects(page)) {
         CRV_VexoObject* const group = object->parent;
         if (!group || group == &made || ObjectTopGroup(*object)->locked) continue;
         const CRV_VexoObjectImage* const other = GetPrintAndCutPicture(*group);
