@@ -1,8 +1,28 @@
 #include "workspace/workspace_ui.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "cutter/cutter_settings.h"
+#include "document/page/page.h"
+#include "document/page/selection_text.h"
+#include "workspace/tools/tool_table.h"
+
+namespace {
+
+PropertySections SectionsFor(const CRV_VexoWorkspaceUI& workspace) {
+    const MatToolRow* const tool = FindMatTool(workspace.tool);
+    if (tool && tool->types && tool->sections) return *tool->sections;
+    const CRV_VexoPage* const page = workspace.GetPage();
+    if (!page || page->selection.Objects().empty()) return PropertySections::DocumentAndPage;
+    const CRV_VexoSelection& selection = page->selection;
+    if (SelectionIsAllText(selection) || SelectionIsAllTextOnPath(selection))
+        return PropertySections::PositionAppearanceAndText;
+    if (SelectionIsAllImages(selection)) return PropertySections::PositionAndImage;
+    return PropertySections::PositionAndAppearance;
+}
+
+}  // namespace
 
 CRV_VexoWorkspaceUI::CRV_VexoWorkspaceUI(const std::string& undo_folder) : undo(undo_folder) {}
 
@@ -44,4 +64,38 @@ void CRV_VexoWorkspaceUI::ReportLostUndo() {
 void CRV_VexoWorkspaceUI::SetStatusText(const std::string& text) {
     status_text = text;
     Refresh(WorkspacePart::Status);
+}
+
+void CRV_VexoWorkspaceUI::DocumentReplaced() {
+    text_caret = {};
+    const std::vector<WorkspaceView*> views = views_;
+    for (WorkspaceView* const view : views) view->DocumentReplaced();
+    property_sections = SectionsFor(*this);
+    Refresh(WorkspacePart::All);
+}
+
+void CRV_VexoWorkspaceUI::LayersExchanged(const ExchangedLayers& layers) {
+    const std::vector<WorkspaceView*> views = views_;
+    for (WorkspaceView* const view : views) view->LayersExchanged(layers);
+    property_sections = SectionsFor(*this);
+    Refresh(WorkspacePart::All);
+}
+
+void CRV_VexoWorkspaceUI::TellIfNotRecoverable() {
+    const bool lost = !undo.CanRecover();
+    const bool told = std::exchange(told_not_recoverable_, lost);
+    if (!lost || told) return;
+    for (WorkspaceView* const view : std::vector(views_)) view->ReportLostRecovery();
+}
+
+void WorkspaceUpdateForSelection(CRV_VexoWorkspaceUI& workspace) {
+    unsigned parts = WorkspacePart::Properties | WorkspacePart::Commands | WorkspacePart::Layers;
+    if (CRV_VexoPage* const page = workspace.GetPage()) {
+        CRV_VexoSelection& selection = page->selection;
+        if (!selection.Objects().empty()) SelectionRebuildEffects(selection);
+        if (SelectionIsAllText(selection) && SelectionDeleteEmptyTexts(selection, *page))
+            parts |= WorkspacePart::Canvas;
+    }
+    workspace.property_sections = SectionsFor(workspace);
+    workspace.Refresh(parts);
 }

@@ -9,6 +9,7 @@
 #include "document/outline/path_editing.h"
 #include "document/page/clipboard.h"
 #include "document/page/layer_commands.h"
+#include "document/page/merge_commands.h"
 #include "document/page/page.h"
 #include "document/page/page_commands.h"
 

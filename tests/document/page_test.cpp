@@ -2,6 +2,7 @@
 
 #include "document/page/clipboard.h"
 #include "document/page/layer_commands.h"
+#include "document/page/merge_commands.h"
 #include "document/page/page_commands.h"
 #include "document/page/selection_text.h"
 #include "tests/document/fake_text.h"

@@ -2,6 +2,7 @@
 
 #include "document/object/shape_object.h"
 #include "document/page/layer_commands.h"
+#include "document/page/merge_commands.h"
 #include "document/page/page.h"
 #include "document/page/page_commands.h"
 #include "document/page/selection_style.h"

@@ -7,6 +7,7 @@
 #include "document/object/group.h"
 #include "document/object/shape_object.h"
 #include "document/outline/simplify.h"
+#include "document/page/merge_commands.h"
 #include "document/page/page.h"
 #include "document/page/page_commands.h"
 #include "geometry/boolean_operation.h"
