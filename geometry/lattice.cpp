@@ -13,8 +13,10 @@ namespace {
 constexpr double kLeastPeriod = 0.001;
 constexpr double kMostStrips = 5000;
 
+// One more strip moves them all: it doesn't hang on the last digits of the object's size.
 int CountStrips(double extent, double period) {
-    return static_cast<int>(std::min(extent / period + 1, kMostStrips));
+    constexpr double kNear = 1e-4;
+    return static_cast<int>(std::min(extent / period + 1 + kNear, kMostStrips));
 }
 
 // Turned strips reach far beyond the box that will lie in their middle. Those that don't come near

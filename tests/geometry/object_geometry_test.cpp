@@ -313,6 +313,19 @@ TEST(Lattice, TurnedStripsReachTheEndsOfALongObject) {
     }
 }
 
+TEST(Lattice, LiesTheSameWhateverTheLastDigitsOfTheSize) {
+    CRV_VexoLatticeSettings settings;
+    settings.w = settings.g = 0.125;
+    settings.a = settings.r = 0;
+    settings.horizontal = settings.vertical = true;
+    constexpr double kDigit = 1e-9;
+    const ObjectPtr exact = LatticeApplyToObject(settings, *Box(0, 0, 192, 96));
+    for (const double digit : {-kDigit, kDigit}) {
+        const ObjectPtr near = LatticeApplyToObject(settings, *Box(0, 0, 192 + digit, 96 + digit));
+        EXPECT_NEAR(AreaOf(*BooleanOperation(*exact, *near, BooleanOp::Exclusion, {})), 0, 1);
+    }
+}
+
 // The strips are always those that would be cut now, but they are cut only when they change.
 TEST(Lattice, IsCutAnewWhenItsObjectHasChanged) {
     EnterPathEngine();
