@@ -24,7 +24,7 @@ std::vector<std::unique_ptr<CRV_VexoObject>> ShadowsOf(const CRV_VexoSelection& 
     std::vector<std::unique_ptr<CRV_VexoObject>> shadows;
     for (const CRV_VexoObject* const part : parts) {
         auto shadow = part->ToShape(false);
-        if (shadow->sub_paths.empty()) continue;
+        if (!shadow || shadow->sub_paths.empty()) continue;
         shadow->SetWeld(false);  // or it would take in what it lies under
         shadow->SetShadowType(ShadowType::Pointed, false);
         shadow->SetShadowSize(size);

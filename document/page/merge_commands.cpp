@@ -119,9 +119,9 @@ bool CRV_VexoLayer::CanMergeWith(const CRV_VexoLayer& other) const {
 }
 
 bool CRV_VexoLayer::MergeWith(CRV_VexoPage& owner, CRV_VexoLayer& other) {
-    if (!CanMergeWith(other)) return false;
     ObjectList objects = GetMergeableObjects(*this);
     const ObjectList others = GetMergeableObjects(other);
+    if (objects.empty() || others.empty()) return false;
     objects.insert(objects.end(), others.begin(), others.end());
 
     std::vector<std::unique_ptr<CRV_VexoObject>> pieces;

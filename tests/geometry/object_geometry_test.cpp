@@ -5,6 +5,7 @@
 #include <numbers>
 #include <random>
 
+#include "document/object/group.h"
 #include "document/object/shape_object.h"
 #include "document/outline/path_editing.h"
 #include "document/outline/simplify.h"
@@ -436,6 +437,8 @@ TEST(SelectionEffects, ShadowAndCopiesOfTheSelection) {
     CRV_VexoSelection lines;
     lines.keep_flags = true;
     SelectionAdd(lines, line);
+    CRV_VexoObjectGroup empty;
+    SelectionAdd(lines, empty);
     EXPECT_EQ(SelectionBuildShadow(lines, 1, {}), nullptr) << "the line itself is no shadow";
 
     ASSERT_TRUE(SelectionDuplicateGrid(selection, copies, {2, 3, 0.5, 0.25, false}));
