@@ -1,5 +1,6 @@
 #include "app/application.h"
 
+#include <algorithm>
 #include <atomic>
 #include <cstdlib>
 #include <optional>
@@ -60,7 +61,8 @@ void HandleArguments(CRV_VexoWorkspaceDialog& window, const std::vector<std::str
 int CRV_Application::Run(int argc, char** argv) {
     StartToolkit(argc, argv);
     Init();
-    RunWindow({argv + 1, argv + argc});
+    // The window system has taken out its own, as those with which a desktop starts programs again.
+    RunWindow({argv + 1, std::find(argv + 1, argv + argc, nullptr)});
     Exit();
     // A server that doesn't answer must not hold up the end.
     if (asking_for_version) std::_Exit(0);

@@ -88,8 +88,8 @@ class TheRoad : public PlannedUser {
 protected:
     static void RunProgram() {
         char name[] = "vexora";
-        char* arguments[] = {name, nullptr};
-        EXPECT_EQ(CRV_Application().Run(1, arguments), 0);
+        char* arguments[] = {name, nullptr, nullptr};
+        EXPECT_EQ(CRV_Application().Run(2, arguments), 0) << "the last one was Qt's";
     }
 
     // Whether the program has started. Its windows show earlier, before the mat has its zoom.
