@@ -1,14 +1,87 @@
+#include <QDialogButtonBox>
 #include <QDir>
+#include <QEvent>
 #include <QFileDialog>
 #include <QFileInfo>
 #include <QGridLayout>
 #include <QLineEdit>
+#include <QListView>
+#include <QPushButton>
 #include <algorithm>
 
 #include "platform/desktop/common_dialogs.h"
 #include "platform/windows/native_windows.h"
 
 namespace {
+
+// Qt's own dialog takes quotation marks for the bounds of several names. Here they belong to the
+// name, as inches do, where one file is asked for.
+class FileDialog : public QFileDialog {
+public:
+    using QFileDialog::QFileDialog;
+
+    void TakeNamesAsTyped() {
+        auto* const field = findChild<QLineEdit*>("fileNameEdit");
+        if (field == nullptr || fileMode() == ExistingFiles) return;  // the desktop's dialog
+        field_ = field;
+        list_ = findChild<QListView*>("listView");
+        button_ = findChild<QDialogButtonBox*>()->button(
+            acceptMode() == AcceptSave ? QDialogButtonBox::Save : QDialogButtonBox::Open);
+        button_->installEventFilter(this);
+        connect(field_, &QLineEdit::textChanged, this, &FileDialog::FollowName);
+        FollowName();
+    }
+
+    // The typed name, when the dialog would take it for others. It hasn't asked about it.
+    [[nodiscard]] QString GetTypedPath() const {
+        return field_ != nullptr && !list_->selectionModel()->hasSelection() ? GetQuotedPath()
+                                                                             : QString();
+    }
+
+protected:
+    void accept() override {
+        const QString path = GetTypedPath();
+        if (path.isEmpty()) {
+            QFileDialog::accept();
+        } else if (QFileInfo(path).isDir()) {
+            setDirectory(path);
+        } else if (IsUsable(path)) {
+            QDialog::accept();
+        }
+    }
+
+    bool eventFilter(QObject* object, QEvent* event) override {
+        if (event->type() == QEvent::EnabledChange) EnableButton();
+        return QFileDialog::eventFilter(object, event);
+    }
+
+private:
+    [[nodiscard]] QString GetQuotedPath() const {
+        const QString name = field_->text();
+        return name.contains('"') ? directory().absoluteFilePath(name) : QString();
+    }
+    [[nodiscard]] bool IsUsable(const QString& path) const {
+        return acceptMode() == AcceptSave || QFileInfo::exists(path);
+    }
+
+    // What is marked in the list counts more than the text.
+    void FollowName() {
+        QItemSelectionModel* const marked = list_->selectionModel();
+        for (const QModelIndex& row : marked->selectedRows())
+            if (row.data().toString() != field_->text())
+                marked->select(row, QItemSelectionModel::Deselect | QItemSelectionModel::Rows);
+        EnableButton();
+    }
+
+    void EnableButton() {
+        const QString path = GetQuotedPath();
+        if (!path.isEmpty() && IsUsable(path)) button_->setEnabled(true);
+    }
+
+    QLineEdit* field_ = nullptr;
+    QListView* list_ = nullptr;
+    QPushButton* button_ = nullptr;
+};
 
 QWidget* ParentFor(HWND owner) {
     QWidget* widget = NativeWidget(owner);
@@ -131,8 +204,6 @@ void Prepare(QFileDialog& dialog, const OPENFILENAME& request, bool save) {
                                                                        : QFileDialog::ExistingFile);
     }
     dialog.setOption(QFileDialog::DontConfirmOverwrite, (request.Flags & OFN_OVERWRITEPROMPT) == 0);
-    if (save && !request.on_type)
-        dialog.setDefaultSuffix(QString::fromStdString(request.lpstrDefExt));
     SetTitle(dialog, request.lpstrTitle, save ? "Save As" : "Open");
     QStringList filters;
     for (const FileDialogFilter& filter : request.filters) filters << FilterText(filter, save);
@@ -149,25 +220,29 @@ void Prepare(QFileDialog& dialog, const OPENFILENAME& request, bool save) {
 
 bool RunFileDialog(OPENFILENAME& request, bool save) {
     request.chosen.clear();
-    QFileDialog dialog(ParentFor(request.hwndOwner));
+    FileDialog dialog(ParentFor(request.hwndOwner));
     QWidget* pane = NativeWidget(request.pane);
     if (pane != nullptr || request.on_type || request.on_selection)
         dialog.setOption(QFileDialog::DontUseNativeDialog);
     Prepare(dialog, request, save);
+    dialog.TakeNamesAsTyped();
     if (pane != nullptr) AddPane(dialog, request.pane, *pane);
     FollowChoices(dialog, request);
     for (;;) {
         const int result = RunNativeLoop([&] { return dialog.exec(); });
-        if (result != QDialog::Accepted || dialog.selectedFiles().isEmpty()) break;
+        const QString typed = dialog.GetTypedPath();
+        QStringList files = typed.isEmpty() ? dialog.selectedFiles() : QStringList(typed);
+        if (result != QDialog::Accepted || files.isEmpty()) break;
         const int type = TypeNumber(dialog, dialog.selectedNameFilter());
         if (type > 0) request.nFilterIndex = type;
-        QStringList files = dialog.selectedFiles();
         const QString extension = save ? MissingExtension(request, files[0]) : QString();
         files[0] += extension;
-        // The dialog asked only about the name that was typed.
-        if (!extension.isEmpty() && (request.Flags & OFN_OVERWRITEPROMPT) != 0 &&
-            QFileInfo::exists(files[0]) && !MayReplace(request.hwndOwner, files[0]))
+        const bool has_asked = typed.isEmpty() && extension.isEmpty();
+        if (save && !has_asked && (request.Flags & OFN_OVERWRITEPROMPT) != 0 &&
+            QFileInfo::exists(files[0]) && !MayReplace(request.hwndOwner, files[0])) {
+            dialog.selectFile(files[0]);  // the desktop's dialog begins anew
             continue;
+        }
         for (const QString& file : files) request.chosen.push_back(file.toStdString());
         break;
     }

@@ -2,6 +2,7 @@
 
 #include <QApplication>
 #include <QComboBox>
+#include <QDialogButtonBox>
 #include <QFileDialog>
 #include <QLineEdit>
 #include <QMenu>
@@ -9,6 +10,7 @@
 #include <QPushButton>
 #include <QTemporaryDir>
 #include <QTest>
+#include <filesystem>
 #include <fstream>
 
 #include "platform/controls/menu.h"
@@ -109,7 +111,9 @@ void EnterFileName(const QString& name) {
     auto* field = dialog->findChild<QLineEdit*>("fileNameEdit");
     ASSERT_NE(field, nullptr);
     field->setText(name);
-    PressKeys(dialog, {Qt::Key_Return});
+    const auto* const buttons = dialog->findChild<QDialogButtonBox*>();
+    for (QAbstractButton* const button : buttons->buttons())
+        if (buttons->buttonRole(button) == QDialogButtonBox::AcceptRole) button->click();
 }
 
 TEST_F(NativeDialogsTest, ASavedFileGetsTheExtensionOfItsType) {
@@ -132,6 +136,30 @@ TEST_F(NativeDialogsTest, ASavedFileGetsTheExtensionOfItsType) {
         EXPECT_EQ(result.path, request.initial_folder + test.saved);
         // Also where other names may be chosen.
         if (filters.entries.size() == 1) FileFilterListAddAllFiles(filters);
+    }
+}
+
+TEST_F(NativeDialogsTest, AFileHasTheNameThatWasTyped) {
+    const QTemporaryDir folder;
+    std::filesystem::create_directory(folder.path().toStdString() + "/Roses");
+    CRV_FileFilterList filters;
+    FileFilterListAddPattern(filters, "*.vexd3");
+    FileDialogRequest request;
+    request.filters = &filters;
+    request.default_extension = "vexd3";
+    request.initial_folder = folder.path().toStdString();
+    for (const std::string name : {"Heart 3\"", "Sign 12\" x 8\"", "\"Roses\" sign", "it's 100%",
+                                   "v1.2", "end.", " both ends "}) {
+        const std::string path = request.initial_folder + "/" + name + ".vexd3";
+        const auto choose = [&](FileDialogKind kind, const std::string& typed) {
+            Later([&] { EnterFileName(QString::fromStdString(typed)); });
+            FileDialogResult result;
+            EXPECT_TRUE(ShowFileDialog(nullptr, request, kind, result));
+            return result.path;
+        };
+        EXPECT_EQ(choose(FileDialogKind::Save, name), path);
+        std::ofstream(path) << "work";
+        EXPECT_EQ(choose(FileDialogKind::Open, name + ".vexd3"), path);
     }
 }
 
@@ -160,29 +188,33 @@ TEST_F(NativeDialogsTest, AnotherTypeChangesTheTypedName) {
 
 TEST_F(NativeDialogsTest, NoFileIsReplacedUnasked) {
     const QTemporaryDir folder;
-    const std::string path = folder.path().toStdString() + "/flower.vexd3";
-    std::ofstream(path) << "work";
     CRV_FileFilterList filters;
     FileFilterListAddPattern(filters, "*.vexd3");
     FileDialogRequest request;
     request.filters = &filters;
+    request.default_extension = "vexd3";
     request.initial_folder = folder.path().toStdString();
-    bool asked = false;
-    Later([&] { EnterFileName("flower"); });
-    Later([&] {
+    for (const QString name : {"flower", "flower.vexd3", "3\"", "3\".vexd3"}) {
+        for (const char* file : {"/flower.vexd3", "/3\".vexd3"})
+            std::ofstream(request.initial_folder + file) << "work";
+        bool asked = false;
+        Later([&] { EnterFileName(name); });
         Later([&] {
-            auto* box = qobject_cast<QMessageBox*>(QApplication::activeModalWidget());
-            asked = box != nullptr;
-            if (asked) PressKeys(box, {Qt::Key_Return});
-            Later([] {
-                if (QWidget* dialog = QApplication::activeModalWidget())
-                    PressKeys(dialog, {Qt::Key_Escape});
+            Later([&] {
+                auto* box = qobject_cast<QMessageBox*>(QApplication::activeModalWidget());
+                asked = box != nullptr;
+                if (asked) PressKeys(box, {Qt::Key_Return});
+                Later([] {
+                    if (QWidget* dialog = QApplication::activeModalWidget())
+                        PressKeys(dialog, {Qt::Key_Escape});
+                });
             });
         });
-    });
-    FileDialogResult result;
-    EXPECT_FALSE(ShowFileDialog(nullptr, request, FileDialogKind::Save, result));
-    EXPECT_TRUE(asked);
+        FileDialogResult result;
+        EXPECT_FALSE(ShowFileDialog(nullptr, request, FileDialogKind::Save, result))
+            << name.toStdString();
+        EXPECT_TRUE(asked) << name.toStdString();
+    }
 }
 
 TEST_F(NativeDialogsTest, SeveralFilesComeBackWithTheirFolder) {
