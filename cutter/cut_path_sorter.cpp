@@ -12,6 +12,8 @@
 namespace {
 
 constexpr int kNone = -1;
+// As close to an outline, in internal units, a knife is on it: a thousandth of an inch.
+constexpr double kOnOutline = 0.1;
 
 std::size_t At(int i) {
     return static_cast<std::size_t>(i);
@@ -33,7 +35,8 @@ MeasureFineness FinenessFor(const CRV_VexoSubPath& path) {
     constexpr double kPieces = 64;
     constexpr double kScale = 64;
     const CRV_Bounds box = SubPathGetBounds(path);
-    return {std::clamp(std::hypot(box.Width(), box.Height()) / kPieces, 0.01, 5.0), kScale};
+    return {std::clamp(std::hypot(box.Width(), box.Height()) / kPieces, 0.01, 5.0), kScale,
+            kOnOutline};
 }
 
 bool IsFinite(const CRV_Bounds& box) {
@@ -59,7 +62,7 @@ Nesting Nest(std::vector<CRV_Bounds> boxes, Contains&& contains) {
             if (other < i) found.push_back(other);
         };
         found.clear();
-        index.ForEachAround(boxes[At(i)], earlier);
+        index.ForEachAround(BoundsGrown(boxes[At(i)], -kOnOutline), earlier);
         std::ranges::sort(found, std::greater());
         for (const int other : found) {
             int& first = firstOf(around[At(other)]);
@@ -79,7 +82,7 @@ Nesting Nest(std::vector<CRV_Bounds> boxes, Contains&& contains) {
         around[At(i)] = place;
 
         found.clear();
-        index.ForEachWithin(boxes[At(i)], earlier);
+        index.ForEachWithin(BoundsGrown(boxes[At(i)], kOnOutline), earlier);
         for (const int other : found) {
             if (around[At(other)] == place && contains(i, other)) around[At(other)] = i;
         }
@@ -124,7 +127,7 @@ private:
         std::vector<CRV_Bounds> boxes;
         for (std::size_t i = begin; i < end; ++i) boxes.push_back(paths_[i].measured.GetBounds());
         return Nest(std::move(boxes), [&](int outer, int inner) {
-            return paths_[begin + At(outer)].measured.Contains(paths_[begin + At(inner)].measured);
+            return paths_[begin + At(outer)].measured.IsAround(paths_[begin + At(inner)].measured);
         });
     }
 
@@ -206,24 +209,20 @@ private:
         return sequence;
     }
 
-    [[nodiscard]] bool IsAround(int outer, int inner) {
-        MeasuredSubPath& a = paths_[At(outer)].measured;
-        MeasuredSubPath& b = paths_[At(inner)].measured;
-        // Of two that lie on each other none is the inner one.
-        return a.Contains(b) && !(a.GetBounds() == b.GetBounds() && b.Contains(a));
-    }
-
     // Whatever still comes after a path around it moves, with all that lies in it, to just before
     // that one: otherwise it would be cut out of a piece that has come loose.
     void MoveInnerFirst(std::vector<int>& sequence) {
         std::vector<CRV_Bounds> boxes;
         for (const int path : sequence) boxes.push_back(boxes_[At(path)]);
         const BoxIndex index(boxes);
+        const auto measured = [&](int place) -> MeasuredSubPath& {
+            return paths_[At(sequence[At(place)])].measured;
+        };
         std::vector<std::vector<int>> late(sequence.size());  // by the path that waits for them
         bool anyLate = false;
         for (int i = 0; i < static_cast<int>(sequence.size()); ++i) {
-            index.ForEachAround(boxes[At(i)], [&](int other) {
-                if (other >= i || !IsAround(sequence[At(other)], sequence[At(i)])) return;
+            index.ForEachAround(BoundsGrown(boxes[At(i)], -kOnOutline), [&](int other) {
+                if (other >= i || !measured(other).IsAround(measured(i))) return;
                 late[At(other)].push_back(i);
                 anyLate = true;
             });

@@ -12,9 +12,22 @@ const std::vector<CRV_Point>& MeasuredSubPath::Points() {
     return *points_;
 }
 
+bool MeasuredSubPath::MayContain(const MeasuredSubPath& candidate) const {
+    return path_->closed &&
+           BoundsInsideBounds(candidate.bounds_, BoundsGrown(bounds_, fineness_.slack));
+}
+
 bool MeasuredSubPath::Contains(MeasuredSubPath& candidate) {
-    if (!path_->closed || !BoundsInsideBounds(candidate.bounds_, bounds_)) return false;
+    if (!MayContain(candidate)) return false;
     if (!area_) area_.emplace(Points());
-    return std::ranges::all_of(candidate.Points(),
-                               [&](CRV_Point point) { return area_->Contains(point); });
+    const double slack = fineness_.slack * fineness_.scale;
+    return std::ranges::all_of(candidate.Points(), [&](CRV_Point point) {
+        return area_->Contains(point) || (slack > 0 && area_->IsOnEdge(point, slack));
+    });
+}
+
+bool MeasuredSubPath::IsAround(MeasuredSubPath& candidate) {
+    // Copies lie on each other by the hundred.
+    return MayContain(candidate) && Points() != candidate.Points() && Contains(candidate) &&
+           !candidate.Contains(*this);
 }

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "foundation/curve.h"
+
 namespace {
 
 constexpr std::size_t kMostRows = 2048;
@@ -19,7 +21,6 @@ PolygonRows::PolygonRows(std::vector<CRV_Point> points) : points_(std::move(poin
     for (std::size_t i = 0; i < points_.size(); ++i) {
         const double from = points_[i == 0 ? points_.size() - 1 : i - 1].y;
         const double to = points_[i].y;
-        if (from == to) continue;
         const std::size_t last = RowAt(std::max(from, to));
         for (std::size_t row = RowAt(std::min(from, to)); row <= last; ++row) {
             rows_[row].push_back(static_cast<int>(i));
@@ -44,4 +45,17 @@ bool PolygonRows::Contains(CRV_Point point) const {
         if (point.x < a.x + (b.x - a.x) * (point.y - a.y) / (b.y - a.y)) inside = !inside;
     }
     return inside;
+}
+
+bool PolygonRows::IsOnEdge(CRV_Point point, double distance) const {
+    if (rows_.empty()) return false;
+    const std::size_t last = RowAt(point.y + distance);
+    for (std::size_t row = RowAt(point.y - distance); row <= last; ++row) {
+        for (const int number : rows_[row]) {
+            const auto i = static_cast<std::size_t>(number);
+            const CRV_Point from = points_[i == 0 ? points_.size() - 1 : i - 1];
+            if (PointSegmentDistance(from, points_[i], point) <= distance) return true;
+        }
+    }
+    return false;
 }

@@ -10,6 +10,8 @@ class PolygonRows {
 public:
     explicit PolygonRows(std::vector<CRV_Point> points);
     [[nodiscard]] bool Contains(CRV_Point point) const;
+    // No further from an edge than that.
+    [[nodiscard]] bool IsOnEdge(CRV_Point point, double distance) const;
 
 private:
     [[nodiscard]] std::size_t RowAt(double y) const;

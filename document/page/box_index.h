@@ -14,6 +14,10 @@
            outer.max_y >= inner.max_y;
 }
 
+[[nodiscard]] inline CRV_Bounds BoundsGrown(const CRV_Bounds& box, double margin) {
+    return {box.min_x - margin, box.min_y - margin, box.max_x + margin, box.max_y + margin};
+}
+
 // Boxes on the mat, found by where they lie. Numbers are places in the list that it was made from.
 class BoxIndex {
 public:

@@ -141,6 +141,42 @@ TEST(CutPathSorter, WhatLiesInsideComesFirst) {
     }
 }
 
+// Twelve cards of one cut, whose folds end a thousandth of a millimetre beside their edges.
+TEST(CutPathSorter, FoldsFromEdgeToEdgeComeBeforeTheirCard) {
+    constexpr double kOff = 0.001 / 25.4 * 96, kWidth = 336.3, kHeight = 192;
+    constexpr int kCards = 12;
+    std::vector<std::unique_ptr<CRV_VexoObject>> made;
+    for (int card = 0; card < kCards; ++card) {
+        const double x = card % 3 * kWidth, y = card / 3 * kHeight;
+        const double off = card % 2 == 0 ? kOff : -kOff;
+        made.push_back(Squares({{x, y, x + kWidth, y + kHeight}}));
+        auto fold = std::make_unique<CRV_VexoObjectShape>();
+        fold->PathBeginAt(x - off, y + kHeight / 2);
+        fold->PathLineToDeferred(x + kWidth + off, y + kHeight / 2);
+        ObjectFinishPaths(*fold);
+        made.push_back(std::move(fold));
+        made.push_back(Squares({Square(x + 50, y + 120, 30), Square(x + 90, y + 120, 30)}));
+    }
+    std::mt19937 random(5);
+    for (int round = 0; round < 20; ++round) {
+        std::vector<CRV_VexoObject*> objects;
+        for (const auto& object : made) objects.push_back(object.get());
+        std::ranges::shuffle(objects, random);
+        CRV_VexoCutPathSorter sorter;
+        sorter.AddObjects(objects);
+        sorter.Sort(static_cast<SweepDirection>(round % 5),
+                    round % 2 == 0 ? CRV_VexoCutPathSorter::WholeObjects : 0U);
+        const std::vector<OrderedCutPath>& paths = sorter.GetPaths();
+        ASSERT_EQ(paths.size(), 4U * kCards);
+        const auto place = [&](const CRV_VexoObject& object) {
+            return std::ranges::find(paths, object.sub_paths.back().get(), &OrderedCutPath::path);
+        };
+        for (std::size_t card = 0; card < made.size(); card += 3)
+            for (const std::size_t inner : {card + 1, card + 2})
+                EXPECT_LT(place(*made[inner]), place(*made[card])) << round << ' ' << card / 3;
+    }
+}
+
 TEST(CutPathSorter, EveryPathComesOnceHoweverTheyLie) {
     std::mt19937 random(3);
     const auto number = [&](int most) {
