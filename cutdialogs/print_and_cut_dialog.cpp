@@ -99,13 +99,32 @@ void CRV_VexoPrintAndCutDialog::OnPlace() {
     if (step_ != Step::Marks || cutter_.GetMarkFinder() != MarkFinder::User) return;
     found_.push_back(dynamic_cast<const CRV_VexoDeviceHpgl&>(GetDevice()).GetLaserPlace());
     if (found_.size() == kMarks) {
-        mat_.alignment =
+        const std::optional<RegMarkCorrection> sheet =
             marks_.ComputeAlignment(cutter_, CRV_VexoRegMarks::FromLabelled(found_, mat_.upright));
-        if (mat_.alignment) return ShowFound();
+        if (!sheet) ErrorBoxFromResources(window_, TextId::PrintedSheet, TextId::MarksDontFit);
+        if (sheet && IsOfThisPage(*sheet)) {
+            mat_.alignment = sheet;
+            return ShowFound();
+        }
         found_.clear();
-        ErrorBoxFromResources(window_, TextId::PrintedSheet, TextId::MarksDontFit);
     }
     GoToMark();
+}
+
+bool CRV_VexoPrintAndCutDialog::IsOfThisPage(const RegMarkCorrection& sheet) {
+    // A printer is right to a hundredth.
+    constexpr double kMostOfPrinter = 0.015, kMost = 0.1, kPercent = 100;
+    const double off_x = sheet.factorX - 1, off_y = sheet.factorY - 1;
+    const double off = std::abs(off_x) > std::abs(off_y) ? off_x : off_y;
+    if (std::abs(off) <= kMostOfPrinter) return true;
+    const double percent = std::abs(off) * kPercent;
+    const std::string way = LoadString(off < 0 ? TextId::MarksCloser : TextId::MarksFurther);
+    if (std::abs(off) <= kMost)
+        return MessageBoxFromResources(window_, MB_YESNO | MB_ICONEXCLAMATION, TextId::PrintedSheet,
+                                       TextId::MarksStandOtherwise, percent, way.c_str()) == IDYES;
+    ErrorBoxFromResources(window_, TextId::PrintedSheet, TextId::MarksOfAnotherPage, percent,
+                          way.c_str());
+    return false;
 }
 
 void CRV_VexoPrintAndCutDialog::Search() {
@@ -117,8 +136,10 @@ void CRV_VexoPrintAndCutDialog::Search() {
         return device.ScanRegMarks(marks_.GetPrintedMarks(), found, &progress);
     });
     if (work == Work::Stopped) return;
-    if (work == Work::Done && cutter_.GetMarkFinder() == MarkFinder::Scan)
+    if (work == Work::Done && cutter_.GetMarkFinder() == MarkFinder::Scan) {
         mat_.alignment = marks_.ComputeAlignment(cutter_, found);
+        if (mat_.alignment && !IsOfThisPage(*mat_.alignment)) return mat_.alignment.reset();
+    }
     if (work == Work::Done && mat_.IsPrinted()) return ShowFound();
     ErrorBoxFromResources(window_, TextId::PrintedSheet, TextId::NoRegistrationMarks);
 }

@@ -26,6 +26,9 @@ private:
     // Leads the head to where the next labelled mark should be.
     void GoToMark();
     void Search();
+    // Marks that stand closer together than those of the page, or further apart, may be those of
+    // another one, or of the page as it was: the user knows.
+    [[nodiscard]] bool IsOfThisPage(const RegMarkCorrection& sheet);
     void ShowFound();
     // Where a mark is found that has not moved since it was drawn, in steps of the machine.
     [[nodiscard]] CRV_Point GetExpected(CRV_Point place) const;

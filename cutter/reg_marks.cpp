@@ -138,8 +138,8 @@ void ShowRegMarks(bool show) {
 CRV_VexoRegMarks::CRV_VexoRegMarks(const CRV_VexoCutter& cutter, const CRV_VexoDocument& document,
                                    const CRV_VexoPage& page) {
     const MarkFinder finder = cutter.GetMarkFinder();
-    std::vector<CRV_VexoObject*> objects = PageCollectPrintObjects(page);
-    std::ranges::copy(PageCollectCutObjects(&page), std::back_inserter(objects));
+    std::vector<CRV_VexoObject*> objects;
+    PageCollectObjects(page, objects);
     CRV_Bounds corners;
     if (finder == MarkFinder::None || !ObjectListGetPathBounds(objects, corners)) return;
 
@@ -227,28 +227,25 @@ void CRV_VexoRegMarks::Draw(const CRV_DrawSurface& surface) const {
 
 std::optional<RegMarkCorrection> CRV_VexoRegMarks::ComputeAlignment(const CRV_VexoCutter& cutter,
                                                                     const FoundMarks& found) const {
-    constexpr double kMostOff = 0.1;
+    constexpr double kMostSkew = 0.2;
     const auto inches = [&](CRV_Point steps) {
         return CRV_Point{steps.x / cutter.GetSettings().resolutionX,
                          steps.y / cutter.GetSettings().resolutionY};
     };
     const CRV_Point topLeft = inches(found.topLeft), topRight = inches(found.topRight),
                     bottomRight = inches(found.bottomRight);
-    const CRV_Bounds& corners = printed_.corners;
-    const double width = corners.Width(), height = corners.Height();
-    const double factorX = Distance(topLeft, topRight) / width;
-    const double factorY = Distance(topRight, bottomRight) / height;
-    const double diagonal = Distance(topLeft, bottomRight) / std::hypot(width, height);
-    for (const double factor : {factorX, factorY, diagonal})
-        if (!(std::abs(factor - 1) <= kMostOff)) return {};
+    const double width = Distance(topLeft, topRight), height = Distance(topRight, bottomRight);
     const CRV_Point along = topRight - topLeft, down = bottomRight - topRight;
+    const double skew = (along.x * down.x + along.y * down.y) / (width * height);
+    if (!(std::abs(skew) <= kMostSkew)) return {};
     if (along.x * down.y - along.y * down.x <= 0) return {};  // seen from behind
 
+    const CRV_Bounds& corners = printed_.corners;
     const CRV_Point centre{(corners.min_x + corners.max_x) / 2,
                            (corners.min_y + corners.max_y) / 2};
     return RegMarkCorrection{
-        .factorX = factorX,
-        .factorY = factorY,
+        .factorX = width / corners.Width(),
+        .factorY = height / corners.Height(),
         .offsetX = (topLeft.x + bottomRight.x) / 2 - centre.x,
         .offsetY = (topLeft.y + bottomRight.y) / 2 - centre.y,
         .rotation = -std::atan2(along.y, along.x) * 180 / std::numbers::pi,

@@ -28,8 +28,9 @@ void ShowRegMarks(bool show);
 // on the mat, as it lies.
 class CRV_VexoRegMarks {
 public:
-    // They stand around all that is printed or cut. There are none for a machine that can't find
-    // them, and on a page where nothing is.
+    // They stand around all that is on the page, so that those of a printed sheet stay where they
+    // are when something is hidden. There are none for a machine that can't find them, and on an
+    // empty page.
     CRV_VexoRegMarks(const CRV_VexoCutter& cutter, const CRV_VexoDocument& document,
                      const CRV_VexoPage& page);
 
@@ -47,7 +48,8 @@ public:
     // The unit of the surface is 1/96 inch.
     void Draw(const CRV_DrawSurface& surface) const;
 
-    // How the page lies, from where its marks were found. Nothing when no sheet can lie so.
+    // How the page lies, and how much larger it was printed, from where its marks were found.
+    // Nothing when no sheet can lie so.
     [[nodiscard]] std::optional<RegMarkCorrection> ComputeAlignment(const CRV_VexoCutter& cutter,
                                                                     const FoundMarks& found) const;
     // From the places of the labelled marks, in their order.

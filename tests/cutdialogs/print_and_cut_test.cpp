@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <numbers>
 
@@ -139,6 +140,49 @@ TEST_F(PrintAndCut, ByHandTheCutLiesOnThePrintedOutlines) {
         Cut();
         ExpectCutOnSheet(FollowPlotter(machine.Received()));
     }
+}
+
+// What was hidden stays around the marks; what was added or moved may have moved them.
+TEST_F(PrintAndCut, ASheetThatWasPrintedBeforeIsCutOnItsPrintOrNotAtAll) {
+    PlayedCutter cutter(clock_, "bosskut");
+    Use(cutter, MatOrientation::Vertical);
+    const std::array<CRV_Point, 3> printed{PlaceOf('1'), PlaceOf('2'), PlaceOf('3')};
+    const auto find_marks = [&] {
+        for (std::size_t mark = 0; mark < printed.size(); ++mark)
+            InDialogWith(kPad, [&, mark](HWND) {
+                const char label = static_cast<char>('1' + mark);
+                LeadHead(InMachine(LieOnMat(printed[mark])) - InMachine(PlaceOf(label)));
+                DoubleClickPad(80, 80);
+            });
+    };
+    const auto begin = [&] {
+        Press(kPrintAndCut);
+        GoOn();
+        find_marks();
+    };
+    CRV_VexoPage& page = *document_.current_page;
+    PlayedMachine machine({.vendorId = 0x4348, .productId = 0x5584});
+    page.layers.At(0)->SetVisible(false);  // the photo
+    begin();
+    GoOn();
+    Answer("Cutting data was sent");
+    Cut();
+    ExpectCutOnSheet(FollowPlotter(machine.Received()));
+
+    AddBox(750, 200, 20, 20, 0x0000FF);
+    begin();
+    Answer("The marks on this sheet stand 3.5 % closer together", QMessageBox::No);
+    find_marks();
+    Answer("The marks on this sheet stand 3.5 % closer together", QMessageBox::Yes);
+    GoOn();
+    Answer("Cutting data was sent");
+    Cut();
+
+    AddBox(400, 650, 20, 100, 0x0000FF);
+    begin();
+    Answer("The marks on this sheet stand 22.7 % closer together");
+    Press(IDCANCEL);
+    Cut();
 }
 
 // The machine tells where its head stands when its pointer is on each of the marks, in the order of

@@ -108,7 +108,7 @@ TEST_F(Marks, StandAroundTheArtworkAsTheUserWants) {
     }
 }
 
-TEST_F(Marks, StandAroundAllThatIsPrintedOrCutAsItShows) {
+TEST_F(Marks, StandAroundAllThatIsOnThePageAsItShows) {
     CRV_VexoPage& page = *document_.current_page;
     const auto corners = [&] { return MarksOf("bosskut", 0, true).GetPrintedMarks().corners; };
     const auto expect = [&](const char* what, const CRV_Bounds& box) {
@@ -135,9 +135,7 @@ TEST_F(Marks, StandAroundAllThatIsPrintedOrCutAsItShows) {
     shape.SetCutDrawType(CutDrawType::PrintCutCut);
     expect("a photo that is locked, and a shape that is only cut", {0.5, 0.5, 5.75, 4});
     layer.SetVisible(false);
-    expect("a hidden photo", {0.5, 0.5, 3.5, 2.5});
-    shape.SetVisible(false, true);
-    EXPECT_TRUE(MarksOf("bosskut", 0, true).GetMarks().empty());
+    expect("a photo that was hidden after printing", {0.5, 0.5, 5.75, 4});
 }
 
 // A sheet that lies turned by 2 degrees, 3 mm aside, and was printed a little too long.
@@ -171,6 +169,7 @@ TEST_F(Marks, TellHowTheSheetLies) {
         EXPECT_TRUE(refuses({places[0], places[0], places[2]}));
         EXPECT_TRUE(refuses({places[2], places[1], places[0]}));
         EXPECT_TRUE(refuses({places[0], places[0], places[0]}));
+        EXPECT_TRUE(refuses({places[1], places[2], places[0]}));
     }
 }
 

@@ -154,6 +154,10 @@ enum Id : int {
     DeletePreset = 673,
     PresetNameMissing = 674,
     CustomPresets = 675,
+    MarksStandOtherwise = 676,
+    MarksOfAnotherPage = 677,
+    MarksCloser = 678,
+    MarksFurther = 679,
     PageNotPrinted = 680,
     Next = 681,
     FindMarks = 682,
@@ -174,6 +178,7 @@ enum Id : int {
     PrintedSheet = 697,
     PointerOffsets = 698,
     MarksCovered = 699,
+    BeyondMaterial = 700,
 
     // What is asked and refused elsewhere
     Materials = 800,
