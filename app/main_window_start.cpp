@@ -283,8 +283,6 @@ void CRV_VexoWorkspaceDialog::RestoreLastMat() {
     if (!AppSettings.remember_last_mat_size) return;
     DocumentSetMatSize(workspace.document, AppSettings.last_mat_xu * 10,
                        AppSettings.last_mat_yu * 10);
-    DocumentSetMaterialSize(workspace.document, AppSettings.last_material_wu,
-                            AppSettings.last_material_hu);
     workspace.document.orientation =
         AppSettings.last_mat_orientation ? MatOrientation::Horizontal : MatOrientation::Vertical;
     workspace.document.units = AppSettings.last_mat_units;

@@ -11,6 +11,8 @@
 #include "cutdialogs/progress_dialog.h"
 #include "cutter/com_port.h"
 #include "cutter/craftwell_settings.h"
+#include "document/project/document.h"
+#include "foundation/string_buffer.h"
 #include "platform/system/resources.h"
 #include "toolkit/desktop/message_boxes.h"
 #include "toolkit/resources/text_ids.h"
@@ -48,6 +50,7 @@ enum Item : int {
     kCalibrateItem = 3637,
     kOrderItem = 3638,
     kPassesItem = 3639,
+    kMaterialNote = 3640,
 };
 
 constexpr std::uint32_t kBaudRates[] = {9600, 14400, 19200, 28800, 38400, 57600};
@@ -124,6 +127,7 @@ bool CRV_VexoCutSettingsDialog::OnInitDialog() {
 
     preview_.SetScrollBars(horizontal_bar_, vertical_bar_);
     preview_.ZoomToMat();
+    if (plan_.clipped) ShowMaterialNote();
     groups_.ShowGroups(plan_.groups);
     presets_.BindTo(*this);
     ShowTool();
@@ -131,6 +135,19 @@ bool CRV_VexoCutSettingsDialog::OnInitDialog() {
     ShowOwnFields();
     ShowPreview();
     return true;
+}
+
+void CRV_VexoCutSettingsDialog::ShowMaterialNote() {
+    const SizeInches material = DocumentGetMaterialSizeOriented(document_);
+    const SizeInches mat = DocumentGetMatSizeOriented(document_);
+    if (material.width >= mat.width && material.height >= mat.height) return;
+    Bind(material_note_, kMaterialNote);
+    material_note_.SetText(FormatText(LoadString(TextId::BeyondMaterial).c_str(), material.width,
+                                      material.height));
+    material_note_.Show(true);
+    const int room = material_note_.GetY() + material_note_.GetHeight() - groups_.GetY();
+    groups_.SetY(groups_.GetY() + room);
+    groups_.SetHeight(groups_.GetHeight() - room);
 }
 
 void CRV_VexoCutSettingsDialog::ShowTool() {

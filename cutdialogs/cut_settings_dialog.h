@@ -9,6 +9,7 @@
 #include "cutdialogs/range_box.h"
 #include "cutter/cut_plan.h"
 #include "cutter/cutter.h"
+#include "toolkit/controls/static_texts.h"
 #include "toolkit/windows/form.h"
 
 // What is asked before a cut: the material, the tool, how the machine is connected, which colours
@@ -32,6 +33,8 @@ protected:
     bool OnChosen(int command) override;
 
 private:
+    // What lies beside the material isn't cut, though a small picture hardly shows it.
+    void ShowMaterialNote();
     void ShowMachine();
     // What only some machines have stands in the places of fields that they have no use for.
     void ShowOwnFields();
@@ -63,6 +66,7 @@ private:
     CRV_VexoControlCutPreview preview_;
     CRV_ControlScrollBar horizontal_bar_;
     CRV_ControlScrollBar vertical_bar_;
+    CRV_ControlStaticText material_note_;
     ColorGroupList groups_;
     CutPresetControls presets_;
     CRV_ControlCheckBox sends_speed_;

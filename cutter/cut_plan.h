@@ -11,6 +11,7 @@
 struct CutPlan {
     std::vector<std::unique_ptr<CRV_VexoObject>> outlines;
     CRV_VexoCutByColor::CUT_COLOR_GROUPS groups;  // of the outlines; the user chooses among them
+    bool clipped = false;                         // without what lies beyond the material
 };
 
 [[nodiscard]] CutPlan MakeCutPlan(const CRV_VexoPage* page,

@@ -203,10 +203,12 @@ TEST_F(MainWindowTest, ASizeIsTypedAsItShows) {
 TEST_F(MainWindowTest, ACrashKeepsTheMatThatTheRunBeganWith) {
     window_.reset();
     AppSettings.last_mat_xu = 2400;
+    AppSettings.last_material_wu = 5000;
     AppSettings.last_mat_units = MatUnits::Centimetres;
     window_ = std::make_unique<CRV_VexoWorkspaceDialog>();
     ASSERT_TRUE(window_->CreateModeless(CRV_VexoWorkspaceDialog::kTemplate, nullptr));
     EXPECT_EQ(window_->workspace.document.mat_width, 24000);
+    EXPECT_EQ(window_->workspace.document.material_width, 24000) << "nothing is left out of a cut";
     Draw();
     Choose(CommandId::BasicWorkspace);
     EXPECT_EQ(window_->workspace.document.units, MatUnits::Centimetres)

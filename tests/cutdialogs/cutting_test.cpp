@@ -86,6 +86,28 @@ TEST_F(Cutting, KeepsWhatLiesOnTheSheet) {
     }
 }
 
+TEST_F(Cutting, TellsWhenShapesReachBeyondTheMaterial) {
+    constexpr int kNote = 3640;
+    AddBox(500, 200, 96, 96, 0x0000FF);
+    struct Case {
+        int width, height;
+        const char* note;
+    };
+    for (const auto& [width, height, note] :
+         {Case{12000, 12000, ""},
+          {7000, 6500, ""},
+          {5000, 6000,
+           "Shapes reach beyond the material (6 x 5 inches). Only what lies on it is cut."}}) {
+        ASSERT_TRUE(DocumentSetMaterialSize(document_, width, height));
+        InDialogWith(kSettings, [note = std::string(note)](HWND dialog) {
+            EXPECT_EQ(WindowText(GetDlgItem(dialog, kNote)), note);
+            EXPECT_EQ(IsWindowVisible(GetDlgItem(dialog, kNote)), !note.empty());
+            Click(GetDlgItem(dialog, kStop));
+        });
+        StartCut();
+    }
+}
+
 TEST_F(Cutting, WithoutAColourThereIsNothingToCut) {
     Confirm();
     Answer("There are no shapes to Cut");
