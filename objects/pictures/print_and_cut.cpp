@@ -48,11 +48,11 @@ OpaqueParts FindOpaqueParts(const CRV_Image& picture, int width, int height) {
     return parts;
 }
 
-// A knife follows no finer detail on paper than this, nor as many lines as a crafted picture has.
+// As fine as the picture itself, which may be enlarged later on. Only a crafted one has more lines
+// than a knife could ever follow.
 TraceMask MakeCutMask(const CRV_Image& picture) {
-    constexpr double kDotsPerInch = 300, kMostEdges = 1'000'000;
-    double fineness = std::min(
-        1.0, kDotsPerInch / std::min(picture.horizontal_resolution, picture.vertical_resolution));
+    constexpr double kMostEdges = 1'000'000;
+    double fineness = 1;
     for (;;) {
         OpaqueParts parts =
             FindOpaqueParts(picture, std::max(1, static_cast<int>(picture.width * fineness)),
@@ -121,7 +121,6 @@ std::unique_ptr<CRV_VexoObject> ImportPngForPrintAndCut(const std::string& path)
                 picture->Picture().height / mask.Height());
     MatrixConcat(placement, picture->GetImageMatrix());
     outlines->ApplyMatrix(placement, true);
-    RemoveSpecks(*outlines, 1);
     outlines->name = picture->name;
     return MakePrintAndCutGroup(std::move(picture), std::move(outlines));
 }

@@ -173,6 +173,16 @@ TEST_F(ForeignPictures, AreCutAroundWhatIsOpaque) {
     EXPECT_NEAR(framed->children[1]->GetWidth(), framed->GetWidth(), 0.001);
 }
 
+// A sticker that comes in small is enlarged on the mat, and then they are no specks.
+TEST_F(ForeignPictures, AreCutAroundTheirSmallParts) {
+    const auto group = ImportPngForPrintAndCut(
+        magick_.Make("-size 200x60 xc:none -fill tomato -draw 'rectangle 10,10 60,50 rectangle "
+                     "80,20 86,26 circle 120,30 120,34' -units PixelsPerInch -density 600",
+                     "a.png"));
+    ASSERT_TRUE(group);
+    EXPECT_EQ(group->children[1]->sub_paths.size(), 3u);
+}
+
 // A small file can hold more of them than the memory.
 TEST_F(ForeignPictures, HaveNoEndOfOutlines) {
     constexpr int kSide = 3000, kPeriod = 4, kDot = 3;
