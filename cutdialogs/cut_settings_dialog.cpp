@@ -142,8 +142,8 @@ void CRV_VexoCutSettingsDialog::ShowMaterialNote() {
     const SizeInches mat = DocumentGetMatSizeOriented(document_);
     if (material.width >= mat.width && material.height >= mat.height) return;
     Bind(material_note_, kMaterialNote);
-    material_note_.SetText(FormatText(LoadString(TextId::BeyondMaterial).c_str(), material.width,
-                                      material.height));
+    material_note_.SetText(
+        FormatText(LoadString(TextId::BeyondMaterial).c_str(), material.width, material.height));
     material_note_.Show(true);
     const int room = material_note_.GetY() + material_note_.GetHeight() - groups_.GetY();
     groups_.SetY(groups_.GetY() + room);

@@ -259,21 +259,27 @@ void CRV_VexoAutotraceDialog::UpdatePreview() {
                        {IsColor(), show_nodes_.IsChecked(), show_source_.IsChecked()});
 }
 
-bool CRV_VexoAutotraceDialog::Accept() {
+std::unique_ptr<CRV_VexoObject> CRV_VexoAutotraceDialog::MakeOutlines() {
     std::unique_ptr<CRV_VexoObject> outlines;
-    if (!source_ || !ReadSettings()) return false;
     // Around what is printed one line is cut, not one for each colour.
     const bool is_traced = Trace(outlines, settings_.addImageLayer);
-    if (!outlines) {
+    if (outlines) {
+        outlines->ApplyMatrix(to_mat_, true);
+    } else {
         ErrorBoxFromResources(GetHandle(), TextId::Error,
                               is_traced ? TextId::NoOutlines : TextId::TraceFailed);
-        return false;
     }
+    return outlines;
+}
+
+bool CRV_VexoAutotraceDialog::Accept() {
+    if (!source_ || !ReadSettings()) return false;
+    std::unique_ptr<CRV_VexoObject> outlines = MakeOutlines();
+    if (!outlines) return false;
     if (!IsColor()) {
         outlines->SetStrokeType(StrokeType::Color);
         outlines->SetFillType(FillType::Color);
     }
-    outlines->ApplyMatrix(to_mat_, true);
     if (break_apart_.IsChecked()) outlines = ObjectTreeToGroup({outlines.get()});
     outlines->name = NameOf(*source_);
     outlines->library = file_name_;
@@ -297,7 +303,11 @@ void CRV_VexoAutotraceDialog::SaveAsSvg() {
         file_name_.empty() ? "trace.svg" : PathGetFileName(file_name_, true) + ".svg";
     FileDialogResult chosen;
     if (!ShowFileDialog(GetHandle(), request, FileDialogKind::Save, chosen)) return;
-    if (!TraceToSvgFile(picture_, chosen.path, settings_))
+    const std::unique_ptr<CRV_VexoObject> outlines = MakeOutlines();
+    CRV_Bounds place;
+    if (!outlines || !source_->GetPathBounds(place)) return;
+    outlines->Translate(-place.min_x, -place.min_y);
+    if (!WriteTracedSvg(*outlines, {place.Width(), place.Height()}, chosen.path))
         ErrorBoxFromResources(GetHandle(), TextId::Export, TextId::FileNotWritten,
                               chosen.path.c_str());
 }

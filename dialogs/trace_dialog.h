@@ -50,6 +50,8 @@ private:
     // layers of a picture in colour the lightest goes around all others.
     [[nodiscard]] bool Trace(std::unique_ptr<CRV_VexoObject>& outlines, bool only_lightest) const;
     void UpdatePreview();
+    // Where the picture lies on the mat. Null, and the user is told, when there are none.
+    [[nodiscard]] std::unique_ptr<CRV_VexoObject> MakeOutlines();
     void SaveAsSvg();
 
     TraceSettings& settings_;

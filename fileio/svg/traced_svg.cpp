@@ -1,9 +1,9 @@
 #include "fileio/svg/traced_svg.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "document/object/object.h"
-#include "document/outline/traced_outline.h"
 #include "fileio/svg/svg_writer.h"
 #include "foundation/number_text.h"
 #include "foundation/string_buffer.h"
@@ -11,27 +11,33 @@
 
 namespace {
 
-// The steps of a path, each counted from where the last one ended, with y upwards.
+constexpr double kPointsPerInch = 72;
+
+// The steps of a path in points, each counted from where the last one ended, with y upwards.
 class PathData {
 public:
-    explicit PathData(int height) : height_(height) {}
+    explicit PathData(int height) : corner_{0, height / kPointsPerInch * InternalUnitsPerInch} {}
 
-    void Add(const TracedCurve& curve) {
-        Begin(curve.hole ? 'm' : 'M');
-        Put(curve.Start(), curve.hole ? at_ : CRV_Point{0, height_});
-        at_ = curve.Start();
-        for (const TracedCurve::Piece& piece : curve.pieces) {
-            Begin(piece.corner ? 'l' : 'c');
-            if (piece.corner) {
-                Put(piece.c1, at_);
-                at_ = piece.c1;
-            } else {
-                Put(piece.c0, at_);
-                Put(piece.c1, at_);
-            }
-            Put(piece.end, at_);
-            at_ = piece.end;
-        }
+    void Add(const CRV_VexoSubPath& outline) {
+        const bool is_hole = outline.kind == SubPathKind::Interior;
+        SubPathWalk(
+            outline,
+            [&](const CRV_VexoPathNode& node) {
+                if (!is_hole) at_ = corner_;
+                Begin(is_hole ? 'm' : 'M');
+                GoTo(node);
+            },
+            [&](const CRV_VexoPathNode& node) {
+                Begin('l');
+                GoTo(node);
+            },
+            [&](const CRV_VexoPathNode& c1, const CRV_VexoPathNode& c2,
+                const CRV_VexoPathNode& node) {
+                Begin('c');
+                Put(c1);
+                Put(c2);
+                GoTo(node);
+            });
         text_ += "z ";
     }
 
@@ -44,22 +50,30 @@ private:
         if (moves || step != step_) text_ += step;
         step_ = step;
     }
-    void Put(CRV_Point point, CRV_Point from) {
+    void Put(const CRV_VexoPathNode& node) {
         constexpr int kDecimals = 3;
-        text_ += FixedToText(point.x - from.x, kDecimals) + ' ';
-        text_ += FixedToText(from.y - point.y, kDecimals) + ' ';
+        const CRV_Point way = (node.Position() - at_) * (kPointsPerInch / InternalUnitsPerInch);
+        text_ += FixedToText(way.x, kDecimals) + ' ' + FixedToText(-way.y, kDecimals) + ' ';
+    }
+    void GoTo(const CRV_VexoPathNode& node) {
+        Put(node);
+        at_ = node.Position();
     }
 
-    double height_;
-    CRV_Point at_{0, height_};
+    const CRV_Point corner_;  // at the bottom left, in internal units as all places here
+    CRV_Point at_ = corner_;
     char step_ = 0;
     std::string text_;
 };
 
-bool WriteTracedSvg(const CRV_TraceBitmap& trace, const std::string& path) {
-    const int width = trace.width, height = trace.height;
+bool WriteShape(const CRV_VexoObject& shape, CRV_Point inches, const std::string& path) {
+    const auto points = [](double length) {
+        return std::max(1, static_cast<int>(std::ceil(length * kPointsPerInch)));
+    };
+    const int width = points(inches.x), height = points(inches.y);
     PathData data(height);
-    for (const TracedCurve& curve : trace.curves) data.Add(curve);
+    ClassifySubPaths(shape.sub_paths);
+    for (const auto& outline : shape.sub_paths) data.Add(*outline);
     std::string text =
         "<?xml version=\"1.0\" standalone=\"no\"?>\r\n"
         "<!DOCTYPE svg PUBLIC \"-//W3C//DTD SVG 20010904//EN\"\r\n"
@@ -75,14 +89,11 @@ bool WriteTracedSvg(const CRV_TraceBitmap& trace, const std::string& path) {
     return SafeWriteFile(path, text);
 }
 
-bool WriteTracedSvg(const CRV_TraceBitmapColor& trace, const std::string& path) {
-    const CRV_Point pixels{static_cast<double>(trace.width), static_cast<double>(trace.height)};
-    const std::unique_ptr<CRV_VexoObject> layers = GroupFromTrace(trace);
+bool WriteLayers(const CRV_VexoObject& layers, CRV_Point inches, const std::string& path) {
     svgtk::CRV_SvgWriter writer;
-    if (!layers || !writer.Open(path, pixels * (1 / InternalUnitsPerInch), InternalUnitsPerInch))
-        return false;
+    if (!writer.Open(path, inches, InternalUnitsPerInch)) return false;
     int number = 0;
-    for (const CRV_VexoObject* const layer : layers->children) {
+    for (const CRV_VexoObject* const layer : layers.children) {
         const ObjectColor color = layer->appearance.fill_color;
         writer.BeginGroup(std::to_string(++number));
         writer.BeginPath({.fill = &color, .stroke = &color});
@@ -95,12 +106,7 @@ bool WriteTracedSvg(const CRV_TraceBitmapColor& trace, const std::string& path) 
 
 }  // namespace
 
-bool TraceToSvgFile(const CRV_Image& image, const std::string& path,
-                    const TraceSettings& settings) {
-    if (settings.colorMode == TraceMode::Color) {
-        CRV_TraceBitmapColor trace;
-        return trace.Trace(image, settings) && WriteTracedSvg(trace, path);
-    }
-    CRV_TraceBitmap trace;
-    return trace.Trace(image, settings) && WriteTracedSvg(trace, path);
+bool WriteTracedSvg(const CRV_VexoObject& outlines, CRV_Point inches, const std::string& path) {
+    return outlines.children.empty() ? WriteShape(outlines, inches, path)
+                                     : WriteLayers(outlines, inches, path);
 }

@@ -2,9 +2,11 @@
 
 #include <string>
 
-#include "raster/trace/trace_bitmap_color.h"
+#include "foundation/point.h"
 
-// Writes a picture's outlines as a drawing in which each pixel is one unit. False when there are
-// none to write, or the file can't be written; the old one then stands.
-[[nodiscard]] bool TraceToSvgFile(const CRV_Image& image, const std::string& path,
-                                  const TraceSettings& settings);
+class CRV_VexoObject;
+
+// Writes the outlines of a picture, one shape or a group with one for each colour, as a drawing of
+// that size in inches. False when the file can't be written; the old one then stands.
+[[nodiscard]] bool WriteTracedSvg(const CRV_VexoObject& outlines, CRV_Point inches,
+                                  const std::string& path);

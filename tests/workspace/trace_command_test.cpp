@@ -1,9 +1,14 @@
 #include "workspace/commands/trace_command.h"
 
+#include <QFileDialog>
+#include <QLineEdit>
+#include <QTest>
 #include <algorithm>
 #include <array>
+#include <cstdio>
 #include <utility>
 
+#include "fileio/svg/svg_importer.h"
 #include "objects/pictures/image_object.h"
 #include "objects/special_objects.h"
 #include "raster/png_codec.h"
@@ -254,6 +259,58 @@ TEST_F(TraceCommandTest, ATypedNumberIsKeptWhenTheDialogIsCancelled) {
     EXPECT_EQ(workspace_.trace_settings.turdSize, 90);
 }
 
+// A ring on a picture that is larger than its pixels, and turned.
+TEST_F(TraceCommandTest, TheSavedDrawingHasTheOutlinesThatOkMakes) {
+    const UserFolder folder;
+    const std::string path = folder.In("traced.svg");
+    CRV_Image ring = Picture(false);
+    for (int y = 10; y < 15; ++y) std::fill_n(ring.Row(y) + 15 * 4, 10 * 4, 255);
+    auto picture = std::make_unique<CRV_VexoObjectImage>();
+    ASSERT_TRUE(picture->SaveImageFiles(ring));
+    CRV_VexoObjectImage& image = *picture;
+    WorkspacePlaceObject(workspace_, std::move(picture), 0);
+    image.SetSize(4, 3);
+    image.SetPosition(3, 4);
+    image.RotateBy(20);
+    constexpr int kSave = 1152, kBlackout = 1173;
+    for (const TraceMode mode : {TraceMode::Monochrome, TraceMode::Color}) {
+        for (const bool blackout : {false, true}) {
+            AppSettings.tracebitmap_mode = mode;
+            workspace_.trace_settings.blackout = false;
+            workspace_.Select({&image});
+            InDialogWith(kSave, [blackout](HWND dialog) {
+                if (blackout) ClickAt(GetDlgItem(dialog, kBlackout), {8, 8});
+                Click(GetDlgItem(dialog, kSave));
+            });
+            When(
+                "the file dialog",
+                [] { return qobject_cast<QFileDialog*>(QApplication::activeModalWidget()); },
+                [&path] {
+                    auto* const dialog = QApplication::activeModalWidget();
+                    dialog->findChild<QLineEdit*>("fileNameEdit")->setText(path.c_str());
+                    QTest::keyClick(dialog->windowHandle(), Qt::Key_Return);
+                });
+            Press(kDialogOk);
+            ASSERT_TRUE(workspace_.commands.Run(workspace_, CommandId::TraceImage));
+            const CRV_VexoObject& made = *workspace_.GetPage()->selection.Objects().front();
+            const auto read = CRV_VexoObjectImporterSvg().Import(path);
+            ASSERT_TRUE(read);
+            EXPECT_NEAR(read->GetWidth(), made.GetWidth(), 0.001);
+            EXPECT_NEAR(read->GetHeight(), made.GetHeight(), 0.001);
+            const auto count = [](const CRV_VexoObject& outlines) {
+                std::vector<CRV_VexoObject*> leaves;
+                ObjectCollectLeaves(const_cast<CRV_VexoObject&>(outlines), leaves);
+                std::size_t lines = 0;
+                for (const CRV_VexoObject* const leaf : leaves) lines += leaf->sub_paths.size();
+                return lines;
+            };
+            EXPECT_EQ(count(*read), count(made));
+            EXPECT_EQ(count(made), blackout ? 1u : 2u);
+            std::remove(path.c_str());
+        }
+    }
+}
+
 TEST_F(TraceCommandTest, APngIsCutAroundItsOpaqueParts) {
     const UserFolder folder;
     const std::string path = folder.In("logo.png");
@@ -265,6 +322,17 @@ TEST_F(TraceCommandTest, APngIsCutAroundItsOpaqueParts) {
     ASSERT_NE(image, nullptr);
     ExpectOnPicture(*group.GetChild(1), *image);
 
+    const auto count_cut = [&] { return PageCollectCutObjects(workspace_.GetPage()).size(); };
+    EXPECT_EQ(count_cut(), 1u);
+    Press(kDialogOk);
+    ASSERT_TRUE(workspace_.commands.Run(workspace_, CommandId::TraceImage));
+    EXPECT_EQ(count_cut(), 1u) << "the new outlines alone";
+    EXPECT_TRUE(workspace_.GetPage()->selection.Objects().front()->IsCut());
+    WorkspaceUndo(workspace_);
+    EXPECT_EQ(count_cut(), 1u);
+    EXPECT_EQ(workspace_.GetPage()->layers.size(), 1u);
+
+    workspace_.Select({workspace_.GetPage()->layers.At(0)->GetObject(0)});
     workspace_.trace_settings.addImageLayer = true;
     Press(kDialogOk);
     ASSERT_TRUE(workspace_.commands.Run(workspace_, CommandId::TraceImage));

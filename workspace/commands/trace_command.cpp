@@ -23,24 +23,31 @@ const CRV_VexoObjectImage* FindSelectedImage(const CRV_VexoPage& page) {
     return nullptr;
 }
 
-// What an earlier trace has left where the new one lies, with the same picture.
+// What an import or an earlier trace has left where the picture lies, with the same picture.
 std::vector<CRV_VexoObject*> FindEarlierTraces(const CRV_VexoPage& page,
+                                               const CRV_VexoObjectImage& picture,
                                                const CRV_VexoObject& made) {
     std::vector<CRV_VexoObject*> earlier;
-    const CRV_VexoObjectImage* const picture = GetPrintAndCutPicture(made);
-    if (!picture) return earlier;
     for (const CRV_VexoObject* const object : PageCollectPrintObjects(page)) {
         CRV_VexoObject* const group = object->parent;
         if (!group || group == &made || ObjectTopGroup(*object)->locked) continue;
         const CRV_VexoObjectImage* const other = GetPrintAndCutPicture(*group);
-        if (other == object && LieOnEachOther(*picture, *other)) earlier.push_back(group);
+        if (other == object && LieOnEachOther(picture, *other)) earlier.push_back(group);
     }
     return earlier;
 }
 
 // Or the knife would go along the old outlines too, which nobody sees any more.
-void TakePlaceOfEarlierTraces(CRV_VexoPage& page, CRV_VexoObject& made) {
-    for (CRV_VexoObject* const earlier : FindEarlierTraces(page, made)) {
+void TakePlaceOfEarlierTraces(CRV_VexoPage& page, CRV_VexoObject& made,
+                              const CRV_VexoObjectImage* selected) {
+    const CRV_VexoObjectImage* const printed = GetPrintAndCutPicture(made);
+    const CRV_VexoObjectImage* const picture = printed ? printed : selected;
+    if (!picture) return;
+    for (CRV_VexoObject* const earlier : FindEarlierTraces(page, *picture, made)) {
+        if (!printed) {
+            earlier->GetChild(1)->SetCutDrawType(CutDrawType::PrintCutPrint);
+            continue;
+        }
         PageInsertLayerAfter(page, made.layer->Detach(), earlier->layer);
         PageDeleteObject(page, *earlier);
     }
@@ -56,7 +63,8 @@ void TraceImage(CRV_VexoWorkspaceUI& workspace) {
     workspace.Refresh(WorkspacePart::Hint);
     TraceSettings& settings = workspace.trace_settings;
     settings.colorMode = AppSettings.tracebitmap_mode;
-    CRV_VexoAutotraceDialog dialog(settings, FindSelectedImage(*workspace.GetPage()));
+    const CRV_VexoObjectImage* const selected = FindSelectedImage(*workspace.GetPage());
+    CRV_VexoAutotraceDialog dialog(settings, selected);
     const bool accepted = dialog.Ask(workspace.window);
     AppSettings.tracebitmap_mode = settings.colorMode;
     if (!accepted) return;
@@ -68,7 +76,8 @@ void TraceImage(CRV_VexoWorkspaceUI& workspace) {
     WorkspaceCommandStep(workspace, "Add shape", [&](CRV_VexoPage& page) {
         WorkspacePlaceObject(workspace, dialog.TakeResult(),
                              flags | PlaceFlags::InStep | PlaceFlags::NoRefresh);
-        TakePlaceOfEarlierTraces(page, *page.selection.Objects().front());
+        TakePlaceOfEarlierTraces(page, *page.selection.Objects().front(),
+                                 dialog.IsFromSelection() ? selected : nullptr);
     });
     WorkspaceUpdateForSelection(workspace);
 }
