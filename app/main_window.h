@@ -165,6 +165,7 @@ private:
     CRV_VexoSvgDialog personal_library_panel_;
     CRV_VexoDownloadManagerDialog downloads_;
     std::map<int, CRV_Dialog*> panels_;  // by the number of their template
+    WorkspaceLayout as_made_;            // where every panel is as large as what it shows
 
     CRV_Menu menu_bar_, recent_menu_, snap_menu_, cutter_menu_, workspace_menu_;
     MatUnits snap_units_ = MatUnits::Inches;  // of the entries in the Snap To menu

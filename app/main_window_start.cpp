@@ -277,6 +277,7 @@ void CRV_VexoWorkspaceDialog::CreatePanels() {
     if (personal_library_panel_.Open(window_))
         panels_[PanelId::PersonalLibrary] = &personal_library_panel_;
     if (hints_panel_.Open(window_)) panels_[PanelId::Hints] = &hints_panel_;
+    as_made_ = CaptureLayout();
 }
 
 void CRV_VexoWorkspaceDialog::RestoreLastMat() {

@@ -11,7 +11,7 @@
 
 namespace {
 
-constexpr int kColumnWidth = 288;
+constexpr int kLeastColumnWidth = 288;
 constexpr int kStripHeight = 300;
 constexpr int kHintsWidth = 240;
 
@@ -91,20 +91,23 @@ void CRV_VexoWorkspaceDialog::ApplyLayout(const WorkspaceLayout& layout) {
 WorkspaceLayout CRV_VexoWorkspaceDialog::BuiltInLayout(bool advanced) const {
     const CRV_IntRect area = GetWorkArea(window_);
     const WindowPlace tools = PlaceOf(GetPanel(PanelId::Tools));
-    const int left = area.left + tools.width, right = area.right - kColumnWidth;
+    // What they show grows with the desktop's font.
+    const int column = std::max(kLeastColumnWidth, as_made_.properties.width);
+    const int left = area.left + tools.width, right = area.right - column;
     const int strip_top = area.bottom - kStripHeight, above_strip = strip_top - area.top;
     const int fonts_left = AppSettings.show_hints ? area.left + kHintsWidth : left;
-    const int shapes_left = fonts_left + (right - fonts_left) / 2;
+    const int half = (right - fonts_left) / 2;
+    const int shapes = std::clamp(as_made_.shapes.width, half, half * 3 / 2);
+    const int shapes_left = right - shapes;
 
     WorkspaceLayout layout;
     layout.tools = {area.left, area.top, tools.width, tools.height, true};
     layout.main_window = {left, area.top, right - left, above_strip, true};
-    layout.properties = {right, area.top, kColumnWidth, advanced ? above_strip : area.Height(),
-                         true};
-    layout.layers = {right, strip_top, kColumnWidth, kStripHeight, advanced};
+    layout.properties = {right, area.top, column, advanced ? above_strip : area.Height(), true};
+    layout.layers = {right, strip_top, column, kStripHeight, advanced};
     layout.hints = {area.left, strip_top, kHintsWidth, kStripHeight, true};
     layout.font_table = {fonts_left, strip_top, shapes_left - fonts_left, kStripHeight, true};
-    layout.shapes = {shapes_left, strip_top, right - shapes_left, kStripHeight, true};
+    layout.shapes = {shapes_left, strip_top, shapes, kStripHeight, true};
     layout.personal_library = {100, 100, 500, 400, false};
     return layout;
 }

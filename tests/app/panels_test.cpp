@@ -181,4 +181,29 @@ TEST_F(PanelsTest, AnArrangementOfALargeScreenStaysAsItWasSaved) {
     EXPECT_EQ(AppSettings.workspaces.front(), large);
 }
 
+// As those of some desktops are.
+class LargeLettersTest : public PanelsTest {
+protected:
+    void SetUp() override {
+        WindowTest::SetUp();
+        QApplication::setFont(QFont(QApplication::font().family(), 14));
+        PanelsTest::SetUp();
+    }
+};
+
+TEST_F(LargeLettersTest, NoFieldOfThePropertiesIsCutOff) {
+    Draw();
+    Choose(CommandId::SelectAll);
+    Run(window_->GetHandle());
+    const QWidget* const panel = Find(PanelId::Properties);
+    ASSERT_NE(panel, nullptr);
+    int fields = 0;
+    for (const QWidget* const field : panel->findChildren<QWidget*>()) {
+        if (!field->isVisible()) continue;
+        ++fields;
+        EXPECT_LE(field->mapTo(panel, field->rect().bottomRight()).x(), panel->width());
+    }
+    EXPECT_GT(fields, 20);
+}
+
 }  // namespace
