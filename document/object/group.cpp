@@ -5,6 +5,7 @@
 
 #include "document/object/common_value.h"
 #include "document/page/layer.h"
+#include "foundation/slant.h"
 
 CRV_VexoObjectGroup::CRV_VexoObjectGroup() {
     kind = ObjectKind::Group;
@@ -192,8 +193,36 @@ void CRV_VexoObjectGroup::ApplyMatrixToGeometry(const CRV_Matrix3& matrix, bool 
     MarkChanged();
 }
 
+namespace {
+
+// As they are stored, while a distortion is only shown.
+void ExtendByPictures(const CRV_VexoObject& object, CRV_Bounds& bounds) {
+    for (const CRV_VexoObject* child : object.children) ExtendByPictures(*child, bounds);
+    if (object.kind != ObjectKind::Image) return;
+    const CRV_Matrix3 placed = ObjectGetWorldMatrix(object);
+    for (const auto& sub_path : object.sub_paths) {
+        for (const CRV_VexoPathNode& node : sub_path->nodes) {
+            const CRV_Point at = MatrixTransformPoint(placed, node.Source());
+            BoundsExtend(bounds, at.x, at.y);
+        }
+    }
+}
+
+}  // namespace
+
+CRV_Matrix3 MapForAll(const std::vector<CRV_VexoObject*>& objects, const CRV_Matrix3& matrix) {
+    CRV_Bounds pictures = EmptyBounds;
+    for (const CRV_VexoObject* object : objects) ExtendByPictures(*object, pictures);
+    if (pictures == EmptyBounds) return matrix;
+    const CRV_Point centre{(pictures.min_x + pictures.max_x) / 2,
+                           (pictures.min_y + pictures.max_y) / 2};
+    return MatrixWithoutSlant(matrix, centre).value_or(matrix);
+}
+
 void CRV_VexoObjectGroup::ApplyProjectiveToNodes(const CRV_Matrix3& matrix, bool store) {
-    for (CRV_VexoObject* child : children) child->ApplyProjectiveToNodes(matrix, store);
+    const std::vector<CRV_VexoObject*> members(children.begin(), children.end());
+    const CRV_Matrix3 map = MapForAll(members, matrix);
+    for (CRV_VexoObject* child : members) child->ApplyProjectiveToNodes(map, store);
     RecomputeBounds();
 }
 

@@ -115,6 +115,11 @@ private:
 // Takes objects that stand on a page out of their groups, each as DetachChild does.
 void GroupsReleaseMembers(const std::vector<CRV_VexoObject*>& objects);
 
+// What objects follow of a map that shows them at a slant: beside a picture, which can't be seen at
+// one, all go along with it.
+[[nodiscard]] CRV_Matrix3 MapForAll(const std::vector<CRV_VexoObject*>& objects,
+                                    const CRV_Matrix3& matrix);
+
 // A shape and the text that runs along it.
 class CRV_VexoObjectGroupPath : public CRV_VexoObjectGroup {
 public:

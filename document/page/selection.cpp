@@ -5,10 +5,10 @@
 #include <utility>
 
 #include "document/object/draw_flags.h"
-#include "document/object/object.h"
+#include "document/object/group.h"
 #include "document/object/text_object.h"
 #include "document/outline/path_editing.h"
-#include "document/page/layer.h"
+#include "document/page/page.h"
 #include "document/page/selection_style.h"
 
 // ---- membership
@@ -233,8 +233,13 @@ void SelectionFlipVertical(CRV_VexoSelection& selection) {
 }
 
 void SelectionApplyProjective(CRV_VexoSelection& selection, const CRV_Matrix3& matrix, bool store) {
+    // Groups with a picture see to their members themselves.
+    const bool loose_picture = std::ranges::any_of(
+        selection.Objects(),
+        [](const CRV_VexoObject* object) { return object->kind == ObjectKind::Image; });
+    const CRV_Matrix3 map = loose_picture ? MapForAll(selection.Objects(), matrix) : matrix;
     for (CRV_VexoObject* object : selection.Objects()) {
-        object->ApplyProjectiveToNodes(matrix, store);
+        object->ApplyProjectiveToNodes(map, store);
         object->UpdateBoundsFlags(BoundsUpdate::GroupsAround);
     }
     if (!store) return;

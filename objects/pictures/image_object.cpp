@@ -8,6 +8,7 @@
 #include "document/page/printed_picture.h"
 #include "foundation/memory_limit.h"
 #include "foundation/paths.h"
+#include "foundation/slant.h"
 #include "objects/pictures/picture_painting.h"
 #include "objects/pictures/side_picture_store.h"
 #include "raster/image.h"
@@ -100,19 +101,12 @@ void CRV_VexoObjectImage::TransformNodesRecursive(const CRV_Matrix3& matrix, int
 }
 
 void CRV_VexoObjectImage::ApplyProjectiveToNodes(const CRV_Matrix3& matrix, bool store) {
-    constexpr double kHorizon = 1e-9;
-    const CRV_Matrix3 m = MatrixMultiply3x3(ObjectGetWorldMatrix(*this), matrix);
-    const CRV_Point centre{picture_.width / 2, picture_.height / 2};
-    const double w = m[2] * centre.x + m[5] * centre.y + m[8];
-    if (!(std::abs(w) > kHorizon)) return;
+    const auto followed = MatrixWithoutSlant(MatrixMultiply3x3(ObjectGetWorldMatrix(*this), matrix),
+                                             {picture_.width / 2, picture_.height / 2});
+    if (!followed) return;
     CountEdit();
-    const CRV_Point to = MatrixTransformPoint(m, centre) * (1 / w);
-    const double a = (m[0] - to.x * m[2]) / w, b = (m[1] - to.y * m[2]) / w;
-    const double c = (m[3] - to.x * m[5]) / w, d = (m[4] - to.y * m[5]) / w;
     bounds = EmptyBounds;
-    ApplyMatrixToGeometry({{a, b, 0, c, d, 0, to.x - a * centre.x - c * centre.y,
-                            to.y - b * centre.x - d * centre.y, 1}},
-                          store);
+    ApplyMatrixToGeometry(*followed, store);
 }
 
 void CRV_VexoObjectImage::ShiftAndFlipNodes(double x0, double, double y0, double y1, bool flip) {

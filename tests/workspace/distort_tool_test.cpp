@@ -151,6 +151,31 @@ TEST_F(DistortToolTest, ShadowsAndTextsOnPathsLieAsTheyDoAfterUndoAndRedo) {
     EXPECT_FALSE(pulled.picture.FindDifference(FollowCut(*workspace.GetPage()).picture));
 }
 
+TEST_F(DistortToolTest, TheCutLineStaysOnItsPicture) {
+    EnterSpecialObjects();
+    for (const bool grouped : {true, false}) {
+        OpenWorkspace place;
+        Hand<DistortTool> distorting(place);
+        const ThingDrawer drawer(place);
+        CRV_VexoObject& photo = drawer.Add(drawer.Photo());
+        CRV_VexoObject& line = drawer.Box(2, 2, photo.GetWidth(), photo.GetHeight());
+        place.Select({&line, &photo});
+        if (grouped) drawer.Group();
+        SelectionTurn(drawer.Selection(), 30);
+        for (const CRV_Point by : {CRV_Point{-1, 0.5}, {0.7, 0.7}}) {
+            distorting.tool.FollowPage();
+            const CRV_Point pin =
+                distorting.tool.GetOverlay().pins.value()[0] * (1 / InternalUnitsPerInch);
+            distorting.Drag(pin.x, pin.y, pin.x + by.x, pin.y + by.y);
+            for (const CRV_Point corner : Places(photo)) {
+                EXPECT_TRUE(std::ranges::any_of(Places(line), [&](CRV_Point node) {
+                    return VectorLength(node - corner) < 0.01;
+                })) << grouped;
+            }
+        }
+    }
+}
+
 TEST_F(DistortToolTest, LettersOnAPathGoAlongWithThePins) {
     EnterPathEngine();
     EnterSpecialObjects();
