@@ -118,7 +118,9 @@ bool ObjectMakePathObject(CRV_VexoObject& object, bool force) {
     object.decorations.path_object = std::make_unique<CRV_VexoObjectPath>();
     // The new path is built along with the object's geometry.
     object.BakeTransform();
-    return !object.decorations.path_object->sub_paths.empty();
+    if (!object.decorations.path_object->sub_paths.empty()) return true;
+    object.decorations.path_object = nullptr;
+    return false;
 }
 
 bool ObjectHasSingleSubPath(const CRV_VexoObject& object) {

@@ -159,7 +159,11 @@ void UngroupObject(CRV_VexoPage& page, CRV_VexoObjectGroup& group) {
     PageMakeLayerCurrent(page, current);
 }
 
-// A text falls into one text for each character, all in a folder of their own.
+bool IsBlank(const CRV_VexoObject* letter) {
+    return letter->sub_paths.empty();
+}
+
+// A text falls into one text for each character that shows, all in a folder of their own.
 void UngroupText(CRV_VexoPage& page, CRV_VexoObject& text) {
     CRV_VexoLayer& layer = *text.layer;
     ObjectColor fill = text.appearance.fill_color;
@@ -169,6 +173,7 @@ void UngroupText(CRV_VexoPage& page, CRV_VexoObject& text) {
     LayerSetName(folder, WithoutSuffix(layer.name, "<text>") + " <Folder>");
 
     for (auto& letter : text.AsText()->SplitIntoGlyphTexts()) {
+        if (std::ranges::all_of(letter->children, IsBlank)) continue;
         letter->SetFillColor(fill);
         auto row = std::make_unique<CRV_VexoLayer>(page, false, LayerStype::Text);
         LayerSetName(*row, letter->AsText()->MakeNameFromText() + " <text>");
@@ -190,7 +195,8 @@ void PageUngroupSelection(CRV_VexoPage& page) {
     for (CRV_VexoObject* object : objects) {
         if (!object->layer || object->children.empty() || object->perm_group) continue;
         if (object->AsText()) {
-            if (object->children.size() >= 2) UngroupText(page, *object);
+            if (object->children.size() >= 2 && !std::ranges::all_of(object->children, IsBlank))
+                UngroupText(page, *object);
         } else if (auto* group = dynamic_cast<CRV_VexoObjectGroup*>(object)) {
             UngroupObject(page, *group);
         }

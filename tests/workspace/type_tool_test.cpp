@@ -7,6 +7,7 @@
 #include "objects/special_objects.h"
 #include "objects/text/text.h"
 #include "tests/workspace/hand.h"
+#include "tests/workspace/kinds_of_things.h"
 #include "toolkit/windows/keys.h"
 #include "workspace/text/text_settings.h"
 #include "workspace/undo/edit_command.h"
@@ -243,6 +244,28 @@ TEST(TypeTool, WithoutALineForItATextOnPathChangesNothing) {
     PageSelectAll(*typist.workspace.GetPage(), true);
     typist.Type(U"a");
     EXPECT_EQ(typist.workspace.undo.GetCount(), 1U);
+
+    const ThingDrawer drawer(typist.workspace);
+    CRV_VexoObject& photo = drawer.Add(drawer.Photo());
+    typist.Type(U"a");
+    EXPECT_EQ(typist.workspace.undo.GetCount(), 1U);
+    EXPECT_FALSE(ObjectMakePathObject(photo, true));
+    EXPECT_TRUE(ObjectTakesPart(photo)) << "it is printed as before";
+}
+
+TEST(TypeTool, BlanksBecomeNoObjects) {
+    Typist typist;
+    typist.Click(2, 3);
+    typist.Type(U"a b");
+    CRV_VexoPage& page = *typist.workspace.GetPage();
+    PageUngroupSelection(page);
+    EXPECT_EQ(page.layers.Front()->children.size(), 2U);
+    PageSelectAll(page, true);
+    SelectionSetSize(page.selection, false, 3, 2);
+    CRV_Bounds cut = EmptyBounds;
+    for (const CRV_VexoObject* const letter : PageCollectCutObjects(&page))
+        BoundsExtend(cut, letter->bounds);
+    EXPECT_NEAR(cut.Height(), 2 * InternalUnitsPerInch, 1e-3);
 }
 
 TEST(TypeTool, SettingsAreForAllTextsThatAreSelected) {

@@ -41,10 +41,11 @@ bool CheckFontHas(CRV_VexoWorkspaceUI& workspace, const CRV_VexoFont& font, char
     return has;
 }
 
-// One line is selected, and no text runs along it yet.
+// One line is selected, no photo or stone, and no text runs along it yet.
 bool HasLineToWriteOn(const CRV_VexoSelection& selection) {
     const CRV_VexoObject* const line = SelectionGetSinglePathObject(selection);
-    return line && !(line->decorations.path_object && line->decorations.path_object->text);
+    return line && line->kind == ObjectKind::Shape &&
+           !(line->decorations.path_object && line->decorations.path_object->text);
 }
 
 // A new text looks as the user chose it for new objects.
