@@ -50,6 +50,11 @@ TEST_F(DrawToolTest, ASinglePointLeavesNothingBehind) {
     EXPECT_FALSE(workspace.undo.CanUndo());
 }
 
+TEST_F(DrawToolTest, ADoubleClickLaysOneNode) {
+    DrawLine({{1, 1}, {3, 1}, {3, 1}, {3, 2}, {3, 2}});
+    EXPECT_EQ(SubPathCountAnchors(*Drawn()->sub_paths[0]), 3);
+}
+
 TEST_F(DrawToolTest, APullMakesACurve) {
     hand.Click(1, 1);
     hand.Drag(3, 1, 4, 2);

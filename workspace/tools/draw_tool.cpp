@@ -54,7 +54,7 @@ void DrawTool::DocumentReplaced() {
     overlay_.handles = false;
     path_ = nullptr;
     step_.reset();
-    over_start_ = on_only_node_ = false;
+    over_start_ = on_last_node_ = false;
 }
 
 // ---- press
@@ -201,8 +201,12 @@ MatToolAnswer DrawTool::FollowMouse(CRV_Point place, bool constrain) {
                          place.y, workspace_.mat_view.GetReach());
     const bool at_start = node && node.sub_path == path_->pen.sub_path && IsStart(node);
     constexpr int kStartAndFloating = 2;
-    on_only_node_ = at_start && SubPathCountAnchors(*node.sub_path) <= kStartAndFloating;
-    over_start_ = at_start && !on_only_node_;
+    over_start_ = at_start && SubPathCountAnchors(*node.sub_path) > kStartAndFloating;
+    const CRV_VexoNodeRef last =
+        NodePrevAnchor(CRV_VexoNodeRef{path_->pen.sub_path, path_->pen.current_node}.Prev());
+    on_last_node_ = last && !over_start_ &&
+                    NodeIsNear(*last, place.x * InternalUnitsPerInch,
+                               place.y * InternalUnitsPerInch, workspace_.mat_view.GetReach());
     answer.cursor = over_start_ ? MatCursor::PenClose : MatCursor::Pen;
     Mark(path_, node);
     return answer;
@@ -246,8 +250,8 @@ MatToolAnswer DrawTool::Release(const MatMouse& mouse) {
         return answer;
     }
     const CRV_Point at = drag_.current * InternalUnitsPerInch;
-    if (on_only_node_ && !dragging_handle_) {
-        // A second click on the first node adds nothing to it.
+    if (on_last_node_ && !dragging_handle_) {
+        // A second click on the node adds nothing to it.
         MatDragEnd(drag_);
         return answer;
     }
@@ -267,7 +271,7 @@ MatToolAnswer DrawTool::FinishPath(bool close) {
         answer.overlay.AddAll();
     overlay_.highlighted = overlay_.drawn_path = nullptr;
     Mark(nullptr, {});
-    over_start_ = on_only_node_ = false;
+    over_start_ = on_last_node_ = false;
     auto step = std::exchange(step_, nullptr);
     CRV_VexoObject* const path = std::exchange(path_, nullptr);
     if (path == nullptr) return answer;

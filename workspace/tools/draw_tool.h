@@ -37,7 +37,7 @@ private:
     bool continuing_ = false;  // taken up by this press
     bool dragging_handle_ = false;
     bool over_start_ = false;    // a click closes the path
-    bool on_only_node_ = false;  // of a path that has no second one yet
+    bool on_last_node_ = false;  // that was laid before the one at the mouse
 };
 
 // The point at the same distance in the nearest of eight directions.
