@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "document/object/group.h"
+#include "document/page/page.h"
 
 namespace {
 
@@ -75,10 +76,11 @@ bool SelectionDuplicateGrid(const CRV_VexoSelection& selection,
     const UncountedEdits making;
     CRV_Bounds bounds;
     if (!SelectionBounds(selection, bounds)) return false;
+    const ObjectList objects = InStackOrder(selection.Objects());
     auto group = settings.asGroup ? std::make_unique<CRV_VexoObjectGroup>() : nullptr;
     for (int row = 0; row < settings.rows; row++) {
         for (int column = 0; column < settings.columns; column++) {
-            for (const CRV_VexoObject* const object : selection.Objects()) {
+            for (const CRV_VexoObject* const object : objects) {
                 auto copy = object->Clone(true);
                 copy->Translate(column * (bounds.Width() + settings.horizontalGap),
                                 row * (bounds.Height() + settings.verticalGap));

@@ -12,7 +12,7 @@ bool ClipboardCopy(CRV_VexoClipboard& clipboard, const CRV_VexoSelection* select
     clipboard.paste_offset_x = clipboard.paste_offset_y = 0;
     if (!selection) return false;
     ClipboardDeleteObjects(clipboard);
-    for (const CRV_VexoObject* object : selection->Objects()) {
+    for (const CRV_VexoObject* object : InStackOrder(selection->Objects())) {
         auto clone = CloneInPlace(*object);
         if (!clone) continue;
         if (object->layer) clone->name = object->layer->name;

@@ -276,6 +276,7 @@ void GroupAdoptLayer(CRV_VexoObjectGroup& group, const CRV_VexoLayer& layer) {
     CRV_VexoObject* top = ObjectTopGroup(group);
     (top ? top : &group)->PushTransformToChildren();
     for (CRV_VexoObject* object : objects) group.ListChild(object);
+    group.FollowLayerOrder();
     group.UpdateBoundsFlags(BoundsUpdate::GroupsAround);
 }
 

@@ -101,11 +101,15 @@ CRV_VexoObjectShape* PageMergeSelection(CRV_VexoPage& page) {
 
 namespace {
 
-// None where the layer can't be merged: of a text or a picture no outlines would remain.
+// None where the layer can't be merged: of a text or a picture no outlines would remain, and what
+// is hidden or locked stays as it is.
 ObjectList GetMergeableObjects(const CRV_VexoLayer& layer) {
     ObjectList objects;
+    if (layer.locked) return objects;
     for (const auto& object : layer.Objects()) {
-        if (ObjectHasPicture(*object)) return {};
+        ObjectList parts;
+        ObjectCollectParts(*object, parts);
+        if (parts.empty() || ObjectHasPicture(*object)) return {};
         const bool is_text = object->kind == ObjectKind::Text && !object->children.empty();
         if (!is_text) objects.push_back(object.get());
     }
@@ -190,6 +194,7 @@ void PageBreakApartSelection(CRV_VexoPage& page) {
     auto folder = std::make_unique<CRV_VexoLayer>(page, true, LayerStype::Folder);
     const CRV_VexoLayer* first = objects.front()->layer;
     LayerSetName(*folder, first ? first->name + " (Break)" : "Break Apart");
+    objects = InStackOrder(objects);
     std::erase_if(objects,
                   [&](const CRV_VexoObject* object) { return !BreakApart(*object, *folder); });
     if (objects.empty()) return;

@@ -1,6 +1,7 @@
 #include "document/page/page.h"
 
 #include <algorithm>
+#include <iterator>
 #include <utility>
 
 #include "document/object/group.h"
@@ -93,6 +94,7 @@ CRV_VexoLayer* InsertUnder(CRV_VexoPage& page, CRV_VexoLayer& parent,
         GroupAdoptLayer(*group, *inserted);
     }
     PageMakeLayerCurrent(page, inserted);
+    inserted->CountEdit();
     return inserted;
 }
 
@@ -177,16 +179,23 @@ void PagePruneEmptyGroups(CRV_VexoPage& page) {
     PruneEmptyGroups(page.layers);
 }
 
-bool PageDeleteEmptyFolders(CRV_VexoPage& page, CRV_VexoLayer* layer) {
-    if (layer && layer->stype != LayerStype::Folder) return false;
-    const CRV_VexoLayerList& layers = layer ? layer->children : page.layers;
-    for (auto next = layers.begin(); next != layers.end();) {
-        CRV_VexoLayer& row = **next++;
-        PageDeleteEmptyFolders(page, &row);
+std::unordered_set<CRV_VexoLayer*> FoldersAround(const ObjectList& objects) {
+    std::unordered_set<CRV_VexoLayer*> folders;
+    for (const CRV_VexoObject* object : objects) {
+        CRV_VexoLayer* layer = object->layer ? object->layer->GetEnclosingFolder() : nullptr;
+        while (layer && folders.insert(layer).second) layer = layer->GetEnclosingFolder();
     }
-    if (!layer || !layer->Objects().empty() || !layer->children.empty()) return false;
-    layer->Detach().reset();
-    return true;
+    return folders;
+}
+
+void PageDeleteEmptyFolders(std::unordered_set<CRV_VexoLayer*> folders) {
+    while (!folders.empty()) {
+        CRV_VexoLayer* const layer = folders.extract(folders.begin()).value();
+        if (!layer->IsPlainFolder() || !layer->Objects().empty() || !layer->children.empty())
+            continue;
+        if (layer->parent) folders.insert(layer->parent);
+        layer->Detach().reset();
+    }
 }
 
 // ---- objects
@@ -196,6 +205,13 @@ namespace {
 // The new layer at the front or back of the page, or of the folder that the flags ask for.
 CRV_VexoLayer* PlaceNewLayer(CRV_VexoPage& page, unsigned flags,
                              std::unique_ptr<CRV_VexoLayer> layer) {
+    if (flags & PageAddBehindSelected && !page.selection.Objects().empty()) {
+        CRV_VexoLayer* behind = InStackOrder(page.selection.Objects()).front()->layer;
+        // A text and its path stay alone.
+        if (behind && behind->parent && behind->parent->stype == LayerStype::TextPath)
+            behind = behind->parent;
+        return PageInsertLayerBefore(page, std::move(layer), behind);
+    }
     const int index = flags & PageAddAtBack ? 0 : -1;
     if (flags & PageAddToFolder) {
         CRV_VexoLayer* folder = SelectionGetTargetFolder(page.selection);
@@ -363,20 +379,35 @@ CRV_VexoObject* PageGetSelectedText(const CRV_VexoPage& page) {
     return object->AsText() ? object : GroupFindTextOnPathPair(*object).text;
 }
 
-CRV_VexoObject* PageFirstInStackOrder(const CRV_VexoPage& page, CRV_VexoObject& a,
-                                      CRV_VexoObject& b) {
-    if (a.layer == b.layer) {
-        if (!a.layer) return nullptr;
-        for (const auto& object : a.layer->Objects()) {
-            if (object.get() == &a || object.get() == &b) return object.get();
+namespace {
+
+void TakeFromBack(const CRV_VexoLayerList& layers, std::unordered_set<CRV_VexoObject*>& wanted,
+                  ObjectList& taken) {
+    for (const auto& layer : layers) {
+        if (wanted.empty()) return;
+        for (const auto& object : layer->Objects()) {
+            if (wanted.erase(object.get()) != 0) taken.push_back(object.get());
         }
-        return nullptr;
+        TakeFromBack(layer->children, wanted, taken);
     }
-    for (auto layer = page.layers.rbegin(); layer != page.layers.rend(); ++layer) {
-        if (layer->get() == a.layer) return &b;
-        if (layer->get() == b.layer) return &a;
-    }
-    return &b;
+}
+
+}  // namespace
+
+ObjectList InStackOrder(const ObjectList& objects) {
+    const auto placed = std::ranges::find_if(
+        objects, [](const CRV_VexoObject* object) { return object->layer && object->layer->page; });
+    if (objects.size() < 2 || placed == objects.end()) return objects;
+    std::unordered_set<CRV_VexoObject*> wanted(objects.begin(), objects.end());
+    ObjectList ordered;
+    TakeFromBack((*placed)->layer->page->layers, wanted, ordered);
+    std::ranges::copy_if(objects, std::back_inserter(ordered),
+                         [&](CRV_VexoObject* object) { return wanted.contains(object); });
+    return ordered;
+}
+
+CRV_VexoObject* PageFirstInStackOrder(CRV_VexoObject& a, CRV_VexoObject& b) {
+    return InStackOrder({&a, &b}).front();
 }
 
 // ---- finding and selecting

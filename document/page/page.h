@@ -75,13 +75,17 @@ void PageClearLayers(CRV_VexoPage& page);
 void PagePruneUpward(CRV_VexoLayer* layer);
 // The same for groups anywhere on the page that have lost all their members.
 void PagePruneEmptyGroups(CRV_VexoPage& page);
-bool PageDeleteEmptyFolders(CRV_VexoPage& page, CRV_VexoLayer* layer = nullptr);
+// The folders that the objects lie in, and those around them.
+[[nodiscard]] std::unordered_set<CRV_VexoLayer*> FoldersAround(const ObjectList& objects);
+// Those of the folders that hold nothing any more.
+void PageDeleteEmptyFolders(std::unordered_set<CRV_VexoLayer*> folders);
 
 // ---- objects
 
 enum PageAddFlags : unsigned {
-    PageAddAtBack = 2,    // behind all others
-    PageAddToFolder = 4,  // into the folder of the selected objects, or the current one
+    PageAddAtBack = 2,          // behind all others
+    PageAddToFolder = 4,        // into the folder of the selected objects, or the current one
+    PageAddBehindSelected = 8,  // right behind the backmost of the selected objects
 };
 
 // Puts the object on the page in a layer of its own, named after it. None when it was refused.
@@ -98,9 +102,10 @@ void PageDeleteSelection(CRV_VexoPage& page);
 // The selected objects without the members of groups that are selected themselves.
 [[nodiscard]] ObjectList PageTopmostSelected(const CRV_VexoPage& page);
 [[nodiscard]] CRV_VexoObject* PageGetSelectedText(const CRV_VexoPage& page);
+// The objects in the order in which they lie on each other, backmost first.
+[[nodiscard]] ObjectList InStackOrder(const ObjectList& objects);
 // The one of the two that lies further back.
-[[nodiscard]] CRV_VexoObject* PageFirstInStackOrder(const CRV_VexoPage& page, CRV_VexoObject& a,
-                                                    CRV_VexoObject& b);
+[[nodiscard]] CRV_VexoObject* PageFirstInStackOrder(CRV_VexoObject& a, CRV_VexoObject& b);
 
 // ---- finding and selecting: places in inches, tolerances in internal units
 

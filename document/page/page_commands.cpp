@@ -21,11 +21,13 @@ std::string WithoutSuffix(std::string text, std::string_view suffix) {
 
 namespace {
 
-// The layers that a command arranges: those of the selected objects, else the current one.
+// The layers that a command arranges, backmost first: those of the selected objects, else the
+// current one.
 std::vector<CRV_VexoLayer*> LayersToArrange(const CRV_VexoPage& page) {
     std::vector<CRV_VexoLayer*> layers;
-    for (const CRV_VexoObject* object : page.selection.Objects()) {
-        if (object->layer) layers.push_back(object->layer);
+    for (const CRV_VexoObject* object : InStackOrder(page.selection.Objects())) {
+        if (object->layer && (layers.empty() || layers.back() != object->layer))
+            layers.push_back(object->layer);
     }
     if (page.selection.Objects().empty() && page.current_layer)
         layers.push_back(page.current_layer);
@@ -55,20 +57,10 @@ void Arrange(CRV_VexoPage& page, const std::vector<CRV_VexoLayer*>& layers, Move
     }
 }
 
-void CollectFromBack(const CRV_VexoLayerList& list, const std::set<CRV_VexoLayer*>& wanted,
-                     std::vector<CRV_VexoLayer*>& layers) {
-    for (const auto& layer : list) {
-        if (wanted.contains(layer.get())) layers.push_back(layer.get());
-        CollectFromBack(layer->children, wanted, layers);
-    }
-}
-
 // Neighbours go together: the first in the direction makes room, and none passes another.
 void ArrangeByOnePlace(CRV_VexoPage& page, bool forward) {
-    const std::vector<CRV_VexoLayer*> chosen = LayersToArrange(page);
-    const std::set<CRV_VexoLayer*> moving(chosen.begin(), chosen.end());
-    std::vector<CRV_VexoLayer*> layers;
-    CollectFromBack(page.layers, moving, layers);
+    std::vector<CRV_VexoLayer*> layers = LayersToArrange(page);
+    const std::set<CRV_VexoLayer*> moving(layers.begin(), layers.end());
     if (forward) std::ranges::reverse(layers);
     Arrange(page, layers, [&](CRV_VexoLayer& layer) {
         if (moving.contains(forward ? layer.GetNextSibling() : layer.GetPreviousSibling())) return;
@@ -91,7 +83,9 @@ void PageSendBackward(CRV_VexoPage& page) {
 }
 
 void PageSendToBack(CRV_VexoPage& page) {
-    Arrange(page, LayersToArrange(page), [](CRV_VexoLayer& layer) { layer.MoveToBack(); });
+    std::vector<CRV_VexoLayer*> layers = LayersToArrange(page);
+    std::ranges::reverse(layers);
+    Arrange(page, layers, [](CRV_VexoLayer& layer) { layer.MoveToBack(); });
 }
 
 // ---- grouping
@@ -106,6 +100,7 @@ bool PageGroupSelection(CRV_VexoPage& page, bool permanent) {
     if (too_deep) return false;
     SelectionNotifyParentsMoved(page.selection);
 
+    const ObjectList from_back = InStackOrder(objects);
     CRV_VexoLayer& first = *objects.front()->layer;
     const std::uint32_t color = first.color;
     ObjectColor fill = objects.front()->appearance.fill_color;
@@ -117,6 +112,7 @@ bool PageGroupSelection(CRV_VexoPage& page, bool permanent) {
                               std::make_unique<CRV_VexoLayer>(
                                   page, true, permanent ? LayerStype::TextPath : LayerStype::Group),
                               &first);
+    std::unordered_set<CRV_VexoLayer*> folders = FoldersAround(objects);
     GroupsReleaseMembers(objects);
     SelectionClear(page.selection);
 
@@ -127,7 +123,7 @@ bool PageGroupSelection(CRV_VexoPage& page, bool permanent) {
     } else {
         group = std::make_unique<CRV_VexoObjectGroup>();
     }
-    for (CRV_VexoObject* object : objects) group->ListChild(object);
+    for (CRV_VexoObject* object : from_back) group->ListChild(object);
     CRV_VexoObjectGroup& made = *group;
     layer.AddObject(std::move(group));
     layer.SetColor(color);
@@ -135,11 +131,11 @@ bool PageGroupSelection(CRV_VexoPage& page, bool permanent) {
     if (permanent) made.SetFillColor(fill);
     if (outer) GroupAdoptLayer(*outer, layer);
 
-    PageMakeLayerCurrent(page, &layer);
     SelectionAdd(page.selection, made);
     made.SetSelected(true);
     PagePruneEmptyGroups(page);
-    PageDeleteEmptyFolders(page);
+    PageDeleteEmptyFolders(std::move(folders));
+    PageMakeLayerCurrent(page, &layer);
     return true;
 }
 
@@ -262,7 +258,7 @@ void ConvertTextToPaths(CRV_VexoPage& page, CRV_VexoObject& object) {
 
 void PageSelectionTextToPath(CRV_VexoPage& page) {
     SelectionNotifyParentsMoved(page.selection);
-    const ObjectList objects = PageTopmostSelected(page);
+    const ObjectList objects = InStackOrder(PageTopmostSelected(page));
     SelectionClear(page.selection);
     for (CRV_VexoObject* object : objects) ConvertTextToPaths(page, *object);
 }

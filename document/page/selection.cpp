@@ -49,8 +49,21 @@ void SelectionAdd(CRV_VexoSelection& selection, CRV_VexoObject& object, bool cle
     selection.Append(object);
 }
 
+namespace {
+
+void DropMembers(CRV_VexoSelection& selection, const CRV_VexoObject& group) {
+    for (const CRV_VexoObject* member : group.children) {
+        selection.Drop(*member);
+        DropMembers(selection, *member);
+    }
+}
+
+}  // namespace
+
 void SelectionAddMarked(CRV_VexoSelection& selection, CRV_VexoObject& object) {
-    if (selection.Append(object) && !selection.keep_flags) object.SetSelected(true);
+    if (!selection.Append(object)) return;
+    DropMembers(selection, object);
+    if (!selection.keep_flags) object.SetSelected(true);
 }
 
 bool SelectionRemove(CRV_VexoSelection& selection, CRV_VexoObject& object) {
@@ -393,7 +406,7 @@ void SelectionNotifyParentsMoved(CRV_VexoSelection& selection) {
 
 void SelectionToShapes(const CRV_VexoSelection& selection,
                        std::vector<std::unique_ptr<CRV_VexoObject>>& out) {
-    for (const CRV_VexoObject* object : selection.Objects()) {
+    for (const CRV_VexoObject* object : InStackOrder(selection.Objects())) {
         if (auto shape = object->ToShape(false)) out.push_back(std::move(shape));
     }
 }

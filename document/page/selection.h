@@ -46,7 +46,8 @@ void ObjectListMoveAll(ObjectList& from, ObjectList& to);
 
 // The caller marks the object itself (SetSelected). Nothing happens when it is selected already.
 void SelectionAdd(CRV_VexoSelection& selection, CRV_VexoObject& object, bool clear_first = false);
-// Adds the object and marks it, unless the selection keeps flags.
+// Adds the object and marks it, unless the selection keeps flags. A group stands for its members:
+// they are no longer selected by themselves.
 void SelectionAddMarked(CRV_VexoSelection& selection, CRV_VexoObject& object);
 bool SelectionRemove(CRV_VexoSelection& selection, CRV_VexoObject& object);
 void SelectionClear(CRV_VexoSelection& selection, bool keep_flags = false);

@@ -82,6 +82,9 @@ TEST_F(Page, PutsNewObjectsWhereTheUserWorks) {
     Select(*page, {folder.children.Front()->Objects().front().get()});
     PageAddObject(*page, MakeBox(0, 0, 9, 9), PageAddToFolder | PageAddAtBack);
     EXPECT_EQ(folder.children.size(), 2u);
+    Select(*page, {&Add("front"), folder.children.Back()->Objects().front().get()});
+    PageAddObject(*page, MakeBox(0, 0, 9, 9), PageAddBehindSelected);
+    EXPECT_EQ(page->current_layer, folder.children.At(1)) << "right behind the backmost one";
 }
 
 TEST_F(Page, DeletesWhatWasAskedAndNothingElse) {
@@ -105,7 +108,7 @@ TEST_F(Page, DeletesWhatWasAskedAndNothingElse) {
     PageDeleteObject(*page, b);
     EXPECT_EQ(group.children.size(), 1);
     PageDeleteObject(*page, *group.children[0]);
-    EXPECT_TRUE(page->layers.empty()) << "the group goes with its last member";
+    EXPECT_THAT(Names(page->layers), ElementsAre("f")) << "the group goes with its last member";
 }
 
 TEST_F(Page, ArrangesWithinAFolder) {
@@ -120,7 +123,7 @@ TEST_F(Page, ArrangesWithinAFolder) {
         return Names(page->layers);
     };
     EXPECT_THAT(order_after(PageBringForward, {&a}), ElementsAre("b", "a", "c", "d"));
-    EXPECT_THAT(order_after(PageBringToFront, {&c, &b}), ElementsAre("a", "d", "c", "b"));
+    EXPECT_THAT(order_after(PageBringToFront, {&c, &b}), ElementsAre("a", "d", "b", "c"));
     EXPECT_THAT(order_after(PageSendToBack, {&c, &b}), ElementsAre("b", "c", "a", "d"));
     const int counter = VexoModificationCounter;
     EXPECT_THAT(order_after(PageSendBackward, {&b}), ElementsAre("b", "c", "a", "d"));
@@ -135,6 +138,61 @@ TEST_F(Page, ArrangesWithinAFolder) {
     EXPECT_THAT(order_after(PageBringToFront, {&b, &a}), ElementsAre("c", "d", "b", "a"));
     EXPECT_EQ(VexoModificationCounter, 0);
     EXPECT_THAT(order_after(PageSendBackward, {&b, &a}), ElementsAre("c", "b", "a", "d"));
+}
+
+TEST_F(Page, WhatIsClickedFirstCoversNoMoreThanBefore) {
+    CRV_VexoObject& card = Add("card");
+    CRV_VexoObject& photo = Add("photo");
+    CRV_VexoObject& name = Add("name");
+    Select(*page, {&name, &card});
+    CRV_VexoClipboard clipboard;
+    ClipboardCopy(clipboard, &page->selection);
+    ClipboardPaste(clipboard, page.get());
+    EXPECT_THAT(Names(page->layers), ElementsAre("card", "photo", "name", "card_(1)", "name_(1)"));
+
+    Select(*page, {&name, &card});
+    PageSendToBack(*page);
+    EXPECT_EQ(page->layers.At(0), card.layer);
+    Select(*page, {&name, &photo, &card});
+    PageGroupSelection(*page, false);
+    CRV_VexoObject& group = *card.parent;
+    EXPECT_THAT(Names(group.layer->children), ElementsAre("card", "name", "photo"));
+    EXPECT_THAT(ObjectList(group.children.begin(), group.children.end()),
+                ElementsAre(&card, &name, &photo));
+
+    Select(*page, {&name, &card});
+    EXPECT_EQ(PageFirstInStackOrder(name, card), &card) << "in a group, too";
+    PageGroupSelection(*page, false);
+    EXPECT_THAT(ObjectList(group.children.begin(), group.children.end()),
+                ElementsAre(card.parent, &photo))
+        << "what is drawn follows the rows";
+}
+
+TEST_F(Page, AGroupStandsForItsMembers) {
+    CRV_VexoObject& a = Add("a", 1, 1);
+    CRV_VexoObject& b = Add("b", 3, 1);
+    CRV_VexoObject& c = Add("c", 5, 1);
+    Select(*page, {&a, &b});
+    PageGroupSelection(*page, false);
+    Select(*page, {&a, &c, a.parent});
+    EXPECT_THAT(page->selection.Objects(), ElementsAre(&c, a.parent));
+    EXPECT_TRUE(a.selected);
+    SelectionMoveTo(page->selection, 2, 1);
+    EXPECT_NEAR(a.GetX(), 2, 1e-9);
+}
+
+TEST_F(Page, AGroupTakesAwayOnlyTheFoldersThatItEmptied) {
+    CRV_VexoObject& a = Add("a");
+    CRV_VexoObject& b = Add("b");
+    CRV_VexoLayer& outer = AddFolder("outer");
+    CRV_VexoLayer& inner = AddFolder("inner");
+    AddFolder("for_later");
+    MoveRow(inner, &outer, 1);
+    MoveRow(*b.layer, &inner, 2);
+    Select(*page, {&a, &b});
+    PageGroupSelection(*page, false);
+    EXPECT_THAT(Names(page->layers), ElementsAre("<Group>", "for_later"));
+    EXPECT_EQ(page->current_layer, a.parent->layer);
 }
 
 TEST_F(Page, GroupsAndUngroupsRows) {
@@ -355,6 +413,15 @@ TEST_F(Page, MergingRowsTakesTheMembersOfGroups) {
     CRV_VexoObject& picture = Add("photo");
     picture.kind = ObjectKind::Image;
     EXPECT_FALSE(picture.layer->MergeWith(*page, *page->layers.Front())) << "it would be lost";
+
+    CRV_VexoLayer& box = *Add("d").layer;
+    const auto can_merge = [&] { return box.CanMergeWith(*page->layers.Front()); };
+    EXPECT_TRUE(can_merge());
+    page->layers.Front()->SetLocked(true);
+    EXPECT_FALSE(can_merge());
+    page->layers.Front()->SetLocked(false);
+    box.SetVisible(false);
+    EXPECT_FALSE(can_merge()) << "a hidden one would only lend its colour";
 }
 
 TEST_F(Page, CopiesHideWhatTheOriginalHides) {

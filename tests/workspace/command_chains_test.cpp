@@ -128,7 +128,7 @@ Check MakesArea(const Workspace& workspace) {
     const CRV_VexoPage& page = *workspace.GetPage();
     ObjectList front = PageTopmostSelected(page);
     CRV_VexoObject* back = front.front();
-    for (CRV_VexoObject* const object : front) back = PageFirstInStackOrder(page, *back, *object);
+    for (CRV_VexoObject* const object : front) back = PageFirstInStackOrder(*back, *object);
     std::erase(front, back);
     const auto area = std::make_shared<MatPicture>(FillAreas(page, front));
     area->Combine(FillAreas(page, {back}), Covered);
@@ -140,7 +140,7 @@ Check MakesArea(const Workspace& workspace) {
 
 constexpr double kBorder = 0.2;  // inches
 
-// The shadow behind all others covers the selected areas and a border around them. Its pointed
+// The new shadow covers the selected areas and a border around them. Its pointed
 // corners reach out farther.
 Check AddsShadow(const Workspace& workspace) {
     const CRV_VexoPage& page = *workspace.GetPage();
@@ -148,7 +148,7 @@ Check AddsShadow(const Workspace& workspace) {
     if (IsEmpty(FillAreas(page, objects))) return ChangesAnything(workspace);
     const auto covered = std::make_shared<MatPicture>(FillAreas(page, objects, kBorder));
     return [=, &page] {
-        covered->Combine(FillAreas(page, {page.layers.Front()->GetObject(0)}), First);
+        covered->Combine(FillAreas(page, {page.current_layer->GetObject(0)}), First);
         return Tell("the shadow", covered->FindSpot(MatPicture()));
     };
 }

@@ -224,7 +224,7 @@ TEST_F(EditCommandsTest, OpenLinesStayBesideAUnion) {
 
     workspace_.Select({&line, &box});
     Run(CommandId::Union);
-    EXPECT_EQ(workspace_.Rows(), "line box <Group>(grouped inner)") << "one area alone";
+    EXPECT_EQ(workspace_.Rows(), "line box <Group>(inner grouped)") << "one area alone";
     workspace_.Select({&line, &box, &group});
     Run(CommandId::Union);
     EXPECT_EQ(workspace_.Rows(), "line box <Group>(inner)");

@@ -33,7 +33,7 @@ void Extrude(CRV_VexoWorkspaceUI& workspace) {
     if (!solid) return Beep();
     solid->name = "3D Extrude";
     WorkspaceCommandStep(workspace, "3D Extrude", [&](CRV_VexoPage& page) {
-        PageAddObject(page, std::move(solid), PageAddAtBack);
+        PageAddObject(page, std::move(solid), PageAddBehindSelected);
     });
 }
 

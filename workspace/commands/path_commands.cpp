@@ -121,7 +121,7 @@ enum class TakesAfter { First, Front, Back };
 void CombineTwo(CRV_VexoPage& page, BooleanOp op, TakesAfter model) {
     const ObjectList objects = page.selection.Objects();
     if (objects.size() != 2 || !objects[0]->layer || !objects[1]->layer) return;
-    CRV_VexoObject* const back = PageFirstInStackOrder(page, *objects[0], *objects[1]);
+    CRV_VexoObject* const back = PageFirstInStackOrder(*objects[0], *objects[1]);
     CRV_VexoObject* const front = back == objects[0] ? objects[1] : objects[0];
 
     std::unique_ptr<CRV_VexoObject> shape = Combined(*back, *front, op);
@@ -178,7 +178,7 @@ void SplitPaths(Workspace& workspace) {
     int problem = 0;
     WorkspaceCommandStep(workspace, "Path Split", [&](CRV_VexoPage& page) {
         std::vector<SplitPath> parts;
-        for (const CRV_VexoObject* object : page.selection.Objects()) {
+        for (const CRV_VexoObject* object : InStackOrder(page.selection.Objects())) {
             const UncountedEdits making;
             const PathSplitResult result = SplitPathAtSelectedNodes(object, parts.emplace_back());
             if (result == PathSplitResult::Done) continue;

@@ -159,7 +159,7 @@ void AddShadowLayer(Workspace& workspace) {
     if (shadows.empty()) return;
     WorkspaceCommandStep(workspace, "Shadow Layer", [&](CRV_VexoPage& page) {
         shadows.front()->name = "Shadow";
-        PageAddObject(page, std::move(shadows.front()), PageAddAtBack);
+        PageAddObject(page, std::move(shadows.front()), PageAddBehindSelected);
     });
 }
 
