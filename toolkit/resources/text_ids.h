@@ -130,6 +130,7 @@ enum Id : int {
     TooLargeForMaterial = 624,
     CutterNotAllowed = 625,
     CutterBusy = 626,
+    BeyondMaterial = 627,
     Pause = 650,
     Resume = 651,
     StoppingMachine = 652,
@@ -178,7 +179,6 @@ enum Id : int {
     PrintedSheet = 697,
     PointerOffsets = 698,
     MarksCovered = 699,
-    BeyondMaterial = 700,
 
     // What is asked and refused elsewhere
     Materials = 800,
