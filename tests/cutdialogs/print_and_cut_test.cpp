@@ -161,13 +161,27 @@ TEST_F(PrintAndCut, ASheetThatWasPrintedBeforeIsCutOnItsPrintOrNotAtAll) {
         find_marks();
     };
     CRV_VexoPage& page = *document_.current_page;
+    CRV_VexoLayer& photo = *page.layers.At(0);
+    const std::function<void()> changes[] = {
+        [&] { photo.SetVisible(false); },
+        [&] { photo.SetVisible(true); },
+        [&] {
+            for (CRV_VexoObject* const object : PageCollectPrintObjects(page))
+                object->Translate(1, 2);
+        },
+    };
+    for (const auto& change : changes) {
+        PlayedMachine machine({.vendorId = 0x4348, .productId = 0x5584});
+        change();
+        begin();
+        GoOn();
+        Answer("Cutting data was sent");
+        Cut();
+        ExpectCutOnSheet(FollowPlotter(machine.Received()));
+    }
+    for (CRV_VexoObject* const object : PageCollectPrintObjects(page)) object->Translate(-1, -2);
+
     PlayedMachine machine({.vendorId = 0x4348, .productId = 0x5584});
-    page.layers.At(0)->SetVisible(false);  // the photo
-    begin();
-    GoOn();
-    Answer("Cutting data was sent");
-    Cut();
-    ExpectCutOnSheet(FollowPlotter(machine.Received()));
 
     AddBox(750, 200, 20, 20, 0x0000FF);
     begin();
