@@ -81,7 +81,7 @@ bool SelectionDuplicateGrid(const CRV_VexoSelection& selection,
     for (int row = 0; row < settings.rows; row++) {
         for (int column = 0; column < settings.columns; column++) {
             for (const CRV_VexoObject* const object : objects) {
-                auto copy = object->Clone(true);
+                auto copy = CloneInPlace(*object);
                 copy->Translate(column * (bounds.Width() + settings.horizontalGap),
                                 row * (bounds.Height() + settings.verticalGap));
                 copy->RebuildDecorations();

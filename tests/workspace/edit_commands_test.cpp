@@ -343,6 +343,17 @@ TEST_F(EditCommandsTest, AMemberTurnsWithoutItsGroup) {
     EXPECT_NEAR(b.GetX(), 5, 1e-9);
 }
 
+TEST_F(EditCommandsTest, ALayerInAFolderIsAStepOfItsOwn) {
+    Run(CommandId::AddLayerFolder);
+    CRV_VexoPage& page = *workspace_.GetPage();
+    page.layers.Front()->InsertChild(workspace_.AddBox("a", 1, 1).layer->Detach());
+    PageMakeLayerCurrent(page, page.layers.Front()->children.Front());
+    const std::size_t steps = workspace_.undo.GetCount();
+    Run(CommandId::AddLayer);
+    EXPECT_EQ(workspace_.undo.GetCount(), steps + 1);
+    EXPECT_EQ(page.layers.Front()->children.size(), 2u);
+}
+
 TEST_F(EditCommandsTest, WithNothingSelectedTheCurrentLayerIsArranged) {
     workspace_.AddBox("a", 1, 1);
     workspace_.AddBox("b", 3, 1);

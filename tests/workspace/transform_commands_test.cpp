@@ -1,7 +1,10 @@
 #include "workspace/commands/transform_commands.h"
 
+#include <algorithm>
+#include <array>
 #include <cmath>
 
+#include "document/page/page_commands.h"
 #include "tests/planned_user.h"
 #include "tests/workspace/open_workspace.h"
 #include "workspace/undo/edit_command.h"
@@ -70,6 +73,42 @@ TEST_F(TransformCommandsTest, TooManyCopiesAreRefusedWithTheirNumber) {
     TypeNext({"20"});  // the keys are in the field that was too high
     EXPECT_TRUE(workspace_.commands.Run(workspace_, CommandId::Duplicate));
     EXPECT_EQ(workspace_.GetPage()->layers.size(), 1000u);
+}
+
+TEST_F(TransformCommandsTest, TheCopyOfAMemberLiesBesideIt) {
+    CRV_VexoObject& member = workspace_.AddBox("member", 2, 2);
+    workspace_.Select({&member, &workspace_.AddBox("other", 5, 2)});
+    WorkspaceCommandStep(workspace_, "Group", [](CRV_VexoPage& page) {
+        PageGroupSelection(page, false);
+        SelectionMoveTo(page.selection, 4, 4);
+    });
+    workspace_.Select({&member});
+    RunAndType(CommandId::Duplicate, {"1", "2"});
+    EXPECT_NEAR(workspace_.GetPage()->layers.Back()->GetObject(0)->GetX(), 5, 1e-6);
+    EXPECT_NEAR(workspace_.GetPage()->layers.Back()->GetObject(0)->GetY(), 4, 1e-6);
+}
+
+// Each card is a rectangle with a fold and a name on it.
+TEST_F(TransformCommandsTest, PlaceCardsShowTheirNamesInWhateverOrderTheyWereClicked) {
+    std::array<int, 3> clicks{0, 1, 2};
+    do {
+        OpenWorkspace table;
+        const std::array parts{&table.AddBox("card", 0, 0, 2), &table.AddBox("fold", 0.5, 1, 1),
+                               &table.AddBox("name", 0.5, 0.5, 0.5)};
+        for (const bool as_group : {false, true}) {
+            table.Select({parts[clicks[0]], parts[clicks[1]], parts[clicks[2]]});
+            if (as_group) table.commands.Run(table, CommandId::Group);
+            TypeNext({"3", "4"});
+            table.commands.Run(table, CommandId::Duplicate);
+            std::string printed;
+            for (const CRV_VexoObject* const object : PageCollectPrintObjects(*table.GetPage()))
+                printed += object->name[0];
+            std::string expected;
+            for (int card = 0; card < 12; ++card) expected += "cfn";
+            EXPECT_EQ(printed, expected) << as_group;
+            WorkspaceUndo(table);
+        }
+    } while (std::ranges::next_permutation(clicks).found);
 }
 
 TEST_F(TransformCommandsTest, AStepKeepsWhatItAddsWhereNothingCanMove) {
