@@ -102,7 +102,9 @@ void CRV_VexoPrintAndCutDialog::OnPlace() {
         const std::optional<RegMarkCorrection> sheet =
             marks_.ComputeAlignment(cutter_, CRV_VexoRegMarks::FromLabelled(found_, mat_.upright));
         if (!sheet) ErrorBoxFromResources(window_, TextId::PrintedSheet, TextId::MarksDontFit);
-        if (sheet && IsOfThisPage(*sheet)) {
+        const bool fits = sheet && IsOfThisPage(*sheet);
+        if (step_ != Step::Marks) return;  // the machine was pulled out meanwhile
+        if (fits) {
             mat_.alignment = sheet;
             return ShowFound();
         }
@@ -137,8 +139,9 @@ void CRV_VexoPrintAndCutDialog::Search() {
     });
     if (work == Work::Stopped) return;
     if (work == Work::Done && cutter_.GetMarkFinder() == MarkFinder::Scan) {
-        mat_.alignment = marks_.ComputeAlignment(cutter_, found);
-        if (mat_.alignment && !IsOfThisPage(*mat_.alignment)) return mat_.alignment.reset();
+        const auto sheet = marks_.ComputeAlignment(cutter_, found);
+        if (sheet && (!IsOfThisPage(*sheet) || step_ != Step::Marks)) return;
+        mat_.alignment = sheet;
     }
     if (work == Work::Done && mat_.IsPrinted()) return ShowFound();
     ErrorBoxFromResources(window_, TextId::PrintedSheet, TextId::NoRegistrationMarks);
