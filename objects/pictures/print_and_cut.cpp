@@ -7,6 +7,7 @@
 
 #include "document/object/group.h"
 #include "document/outline/traced_outline.h"
+#include "document/page/page.h"
 #include "foundation/files.h"
 #include "objects/pictures/image_object.h"
 #include "raster/trace/trace_bitmap.h"
@@ -99,6 +100,15 @@ const CRV_VexoObjectImage* GetPrintAndCutPicture(const CRV_VexoObject& group) {
     if (group.children.size() != 2 || group.GetChild(1)->name != kOutlinesName) return nullptr;
     const auto* const picture = dynamic_cast<const CRV_VexoObjectImage*>(group.GetChild(0));
     return picture && picture->name == kPictureName ? picture : nullptr;
+}
+
+CRV_VexoObject* FindCutLine(const CRV_VexoObjectImage& picture) {
+    if (picture.name != kPictureName || !picture.layer) return nullptr;
+    const CRV_VexoLayer& row = *picture.layer;
+    const CRV_VexoLayer* const next =
+        (row.parent ? row.parent->children : row.page->layers).After(row);
+    CRV_VexoObject* const object = next ? next->GetObject(0) : nullptr;
+    return object && object->name == kOutlinesName ? object : nullptr;
 }
 
 bool LieOnEachOther(const CRV_VexoObjectImage& a, const CRV_VexoObjectImage& b) {

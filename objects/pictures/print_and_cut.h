@@ -14,6 +14,8 @@ class CRV_VexoObjectImage;
 
 // The picture of such a group; null for any other object.
 [[nodiscard]] const CRV_VexoObjectImage* GetPrintAndCutPicture(const CRV_VexoObject& group);
+// The outlines along which such a picture is cut, also when the two were ungrouped.
+[[nodiscard]] CRV_VexoObject* FindCutLine(const CRV_VexoObjectImage& picture);
 // True when both show the same picture and one covers the other, be it turned or mirrored.
 [[nodiscard]] bool LieOnEachOther(const CRV_VexoObjectImage& a, const CRV_VexoObjectImage& b);
 

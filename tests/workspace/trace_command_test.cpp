@@ -337,6 +337,17 @@ TEST_F(TraceCommandTest, APngIsCutAroundItsOpaqueParts) {
     Press(kDialogOk);
     ASSERT_TRUE(workspace_.commands.Run(workspace_, CommandId::TraceImage));
     EXPECT_EQ(workspace_.GetPage()->layers.size(), 1u) << "it isn't cut twice";
+
+    ASSERT_TRUE(workspace_.commands.Run(workspace_, CommandId::Ungroup));
+    EXPECT_EQ(count_cut(), 1u);
+    for (const bool with_picture : {false, true}) {
+        workspace_.trace_settings.addImageLayer = with_picture;
+        PageSelectAll(*workspace_.GetPage(), true);
+        Press(kDialogOk);
+        ASSERT_TRUE(workspace_.commands.Run(workspace_, CommandId::TraceImage));
+        EXPECT_EQ(count_cut(), 1u) << workspace_.Rows();
+        WorkspaceUndo(workspace_);
+    }
 }
 
 }  // namespace

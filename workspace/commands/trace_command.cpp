@@ -23,18 +23,17 @@ const CRV_VexoObjectImage* FindSelectedImage(const CRV_VexoPage& page) {
     return nullptr;
 }
 
-// What an import or an earlier trace has left where the picture lies, with the same picture.
-std::vector<CRV_VexoObject*> FindEarlierTraces(const CRV_VexoPage& page,
-                                               const CRV_VexoObjectImage& picture,
-                                               const CRV_VexoObject& made) {
-    std::vector<CRV_VexoObject*> earlier;
+// Those that an import or an earlier trace has left where the new outlines lie.
+std::vector<const CRV_VexoObjectImage*> FindSamePictures(const CRV_VexoPage& page,
+                                                         const CRV_VexoObjectImage& picture) {
+    std::vector<const CRV_VexoObjectImage*> same;
     for (const CRV_VexoObject* const object : PageCollectPrintObjects(page)) {
-        CRV_VexoObject* const group = object->parent;
-        if (!group || group == &made || ObjectTopGroup(*object)->locked) continue;
-        const CRV_VexoObjectImage* const other = GetPrintAndCutPicture(*group);
-        if (other == object && LieOnEachOther(picture, *other)) earlier.push_back(group);
+        const CRV_VexoObject* const top = ObjectTopGroup(*object);
+        if ((top ? top : object)->locked) continue;
+        const auto* const other = dynamic_cast<const CRV_VexoObjectImage*>(object);
+        if (other && FindCutLine(*other) && LieOnEachOther(picture, *other)) same.push_back(other);
     }
-    return earlier;
+    return same;
 }
 
 // Or the knife would go along the old outlines too, which nobody sees any more.
@@ -43,13 +42,15 @@ void TakePlaceOfEarlierTraces(CRV_VexoPage& page, CRV_VexoObject& made,
     const CRV_VexoObjectImage* const printed = GetPrintAndCutPicture(made);
     const CRV_VexoObjectImage* const picture = printed ? printed : selected;
     if (!picture) return;
-    for (CRV_VexoObject* const earlier : FindEarlierTraces(page, *picture, made)) {
-        if (!printed) {
-            earlier->GetChild(1)->SetCutDrawType(CutDrawType::PrintCutPrint);
-            continue;
+    for (const CRV_VexoObjectImage* const same : FindSamePictures(page, *picture)) {
+        if (same == printed) continue;
+        CRV_VexoObject* const group = same->parent;
+        if (printed && group && GetPrintAndCutPicture(*group) == same) {
+            PageInsertLayerAfter(page, made.layer->Detach(), group->layer);
+            PageDeleteObject(page, *group);
+        } else {
+            FindCutLine(*same)->SetCutDrawType(CutDrawType::PrintCutPrint);
         }
-        PageInsertLayerAfter(page, made.layer->Detach(), earlier->layer);
-        PageDeleteObject(page, *earlier);
     }
     if (CRV_VexoObject* const group = ObjectTopGroup(made)) {
         SelectionClear(page.selection);
