@@ -97,8 +97,6 @@ bool CRV_TraceBitmap::Trace(const CRV_Image& image, const TraceSettings& setting
     }
     std::optional<std::vector<TracedCurve>> traced = mask.Trace(settings);
     if (!traced) return false;
-    width = image.width;
-    height = image.height;
     curves = std::move(*traced);
     return true;
 }

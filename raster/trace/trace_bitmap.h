@@ -58,8 +58,6 @@ private:
 // A picture's dark parts as outlines.
 class CRV_TraceBitmap {
 public:
-    int width = 0;  // of the picture
-    int height = 0;
     std::vector<TracedCurve> curves;
 
     // False, and nothing changed, for an empty picture.

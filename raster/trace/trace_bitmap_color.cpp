@@ -21,8 +21,6 @@ bool CRV_TraceBitmapColor::Trace(const CRV_Image& image, const TraceSettings& se
             traced.push_back({colors.palette[static_cast<std::size_t>(layer)], std::move(*curves)});
     }
     if (traced.size() > 1) traced.pop_back();
-    width = image.width;
-    height = image.height;
     layers = std::move(traced);
     return true;
 }

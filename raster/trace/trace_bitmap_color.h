@@ -16,8 +16,6 @@ struct TraceColorLayer {
 // picture again, but for its background: the lightest of several layers is left out.
 class CRV_TraceBitmapColor {
 public:
-    int width = 0;  // of the picture
-    int height = 0;
     std::vector<TraceColorLayer> layers;  // from the darkest to the lightest
 
     // False, and nothing changed, for an empty picture.
