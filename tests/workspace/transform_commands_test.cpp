@@ -4,6 +4,9 @@
 #include <array>
 #include <cmath>
 
+#include "cutter/cut_path_sorter.h"
+#include "document/outline/path_editing.h"
+#include "document/page/box_index.h"
 #include "document/page/page_commands.h"
 #include "tests/planned_user.h"
 #include "tests/workspace/open_workspace.h"
@@ -88,13 +91,31 @@ TEST_F(TransformCommandsTest, TheCopyOfAMemberLiesBesideIt) {
     EXPECT_NEAR(workspace_.GetPage()->layers.Back()->GetObject(0)->GetY(), 4, 1e-6);
 }
 
-// Each card is a rectangle with a fold and a name on it.
+// What comes before what lies around it.
+void ExpectInnerCutFirst(const CRV_VexoPage& page) {
+    CRV_VexoCutPathSorter sorter;
+    sorter.AddObjects(PageCollectCutObjects(&page));
+    sorter.Sort(SweepDirection::BottomToTop);
+    const std::vector<OrderedCutPath>& lines = sorter.GetPaths();
+    const auto box = [](const OrderedCutPath& line) {
+        return BoundsGrown(SubPathGetBounds(*line.path), 0.01);
+    };
+    for (auto line = lines.begin(); line != lines.end(); ++line)
+        for (auto later = line + 1; later != lines.end(); ++later)
+            EXPECT_FALSE(BoundsInsideBounds(SubPathGetBounds(*later->path), box(*line)));
+}
+
+// Each card is a rectangle with a fold from edge to edge and a name on it.
 TEST_F(TransformCommandsTest, PlaceCardsShowTheirNamesInWhateverOrderTheyWereClicked) {
     std::array<int, 3> clicks{0, 1, 2};
     do {
         OpenWorkspace table;
-        const std::array parts{&table.AddBox("card", 0, 0, 2), &table.AddBox("fold", 0.5, 1, 1),
+        const std::array parts{&table.AddBox("card", 0, 0, 2), &table.AddBox("fold", 0, 1, 2),
                                &table.AddBox("name", 0.5, 0.5, 0.5)};
+        parts[1]->PathReset();
+        ObjectMoveTo(*parts[1], 0, 96);
+        parts[1]->PathLineTo(192, 96);
+        ObjectFinishPaths(*parts[1]);
         for (const bool as_group : {false, true}) {
             table.Select({parts[clicks[0]], parts[clicks[1]], parts[clicks[2]]});
             if (as_group) table.commands.Run(table, CommandId::Group);
@@ -106,6 +127,7 @@ TEST_F(TransformCommandsTest, PlaceCardsShowTheirNamesInWhateverOrderTheyWereCli
             std::string expected;
             for (int card = 0; card < 12; ++card) expected += "cfn";
             EXPECT_EQ(printed, expected) << as_group;
+            ExpectInnerCutFirst(*table.GetPage());
             WorkspaceUndo(table);
         }
     } while (std::ranges::next_permutation(clicks).found);
