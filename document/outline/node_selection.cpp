@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <map>
 #include <unordered_set>
+#include <utility>
 
 #include "document/object/object.h"
 #include "document/outline/path_editing.h"
@@ -57,7 +58,12 @@ void DropLostNodes(NodeSelection& nodes) {
 
 void NodeSelectionClear(NodeSelection& nodes) {
     DropLostNodes(nodes);
-    for (const CRV_VexoNodeSelectionEntry& entry : nodes) entry.node->selected = false;
+    const CRV_VexoObject* cleared = nullptr;
+    for (const CRV_VexoNodeSelectionEntry& entry : nodes) {
+        entry.node->selected = false;
+        if (std::exchange(cleared, entry.object) != entry.object)
+            ObjectClearShownHandles(*entry.object);
+    }
     nodes.clear();
 }
 
@@ -192,6 +198,7 @@ void NodeSelectionDeleteNodes(NodeSelection& nodes, std::vector<CRV_VexoObject*>
     DropLostNodes(nodes);
     std::vector<CRV_VexoObject*> changed;
     for (auto& [sub_path, picked] : PickedByOutline(nodes)) {
+        ObjectTakeShownOutline(*picked.object);
         picked.ForEach(*sub_path, [&](int place) {
             if (SubPathDeleteNode(*sub_path, place)) picked.object->CountEdit();
         });
@@ -252,19 +259,12 @@ int NodeSelectionConvertNodes(NodeSelection& nodes, NodeSmoothness smoothness) {
 }
 
 void NodeSelectionRefreshObjects(NodeSelection& nodes) {
+    DropLostNodes(nodes);
     std::vector<CRV_VexoObject*> objects;
     for (const CRV_VexoNodeSelectionEntry& entry : nodes) {
         if (objects.empty() || objects.back() != entry.object) {
             AddUniqueObject(objects, entry.object);
         }
     }
-    for (CRV_VexoObject* object : objects) {
-        if (object->decorations.path_object && object->parent) {
-            object->parent->BakeTransform();
-            continue;
-        }
-        object->BakeTransform();
-        if (CRV_VexoObject* top = ObjectTopGroup(*object))
-            top->UpdateBoundsFlags(BoundsUpdate::Members);
-    }
+    for (CRV_VexoObject* object : objects) ObjectSettleOutline(*object);
 }

@@ -31,6 +31,7 @@ void NodeSelectionMove(NodeSelection& nodes, double dx, double dy);
 // without any outline is the caller's.
 void NodeSelectionDeleteNodes(NodeSelection& nodes, std::vector<CRV_VexoObject*>& emptied);
 int NodeSelectionConvertNodes(NodeSelection& nodes, NodeSmoothness smoothness);
+// Makes the outlines of the objects ready for these changes: see ObjectSettleOutline.
 void NodeSelectionRefreshObjects(NodeSelection& nodes);
 
 void AddUniqueObject(std::vector<CRV_VexoObject*>& list, CRV_VexoObject* object);

@@ -163,6 +163,28 @@ void SegmentDragFree(CRV_VexoSegmentDrag& drag) {
     drag.saved_curve.reset();
 }
 
+CRV_VexoObject* EditedOutlineOf(CRV_VexoObject* object) {
+    if (object == nullptr) return nullptr;
+    const TextOnPathPair pair = GroupFindTextOnPathPair(*object);
+    return pair ? pair.companion : object;
+}
+
+void ObjectTakeShownOutline(CRV_VexoObject& object) {
+    SubPathList& shown = object.DisplayedOutline();
+    if (&shown == &object.sub_paths) return;
+    object.CountEdit();
+    object.pen = {};
+    object.appearance.style = FillsHoles(object) ? ObjectStyle::Blackout : ObjectStyle::Normal;
+    object.sub_paths = std::move(shown);
+    object.decorations.shadow_outline.reset();
+}
+
+void ObjectSettleOutline(CRV_VexoObject& object) {
+    ObjectTakeShownOutline(object);
+    if (CRV_VexoObject* const top = ObjectTopGroup(object)) top->PushTransformToChildren();
+    object.BakeTransform();
+}
+
 bool ObjectDeleteSubPath(CRV_VexoObject& object, const CRV_VexoSubPath* sub_path) {
     for (SubPathList* const list : {&object.sub_paths, &object.DisplayedOutline()}) {
         const auto found =

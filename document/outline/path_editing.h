@@ -49,6 +49,14 @@ void SegmentDragBegin(CRV_VexoSegmentDrag& drag, double x, double y);
 void SegmentDragMove(CRV_VexoSegmentDrag& drag, double x, double y);
 void SegmentDragFree(CRV_VexoSegmentDrag& drag);
 
+// Whose nodes are edited: for a text on a path it is the path.
+[[nodiscard]] CRV_VexoObject* EditedOutlineOf(CRV_VexoObject* object);
+// The outline that shows, which may be a border, becomes the object's own.
+void ObjectTakeShownOutline(CRV_VexoObject& object);
+// Before nodes are moved or added where the mouse is: takes the outline that shows, and makes the
+// transforms of the object and its groups part of it.
+void ObjectSettleOutline(CRV_VexoObject& object);
+
 bool ObjectDeleteSubPath(CRV_VexoObject& object, const CRV_VexoSubPath* sub_path);
 void ObjectShowNodeHandles(CRV_VexoNodeRef node);
 void ObjectClearShownHandles(CRV_VexoObject& object);

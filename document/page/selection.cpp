@@ -367,31 +367,6 @@ void SelectionRestoreTransforms(CRV_VexoSelection& selection) {
     for (CRV_VexoObject* object : selection.Objects()) object->RestoreSavedTransform();
 }
 
-namespace {
-
-// Each outermost group once, and the objects that stand in none.
-ObjectList OutermostObjects(const CRV_VexoSelection& selection) {
-    ObjectList outermost;
-    std::unordered_set<const CRV_VexoObject*> seen;
-    for (CRV_VexoObject* object : selection.Objects()) {
-        CRV_VexoObject* top = ObjectTopGroup(*object);
-        if (!top) top = object;
-        if (seen.insert(top).second) outermost.push_back(top);
-    }
-    return outermost;
-}
-
-}  // namespace
-
-void SelectionBakeTransforms(CRV_VexoSelection& selection, int outlines) {
-    using namespace BakedOutlines;
-    // Behind a shadow outline the object's own goes along.
-    if (outlines & Displayed) outlines = Own | Shadow;
-    for (CRV_VexoObject* object : OutermostObjects(selection)) {
-        object->TransformNodesRecursive({}, outlines);
-    }
-}
-
 void SelectionBakeTransformTrees(CRV_VexoSelection& selection) {
     SelectionChangeEach(selection, [](CRV_VexoObject& object) { object.BakeTransformTree(); });
 }
@@ -416,7 +391,8 @@ void SelectionSelectNodesInRect(CRV_VexoSelection& selection, double x, double y
     NodeSelectionClear(selection.nodes);
     if (width < 0) x += width;
     if (height < 0) y += height;
-    for (CRV_VexoObject* object : selection.Objects()) {
+    for (CRV_VexoObject* selected : selection.Objects()) {
+        CRV_VexoObject* const object = EditedOutlineOf(selected);
         std::vector<CRV_VexoNodeRef> inside;
         ObjectCollectNodesInRect(*object, inside, x, y, std::abs(width), std::abs(height));
         for (const CRV_VexoNodeRef node : inside) {

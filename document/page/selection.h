@@ -112,8 +112,7 @@ void SelectionReversePaths(CRV_VexoSelection& selection);
 void SelectionClosePaths(CRV_VexoSelection& selection);
 void SelectionSaveTransforms(CRV_VexoSelection& selection);
 void SelectionRestoreTransforms(CRV_VexoSelection& selection);
-// Makes the objects' transforms part of their BakedOutlines, through the outermost groups.
-void SelectionBakeTransforms(CRV_VexoSelection& selection, int outlines);
+// Makes the objects' transforms part of their outlines.
 void SelectionBakeTransformTrees(CRV_VexoSelection& selection);
 // The transforms of groups around selected objects go down into all their members, so that the
 // selected ones can change by themselves.

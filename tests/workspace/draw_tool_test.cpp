@@ -5,7 +5,6 @@
 #include <cmath>
 
 #include "tests/workspace/hand.h"
-#include "workspace/tools/shape_tool.h"
 #include "workspace/undo/edit_command.h"
 
 namespace {
@@ -109,53 +108,6 @@ TEST(PenDirection, KeepsToEighths) {
     EXPECT_EQ(degrees(22.6), 45);
     EXPECT_EQ(degrees(-22.6), -45);
     EXPECT_EQ(degrees(22.4), 0);
-}
-
-// ---- nodes of a finished line
-
-class ShapeToolTest : public ::testing::Test {
-protected:
-    DefaultPreferences preferences;
-    OpenWorkspace workspace;
-    CRV_VexoObject& box = workspace.AddBox("box", 2, 2, 2);
-    Hand<ShapeTool> hand{workspace};
-};
-
-TEST_F(ShapeToolTest, MovesPickedNodesTogether) {
-    hand.Drag(1.5, 1.5, 2.5, 4.5);  // both nodes of the left side
-    EXPECT_EQ(workspace.GetPage()->selection.nodes.size(), 2u);
-    hand.Drag(2, 2, 1, 2);
-    EXPECT_NEAR(box.GetX(), 1, 1e-6);
-    EXPECT_NEAR(box.GetWidth(), 3, 1e-6);
-    EXPECT_EQ(*workspace.undo.GetUndoLabel(), "Move Node");
-    hand.Click(1, 2);
-    EXPECT_EQ(workspace.undo.GetCount(), 1u) << "a click in place changes nothing";
-}
-
-TEST_F(ShapeToolTest, HandlesFarOutsideTheirOutlineCanBePulled) {
-    auto made = std::make_unique<CRV_VexoObjectShape>();
-    made->PathReset();
-    ObjectMoveTo(*made, 5 * 96, 6 * 96);
-    made->PathCurveTo(5 * 96, 2 * 96, 9 * 96, 2 * 96, 9 * 96, 6 * 96);
-    CRV_VexoObject& arch = *PageAddObject(*workspace.GetPage(), std::move(made))->GetObject(0);
-    CRV_VexoSubPath& outline = *arch.sub_paths[0];
-    workspace.Select({&arch});
-    hand.Drag(5, 2, 5, 1);
-    EXPECT_NEAR(outline.nodes[1].y, 2 * 96, 1e-6) << "it doesn't show yet";
-
-    workspace.Select({&arch});
-    ObjectShowNodeHandles({&outline, 1});
-    EXPECT_EQ(hand.Move(5, 2).cursor, MatCursor::NodePoint);
-    hand.Drag(5, 2, 5, 1);
-    EXPECT_NEAR(outline.nodes[1].y, 96, 1e-6);
-}
-
-TEST_F(ShapeToolTest, DeletingAllNodesDeletesTheObject) {
-    hand.Drag(1.5, 1.5, 4.5, 4.5);
-    hand.tool.DeleteNodes();
-    EXPECT_TRUE(workspace.GetPage()->layers.empty());
-    EXPECT_EQ(workspace.undo.GetCount(), 1u);
-    EXPECT_EQ(*workspace.undo.GetUndoLabel(), "Delete Nodes");
 }
 
 }  // namespace

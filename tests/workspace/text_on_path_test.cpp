@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <functional>
 
 #include "document/object/group.h"
 #include "document/object/text_object.h"
@@ -10,7 +11,9 @@
 #include "geometry/selection_effects.h"
 #include "objects/special_objects.h"
 #include "objects/text/text.h"
-#include "tests/workspace/open_workspace.h"
+#include "tests/workspace/hand.h"
+#include "workspace/tools/shape_tool.h"
+#include "workspace/undo/edit_command.h"
 
 namespace {
 
@@ -154,4 +157,47 @@ TEST_F(TextOnPath, LeavesItsNextCompanionAlone) {
     const std::size_t lines = CutLines().size();
     PageSelectionTextToPath(page);
     EXPECT_EQ(CutLines().size(), lines) << "the box is no line under the text any more";
+}
+
+TEST_F(TextOnPath, FollowsItsLineWhenThatIsPulledOrConverted) {
+    const auto pull = [&](CRV_Point from) {
+        Hand<ShapeTool> hand{workspace_};
+        hand.Drag(from.x / 96, from.y / 96, from.x / 96, from.y / 96 + 1);
+    };
+    const std::function<void(CRV_VexoObject&)> changes[] = {
+        [&](CRV_VexoObject& line) { pull(line.sub_paths[0]->nodes.back().Position()); },
+        [&](CRV_VexoObject& line) {
+            std::vector<CRV_Point> points = SubPathFlatten(*line.sub_paths[0], 5, 1);
+            pull(points[points.size() / 2]);
+        },
+        [&](CRV_VexoObject& line) {
+            NodeSelectionToggle(workspace_.GetPage()->selection.nodes, &line,
+                                SubPathLastNode(*line.sub_paths[0]), false);
+            EXPECT_TRUE(Run(CommandId::NodeToCorner));
+        },
+    };
+    for (const bool in_group : {false, true}) {
+        for (const auto& change : changes) {
+            SCOPED_TRACE(&change - changes);
+            CRV_VexoObject& pair = WriteOnWave();
+            CRV_VexoObject& line = *GroupFindTextOnPathPair(pair).companion;
+            if (in_group) {
+                workspace_.Select({&pair, &workspace_.AddBox("box", 8, 8)});
+                EXPECT_TRUE(Run(CommandId::Group));
+            }
+            CRV_VexoObject& moved = *workspace_.GetPage()->selection.Objects().front();
+            moved.FlipHorizontal();
+            moved.Scale(1.5, 1.5);
+            workspace_.Select({in_group ? &line : &pair});
+            const std::vector<CRV_Point> before = CutLines();
+            change(line);
+            const std::vector<CRV_Point> after = CutLines();
+            EXPECT_GT(VectorLength(after[0] - before[0]) + VectorLength(after[3] - before[3]), 0.1);
+            WorkspaceUndo(workspace_);
+            ExpectCut(before);
+            WorkspaceRedo(workspace_);
+            ExpectCut(after);
+            PageClearLayers(*workspace_.GetPage());
+        }
+    }
 }

@@ -223,7 +223,7 @@ void ConvertNodes(CRV_VexoPage& page) {
     {
         // An outline that only goes through its transform is no change.
         const UncountedEdits baking;
-        SelectionBakeTransforms(page.selection, BakedOutlines::Displayed);
+        NodeSelectionRefreshObjects(page.selection.nodes);
     }
     NodeSelectionConvertNodes(page.selection.nodes, Kind);
 }

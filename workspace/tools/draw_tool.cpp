@@ -12,8 +12,6 @@
 
 namespace {
 
-constexpr double kSegmentReach = 1.0;  // pixels
-
 // The first node, or the anchor behind the first node's loose handle.
 bool IsStart(CRV_VexoNodeRef node) {
     const CRV_VexoNodeRef before = node.Prev();
@@ -90,7 +88,7 @@ bool DrawTool::PressOnPath(CRV_VexoObject& object, CRV_Point place, MatToolAnswe
     } else if (node) {
         if (node.sub_path->closed) return false;
         step_ = WorkspaceBeginStep(workspace_, "Draw Path");
-        BakeObjectTransform(object);
+        ObjectSettleOutline(object);
         if (!PenResumeAt(object, node)) {
             step_.reset();
             return false;
@@ -125,7 +123,7 @@ bool DrawTool::InsertNode(CRV_VexoObject& object, CRV_Point place) {
                                workspace_.mat_view.GetReach(kSegmentReach)))
         return false;
     auto step = WorkspaceBeginStep(workspace_, "Draw Segment");
-    BakeObjectTransform(object);
+    ObjectSettleOutline(object);
     if (!PathInsertNodeOnSegment(segment, place.x, place.y)) return false;
     object.UpdateGeometry();
     object.CountEdit();

@@ -3,12 +3,6 @@
 #include "document/page/page.h"
 #include "workspace/workspace_ui.h"
 
-CRV_VexoObject* EditedOutlineOf(CRV_VexoObject* object) {
-    if (object == nullptr) return nullptr;
-    const TextOnPathPair pair = GroupFindTextOnPathPair(*object);
-    return pair ? pair.companion : object;
-}
-
 namespace {
 
 CRV_VexoObject* FindObject(const CRV_VexoWorkspaceUI& workspace, CRV_Point place) {
@@ -24,18 +18,20 @@ CRV_VexoObject* FindEditedObject(const CRV_VexoWorkspaceUI& workspace, CRV_Point
 }
 
 CRV_VexoObject* FindObjectByNodes(const CRV_VexoWorkspaceUI& workspace, CRV_Point place) {
+    const double near = workspace.mat_view.GetReach(kSegmentReach);
+    CRV_VexoObject* by_segment = nullptr;
     for (CRV_VexoObject* const object : workspace.GetPage()->selection.Objects()) {
-        if (HasEditableOutline(*object) &&
-            PathFindNodeNear(*EditedOutlineOf(object), NodeSearch::ShownHandlesOnly, place.x,
-                             place.y, workspace.mat_view.GetReach()))
+        if (!HasEditableOutline(*object)) continue;
+        CRV_VexoObject& edited = *EditedOutlineOf(object);
+        if (PathFindNodeNear(edited, NodeSearch::ShownHandlesOnly, place.x, place.y,
+                             workspace.mat_view.GetReach()))
             return object;
+        PathSegment segment;
+        if (by_segment == nullptr && object->HitTestBounds(place.x, place.y, near, near) &&
+            ObjectFindSegmentNear(edited, segment, place.x, place.y, near))
+            by_segment = object;
     }
-    return FindObject(workspace, place);
-}
-
-void BakeObjectTransform(CRV_VexoObject& object) {
-    if (CRV_VexoObject* const top = ObjectTopGroup(object)) top->PushTransformToChildren();
-    object.BakeTransform();
+    return by_segment ? by_segment : FindObject(workspace, place);
 }
 
 void DeleteSelectedNodes(CRV_VexoWorkspaceUI& workspace) {

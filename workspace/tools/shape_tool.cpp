@@ -8,8 +8,6 @@
 
 namespace {
 
-constexpr double kSegmentReach = 1.0;  // pixels
-
 bool IsNodeDrag(MatDragMode mode) {
     return mode == MatDragMode::MoveNodes || mode == MatDragMode::MoveSegment;
 }
@@ -43,6 +41,7 @@ void ShapeTool::DocumentReplaced() {
     MatTool::DocumentReplaced();
     overlay_.handles = false;
     segment_ = {};
+    bent_ = nullptr;
 }
 
 // ---- press
@@ -71,8 +70,8 @@ MatToolAnswer ShapeTool::Press(const MatMouse& mouse) {
 }
 
 bool ShapeTool::PressOnNode(CRV_VexoObject& object, CRV_Point place, bool add) {
-    const CRV_VexoNodeRef node =
-        PathFindNodeNear(object, 0, place.x, place.y, workspace_.mat_view.GetReach());
+    const CRV_VexoNodeRef node = PathFindNodeNear(object, NodeSearch::ShownHandlesOnly, place.x,
+                                                  place.y, workspace_.mat_view.GetReach());
     if (!node) return false;
     NodeSelection& nodes = workspace_.GetPage()->selection.nodes;
     if (!add && !node->selected) NodeSelectionClear(nodes);
@@ -89,6 +88,7 @@ bool ShapeTool::PressOnSegment(CRV_VexoObject& object, CRV_Point place) {
         return false;
     segment_ = {};
     segment_.segment = segment;
+    bent_ = &object;
     MatDragBegin(drag_, MatDragMode::MoveSegment, place);
     return true;
 }
@@ -104,23 +104,24 @@ MatToolAnswer ShapeTool::Move(const MatMouse& mouse) {
 
 MatToolAnswer ShapeTool::Drag(CRV_Point place) {
     if (place == drag_.current) return Taken();
-    CRV_VexoSelection& selection = workspace_.GetPage()->selection;
+    NodeSelection& nodes = workspace_.GetPage()->selection.nodes;
     const bool segment = drag_.mode == MatDragMode::MoveSegment;
     if (!nodes_moved_) {
         nodes_moved_ = true;
         drag_.undo_action = WorkspaceBeginStep(workspace_, segment ? "Move Segment" : "Move Node");
         if (segment) {
-            SelectionBakeTransforms(selection, BakedOutlines::Displayed);
+            ObjectSettleOutline(*bent_);
             SegmentDragBegin(segment_, drag_.start.x, drag_.start.y);
+        } else {
+            NodeSelectionRefreshObjects(nodes);
         }
     }
     CountDocumentEdit();
     if (segment) {
         SegmentDragMove(segment_, place.x, place.y);
-        for (CRV_VexoObject* const object : selection.Objects()) object->UpdateGeometry();
+        bent_->UpdateGeometry();
     } else {
-        NodeSelectionMove(selection.nodes, place.x - drag_.current.x, place.y - drag_.current.y);
-        NodeSelectionRefreshObjects(selection.nodes);
+        NodeSelectionMove(nodes, place.x - drag_.current.x, place.y - drag_.current.y);
     }
     drag_.current = place;
     overlay_.moving_selection = true;
@@ -163,9 +164,7 @@ MatToolAnswer ShapeTool::EndDrag() {
     segment_ = {};
     MatToolAnswer answer = Taken();
     if (!drag_.undo_action) return answer;
-    CRV_VexoSelection& selection = workspace_.GetPage()->selection;
-    NodeSelectionRefreshObjects(selection.nodes);
-    SelectionRebuildEffects(selection);
+    SelectionRebuildEffects(workspace_.GetPage()->selection);
     MatDragCommitUndo(drag_);
     answer.objects.AddAll();
     workspace_.Refresh(WorkspacePart::Layers | WorkspacePart::Properties);

@@ -29,5 +29,6 @@ private:
     void Mark(CRV_VexoObject* object, CRV_VexoNodeRef node);
 
     CRV_VexoSegmentDrag segment_;
+    CRV_VexoObject* bent_ = nullptr;  // whose outline has the segment
     bool nodes_moved_ = false;  // in this drag
 };

@@ -1,0 +1,192 @@
+#include "workspace/tools/shape_tool.h"
+
+#include <gtest/gtest.h>
+
+#include <functional>
+
+#include "geometry/engine_object.h"
+#include "tests/workspace/hand.h"
+#include "workspace/undo/edit_command.h"
+
+namespace {
+
+class ShapeToolTest : public ::testing::Test {
+protected:
+    ShapeToolTest() { EnterPathEngine(); }
+
+    bool Run(int command) { return workspace.commands.Run(workspace, command); }
+
+    // Inches.
+    [[nodiscard]] CRV_Point Node(const CRV_VexoObject& object, std::size_t index) const {
+        return object.DisplayedOutline()[0]->nodes[index].Position() * (1 / InternalUnitsPerInch);
+    }
+    // Where all nodes of the page stand, in inches.
+    [[nodiscard]] std::vector<CRV_Point> Nodes() const {
+        std::vector<CRV_Point> nodes;
+        std::vector<CRV_VexoObject*> objects;
+        PageCollectObjects(*workspace.GetPage(), objects);
+        for (const CRV_VexoObject* const object : objects)
+            for (const auto& line : object->DisplayedOutline())
+                for (const CRV_VexoPathNode& node : line->nodes)
+                    nodes.push_back(node.Position() * (1 / InternalUnitsPerInch));
+        return nodes;
+    }
+    static void ExpectNear(CRV_Point a, CRV_Point b) { EXPECT_LT(VectorLength(a - b), 0.01); }
+    static void ExpectNear(const std::vector<CRV_Point>& a, const std::vector<CRV_Point>& b) {
+        ASSERT_EQ(a.size(), b.size());
+        for (std::size_t i = 0; i < a.size(); ++i) ExpectNear(a[i], b[i]);
+    }
+    void ExpectUndoAndRedo(const std::vector<CRV_Point>& before) {
+        const std::vector<CRV_Point> after = Nodes();
+        WorkspaceUndo(workspace);
+        ExpectNear(Nodes(), before);
+        WorkspaceRedo(workspace);
+        ExpectNear(Nodes(), after);
+    }
+
+    DefaultPreferences preferences;
+    OpenWorkspace workspace;
+    Hand<ShapeTool> hand{workspace};
+};
+
+TEST_F(ShapeToolTest, MovesPickedNodesTogether) {
+    CRV_VexoObject& box = workspace.AddBox("box", 2, 2, 2);
+    hand.Drag(1.5, 1.5, 2.5, 4.5);  // both nodes of the left side
+    EXPECT_EQ(workspace.GetPage()->selection.nodes.size(), 2u);
+    hand.Drag(2, 2, 1, 2);
+    EXPECT_NEAR(box.GetX(), 1, 1e-6);
+    EXPECT_NEAR(box.GetWidth(), 3, 1e-6);
+    EXPECT_EQ(*workspace.undo.GetUndoLabel(), "Move Node");
+    hand.Click(1, 2);
+    EXPECT_EQ(workspace.undo.GetCount(), 1u) << "a click in place changes nothing";
+}
+
+TEST_F(ShapeToolTest, WhatIsPulledFollowsTheMouse) {
+    using Change = void (*)(CRV_VexoObject&);
+    const std::pair<const char*, Change> changes[] = {
+        {"plain", [](CRV_VexoObject&) {}},
+        {"turned", [](CRV_VexoObject& object) { object.RotateBy(35); }},
+        {"mirrored", [](CRV_VexoObject& object) { object.FlipHorizontal(); }},
+        {"enlarged",
+         [](CRV_VexoObject& object) {
+             object.SetSize(2 * object.GetWidth(), 2 * object.GetHeight());
+             object.SetPosition(3, 3);
+         }},
+    };
+    for (const bool in_group : {false, true}) {
+        for (const auto& [own_name, change_own] : changes) {
+            for (const auto& [group_name, change_group] : changes) {
+                if (!in_group && change_group != changes[0].second) continue;
+                SCOPED_TRACE(std::string(own_name) + (in_group ? " in a group " : "") + group_name);
+                PageClearLayers(*workspace.GetPage());
+                CRV_VexoObject& box = workspace.AddBox("box", 4, 4, 1);
+                const int id = box.id;
+                change_own(box);
+                if (in_group) {
+                    workspace.Select({&box, &workspace.AddBox("other", 5, 6, 1)});
+                    ASSERT_TRUE(Run(CommandId::Group));
+                    change_group(*workspace.GetPage()->selection.Objects().front());
+                    workspace.Select({&box});  // as in the Layers panel
+                }
+                const std::vector<CRV_Point> before = Nodes();
+                const CRV_Point from = Node(box, 2), still = Node(box, 1);
+                const CRV_Point to = from + CRV_Point{1, 0.7};
+                hand.Press(from.x, from.y);
+                hand.Move(to.x, to.y);  // a quick hand
+                ExpectNear(Node(box, 2), to);
+                hand.Release(to.x, to.y);
+                ExpectNear(Node(box, 2), to);
+                ExpectNear(Node(box, 1), still);
+                ExpectUndoAndRedo(before);
+
+                CRV_VexoObject* const again = workspace.GetPage()->FindObject(id);
+                ASSERT_TRUE(again);
+                workspace.Select({again});
+                const std::vector<CRV_Point> pulled = Nodes();
+                const CRV_Point start = Node(*again, 0), end = Node(*again, 1);
+                const CRV_Point middle = (start + end) * 0.5, way{-0.8, 0.6};
+                hand.Drag(middle.x, middle.y, middle.x + way.x, middle.y + way.y);
+                EXPECT_EQ(*workspace.undo.GetUndoLabel(), "Move Segment");
+                ExpectNear(Node(*again, 0), start + way);
+                ExpectNear(Node(*again, 1), end + way);
+                ExpectUndoAndRedo(pulled);
+            }
+        }
+    }
+}
+
+TEST_F(ShapeToolTest, HandlesFarOutsideTheirOutlineCanBePulled) {
+    auto made = std::make_unique<CRV_VexoObjectShape>();
+    made->PathReset();
+    ObjectMoveTo(*made, 5 * 96, 6 * 96);
+    made->PathCurveTo(5 * 96, 2 * 96, 9 * 96, 2 * 96, 9 * 96, 6 * 96);
+    CRV_VexoObject& arch = *PageAddObject(*workspace.GetPage(), std::move(made))->GetObject(0);
+    CRV_VexoSubPath& outline = *arch.sub_paths[0];
+    workspace.Select({&arch});
+    hand.Drag(5, 2, 5, 1);
+    EXPECT_NEAR(outline.nodes[1].y, 2 * 96, 1e-6) << "it doesn't show yet";
+
+    workspace.Select({&arch});
+    ObjectShowNodeHandles({&outline, 1});
+    EXPECT_EQ(hand.Move(5, 2).cursor, MatCursor::NodePoint);
+    hand.Drag(5, 2, 5, 1);
+    EXPECT_NEAR(outline.nodes[1].y, 96, 1e-6);
+}
+
+TEST_F(ShapeToolTest, APressBesideAHiddenHandleBeginsARectangle) {
+    auto made = std::make_unique<CRV_VexoObjectShape>();
+    ObjectAddCircle(*made, {192, 192, 576, 576});
+    ObjectFinishPaths(*made);
+    CRV_VexoObject& disc = *PageAddObject(*workspace.GetPage(), std::move(made))->GetObject(0);
+    workspace.Select({&disc});
+    const CRV_Point handle = Node(disc, 1);
+    EXPECT_EQ(hand.Move(handle.x, handle.y).cursor, MatCursor::Node);
+    hand.Press(handle.x, handle.y);
+    EXPECT_EQ(hand.drag.mode, MatDragMode::NodeRubberBand);
+}
+
+// With the first change the border that shows is the object's own outline.
+TEST_F(ShapeToolTest, ChangesOfABorderStay) {
+    const std::pair<const char*, std::function<void(CRV_Point)>> changes[] = {
+        {"pulled", [&](CRV_Point node) { hand.Drag(node.x, node.y, node.x - 1, node.y - 1); }},
+        {"deleted",
+         [&](CRV_Point node) {
+             hand.Click(node.x, node.y);
+             hand.tool.DeleteNodes();
+         }},
+        {"converted",
+         [&](CRV_Point node) {
+             hand.Click(node.x, node.y);
+             Run(CommandId::NodeToSmooth);
+         }},
+    };
+    for (const auto& [how, change] : changes) {
+        for (const ObjectStyle style : {ObjectStyle::Shadow, ObjectStyle::ShadowBlackout}) {
+            SCOPED_TRACE(how);
+            PageClearLayers(*workspace.GetPage());
+            CRV_VexoObject& box = workspace.AddBox("box", 4, 4, 2);
+            box.RotateBy(20);
+            box.SetShadowType(ShadowType::Pointed, false);
+            box.SetShadowLength(0.25);
+            box.SetStyle(style, true);
+            workspace.Select({&box});
+            const std::vector<CRV_Point> before = Nodes();
+            ASSERT_GT(box.GetWidth(), 2.8) << "it has a border";
+            change(Node(box, 1));
+            EXPECT_EQ(box.appearance.style, style == ObjectStyle::Shadow ? ObjectStyle::Normal
+                                                                         : ObjectStyle::Blackout);
+            ExpectUndoAndRedo(before);
+        }
+    }
+}
+
+TEST_F(ShapeToolTest, DeletingAllNodesDeletesTheObject) {
+    workspace.AddBox("box", 2, 2, 2);
+    hand.Drag(1.5, 1.5, 4.5, 4.5);
+    hand.tool.DeleteNodes();
+    EXPECT_TRUE(workspace.GetPage()->layers.empty());
+    EXPECT_EQ(workspace.undo.GetCount(), 1u);
+    EXPECT_EQ(*workspace.undo.GetUndoLabel(), "Delete Nodes");
+}
+
+}  // namespace
