@@ -24,6 +24,20 @@ public:
     void BendIn(CRV_Point first, CRV_Point second) { Insert(in_, first, second); }
     void BendOut(CRV_Point first, CRV_Point second) { Insert(out_ + 1, first, second); }
 
+    // Pull the node's handle of a side to that place; a straight side is bent for it.
+    void PullIn(CRV_Point to) {
+        if (InHandle()->IsControl())
+            InHandle()->MoveTo(to);
+        else
+            BendIn(InHandle()->Position(), to);
+    }
+    void PullOut(CRV_Point to) {
+        if (OutHandle()->IsControl())
+            OutHandle()->MoveTo(to);
+        else
+            BendOut(to, OutHandle()->Position());
+    }
+
 private:
     void Insert(int place, CRV_Point first, CRV_Point second) {
         const auto at = sub_path_.nodes.begin() + place;
@@ -78,11 +92,13 @@ void SmoothStraightSides(Joint& joint, CRV_Point before, CRV_Point after, bool s
     const CRV_Point towards = node + (before - Between(before, after, 0.5));
     const double in_length = kShare * Distance(before, node);
     const double out_length = symmetric ? in_length : kShare * Distance(after, node);
-    joint.BendIn(before, PointAlongDirection(in_length, towards, node, node));
-    joint.BendOut(PointAlongDirection(out_length, node, towards, node), after);
+    joint.PullIn(PointAlongDirection(in_length, towards, node, node));
+    joint.PullOut(PointAlongDirection(out_length, node, towards, node));
 }
 
+// A handle on its node gives no direction: that side counts as a straight one.
 void MakeSmooth(Joint& joint, bool symmetric) {
+    constexpr double kOnNode = 0.01;
     const CRV_VexoNodeRef in = joint.InHandle();
     const CRV_VexoNodeRef out = joint.OutHandle();
     if (!in || !out) return;
@@ -95,15 +111,18 @@ void MakeSmooth(Joint& joint, bool symmetric) {
     const CRV_Point out_point = out->Position();
     const double in_length = Distance(in_point, node);
     const double out_length = Distance(out_point, node);
-    if (in->IsControl() && out->IsControl()) {
-        if (in_length == 0 && !symmetric) return;
-        out->MoveTo(PointAlongDirection(symmetric ? in_length : out_length, node, in_point, node));
-    } else if (in->IsControl()) {
-        joint.BendOut(PointAlongDirection(in_length, node, in_point, node), after->Position());
-    } else if (out->IsControl()) {
-        joint.BendIn(before->Position(), PointAlongDirection(out_length, node, out_point, node));
+    const bool in_bends = in->IsControl() && in_length > kOnNode;
+    const bool out_bends = out->IsControl() && out_length > kOnNode;
+    if (in_bends) {
+        const double length = out_bends && !symmetric ? out_length : in_length;
+        joint.PullOut(PointAlongDirection(length, node, in_point, node));
+    } else if (out_bends) {
+        joint.PullIn(PointAlongDirection(out_length, node, out_point, node));
+    } else if (before->Position() == after->Position() && in->IsControl() && out->IsControl()) {
+        // Two curves between the same nodes: their far handles tell them apart.
+        SmoothStraightSides(joint, in.Prev()->Position(), out.Next()->Position(), symmetric);
     } else {
-        SmoothStraightSides(joint, in_point, out_point, symmetric);
+        SmoothStraightSides(joint, before->Position(), after->Position(), symmetric);
     }
 }
 

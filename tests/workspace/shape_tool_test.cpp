@@ -173,9 +173,31 @@ TEST_F(ShapeToolTest, ChangesOfABorderStay) {
             const std::vector<CRV_Point> before = Nodes();
             ASSERT_GT(box.GetWidth(), 2.8) << "it has a border";
             change(Node(box, 1));
-            EXPECT_EQ(box.appearance.style, style == ObjectStyle::Shadow ? ObjectStyle::Normal
-                                                                         : ObjectStyle::Blackout);
+            EXPECT_EQ(box.appearance.style,
+                      style == ObjectStyle::Shadow ? ObjectStyle::Normal : ObjectStyle::Blackout);
             ExpectUndoAndRedo(before);
+        }
+    }
+}
+
+TEST_F(ShapeToolTest, AllPickedCornersBecomeSmooth) {
+    for (const int command : {CommandId::NodeToSmooth, CommandId::NodeToSymmetric}) {
+        PageClearLayers(*workspace.GetPage());
+        CRV_VexoObject& box = workspace.AddBox("box", 4, 4, 2);
+        workspace.Select({&box});
+        for (const int each : {command, int{CommandId::NodeToCorner}, command}) {
+            hand.Drag(1, 1, 9, 9);
+            ASSERT_EQ(workspace.GetPage()->selection.nodes.size(), 4u);
+            ASSERT_TRUE(Run(each));
+        }
+        CRV_VexoSubPath& outline = *box.sub_paths[0];
+        ASSERT_EQ(outline.nodes.size(), 13u);
+        for (std::size_t i = 0; i < 12; i += 3) {
+            const CRV_Point node = outline.nodes[i].Position();
+            const CRV_Point in = node - outline.nodes[(i + 11) % 12].Position();
+            const CRV_Point out = outline.nodes[i + 1].Position() - node;
+            EXPECT_NEAR(VectorLength(in), 48, 1e-6);
+            EXPECT_LT(VectorLength(in - out), 1e-6) << "on one line, to both sides";
         }
     }
 }

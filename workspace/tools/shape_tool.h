@@ -30,5 +30,5 @@ private:
 
     CRV_VexoSegmentDrag segment_;
     CRV_VexoObject* bent_ = nullptr;  // whose outline has the segment
-    bool nodes_moved_ = false;  // in this drag
+    bool nodes_moved_ = false;        // in this drag
 };
