@@ -6,6 +6,8 @@
 
 #include "geometry/engine_object.h"
 #include "tests/workspace/hand.h"
+#include "workspace/tools/draw_tool.h"
+#include "workspace/tools/selection_tool.h"
 #include "workspace/undo/edit_command.h"
 
 namespace {
@@ -159,6 +161,13 @@ TEST_F(ShapeToolTest, ChangesOfABorderStay) {
              hand.Click(node.x, node.y);
              Run(CommandId::NodeToSmooth);
          }},
+        {"removed with the Draw Tool",
+         [&](CRV_Point node) { Hand<DrawTool>(workspace).Click(node.x, node.y); }},
+        {"added with the Draw Tool",
+         [&](CRV_Point node) {
+             const CRV_Point next = Node(*workspace.GetPage()->layers.Back()->GetObject(0), 2);
+             Hand<DrawTool>(workspace).Click((node.x + next.x) / 2, (node.y + next.y) / 2);
+         }},
     };
     for (const auto& [how, change] : changes) {
         for (const ObjectStyle style : {ObjectStyle::Shadow, ObjectStyle::ShadowBlackout}) {
@@ -200,6 +209,17 @@ TEST_F(ShapeToolTest, AllPickedCornersBecomeSmooth) {
             EXPECT_LT(VectorLength(in - out), 1e-6) << "on one line, to both sides";
         }
     }
+}
+
+TEST_F(ShapeToolTest, TheMenuLeavesPickedNodesOfAMemberAlone) {
+    CRV_VexoObject& box = workspace.AddBox("box", 2, 2, 2);
+    workspace.Select({&box, &workspace.AddBox("other", 5, 6, 1)});
+    ASSERT_TRUE(Run(CommandId::Group));
+    workspace.Select({&box});
+    workspace.tool = MatToolId::Shape;
+    hand.Click(4, 4);
+    SelectionTool(workspace, hand.drag).SelectForMenu({workspace.mat_view.ToWindow(4, 4)});
+    EXPECT_TRUE(workspace.commands.IsEnabled(workspace, CommandId::NodeToSmooth));
 }
 
 TEST_F(ShapeToolTest, DeletingAllNodesDeletesTheObject) {

@@ -17,7 +17,7 @@ CRV_VexoObject* FindEditedObject(const CRV_VexoWorkspaceUI& workspace, CRV_Point
     return EditedOutlineOf(FindObject(workspace, place));
 }
 
-CRV_VexoObject* FindObjectByNodes(const CRV_VexoWorkspaceUI& workspace, CRV_Point place) {
+CRV_VexoObject* FindSelectedByNodes(const CRV_VexoWorkspaceUI& workspace, CRV_Point place) {
     const double near = workspace.mat_view.GetReach(kSegmentReach);
     CRV_VexoObject* by_segment = nullptr;
     for (CRV_VexoObject* const object : workspace.GetPage()->selection.Objects()) {
@@ -31,7 +31,12 @@ CRV_VexoObject* FindObjectByNodes(const CRV_VexoWorkspaceUI& workspace, CRV_Poin
             ObjectFindSegmentNear(edited, segment, place.x, place.y, near))
             by_segment = object;
     }
-    return by_segment ? by_segment : FindObject(workspace, place);
+    return by_segment;
+}
+
+CRV_VexoObject* FindObjectByNodes(const CRV_VexoWorkspaceUI& workspace, CRV_Point place) {
+    CRV_VexoObject* const selected = FindSelectedByNodes(workspace, place);
+    return selected ? selected : FindObject(workspace, place);
 }
 
 void DeleteSelectedNodes(CRV_VexoWorkspaceUI& workspace) {

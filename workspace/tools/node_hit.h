@@ -13,7 +13,10 @@ constexpr double kSegmentReach = 1.0;  // pixels
 [[nodiscard]] CRV_VexoObject* FindEditedObject(const CRV_VexoWorkspaceUI& workspace,
                                                CRV_Point place);
 // The selected object that has a node there, a handle that shows, which may stand far outside its
-// outline, or a segment; else the object that lies there. Members of groups are found only so.
+// outline, or a segment. Members of groups are found only so.
+[[nodiscard]] CRV_VexoObject* FindSelectedByNodes(const CRV_VexoWorkspaceUI& workspace,
+                                                  CRV_Point place);
+// The same, else the object that lies there.
 [[nodiscard]] CRV_VexoObject* FindObjectByNodes(const CRV_VexoWorkspaceUI& workspace,
                                                 CRV_Point place);
 

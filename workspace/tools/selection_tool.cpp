@@ -10,6 +10,7 @@
 #include "document/page/selection.h"
 #include "document/page/selection_style.h"
 #include "workspace/app_settings.h"
+#include "workspace/tools/node_hit.h"
 #include "workspace/tools/rubber_band.h"
 #include "workspace/undo/edit_command.h"
 #include "workspace/workspace_ui.h"
@@ -107,7 +108,10 @@ MatToolAnswer SelectionTool::SelectForMenu(const MatMouse& mouse) {
     const auto frame = GetSelectionFrame(page->selection, workspace_.mat_view);
     const bool on_handle = frame && workspace_.tool == MatToolId::Selection &&
                            FindTransformHandle(*frame, mouse.pixel) != nullptr;
-    if (!on_handle) SelectAt(ToInches(mouse), false);
+    // A member of a group stays selected there, with its picked nodes.
+    const bool on_nodes = workspace_.tool == MatToolId::Shape &&
+                          FindSelectedByNodes(workspace_, ToInches(mouse)) != nullptr;
+    if (!on_handle && !on_nodes) SelectAt(ToInches(mouse), false);
     MatToolAnswer answer;
     answer.taken = true;
     answer.overlay.AddAll();
