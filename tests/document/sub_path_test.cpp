@@ -150,6 +150,12 @@ TEST(SubPath, ConvertingTurnsHandlesIntoOneLine) {
     EXPECT_NEAR(smooth.nodes[4].y, -2, 1e-12) << "keeps its own length";
     EXPECT_TRUE(SubPathConvertNode(symmetric, 3, NodeSmoothness::Symmetric));
     EXPECT_NEAR(symmetric.nodes[4].y, -4, 1e-12) << "takes the other's length";
+
+    // A handle on its node gives no direction: it is pulled out across the other.
+    symmetric.nodes[2].MoveTo({10, 0});
+    EXPECT_TRUE(SubPathConvertNode(symmetric, 3, NodeSmoothness::Symmetric));
+    EXPECT_NEAR(symmetric.nodes[4].y, -4, 1e-12);
+    EXPECT_NEAR(symmetric.nodes[2].y, 4, 1e-12);
 }
 
 TEST(SubPath, TheJointOfAClosedLineIsOneNode) {
