@@ -58,6 +58,10 @@ bool FontEquals(const CRV_VexoFont& a, const CRV_VexoFont& b) {
     return CompareIgnoringCase(a.face_name, b.face_name) == 0;
 }
 
+bool FontIsMissing(const CRV_VexoFont& font) {
+    return CurrentFontManager && !CurrentFontManager->FindByName(font.face_name);
+}
+
 ShownFontFace FontGetFace(const CRV_VexoFont& font) {
     if (auto own = OwnFace(font)) return {std::move(own), false};
     return {OpenFontFace(FindInstalledFont(font.face_name, font.bold, font.italic)), true};

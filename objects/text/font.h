@@ -37,6 +37,9 @@ public:
 // Whether both are the same typeface; bold and italic don't count.
 [[nodiscard]] bool FontEquals(const CRV_VexoFont& a, const CRV_VexoFont& b);
 
+// Whether another font of this computer stands in for it.
+[[nodiscard]] bool FontIsMissing(const CRV_VexoFont& font);
+
 // The face that shows the font.
 struct ShownFontFace {
     std::shared_ptr<const FontFace> face;  // none only on a computer without fonts

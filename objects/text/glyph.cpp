@@ -65,6 +65,12 @@ bool CRV_VexoObjectGlyph::TakeOutline(const CRV_VexoFont& font) {
                                                    : em_;
 
     font_ = font;
+    if (shown.installed && FontIsMissing(font)) {
+        // On the computer that has the font the letter would come in another shape.
+        font_ = CRV_VexoFont(measures.family);
+        font_.bold = font.bold;
+        font_.italic = font.italic;
+    }
     open_outline_ = font.open_path && !shown.installed;
     ClearPaths();
     em_box_ = EmptyBounds;
@@ -85,7 +91,7 @@ bool CRV_VexoObjectGlyph::TakeOutline(const CRV_VexoFont& font) {
     advance_width_ =
         (type_ == TextSubtype::Vertical ? 1 : em_width) * settings_.size * settings_.tracking;
     cell_ = CRV_Bounds{0, 0, advance, em_};
-    library = font.face_name;
+    library = font_.face_name;
     if (open_outline_) appearance.fill_type = FillType::None;
     return true;
 }

@@ -381,6 +381,21 @@ TEST_F(Texts, LettersOfOlderProjectsStayAndOthersStandLevelWithThem) {
     }
 }
 
+TEST_F(Texts, ALetterIsStoredWithTheFontThatItIsMadeOf) {
+    CRV_VexoFontManager fonts;
+    fonts.AddInstalledFonts();
+    CurrentFontManager = &fonts;
+    CRV_VexoFont missing("No Such Font");
+    missing.bold = true;
+    const auto letter = Letter(U'g', {}, {}, missing);
+    const CRV_VexoFont stand_in = letter->GetFont();
+    EXPECT_FALSE(FontIsMissing(stand_in)) << stand_in.face_name;
+    EXPECT_TRUE(stand_in.bold);
+    EXPECT_EQ(Places(*letter), Places(*Letter(U'g', {}, {}, stand_in)));
+    // What new texts are set in keeps its name on every computer.
+    EXPECT_EQ(Letter(U'g', {}, {}, CRV_VexoFont())->GetFont().face_name, "Arial");
+}
+
 TEST_F(Texts, TheFrameHoldsTheShadowOfEachLetter) {
     CRV_VexoObjectGroupText text;
     Type(text, U"H");

@@ -72,7 +72,9 @@ void DrawFontName(const CRV_DrawSurface& surface, const CRV_VexoFont& font, cons
     cairo_clip(cairo);
     DrawSurfaceSetColor(surface, color);
     cairo_move_to(cairo, row.left + kLeft, row.top + kBaseline);
-    if (WritesItsName(font)) {
+    if (FontIsMissing(font)) {
+        ShowWords(surface, "Arial", font.face_name + " (not on this computer)");
+    } else if (WritesItsName(font)) {
         ShowWords(surface, font.face_name, font.face_name);
     } else {
         ShowWords(surface, "Arial", font.face_name + "  ");

@@ -9,7 +9,7 @@
 #include "toolkit/drawing/self_drawn_control.h"
 
 // Writes the font's name in its own letters. A font that lacks some of them has its name in the
-// plain face, with a sample beside it.
+// plain face, with a sample beside it, and one that isn't on this computer says so.
 void DrawFontName(const CRV_DrawSurface& surface, const CRV_VexoFont& font, const CRV_IntRect& row,
                   std::uint32_t color);
 
