@@ -9,6 +9,7 @@
 #include <variant>
 
 #include "document/project/ruler_units.h"
+#include "foundation/files.h"
 #include "foundation/paths.h"
 #include "foundation/registry.h"
 #include "foundation/special_folders.h"
@@ -167,6 +168,33 @@ void WriteLists(const CRV_AppSettings& settings, CRV_RegistryKey& key) {
         WorkspaceLayoutWriteRegistry(layout, index++, key);
 }
 
+// Where the user's own things lie unless he chooses another folder.
+struct FolderValue {
+    std::string_view name;
+    const char* usual;  // in the program's shared documents
+    std::string S::*member;
+};
+constexpr FolderValue kFolders[] = {
+    {"user_library_path", "Library", &S::user_library_path},
+    {"user_art_path", "Artwork", &S::user_art_path},
+};
+constexpr const char* kSharedDocuments = "Tavimor";
+
+std::string UsualFolder(const FolderValue& folder) {
+    return PathJoin(MakeSpecialFolderPath(SpecialFolder::CommonDocuments, kSharedDocuments),
+                    folder.usual);
+}
+
+// The usual one is stored without its path, which is another one on the next computer. Where an
+// older program has stored it, it is known by its end.
+void ReadFolder(const FolderValue& folder, CRV_RegistryKey& key, std::string& path) {
+    std::string stored;
+    if (!RegistryReadString(folder.name, key, stored) || stored.empty()) return;
+    const bool is_usual_elsewhere = PathGetFileName(stored) == folder.usual &&
+                                    PathGetFileName(PathRemoveFileName(stored)) == kSharedDocuments;
+    if (!is_usual_elsewhere || FolderExists(stored)) path = stored;
+}
+
 // The entries of a Snap To menu: none, the user's grid, then these steps in the menu's unit.
 struct GridMenu {
     MatUnits units;
@@ -208,9 +236,7 @@ SettingRange AppSettingsGetRange(double S::*value) {
 void AppSettingsResetDefaults(CRV_AppSettings& settings) {
     settings = {};
     settings.custom_colors.fill(0xFFFFFF);
-    const std::string common = MakeSpecialFolderPath(SpecialFolder::CommonDocuments, "Tavimor");
-    settings.user_library_path = PathJoin(common, "Library");
-    settings.user_art_path = PathJoin(common, "Artwork");
+    for (const FolderValue& folder : kFolders) settings.*folder.member = UsualFolder(folder);
 }
 
 bool AppSettingsReadRegistry(CRV_AppSettings& settings) {
@@ -234,8 +260,7 @@ bool AppSettingsReadRegistry(CRV_AppSettings& settings) {
     RegistryReadString("update_server", key, settings.update_server);
     RegistryReadString("forum_site", key, settings.forum_site);
     RegistryReadString("maker_site", key, settings.maker_site);
-    RegistryReadString("user_library_path", key, settings.user_library_path);
-    RegistryReadString("user_art_path", key, settings.user_art_path);
+    for (const FolderValue& folder : kFolders) ReadFolder(folder, key, settings.*folder.member);
     ReadLists(settings, key);
     RecentProjectsListClear(settings.recent_projects);
     RecentProjectsReadRegistry(key, settings.recent_projects);
@@ -260,8 +285,10 @@ bool AppSettingsWriteRegistry(const CRV_AppSettings& settings) {
     RegistryWriteDword(settings.color_craftrobo_cutline, key, "color_craftrobo_cutline");
     for (int index = 0; const std::uint32_t color : settings.custom_colors)
         RegistryWriteDword(color, key, FormatText("custom_color%d", index++));
-    RegistryWriteString(settings.user_library_path, key, "user_library_path");
-    RegistryWriteString(settings.user_art_path, key, "user_art_path");
+    for (const FolderValue& folder : kFolders) {
+        const std::string& path = settings.*folder.member;
+        RegistryWriteString(PathsEqual(path, UsualFolder(folder)) ? "" : path, key, folder.name);
+    }
     WriteLists(settings, key);
     RecentProjectsWriteRegistry(settings.recent_projects, key);
     RegistryWriteDword(static_cast<std::uint32_t>(settings.snapto), key, "snapto");

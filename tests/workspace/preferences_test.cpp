@@ -97,6 +97,29 @@ TEST_F(PreferencesTest, DamagedValuesAreBroughtIntoRange) {
     EXPECT_EQ(read.last_mat_units, MatUnits::Inches);
 }
 
+TEST_F(PreferencesTest, TheUsersLibrariesAreFoundInAnotherHomeFolder) {
+    const std::string shapes = settings_.user_library_path, art = settings_.user_art_path;
+    const auto store = [](const std::string& path) {
+        CRV_RegistryKey key;
+        ASSERT_TRUE(key.Open(RegistryAccess::Write));
+        RegistryWriteString(path, key, "user_art_path");
+    };
+    ASSERT_TRUE(AppSettingsWriteRegistry(settings_));
+    const std::string file = FileReadText(SettingsStore().Path()).value_or(art);
+    EXPECT_EQ(file.find(PathRemoveFileName(art)), std::string::npos);
+    EXPECT_EQ(Stored().user_library_path, shapes);
+    // As older programs have stored it.
+    store("/home/anna/.local/share/Tavimor/Artwork");
+    EXPECT_EQ(Stored().user_art_path, art);
+    // What the user has chosen stays, also while its disk is away.
+    ASSERT_TRUE(FolderCreate(In("Tavimor")) && FolderCreate(In("Tavimor/Artwork")));
+    for (const std::string& chosen : {In("Tavimor/Artwork"), std::string("/media/disk/Artwork")}) {
+        settings_.user_art_path = chosen;
+        ASSERT_TRUE(AppSettingsWriteRegistry(settings_));
+        EXPECT_EQ(Stored().user_art_path, chosen);
+    }
+}
+
 TEST_F(PreferencesTest, RecentProjectsStayInTheirOrder) {
     const auto project = [&](const char* name) {
         EXPECT_TRUE(FileCreateEmpty(In(name)));
