@@ -119,7 +119,6 @@ public:
     PsHeld<PsDictionary> halftone;
     PsText text;
     PsStatus last_error = PsStatus::None;
-    bool global_mode = false;
     bool packing_mode = false;
     std::int32_t font_cache_limit = 13003;
     std::uint32_t random_state = 1;

@@ -14,7 +14,8 @@ class PsSequence : public PsComposite {
 public:
     PsSequence(PsHeap& heap, Elements elements)
         : PsComposite(heap),
-          buffer_(std::make_shared<Buffer>(heap.Budget(), std::move(elements))),
+          buffer_(std::make_shared<Buffer>(heap.Budget(), std::move(elements),
+                                           heap.saves.TimeOfMaking())),
           size_(buffer_->elements.size()) {}
     PsSequence(PsHeap& heap, const PsSequence& whole, std::size_t start, std::size_t size)
         : PsComposite(heap), buffer_(whole.buffer_), start_(whole.start_ + start), size_(size) {}
@@ -27,7 +28,8 @@ public:
 
 protected:
     struct Buffer {
-        Buffer(PsBudget& run, Elements all) : budget(run), elements(std::move(all)) {
+        Buffer(PsBudget& run, Elements all, std::uint32_t time)
+            : budget(run), elements(std::move(all)), changed(time) {
             budget.Take(Bytes());
         }
         ~Buffer() { budget.GiveBack(Bytes()); }
@@ -39,6 +41,7 @@ protected:
 
         PsBudget& budget;
         Elements elements;
+        std::uint32_t changed;
     };
 
     std::shared_ptr<Buffer> buffer_;
@@ -57,6 +60,8 @@ public:
     // Its names mean what they meant at a certain time.
     bool is_bound = false;
 
+    // What the program itself writes, which `restore` takes back.
+    void Put(std::size_t i, PsObject value);
     void Empty() override {
         for (PsObject& element : buffer_->elements) element = {};
     }
@@ -73,7 +78,7 @@ public:
     // Over its first characters; a string that is too short grows, and then stands alone.
     void Write(std::string_view text) {
         if (text.size() > size_) {
-            buffer_ = std::make_shared<Buffer>(heap_.Budget(), std::string(text));
+            buffer_ = std::make_shared<Buffer>(heap_.Budget(), std::string(text), buffer_->changed);
             start_ = 0;
             size_ = text.size();
         } else {
@@ -86,13 +91,13 @@ class PsDictionary : public PsComposite {
 public:
     static constexpr PsType kType = PsType::Dictionary;
     explicit PsDictionary(PsHeap& heap, std::string own_name = {})
-        : PsComposite(heap), name(std::move(own_name)) {}
+        : PsComposite(heap), name(std::move(own_name)), made_(heap.saves.TimeOfMaking()) {}
     ~PsDictionary() override { Empty(); }
 
     [[nodiscard]] const PsObject* Find(PsName key) const {
         heap_.Budget().Work(entries_.size() / kEntriesPerStep);
         const auto entry = entries_.find(key);
-        return entry == entries_.end() ? nullptr : &entry->second;
+        return entry == entries_.end() ? nullptr : &entry->second.value;
     }
     void Put(PsName key, PsObject value);
     void Remove(PsName key);
@@ -100,12 +105,22 @@ public:
     // In the order of their texts.
     [[nodiscard]] std::vector<PsName> Keys() const;
     void Empty() override;
+    // No `restore` takes anything out of it.
+    void SetLasting() { made_ = PsSaves::kLasting; }
 
     // Programs find dictionaries of a prolog that isn't there by it.
     const std::string name;
 
 private:
-    std::unordered_map<PsName, PsObject> entries_;
+    struct Entry {
+        PsObject value;
+        std::uint32_t changed = 0;
+    };
+    // Before the change; null for a key that it adds.
+    void KeepForRestore(PsName key, const Entry* entry);
+
+    std::uint32_t made_;
+    std::unordered_map<PsName, Entry> entries_;
 };
 
 // A file that a program reads. Only the program's own text has anything in it.

@@ -27,6 +27,7 @@ PsDictStack::PsDictStack(PsHeap& heap, PsNames& names)
       drawing_(heap.Make<PsDictionary>("systemai_dict")),
       further_(heap.Make<PsDictionary>()),
       further_drawing_(heap.Make<PsDictionary>()) {
+    for (const auto* const lasting : {&system, &global, &fonts}) (*lasting)->SetLasting();
     for (const auto table : PsSystemOperators()) Define(*system, names, table);
     system->Put(names.Get("languagelevel"), PsObject::Integer(2));
     Define(*drawing_, names, PsDrawingOperators());

@@ -10,6 +10,7 @@
 #include <vector>
 
 #include "postscript/language/budget.h"
+#include "postscript/language/saves.h"
 
 class CRV_PostscriptVM;
 class PsHeap;
@@ -101,8 +102,8 @@ public:
     [[nodiscard]] static PsObject Mark(PsMark mark) {
         return {PsType::Mark, {.integer = static_cast<std::int32_t>(mark)}};
     }
-    [[nodiscard]] static PsObject Save(std::int32_t level) {
-        return {PsType::Save, {.integer = level}};
+    [[nodiscard]] static PsObject Save(std::uint32_t number) {
+        return {PsType::Save, {.integer = static_cast<std::int32_t>(number)}};
     }
     [[nodiscard]] static PsObject Name(PsName name, bool executable = false) {
         return {PsType::Name, {.name = name}, executable};
@@ -137,7 +138,9 @@ public:
     [[nodiscard]] std::string ToText() const;
 
     [[nodiscard]] PsName AsName() const { return Is(PsType::Name) ? value_.name : nullptr; }
-    [[nodiscard]] std::size_t SaveLevel() const { return static_cast<std::size_t>(value_.integer); }
+    [[nodiscard]] std::uint32_t SaveNumber() const {
+        return static_cast<std::uint32_t>(value_.integer);
+    }
     [[nodiscard]] const PsOperator& AsOperator() const { return *value_.row; }
     [[nodiscard]] bool IsMark(PsMark mark) const {
         return Is(PsType::Mark) && value_.integer == static_cast<std::int32_t>(mark);
@@ -203,8 +206,11 @@ private:
 // Owns everything that objects share during one run.
 class PsHeap {
 public:
-    explicit PsHeap(PsBudget& budget) : budget_(budget) {}
-    ~PsHeap() { EmptyAll(); }
+    explicit PsHeap(PsBudget& budget) : saves(budget), budget_(budget) {}
+    ~PsHeap() {
+        saves.ForgetAll();
+        EmptyAll();
+    }
     PsHeap(const PsHeap&) = delete;
     PsHeap& operator=(const PsHeap&) = delete;
 
@@ -219,6 +225,8 @@ public:
     // Ends all that holds itself, or that only such things hold.
     void EmptyAll();
     [[nodiscard]] PsBudget& Budget() { return budget_; }
+
+    PsSaves saves;
 
 private:
     friend class PsObject;

@@ -30,6 +30,7 @@ constexpr Method kMethods[] = {
 PsResources PsMakeResources(PsHeap& heap, PsNames& names, const PsDictStack& dictionaries) {
     const auto make_category = [&] {
         PsHeld<PsDictionary> category(heap.Make<PsDictionary>());
+        category->SetLasting();
         for (const Method& method : kMethods) {
             std::vector<PsObject> body;
             if (!method.operator_name.empty()) {

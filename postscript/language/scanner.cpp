@@ -4,6 +4,7 @@
 #include <charconv>
 #include <cmath>
 #include <limits>
+#include <utility>
 
 #include "foundation/number_text.h"
 #include "postscript/operators/operator_tables.h"
@@ -11,6 +12,12 @@
 namespace {
 
 constexpr std::size_t kDeepestProcedure = 1000;
+
+// What drawing programs add for others, and the data of their fonts: from one line to another.
+constexpr std::pair<std::string_view, std::string_view> kSkippedLines[] = {
+    {"%ADOBeginClientInjection:", "%ADOEndClientInjection:"},
+    {"%ADOBeginSubsetFont:", "%ADOEndSubsetFont"},
+};
 
 constexpr bool IsBlank(char c) {
     return c == ' ' || (c >= '\t' && c <= '\r') || c == '\0';
@@ -87,9 +94,9 @@ PsScanner::Token PsScanner::Next() {
         switch (text_.Here()) {
             case '%': {
                 const std::string_view line = text_.TakeLine();
-                if (line.starts_with("%ADOBeginClientInjection:")) {
-                    while (!text_.AtEnd() &&
-                           !text_.TakeLine().starts_with("%ADOEndClientInjection:")) {
+                for (const auto& [begin, end] : kSkippedLines) {
+                    if (!line.starts_with(begin)) continue;
+                    while (!text_.AtEnd() && !text_.TakeLine().starts_with(end)) {
                     }
                 }
                 const auto comment = PsReadComment(line);

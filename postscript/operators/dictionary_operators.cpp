@@ -77,17 +77,19 @@ bool ListDictionaries(CRV_PostscriptVM& vm) {
     if (!vm.Take(array)) return false;
     const std::size_t count = vm.dictionaries.Size();
     for (std::size_t i = 0; i < std::min(count, array->Size()); ++i) {
-        (*array)[i] = PsObject(vm.dictionaries.At(i));
+        array->Put(i, PsObject(vm.dictionaries.At(i)));
     }
     if (count <= array->Size()) vm.Push(PsObject(vm.heap.Make<PsArray>(*array, 0, count)));
     return true;
 }
 
 bool Known(CRV_PostscriptVM& vm) {
-    PsObject key;
-    PsHeld<PsDictionary> dictionary;
-    if (!vm.Take(key, dictionary)) return false;
-    vm.Push(PsObject::Boolean(dictionary->Find(vm.names.Key(key)) != nullptr));
+    PsObject key, object;
+    if (!vm.Take(key, object)) return false;
+    // There is nothing in what a file expects the system to have: the letters of a font.
+    const PsDictionary* const dictionary = object.As<PsDictionary>();
+    if (!dictionary && !object.Is(PsType::Null)) return vm.Fail(PsStatus::TypeCheck);
+    vm.Push(PsObject::Boolean(dictionary && dictionary->Find(vm.names.Key(key))));
     return true;
 }
 
@@ -146,7 +148,7 @@ void BindNames(CRV_PostscriptVM& vm, PsArray& procedure, int depth = 0) {
 
 bool Bind(CRV_PostscriptVM& vm) {
     PsHeld<PsArray> procedure;
-    if (!vm.TakeProcedure(procedure)) return false;
+    if (!vm.Take(procedure)) return false;
     BindNames(vm, *procedure);
     vm.Push(procedure);
     return true;
@@ -157,6 +159,14 @@ bool Bind(CRV_PostscriptVM& vm) {
 PsDictionary* FindCategory(CRV_PostscriptVM& vm, const PsObject& category) {
     const auto found = vm.resources.find(category.ToText());
     return found == vm.resources.end() ? nullptr : &*found->second;
+}
+
+void AddCategory(CRV_PostscriptVM& vm, const std::string& name) {
+    if (vm.resources.contains(name)) return;
+    vm.budget.Take(name.size());
+    const PsHeld<PsDictionary> category(vm.heap.Make<PsDictionary>());
+    category->SetLasting();
+    vm.resources.emplace(name, category);
 }
 
 bool FindResource(CRV_PostscriptVM& vm) {
@@ -173,6 +183,8 @@ bool DefineResource(CRV_PostscriptVM& vm) {
     if (!vm.Take(category, instance, key)) return false;
     if (PsDictionary* const resources = FindCategory(vm, category)) {
         resources->Put(vm.names.Key(key), instance);
+        const bool is_category = resources == &*vm.resources.find("Category")->second;
+        if (is_category) AddCategory(vm, *vm.names.Key(key));
     }
     vm.Push(std::move(instance));
     return true;
@@ -195,16 +207,17 @@ bool MemoryStatus(CRV_PostscriptVM& vm) {
 }
 
 bool CurrentGlobal(CRV_PostscriptVM& vm) {
-    vm.Push(PsObject::Boolean(vm.global_mode));
+    vm.Push(PsObject::Boolean(vm.heap.saves.global_mode));
     return true;
 }
 
 bool SetGlobal(CRV_PostscriptVM& vm) {
-    return vm.Take(vm.global_mode);
+    return vm.Take(vm.heap.saves.global_mode);
 }
 
+// Prologs take lower ones for printers that can't mix spot colours.
 bool Version(CRV_PostscriptVM& vm) {
-    vm.PushString("1.0");
+    vm.PushString("3010");
     return true;
 }
 

@@ -27,7 +27,7 @@ bool RestoreAllGraphics(CRV_PostscriptVM& vm) {
 }
 
 bool Save(CRV_PostscriptVM& vm) {
-    vm.Push(PsObject::Save(static_cast<std::int32_t>(vm.gstates.size())));
+    vm.Push(PsObject::Save(vm.heap.saves.Begin(vm.gstates.size())));
     vm.SaveGraphics(true);
     return true;
 }
@@ -36,7 +36,8 @@ bool Restore(CRV_PostscriptVM& vm) {
     PsObject save;
     if (!vm.Take(save)) return false;
     if (!save.Is(PsType::Save)) return vm.Fail(PsStatus::TypeCheck);
-    while (vm.gstates.size() > save.SaveLevel()) vm.RestoreGraphics();
+    const std::optional<std::size_t> level = vm.heap.saves.Restore(save.SaveNumber());
+    while (level && vm.gstates.size() > *level) vm.RestoreGraphics();
     return true;
 }
 

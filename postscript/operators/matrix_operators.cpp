@@ -172,7 +172,7 @@ CRV_Matrix3 PsMatrixFromArray(const PsArray& array) {
 
 void PsMatrixToArray(const CRV_Matrix3& matrix, PsArray& array) {
     std::size_t element = 0;
-    for (const std::size_t i : {0, 1, 3, 4, 6, 7}) array[element++] = PsObject::Real(matrix[i]);
+    for (const std::size_t i : {0, 1, 3, 4, 6, 7}) array.Put(element++, PsObject::Real(matrix[i]));
 }
 
 std::span<const PsOperator> PsMatrixOperators() {

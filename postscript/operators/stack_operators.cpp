@@ -125,7 +125,7 @@ bool PutElement(const PsObject& container, std::int64_t i, const PsObject& value
     if (!ElementAt(container, i)) return false;
     const auto place = static_cast<std::size_t>(i);
     if (PsArray* const array = container.As<PsArray>()) {
-        (*array)[place] = value;
+        array->Put(place, value);
     } else {
         (*container.As<PsString>())[place] = static_cast<char>(value.ToInteger());
     }
@@ -295,8 +295,10 @@ bool StoreArray(CRV_PostscriptVM& vm) {
     PsHeld<PsArray> array;
     if (!vm.Take(array)) return false;
     vm.budget.Work(array->Size());
+    PsObject element;
     for (std::size_t i = array->Size(); i-- > 0;) {
-        if (!vm.Take((*array)[i])) return false;
+        if (!vm.Take(element)) return false;
+        array->Put(i, std::move(element));
     }
     vm.Push(array);
     return true;

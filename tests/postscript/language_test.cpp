@@ -98,6 +98,27 @@ TEST(PostScriptLanguageTest, ProgramsFindWhatTheyAskFor) {
         " currentrgbcolor 0 eq exch 0 eq and exch 1 eq and exch pop",
         ".001 .001 scale 1 1 transform itransform 1 sub abs 1e-6 lt exch 1 sub abs 1e-6 lt and",
         "{[1 0 0] concat} stopped",
+        // A font has no letters to ask for, and a table can be bound like a procedure.
+        "/Times-Roman findfont /CharStrings get /Agrave known not",
+        "/table 2 array bind def table length 2 eq",
+    });
+}
+
+TEST(PostScriptLanguageTest, RestoreTakesBackWhatWasWrittenSinceItsSave) {
+    ExpectTrue({
+        "/a 1 def save /a 2 def /a 3 def /new 4 def restore a 1 eq /new where {pop false} if",
+        "/a [1 2] def a 1 1 getinterval save a 1 3 put 1 index 0 4 put restore 0 get 2 eq",
+        "/a matrix def save 5 5 a translate pop restore a 4 get 0 eq",
+        // One inside the other, and the outer one alone.
+        "/a 1 def save /a 2 def save /a 3 def restore a 2 eq exch restore a 1 eq and",
+        "/a 1 def save /a 2 def save pop /a 3 def dup restore /a 4 def restore a 4 eq",
+        "/a 1 def save /a 2 def restore save /a 3 def restore a 1 eq",
+        // What is made since then keeps what it holds; strings and global things do, too.
+        "save [1] dup 0 2 put exch restore 0 get 2 eq",
+        "/a (a) def save a 0 98 put restore a (b) eq",
+        "true setglobal /a [1] def false setglobal save a 0 2 put globaldict /new 3 put restore"
+        " a 0 get new add 5 eq",
+        "save true setglobal restore currentglobal not",
     });
 }
 
