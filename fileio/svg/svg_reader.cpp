@@ -388,17 +388,16 @@ private:
     }
 
     // Many programs write the stroke of a shape as a path of its own, without a name. The shape
-    // gets it back.
+    // gets it back, but for dashes: with these it would lose its fill.
     bool IsStrokeOfLast(const CRV_VexoObject& shape, const CRV_VexoObjectGroup& group) {
         const ObjectAppearance& look = shape.appearance;
         if (!filled_ || look.fill_type != FillType::None || look.stroke_type != StrokeType::Color ||
-            !shape.name.empty() || group.children.empty() ||
+            shape.GetDashPattern() || !shape.name.empty() || group.children.empty() ||
             group.children[group.children.size() - 1] != filled_ ||
             !filled_path_.TakeStroke(PaintedPath(shape)))
             return false;
         filled_->appearance.stroke_type = look.stroke_type;
         filled_->appearance.stroke_color = look.stroke_color;
-        filled_->SetDashPattern(look.dash_pattern);
         return true;
     }
 
@@ -470,17 +469,15 @@ private:
         return LineStyleLibraryShare(CRV_VexoLineStyle(lengths, true));
     }
 
-    // The id may tell that the shape is to be scored or drawn.
+    // The id may tell that the shape is to be scored, which is a dashed cut, or drawn.
     static void NameShape(CRV_VexoObject& shape, std::string_view id) {
-        for (const auto& [mark, type] :
-             {std::pair{".SCORE", CutDrawType::Score}, std::pair{".DRAW", CutDrawType::Draw}}) {
-            const std::size_t at = id.find(mark);
-            if (at == std::string_view::npos) continue;
-            shape.SetCutDrawType(type);
-            id = id.substr(0, at);
-            break;
-        }
-        shape.name = id;
+        const std::size_t score = id.find(".SCORE"), draw = id.find(".DRAW");
+        const bool is_scored = score != std::string_view::npos;
+        if (is_scored)
+            shape.SetDashPattern(LineStyleForScore());
+        else if (draw != std::string_view::npos)
+            shape.SetCutDrawType(CutDrawType::Draw);
+        shape.name = id.substr(0, is_scored ? score : draw);
     }
 
     void DrawPicture(Element element, Surroundings& around) {

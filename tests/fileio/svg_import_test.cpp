@@ -211,6 +211,24 @@ TEST(SvgImportTest, DashesAreSharedAndScaled) {
     LineStyleLibraryDestroyAll();
 }
 
+// With the dashes on it, the filled shape would only be perforated.
+TEST(SvgImportTest, DashedCutsAreShapesOfTheirOwn) {
+    LineStyleLibraryLoadDefaults(*CreateLineStyleLibrary());
+    const auto drawing = Import(
+        "<svg><path fill='red' d='M0 0H9V9Z'/>"
+        "<path fill='none' stroke='red' stroke-dasharray='4' d='M0 0H9V9Z'/>"
+        "<path id='fold.SCORE' stroke='red' d='M0 0V9'/></svg>");
+    ASSERT_NE(drawing, nullptr);
+    ASSERT_EQ(drawing->children.size(), 3u);
+    EXPECT_EQ(drawing->GetChild(0)->GetDashPattern(), nullptr);
+    EXPECT_NE(drawing->GetChild(1)->GetDashPattern(), nullptr);
+    const CRV_VexoObject& fold = *drawing->GetChild(2);
+    EXPECT_EQ(fold.name, "fold");
+    EXPECT_EQ(fold.appearance.cutdraw_type, CutDrawType::Cut);
+    EXPECT_EQ(fold.GetDashPattern(), LineStyleForScore());
+    LineStyleLibraryDestroyAll();
+}
+
 // ---- files that aren't as they should be
 
 class SvgFileTest : public WithTemporaryFolder {
