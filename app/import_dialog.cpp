@@ -84,7 +84,7 @@ private:
         picture_.Show(false);
         preview_.Show(true);
         SetItemText(kSize, "");
-        auto drawing = ImportObject(importers_, path, ImportFlags::Preview);
+        auto drawing = ImportObject(importers_, path, ImportFlags::Preview).object;
         if (!drawing) return;
         objects_ = {drawing.get()};
         ShowObjects();

@@ -26,10 +26,14 @@ public:
     // None when nothing comes of the file. The user hears of it from whoever has called.
     [[nodiscard]] virtual std::unique_ptr<CRV_VexoObject> Import(const std::string& path,
                                                                  unsigned flags = 0) = 0;
+    // False when the last drawing ended early: its object has what came before.
+    [[nodiscard]] bool IsWhole() const { return is_whole_; }
 
 protected:
     // The last steps for a drawing whose y axis points up, in internal units without transforms: it
     // is turned over, and its left edge comes to 0. None when the group is empty.
     [[nodiscard]] static std::unique_ptr<CRV_VexoObject> FinishDrawing(
         std::unique_ptr<CRV_VexoObjectGroup> drawing);
+
+    bool is_whole_ = true;
 };

@@ -95,6 +95,7 @@ private:
         auto* self = static_cast<XmlTreeBuilder*>(builder);
         self->FlushText();
         self->open_.pop_back();
+        self->tree_.root_ends_ = self->open_.empty();
     }
     static void XMLCALL OnText(void* builder, const XML_Char* text, int length) {
         static_cast<XmlTreeBuilder*>(builder)->pending_.append(text,
@@ -487,6 +488,7 @@ void CRV_XmlTree::Clear() {
     nodes_.clear();
     attributes_.clear();
     parsed_count_ = 0;
+    root_ends_ = false;
     has_encoding_ = false;
     standalone_ = -1;
 }

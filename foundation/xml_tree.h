@@ -32,6 +32,8 @@ public:
     [[nodiscard]] bool ParseFile(const std::string& path);
     // Elements and texts as far as the text can be read; false when that is not even the root.
     [[nodiscard]] bool ParseBeginning(std::string_view text);
+    // Whether that was all of the root.
+    [[nodiscard]] bool IsWhole() const { return root_ends_; }
 
     // Numbers below this one, in the order of the text, with the pieces of text among them.
     [[nodiscard]] Element Count() const { return static_cast<Element>(nodes_.size()); }
@@ -108,6 +110,7 @@ private:
     std::vector<Node> nodes_;
     std::vector<Attribute> attributes_;
     Element parsed_count_ = 0;  // elements from here on were added later
+    bool root_ends_ = false;
     bool has_encoding_ = false;
     int standalone_ = -1;
 };

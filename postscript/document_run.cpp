@@ -47,11 +47,14 @@ class DocumentRun {
 public:
     explicit DocumentRun(CRV_PostscriptVM& vm) : vm_(vm), text_(vm.text) {}
 
-    void Run() {
-        if (!PassHeader()) return;
+    // False when it ends with a failure.
+    bool Run() {
+        if (!PassHeader()) return true;
         vm_.run_on = [this] { return RunInside(); };
-        while (!RunOn() && Recover()) {
+        while (!RunOn()) {
+            if (!Recover()) return vm_.last_error == PsStatus::Quit;
         }
+        return true;
     }
 
 private:
@@ -187,7 +190,8 @@ private:
 
 }  // namespace
 
-void PsRunDocument(CRV_PostscriptVM& vm) {
-    DocumentRun(vm).Run();
+bool PsRunDocument(CRV_PostscriptVM& vm) {
+    const bool whole = DocumentRun(vm).Run();
     vm.FinishCompound();
+    return whole;
 }

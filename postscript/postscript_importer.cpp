@@ -96,7 +96,7 @@ std::unique_ptr<CRV_VexoObject> CRV_VexoObjectImporterPs::ImportProgram(std::str
     OutlinePainter shapes;
     CRV_PostscriptVM vm(program, shapes,
                         flags & ImportFlags::Preview ? kPreviewSteps : PsBudget::kMostSteps);
-    PsRunDocument(vm);
+    is_whole_ = PsRunDocument(vm);
     // A preview may show a part of it.
     if (vm.budget.Spent() && !(flags & ImportFlags::Preview)) return nullptr;
     return FinishDrawing(shapes.Finish());

@@ -12,6 +12,6 @@ public:
                                                          unsigned flags = 0) override;
     // What a broken program has painted before it failed counts. One without end gives nothing, but
     // for a preview.
-    [[nodiscard]] static std::unique_ptr<CRV_VexoObject> ImportProgram(std::string_view program,
-                                                                       unsigned flags = 0);
+    [[nodiscard]] std::unique_ptr<CRV_VexoObject> ImportProgram(std::string_view program,
+                                                                unsigned flags = 0);
 };

@@ -29,7 +29,7 @@ std::string MakeProgram(std::int64_t shapes) {
 void ImportShapes(benchmark::State& state) {
     const std::string program = MakeProgram(state.range(0));
     for (auto _ : state) {
-        benchmark::DoNotOptimize(CRV_VexoObjectImporterPs::ImportProgram(program));
+        benchmark::DoNotOptimize(CRV_VexoObjectImporterPs().ImportProgram(program));
     }
     state.SetBytesProcessed(state.iterations() * static_cast<std::int64_t>(program.size()));
 }

@@ -532,10 +532,12 @@ private:
 
 }  // namespace
 
-std::unique_ptr<CRV_VexoObject> ReadSvg(std::string_view text, const SvgReading& reading) {
+std::unique_ptr<CRV_VexoObject> ReadSvg(std::string_view text, const SvgReading& reading,
+                                        bool& is_whole) {
     // Blank lines before the first one are no XML, but happen.
     while (!text.empty() && IsSvgSpace(text.front())) text.remove_prefix(1);
     CRV_XmlTree tree;
     if (!tree.ParseBeginning(text)) return nullptr;
+    is_whole = tree.IsWhole();
     return SvgReader(tree, reading, text).Read();
 }

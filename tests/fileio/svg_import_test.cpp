@@ -249,7 +249,10 @@ TEST_F(SvgFileTest, ACompressedFileCountsAsFarAsItGoes) {
     // Cut at every length: never less than what stands before.
     std::size_t most = 0;
     for (std::size_t length = 0; length <= text.size(); ++length) {
-        const std::string drawing = DrawingText(Import(text.substr(0, length)).get());
+        CRV_VexoObjectImporterSvg importer;
+        const auto read = importer.ImportBuffer(text.substr(0, length), ImportFlags::KeepPlace);
+        EXPECT_TRUE(!read || importer.IsWhole() == (length == text.size())) << length;
+        const std::string drawing = DrawingText(read.get());
         const auto shapes = static_cast<std::size_t>(std::ranges::count(drawing, '#'));
         EXPECT_GE(shapes, most) << length;
         most = shapes;

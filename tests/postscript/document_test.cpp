@@ -6,7 +6,7 @@ namespace {
 
 // How many shapes come of a file whose pages draw one after the other.
 std::size_t CountShapes(const std::string& file) {
-    const auto drawing = CRV_VexoObjectImporterPs::ImportProgram(file);
+    const auto drawing = CRV_VexoObjectImporterPs().ImportProgram(file);
     return drawing ? drawing->children.size() : 0;
 }
 
@@ -63,6 +63,19 @@ TEST(PostScriptDocumentTest, FailuresInPreparationsCostOnlyThese) {
     });
 }
 
+TEST(PostScriptDocumentTest, ADrawingThatEndsEarlyTellsSo) {
+    const std::string prepared = "%%BeginSetup" + kFailure + "%%EndSetup\n%%Page: 1 1" + kShape;
+    for (const auto& [text, is_whole] :
+         {std::pair{prepared, true}, std::pair{prepared + "quit" + kShape, true},
+          std::pair{prepared + "%%Trailer" + kFailure, true},
+          std::pair{prepared + kFailure + kShape, false},
+          std::pair{prepared + "stop" + kShape, false}}) {
+        CRV_VexoObjectImporterPs importer;
+        EXPECT_NE(importer.ImportProgram(kPostScriptHeader + text), nullptr);
+        EXPECT_EQ(importer.IsWhole(), is_whole) << text;
+    }
+}
+
 TEST(PostScriptDocumentTest, SectionsThatAreNoDrawingArePassedOver) {
     ExpectShapes({
         {"%AI5_BeginRaster\n(((" + kShape + "%AI5_EndRaster" + kShape, 1},
@@ -74,6 +87,28 @@ TEST(PostScriptDocumentTest, SectionsThatAreNoDrawingArePassedOver) {
         // The pages and the end of another document inside aren't those of the file.
         {"%%BeginDocument: a.eps\n%%Page: 1 1" + kShape + "%%Trailer\n%%EndDocument" + kShape, 2},
     });
+}
+
+// As the prologs of drawing programs do it, each before a shape that would be lost.
+TEST(PostScriptDocumentTest, PrologsOfDrawingProgramsRun) {
+    const auto painted = [](const std::string& program) {
+        return Painted("%%Page: 1 1\n" + program + " 0 0 moveto 9 0 lineto stroke");
+    };
+    const std::string black = "( stroke #000000 open 0,0 9,0)",
+                      red = "( stroke #ff0000 open 0,0 9,0)";
+    EXPECT_EQ(painted("%ADOBeginSubsetFont: ABCDEF+Sans Initial\n"
+                      "/ABCDEF+Sans /CIDFont findresource (\n"
+                      "%ADOEndSubsetFont\n"),
+              black);
+    EXPECT_EQ(painted("/Generic /Category findresource dup length dict copy\n"
+                      "dup /InstanceType /dicttype put /Spots exch /Category defineresource pop\n"
+                      "/Red [/Separation (Red) /DeviceRGB {0 0}] /Spots defineresource pop\n"
+                      "version cvr 2012 lt {0 setgray}\n"
+                      "{/Red /Spots findresource setcolorspace 1 setcolor} ifelse\n"),
+              red);
+    EXPECT_EQ(painted("/pictures 0 def /picture {save /pictures pictures 1 add def\n"
+                      "pictures 10 gt {stop} if restore} def 20 {picture} repeat\n"),
+              black);
 }
 
 }  // namespace

@@ -55,11 +55,11 @@ TEST(PostScriptSafetyTest, EndlessProgramsEnd) {
 TEST(PostScriptSafetyTest, ADrawingComesWholeOrNotAtAll) {
     const std::string dot = "{newpath 1 1 1 0 360 arc fill}";
     const auto drawing =
-        CRV_VexoObjectImporterPs::ImportProgram(kPostScriptHeader + "500000 " + dot + " repeat");
+        CRV_VexoObjectImporterPs().ImportProgram(kPostScriptHeader + "500000 " + dot + " repeat");
     ASSERT_TRUE(drawing);
     EXPECT_EQ(drawing->children.size(), 500'000);
     for (const std::string& endless : {dot + " loop", kLine + "{} loop"})
-        EXPECT_FALSE(CRV_VexoObjectImporterPs::ImportProgram(kPostScriptHeader + endless));
+        EXPECT_FALSE(CRV_VexoObjectImporterPs().ImportProgram(kPostScriptHeader + endless));
 }
 
 // No check but that of the sanitizers.
@@ -78,7 +78,7 @@ restore
 %%Trailer
 )";
     for (std::size_t length = 0; length <= program.size(); ++length) {
-        (void)CRV_VexoObjectImporterPs::ImportProgram(program.substr(0, length));
+        (void)CRV_VexoObjectImporterPs().ImportProgram(program.substr(0, length));
     }
     std::mt19937 random(1);
     for (int i = 0; i < 3000; ++i) {
@@ -92,7 +92,7 @@ restore
                 damaged.replace(place, 1 + random() % 8, program.substr(other, random() % 12));
             }
         }
-        (void)CRV_VexoObjectImporterPs::ImportProgram(damaged, ImportFlags::Preview);
+        (void)CRV_VexoObjectImporterPs().ImportProgram(damaged, ImportFlags::Preview);
     }
 }
 

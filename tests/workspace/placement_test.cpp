@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "tests/window_driver.h"
+#include "tests/planned_user.h"
 #include "tests/workspace/open_workspace.h"
 #include "workspace/importing/library_shapes.h"
 #include "workspace/undo/edit_command.h"
@@ -10,7 +10,7 @@
 namespace {
 
 // The cursor changes meanwhile.
-class PlacementTest : public WindowTest {};
+class PlacementTest : public PlannedUser {};
 
 std::unique_ptr<CRV_VexoObject> Square() {
     auto square = MakeBox(50, 50, 96, 96);
@@ -23,10 +23,11 @@ TEST_F(PlacementTest, AnImportedFileIsOneStepAndIsSelected) {
     workspace.importers = {
         {"Squares",
          {"abc"},
-         {[](const std::string&, unsigned) { return std::unique_ptr<CRV_VexoObject>(); },
-          [](const std::string&, unsigned) -> std::unique_ptr<CRV_VexoObject> {
-              return Square();
-          }}}};
+         {[](const std::string&, unsigned) { return ImportedDrawing(); },
+          [](const std::string&, unsigned) { return ImportedDrawing{Square()}; }}},
+        {"Parts", {"part"}, {[](const std::string&, unsigned) {
+             return ImportedDrawing{Square(), false};
+         }}}};
     CRV_VexoObject& other = workspace.AddBox("other", 0, 0);
     workspace.Select({&other});
     EXPECT_FALSE(WorkspaceImportFile(workspace, "/a/drawing.xyz"));
@@ -40,6 +41,9 @@ TEST_F(PlacementTest, AnImportedFileIsOneStepAndIsSelected) {
     EXPECT_EQ(*workspace.undo.GetUndoLabel(), "Add shape");
     WorkspaceUndo(workspace);
     EXPECT_EQ(workspace.Rows(), "other");
+    Answer("Part of the drawing couldn't be read");
+    EXPECT_TRUE(WorkspaceImportFile(workspace, "/a/drawing.part"));
+    EXPECT_EQ(workspace.Rows(), "square other");
 }
 
 TEST_F(PlacementTest, ObjectsStandSideBySideInTheStepOfTheirCommand) {

@@ -78,6 +78,7 @@ enum Id : int {
     ImageNotSupported = 285,
     ImageNotLoaded = 448,
     DrawingNotLoaded = 449,
+    DrawingNotWhole = 450,
     TraceFailed = 288,
     NoOutlines = 289,
     ContrastRange = 290,

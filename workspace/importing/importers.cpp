@@ -1,5 +1,7 @@
 #include "workspace/importing/importers.h"
 
+#include <utility>
+
 #include "document/object/object.h"
 #include "document/project/project_file.h"
 #include "fileio/packages/digi_file.h"
@@ -14,16 +16,18 @@
 namespace {
 
 template <class Importer>
-std::unique_ptr<CRV_VexoObject> ImportWith(const std::string& path, unsigned flags) {
-    return Importer().Import(path, flags);
+ImportedDrawing ImportWith(const std::string& path, unsigned flags) {
+    Importer importer;
+    auto object = importer.Import(path, flags);
+    return {std::move(object), importer.IsWhole()};
 }
 
-std::unique_ptr<CRV_VexoObject> ImportPng(const std::string& path, unsigned /*flags*/) {
-    return ImportPngForPrintAndCut(path);
+ImportedDrawing ImportPng(const std::string& path, unsigned /*flags*/) {
+    return {ImportPngForPrintAndCut(path)};
 }
 
-std::unique_ptr<CRV_VexoObject> ImportPackage(const std::string& path, unsigned /*flags*/) {
-    return ImportDigiContents(path);
+ImportedDrawing ImportPackage(const std::string& path, unsigned /*flags*/) {
+    return {ImportDigiContents(path)};
 }
 
 // None for an extension that nothing reads.
@@ -58,11 +62,13 @@ bool CanImport(const ImporterTable& importers, const std::string& path) {
     return !ImportersFor(importers, path).empty();
 }
 
-std::unique_ptr<CRV_VexoObject> ImportObject(const ImporterTable& importers,
-                                             const std::string& path, unsigned flags) {
-    return ReadWithinMemory([&]() -> std::unique_ptr<CRV_VexoObject> {
-        for (const FileImporter importer : ImportersFor(importers, path))
-            if (auto object = importer(path, flags)) return object;
-        return nullptr;
+ImportedDrawing ImportObject(const ImporterTable& importers, const std::string& path,
+                             unsigned flags) {
+    return ReadWithinMemory([&]() -> ImportedDrawing {
+        for (const FileImporter importer : ImportersFor(importers, path)) {
+            ImportedDrawing drawing = importer(path, flags);
+            if (drawing.object) return drawing;
+        }
+        return {};
     });
 }

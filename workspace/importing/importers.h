@@ -6,8 +6,13 @@
 
 class CRV_VexoObject;
 
-// Makes one object of a file; none when nothing comes of it. Flags are ImportFlags.
-using FileImporter = std::unique_ptr<CRV_VexoObject> (*)(const std::string& path, unsigned flags);
+// What comes of a file: one object, or none.
+struct ImportedDrawing {
+    std::unique_ptr<CRV_VexoObject> object;
+    bool is_whole = true;  // false when the rest of the file couldn't be read
+};
+// Flags are ImportFlags.
+using FileImporter = ImportedDrawing (*)(const std::string& path, unsigned flags);
 
 // A kind of file that the Import dialog offers: its words there, its extensions, and what reads it,
 // one importer after the other until an object comes.
@@ -24,6 +29,5 @@ using ImporterTable = std::vector<ImportFormat>;
 // Whether an importer reads files with this extension, in any letter case.
 [[nodiscard]] bool CanImport(const ImporterTable& importers, const std::string& path);
 // The first object that comes of the file.
-[[nodiscard]] std::unique_ptr<CRV_VexoObject> ImportObject(const ImporterTable& importers,
-                                                           const std::string& path,
-                                                           unsigned flags = 0);
+[[nodiscard]] ImportedDrawing ImportObject(const ImporterTable& importers, const std::string& path,
+                                           unsigned flags = 0);

@@ -69,12 +69,15 @@ bool WorkspacePlaceObject(CRV_VexoWorkspaceUI& workspace, std::unique_ptr<CRV_Ve
 
 bool WorkspaceImportFile(CRV_VexoWorkspaceUI& workspace, const std::string& path) {
     if (!workspace.GetPage() || !CanImport(workspace.importers, path)) return false;
+    bool is_placed = false;
     {
         const WaitCursor wait;
         constexpr unsigned kFlags = PlaceFlags::AtInsertionPoint | PlaceFlags::IntoFolder;
-        if (WorkspacePlaceObject(workspace, ImportObject(workspace.importers, path), kFlags))
-            return true;
+        ImportedDrawing drawing = ImportObject(workspace.importers, path);
+        is_placed = WorkspacePlaceObject(workspace, std::move(drawing.object), kFlags);
+        if (is_placed && drawing.is_whole) return true;
     }
-    ErrorBoxFromResources(workspace.window, TextId::Error, TextId::DrawingNotLoaded);
-    return false;
+    ErrorBoxFromResources(workspace.window, TextId::Error,
+                          is_placed ? TextId::DrawingNotWhole : TextId::DrawingNotLoaded);
+    return is_placed;
 }
