@@ -63,6 +63,13 @@ bool ReadInto(CRV_PostscriptVM& vm) {
     PsHeld<PsString> string;
     PsObject source;
     if (!vm.Take(string, source)) return false;
+    if (PsFile* const file = source.As<PsFile>(); file && file->data && !file->data->is_plain) {
+        // What nobody decodes counts as read: pictures come line by line, each with a filter.
+        PsSkipData(vm, *file);
+        vm.Push(string);
+        vm.Push(PsObject::Boolean(true));
+        return true;
+    }
     PsText nothing;
     const std::string bytes = TakeSome(Read(vm, source, nothing), string->Size());
     string->Write(bytes);
@@ -174,6 +181,8 @@ bool MakeFilter(CRV_PostscriptVM& vm) {
     if (source && (!source->is_program || is_endless)) {
         // A filter on a filter: the data are those of the first.
         if (source->data && !data.is_plain) source->data->is_plain = false;
+        // This one reads all at once, to give it several times.
+        if (filter == "ReusableStreamDecode") PsSkipData(vm, *source);
         vm.Push(source);
         return true;
     }

@@ -69,6 +69,56 @@ bool PathBox(CRV_PostscriptVM& vm) {
     return true;
 }
 
+// Runs one of four procedures for each step of the path, with its points as the program gave them.
+// One that does nothing for curves expects their lines: programs make the path flat before.
+bool ForEachStep(CRV_PostscriptVM& vm) {
+    PsHeld<PsArray> close, curve, line, move;
+    if (!vm.TakeProcedure(close) || !vm.TakeProcedure(curve) || !vm.TakeProcedure(line) ||
+        !vm.TakeProcedure(move)) {
+        return false;
+    }
+    CRV_Matrix3 to_program = vm.Graphics().ctm;
+    if (!PsInvert(to_program)) return vm.Fail(PsStatus::RangeCheck);
+    const auto step = [&](const PsHeld<PsArray>& procedure,
+                          std::initializer_list<CRV_Point> points) {
+        for (const CRV_Point point : points) {
+            const CRV_Point given = MatrixTransformPoint(to_program, point);
+            vm.PushReals({given.x, given.y});
+        }
+        return vm.Run(procedure.Object()) || !vm.IsLeaving();
+    };
+    const auto bend = [&](CRV_Point from, CRV_Point handle1, CRV_Point handle2, CRV_Point to) {
+        constexpr int kLines = 16;
+        if (curve->Size() > 0) return step(curve, {handle1, handle2, to});
+        bool goes_on = true;
+        for (int i = 1; i <= kLines && goes_on; ++i) {
+            const double part = static_cast<double>(i) / kLines;
+            goes_on = step(line, {BezierPointAt(from, handle1, handle2, to, part)});
+        }
+        return goes_on;
+    };
+
+    // The procedures may change it.
+    const PsPath path = vm.Graphics().path;
+    for (const PsSubPath& sub_path : path.SubPaths()) {
+        const auto at = [&](std::size_t i) { return sub_path.points[i].at; };
+        bool goes_on = step(move, {at(0)});
+        // The line that closes it is the last one.
+        const std::size_t end = sub_path.points.size() - (sub_path.closed ? 1 : 0);
+        for (std::size_t i = 1; i < end && goes_on; ++i) {
+            if (sub_path.points[i].is_control) {
+                goes_on = bend(at(i - 1), at(i), at(i + 1), at(i + 2));
+                i += 2;
+            } else {
+                goes_on = step(line, {at(i)});
+            }
+        }
+        if (goes_on && sub_path.closed) goes_on = step(close, {});
+        if (!goes_on) return vm.TakeExit();
+    }
+    return true;
+}
+
 constexpr PsOperator kOperators[] = {
     {"arc", Arc<false>},           {"arcn", Arc<true>},
     {"arct", RoundCorner<false>},  {"arcto", RoundCorner<true>},
@@ -76,7 +126,7 @@ constexpr PsOperator kOperators[] = {
     {"curveto", PsCurveTo},        {"flattenpath", PsNoEffect},
     {"lineto", PsLineTo},          {"moveto", PsMoveTo},
     {"newpath", NewPath},          {"pathbbox", PathBox},
-    {"pathforall", PsNoEffect},    {"rcurveto", PsRelativeCurveTo},
+    {"pathforall", ForEachStep},   {"rcurveto", PsRelativeCurveTo},
     {"reversepath", PsNoEffect},   {"rlineto", PsRelativeLineTo},
     {"rmoveto", PsRelativeMoveTo}, {"strokepath", PsNoEffect},
 };

@@ -76,6 +76,10 @@ TEST(PostScriptImportTest, GoesOnBehindPictures) {
              "<</Width 1/Height 1/DataSource currentfile /ASCIIHexDecode filter /FlateDecode "
              "filter>>"
              " imagemask 28 (>",
+             // A filter for each line, and one that reads ahead.
+             "1 2 8 [1 0 0 2 0 0] {currentfile /ASCII85Decode filter 1 string readstring pop} image"
+             " (~>\n(~>",
+             "/f currentfile /ASCII85Decode filter /ReusableStreamDecode filter\n((~> def",
              "/f currentfile 0 (END) /SubFileDecode filter def f flushfile ( END",
              "/f currentfile /FlateDecode filter def f closefile ((\n%%EndData",
              "currentfile 0 (\\045End\\)\\n) /SubFileDecode filter flushfile\n((%End (%End)\n",

@@ -98,6 +98,11 @@ TEST(PostScriptLanguageTest, ProgramsFindWhatTheyAskFor) {
         " currentrgbcolor 0 eq exch 0 eq and exch 1 eq and exch pop",
         ".001 .001 scale 1 1 transform itransform 1 sub abs 1e-6 lt exch 1 sub abs 1e-6 lt and",
         "{[1 0 0] concat} stopped",
+        // The lines of a path, and those of one that was made flat.
+        "0 0 moveto 3 4 lineto 0 4 lineto closepath 0 {pop pop} {add add} {} {1 add} pathforall"
+        " 12 sub abs 1e-6 lt",
+        "0 0 moveto 1 0 1 0 2 0 curveto flattenpath 0 {pop pop} {pop exch pop} {} {} pathforall"
+        " 2 sub abs 1e-6 lt",
         // A font has no letters to ask for, and a table can be bound like a procedure.
         "/Times-Roman findfont /CharStrings get /Agrave known not",
         "/table 2 array bind def table length 2 eq",
