@@ -1,6 +1,7 @@
 #include "cutdialogs/page_printing.h"
 
 #include <algorithm>
+#include <cmath>
 #include <vector>
 
 #include "cutter/cutter_list.h"
@@ -140,6 +141,7 @@ const DEVMODE& CRV_Printer::GetMode() {
 void CRV_Printer::SetMode(const DEVMODE& mode) {
     known_ = true;
     mode_ = mode;
+    mode_.dmCopies = 1;  // the number was meant for one page
     ReadPrinterMetrics();
 }
 
@@ -158,6 +160,10 @@ bool PrintPageWithDialog(const PrintRequest& request) {
     dialog.Flags =
         PD_RETURNDC | PD_ENABLEPRINTHOOK | PD_USEDEVMODECOPIESANDCOLLATE | PD_HIDEPRINTTOFILE;
     dialog.mode = request.printer.GetMode();
+    constexpr double kTenthsPerInch = 254;  // of a millimetre
+    const SizeInches material = DocumentGetMaterialSize(request.document);
+    dialog.material_width = static_cast<int>(std::lround(material.width * kTenthsPerInch));
+    dialog.material_length = static_cast<int>(std::lround(material.height * kTenthsPerInch));
     dialog.options = {{"Print outlines only", kOutlinesOnly, false}};
     const bool offers_marks = marks && !request.needs_marks;
     if (offers_marks)

@@ -2,14 +2,19 @@
 
 #include <cairo.h>
 
+#include <QApplication>
 #include <QCheckBox>
+#include <QComboBox>
 #include <QDialogButtonBox>
+#include <QEvent>
 #include <QFile>
+#include <QGroupBox>
 #include <QPageSize>
 #include <QPrintDialog>
 #include <QPrinterInfo>
 #include <QPushButton>
 #include <QTabWidget>
+#include <QTimer>
 #include <QVBoxLayout>
 #include <algorithm>
 #include <cmath>
@@ -32,6 +37,33 @@ int Tenths(double millimetres) {
     return static_cast<int>(std::lround(millimetres * 10));
 }
 
+// In tenths of a millimetre; not valid without a size.
+QPageSize PaperOf(int width, int length, const std::string& name = {}) {
+    if (width <= 0 || length <= 0) return {};
+    return QPageSize(QSizeF(width / 10.0, length / 10.0), QPageSize::Millimeter,
+                     QString::fromStdString(name), QPageSize::FuzzyMatch);
+}
+QPageSize PaperOf(const DEVMODE& mode) {
+    return PaperOf(mode.dmPaperWidth, mode.dmPaperLength, mode.dmFormName);
+}
+
+bool IsSame(const QPageSize& paper, const QPageSize& other) {
+    constexpr int kRounding = 2;  // points
+    const QSize gap = paper.sizePoints() - other.sizePoints();
+    return other.isValid() && std::max(std::abs(gap.width()), std::abs(gap.height())) <= kRounding;
+}
+
+// Some have several of one size: without margins, or under other names. -1 for none.
+int FindPaper(const QPageSize& paper, const QComboBox& papers) {
+    for (const bool by_name : {true, false}) {
+        for (int i = 0; i < papers.count(); ++i) {
+            const auto other = papers.itemData(i).value<QPageSize>();
+            if (IsSame(paper, other) && (!by_name || paper.name() == other.name())) return i;
+        }
+    }
+    return -1;
+}
+
 void Apply(const DEVMODE& mode, QPrinter& printer) {
     if (!mode.dmDeviceName.empty())
         printer.setPrinterName(QString::fromStdString(mode.dmDeviceName));
@@ -41,10 +73,8 @@ void Apply(const DEVMODE& mode, QPrinter& printer) {
     }
     LimitResolution(printer);
     printer.setFullPage(true);
-    if (mode.dmPaperWidth > 0 && mode.dmPaperLength > 0) {
-        printer.setPageSize(QPageSize(QSizeF(mode.dmPaperWidth / 10.0, mode.dmPaperLength / 10.0),
-                                      QPageSize::Millimeter, QString(), QPageSize::FuzzyMatch));
-    }
+    const QPageSize paper = PaperOf(mode);
+    if (paper.isValid()) printer.setPageSize(paper);
     printer.setPageOrientation(mode.landscape ? QPageLayout::Landscape : QPageLayout::Portrait);
     printer.setCopyCount(std::max(mode.dmCopies, 1));
     printer.setCollateCopies(mode.dmCollate);
@@ -56,6 +86,7 @@ DEVMODE Describe(const QPrinter& printer) {
     const QSizeF paper = printer.pageLayout().pageSize().size(QPageSize::Millimeter);
     mode.dmPaperWidth = Tenths(paper.width());
     mode.dmPaperLength = Tenths(paper.height());
+    mode.dmFormName = printer.pageLayout().pageSize().name().toStdString();
     mode.landscape = printer.pageLayout().orientation() == QPageLayout::Landscape;
     mode.dmCopies = printer.copyCount();
     mode.dmCollate = printer.collateCopies();
@@ -78,6 +109,59 @@ bool IsWritten(const QString& pdf) {
     if (!file.open(QIODevice::ReadOnly) || file.size() < kEnding) return false;
     return file.seek(file.size() - kEnding) && file.readAll().contains("%%EOF");
 }
+
+// Qt's dialog always begins with the printer's own paper. This puts the one in its place that the
+// user has chosen, now or for an earlier page.
+class ChosenPaper : public QObject {
+public:
+    ChosenPaper(QPrinter& printer, const PRINTDLG& request) : printer_(printer) {
+        const DEVMODE& mode = request.mode;
+        if (!mode.own_paper) chosen_ = PaperOf(mode);
+        const auto [width, length] = std::minmax(request.material_width, request.material_length);
+        const QPageSize material = PaperOf(width, length);
+        if (material.id() != QPageSize::Custom) material_ = material;
+        QApplication::instance()->installEventFilter(this);
+    }
+
+    bool eventFilter(QObject* object, QEvent* event) override {
+        auto* const dialog = qobject_cast<QDialog*>(object);
+        if (event->type() != QEvent::Show || dialog == nullptr) return false;
+        auto* const papers = dialog->findChild<QComboBox*>("pageSizeCombo");
+        if (papers == nullptr) return false;
+        const int place = FindPaper(Wanted(), *papers);
+        if (place >= 0) papers->setCurrentIndex(place);
+        connect(dialog, &QDialog::accepted, this, [this, papers] {
+            chosen_ = papers->currentData().value<QPageSize>();
+            is_custom_ = !chosen_.isValid();
+        });
+        return false;
+    }
+
+    // Once the dialog has been accepted. True when the user has chosen the paper.
+    bool Use() {
+        const QPageSize paper = Wanted();
+        if (!paper.isValid() || !HasPaper(paper)) return is_custom_;
+        printer_.setPageSize(paper);
+        return chosen_.isValid();
+    }
+
+private:
+    [[nodiscard]] bool IsFile() const { return printer_.outputFormat() == QPrinter::PdfFormat; }
+    [[nodiscard]] QPageSize Wanted() const {
+        return chosen_.isValid() || is_custom_ || !IsFile() ? chosen_ : material_;
+    }
+    [[nodiscard]] bool HasPaper(const QPageSize& paper) const {
+        const QPrinterInfo info(printer_);
+        const auto is_same = [&](const QPageSize& other) { return IsSame(paper, other); };
+        return IsFile() || std::ranges::any_of(info.supportedPageSizes(), is_same) ||
+               (paper.id() == QPageSize::Custom && info.supportsCustomPageSizes());
+    }
+
+    QPrinter& printer_;
+    QPageSize chosen_;  // not valid before the user chooses one, or while it has a size of its own
+    QPageSize material_;  // for files, which have no printer's paper
+    bool is_custom_ = false;
+};
 
 // The program's own check boxes on a page of the dialog.
 std::vector<QCheckBox*> AddOptions(QPrintDialog& dialog, const std::vector<PrintOption>& options) {
@@ -106,11 +190,13 @@ std::vector<QCheckBox*> AddOptions(QPrintDialog& dialog, const std::vector<Print
     return boxes;
 }
 
-// Nothing is printed yet.
+// Nothing is printed yet, and copies are counted for each page.
 void BecomeSetup(QPrintDialog& dialog) {
     dialog.setWindowTitle("Print Setup");
     const auto* const buttons = dialog.findChild<QDialogButtonBox*>();
     if (buttons == nullptr) return;
+    for (QAbstractButton* const button : buttons->buttons())
+        if (buttons->buttonRole(button) == QDialogButtonBox::ResetRole) button->hide();
     if (QPushButton* const button = buttons->button(QDialogButtonBox::Ok)) button->setText("OK");
 }
 
@@ -127,6 +213,7 @@ bool GetPrinterMode(const std::string& name, DEVMODE& out) {
     const QPrinterInfo info = QPrinterInfo::printerInfo(QString::fromStdString(name));
     if (info.isNull()) return false;
     out = Describe(QPrinter(info));
+    out.own_paper = true;
     return true;
 }
 
@@ -155,20 +242,30 @@ bool GetPrinterPaper(const DEVMODE& mode, PrinterPaper& paper) {
 
 bool PrintDlg(PRINTDLG& request) {
     auto printer = std::make_unique<QPrinter>(QPrinter::HighResolution);
-    Apply(request.mode, *printer);
+    DEVMODE begin = request.mode;
+    begin.dmPaperWidth = 0;
+    Apply(begin, *printer);
+    // On a full page the dialog refuses papers with broader margins.
+    printer->setFullPage(false);
+    ChosenPaper paper(*printer, request);
     QWidget* parent = NativeWidget(request.hwndOwner);
     QPrintDialog dialog(printer.get(), parent != nullptr ? parent->window() : nullptr);
     // Without any printer a file is the only place to print to.
     const bool hide_file = (request.Flags & PD_HIDEPRINTTOFILE) != 0;
     dialog.setOption(QAbstractPrintDialog::PrintToFile,
                      !hide_file || QPrinterInfo::availablePrinterNames().isEmpty());
+    // There is one page. Qt shows the group once more as the dialog opens.
     dialog.setOption(QAbstractPrintDialog::PrintPageRange, false);
+    if (auto* const range = dialog.findChild<QGroupBox*>("gbPrintRange"))
+        QTimer::singleShot(0, range, &QWidget::hide);
     if ((request.Flags & PD_PRINTSETUP) != 0) BecomeSetup(dialog);
     const std::vector<QCheckBox*> boxes = AddOptions(dialog, request.options);
     if (RunNativeLoop([&] { return dialog.exec(); }) != QDialog::Accepted) return false;
     for (std::size_t i = 0; i < boxes.size(); ++i)
         request.options[i].checked = boxes[i]->isChecked();
+    const bool is_chosen = paper.Use();
     request.mode = Describe(*printer);
+    request.mode.own_paper = !is_chosen;
     if ((request.Flags & PD_RETURNDC) == 0) return true;
     LimitResolution(*printer);
     printer->setFullPage(true);

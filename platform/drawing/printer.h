@@ -12,6 +12,8 @@ struct DEVMODE {
     std::string dmDeviceName;  // empty: the default printer
     int dmPaperWidth = 0;      // 0: the printer's own paper
     int dmPaperLength = 0;
+    std::string dmFormName;  // which of the printer's papers of that size; it may be empty
+    bool own_paper = false;  // nobody has chosen the paper; another printer uses its own
     bool landscape = false;
     int dmCopies = 1;
     bool dmCollate = true;
@@ -79,7 +81,9 @@ struct PrintOption {
 struct PRINTDLG {
     HWND hwndOwner = nullptr;
     DWORD Flags = 0;
-    DEVMODE mode;                      // what the dialog starts from, then what was chosen
+    DEVMODE mode;            // what the dialog starts from, then what was chosen
+    int material_width = 0;  // a PDF file begins with its size, if it is a paper's
+    int material_length = 0;
     std::vector<PrintOption> options;  // written back
     HDC hDC = nullptr;                 // with PD_RETURNDC; the caller deletes it
 };

@@ -1,9 +1,12 @@
 #include "cutdialogs/page_printing.h"
 
 #include <QCheckBox>
+#include <QComboBox>
 #include <QDialogButtonBox>
 #include <QImage>
 #include <QPrintDialog>
+#include <QPushButton>
+#include <QSpinBox>
 #include <cstdlib>
 
 #include "cutter/device.h"
@@ -21,6 +24,7 @@ constexpr int kOutlinesOnly = 8888, kMarks = 8889;
 class Printing : public CutUser {
 protected:
     void SetUp() override {
+        ::setenv("CUPS_SERVER", "/no printers", 1);  // nothing comes out of those of this machine
         CutUser::SetUp();
         marked_.modelIndex = 0;
         CutterManagerFind(kUserCutters)->current = &marked_;
@@ -53,6 +57,11 @@ protected:
     }
     static QPrintDialog* Dialog() {
         return qobject_cast<QPrintDialog*>(QApplication::activeModalWidget());
+    }
+
+    static QComboBox* PaperList() {
+        QWidget* const front = QApplication::activeModalWidget();
+        return front ? front->findChild<QComboBox*>("pageSizeCombo") : nullptr;
     }
 
     void AddText(double x, double y) {
@@ -159,6 +168,39 @@ TEST_F(Printing, NoMarkLiesOnWhatIsPrinted) {
         }
         EXPECT_GT(drawn, 100) << brand;
         EXPECT_EQ(covered, 0) << brand;
+    }
+}
+
+// Until the user chooses another one, which stays for the next pages. The number of copies doesn't.
+TEST_F(Printing, AFileBeginsWithTheMaterialAsItsPaper) {
+    AddBox(200, 300, 100, 50, 0xFF0000);
+    DEVMODE mode = printer_.GetMode();
+    mode.own_paper = true;
+    printer_.SetMode(mode);
+    ASSERT_TRUE(DocumentSetMaterialSize(document_, 11690, 8270));
+    EXPECT_NEAR(Print(false, false).width(), 210 / 25.4 * 96, 1);
+    ASSERT_TRUE(DocumentSetMaterialSize(document_, 11000, 8500));
+    EXPECT_NEAR(Print(false, false).width(), 8.5 * 96, 1);
+
+    When(
+        "the print dialog", [] { return Dialog() != nullptr; },
+        [] {
+            Dialog()->findChild<QSpinBox*>("copies")->setValue(3);
+            Dialog()->findChild<QPushButton*>("properties")->click();
+        });
+    When(
+        "the paper", [] { return PaperList() != nullptr; },
+        [] {
+            EXPECT_TRUE(PaperList()->currentText().contains("Letter"));
+            PaperList()->setCurrentText("A5");
+            QApplication::activeModalWidget()
+                ->findChild<QDialogButtonBox*>()
+                ->button(QDialogButtonBox::Ok)
+                ->click();
+        });
+    for (int time = 0; time < 2; ++time) {
+        EXPECT_NEAR(Print(false, false).width(), 148 / 25.4 * 96, 1);
+        EXPECT_EQ(printer_.GetMode().dmCopies, 1);
     }
 }
 
