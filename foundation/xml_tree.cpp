@@ -7,8 +7,8 @@
 #include <array>
 #include <cstdio>
 #include <cstring>
-#include <limits>
 #include <memory>
+#include <unordered_map>
 
 #include "foundation/files.h"
 #include "platform/system/text_encoding.h"
@@ -18,6 +18,8 @@ namespace {
 // The parser keeps a copy of the piece that it reads, so small ones take little memory.
 constexpr std::size_t kPiece = std::size_t{1} << 22;
 constexpr std::size_t kLargestPiece = std::size_t{1} << 29;
+// From this length on a text has a block of its own.
+constexpr std::size_t kLongText = std::size_t{1} << 16;
 
 // A text in an encoding that the parser doesn't know, or in another one than it declares: files
 // from before the program wrote UTF-8 hold single bytes whatever they say.
@@ -110,8 +112,7 @@ private:
     }
 
     void Start(const XML_Char* name, const XML_Char** attributes) {
-        const bool full = tree_.text_.size() > std::numeric_limits<std::uint32_t>::max() / 2;
-        if (full || open_.size() >= CRV_XmlTree::kMaxDepth) {
+        if (open_.size() >= CRV_XmlTree::kMaxDepth) {
             XML_StopParser(parser_, XML_FALSE);
             return;
         }
@@ -120,6 +121,10 @@ private:
         node.name = NameOffset(name);
         node.first_attribute = static_cast<std::uint32_t>(tree_.attributes_.size());
         for (; *attributes != nullptr; attributes += 2) {
+            if (IsFull()) {
+                XML_StopParser(parser_, XML_FALSE);
+                return;
+            }
             tree_.attributes_.push_back({NameOffset(attributes[0]), ValueOffset(attributes[1])});
             ++node.attribute_count;
         }
@@ -138,6 +143,10 @@ private:
         return open_.empty() ? CRV_XmlTree::kNone : open_.back();
     }
 
+    [[nodiscard]] bool IsFull() const {
+        return tree_.text_.size() > CRV_XmlTree::kLongMark - 2 * kLongText;
+    }
+
     // The same few names come again and again: each is kept once, as long as its place in the
     // table isn't taken by another.
     std::uint32_t NameOffset(const char* name) {
@@ -145,7 +154,7 @@ private:
         for (const char* c = name; *c != '\0'; ++c)
             hash = hash * 31 + static_cast<unsigned char>(*c);
         std::uint32_t& known = names_[hash % names_.size()];
-        if (known == 0 || std::strcmp(tree_.text_.data() + known, name) != 0) {
+        if (known == 0 || tree_.TextAt(known) != name) {
             known = tree_.AddText(name);
         }
         return known;
@@ -156,7 +165,7 @@ private:
         const std::size_t length = std::strlen(value);
         const void* marked = std::memchr(value, '\xC2', length);
         if (marked == nullptr || content_ == CRV_XmlTree::Content::Everything) {
-            return tree_.AddText({value, length});
+            return AddValue({value, length});
         }
         std::string mended;
         for (const char* c = value; *c != '\0'; ++c) {
@@ -166,7 +175,17 @@ private:
                 mended += *c;
             }
         }
-        return tree_.AddText(mended);
+        return AddValue(mended);
+    }
+
+    // A long one, most often a picture, is kept once.
+    std::uint32_t AddValue(std::string_view value) {
+        if (value.size() < kLongText) return tree_.AddText(value);
+        const auto known = long_values_.find(value);
+        if (known != long_values_.end()) return known->second;
+        const std::uint32_t place = tree_.AddText(value);
+        long_values_.emplace(tree_.TextAt(place), place);
+        return place;
     }
 
     // Values of a single letter are kept once.
@@ -182,6 +201,7 @@ private:
     XML_Parser parser_ = nullptr;
     std::vector<CRV_XmlTree::Element> open_;
     std::array<std::uint32_t, 1024> names_{};
+    std::unordered_map<std::string_view, std::uint32_t> long_values_;
     std::string pending_;
     std::string encoding_;
 };
@@ -385,7 +405,7 @@ bool CRV_XmlTree::ParseConverted(std::string_view text, const std::string& encod
 // isn't used takes no memory.
 void CRV_XmlTree::Reserve(std::size_t length) {
     Clear();
-    constexpr std::size_t kLargest = std::size_t{1} << 30;
+    constexpr std::size_t kLargest = std::size_t{1} << 28;
     length = std::min(length, kLargest);
     nodes_.reserve(length / 36);
     attributes_.reserve(length / 7);
@@ -468,6 +488,10 @@ std::string CRV_XmlTree::Print() const {
 }
 
 std::uint32_t CRV_XmlTree::AddText(std::string_view text) {
+    if (text.size() >= kLongText) {
+        long_texts_.emplace_back(text);
+        return static_cast<std::uint32_t>(long_texts_.size() - 1) | kLongMark;
+    }
     const auto offset = static_cast<std::uint32_t>(text_.size());
     text_.append(text).push_back('\0');
     return offset;
@@ -485,6 +509,7 @@ CRV_XmlTree::Element CRV_XmlTree::AddNode(Element parent, const Node& node) {
 
 void CRV_XmlTree::Clear() {
     text_.assign(1, '\0');
+    long_texts_.clear();
     nodes_.clear();
     attributes_.clear();
     parsed_count_ = 0;

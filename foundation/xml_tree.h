@@ -91,8 +91,12 @@ private:
         Element next = kNone;
     };
 
-    [[nodiscard]] std::string_view TextAt(std::uint32_t offset) const {
-        return text_.data() + offset;
+    // The place of a long text is its number, marked as such.
+    static constexpr std::uint32_t kLongMark = 0x80000000;
+
+    [[nodiscard]] std::string_view TextAt(std::uint32_t place) const {
+        if ((place & kLongMark) != 0) return long_texts_[place & ~kLongMark];
+        return text_.data() + place;
     }
     [[nodiscard]] Element SkipText(Element element) const {
         while (element != kNone && nodes_[element].name == 0) element = nodes_[element].next;
@@ -107,6 +111,7 @@ private:
     void Clear();
 
     std::string text_;
+    std::vector<std::string> long_texts_;  // pictures and the like
     std::vector<Node> nodes_;
     std::vector<Attribute> attributes_;
     Element parsed_count_ = 0;  // elements from here on were added later
