@@ -139,6 +139,8 @@ private:
     void FollowScrollBars();
 
     bool SaveProjectFile(const std::string& path);
+    // Pictures found no room, for a reason of the system.
+    void TellMissingPictures(int text_id, int system_error) const;
     [[nodiscard]] bool MayReplaceProject() const;
     [[nodiscard]] std::string GetProjectFolder() const;
     [[nodiscard]] bool ExportImage(const ExportFile& file, const ExportImageOptions& options) const;

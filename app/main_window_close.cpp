@@ -48,8 +48,12 @@ bool CRV_VexoWorkspaceDialog::RecoverLastSession() {
             RemoveCrashedTempFolder(folder);
             continue;
         }
-        const bool complete = SessionRecover(folder, workspace.document);
-        if (!complete) ErrorBoxFromResources(nullptr, TextId::Error, TextId::ProjectUnreadable);
+        int picture_error = 0;
+        const bool complete = SessionRecover(folder, workspace.document, &picture_error);
+        if (picture_error != 0)
+            TellMissingPictures(TextId::PicturesNotRecovered, picture_error);
+        else if (!complete)
+            ErrorBoxFromResources(nullptr, TextId::Error, TextId::ProjectUnreadable);
         if (!workspace.document.current_page) {
             NewDocument();
             continue;

@@ -50,6 +50,12 @@ std::string ReasonOf(int system_error, const std::string& path) {
 
 }  // namespace
 
+void CRV_VexoWorkspaceDialog::TellMissingPictures(int text_id, int system_error) const {
+    const std::string folder = GetAssetsFolder();
+    ErrorBoxFromResources(window_, TextId::Error, text_id, ReasonOf(system_error, folder).c_str(),
+                          folder.c_str());
+}
+
 bool CRV_VexoWorkspaceDialog::AskSaveChanges() {
     workspace.FinishWork();
     if (!workspace.undo.HasUnsavedChanges()) return true;
@@ -96,6 +102,8 @@ bool CRV_VexoWorkspaceDialog::OpenProject(const std::string& given_path, unsigne
     project_stamp_ = stamp;
     ShowOpenedProject(!workspace.project_path.empty());
     if (!workspace.project_path.empty()) SetCurrentFile(path);
+    if (file.status == ProjectFileStatus::PicturesMissing)
+        TellMissingPictures(TextId::PicturesNotStored, file.system_error);
     return true;
 }
 
@@ -112,6 +120,8 @@ bool CRV_VexoWorkspaceDialog::MergeProject(const std::string& path) {
         ErrorBoxFromResources(window_, TextId::Error, TextId::ProjectUnreadable);
     }
     workspace.DocumentReplaced();
+    if (file.status == ProjectFileStatus::PicturesMissing)
+        TellMissingPictures(TextId::PicturesNotStored, file.system_error);
     return read;
 }
 
@@ -186,6 +196,10 @@ bool CRV_VexoWorkspaceDialog::SaveProjectFile(const std::string& path) {
     const WaitCursor wait;
     CRV_VexoVexd file;
     if (!WriteProjectFile(workspace.document, file, path)) {
+        if (file.status == ProjectFileStatus::PicturesMissing && file.system_error != EFBIG) {
+            ErrorBoxFromResources(window_, TextId::Error, TextId::PicturesGone);
+            return false;
+        }
         const std::string message = FormatText(LoadString(TextId::ProjectUnwritable).c_str(),
                                                static_cast<int>(file.status));
         ErrorBox(window_, LoadString(TextId::Error),

@@ -1,5 +1,6 @@
 #include "dialogs/choose_image.h"
 
+#include "objects/pictures/side_picture_store.h"
 #include "raster/media_importer.h"
 #include "toolkit/desktop/file_dialogs.h"
 #include "toolkit/resources/text_ids.h"
@@ -15,6 +16,7 @@ std::string ChooseImageFile(WindowRef owner) {
 }
 
 int ImageFailureText(const std::string& path) {
+    if (SidePictureWriteError() != 0) return TextId::ImageNotStored;
     const CRV_MediaImporterRegistry* const registry = GetMediaImporterRegistry();
     const auto importer = registry ? FindMediaImporter(*registry, path) : nullptr;
     const bool is_known = importer && importer->CanRead(path);

@@ -6,5 +6,5 @@
 
 // Lets the user choose a picture file; empty when there is none.
 [[nodiscard]] std::string ChooseImageFile(WindowRef owner);
-// Why the file couldn't be read as a picture: the number of a text that tells it.
+// Why the file has just not been taken as a picture: the number of a text that tells it.
 [[nodiscard]] int ImageFailureText(const std::string& path);

@@ -78,12 +78,11 @@ public:
     [[nodiscard]] virtual std::unique_ptr<CRV_VexoPatternObject> Make(
         const CRV_VexoPatternFill& fill, CRV_VexoObject& owner) const = 0;
 
-    // Snapshots name side files in the folder; for all other texts it is empty.
     [[nodiscard]] virtual bool ReadXml(const CRV_XmlNodeHandle& element, CRV_VexoPatternFill& fill,
-                                       const std::string& side_file_folder) const = 0;
+                                       const CRV_VexoProjectXmlContext& context) const = 0;
     // One "pattern_fill" element; a snapshot names the side files in place of their content.
     virtual void WriteXml(const CRV_VexoPatternFill& fill, CRV_XmlWriter& writer,
-                          bool snapshot) const = 0;
+                          CRV_VexoProjectXmlContext& context) const = 0;
     [[nodiscard]] virtual bool ReadBitStream(CRV_BitReader& reader,
                                              CRV_VexoPatternFill& fill) const = 0;
     virtual void WriteBitStream(const CRV_VexoPatternFill& fill, CRV_BitStream& stream) const = 0;

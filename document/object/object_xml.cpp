@@ -317,15 +317,13 @@ void CRV_VexoObject::WritePatternFillXml(CRV_XmlWriter& writer,
         if (missing) writer.WriteText(missing->pattern_fill_xml);
         return;
     }
-    const bool snapshot = context.mode & ProjectXmlWriteMode::Snapshot;
-    GetPatternFills()->WriteXml(*fill, writer, snapshot);
-    if (snapshot && fill->picture.files) context.side_files.push_back(fill->picture.files);
+    GetPatternFills()->WriteXml(*fill, writer, context);
 }
 
 void CRV_VexoObject::ReadPatternFillXml(const CRV_XmlNodeHandle& element,
                                         const CRV_VexoProjectXmlContext& context) {
     CRV_VexoPatternFill fill;
-    if (GetPatternFills() && GetPatternFills()->ReadXml(element, fill, context.side_file_folder))
+    if (GetPatternFills() && GetPatternFills()->ReadXml(element, fill, context))
         SetPatternFill(&fill);
     else
         Missing(*this).pattern_fill_xml = XmlElementToText(element);

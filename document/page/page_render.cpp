@@ -10,6 +10,7 @@
 #include "document/object/draw_flags.h"
 #include "document/object/object.h"
 #include "document/page/page.h"
+#include "document/page/page_pixels.h"
 #include "document/project/cutter_link.h"
 #include "document/project/document.h"
 #include "raster/bmp_codec.h"
@@ -102,6 +103,7 @@ bool RenderPageImage(PageRenderTarget& target, const CRV_VexoDocument& document,
 
 void RenderPageOnSheet(CRV_DrawSurface& sheet, const CRV_VexoDocument& document,
                        const CRV_VexoPage& page, const PageRenderOptions& options) {
+    const PagePixels pixels;
     cairo_t* const cairo = sheet.Cairo();
     cairo_save(cairo);
     if (options.printing) cairo_set_antialias(cairo, CAIRO_ANTIALIAS_NONE);

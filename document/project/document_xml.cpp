@@ -98,6 +98,7 @@ public:
             CRV_VexoProjectXmlContext page_context;
             page_context.mode = context_.mode;
             page_context.side_file_folder = context_.side_file_folder;
+            page_context.pictures = context_.pictures;
             auto page = std::make_unique<CRV_VexoPage>();
             DocumentStartPage(document_, *page);
             if (!PageReadXml(*page, child, page_context)) continue;

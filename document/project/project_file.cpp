@@ -1,12 +1,17 @@
 #include "document/project/project_file.h"
 
 #include <algorithm>
+#include <cerrno>
 #include <cstdio>
 #include <optional>
+#include <span>
+#include <utility>
 #include <vector>
 
 #include "document/page/page.h"
+#include "document/page/page_xml.h"
 #include "document/project/document.h"
+#include "document/project/project_pictures.h"
 #include "foundation/draw_surface.h"
 #include "foundation/files.h"
 #include "foundation/memory_limit.h"
@@ -146,6 +151,11 @@ private:
     int page_counter_ = 0;
 };
 
+// What else the pictures had in common goes with the text.
+int TakePictureError(CRV_VexoProjectXmlContext& context) {
+    return std::exchange(*context.pictures, {}).error;
+}
+
 // Bytes of a project that hold its picture, unless that is an uncommonly large one.
 constexpr std::size_t kPreviewBeginning = 1 << 18;
 
@@ -155,6 +165,22 @@ CRV_XmlNodeHandle FindPreview(const CRV_XmlNodeHandle& wrapper) {
         if (const CRV_XmlNodeHandle preview = XmlNodeFindChild(root, "preview")) return preview;
     }
     return {};
+}
+
+void WriteProject(const CRV_VexoDocument& document, std::span<const std::uint8_t> preview,
+                  CRV_XmlWriter& writer, CRV_VexoProjectXmlContext& context) {
+    writer.WriteText("<").WriteText(kRoot);
+    writer.WriteAttribute("version_major", kVersionMajor);
+    writer.WriteAttribute("version_minor", kVersionMinor).WriteText(" product=\"vexo3\">\n");
+    ProjectNotesWriteXml(document.notes, writer);
+    if (!preview.empty()) {
+        writer.WriteText("<preview data=\"");
+        writer.WriteBase64(preview);
+        writer.WriteText("\" />\n");
+    }
+    DocumentWriteXmlBody(document, writer, DocumentXmlFlags::Project,
+                         [&](const CRV_VexoPage& page) { PageWriteXml(page, writer, context); });
+    writer.WriteText("</").WriteText(kRoot).WriteText(">\n");
 }
 
 bool DecodePreview(const CRV_XmlNodeHandle& preview, CRV_ImagePng& image) {
@@ -174,27 +200,26 @@ bool IsProjectFile(const std::string& path) {
 
 bool WriteProjectFile(CRV_VexoDocument& document, CRV_VexoVexd& file, const std::string& path) {
     const std::vector<std::uint8_t> preview = MakePreviewPng(document);
-    file.status =
-        preview.empty() ? ProjectFileStatus::PreviewNotWritten : ProjectFileStatus::Success;
     CRV_XmlWriter writer;
-    const auto fail = [&] {
-        file.status = ProjectFileStatus::NotCreated;
-        file.system_error = writer.Error();
+    CRV_VexoProjectXmlContext context;
+    ProjectPictures& pictures = *context.pictures;
+    const auto fail = [&](ProjectFileStatus status, int error) {
+        file.status = status;
+        file.system_error = error;
         return false;
     };
-    if (!writer.Open(path)) return fail();
-    writer.WriteText("<").WriteText(kRoot);
-    writer.WriteAttribute("version_major", kVersionMajor);
-    writer.WriteAttribute("version_minor", kVersionMinor).WriteText(" product=\"vexo3\">\n");
-    ProjectNotesWriteXml(document.notes, writer);
-    if (!preview.empty()) {
-        writer.WriteText("<preview data=\"");
-        writer.WriteBase64(preview);
-        writer.WriteText("\" />\n");
-    }
-    DocumentWriteXmlBody(document, writer, DocumentXmlFlags::Project);
-    writer.WriteText("</").WriteText(kRoot).WriteText(">\n");
-    return writer.Close() || fail();
+    do {
+        const bool each_once = pictures.RepeatsMuch();
+        pictures = {};
+        pictures.each_once = each_once;
+        if (!writer.Open(path)) return fail(ProjectFileStatus::NotCreated, writer.Error());
+        WriteProject(document, preview, writer, context);
+        if (pictures.error != 0) return fail(ProjectFileStatus::PicturesMissing, pictures.error);
+    } while (pictures.RepeatsMuch());
+    if (!writer.Close()) return fail(ProjectFileStatus::NotCreated, writer.Error());
+    file.status =
+        preview.empty() ? ProjectFileStatus::PreviewNotWritten : ProjectFileStatus::Success;
+    return true;
 }
 
 bool ReadProjectFile(CRV_VexoVexd& file, CRV_VexoDocument& document, const std::string& path,
@@ -213,6 +238,10 @@ bool ReadProjectFile(CRV_VexoVexd& file, CRV_VexoDocument& document, const std::
         is_half_read = false;
         return found;
     });
+    if (const int error = TakePictureError(file.context); is_read && error != 0) {
+        file.status = ProjectFileStatus::PicturesMissing;
+        file.system_error = error;
+    }
     if (!is_half_read) return is_read;
     if (pages == 0) DocumentClearPages(document);
     while (document.pages.size() > pages) DocumentDeletePage(document, document.pages.back().get());
@@ -220,12 +249,15 @@ bool ReadProjectFile(CRV_VexoVexd& file, CRV_VexoDocument& document, const std::
 }
 
 bool ReadProjectText(CRV_VexoDocument& document, std::string_view text, unsigned flags,
-                     const std::string& side_file_folder) {
+                     const std::string& side_file_folder, int* picture_error) {
     CRV_VexoVexd file;
     file.context.side_file_folder = side_file_folder;
     CRV_XmlReader reader;
-    return reader.LoadFromText(text) &&
-           ProjectReader(file, document, flags).Read(reader.GetFirstChild());
+    const bool is_read = reader.LoadFromText(text) &&
+                         ProjectReader(file, document, flags).Read(reader.GetFirstChild());
+    if (const int error = TakePictureError(file.context); picture_error != nullptr && error != 0)
+        *picture_error = error;
+    return is_read;
 }
 
 bool ReadProjectPreview(const std::string& path, CRV_ImagePng& image) {

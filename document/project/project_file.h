@@ -14,6 +14,8 @@ enum class ProjectFileStatus {
     NotReadable = 1,
     PreviewNotWritten = 5,
     NotCreated = 6,
+    // Pictures of the project couldn't be read or, when it was opened, found no room on the disk.
+    PicturesMissing = 7,
 };
 
 namespace ProjectReadFlags {
@@ -25,14 +27,15 @@ class CRV_VexoVexd {
 public:
     CRV_VexoProjectXmlContext context;
     ProjectFileStatus status = ProjectFileStatus::Success;
-    int system_error = 0;  // why the file could not be written (errno)
+    int system_error = 0;  // why the file, or a picture, could not be written (errno)
 };
 
 // The extensions of project files: the present one, then those of older versions.
 inline const std::vector<std::string> kProjectExtensions{"vexd3", "vexd2", "vexd"};
 [[nodiscard]] bool IsProjectFile(const std::string& path);
 
-// On failure the file that was there before stays as it was.
+// On failure the file that was there before stays as it was. A project isn't written without a
+// picture that it had.
 [[nodiscard]] bool WriteProjectFile(CRV_VexoDocument& document, CRV_VexoVexd& file,
                                     const std::string& path);
 
@@ -43,8 +46,10 @@ inline const std::vector<std::string> kProjectExtensions{"vexd3", "vexd2", "vexd
                                    const std::string& path, unsigned flags);
 
 // The same from a text. A snapshot names the side files of pictures, which lie in the folder.
+// `picture_error` gets the reason why some of these can't be had (errno).
 [[nodiscard]] bool ReadProjectText(CRV_VexoDocument& document, std::string_view text,
-                                   unsigned flags, const std::string& side_file_folder = {});
+                                   unsigned flags, const std::string& side_file_folder = {},
+                                   int* picture_error = nullptr);
 
 // Decodes the small picture that a project file carries.
 [[nodiscard]] bool ReadProjectPreview(const std::string& path, CRV_ImagePng& image);

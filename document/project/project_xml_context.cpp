@@ -2,6 +2,10 @@
 
 #include "document/object/object.h"
 #include "document/page/selection.h"
+#include "document/project/project_pictures.h"
+
+CRV_VexoProjectXmlContext::CRV_VexoProjectXmlContext()
+    : pictures(std::make_shared<ProjectPictures>()) {}
 
 void ProjectXmlContextAddSelectedId(CRV_VexoProjectXmlContext& context, int id) {
     context.unresolved_ids.try_emplace(id, context.pending_selection.size());

@@ -11,6 +11,7 @@
 class CRV_VexoLayer;
 class CRV_VexoObject;
 class CRV_VexoSelection;
+struct ProjectPictures;
 
 namespace ProjectXmlWriteMode {
 // Texts of single layers don't tell what is selected.
@@ -28,6 +29,8 @@ using SideFileShares = std::vector<std::shared_ptr<const void>>;
 // What travels with one reading or writing of a project through its pages, layers and objects.
 class CRV_VexoProjectXmlContext {
 public:
+    CRV_VexoProjectXmlContext();
+
     int version_major = 0;
     int version_minor = 0;
     // Bits of ProjectXmlWriteMode.
@@ -42,6 +45,8 @@ public:
     // Where the side files lie that the text being read names. Empty for texts that may come from
     // anywhere: these can't name any.
     std::string side_file_folder;
+    // The same for all pages of a project.
+    std::shared_ptr<ProjectPictures> pictures;
     // Every content-package id met in the objects, in reading order.
     std::vector<std::uint32_t> content_ids;
     // Cleared by the first layer that carries its kind: the page is of the current layout then.

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <utility>
 
+#include "document/project/project_xml_context.h"
 #include "document/project/xml_words.h"
 #include "foundation/bit_reader.h"
 #include "foundation/bit_stream.h"
@@ -60,7 +61,8 @@ std::unique_ptr<CRV_VexoPatternObject> CRV_VexoPatternFills::Make(const CRV_Vexo
 }
 
 void CRV_VexoPatternFills::WriteXml(const CRV_VexoPatternFill& fill, CRV_XmlWriter& writer,
-                                    bool snapshot) const {
+                                    CRV_VexoProjectXmlContext& context) const {
+    const bool snapshot = context.mode & ProjectXmlWriteMode::Snapshot;
     writer.WriteText("<pattern_fill").WriteAttribute("img_src2", fill.source_path);
     if (snapshot) {
         writer.WriteAttribute("img_srci", fill.picture.import_path)
@@ -81,18 +83,21 @@ void CRV_VexoPatternFills::WriteXml(const CRV_VexoPatternFill& fill, CRV_XmlWrit
         .WriteAttribute("mirror_v", fill.mirror_v);
     SidePictureWriteSize(fill.picture, writer);
     SidePictureWriteNumbers(fill.picture, writer);
-    if (!snapshot) SidePictureWriteData(fill.picture, writer);
+    if (!snapshot)
+        SidePictureWriteData(fill.picture, writer, *context.pictures);
+    else if (fill.picture.files)
+        context.side_files.push_back(fill.picture.files);
     writer.WriteText(" />\n");
 }
 
 bool CRV_VexoPatternFills::ReadXml(const CRV_XmlNodeHandle& element, CRV_VexoPatternFill& fill,
-                                   const std::string& side_file_folder) const {
+                                   const CRV_VexoProjectXmlContext& context) const {
     const bool first_version = static_cast<bool>(XmlAttributesFind(element, "img_src"));
     XmlReadAttribute(element, first_version ? "img_src" : "img_src2", fill.source_path);
-    fill.picture =
-        SidePictureReadXml(PictureUse::Pattern, element, fill.source_path, side_file_folder);
+    fill.picture = SidePictureReadXml(PictureUse::Pattern, element, fill.source_path, context);
     // The source may also be a package.
-    if (!fill.picture.files) (void)PatternFillSetSourceFile(fill, fill.source_path);
+    if (fill.picture.working_copy_path.empty())
+        (void)PatternFillSetSourceFile(fill, fill.source_path);
     XmlReadWord(element, "src_type", kSourceTypes, fill.source_type);
     const std::string offset_type =
         AsciiLower(XmlNodeGetValue(XmlAttributesFind(element, "offset_type")));

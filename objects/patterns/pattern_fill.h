@@ -34,9 +34,9 @@ public:
     [[nodiscard]] std::unique_ptr<CRV_VexoPatternObject> Make(const CRV_VexoPatternFill& fill,
                                                               CRV_VexoObject& owner) const override;
     [[nodiscard]] bool ReadXml(const CRV_XmlNodeHandle& element, CRV_VexoPatternFill& fill,
-                               const std::string& side_file_folder) const override;
+                               const CRV_VexoProjectXmlContext& context) const override;
     void WriteXml(const CRV_VexoPatternFill& fill, CRV_XmlWriter& writer,
-                  bool snapshot) const override;
+                  CRV_VexoProjectXmlContext& context) const override;
     [[nodiscard]] bool ReadBitStream(CRV_BitReader& reader,
                                      CRV_VexoPatternFill& fill) const override;
     void WriteBitStream(const CRV_VexoPatternFill& fill, CRV_BitStream& stream) const override;

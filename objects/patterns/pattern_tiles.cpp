@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <map>
 #include <numbers>
 #include <string>
 #include <tuple>
@@ -130,7 +129,7 @@ std::shared_ptr<CRV_DrawSurface> MakeCell(const CRV_VexoPatternFill& fill, const
                          static_cast<double>(plan.tile_height)};
     const bool loaded = source == TileSource::FullSize
                             ? SidePictureLoad(fill.picture, picture, size)
-                            : PictureReadFile(fill.picture.thumbnail_path, picture);
+                            : SidePictureLoadThumbnail(fill.picture, picture);
     if (!loaded) return nullptr;
     picture.Resize(plan.tile_width, plan.tile_height, false);
     const auto tile = PictureMakeSurface(picture);
@@ -148,17 +147,10 @@ std::shared_ptr<CRV_DrawSurface> PatternFillRenderTiles(const CRV_VexoPatternFil
                                                         const CRV_DrawSurface& surface,
                                                         TileSource source) {
     if (fill.picture.working_copy_path.empty()) return nullptr;
-    using Key = std::tuple<std::string, TileSource, CellPlan>;
-    static std::map<Key, std::weak_ptr<CRV_DrawSurface>> cells;
+    static SharedPixels<std::tuple<std::string, TileSource, CellPlan>> cells;
     const CellPlan plan = PlanCell(fill, surface, source);
-    const Key key{fill.picture.working_copy_path, source, plan};
-    const auto known = cells.find(key);
-    if (known != cells.end())
-        if (auto cell = known->second.lock()) return cell;
-    std::erase_if(cells, [](const auto& entry) { return entry.second.expired(); });
-    auto cell = MakeCell(fill, plan, source);
-    if (cell) cells[key] = cell;
-    return cell;
+    return cells.Get({fill.picture.working_copy_path, source, plan},
+                     [&] { return MakeCell(fill, plan, source); });
 }
 
 void PatternFillPaint(const CRV_VexoPatternFill& fill, const CRV_DrawSurface& surface,

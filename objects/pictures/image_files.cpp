@@ -19,7 +19,8 @@ bool CRV_VexoObjectImage::WriteXml(CRV_XmlWriter& writer,
         SidePictureWriteNumbers(picture_, writer);
         if (picture_.files) context.side_files.push_back(picture_.files);
     } else {
-        SidePictureWriteData(picture_, writer);
+        if (context.pictures->each_once) SidePictureWriteNumbers(picture_, writer);
+        SidePictureWriteData(picture_, writer, *context.pictures);
     }
     WriteAttributesXml(writer);
     writer.WriteText("\" >\n");
@@ -33,8 +34,7 @@ bool CRV_VexoObjectImage::ReadXml(const CRV_XmlNodeHandle& element,
                                   CRV_VexoProjectXmlContext& context) {
     const bool first_version = static_cast<bool>(XmlAttributesFind(element, "img_src"));
     XmlReadAttribute(element, first_version ? "img_src" : "img_src2", source_path_);
-    picture_ =
-        SidePictureReadXml(PictureUse::OnPage, element, source_path_, context.side_file_folder);
+    picture_ = SidePictureReadXml(PictureUse::OnPage, element, source_path_, context);
     if (!picture_.import_path.empty()) source_path_ = picture_.import_path;
     ReadAttributesXml(element, context);
     ReadOutlinesXml(XmlNodeFindChild(element, "outlines"));

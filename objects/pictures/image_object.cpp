@@ -1,6 +1,7 @@
 #include "objects/pictures/image_object.h"
 
 #include <cmath>
+#include <tuple>
 #include <utility>
 
 #include "document/object/draw_flags.h"
@@ -33,6 +34,7 @@ void CRV_VexoObjectImage::TakePicture(SidePicture picture) {
     CountEdit();
     picture_ = std::move(picture);
     mat_pixels_.reset();
+    small_pixels_.reset();
     transform = {};
     BuildFrameOutline();
 }
@@ -126,22 +128,39 @@ void CRV_VexoObjectImage::ShiftAndFlipNodes(double x0, double, double y0, double
 
 // ---- drawing
 
-cairo_surface_t* CRV_VexoObjectImage::MatPixels() {
-    if (!mat_pixels_) {
-        CRV_Image thumbnail;
-        if (!PictureReadFile(picture_.thumbnail_path, thumbnail)) return nullptr;
-        mat_pixels_ = PictureMakeSurface(thumbnail);
-    }
-    return mat_pixels_ ? mat_pixels_->surface.get() : nullptr;
+void CRV_VexoObjectImage::PaintOnMat(CRV_DrawSurface& surface) {
+    static SharedPixels<std::string> shown;
+    static SharedPixels<std::tuple<std::string, int>> reduced;
+    const std::string& path = picture_.working_copy_path;
+    if (!mat_pixels_ && picture_.files)
+        mat_pixels_ = shown.Get(path, [&] {
+            CRV_Image thumbnail;
+            return SidePictureLoadThumbnail(picture_, thumbnail) ? PictureMakeSurface(thumbnail)
+                                                                 : nullptr;
+        });
+    if (!mat_pixels_) return;
+    const CRV_Point size{picture_.width, picture_.height};
+    const CRV_Point unit = PictureDotsPerUnit(surface, GetImageMatrix());
+    const int side = ReducedPictureSide(
+        {static_cast<double>(mat_pixels_->Width()), static_cast<double>(mat_pixels_->Height())},
+        {unit.x * size.x, unit.y * size.y});
+    small_pixels_ = path.empty() ? mat_pixels_ : reduced.Get({path, side}, [&] {
+        return PictureReduceSurface(mat_pixels_, side);
+    });
+    PicturePaint(surface, small_pixels_->surface.get(), GetImageMatrix(), size);
 }
 
 void CRV_VexoObjectImage::PaintFullSize(CRV_DrawSurface& surface,
                                         const CRV_Matrix3& placement) const {
-    const CRV_Point dots = PictureDotsPerUnit(surface, placement);
-    CRV_Image picture;
-    if (!SidePictureLoad(picture_, picture, {{dots.x * picture_.width, dots.y * picture_.height}}))
-        return;
-    const auto pixels = PictureMakeSurface(picture);
+    static SharedPixels<std::tuple<std::string, int>> printed;
+    const CRV_Point unit = PictureDotsPerUnit(surface, placement);
+    const CRV_Point dots{unit.x * picture_.width, unit.y * picture_.height};
+    const int side = ReducedPictureSide({picture_.width, picture_.height}, dots);
+    const auto pixels = printed.Get({picture_.working_copy_path, side}, [&] {
+        CRV_Image picture;
+        if (!SidePictureLoad(picture_, picture, dots)) return std::shared_ptr<CRV_DrawSurface>();
+        return PictureReduceSurface(PictureMakeSurface(picture), side);
+    });
     if (pixels)
         PicturePaint(surface, pixels->surface.get(), placement, {picture_.width, picture_.height});
 }
@@ -151,7 +170,7 @@ void CRV_VexoObjectImage::Draw(CRV_DrawSurface& surface, std::uint32_t flags, Ob
     if (flags & DrawFlags::SelectionOutline)
         CRV_VexoObject::Draw(surface, flags & ~std::uint32_t{DrawFlags::Fill}, color_a, color_b);
     else if (!(flags & DrawFlags::PatternsForPrint))
-        PicturePaint(surface, MatPixels(), GetImageMatrix(), {picture_.width, picture_.height});
+        PaintOnMat(surface);
     else if (flags & DrawFlags::Fill)
         PaintFullSize(surface, GetImageMatrix());
 }

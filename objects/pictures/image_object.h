@@ -65,11 +65,12 @@ private:
     void BuildFrameOutline();
     // In place of the old one, without a transform.
     void TakePicture(SidePicture picture);
-    // What the mat shows; null for a lost picture.
-    [[nodiscard]] cairo_surface_t* MatPixels();
+    // Paints what the mat shows; nothing for a lost picture.
+    void PaintOnMat(CRV_DrawSurface& surface);
     void PaintFullSize(CRV_DrawSurface& surface, const CRV_Matrix3& placement) const;
 
     SidePicture picture_;
     std::string source_path_;
-    std::shared_ptr<CRV_DrawSurface> mat_pixels_;  // as far as it was drawn
+    std::shared_ptr<CRV_DrawSurface> mat_pixels_;    // as far as it was drawn
+    std::shared_ptr<CRV_DrawSurface> small_pixels_;  // the same for its size in the view
 };

@@ -1,5 +1,6 @@
 #include "objects/pictures/picture_painting.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "raster/image.h"
@@ -21,6 +22,22 @@ cairo_matrix_t ToCairo(const CRV_Matrix3& matrix) {
 }
 
 }  // namespace
+
+std::shared_ptr<CRV_DrawSurface> PictureReduceSurface(std::shared_ptr<CRV_DrawSurface> pixels,
+                                                      int longer_side) {
+    constexpr double kAlmost = 0.99;
+    if (!pixels) return pixels;
+    const double share =
+        static_cast<double>(longer_side) / std::max(pixels->Width(), pixels->Height());
+    if (share > kAlmost) return pixels;
+    auto reduced = std::make_shared<CRV_DrawSurface>();
+    const int width = std::max(1, static_cast<int>(std::round(pixels->Width() * share)));
+    const int height = std::max(1, static_cast<int>(std::round(pixels->Height() * share)));
+    if (!DrawSurfaceCreate(*reduced, width, height, DrawSurfaceKind::Image)) return pixels;
+    PicturePaint(*reduced, pixels->surface.get(), {},
+                 {static_cast<double>(width), static_cast<double>(height)});
+    return reduced;
+}
 
 CRV_Point PictureDotsPerUnit(const CRV_DrawSurface& surface, const CRV_Matrix3& placement) {
     const cairo_matrix_t placed = ToCairo(placement);

@@ -1,7 +1,9 @@
 #pragma once
 
+#include <map>
 #include <memory>
 
+#include "document/page/page_pixels.h"
 #include "foundation/draw_surface.h"
 #include "foundation/matrix.h"
 #include "foundation/point.h"
@@ -10,6 +12,31 @@ class CRV_Image;
 
 // The pixels as something to paint with; none when there is no room for them.
 [[nodiscard]] std::shared_ptr<CRV_DrawSurface> PictureMakeSurface(const CRV_Image& picture);
+// The same pixels for a small view, with a longer side of that length.
+[[nodiscard]] std::shared_ptr<CRV_DrawSurface> PictureReduceSurface(
+    std::shared_ptr<CRV_DrawSurface> pixels, int longer_side);
+
+// Pixels by what they show: made once for all that show it at the same time.
+template <class Key>
+class SharedPixels {
+public:
+    template <class Make>
+    [[nodiscard]] std::shared_ptr<CRV_DrawSurface> Get(const Key& key, Make&& make) {
+        std::shared_ptr<CRV_DrawSurface> pixels;
+        if (const auto known = pixels_.find(key); known != pixels_.end())
+            pixels = known->second.lock();
+        if (!pixels) {
+            std::erase_if(pixels_, [](const auto& entry) { return entry.second.expired(); });
+            pixels = make();
+            if (pixels) pixels_[key] = pixels;
+        }
+        PagePixels::Keep(pixels);
+        return pixels;
+    }
+
+private:
+    std::map<Key, std::weak_ptr<CRV_DrawSurface>> pixels_;
+};
 
 // How many dots the surface has along a placed unit across and a placed unit down.
 [[nodiscard]] CRV_Point PictureDotsPerUnit(const CRV_DrawSurface& surface,

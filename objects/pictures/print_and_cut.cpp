@@ -8,8 +8,8 @@
 #include "document/object/group.h"
 #include "document/outline/traced_outline.h"
 #include "document/page/page.h"
-#include "foundation/files.h"
 #include "objects/pictures/image_object.h"
+#include "objects/pictures/side_picture_store.h"
 #include "raster/trace/trace_bitmap.h"
 
 namespace {
@@ -80,7 +80,7 @@ bool HaveTheSameFrame(const CRV_VexoObjectImage& a, const CRV_VexoObjectImage& b
 // However often the file was read.
 bool ShowTheSame(const SidePicture& a, const SidePicture& b) {
     return a.working_copy_path == b.working_copy_path ||
-           FileReadAll(a.working_copy_path) == FileReadAll(b.working_copy_path);
+           SidePictureReadBytes(a) == SidePictureReadBytes(b);
 }
 
 }  // namespace

@@ -1,14 +1,18 @@
 #include "objects/pictures/side_picture_store.h"
 
 #include <algorithm>
+#include <cerrno>
 #include <cmath>
 #include <cstdio>
 #include <filesystem>
+#include <map>
 #include <random>
 #include <utility>
 #include <vector>
 
 #include "document/project/image_temp_registry.h"
+#include "document/project/project_xml_context.h"
+#include "foundation/base64.h"
 #include "foundation/bit_reader.h"
 #include "foundation/bit_stream.h"
 #include "foundation/files.h"
@@ -20,6 +24,16 @@
 #include "raster/media_importer.h"
 #include "raster/png_codec.h"
 
+// The program's share in the files of one picture.
+class SidePictureFiles {
+public:
+    PictureUse use;
+    ImageTempReference picture, import_copy;
+    SidePicture record;  // without these files
+    std::uintmax_t size = 0;
+    FileStream working_copy;  // what is open can be read although its name is gone
+};
+
 namespace {
 
 constexpr double kThumbnailInches = 10;
@@ -27,37 +41,88 @@ constexpr int kThumbnailPixels = 720;
 constexpr int kFineThumbnailPixels = 3000;  // of pictures that aren't large
 constexpr int kFinestJpeg = 95;
 constexpr double kMostDots = 1e9;
+constexpr int kMostOpenFiles = 500;  // so that the program can open others, too
+
+int write_error = 0;
 
 const char* PrefixOf(PictureUse use) {
     return use == PictureUse::OnPage ? "img" : "pat";
 }
 
-// The program's share in the files of one picture.
-struct SideFiles {
-    ImageTempReference picture, import_copy;
-};
+// The pictures of the running program, by their working copies.
+std::map<std::string, std::weak_ptr<SidePictureFiles>>& OpenPictures() {
+    static std::map<std::string, std::weak_ptr<SidePictureFiles>> pictures;
+    return pictures;
+}
+
+std::optional<SidePicture> FindOpenPicture(const std::string& working_copy_path) {
+    const auto found = OpenPictures().find(working_copy_path);
+    auto files = found == OpenPictures().end() ? nullptr : found->second.lock();
+    if (!files) return std::nullopt;
+    SidePicture picture = files->record;
+    picture.files = std::move(files);
+    return picture;
+}
+
+// One with the same bytes, which needn't lie on the disk again.
+std::optional<SidePicture> FindSamePicture(PictureUse use, std::span<const std::uint8_t> bytes,
+                                           const SidePicture& picture, bool import_copy) {
+    for (const auto& [path, entry] : OpenPictures()) {
+        const auto files = entry.lock();
+        if (!files || files->use != use || files->size != bytes.size()) continue;
+        const SidePicture& other = files->record;
+        if (other.dpi_x != picture.dpi_x || other.dpi_y != picture.dpi_y ||
+            other.import_path.empty() == import_copy || other.thumbnail_width == 0)
+            continue;
+        std::optional<SidePicture> same = FindOpenPicture(path);
+        const auto its_bytes = SidePictureReadBytes(*same);
+        if (its_bytes && std::ranges::equal(*its_bytes, bytes)) return same;
+    }
+    return std::nullopt;
+}
 
 bool TakeShare(PictureUse use, SidePicture& picture) {
     CRV_VexoImageTempRegistry& registry =
         use == PictureUse::OnPage ? ImageTempRegistry() : PatternTempRegistry();
-    auto files = std::make_shared<SideFiles>();
+    auto files = std::make_shared<SidePictureFiles>();
+    files->use = use;
     files->picture =
         ImageTempReference(registry, picture.working_copy_path, picture.thumbnail_path);
     if (!files->picture.Holds()) return false;
     if (!picture.import_path.empty())
         files->import_copy = ImageTempReference(registry, picture.import_path, "");
+    std::error_code error;
+    files->size = std::filesystem::file_size(picture.working_copy_path, error);
+    files->working_copy = FileOpen(picture.working_copy_path, "rbe");
+    if (files->working_copy && fileno(files->working_copy.get()) > kMostOpenFiles)
+        files->working_copy.reset();
+    files->record = picture;
+    std::erase_if(OpenPictures(), [](const auto& entry) { return entry.second.expired(); });
+    OpenPictures()[picture.working_copy_path] = files;
     picture.files = std::move(files);
     return true;
 }
 
 // It need not outlive a power cut.
 bool WriteFile(const std::string& path, std::span<const std::uint8_t> bytes) {
+    errno = 0;
     const FileStream file = FileOpen(path, "wb");
     if (file && std::fwrite(bytes.data(), 1, bytes.size(), file.get()) == bytes.size() &&
         std::fflush(file.get()) == 0)
         return true;
+    write_error = errno != 0 ? errno : EIO;
     FileDeleteIfExists(path);
     return false;
+}
+
+// The same bytes under one more name. They never change, so one place on the disk does for both.
+bool CopyFile(const std::string& from, const std::string& to) {
+    std::error_code error;
+    std::filesystem::create_hard_link(from, to, error);
+    if (!error) return true;
+    const auto bytes = FileReadAll(from);
+    if (!bytes) write_error = ENOENT;
+    return bytes && WriteFile(to, *bytes);
 }
 
 std::string MakeName(PictureUse use, const char* part, const SidePicture& picture,
@@ -65,6 +130,10 @@ std::string MakeName(PictureUse use, const char* part, const SidePicture& pictur
     return PathJoin(GetAssetsFolder(), std::string(PrefixOf(use)) + part +
                                            std::to_string(picture.sequence_number) + '_' +
                                            std::to_string(picture.random_number) + ending);
+}
+
+const char* EndingOf(PictureFormat format) {
+    return format == PictureFormat::Jpeg ? ".jpg" : ".png";
 }
 
 void TakeFreeNumbers(PictureUse use, SidePicture& picture, const char* ending) {
@@ -78,8 +147,9 @@ void TakeFreeNumbers(PictureUse use, SidePicture& picture, const char* ending) {
 }
 
 // A picture that is large on paper, or very fine, gets a smaller one for the mat. `shows_itself` is
-// false for a file that looks otherwise here than elsewhere.
-bool MakeThumbnail(PictureUse use, SidePicture& picture, const CRV_Image& image,
+// false for a file that looks otherwise here than elsewhere. Without room for it on the disk the
+// picture itself is read in its place.
+void MakeThumbnail(PictureUse use, SidePicture& picture, const CRV_Image& image,
                    bool shows_itself) {
     picture.thumbnail_path = picture.working_copy_path;
     picture.thumbnail_width = static_cast<int>(picture.width);
@@ -87,12 +157,13 @@ bool MakeThumbnail(PictureUse use, SidePicture& picture, const CRV_Image& image,
     const bool is_large = picture.width > kThumbnailInches * picture.dpi_x ||
                           picture.height > kThumbnailInches * picture.dpi_y;
     const int longest_side = is_large ? kThumbnailPixels : kFineThumbnailPixels;
-    if (shows_itself && std::max(picture.width, picture.height) <= longest_side) return true;
+    if (shows_itself && std::max(picture.width, picture.height) <= longest_side) return;
     const CRV_Image thumbnail = image.Reduced(longest_side);
     picture.thumbnail_path = MakeName(use, "_", picture, "_th.png");
     picture.thumbnail_width = thumbnail.width;
     picture.thumbnail_height = thumbnail.height;
-    return WriteFile(picture.thumbnail_path, EncodePngMemory(thumbnail, PngPacking::Quick));
+    if (!WriteFile(picture.thumbnail_path, EncodePngMemory(thumbnail, PngPacking::Quick)))
+        picture.thumbnail_path.clear();
 }
 
 // The bytes are those of the decoded image. It may be smaller than the whole picture, but not than
@@ -107,19 +178,14 @@ std::optional<SidePicture> Store(PictureUse use, std::span<const std::uint8_t> b
     picture.height = whole.y;
     picture.dpi_x = std::max(1, image.horizontal_resolution);
     picture.dpi_y = std::max(1, image.vertical_resolution);
-    const char* const ending = format == PictureFormat::Jpeg ? ".jpg" : ".png";
+    if (auto same = FindSamePicture(use, bytes, picture, import_copy)) return same;
+    const char* const ending = EndingOf(format);
     TakeFreeNumbers(use, picture, ending);
     if (!WriteFile(picture.working_copy_path, bytes)) return std::nullopt;
-    if (!MakeThumbnail(use, picture, image, !PngHasBackground(bytes))) {
-        FileDeleteIfExists(picture.working_copy_path);
-        return std::nullopt;
-    }
+    MakeThumbnail(use, picture, image, !PngHasBackground(bytes));
     if (import_copy) {
         picture.import_path = MakeName(use, "_import_", picture, ending);
-        // It never changes, so one place on the disk does for both.
-        std::error_code error;
-        std::filesystem::create_hard_link(picture.working_copy_path, picture.import_path, error);
-        if (error && !WriteFile(picture.import_path, bytes)) picture.import_path.clear();
+        if (!CopyFile(picture.working_copy_path, picture.import_path)) picture.import_path.clear();
     }
     if (!TakeShare(use, picture)) return std::nullopt;
     return picture;
@@ -164,16 +230,42 @@ int StoredResolution(const CRV_XmlNodeHandle& element, const char* name) {
     return dpi >= 1 && dpi <= 1'000'000 ? dpi : 72;
 }
 
-// The text comes from a snapshot and names side files in the folder. Those of a crashed program are
-// copied, since its folder will go.
-std::optional<SidePicture> FindSideFiles(PictureUse use, const CRV_XmlNodeHandle& element,
-                                         const std::string& folder, SidePicture picture) {
+// Side files of a crashed program. They stay in its folder until all of its work is back.
+SidePicture TakeOver(PictureUse use, const SidePicture& left, ProjectPictures& pictures) {
+    SidePicture picture = left;
+    const char* const ending = EndingOf(left.format);
+    TakeFreeNumbers(use, picture, ending);
+    write_error = 0;
+    if (!CopyFile(left.working_copy_path, picture.working_copy_path)) {
+        pictures.error = write_error;
+        return picture;
+    }
+    const auto take = [&](std::string& path, const char* part, const char* its_ending) {
+        if (path.empty()) return;
+        const std::string from = std::exchange(path, MakeName(use, part, picture, its_ending));
+        if (!CopyFile(from, path)) path.clear();
+    };
+    if (left.thumbnail_path == left.working_copy_path)
+        picture.thumbnail_path = picture.working_copy_path;
+    else
+        take(picture.thumbnail_path, "_", "_th.png");
+    take(picture.import_path, "_import_", ending);
+    if (!TakeShare(use, picture)) pictures.error = ENOENT;
+    return picture;
+}
+
+// The text comes from a snapshot and names side files in the folder.
+SidePicture FindSideFiles(PictureUse use, const CRV_XmlNodeHandle& element,
+                          const std::string& folder, SidePicture picture,
+                          ProjectPictures& pictures) {
     const auto inside = [&](const char* name) {
         const std::string path = XmlNodeGetValueStd(XmlAttributesFind(element, name));
         const auto found = PathInsideFolder(folder, PathGetFileName(path));
-        return found && *found == path && FileExists(path) ? path : std::string();
+        return found && *found == path ? path : std::string();
     };
     picture.working_copy_path = inside("img_src_tmp");
+    if (picture.working_copy_path.empty()) return picture;
+    if (const auto open = FindOpenPicture(picture.working_copy_path)) return *open;
     picture.thumbnail_path = inside("thumb_src");
     picture.import_path = inside(use == PictureUse::OnPage ? "img_src2" : "img_srci");
     picture.sequence_number = XmlNodeGetUInt(XmlAttributesFind(element, "img_data_id"));
@@ -182,14 +274,15 @@ std::optional<SidePicture> FindSideFiles(PictureUse use, const CRV_XmlNodeHandle
     picture.thumbnail_height = static_cast<int>(StoredLength(element, "img_th_h"));
     picture.format = PathHasExtension(picture.working_copy_path, "jpg") ? PictureFormat::Jpeg
                                                                         : PictureFormat::Png;
-    if (folder == GetAssetsFolder())
-        return TakeShare(use, picture) ? std::optional(picture) : std::nullopt;
-
-    StoredPicture stored;
-    stored.image.horizontal_resolution = picture.dpi_x;
-    stored.image.vertical_resolution = picture.dpi_y;
-    stored.bytes = FileReadAll(picture.working_copy_path).value_or(std::vector<std::uint8_t>{});
-    return StoreAnyFormat(use, stored, !picture.import_path.empty());
+    if (folder == GetAssetsFolder()) {
+        if (!TakeShare(use, picture)) pictures.error = ENOENT;
+        return picture;
+    }
+    const auto [known, is_new] =
+        pictures.read.try_emplace({use, picture.dpi_x, picture.dpi_y,
+                                   XmlNodeGetValue(XmlAttributesFind(element, "img_src_tmp"))});
+    if (is_new) known->second = TakeOver(use, picture, pictures);
+    return known->second;
 }
 
 // Files of the first version hold bare rows of pixels.
@@ -202,6 +295,46 @@ std::optional<SidePicture> ReadBarePixels(PictureUse use, const CRV_XmlNodeHandl
         !image.SetPixels(depth, static_cast<int>(size.width), static_cast<int>(size.height), *rows))
         return std::nullopt;
     return SidePictureFromImage(use, image, true);
+}
+
+// The Base64 text of a picture, which may stand in an element before this one.
+std::string_view FindData(PictureUse use, const CRV_XmlNodeHandle& element,
+                          ProjectPictures& pictures) {
+    const std::string_view data = XmlNodeGetValue(XmlAttributesFind(element, "img_data"));
+    const bool is_lost = XmlNodeGetUInt(XmlAttributesFind(element, "img_data_sz")) == 0;
+    if (data.empty() && is_lost) return data;
+    std::string_view& named =
+        pictures.texts[{use, XmlNodeGetUInt(XmlAttributesFind(element, "img_data_id")),
+                        XmlNodeGetUInt(XmlAttributesFind(element, "img_data_id2"))}];
+    if (!data.empty()) named = data;
+    return named;
+}
+
+// Bytes that can't be read as a picture, now or ever, are saved again as they came.
+std::optional<SidePicture> KeepUnread(PictureUse use, std::span<const std::uint8_t> bytes,
+                                      SidePicture picture) {
+    if (bytes.empty()) return std::nullopt;
+    TakeFreeNumbers(use, picture, EndingOf(picture.format));
+    picture.thumbnail_width = picture.thumbnail_height = 0;
+    if (!WriteFile(picture.working_copy_path, bytes) || !TakeShare(use, picture))
+        return std::nullopt;
+    return picture;
+}
+
+// None when there is no room for what is there.
+std::optional<SidePicture> ReadData(PictureUse use, std::string_view data, const SidePicture& size,
+                                    const std::string& source_path) {
+    StoredPicture stored;
+    stored.image.horizontal_resolution = size.dpi_x;
+    stored.image.vertical_resolution = size.dpi_y;
+    stored.bytes = Base64Decode(data);
+    write_error = 0;
+    std::optional<SidePicture> picture = StoreAnyFormat(use, stored, true);
+    // It lies as it was placed, whatever its file says now.
+    ImageTurn turn;
+    if (!picture && write_error == 0) picture = SidePictureFromFile(use, source_path, &turn);
+    if (!picture && write_error == 0) picture = KeepUnread(use, stored.bytes, size);
+    return picture;
 }
 
 // What the file really is; none when it can't be read.
@@ -221,8 +354,13 @@ bool PictureReadFile(const std::string& path, CRV_Image& picture) {
     return ReadWithinMemory([&] { return ReadPicture(path, picture).has_value(); });
 }
 
+int SidePictureWriteError() {
+    return write_error;
+}
+
 std::optional<SidePicture> SidePictureFromFile(PictureUse use, const std::string& path,
                                                ImageTurn* turn, CRV_Image* pixels) {
+    write_error = 0;
     CRV_Image image;
     const std::optional<MediaKind> kind = ReadPicture(path, image);
     if (!kind) return std::nullopt;
@@ -246,13 +384,14 @@ std::optional<SidePicture> SidePictureFromFile(PictureUse use, const std::string
 
 std::optional<SidePicture> SidePictureFromImage(PictureUse use, const CRV_Image& picture,
                                                 bool import_copy) {
+    write_error = 0;
     return Store(use, EncodePngMemory(picture, PngPacking::Quick), PictureFormat::Png, picture,
                  {picture.width, picture.height}, import_copy);
 }
 
 void SidePictureWriteRecord(const SidePicture& picture, CRV_BitStream& stream,
                             PictureSizeBits size_bits) {
-    const auto bytes = FileReadAll(picture.working_copy_path).value_or(std::vector<std::uint8_t>{});
+    const auto bytes = SidePictureReadBytes(picture).value_or(std::vector<std::uint8_t>{});
     for (const double length : {picture.width, picture.height}) {
         const double pixels = bytes.empty() ? 0 : length;
         if (size_bits == PictureSizeBits::Short)
@@ -280,14 +419,53 @@ bool SidePictureReadRecord(PictureUse use, CRV_BitReader& reader, PictureSizeBit
     return true;
 }
 
+std::optional<std::vector<std::uint8_t>> SidePictureReadBytes(const SidePicture& picture) {
+    const SidePictureFiles* const files = picture.files.get();
+    if (!files) return std::nullopt;
+    const std::string path =
+        files->working_copy ? "/proc/self/fd/" + std::to_string(fileno(files->working_copy.get()))
+                            : picture.working_copy_path;
+    auto bytes = FileReadAll(path);
+    if (!bytes || bytes->size() != files->size) return std::nullopt;
+    return bytes;
+}
+
+bool SidePictureLoadThumbnail(const SidePicture& picture, CRV_Image& image) {
+    if (picture.thumbnail_width == 0) return false;
+    if (PictureReadFile(picture.thumbnail_path, image)) return true;
+    return ReadWithinMemory([&] {
+        if (!SidePictureLoad(picture, image)) return false;
+        image = image.Reduced(std::max(picture.thumbnail_width, picture.thumbnail_height));
+        return true;
+    });
+}
+
+namespace {
+
+// What the longer side must have at least.
+int LeastSide(CRV_Point size, CRV_Point dots) {
+    const double share = std::max(dots.x / size.x, dots.y / size.y);
+    const double least = std::ceil(2 * share * std::max(size.x, size.y));
+    return static_cast<int>(std::min(kMostDots, least));
+}
+
+}  // namespace
+
 bool SidePictureLoad(const SidePicture& picture, CRV_Image& image, std::optional<CRV_Point> dots) {
-    const auto bytes = FileReadAll(picture.working_copy_path);
+    const auto bytes = SidePictureReadBytes(picture);
     if (!bytes || !dots || picture.format != PictureFormat::Jpeg)
         return bytes && Decode(*bytes, picture.format, image);
-    const double share = std::max(dots->x / picture.width, dots->y / picture.height);
-    const double least = std::ceil(2 * share * std::max(picture.width, picture.height));
     CRV_IntPoint whole;
-    return DecodeJpegReduced(*bytes, static_cast<int>(std::min(kMostDots, least)), image, whole);
+    return DecodeJpegReduced(*bytes, LeastSide({picture.width, picture.height}, *dots), image,
+                             whole);
+}
+
+int ReducedPictureSide(CRV_Point size, CRV_Point dots) {
+    constexpr int kMostHalvings = 3;
+    const int least = std::max(1, LeastSide(size, dots));
+    int side = static_cast<int>(std::max(size.x, size.y));
+    for (int i = 0; i < kMostHalvings && side / 2 >= least; ++i) side /= 2;
+    return side;
 }
 
 void SidePictureWriteSize(const SidePicture& picture, CRV_XmlWriter& writer) {
@@ -304,11 +482,26 @@ void SidePictureWriteNumbers(const SidePicture& picture, CRV_XmlWriter& writer) 
         .WriteAttribute("img_th_h", picture.thumbnail_height);
 }
 
-void SidePictureWriteData(const SidePicture& picture, CRV_XmlWriter& writer) {
-    const auto bytes = FileReadAll(picture.working_copy_path);
-    writer.WriteAttribute("img_data_type", picture.format == PictureFormat::Jpeg ? "jpg" : "png")
-        .WriteAttribute("img_data_sz", bytes ? bytes->size() : 0);
-    if (!bytes) return;
+void SidePictureWriteData(const SidePicture& picture, CRV_XmlWriter& writer,
+                          ProjectPictures& pictures) {
+    writer.WriteAttribute("img_data_type", picture.format == PictureFormat::Jpeg ? "jpg" : "png");
+    const auto known = pictures.written.find(picture.working_copy_path);
+    const bool is_repeated = known != pictures.written.end();
+    if (is_repeated && (pictures.each_once || pictures.RepeatsMuch())) {
+        writer.WriteAttribute("img_data_sz", known->second);
+        return;
+    }
+    const auto bytes = SidePictureReadBytes(picture);
+    writer.WriteAttribute("img_data_sz", bytes ? bytes->size() : 0);
+    if (!bytes) {
+        if (!picture.working_copy_path.empty()) pictures.error = ENOENT;
+        return;
+    }
+    if (bytes->size() > ProjectPictures::kLargest) pictures.error = EFBIG;
+    if (is_repeated)
+        pictures.repeated += bytes->size();
+    else
+        pictures.written.emplace(picture.working_copy_path, bytes->size());
     writer.WriteText(" img_data=\"");
     writer.WriteBase64(*bytes);
     writer.WriteText("\"");
@@ -316,25 +509,31 @@ void SidePictureWriteData(const SidePicture& picture, CRV_XmlWriter& writer) {
 
 SidePicture SidePictureReadXml(PictureUse use, const CRV_XmlNodeHandle& element,
                                const std::string& source_path,
-                               const std::string& side_file_folder) {
+                               const CRV_VexoProjectXmlContext& context) {
+    ProjectPictures& pictures = *context.pictures;
     SidePicture lost;
     lost.width = StoredLength(element, "img_w");
     lost.height = StoredLength(element, "img_h");
-    if (XmlAttributesFind(element, "img_src"))
-        return ReadBarePixels(use, element, lost).value_or(lost);
-    lost.dpi_x = StoredResolution(element, "img_dpix");
-    lost.dpi_y = StoredResolution(element, "img_dpiy");
-    if (!side_file_folder.empty())
-        return FindSideFiles(use, element, side_file_folder, lost).value_or(lost);
-
-    StoredPicture stored;
-    stored.image.horizontal_resolution = lost.dpi_x;
-    stored.image.vertical_resolution = lost.dpi_y;
-    if (auto bytes = XmlNodeGetBase64(XmlAttributesFind(element, "img_data")))
-        stored.bytes = std::move(*bytes);
-    std::optional<SidePicture> picture = StoreAnyFormat(use, stored, true);
-    // It lies as it was placed, whatever its file says now.
-    ImageTurn turn;
-    if (!picture) picture = SidePictureFromFile(use, source_path, &turn);
-    return picture.value_or(lost);
+    std::optional<SidePicture> picture;
+    if (XmlAttributesFind(element, "img_src")) {
+        write_error = 0;
+        picture = ReadBarePixels(use, element, lost);
+    } else {
+        lost.dpi_x = StoredResolution(element, "img_dpix");
+        lost.dpi_y = StoredResolution(element, "img_dpiy");
+        if (!context.side_file_folder.empty())
+            return FindSideFiles(use, element, context.side_file_folder, lost, pictures);
+        const std::string_view data = FindData(use, element, pictures);
+        const auto known = pictures.read.find({use, lost.dpi_x, lost.dpi_y, data});
+        if (known != pictures.read.end()) return known->second;
+        picture = ReadData(use, data, lost, source_path);
+        if (picture && !data.empty())
+            pictures.read.try_emplace({use, lost.dpi_x, lost.dpi_y, data}, *picture);
+    }
+    if (picture) return *picture;
+    if (write_error != 0) {
+        pictures.error = write_error;
+        TakeFreeNumbers(use, lost, EndingOf(lost.format));
+    }
+    return lost;
 }

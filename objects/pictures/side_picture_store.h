@@ -1,19 +1,20 @@
 #pragma once
 
+#include <cstdint>
 #include <optional>
 #include <string>
+#include <vector>
 
 #include "document/object/side_picture.h"
+#include "document/project/project_pictures.h"
 #include "foundation/point.h"
 #include "raster/image.h"
 
 class CRV_BitReader;
 class CRV_BitStream;
+class CRV_VexoProjectXmlContext;
 class CRV_XmlNodeHandle;
 class CRV_XmlWriter;
-
-// What the side files are for; they are counted apart.
-enum class PictureUse { OnPage, Pattern };
 
 // Reads any picture file that the program has an importer for, as its pixels lie in it.
 [[nodiscard]] bool PictureReadFile(const std::string& path, CRV_Image& picture);
@@ -29,6 +30,8 @@ enum class PictureUse { OnPage, Pattern };
 [[nodiscard]] std::optional<SidePicture> SidePictureFromImage(PictureUse use,
                                                               const CRV_Image& picture,
                                                               bool import_copy);
+// Why the last picture that was to be made couldn't be written (errno); 0 for another reason.
+[[nodiscard]] int SidePictureWriteError();
 
 // Records of content packages: the size, the format and the file. Reading fails only when the
 // record isn't whole; a picture that can't be decoded is lost.
@@ -38,18 +41,25 @@ void SidePictureWriteRecord(const SidePicture& picture, CRV_BitStream& stream,
 [[nodiscard]] bool SidePictureReadRecord(PictureUse use, CRV_BitReader& reader,
                                          PictureSizeBits size_bits, SidePicture& picture);
 
+// The bytes of the working copy, also after somebody has cleaned its folder.
+[[nodiscard]] std::optional<std::vector<std::uint8_t>> SidePictureReadBytes(
+    const SidePicture& picture);
+[[nodiscard]] bool SidePictureLoadThumbnail(const SidePicture& picture, CRV_Image& image);
 // The picture in its full size. A photo that is only shown with so many dots across and down may
 // come smaller, with at least twice as many.
 [[nodiscard]] bool SidePictureLoad(const SidePicture& picture, CRV_Image& image,
                                    std::optional<CRV_Point> dots = {});
+// The longer side that it may have then.
+[[nodiscard]] int ReducedPictureSide(CRV_Point size, CRV_Point dots);
 
 // Attributes of elements that hold a picture. A snapshot names the side files, all other texts hold
 // the picture itself.
 void SidePictureWriteSize(const SidePicture& picture, CRV_XmlWriter& writer);
 void SidePictureWriteNumbers(const SidePicture& picture, CRV_XmlWriter& writer);
-void SidePictureWriteData(const SidePicture& picture, CRV_XmlWriter& writer);
+void SidePictureWriteData(const SidePicture& picture, CRV_XmlWriter& writer,
+                          ProjectPictures& pictures);
 // Without a picture in the element it is read from the source. When that is gone too the answer has
 // the picture's size and no files.
 [[nodiscard]] SidePicture SidePictureReadXml(PictureUse use, const CRV_XmlNodeHandle& element,
                                              const std::string& source_path,
-                                             const std::string& side_file_folder);
+                                             const CRV_VexoProjectXmlContext& context);

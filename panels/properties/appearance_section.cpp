@@ -150,7 +150,7 @@ void AppearanceSection::ShowPattern(const CRV_VexoObject* sample) {
         differs == fill_button_.IsMixed())
         return;
     CRV_Image picture;
-    if (!PictureReadFile(path, picture)) return fill_button_.SetNone(false);
+    if (!SidePictureLoadThumbnail(fill.picture, picture)) return fill_button_.SetNone(false);
     fill_button_.SetPatternImage(picture, differs);
     shown_pattern_ = path;
 }

@@ -79,6 +79,7 @@ enum Id : int {
     ImageNotLoaded = 448,
     DrawingNotLoaded = 449,
     DrawingNotWhole = 450,
+    ImageNotStored = 862,
     TraceFailed = 288,
     NoOutlines = 289,
     ContrastRange = 290,
@@ -230,5 +231,8 @@ enum Id : int {
     DiskWriteProtected = 845,
     FileWriteProtected = 846,
     FolderWriteProtected = 847,
+    PicturesNotStored = 860,
+    PicturesGone = 861,
+    PicturesNotRecovered = 863,
 };
 }  // namespace TextId

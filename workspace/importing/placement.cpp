@@ -4,6 +4,8 @@
 
 #include "document/object/object.h"
 #include "document/page/page.h"
+#include "foundation/paths.h"
+#include "objects/pictures/side_picture_store.h"
 #include "toolkit/desktop/message_boxes.h"
 #include "toolkit/drawing/cursor.h"
 #include "toolkit/resources/text_ids.h"
@@ -77,7 +79,10 @@ bool WorkspaceImportFile(CRV_VexoWorkspaceUI& workspace, const std::string& path
         is_placed = WorkspacePlaceObject(workspace, std::move(drawing.object), kFlags);
         if (is_placed && drawing.is_whole) return true;
     }
+    const bool has_room = !PathHasExtension(path, "png") || SidePictureWriteError() == 0;
     ErrorBoxFromResources(workspace.window, TextId::Error,
-                          is_placed ? TextId::DrawingNotWhole : TextId::DrawingNotLoaded);
+                          is_placed  ? TextId::DrawingNotWhole
+                          : has_room ? TextId::DrawingNotLoaded
+                                     : TextId::ImageNotStored);
     return is_placed;
 }

@@ -190,13 +190,15 @@ bool SessionExists(const std::string& folder) {
     return !ReadList(folder).empty();
 }
 
-bool SessionRecover(const std::string& folder, CRV_VexoDocument& document) {
+bool SessionRecover(const std::string& folder, CRV_VexoDocument& document, int* picture_error) {
     bool complete = true;
+    int missing = 0;
     for (const std::string& path : ReadList(folder)) {
         const auto text = ReadStateFile(folder, path);
         if (!text || !ReadProjectText(document, *text, ProjectReadFlags::UndoRestore,
-                                      AssetsFolderIn(folder)))
+                                      AssetsFolderIn(folder), &missing))
             complete = false;
     }
-    return complete && document.current_page;
+    if (picture_error != nullptr) *picture_error = missing;
+    return complete && missing == 0 && document.current_page;
 }

@@ -36,6 +36,8 @@ private:
 
 // Whether the folder holds a session that can be offered.
 [[nodiscard]] bool SessionExists(const std::string& folder);
-// Reads the last state of a crashed session. False when any page of it couldn't be read; the
-// document then holds what could be.
-[[nodiscard]] bool SessionRecover(const std::string& folder, CRV_VexoDocument& document);
+// Reads the last state of a crashed session. False when any page or picture of it couldn't be read;
+// the document then holds what could be. `picture_error` gets the reason why a picture is missing
+// (errno).
+[[nodiscard]] bool SessionRecover(const std::string& folder, CRV_VexoDocument& document,
+                                  int* picture_error = nullptr);
