@@ -281,6 +281,26 @@ bool DecodeJpegReduced(std::span<const std::uint8_t> bytes, int least_side, CRV_
     return true;
 }
 
+void JpegDropTurn(std::vector<std::uint8_t>& bytes) {
+    constexpr std::uint8_t kStart = 0xFF, kNotes = 0xE1, kScan = 0xDA;
+    constexpr std::size_t kHead = 4;
+    std::size_t at = 2;
+    while (bytes.size() >= at + kHead && bytes[at] == kStart && bytes[at + 1] != kScan) {
+        if (bytes[at + 1] == kStart) {
+            ++at;
+            continue;
+        }
+        const std::size_t length = 2U + (std::size_t{bytes[at + 2]} << 8 | bytes[at + 3]);
+        if (bytes.size() - at < length) return;
+        if (bytes[at + 1] != kNotes) {
+            at += length;
+            continue;
+        }
+        const auto notes = bytes.begin() + static_cast<std::ptrdiff_t>(at);
+        bytes.erase(notes, notes + static_cast<std::ptrdiff_t>(length));
+    }
+}
+
 bool ProbeJpegMemory(std::span<const std::uint8_t> bytes) {
     return !bytes.empty() && JpegDecoder(bytes).ReadHeader();
 }

@@ -23,6 +23,8 @@ public:
 // halved as often as that stays above `least_side`. `whole` gets the picture's own size.
 [[nodiscard]] bool DecodeJpegReduced(std::span<const std::uint8_t> bytes, int least_side,
                                      CRV_Image& image, CRV_IntPoint& whole);
+// What the camera notes, by which programs bring the picture upright.
+void JpegDropTurn(std::vector<std::uint8_t>& bytes);
 [[nodiscard]] bool ProbeJpegMemory(std::span<const std::uint8_t> bytes);
 
 // Empty when the image has no pixels or can't be encoded.

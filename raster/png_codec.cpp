@@ -143,6 +143,12 @@ std::span<const std::uint8_t> FindNote(std::span<const std::uint8_t> bytes, std:
     return {};
 }
 
+void DropNote(std::vector<std::uint8_t>& bytes, std::string_view name) {
+    const auto note = FindNote(bytes, name);
+    const auto first = bytes.begin() + (note.empty() ? 0 : note.data() - bytes.data());
+    bytes.erase(first, first + std::ssize(note));
+}
+
 bool HasAlpha(std::span<const std::uint8_t> bytes) {
     constexpr std::size_t kColorType = 17;
     const auto header = FindNote(bytes, "IHDR");
@@ -267,9 +273,11 @@ bool PngHasBackground(std::span<const std::uint8_t> bytes) {
 }
 
 void PngDropBackground(std::vector<std::uint8_t>& bytes) {
-    const auto note = FindNote(bytes, "bKGD");
-    const auto first = bytes.begin() + (note.empty() ? 0 : note.data() - bytes.data());
-    bytes.erase(first, first + std::ssize(note));
+    DropNote(bytes, "bKGD");
+}
+
+void PngDropTurn(std::vector<std::uint8_t>& bytes) {
+    DropNote(bytes, "eXIf");
 }
 
 std::vector<std::uint8_t> EncodePngMemory(const CRV_Image& image, PngPacking packing) {

@@ -38,6 +38,8 @@ public:
 // Whether a see-through picture names a background to lie on.
 [[nodiscard]] bool PngHasBackground(std::span<const std::uint8_t> bytes);
 void PngDropBackground(std::vector<std::uint8_t>& bytes);
+// What the camera notes, by which programs bring the picture upright.
+void PngDropTurn(std::vector<std::uint8_t>& bytes);
 
 enum class PngPacking { Small, Quick };
 // Empty when the image has no pixels.

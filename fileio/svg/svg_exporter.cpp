@@ -6,14 +6,16 @@
 #include "document/style/line_style_library.h"
 #include "fileio/svg/svg_importer.h"
 #include "objects/pictures/image_object.h"
-#include "raster/image.h"
+#include "objects/pictures/side_picture_store.h"
+#include "raster/jpeg_codec.h"
+#include "raster/png_codec.h"
 
 bool CRV_VexoObjectExporterSvg::Export(const CRV_VexoDocument& document, const CRV_VexoPage& page,
                                        const std::string& path) {
     const SizeInches mat = DocumentGetMatSizeOriented(document);
     if (!file_.Open(path, {mat.width, mat.height}, SvgUnitsPerInch)) return false;
     for (const auto& layer : page.layers) WriteLayer(*layer);
-    return file_.Close();
+    return is_complete_ && file_.Close();
 }
 
 void CRV_VexoObjectExporterSvg::WriteLayer(const CRV_VexoLayer& layer) {
@@ -24,17 +26,32 @@ void CRV_VexoObjectExporterSvg::WriteLayer(const CRV_VexoLayer& layer) {
     file_.EndGroup();
 }
 
+void CRV_VexoObjectExporterSvg::WritePicture(const CRV_VexoObjectImage& image) {
+    const SidePicture& picture = image.Picture();
+    const CRV_Matrix3& placement = image.GetImageMatrix();
+    if (picture.working_copy_path.empty()) return;
+    if (file_.AddPictureAgain(picture.working_copy_path, placement)) return;
+    auto bytes = SidePictureReadBytes(picture);
+    if (!bytes) {
+        is_complete_ = false;
+        return;
+    }
+    // It lies as it shall: no program may turn it as the camera was held.
+    const bool is_jpeg = picture.format == PictureFormat::Jpeg;
+    is_jpeg ? JpegDropTurn(*bytes) : PngDropTurn(*bytes);
+    file_.AddPicture(picture.working_copy_path,
+                     {is_jpeg ? "jpeg" : "png", {picture.width, picture.height}, *bytes},
+                     placement);
+}
+
 void CRV_VexoObjectExporterSvg::WriteObject(const CRV_VexoObject& object) {
     if (object.decorations.path_object) return;  // it only carries a text, and is never cut
     if (object.kind == ObjectKind::Text) {
         for (const CRV_VexoObject* const letter : object.children) WriteObject(*letter);
         return;
     }
-    if (const auto* const image = dynamic_cast<const CRV_VexoObjectImage*>(&object)) {
-        CRV_Image picture;
-        if (image->LoadSourceImage(picture)) file_.AddPicture(picture, image->GetImageMatrix());
-        return;
-    }
+    if (const auto* const image = dynamic_cast<const CRV_VexoObjectImage*>(&object))
+        return WritePicture(*image);
     const ObjectAppearance& look = object.appearance;
     svgtk::CRV_SvgStyle style;
     if (look.stroke_type == StrokeType::Color) style.stroke = &look.stroke_color;

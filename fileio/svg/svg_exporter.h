@@ -7,6 +7,7 @@
 class CRV_VexoDocument;
 class CRV_VexoLayer;
 class CRV_VexoObject;
+class CRV_VexoObjectImage;
 class CRV_VexoPage;
 
 // Writes a page as an SVG file: a group for each layer that shows, and a path for each object and
@@ -20,6 +21,8 @@ public:
 private:
     void WriteLayer(const CRV_VexoLayer& layer);
     void WriteObject(const CRV_VexoObject& object);
+    void WritePicture(const CRV_VexoObjectImage& image);
 
     svgtk::CRV_SvgWriter file_;
+    bool is_complete_ = true;  // every picture could be read
 };

@@ -271,7 +271,9 @@ private:
     template <class ReadOn>
     void Enter(Element element, const Surroundings& around, ReadOn&& read_on) {
         if (around.depth > CRV_XmlTree::kMaxDepth) return;
-        if (around.copied) budget_.Spend(kObjectBytes + TextSize(element));
+        // Pictures are read once.
+        if (around.copied)
+            budget_.Spend(kObjectBytes + (NameOf(element) == "image" ? 0 : TextSize(element)));
         if (budget_.IsSpent()) return;
         Surroundings own = around;
         own.element = element;

@@ -1,7 +1,6 @@
 #include "fileio/svg/svg_writer.h"
 
 #include "document/object/object_defaults.h"
-#include "raster/png_codec.h"
 
 namespace svgtk {
 
@@ -82,17 +81,39 @@ void CRV_SvgWriter::EndPath() {
     file_.WriteText("\"/>\n");
 }
 
-void CRV_SvgWriter::AddPicture(const CRV_Image& picture, const CRV_Matrix3& placement) {
-    CRV_Matrix3 m = placement;
-    MatrixScale(m, scale_, scale_);
-    file_.WriteText("<image x=\"0\" y=\"0\" width=\"").WriteInt(picture.width);
-    file_.WriteText("\" height=\"").WriteInt(picture.height);
-    file_.WriteText("\" preserveAspectRatio=\"none\" transform=\"matrix(");
+// In units of the drawing.
+void CRV_SvgWriter::WriteTransform(CRV_Matrix3 matrix) {
+    file_.WriteText(" transform=\"matrix(");
     for (const std::size_t entry : {0, 1, 3, 4, 6, 7})
-        file_.WriteText(entry == 0 ? "" : ",").WriteDouble(m[entry]);
-    file_.WriteText(")\" xlink:href=\"data:image/png;base64,");
-    file_.WriteBase64(EncodePngMemory(picture));
+        file_.WriteText(entry == 0 ? "" : ",").WriteDouble(matrix[entry]);
+    file_.WriteText(")\"");
+}
+
+void CRV_SvgWriter::AddPicture(const std::string& name, const SvgPictureFile& picture,
+                               const CRV_Matrix3& placement) {
+    KnownPicture& known = pictures_[name];
+    known.id = "picture" + std::to_string(pictures_.size());
+    known.placement = placement;
+    MatrixScale(known.placement, scale_, scale_);
+    file_.WriteText("<image id=\"").WriteText(known.id).WriteText("\" x=\"0\" y=\"0\" width=\"");
+    file_.WriteDouble(picture.size.x).WriteText("\" height=\"").WriteDouble(picture.size.y);
+    file_.WriteText("\" preserveAspectRatio=\"none\"");
+    WriteTransform(known.placement);
+    file_.WriteText(" xlink:href=\"data:image/").WriteText(picture.type).WriteText(";base64,");
+    file_.WriteBase64(picture.bytes);
     file_.WriteText("\"/>\n");
+}
+
+bool CRV_SvgWriter::AddPictureAgain(const std::string& name, const CRV_Matrix3& placement) {
+    const auto known = pictures_.find(name);
+    if (known == pictures_.end()) return false;
+    CRV_Matrix3 there = placement;
+    MatrixScale(there, scale_, scale_);
+    file_.WriteText("<use xlink:href=\"#").WriteText(known->second.id).WriteText("\"");
+    // The picture keeps its own place within.
+    WriteTransform(MatrixMultiply3x3(MatrixInverse(known->second.placement), there));
+    file_.WriteText("/>\n");
+    return true;
 }
 
 }  // namespace svgtk

@@ -1,6 +1,9 @@
 #pragma once
 
 #include <array>
+#include <cstdint>
+#include <map>
+#include <span>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -9,8 +12,6 @@
 #include "document/outline/sub_path.h"
 #include "foundation/matrix.h"
 #include "foundation/xml_writer.h"
-
-class CRV_Image;
 
 namespace svgtk {
 
@@ -30,6 +31,13 @@ struct CRV_SvgStyle {
     std::vector<double> dashes = {};
 };
 
+// A PNG or JPEG file as other programs read it.
+struct SvgPictureFile {
+    std::string_view type;  // "png" or "jpeg"
+    CRV_Point size;         // pixels
+    std::span<const std::uint8_t> bytes;
+};
+
 // Writes an SVG drawing from its beginning to its end. The old file stands until Close.
 class CRV_SvgWriter {
 public:
@@ -46,14 +54,24 @@ public:
     void AddOutline(const CRV_VexoSubPath& sub_path);
     void EndPath();
 
-    // The matrix places the pixels on the mat.
-    void AddPicture(const CRV_Image& picture, const CRV_Matrix3& placement);
+    // The matrix places the pixels on the mat. The bytes stand in the drawing once: more of the
+    // same picture is added by the name that it was given first. False for an unknown name.
+    void AddPicture(const std::string& name, const SvgPictureFile& picture,
+                    const CRV_Matrix3& placement);
+    bool AddPictureAgain(const std::string& name, const CRV_Matrix3& placement);
 
 private:
+    struct KnownPicture {
+        std::string id;
+        CRV_Matrix3 placement;
+    };
+
     void WriteColor(std::string_view property, ObjectColor color);
     void WritePoint(CRV_Point point);
+    void WriteTransform(CRV_Matrix3 matrix);
 
     CRV_XmlWriter file_;
+    std::map<std::string, KnownPicture> pictures_;
     double scale_ = 1;  // from internal units to those of the drawing
 };
 
