@@ -1,0 +1,151 @@
+#include <benchmark/benchmark.h>
+
+#include <fstream>
+#include <string>
+
+#include "document/object/draw_flags.h"
+#include "document/page/page.h"
+#include "document/page/page_render.h"
+#include "document/project/project_file.h"
+#include "fileio/svg/svg_exporter.h"
+#include "foundation/files.h"
+#include "foundation/special_folders.h"
+#include "objects/pictures/image_object.h"
+#include "objects/special_objects.h"
+#include "raster/png_codec.h"
+#include "raster/still_importers.h"
+#include "workspace/undo/edit_command.h"
+#include "workspace/workspace_ui.h"
+
+// A sheet of 110 copies of one sticker. Each measurement stays below 1.5 s and 300 MB.
+
+namespace {
+
+constexpr int kStickers = 110, kColumns = 11, kDots = 2700;
+
+std::string MakeSticker() {
+    CRV_Image image;
+    if (!image.SetPixels(32, kDots, kDots)) std::abort();
+    for (int y = 0; y < kDots; ++y)
+        for (int x = 0; x < kDots; ++x) {
+            const int from_centre =
+                (x - kDots / 2) * (x - kDots / 2) + (y - kDots / 2) * (y - kDots / 2);
+            std::uint8_t* const pixel = image.Row(y) + 4 * x;
+            pixel[0] = static_cast<std::uint8_t>(from_centre / 20000);
+            pixel[1] = static_cast<std::uint8_t>(y / 300 * 25);
+            pixel[3] = from_centre < kDots * kDots / 4 ? 255 : 0;
+        }
+    // With 300 dots per inch the mat shows the picture itself.
+    constexpr std::uint8_t kResolution[] = {0x00, 0x00, 0x00, 0x09, 0x70, 0x48, 0x59,
+                                            0x73, 0x00, 0x00, 0x2E, 0x23, 0x00, 0x00,
+                                            0x2E, 0x23, 0x01, 0x78, 0xA5, 0x3F, 0x76};
+    constexpr int kHeader = 33;
+    std::vector<std::uint8_t> png = EncodePngMemory(image);
+    png.insert(png.begin() + kHeader, std::begin(kResolution), std::end(kResolution));
+    const std::string path = MakeTempFilePath("sticker.png", true);
+    if (!FileWriteAll(path, png)) std::abort();
+    return path;
+}
+
+double PeakMegabytes() {
+    std::ifstream status("/proc/self/status");
+    for (std::string line; std::getline(status, line);)
+        if (line.starts_with("VmHWM:")) return std::stod(line.substr(6)) / 1024;
+    return 0;
+}
+
+class StickerSheet {
+public:
+    explicit StickerSheet(benchmark::State& state)
+        : state_(state), workspace_(MakeTempFilePath("bench", true)) {
+        EnterSpecialObjects();
+        if (CRV_MediaImporterRegistry* const registry = RegisterMediaImporter())
+            RegisterStillImporters(*registry);
+        DocumentAppendPage(workspace_.document, std::make_unique<CRV_VexoPage>());
+        const std::string path = MakeSticker();
+        Step("Import", [&](CRV_VexoPage& page) {
+            for (int i = 0; i < kStickers; ++i) {
+                auto sticker = i == 0 ? std::make_unique<CRV_VexoObjectImage>() : nullptr;
+                if (sticker && !sticker->LoadFromFile(path)) std::abort();
+                PageAddObject(page, sticker ? std::move(sticker)
+                                            : page.layers.Front()->GetObject(0)->Clone(true));
+                CRV_VexoObject& placed = *page.layers.Back()->GetObject(0);
+                placed.SetSize(1, 1);
+                placed.SetPosition(i % kColumns, i / kColumns);
+            }
+        });
+        Show();
+        std::ofstream("/proc/self/clear_refs") << 5;  // the peak begins anew
+    }
+    ~StickerSheet() { state_.counters["MB"] = PeakMegabytes(); }
+
+    template <class Edit>
+    void Step(const char* label, Edit&& edit) {
+        WorkspaceCommandStep(workspace_, label, edit);
+    }
+    // As the mat does.
+    void Show() {
+        CRV_DrawSurface mat;
+        if (!DrawSurfaceCreate(mat, 1152, 1152, DrawSurfaceKind::Window)) std::abort();
+        std::vector<CRV_VexoObject*> objects;
+        PageCollectObjects(*workspace_.GetPage(), objects);
+        for (CRV_VexoObject* const object : objects)
+            object->Draw(mat, DrawFlags::Stroke | DrawFlags::Fill);
+    }
+    [[nodiscard]] CRV_VexoWorkspaceUI& Get() { return workspace_; }
+
+private:
+    benchmark::State& state_;
+    CRV_VexoWorkspaceUI workspace_;
+};
+
+void StickersUndo(benchmark::State& state) {
+    StickerSheet sheet(state);
+    for (auto _ : state) {
+        sheet.Step("Move", [](CRV_VexoPage& page) {
+            PageSelectAll(page, true);
+            SelectionNudgeRight(page.selection, 0.1);
+        });
+        WorkspaceUndo(sheet.Get());
+        sheet.Show();
+    }
+}
+BENCHMARK(StickersUndo)->Unit(benchmark::kMillisecond);
+
+void StickersSaveAndOpen(benchmark::State& state) {
+    StickerSheet sheet(state);
+    const std::string path = MakeTempFilePath("stickers.vexd3", true);
+    for (auto _ : state) {
+        CRV_VexoVexd file;
+        if (!WriteProjectFile(sheet.Get().document, file, path) ||
+            !ReadProjectFile(file, sheet.Get().document, path, 0))
+            state.SkipWithError("not saved and opened");
+        sheet.Show();
+    }
+}
+BENCHMARK(StickersSaveAndOpen)->Unit(benchmark::kMillisecond);
+
+void StickersExportSvg(benchmark::State& state) {
+    StickerSheet sheet(state);
+    const std::string path = MakeTempFilePath("stickers.svg", true);
+    for (auto _ : state)
+        if (!CRV_VexoObjectExporterSvg().Export(sheet.Get().document, *sheet.Get().GetPage(), path))
+            state.SkipWithError("not written");
+}
+BENCHMARK(StickersExportSvg)->Unit(benchmark::kMillisecond);
+
+// Exported as a picture, and as a printer gets it.
+void StickersPrint(benchmark::State& state) {
+    StickerSheet sheet(state);
+    PageRenderOptions options;
+    options.horizontal_resolution = options.vertical_resolution = 300;
+    options.printing = state.range(0) != 0;
+    for (auto _ : state) {
+        PageRenderTarget target;
+        if (!RenderPageImage(target, sheet.Get().document, sheet.Get().GetPage(), options))
+            state.SkipWithError("not drawn");
+    }
+}
+BENCHMARK(StickersPrint)->Arg(0)->Arg(1)->Unit(benchmark::kMillisecond);
+
+}  // namespace
