@@ -92,7 +92,7 @@ void CRV_VexoKeyboardDialog::ShowFont() {
         return;
     shown_ = font;
     letters_ = LettersOf(font);
-    SetItemText(kTitle, font.face_name);
+    SetItemText(kTitle, FontShownName(font));
     ShowSample();
     table_.SetCells(static_cast<int>(letters_.size()),
                     [this](CRV_DrawSurface& surface, int index, const CRV_IntRect& cell) {

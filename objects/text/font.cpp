@@ -62,6 +62,10 @@ bool FontIsMissing(const CRV_VexoFont& font) {
     return CurrentFontManager && !CurrentFontManager->FindByName(font.face_name);
 }
 
+std::string FontShownName(const CRV_VexoFont& font) {
+    return font.face_name + (FontIsMissing(font) ? " (not on this computer)" : "");
+}
+
 ShownFontFace FontGetFace(const CRV_VexoFont& font) {
     if (auto own = OwnFace(font)) return {std::move(own), false};
     return {OpenFontFace(FindInstalledFont(font.face_name, font.bold, font.italic)), true};

@@ -39,6 +39,8 @@ public:
 
 // Whether another font of this computer stands in for it.
 [[nodiscard]] bool FontIsMissing(const CRV_VexoFont& font);
+// The name as the user reads it, who learns that the font is missing.
+[[nodiscard]] std::string FontShownName(const CRV_VexoFont& font);
 
 // The face that shows the font.
 struct ShownFontFace {

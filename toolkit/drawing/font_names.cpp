@@ -31,9 +31,22 @@ bool WritesItsName(const CRV_VexoFont& font) {
     return face != nullptr;
 }
 
-void ShowWords(const CRV_DrawSurface& surface, const std::string& face, const std::string& words) {
+void SelectFace(const CRV_DrawSurface& surface, const std::string& face) {
     constexpr int kDotsPerInch = 96;
     DrawSurfaceSelectFont(surface, face, -kLetterHeight, kDotsPerInch);
+}
+
+void ShowWords(const CRV_DrawSurface& surface, const std::string& face, const std::string& words) {
+    SelectFace(surface, face);
+    cairo_show_text(surface.Cairo(), words.c_str());
+}
+
+// All of them, in narrower letters where there is little room.
+void ShowAllWords(const CRV_DrawSurface& surface, const std::string& words, double room) {
+    SelectFace(surface, "Arial");
+    cairo_text_extents_t size;
+    cairo_text_extents(surface.Cairo(), words.c_str(), &size);
+    if (size.x_advance > room) cairo_scale(surface.Cairo(), room / size.x_advance, 1);
     cairo_show_text(surface.Cairo(), words.c_str());
 }
 
@@ -73,7 +86,7 @@ void DrawFontName(const CRV_DrawSurface& surface, const CRV_VexoFont& font, cons
     DrawSurfaceSetColor(surface, color);
     cairo_move_to(cairo, row.left + kLeft, row.top + kBaseline);
     if (FontIsMissing(font)) {
-        ShowWords(surface, "Arial", font.face_name + " (not on this computer)");
+        ShowAllWords(surface, FontShownName(font), row.Width() - 2 * kLeft);
     } else if (WritesItsName(font)) {
         ShowWords(surface, font.face_name, font.face_name);
     } else {
