@@ -1,6 +1,7 @@
 #include <QColorDialog>
 
 #include "platform/desktop/common_dialogs.h"
+#include "platform/desktop/desktop_frame.h"
 #include "platform/drawing/drawing_objects.h"
 #include "platform/windows/native_windows.h"
 
@@ -15,7 +16,7 @@ bool ChooseColorA(CHOOSECOLOR& request) {
             QColorDialog::setCustomColor(i, ToQColor((*request.lpCustColors)[i]));
     }
     const HWND focus = GetFocus();
-    const int result = RunNativeLoop([&] { return dialog.exec(); });
+    const int result = RunDialog(dialog);
     // The desktop would give the keys to the window that the dialog stood over.
     if (IsWindow(focus)) SetFocus(focus);
     if (request.lpCustColors != nullptr) {

@@ -1,12 +1,17 @@
 #include "platform/desktop/desktop_frame.h"
 
+#include <QDialog>
 #include <QGuiApplication>
+#include <QScreen>
+#include <QTimer>
+#include <QWindow>
 #include <chrono>
 #include <memory>
 #include <thread>
 #include <vector>
 
 #include "platform/drawing/device_context.h"
+#include "platform/windows/native_windows.h"
 
 // This header spoils many names, so it comes last.
 #include <X11/Xlib.h>
@@ -64,4 +69,16 @@ QMargins AskForFrame() {
         return static_cast<int>(static_cast<double>(pixels) / scale + 0.5);
     };
     return {logical(edges[0]), logical(edges[2]), logical(edges[1]), logical(edges[3])};
+}
+
+int RunDialog(QDialog& dialog) {
+    // Qt forgets the frame when it moves a high dialog to the top of the screen.
+    QTimer::singleShot(0, &dialog, [&dialog] {
+        QWindow* const window = dialog.isVisible() ? dialog.windowHandle() : nullptr;
+        if (window == nullptr) return;
+        static const QMargins frame = AskForFrame();
+        const int top = window->screen()->availableGeometry().top() + frame.top();
+        if (window->y() < top) window->setPosition(window->x(), top);
+    });
+    return RunNativeLoop([&dialog] { return dialog.exec(); });
 }

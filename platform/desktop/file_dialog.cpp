@@ -10,6 +10,7 @@
 #include <algorithm>
 
 #include "platform/desktop/common_dialogs.h"
+#include "platform/desktop/desktop_frame.h"
 #include "platform/windows/native_windows.h"
 
 namespace {
@@ -229,7 +230,7 @@ bool RunFileDialog(OPENFILENAME& request, bool save) {
     if (pane != nullptr) AddPane(dialog, request.pane, *pane);
     FollowChoices(dialog, request);
     for (;;) {
-        const int result = RunNativeLoop([&] { return dialog.exec(); });
+        const int result = RunDialog(dialog);
         const QString typed = dialog.GetTypedPath();
         QStringList files = typed.isEmpty() ? dialog.selectedFiles() : QStringList(typed);
         if (result != QDialog::Accepted || files.isEmpty()) break;
@@ -280,7 +281,7 @@ bool SHBrowseForFolderA(BROWSEINFO& request) {
                          });
     }
     for (;;) {
-        const int result = RunNativeLoop([&] { return dialog.exec(); });
+        const int result = RunDialog(dialog);
         if (result != QDialog::Accepted || dialog.selectedFiles().isEmpty()) return false;
         const QString folder = dialog.selectedFiles()[0];
         if (!root.isEmpty() && !LiesIn(folder, root)) continue;

@@ -3,6 +3,7 @@
 #include <QPushButton>
 
 #include "platform/desktop/common_dialogs.h"
+#include "platform/desktop/desktop_frame.h"
 #include "platform/windows/native_windows.h"
 
 namespace {
@@ -68,7 +69,7 @@ int MessageBoxA(HWND owner, const std::string& text, const std::string& caption,
         none->hide();
         box.setEscapeButton(none);
     }
-    const int pressed = RunNativeLoop([&] { return box.exec(); });
+    const int pressed = RunDialog(box);
     for (const AnswerButton& answer : kAnswers)
         if (answer.button == pressed) return answer.answer;
     return IDCANCEL;

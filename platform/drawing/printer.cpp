@@ -20,6 +20,7 @@
 #include <cmath>
 #include <utility>
 
+#include "platform/desktop/desktop_frame.h"
 #include "platform/drawing/device_context.h"
 #include "platform/drawing/drawing_target.h"
 #include "platform/windows/native_windows.h"
@@ -260,7 +261,7 @@ bool PrintDlg(PRINTDLG& request) {
         QTimer::singleShot(0, range, &QWidget::hide);
     if ((request.Flags & PD_PRINTSETUP) != 0) BecomeSetup(dialog);
     const std::vector<QCheckBox*> boxes = AddOptions(dialog, request.options);
-    if (RunNativeLoop([&] { return dialog.exec(); }) != QDialog::Accepted) return false;
+    if (RunDialog(dialog) != QDialog::Accepted) return false;
     for (std::size_t i = 0; i < boxes.size(); ++i)
         request.options[i].checked = boxes[i]->isChecked();
     const bool is_chosen = paper.Use();
