@@ -240,9 +240,9 @@ TEST_F(MainWindowTest, NamesFromOutsideStayInTheImportFolder) {
     window_->workspace.importers = {
         {"Drawings",
          {"svg"},
-         {[](const std::string& path, unsigned) -> std::unique_ptr<CRV_VexoObject> {
+         {[](const std::string& path, unsigned) -> ImportedDrawing {
              imported.push_back(path);
-             return MakeBox(0, 0, 96, 96);
+             return {MakeBox(0, 0, 96, 96)};
          }}}};
     for (const char* name : {"cat", "../cat", "/etc/cat", ""}) window_->ImportRequested(name);
     EXPECT_EQ(imported, std::vector{GetImportFolder() + "/cat.svg"});
