@@ -47,14 +47,14 @@ class DocumentRun {
 public:
     explicit DocumentRun(CRV_PostscriptVM& vm) : vm_(vm), text_(vm.text) {}
 
-    // False when it ends with a failure.
+    // False when it ends with a failure, or in the middle of its work.
     bool Run() {
         if (!PassHeader()) return true;
         vm_.run_on = [this] { return RunInside(); };
         while (!RunOn()) {
             if (!Recover()) return vm_.last_error == PsStatus::Quit;
         }
-        return true;
+        return tells_end_ || HasTidiedUp();
     }
 
 private:
@@ -102,6 +102,7 @@ private:
     bool Follow(PsComment comment) {
         const bool embedded = std::ranges::any_of(
             open_, [](const Section* section) { return section->kind == Kind::Embedded; });
+        if (comment.Is("%%Trailer") || comment.Is("%%EOF")) tells_end_ |= !embedded;
         if (comment.Is("%%Trailer")) return embedded;
         if (comment.Is("%%IncludeResource:") && TakeWord(comment.words) == "procset") {
             IncludeProcedures(TakeWord(comment.words));
@@ -122,6 +123,12 @@ private:
             if (open_.size() < kDeepestSection) open_.push_back(&section);
         }
         return true;
+    }
+
+    // As every program does before it ends; one whose text was cut off doesn't come to it.
+    [[nodiscard]] bool HasTidiedUp() const {
+        return vm_.gstates.size() == 1 && vm_.operands.Size() == 0 &&
+               vm_.gstates.back().path.SubPaths().empty();
     }
 
     // What the file expects the system to have: programs look their own things up in it.
@@ -186,6 +193,7 @@ private:
     CRV_PostscriptVM& vm_;
     PsText& text_;
     std::vector<const Section*> open_;
+    bool tells_end_ = false;
 };
 
 }  // namespace

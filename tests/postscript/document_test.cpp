@@ -69,7 +69,11 @@ TEST(PostScriptDocumentTest, ADrawingThatEndsEarlyTellsSo) {
          {std::pair{prepared, true}, std::pair{prepared + "quit" + kShape, true},
           std::pair{prepared + "%%Trailer" + kFailure, true},
           std::pair{prepared + kFailure + kShape, false},
-          std::pair{prepared + "stop" + kShape, false}}) {
+          std::pair{prepared + "stop" + kShape, false},
+          // A text that is cut off.
+          std::pair{prepared + "save 1 0 0 setrgb", false}, std::pair{prepared + "3 3 move", false},
+          std::pair{prepared + "3 3 moveto 9", false},
+          std::pair{prepared + "gsave\n%%EOF", true}}) {
         CRV_VexoObjectImporterPs importer;
         EXPECT_NE(importer.ImportProgram(kPostScriptHeader + text), nullptr);
         EXPECT_EQ(importer.IsWhole(), is_whole) << text;
