@@ -126,6 +126,11 @@ void AppendDouble(std::string& text, double value) {
     text.append(number, WriteDouble(number, value));
 }
 
+double AsStored(double value) {
+    char number[kLongestDouble];
+    return TextToDouble({number, WriteDouble(number, value)});
+}
+
 std::string FixedToText(double value, int decimals) {
     std::string text(std::numeric_limits<double>::max_exponent10 + 4 +
                          static_cast<std::size_t>(std::max(decimals, 0)),

@@ -22,5 +22,7 @@ void AppendDouble(std::string& text, double value);
 // The same into a buffer with room for kLongestDouble characters; gives the end.
 inline constexpr int kLongestDouble = 24;
 char* WriteDouble(char* to, double value);
+// What a file that holds the value gives back.
+[[nodiscard]] double AsStored(double value);
 // With exactly so many digits behind the point.
 [[nodiscard]] std::string FixedToText(double value, int decimals);

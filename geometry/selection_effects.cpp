@@ -17,7 +17,7 @@ void MakeGrey(CRV_VexoObject& object) {
 }
 
 std::vector<std::unique_ptr<CRV_VexoObject>> ShadowsOf(const CRV_VexoSelection& selection,
-                                                       double size) {
+                                                       double size, bool without_holes) {
     std::vector<CRV_VexoObject*> parts;
     for (CRV_VexoObject* const object : selection.Objects()) ObjectCollectParts(*object, parts);
     parts.erase(std::unique(parts.begin(), parts.end()), parts.end());
@@ -25,7 +25,11 @@ std::vector<std::unique_ptr<CRV_VexoObject>> ShadowsOf(const CRV_VexoSelection& 
     std::vector<std::unique_ptr<CRV_VexoObject>> shadows;
     for (const CRV_VexoObject* const part : parts) {
         auto shadow = part->ToShape(false);
-        if (!shadow || shadow->sub_paths.empty()) continue;
+        if (!shadow) continue;
+        // There is nothing around open lines.
+        std::erase_if(shadow->sub_paths, [](const auto& line) { return !line->closed; });
+        if (shadow->sub_paths.empty()) continue;
+        if (without_holes) shadow->RemoveHoles();
         shadow->SetWeld(false);  // or it would take in what it lies under
         shadow->SetShadowType(ShadowType::Pointed, false);
         shadow->SetShadowSize(size);
@@ -42,12 +46,11 @@ std::unique_ptr<CRV_VexoObject> SelectionBuildShadow(const CRV_VexoSelection& se
                                                      double size,
                                                      const SelectionShadowOptions& options) {
     const UncountedEdits making;
-    auto shadows = ShadowsOf(selection, size);
+    auto shadows = ShadowsOf(selection, size, options.without_holes);
     if (shadows.empty()) return nullptr;
     std::unique_ptr<CRV_VexoObject> shadow;
     if (shadows.size() == 1) {
         shadow = std::move(shadows.front());
-        if (options.without_holes) shadow->RemoveHoles();
     } else {
         std::vector<CRV_VexoObject*> all;
         for (const auto& one : shadows) all.push_back(one.get());
@@ -84,7 +87,6 @@ bool SelectionDuplicateGrid(const CRV_VexoSelection& selection,
                 auto copy = CloneInPlace(*object);
                 copy->Translate(column * (bounds.Width() + settings.horizontalGap),
                                 row * (bounds.Height() + settings.verticalGap));
-                copy->RebuildDecorations();
                 if (group) {
                     group->AddChild(std::move(copy));
                 } else {

@@ -92,7 +92,6 @@ void WorkspaceUpdateForSelection(CRV_VexoWorkspaceUI& workspace) {
     unsigned parts = WorkspacePart::Properties | WorkspacePart::Commands | WorkspacePart::Layers;
     if (CRV_VexoPage* const page = workspace.GetPage()) {
         CRV_VexoSelection& selection = page->selection;
-        if (!selection.Objects().empty()) SelectionRebuildEffects(selection);
         if (SelectionIsAllText(selection) && SelectionDeleteEmptyTexts(selection, *page))
             parts |= WorkspacePart::Canvas;
     }

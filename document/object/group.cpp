@@ -233,7 +233,7 @@ void CRV_VexoObjectGroupPath::ApplyProjectiveToNodes(const CRV_Matrix3& matrix, 
     for (const CRV_VexoObject* letter : pair.text->children)
         places.push_back(ObjectGetWorldMatrix(*letter));
     pair.companion->ApplyProjectiveToNodes(matrix, true);
-    pair.companion->FollowOutline();
+    pair.companion->RebuildDecorations();
     auto place = places.begin();
     for (CRV_VexoObject* letter : pair.text->children) {
         const CRV_Matrix3 back =
@@ -245,6 +245,19 @@ void CRV_VexoObjectGroupPath::ApplyProjectiveToNodes(const CRV_Matrix3& matrix, 
 
 void CRV_VexoObjectGroup::UpdateGeometry() {
     MapMembers(ObjectGetWorldMatrix(*this));
+    UpdateBoundsFlags(BoundsUpdate::GroupsAround);
+}
+
+void CRV_VexoObjectGroup::RebuildDecorations() {
+    {
+        const MembersMove moving(*this);
+        // The text follows its line.
+        CRV_VexoObject* const line = GroupFindTextOnPathPair(*this).companion;
+        if (line) line->RebuildDecorations();
+        for (CRV_VexoObject* const child : children)
+            if (child != line) child->RebuildDecorations();
+    }
+    RecomputeBounds();
     UpdateBoundsFlags(BoundsUpdate::GroupsAround);
 }
 

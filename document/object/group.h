@@ -48,6 +48,7 @@ public:
     void ApplyMatrixToGeometry(const CRV_Matrix3& matrix, bool store) override;
     void ApplyProjectiveToNodes(const CRV_Matrix3& matrix, bool store) override;
     void UpdateGeometry() override;
+    void RebuildDecorations() override;
     // All transforms of the tree end up in the objects that are no groups.
     void PushComposedTransformToChildren(const CRV_Matrix3& matrix) override;
     void PropagateOrigin();

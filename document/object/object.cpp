@@ -28,6 +28,11 @@ CRV_VexoObject::CRV_VexoObject() : id(NextObjectId++), keep_aspect_ratio(Default
 
 CRV_VexoObject::~CRV_VexoObject() = default;
 
+BuiltOutlines::BuiltOutlines() = default;
+BuiltOutlines::BuiltOutlines(BuiltOutlines&&) noexcept = default;
+BuiltOutlines& BuiltOutlines::operator=(BuiltOutlines&&) noexcept = default;
+BuiltOutlines::~BuiltOutlines() = default;
+
 ObjectDecorations::ObjectDecorations() = default;
 ObjectDecorations::ObjectDecorations(ObjectDecorations&&) noexcept = default;
 ObjectDecorations& ObjectDecorations::operator=(ObjectDecorations&&) noexcept = default;
@@ -63,6 +68,7 @@ void CRV_VexoObject::ClearPaths() {
     pen = {};
     sub_paths.clear();
     decorations.shadow_outline.reset();
+    decorations.digest = 0;
 }
 
 void CRV_VexoObject::Clear() {

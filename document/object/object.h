@@ -259,18 +259,17 @@ public:
     [[nodiscard]] bool HasRhinestones() const;
     virtual bool SetRhinestoneSettings(const CRV_VexoRhinestoneSettings* settings, bool build);
     [[nodiscard]] virtual const CRV_VexoRhinestoneSettings* GetRhinestoneSettings() const;
-    virtual void RebuildRhinestones();
     bool SetLatticeSettings(const CRV_VexoLatticeSettings* settings, bool build);
     [[nodiscard]] const CRV_VexoLatticeSettings* GetLatticeSettings() const;
-    void RebuildLattice();
-    void RebuildDecorations();
+    // Brings the object and its members to what reading them from a file gives: shadow, filled
+    // holes, stones, strips, the text on its line, and all boxes. Each step ends with it; only what
+    // needs them before that calls it.
+    virtual void RebuildDecorations();
     bool SetPatternFill(const CRV_VexoPatternFill* fill);
     [[nodiscard]] virtual const CRV_VexoPatternFill* GetPatternFillSource() const;
 
     void BuildShadow();
     void BuildShadowStepwise();
-    // Builds the shadows of this object and its members anew where the objects' sizes have changed.
-    void FitShadow();
     void BuildBlackout(bool on_shadow);
     void RemoveHoles();
     // How far the shadow reaches, and each unit of its size, in units of the outline.
@@ -387,9 +386,6 @@ public:
     CRV_VexoNodeRef PathAddNode(NodeKind node_kind, NodeSmoothness smoothness, double x, double y);
     void ClosePaths();
     void ReversePaths();
-    // After the outline was changed: its shadow, its stones and what else was built from it are
-    // built anew, and a text that runs along it follows.
-    void FollowOutline();
     [[nodiscard]] int CountNodes() const;
     [[nodiscard]] int CountAnchorNodes() const;
 
@@ -468,6 +464,9 @@ private:
     void DropShadow();
     template <class Grow>
     void MakeShadow(Grow&& grow);
+    void RebuildRhinestones();
+    void RebuildLattice();
+    [[nodiscard]] std::unique_ptr<CRV_VexoObject> GroundForBuilding();
     // After the outline has taken over its enlargement.
     void KeepShadowWidth(double enlarged);
     // Stones and lattice go along with the outline until they are built anew.
@@ -477,7 +476,6 @@ private:
     // The bounds there, and the box around all nodes, handles too; empty when not known.
     CRV_Bounds placed_bounds_ = EmptyBounds;
     CRV_Bounds placed_nodes_ = EmptyBounds;
-    CRV_Matrix3 shadow_made_for_;  // where it lay then
 };
 
 // What a detached object belongs to: its layer node on a page, itself off it.

@@ -24,16 +24,14 @@ ValueAnswer Answer(const CRV_VexoObject& object, Value& value, const Value& own,
     return ValueAnswer::Common;
 }
 
-// The path under a text keeps its style. Members that build their outline anew forget the group's
-// transform, so they are put back in place.
-template <class SetStyleOf>
-void StyleMembers(CRV_VexoObject& group, SetStyleOf&& set_style) {
-    if (const TextOnPathPair pair = GroupFindTextOnPathPair(group)) {
-        set_style(*pair.text);
-    } else {
-        for (CRV_VexoObject* const member : group.children) set_style(*member);
-    }
-    group.UpdateGeometry();
+// The object and its members, but not the line under a text: it keeps its style.
+template <class Take>
+void ForEachStyled(CRV_VexoObject& object, Take&& take) {
+    if (object.Refuses(Refusal::Shadow)) return;
+    take(object);
+    if (const TextOnPathPair pair = GroupFindTextOnPathPair(object))
+        return ForEachStyled(*pair.text, take);
+    for (CRV_VexoObject* const member : object.children) ForEachStyled(*member, take);
 }
 
 }  // namespace
@@ -165,7 +163,6 @@ void CRV_VexoObject::SetDashPattern(const CRV_VexoLineStyle* pattern) {
     if (missing) missing->dash_pattern.reset();
     Change(appearance.dash_pattern, pattern);
     for (CRV_VexoObject* const member : children) member->SetDashPattern(pattern);
-    if (children.empty()) FitShadow();
 }
 
 // ---- shadow
@@ -175,19 +172,9 @@ ValueAnswer CRV_VexoObject::GetStyle(ObjectStyle& value) const {
 }
 
 void CRV_VexoObject::SetStyle(ObjectStyle value, bool rebuild) {
-    if (value == ObjectStyle::Mixed || Refuses(Refusal::Shadow)) return;
-    Change(appearance.style, value);
-    if (IsGroup()) {
-        return StyleMembers(*this,
-                            [&](CRV_VexoObject& member) { member.SetStyle(value, rebuild); });
-    }
-    if (rebuild) {
-        if (value == ObjectStyle::Normal) DropShadow();
-        if (HasShadow(value)) BuildShadow();
-        if (value == ObjectStyle::Blackout) BuildBlackout(false);
-        if (value == ObjectStyle::ShadowBlackout) BuildBlackout(true);
-    }
-    ApplyMatrixToGeometry(ObjectGetWorldMatrix(*this), false);
+    if (value == ObjectStyle::Mixed) return;
+    ForEachStyled(*this, [=](CRV_VexoObject& part) { part.Change(part.appearance.style, value); });
+    rebuild ? RebuildDecorations() : UpdateGeometry();
 }
 
 ValueAnswer CRV_VexoObject::GetShadowSize(double& size) const {
@@ -195,15 +182,9 @@ ValueAnswer CRV_VexoObject::GetShadowSize(double& size) const {
 }
 
 bool CRV_VexoObject::SetShadowSize(double size) {
-    if (Refuses(Refusal::Shadow)) return true;
-    const bool changed = Change(appearance.shadow_size, size);
-    if (IsGroup()) {
-        for (CRV_VexoObject* const member : children) member->SetShadowSize(size);
-        UpdateGeometry();
-    } else if (changed) {
-        DropShadow();
-        SetStyle(appearance.style, true);
-    }
+    ForEachStyled(*this,
+                  [=](CRV_VexoObject& part) { part.Change(part.appearance.shadow_size, size); });
+    RebuildDecorations();
     return true;
 }
 
@@ -230,15 +211,11 @@ ValueAnswer CRV_VexoObject::GetShadowLength(double& inches) const {
 }
 
 void CRV_VexoObject::SetShadowLength(double inches) {
-    const double reach = ShadowReach(*this);
-    const double size = reach > 0 ? inches / reach : inches;
-    if (children.empty()) {
-        SetShadowSize(size);
-        return;
-    }
-    Change(appearance.shadow_size, size);
-    for (CRV_VexoObject* const member : children) member->SetShadowLength(inches);
-    UpdateGeometry();
+    ForEachStyled(*this, [=](CRV_VexoObject& part) {
+        const double reach = ShadowReach(part);
+        part.Change(part.appearance.shadow_size, reach > 0 ? inches / reach : inches);
+    });
+    RebuildDecorations();
 }
 
 ValueAnswer CRV_VexoObject::GetShadowType(ShadowType& type) const {
@@ -246,15 +223,10 @@ ValueAnswer CRV_VexoObject::GetShadowType(ShadowType& type) const {
 }
 
 void CRV_VexoObject::SetShadowType(ShadowType type, bool rebuild) {
-    if (type == ShadowType::Mixed || Refuses(Refusal::Shadow)) return;
-    Change(appearance.shadow_type, type);
-    if (IsGroup()) {
-        return StyleMembers(*this,
-                            [&](CRV_VexoObject& member) { member.SetShadowType(type, rebuild); });
-    }
-    if (!rebuild) return;
-    DropShadow();
-    SetStyle(appearance.style, true);
+    if (type == ShadowType::Mixed) return;
+    ForEachStyled(*this,
+                  [=](CRV_VexoObject& part) { part.Change(part.appearance.shadow_type, type); });
+    if (rebuild) RebuildDecorations();
 }
 
 // ---- how it is transformed

@@ -56,9 +56,9 @@ void CopyStroke(const CRV_VexoObject& source, CRV_VexoObject& target) {
     target.SetStrokeType(type);
     if (!stroke_pen)
         target.appearance.stroke_pen.reset();  // which the type alone may have brought along
+    target.SetStrokePen(stroke_pen);           // it brings a color of its own
     target.SetStrokeColor(color);
     target.SetStrokeWidth(width);
-    target.SetStrokePen(stroke_pen);
 }
 
 void CopyDashPattern(const CRV_VexoObject& source, CRV_VexoObject& target) {
@@ -187,7 +187,7 @@ void CRV_VexoObject::ExpandToObjects(std::vector<std::unique_ptr<CRV_VexoObject>
 std::unique_ptr<CRV_VexoObject> CRV_VexoObject::ToShape(bool without_holes) const {
     auto shape = std::make_unique<CRV_VexoObjectShape>();
     ObjectAppendOutlineCopy(*shape, *this);
-    shape->bounds = bounds;
+    shape->RecomputeBounds();
     const bool is_built = decorations.InPlaceOfOutline() != nullptr;  // with holes of its own
     if (without_holes || (FillsHoles(*this) && !is_built)) {
         ClassifySubPaths(shape->sub_paths);
@@ -217,25 +217,28 @@ void ObjectCopyStyle(CRV_VexoObject& target, const CRV_VexoObject& source, unsig
         source.GetShadowSize(size);
         source.GetShadowType(type);
         target.SetShadowSize(size);
-        target.SetShadowType(type, true);
+        target.SetShadowType(type, false);
     }
     if (parts & StyleParts::Style) {
         ObjectStyle style = source.appearance.style;
         source.GetStyle(style);
-        target.SetStyle(style, true);
+        target.SetStyle(style, false);
     }
     bool weld = source.weld;
     source.GetWeld(weld);
     target.SetWeld(weld);
     CopyCutDrawType(source, target);
     if (parts & StyleParts::Rhinestones) {
-        target.SetRhinestoneSettings(decorated.GetRhinestoneSettings(), true);
+        target.SetRhinestoneSettings(decorated.GetRhinestoneSettings(), false);
     }
     if (parts & StyleParts::Lattice) {
-        target.SetLatticeSettings(decorated.GetLatticeSettings(), true);
+        target.SetLatticeSettings(decorated.GetLatticeSettings(), false);
     }
     if (parts & StyleParts::Fill) CopyPatternFill(source, target);
     CopyMissing(source, target, parts);
+    constexpr unsigned kBuilt =
+        StyleParts::Shadow | StyleParts::Style | StyleParts::Rhinestones | StyleParts::Lattice;
+    if (parts & kBuilt) target.RebuildDecorations();
 }
 
 void LatticeTakeStyle(CRV_VexoObject& strips, const CRV_VexoObject& object) {
@@ -285,7 +288,7 @@ void ObjectCopyDecorations(const CRV_VexoObject& source, CRV_VexoObject& target)
 std::unique_ptr<CRV_VexoObject> ObjectToShapeCopy(const CRV_VexoObject& source) {
     auto shape = std::make_unique<CRV_VexoObjectShape>();
     ObjectAppendOutlineCopy(*shape, source);
-    shape->bounds = source.bounds;
+    shape->RecomputeBounds();
     shape->SetFillColor(source.appearance.fill_color);
     return shape;
 }

@@ -1,11 +1,14 @@
 #include <algorithm>
 #include <cmath>
+#include <functional>
+#include <numbers>
 #include <utility>
 
 #include "document/object/object.h"
 #include "document/object/object_makers.h"
 #include "document/object/path_object.h"
 #include "document/object/pattern_object.h"
+#include "foundation/number_text.h"
 
 namespace {
 
@@ -17,53 +20,130 @@ void Replace(CRV_VexoObject& object, std::unique_ptr<Settings>& held, const Sett
     held = value ? std::make_unique<Settings>(*value) : nullptr;
 }
 
-// True when one matrix enlarges and stretches outlines like the other, however they turn them. A
-// shadow that is a thousandth too broad on one side is as good as a new one.
-bool KeepsSizes(const CRV_Matrix3& a, const CRV_Matrix3& b) {
-    constexpr double kNear = 1e-3;
-    const auto is_near = [&](std::size_t i, std::size_t k) {
-        const double one = a[i] * a[k] + a[i + 1] * a[k + 1];
-        const double other = b[i] * b[k] + b[i + 1] * b[k + 1];
-        return std::abs(one - other) <=
-               kNear * (a[0] * a[0] + a[1] * a[1] + a[3] * a[3] + a[4] * a[4]);
-    };
-    return is_near(0, 0) && is_near(3, 3) && is_near(0, 3);
+// A number for all that something was built from, with the digits that files keep.
+class Digest {
+public:
+    Digest& operator<<(double value) {
+        constexpr std::uint64_t kMix = 0x9E3779B97F4A7C15;
+        value_ = (value_ ^ std::hash<double>{}(AsStored(value))) * kMix;
+        value_ ^= value_ >> 32;
+        return *this;
+    }
+    [[nodiscard]] std::uint64_t Value() const { return value_; }
+
+private:
+    std::uint64_t value_ = 1;
+};
+
+CRV_Matrix3 StoredMatrix(const CRV_Matrix3& matrix) {
+    CRV_Matrix3 stored;
+    std::ranges::transform(matrix.m, stored.m.begin(), AsStored);
+    return stored;
+}
+
+// Where the object lies when it is read from a file.
+CRV_Matrix3 StoredWorldMatrix(const CRV_VexoObject& object) {
+    CRV_Matrix3 placed = MatrixMultiply3x3(object.InnerMatrix(), StoredMatrix(object.transform));
+    for (const CRV_VexoObject* group = object.parent; group; group = group->parent)
+        MatrixConcat(placed, StoredMatrix(group->transform));
+    return placed;
+}
+
+// How the matrix stretches and skews things before it turns or mirrors them. What is built anew for
+// a size that differs by less than a thousandth would have another size itself, and a typed one
+// would never be met: the last digits only stretch it.
+struct Stretch {
+    explicit Stretch(const CRV_Matrix3& placed) {
+        const CRV_Point x{placed[0], placed[1]}, y{placed[3], placed[4]};
+        const double across = VectorLength(x), area = VectorCross(x, y);
+        if (!(std::abs(area) > 0)) return;
+        const double down = std::abs(area) / across;
+        width = Rounded(across);
+        height = Rounded(down);
+        skew = std::round(VectorDot(x, y) / across / down * kSteps) / kSteps;
+        is_mirrored = area < 0;
+        constexpr double kAngles = 32;  // to the degree
+        angle = std::atan2(-x.y, x.x) * 180 / std::numbers::pi;
+        angle = std::round(angle * kAngles) / kAngles;
+    }
+
+    [[nodiscard]] CRV_Matrix3 Matrix() const {
+        return {{width, 0, 0, skew * height, height, 0, 0, 0, 1}};
+    }
+    [[nodiscard]] CRV_Matrix3 MatrixWithTurn() const {
+        CRV_Matrix3 matrix = Matrix();
+        if (is_mirrored) MatrixScale(matrix, 1, -1);
+        MatrixRotateDegrees(matrix, angle);
+        return matrix;
+    }
+
+    double width = 0, height = 0, skew = 0, angle = 0;  // nothing is built for a size of 0
+    bool is_mirrored = false;
+
+private:
+    static constexpr double kSteps = 2048;
+    static double Rounded(double size) {
+        int exponent = 0;
+        const double part = std::frexp(size, &exponent);
+        return std::ldexp(std::round(part * kSteps) / kSteps, exponent);
+    }
+};
+
+// The outline as files keep it, mapped by the matrix.
+std::unique_ptr<CRV_VexoObject> StoredOutline(const SubPathList& outline,
+                                              const CRV_Matrix3& matrix) {
+    auto stored = std::make_unique<CRV_VexoObjectShape>();
+    for (const auto& line : outline) {
+        auto copy = std::make_unique<CRV_VexoSubPath>(*line);
+        for (CRV_VexoPathNode& node : copy->nodes)
+            node.MoveTo(MatrixTransformPoint(
+                matrix, CRV_Point{AsStored(node.source_x), AsStored(node.source_y)}));
+        stored->sub_paths.push_back(std::move(copy));
+    }
+    stored->RecomputeBounds();
+    return stored;
+}
+
+// How far the shadow reaches around an outline that is enlarged like that.
+double ShadowDistance(const CRV_VexoObject& object, const CRV_Matrix3& stretch) {
+    return AsStored(AsStored(object.appearance.shadow_size) * object.GetShadowStep() *
+                    MatrixEnlargement(stretch));
+}
+
+// 0 for an object of which nothing is built.
+std::uint64_t DigestOf(const CRV_VexoObject& object) {
+    const ObjectStyle style = object.appearance.style;
+    const CRV_VexoRhinestoneSettings* const stones = object.decorations.rhinestone_settings.get();
+    const CRV_VexoLatticeSettings* const strips = object.decorations.lattice_settings.get();
+    if (style == ObjectStyle::Normal && !stones && !strips) return 0;
+
+    Digest digest;
+    digest << static_cast<int>(style);
+    for (const auto& line : object.sub_paths) {
+        digest << line->closed << static_cast<double>(line->nodes.size());
+        for (const CRV_VexoPathNode& node : line->nodes)
+            digest << static_cast<int>(node.kind) << node.source_x << node.source_y;
+    }
+    const Stretch stretch(StoredWorldMatrix(object));
+    digest << stretch.width << stretch.height << stretch.skew;
+    if (HasShadow(style)) {
+        digest << static_cast<int>(object.appearance.shadow_type)
+               << ShadowDistance(object, stretch.Matrix())
+               << (AutoSimplifyEnabled ? AutoSimplifyThreshold : 0);
+    }
+    if (stones || strips) digest << stretch.angle << stretch.is_mirrored;
+    if (stones) {
+        digest << stones->size << stones->spacing << stones->fill << stones->color
+               << static_cast<double>(std::hash<const void*>{}(stones->stone));
+    }
+    if (strips) {
+        digest << strips->w << strips->g << strips->a << strips->r << strips->i
+               << strips->horizontal << strips->vertical;
+    }
+    return digest.Value();
 }
 
 }  // namespace
-
-LatticeGround::LatticeGround(const CRV_VexoObject& object, const CRV_VexoObject& strips) {
-    const SubPathList& outline = object.DisplayedOutline();
-    const CRV_Bounds box = OutlineNodeBounds(outline);
-    const CRV_Point corner{box.min_x, box.min_y};
-    for (const auto& sub_path : outline) {
-        constexpr int kOpen = 10, kClosed = 20, kFilledHole = 30;
-        int start = !sub_path->closed                 ? kOpen
-                    : IsFilledHole(object, *sub_path) ? kFilledHole
-                                                      : kClosed;
-        for (const CRV_VexoPathNode& node : sub_path->nodes)
-            nodes_.push_back(
-                {node.Position() - corner, static_cast<int>(node.kind) + std::exchange(start, 0)});
-    }
-    strips_place_ = strips.GetPosition() - corner * (1 / InternalUnitsPerInch);
-    strips_size_ = strips.GetSize();
-}
-
-bool LatticeGround::IsLike(const LatticeGround& other) const {
-    constexpr double kNear = 1e-3;  // a tenth of what counts when strips are cut
-    const auto are_near = [](CRV_Point a, CRV_Point b) {
-        return std::abs(a.x - b.x) < kNear && std::abs(a.y - b.y) < kNear;
-    };
-    return are_near(strips_size_ * InternalUnitsPerInch,
-                    other.strips_size_ * InternalUnitsPerInch) &&
-           std::ranges::equal(nodes_, other.nodes_, [&](const Node& a, const Node& b) {
-               return a.role == b.role && are_near(a.place, b.place);
-           });
-}
-
-CRV_Point LatticeGround::WayTo(const LatticeGround& other) const {
-    return other.strips_place_ - strips_place_;
-}
 
 bool PatternFillDiffers(const CRV_VexoPatternFill& a, const CRV_VexoPatternFill& b) {
     const auto compared = [](const CRV_VexoPatternFill& fill) {
@@ -85,9 +165,9 @@ void CRV_VexoObject::DropShadow() {
 }
 
 void CRV_VexoObject::BuildShadow() {
-    MakeShadow([this](const PathEngine& engine, double enlarged) {
-        return engine.GrowOutline(*this, {appearance.shadow_type, GetShadowOffset() * enlarged,
-                                          AutoSimplifyEnabled ? AutoSimplifyThreshold : 0});
+    MakeShadow([this](const PathEngine& engine, const CRV_VexoObject& outline, double distance) {
+        return engine.GrowOutline(outline, {appearance.shadow_type, distance,
+                                            AutoSimplifyEnabled ? AutoSimplifyThreshold : 0});
     });
 }
 
@@ -96,11 +176,11 @@ void CRV_VexoObject::BuildShadowStepwise() {
     constexpr double kMostSteps = 10'000;
     const double steps =
         std::min(kMostSteps, std::ceil(appearance.shadow_size / 100 * 1024 / kStep) - 1);
-    MakeShadow([&](const PathEngine& engine, double enlarged) {
+    MakeShadow([&](const PathEngine& engine, const CRV_VexoObject& outline, double) {
         std::unique_ptr<CRV_VexoObject> grown;
         for (int i = 0; i < steps; ++i) {
-            auto next = engine.GrowOutline(grown ? *grown : *this,
-                                           {appearance.shadow_type, kStep * enlarged, 1, true});
+            auto next = engine.GrowOutline(grown ? *grown : outline,
+                                           {appearance.shadow_type, kStep, 1, true});
             if (!next) break;
             grown = std::move(next);
         }
@@ -108,41 +188,25 @@ void CRV_VexoObject::BuildShadowStepwise() {
     });
 }
 
+// It is grown around the outline as it lies before it is turned and mirrored, so it begins at the
+// same point however the object lies.
 template <class Grow>
 void CRV_VexoObject::MakeShadow(Grow&& grow) {
     const PathEngine* const engine = GetPathEngine();
     if (!engine || decorations.shadow_outline || CountNodes() < 1) return;
     if (sub_paths.size() == 1 && !sub_paths.front()->closed) return;
-    const CRV_Matrix3 placed = ObjectGetWorldMatrix(*this);
-    ApplyMatrixToGeometry(placed, false);
-    decorations.shadow_outline = grow(*engine, MatrixEnlargement(placed));
-    if (!decorations.shadow_outline) return;
-    ObjectFinishPaths(*decorations.shadow_outline);
-    ObjectTakeFromMat(*decorations.shadow_outline, placed);
-    shadow_made_for_ = placed;
-}
-
-void CRV_VexoObject::FitShadow() {
-    for (CRV_VexoObject* const child : children) child->FitShadow();
-    if (!decorations.shadow_outline || !HasShadow(appearance.style)) return;
-    // Stones, strips and dashes lie along the shadow as it will be when the project is opened
-    // again.
-    const CRV_Matrix3 placed = ObjectGetWorldMatrix(*this);
-    const bool is_laid_along =
-        decorations.rhinestone_settings || decorations.lattice_settings || HasDashPattern();
-    if (is_laid_along ? placed == shadow_made_for_ : KeepsSizes(shadow_made_for_, placed)) return;
-    const UncountedEdits fitting;
-    DropShadow();
-    SetStyle(appearance.style, true);
-    UpdateBoundsFlags(BoundsUpdate::GroupsAround);
-}
-
-void CRV_VexoObject::FollowOutline() {
-    const UncountedEdits following;
-    DropShadow();
-    SetStyle(appearance.style, true);
-    UpdateGeometry();
-    RebuildDecorations();
+    const CRV_Matrix3 stretch = Stretch(StoredWorldMatrix(*this)).Matrix();
+    if (!(MatrixEnlargement(stretch) > 0)) return;
+    auto shadow = grow(*engine, *StoredOutline(sub_paths, stretch), ShadowDistance(*this, stretch));
+    if (!shadow) return;
+    ObjectFinishPaths(*shadow);
+    ObjectTakeFromMat(*shadow, stretch);
+    // There is nothing around open lines: they stay as they are.
+    for (const auto& line : sub_paths) {
+        if (!line->closed)
+            shadow->sub_paths.push_back(std::make_unique<CRV_VexoSubPath>(SubPathCopy(*line)));
+    }
+    decorations.shadow_outline = std::move(shadow);
 }
 
 void CRV_VexoObject::BuildBlackout(bool on_shadow) {
@@ -175,7 +239,8 @@ bool CRV_VexoObject::SetRhinestoneSettings(const CRV_VexoRhinestoneSettings* set
     if (IsGroup()) {
         if (settings) decorations.lattice_settings.reset();
         for (CRV_VexoObject* const member : children)
-            member->SetRhinestoneSettings(settings, build);
+            member->SetRhinestoneSettings(settings, false);
+        if (build) RebuildDecorations();
         return true;
     }
     if (decorations.path_object || Refuses(Refusal::Rhinestones)) return true;
@@ -183,16 +248,13 @@ bool CRV_VexoObject::SetRhinestoneSettings(const CRV_VexoRhinestoneSettings* set
     Replace(*this, decorations.rhinestone_settings, settings);
     if (!decorations.rhinestone_settings) {
         decorations.rhinestone_object.reset();
+        decorations.digest = 0;
         return true;
     }
-    const RhinestoneBuilder* const builder = GetRhinestoneBuilder();
-    if (build && builder) {
-        FitShadow();
-        decorations.rhinestone_object = builder->Build(*decorations.rhinestone_settings, *this);
-        if (!decorations.rhinestone_object) return false;
-    }
     SetLatticeSettings(nullptr, false);
-    return true;
+    if (!build) return true;
+    RebuildDecorations();
+    return decorations.rhinestone_object || !GetRhinestoneBuilder();
 }
 
 const CRV_VexoRhinestoneSettings* CRV_VexoObject::GetRhinestoneSettings() const {
@@ -200,11 +262,11 @@ const CRV_VexoRhinestoneSettings* CRV_VexoObject::GetRhinestoneSettings() const 
 }
 
 void CRV_VexoObject::RebuildRhinestones() {
-    for (CRV_VexoObject* const member : children) member->RebuildRhinestones();
     const RhinestoneBuilder* const builder = GetRhinestoneBuilder();
-    if (builder && decorations.rhinestone_object && decorations.rhinestone_settings) {
-        builder->Rebuild(*decorations.rhinestone_settings, *decorations.rhinestone_object, *this);
-    }
+    decorations.rhinestone_object.reset();
+    if (!builder || !decorations.rhinestone_settings) return;
+    decorations.rhinestone_object =
+        builder->Build(*decorations.rhinestone_settings, *GroundForBuilding());
 }
 
 bool CRV_VexoObject::SetLatticeSettings(const CRV_VexoLatticeSettings* settings, bool build) {
@@ -212,16 +274,18 @@ bool CRV_VexoObject::SetLatticeSettings(const CRV_VexoLatticeSettings* settings,
     if (IsGroup()) {
         decorations.lattice_settings =
             settings ? std::make_unique<CRV_VexoLatticeSettings>(*settings) : nullptr;
-        for (CRV_VexoObject* const member : children) member->SetLatticeSettings(settings, build);
+        for (CRV_VexoObject* const member : children) member->SetLatticeSettings(settings, false);
         if (settings) SetRhinestoneSettings(nullptr, false);
+        if (build) RebuildDecorations();
         return true;
     }
     if (settings && sub_paths.empty()) return false;
     Replace(*this, decorations.lattice_settings, settings);
     decorations.lattice_object.reset();
+    decorations.digest = 0;
     if (!decorations.lattice_settings) return true;
     SetRhinestoneSettings(nullptr, false);  // or the strips would be cut out of the stones
-    if (build) RebuildLattice();
+    if (build) RebuildDecorations();
     return true;
 }
 
@@ -230,32 +294,41 @@ const CRV_VexoLatticeSettings* CRV_VexoObject::GetLatticeSettings() const {
 }
 
 void CRV_VexoObject::RebuildLattice() {
-    for (CRV_VexoObject* const member : children) member->RebuildLattice();
-    if (IsGroup() || !decorations.lattice_settings) return;
-    const UncountedEdits building;
-    std::unique_ptr<CRV_VexoObject>& strips = decorations.lattice_object;
-    if (strips) {
-        const LatticeGround ground(*this, *strips);
-        if (ground.IsLike(decorations.lattice_ground)) {
-            constexpr double kFar = 1e-9;
-            const CRV_Point way = ground.WayTo(decorations.lattice_ground);
-            if (VectorLength(way) > kFar) strips->Translate(way.x, way.y);
-            LatticeTakeStyle(*strips, *this);
-            return;
-        }
-    }
-    strips.reset();  // they are cut out of the bare object
     const PathEngine* const engine = GetPathEngine();
-    if (engine) strips = engine->ApplyLattice(*decorations.lattice_settings, *this);
-    if (strips) decorations.lattice_ground = LatticeGround(*this, *strips);
+    decorations.lattice_object.reset();
+    if (!engine || !decorations.lattice_settings) return;
+    decorations.lattice_object =
+        engine->ApplyLattice(*decorations.lattice_settings, *GroundForBuilding());
+}
+
+// What shows of the object itself, about the mat's corner: wherever it lies, the same comes of it.
+std::unique_ptr<CRV_VexoObject> CRV_VexoObject::GroundForBuilding() {
+    const CRV_Matrix3 turned = Stretch(StoredWorldMatrix(*this)).MatrixWithTurn();
+    decorations.to_outline = MatrixInverse(turned);
+    auto ground = StoredOutline(DisplayedOutline(), turned);
+    ground->appearance = appearance;
+    ground->appearance.style = FillsHoles(*this) ? ObjectStyle::Blackout : ObjectStyle::Normal;
+    return ground;
 }
 
 void CRV_VexoObject::RebuildDecorations() {
-    for (CRV_VexoObject* const child : children) child->RebuildDecorations();
-    if (!children.empty()) return;
-    FitShadow();
-    if (HasRhinestones() || kind == ObjectKind::Rhinestone) RebuildRhinestones();
-    RebuildLattice();
+    const UncountedEdits building;
+    const std::uint64_t digest = DigestOf(*this);
+    const bool stays = digest == decorations.digest;
+    if (!stays) {
+        DropShadow();
+        if (HasShadow(appearance.style)) BuildShadow();
+    }
+    UpdateGeometry();
+    if (!stays) {
+        if (FillsHoles(*this)) ClassifySubPaths(DisplayedOutline());
+        RebuildRhinestones();
+        RebuildLattice();
+        MoveDecorations(PlacedBy());
+        decorations.digest = digest;
+    }
+    if (CRV_VexoObject* const built = decorations.InPlaceOfOutline())
+        LatticeTakeStyle(*built, *this);
 }
 
 bool CRV_VexoObject::SetPatternFill(const CRV_VexoPatternFill* fill) {

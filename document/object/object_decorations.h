@@ -1,47 +1,36 @@
 #pragma once
 
+#include <cstdint>
 #include <memory>
-#include <vector>
 
 #include "document/object/object_settings.h"
-#include "foundation/point.h"
+#include "foundation/matrix.h"
 
 class CRV_VexoObject;
 class CRV_VexoObjectPath;
 class CRV_VexoPatternObject;
 
-// The outline that a lattice was cut out of, wherever it lies on the mat, and where the strips lie
-// in it.
-class LatticeGround {
-public:
-    LatticeGround() = default;
-    LatticeGround(const CRV_VexoObject& object, const CRV_VexoObject& strips);
+// What is built from an object's outline, its size and its settings. All of it stays or goes.
+struct BuiltOutlines {
+    std::unique_ptr<CRV_VexoObject> shadow_outline;
+    std::unique_ptr<CRV_VexoObject> rhinestone_object;
+    std::unique_ptr<CRV_VexoObject> lattice_object;
+    // From where stones and strips were built, about the mat's corner, to the object's own outline.
+    CRV_Matrix3 to_outline;
+    std::uint64_t digest = 0;  // of all that it was built from
 
-    // Whether the strips of one are those of the other, too.
-    [[nodiscard]] bool IsLike(const LatticeGround& other) const;
-    // From the strips' place here to that in the other, inches.
-    [[nodiscard]] CRV_Point WayTo(const LatticeGround& other) const;
-
-private:
-    struct Node {
-        CRV_Point place;  // from the corner of the outline's box
-        int role;
-    };
-    std::vector<Node> nodes_;
-    CRV_Point strips_place_, strips_size_;  // inches, from there too
+    BuiltOutlines();
+    BuiltOutlines(BuiltOutlines&&) noexcept;
+    BuiltOutlines& operator=(BuiltOutlines&&) noexcept;
+    ~BuiltOutlines();
 };
 
 // What an object carries besides its outline.
-struct ObjectDecorations {
+struct ObjectDecorations : BuiltOutlines {
     // What the user asked for. Stones and a lattice exclude each other.
     std::unique_ptr<CRV_VexoRhinestoneSettings> rhinestone_settings;
     std::unique_ptr<CRV_VexoLatticeSettings> lattice_settings;
 
-    // Built from the settings, the appearance and the outline.
-    std::unique_ptr<CRV_VexoObject> shadow_outline;
-    std::unique_ptr<CRV_VexoObject> rhinestone_object;
-    std::unique_ptr<CRV_VexoObject> lattice_object;
-    LatticeGround lattice_ground;  // when the strips were cut
     std::unique_ptr<CRV_VexoPatternObject> pattern_fill;
     std::unique_ptr<CRV_VexoObjectPath> path_object;  // for the text that runs along the outline
 

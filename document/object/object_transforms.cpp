@@ -53,12 +53,9 @@ void CRV_VexoObject::PlaceOutline(const CRV_Matrix3& matrix, bool own_too) {
 }
 
 void CRV_VexoObject::MoveDecorations(const CRV_Matrix3& matrix) {
-    if (decorations.rhinestone_object || decorations.lattice_object) {
-        const CRV_Matrix3 step = MatrixMultiply3x3(MatrixInverse(placed_by_), matrix);
-        if (decorations.rhinestone_object) decorations.rhinestone_object->ApplyMatrix(step, true);
-        if (decorations.lattice_object) decorations.lattice_object->ApplyMatrix(step, true);
-    }
     placed_by_ = matrix;
+    if (CRV_VexoObject* const built = decorations.InPlaceOfOutline())
+        built->ApplyMatrixToGeometry(MatrixMultiply3x3(decorations.to_outline, matrix), true);
 }
 
 void CRV_VexoObject::Translate(double dx, double dy, int flags) {
@@ -155,6 +152,7 @@ void CRV_VexoObject::BakeTransform() {
         }
     }
     transform = base_matrix = output_matrix = secondary_matrix = {};
+    MatrixConcat(decorations.to_outline, whole);
     MarkChanged();
     placed_by_ = ObjectGetParentMatrix(*this);
     KeepShadowWidth(MatrixEnlargement(whole));
@@ -193,15 +191,14 @@ void CRV_VexoObject::TransformNodesRecursive(const CRV_Matrix3& matrix, int outl
     output_matrix = {};
     base_matrix = {};
     secondary_matrix = {};
+    MatrixConcat(decorations.to_outline, placed_by_);
     MarkChanged();
     placed_by_ = {};
     KeepShadowWidth(enlarged);
 }
 
 void CRV_VexoObject::KeepShadowWidth(double enlarged) {
-    if (!decorations.shadow_outline) return;
-    appearance.shadow_size *= enlarged;
-    shadow_made_for_ = placed_by_;
+    if (HasShadow(appearance.style)) appearance.shadow_size *= enlarged;
 }
 
 void CRV_VexoObject::ApplyParentTransforms(const CRV_VexoObject* group, bool recurse) {

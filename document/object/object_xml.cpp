@@ -171,8 +171,8 @@ void CRV_VexoObject::ReadAttributesXml(const CRV_XmlNodeHandle& element,
     XmlReadWord(element, "fill_type", kFillTypes, appearance.fill_type);
     XmlReadColor(element, "fill_color", appearance.fill_color);
     XmlReadWord(element, "stroke_type", kStrokeTypes, appearance.stroke_type);
+    ReadPen(*this, element);  // it brings a color of its own
     XmlReadColor(element, "stroke_color", appearance.stroke_color);
-    ReadPen(*this, element);
     XmlReadWord(element, "cutdraw_type", kCutDrawTypes, appearance.cutdraw_type);
     XmlReadWord(element, "style", kStyles, appearance.style);
     XmlReadWord(element, "shadow_type", kShadowTypes, appearance.shadow_type);
@@ -359,15 +359,6 @@ void ReadBuildingBlocks(CRV_VexoObject& object, const CRV_XmlNodeHandle& element
     }
 }
 
-// Places the outline, and builds shadow and stones.
-void FinishReading(CRV_VexoObject& object) {
-    object.ApplyMatrixToGeometry(object.transform, false);
-    object.SetStyle(object.appearance.style, true);
-    if (!object.decorations.rhinestone_settings) return;
-    const CRV_VexoRhinestoneSettings settings = *object.decorations.rhinestone_settings;
-    object.SetRhinestoneSettings(&settings, true);
-}
-
 }  // namespace
 
 bool CRV_VexoObject::ReadXml(const CRV_XmlNodeHandle&, CRV_VexoProjectXmlContext&) {
@@ -404,7 +395,7 @@ void CRV_VexoObject::ReadElementXml(const CRV_XmlNodeHandle& element,
                                     CRV_VexoProjectXmlContext& context) {
     ReadAttributesXml(element, context);
     ReadBuildingBlocks(*this, element, context);
-    FinishReading(*this);
+    ApplyMatrixToGeometry(transform, false);
 }
 
 bool CRV_VexoObject::ReadObjectXml(const CRV_XmlNodeHandle& element,

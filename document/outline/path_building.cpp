@@ -138,7 +138,7 @@ void CRV_VexoObject::ClosePaths() {
         SubPathClose(*sub_path);
         any = true;
     }
-    if (any) FollowOutline();
+    if (any) RebuildDecorations();
 }
 
 void CRV_VexoObject::ReversePaths() {
@@ -149,7 +149,7 @@ void CRV_VexoObject::ReversePaths() {
         CountEdit();
         SubPathReverse(*sub_path);
     }
-    FollowOutline();
+    RebuildDecorations();
 }
 
 int CRV_VexoObject::CountNodes() const {

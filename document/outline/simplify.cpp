@@ -26,6 +26,6 @@ void SimplifyRunOnObjects(const std::vector<CRV_VexoObject*>& objects, double to
         ObjectTakeFromMat(*simple, ObjectGetWorldMatrix(*outline));
         outline->ClearPaths();
         outline->ReplaceOutlineFrom(*simple);
-        outline->FollowOutline();
+        outline->RebuildDecorations();
     }
 }

@@ -49,7 +49,6 @@ void PasteCopies(CRV_VexoClipboard& clipboard, CRV_VexoPage& page, double dx, do
         SelectionAdd(page.selection, object);
         object.SetSelected(true);
     }
-    SelectionRebuildEffects(page.selection);
     ++clipboard.paste_number;
 }
 
@@ -90,7 +89,6 @@ bool ClipboardPlaceCopies(CRV_VexoClipboard& clipboard, CRV_VexoPage* page, CRV_
         auto clone = original->Clone(true);
         if (!clone) continue;
         clone->SetPosition(x, y);
-        clone->RebuildDecorations();
         CRV_VexoLayer* layer = PageAddObject(*page, std::move(clone));
         if (!layer) continue;
         LayerSetName(*layer, NumberedName(layer->name, number++));

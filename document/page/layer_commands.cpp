@@ -91,7 +91,6 @@ void PageMoveSelectedLayers(CRV_VexoPage& page, CRV_VexoLayer* target, int drop_
 bool PageDuplicateLayer(CRV_VexoPage& page, CRV_VexoLayer& layer) {
     CRV_VexoLayer* copy = PageInsertLayer(page, layer.Duplicate());
     if (!copy) return false;
-    copy->RebuildDecorations();
     LayerPaletteAdvance(page);
     SelectionClear(page.selection);
     if (!copy->visible) return true;

@@ -114,12 +114,9 @@ void CRV_VexoLayer::UpdateGeometry() {
 }
 
 void CRV_VexoLayer::RebuildDecorations() {
-    for (const auto& object : objects_) {
-        if (IsPlainGroup(*object)) continue;
-        object->FitShadow();
-        object->RebuildRhinestones();
-        object->RebuildLattice();
-    }
+    // Members go along with their groups.
+    for (const auto& object : objects_)
+        if (!object->parent) object->RebuildDecorations();
     for (const auto& child : children) child->RebuildDecorations();
 }
 

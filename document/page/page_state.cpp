@@ -60,6 +60,16 @@ private:
 
 // ---- keeping a state
 
+// At the end of each step: what shows is what the written text brings back.
+void RebuildChanged(const CRV_VexoLayerList& rows) {
+    for (const auto& layer : rows) {
+        if (IsFolderText(*layer))
+            RebuildChanged(layer->children);
+        else if (!layer->kept)
+            layer->RebuildDecorations();
+    }
+}
+
 class StateWriter {
 public:
     explicit StateWriter(const std::string& path) : made_(std::make_shared<LayerTextFile>(path)) {
@@ -156,6 +166,7 @@ std::shared_ptr<const PageLayers> KeepLayers(CRV_VexoPage& page, const std::stri
     if (last && !page.layers.changed) return last;
     auto layers = std::make_shared<PageLayers>();
     layers->rows.reserve(page.layers.size());
+    RebuildChanged(page.layers);
     StateWriter writer(path);
     writer.AddRows(*layers, page.layers, 0);
     if (!writer.Finish()) return nullptr;
@@ -246,40 +257,29 @@ private:
     std::unordered_map<int, States> layers_, objects_;
 };
 
-// The strips of lattices: what comes back as it was needn't be cut again.
-class Lattices {
+// What was built of outlines that come back as they were needn't be built again.
+class Built {
 public:
     void TakeFrom(CRV_VexoLayer& layer) {
         ForEachIn(
             layer, [](CRV_VexoLayer&) {},
             [&](CRV_VexoObject& object) {
-                ObjectDecorations& had = object.decorations;
-                if (!had.lattice_object || !had.lattice_settings) return;
-                lattices_[object.id] = {*had.lattice_settings, std::move(had.lattice_object),
-                                        std::move(had.lattice_ground)};
+                if (object.decorations.digest != 0)
+                    outlines_[object.id] = std::move(object.decorations);
             });
     }
     void GiveTo(CRV_VexoLayer& layer) {
         ForEachIn(
             layer, [](CRV_VexoLayer&) {},
             [&](CRV_VexoObject& object) {
-                ObjectDecorations& gets = object.decorations;
-                const auto found = lattices_.find(object.id);
-                if (found == lattices_.end() || !gets.lattice_settings ||
-                    *gets.lattice_settings != found->second.settings)
-                    return;
-                gets.lattice_object = std::move(found->second.strips);
-                gets.lattice_ground = std::move(found->second.ground);
+                BuiltOutlines& gets = object.decorations;
+                const auto found = outlines_.find(object.id);
+                if (found != outlines_.end()) gets = std::move(found->second);
             });
     }
 
 private:
-    struct Lattice {
-        CRV_VexoLatticeSettings settings;
-        std::unique_ptr<CRV_VexoObject> strips;
-        LatticeGround ground;
-    };
-    std::unordered_map<int, Lattice> lattices_;  // by their objects
+    std::unordered_map<int, BuiltOutlines> outlines_;  // by their objects
 };
 
 CRV_VexoLayer* FindById(CRV_VexoLayer& layer, int id) {
@@ -399,13 +399,13 @@ private:
         for (CRV_VexoLayer* const layer : placed_)
             if (layer) staying.emplace(layer, nullptr);
         ViewStates states;
-        Lattices lattices;
+        Built built;
         for (std::size_t i = now_.size() - same_behind_; i-- > same_before_;) {
             CRV_VexoLayer& layer = *now_[i].layer;
             const auto stays = staying.find(&layer);
             if (stays == staying.end()) {
                 states.Collect(layer);
-                lattices.TakeFrom(layer);
+                built.TakeFrom(layer);
             }
             std::unique_ptr<CRV_VexoLayer> taken = Take(layer);
             if (stays != staying.end()) stays->second = std::move(taken);
@@ -413,7 +413,7 @@ private:
 
         CRV_VexoLayer read(page_, true, LayerStype::Folder);
         read.SetPage(&page_);
-        ReadMissing(read, lattices);
+        ReadMissing(read, built);
         std::vector<CRV_VexoLayer*> folders = FoldersAround();
         for (std::size_t i = 0; i < placed_.size(); ++i) {
             const Row& row = rows_[same_before_ + i];
@@ -437,18 +437,15 @@ private:
         }
     }
 
-    void ReadMissing(CRV_VexoLayer& into, Lattices& lattices) {
+    void ReadMissing(CRV_VexoLayer& into, Built& built) {
         if (missing_ == 0) return;
         CRV_VexoProjectXmlContext context;
         context.current_layer_id = -1;
         context.side_file_folder = GetAssetsFolder();
         ReadLayersFromXml(texts_.GetFirstChild(), page_, &into, context);
         PageLinkGroups(page_, into.children);
-        lattices.GiveTo(into);
-        for (const auto& layer : into.children) {
-            layer->RebuildDecorations();
-            layer->UpdateGeometry();
-        }
+        built.GiveTo(into);
+        for (const auto& layer : into.children) layer->RebuildDecorations();
     }
 
     // The folders that the layer before the exchanged ones lies in, outermost first; the first is

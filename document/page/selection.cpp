@@ -255,17 +255,13 @@ void SelectionApplyProjective(CRV_VexoSelection& selection, const CRV_Matrix3& m
         object->ApplyProjectiveToNodes(map, store);
         object->UpdateBoundsFlags(BoundsUpdate::GroupsAround);
     }
-    if (!store) return;
-    ObjectList outlines;
-    for (CRV_VexoObject* object : selection.Objects()) ObjectCollectLeaves(*object, outlines);
-    for (CRV_VexoObject* outline : outlines) outline->FollowOutline();
+    if (store) SelectionRebuildEffects(selection);
 }
 
 namespace {
 
 void Nudge(CRV_VexoSelection& selection, double dx, double dy) {
     SelectionChangeEach(selection, [=](CRV_VexoObject& object) { object.Translate(dx, dy); });
-    SelectionRebuildEffects(selection);
 }
 
 void Align(CRV_VexoSelection& selection, AlignMode mode, const AlignRect& rect) {
@@ -277,7 +273,6 @@ void Align(CRV_VexoSelection& selection, AlignMode mode, const AlignRect& rect) 
             object.AlignVertically(mode, bounds);
         }
     });
-    SelectionRebuildEffects(selection);
 }
 
 }  // namespace

@@ -173,7 +173,8 @@ bool CRV_VexoObjectRhinestone::SetRhinestoneSettings(const CRV_VexoRhinestoneSet
     return true;
 }
 
-void CRV_VexoObjectRhinestone::RebuildRhinestones() {
+void CRV_VexoObjectRhinestone::RebuildDecorations() {
+    UpdateGeometry();
     if (sub_paths.size() != 1 || !decorations.rhinestone_settings) return;
     const Hole hole = HoleOf(*sub_paths.front());
     if (!(hole.radius > 0)) return;

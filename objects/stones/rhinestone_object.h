@@ -25,7 +25,7 @@ public:
     [[nodiscard]] std::unique_ptr<CRV_VexoObject> CreateEmpty() const override;
     void ExpandToObjects(std::vector<std::unique_ptr<CRV_VexoObject>>& list) const override;
     bool SetRhinestoneSettings(const CRV_VexoRhinestoneSettings* settings, bool build) override;
-    void RebuildRhinestones() override;
+    void RebuildDecorations() override;
 
     void Draw(CRV_DrawSurface& surface, std::uint32_t flags, ObjectColor color_a = 0,
               ObjectColor color_b = 0) override;

@@ -145,7 +145,6 @@ bool CRV_VexoObjectGlyph::SetFont(const CRV_VexoFont& font) {
     AddDigiId(font.package_id, false);
     GoHome(before);
     TurnLetter();
-    SetStyle(appearance.style, true);
     return true;
 }
 
@@ -296,7 +295,6 @@ void CRV_VexoObjectGlyph::ApplyProjectiveToNodes(const CRV_Matrix3& matrix, bool
     CRV_VexoObject::ApplyProjectiveToNodes(MatrixMultiply3x3(placed, matrix), false);
     if (!store) return;
     ObjectTakeFromMat(*this, placed);
-    UpdateGeometry();
     RebuildDecorations();
 }
 

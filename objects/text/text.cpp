@@ -116,15 +116,10 @@ bool CRV_VexoObjectGroupText::AddChild(std::unique_ptr<CRV_VexoObject> object) {
         PlaceLetters(range.from);
 
     const UncountedEdits decorating;
-    if (appearance.style != ObjectStyle::Normal) {
-        letter->SetStyle(appearance.style, true);
-        BoundsExtend(bounds, letter->bounds);
-        UpdateBoundsFlags(BoundsUpdate::GroupsAround);
-    }
     if (const CRV_VexoRhinestoneSettings* const stones = GetRhinestoneSettings())
-        letter->SetRhinestoneSettings(stones, true);
+        letter->SetRhinestoneSettings(stones, false);
     if (decorations.lattice_settings)
-        letter->SetLatticeSettings(decorations.lattice_settings.get(), true);
+        letter->SetLatticeSettings(decorations.lattice_settings.get(), false);
     return true;
 }
 
@@ -231,10 +226,6 @@ void CRV_VexoObjectGroupText::ChangeLetters(
     if (range.empty()) return;
     for (int i = range.from; i < range.to; ++i) change(GetLetter(i));
     PlaceLetters(range.from);
-    const UncountedEdits decorating;
-    for (int i = range.from; i < range.to; ++i) GetLetter(i).RebuildDecorations();
-    RecomputeBounds();
-    UpdateBoundsFlags(BoundsUpdate::GroupsAround);
 }
 
 void CRV_VexoObjectGroupText::ChangeSettings(

@@ -204,9 +204,7 @@ void AppearanceSection::ChangeOutlines(
     const char* label, const std::function<void(CRV_VexoSelection& selection)>& change) {
     ChangeObjects(label, [&](CRV_VexoSelection& selection) {
         const WaitCursor wait;
-        const int before = VexoModificationCounter;
         change(selection);
-        if (VexoModificationCounter != before) SelectionRebuildEffects(selection);
     });
 }
 

@@ -104,6 +104,7 @@ void PropertySection::ChangePage(const char* label,
         held_step_ = WorkspaceBeginStep(workspace_, label);
     }
     change(*workspace_.GetPage());
+    SelectionRebuildEffects(workspace_.GetPage()->selection);
     workspace_.Refresh(WorkspacePart::Canvas | WorkspacePart::Properties);
 }
 

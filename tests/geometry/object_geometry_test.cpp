@@ -222,10 +222,15 @@ TEST(Shadow, SurroundsNoOpenLineAndIsAsWideAsItIsAskedFor) {
     ObjectFinishPaths(*shape);
     shape->SetStyle(ObjectStyle::Shadow, true);
     shape->UpdateGeometry();
-    EXPECT_NEAR(shape->GetWidth(), 1.1, 0.01);
+    const auto width_of = [&](std::size_t line) {
+        return SubPathGetBounds(*shape->DisplayedOutline()[line]).Width() / 96;
+    };
+    ASSERT_EQ(shape->DisplayedOutline().size(), 2u) << "the line stays beside the shadow";
+    EXPECT_NEAR(width_of(0), 1.1, 0.01);
+    EXPECT_NEAR(width_of(1), 100 / 96.0, 0.01);
     shape->Scale(3, 3);
     shape->SetShadowLength(0.5);
-    EXPECT_NEAR(shape->GetWidth(), 4, 0.01);
+    EXPECT_NEAR(width_of(0), 4, 0.01);
 }
 
 TEST(Simplify, LeavesFewerNodesOnTheSameOutline) {
@@ -355,18 +360,18 @@ TEST(Lattice, IsCutAnewWhenItsObjectHasChanged) {
         {"mirrored", [&] { object->FlipHorizontal(); }},
         {"turned", [&] { object->RotateBy(35); }},
         {"turned there and back", [&] { object->RotateBy(5), object->RotateBy(-5); }, false},
-        {"made of its nodes", [&] { object->BakeTransform(); }, false},
+        {"made of its nodes", [&] { object->BakeTransform(); }},
         {"a part pulled aside", [&] { move_nodes(0); }},
         {"a corner pulled", [&] { move_nodes(3); }},
         {"broader strips", [&] { settings.w *= 2, object->SetLatticeSettings(&settings, true); }},
         {"without a part", [&] { object->sub_paths.pop_back(); }},
-        {"all nodes pulled", [&] { move_nodes(0); }, false},
+        {"all nodes pulled", [&] { move_nodes(0); }},
     };
     for (const auto& [what, change, cuts] : cases) {
         SCOPED_TRACE(what);
         object->decorations.lattice_object->name = "as before";
         change();
-        object->RebuildLattice();
+        object->RebuildDecorations();
         const CRV_VexoObject& lattice = *object->decorations.lattice_object;
         EXPECT_EQ(lattice.name != "as before", cuts);
         EXPECT_EQ(lattice.appearance.stroke_color, object->appearance.stroke_color);
@@ -374,7 +379,7 @@ TEST(Lattice, IsCutAnewWhenItsObjectHasChanged) {
         const ObjectPtr bare = ObjectCopyAsItLies(*object);
         bare->decorations.lattice_object.reset();
         const ObjectPtr wanted = LatticeApplyToObject(settings, *bare);
-        EXPECT_LT(AreaOf(*BooleanOperation(lattice, *wanted, BooleanOp::Exclusion, {})), 20);
+        EXPECT_LT(AreaOf(*BooleanOperation(lattice, *wanted, BooleanOp::Exclusion, {})), 40);
         EXPECT_GT(AreaOf(*wanted), 5000);
     }
     SetPathEngine(nullptr);

@@ -263,7 +263,7 @@ TEST(Shadow, OfAnEnlargedOutlineIsThatOfALargeOne) {
 
     // The width goes along with the size, and is the same on all sides.
     drawn_small->Scale(2, 0.5);
-    drawn_small->FitShadow();
+    drawn_small->RebuildDecorations();
     const auto bare = drawn_small->Clone(true);
     bare->SetStyle(ObjectStyle::Normal, true);
     for (const CRV_Point& point : PointsAlong(*drawn_small->DisplayedOutline()[0], 20))

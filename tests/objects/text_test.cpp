@@ -434,9 +434,11 @@ TEST_F(Texts, AShadowIsAsWideAsItIsTyped) {
     text.SetShadowLength(kTyped);
     expect_typed();
     text.SetFontSizeForRange(2, true);
+    text.RebuildDecorations();
     expect_typed();
     text.SetCursor(1);
     Type(text, U"H");
+    text.RebuildDecorations();
     expect_typed();
     SetPathEngine(nullptr);
 }

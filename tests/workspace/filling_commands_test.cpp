@@ -142,7 +142,9 @@ TEST_F(FillingCommandsTest, TheCopyOfAFolderHasStonesOfTheSameSize) {
     auto folder = std::make_unique<CRV_VexoLayer>(page, true, LayerStype::Folder);
     CRV_VexoLayer& around = *PageInsertLayer(page, std::move(folder));
     around.InsertChild(group.layer->Detach());
-    ASSERT_TRUE(PageDuplicateLayer(page, around));
+    WorkspaceCommandStep(workspace_, "Duplicate Layer", [&](CRV_VexoPage& same) {
+        EXPECT_TRUE(PageDuplicateLayer(same, around));
+    });
     std::vector<double> widths;
     for (const CRV_VexoObject* const box : Leaves(page)) {
         const CRV_VexoObject& laid = *box->decorations.rhinestone_object;

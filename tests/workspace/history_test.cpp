@@ -419,7 +419,7 @@ TEST_F(HistoryTest, ALatticeIsCutAgainOnlyWhereAStepHasChangedIt) {
     EXPECT_EQ(count(), 0);
     step([](CRV_VexoObject& object) { object.SetFillColor(0x123456); });
     EXPECT_EQ(count(), 0);
-    step([](CRV_VexoObject& object) { object.Scale(2, 1), object.RebuildLattice(); });
+    step([](CRV_VexoObject& object) { object.Scale(2, 1); });
     EXPECT_EQ(count(), 2);
     settings.w = 0.3;
     step(cut);
