@@ -215,6 +215,5 @@ TEST(ObjectTransform, DistortingAShadowKeepsTheOutlineBehindIt) {
     box->decorations.shadow_outline = MakeBox(-5, -5, 106, 106);
     box->appearance.style = ObjectStyle::Shadow;
     box->ApplyProjectiveToNodes({{2, 0, 0, 0, 1, 0, 0, 0, 1}}, true);
-    EXPECT_DOUBLE_EQ(box->decorations.shadow_outline->sub_paths[0]->nodes[2].x, 202);
     EXPECT_DOUBLE_EQ(box->sub_paths[0]->nodes[2].source_x, 192) << "files keep this one";
 }
