@@ -81,7 +81,7 @@ struct Stretch {
     bool is_mirrored = false;
 
 private:
-    static constexpr double kSteps = 2048;
+    static constexpr double kSteps = 1024;
     static double Rounded(double size) {
         int exponent = 0;
         const double part = std::frexp(size, &exponent);
