@@ -1,7 +1,6 @@
 #include <algorithm>
 #include <cmath>
 #include <functional>
-#include <numbers>
 #include <utility>
 
 #include "document/object/object.h"
@@ -49,45 +48,31 @@ CRV_Matrix3 StoredWorldMatrix(const CRV_VexoObject& object) {
     return placed;
 }
 
-// How the matrix stretches and skews things before it turns or mirrors them. What is built anew for
-// a size that differs by less than a thousandth would have another size itself, and a typed one
-// would never be met: the last digits only stretch it.
-struct Stretch {
-    explicit Stretch(const CRV_Matrix3& placed) {
-        const CRV_Point x{placed[0], placed[1]}, y{placed[3], placed[4]};
-        const double across = VectorLength(x), area = VectorCross(x, y);
-        if (!(std::abs(area) > 0)) return;
-        const double down = std::abs(area) / across;
-        width = Rounded(across);
-        height = Rounded(down);
-        skew = std::round(VectorDot(x, y) / across / down * kSteps) / kSteps;
-        is_mirrored = area < 0;
-        constexpr double kAngles = 32;  // to the degree
-        angle = std::atan2(-x.y, x.x) * 180 / std::numbers::pi;
-        angle = std::round(angle * kAngles) / kAngles;
-    }
+// Size and turn of an object, without its place.
+CRV_Matrix3 TurnOf(const CRV_VexoObject& object) {
+    CRV_Matrix3 turned = StoredMatrix(StoredWorldMatrix(object));
+    turned[6] = turned[7] = 0;
+    return turned;
+}
 
-    [[nodiscard]] CRV_Matrix3 Matrix() const {
-        return {{width, 0, 0, skew * height, height, 0, 0, 0, 1}};
-    }
-    [[nodiscard]] CRV_Matrix3 MatrixWithTurn() const {
-        CRV_Matrix3 matrix = Matrix();
-        if (is_mirrored) MatrixScale(matrix, 1, -1);
-        MatrixRotateDegrees(matrix, angle);
-        return matrix;
-    }
-
-    double width = 0, height = 0, skew = 0, angle = 0;  // nothing is built for a size of 0
-    bool is_mirrored = false;
-
-private:
-    static constexpr double kSteps = 1024;
-    static double Rounded(double size) {
+// How an object is stretched and skewed before it is turned or mirrored. What is built anew for a
+// size that differs by less than a thousandth would have another size itself, and a typed one would
+// never be met: the last digits only stretch it. 0 for what is flat.
+CRV_Matrix3 StretchOf(const CRV_VexoObject& object) {
+    constexpr double kSteps = 1024;
+    const auto rounded = [](double size) {
         int exponent = 0;
         const double part = std::frexp(size, &exponent);
         return std::ldexp(std::round(part * kSteps) / kSteps, exponent);
-    }
-};
+    };
+    const CRV_Matrix3 placed = StoredWorldMatrix(object);
+    const CRV_Point x{placed[0], placed[1]}, y{placed[3], placed[4]};
+    const double area = std::abs(VectorCross(x, y));
+    if (!(area > 0)) return {{0, 0, 0, 0, 0, 0, 0, 0, 1}};
+    const double width = VectorLength(x), height = area / width;
+    const double skew = std::round(VectorDot(x, y) / area * kSteps) / kSteps;
+    return {{rounded(width), 0, 0, skew * rounded(height), rounded(height), 0, 0, 0, 1}};
+}
 
 // The outline as files keep it, mapped by the matrix.
 std::unique_ptr<CRV_VexoObject> StoredOutline(const SubPathList& outline,
@@ -124,14 +109,15 @@ std::uint64_t DigestOf(const CRV_VexoObject& object) {
         for (const CRV_VexoPathNode& node : line->nodes)
             digest << static_cast<int>(node.kind) << node.source_x << node.source_y;
     }
-    const Stretch stretch(StoredWorldMatrix(object));
-    digest << stretch.width << stretch.height << stretch.skew;
     if (HasShadow(style)) {
-        digest << static_cast<int>(object.appearance.shadow_type)
-               << ShadowDistance(object, stretch.Matrix())
+        const CRV_Matrix3 stretch = StretchOf(object);
+        for (const double part : stretch.m) digest << part;
+        digest << static_cast<int>(object.appearance.shadow_type) << ShadowDistance(object, stretch)
                << (AutoSimplifyEnabled ? AutoSimplifyThreshold : 0);
     }
-    if (stones || strips) digest << stretch.angle << stretch.is_mirrored;
+    if (stones || strips) {
+        for (const double part : TurnOf(object).m) digest << part;
+    }
     if (stones) {
         digest << stones->size << stones->spacing << stones->fill << stones->color
                << static_cast<double>(std::hash<const void*>{}(stones->stone));
@@ -195,7 +181,7 @@ void CRV_VexoObject::MakeShadow(Grow&& grow) {
     const PathEngine* const engine = GetPathEngine();
     if (!engine || decorations.shadow_outline || CountNodes() < 1) return;
     if (sub_paths.size() == 1 && !sub_paths.front()->closed) return;
-    const CRV_Matrix3 stretch = Stretch(StoredWorldMatrix(*this)).Matrix();
+    const CRV_Matrix3 stretch = StretchOf(*this);
     if (!(MatrixEnlargement(stretch) > 0)) return;
     auto shadow = grow(*engine, *StoredOutline(sub_paths, stretch), ShadowDistance(*this, stretch));
     if (!shadow) return;
@@ -303,7 +289,7 @@ void CRV_VexoObject::RebuildLattice() {
 
 // What shows of the object itself, about the mat's corner: wherever it lies, the same comes of it.
 std::unique_ptr<CRV_VexoObject> CRV_VexoObject::GroundForBuilding() {
-    const CRV_Matrix3 turned = Stretch(StoredWorldMatrix(*this)).MatrixWithTurn();
+    const CRV_Matrix3 turned = TurnOf(*this);
     decorations.to_outline = MatrixInverse(turned);
     auto ground = StoredOutline(DisplayedOutline(), turned);
     ground->appearance = appearance;
