@@ -16,7 +16,7 @@
 namespace {
 
 // Qt's own dialog takes quotation marks for the bounds of several names. Here they belong to the
-// name, as inches do, where one file is asked for.
+// name, as inches do, where one file or folder is asked for.
 class FileDialog : public QFileDialog {
 public:
     using QFileDialog::QFileDialog;
@@ -29,14 +29,22 @@ public:
         button_ = findChild<QDialogButtonBox*>()->button(
             acceptMode() == AcceptSave ? QDialogButtonBox::Save : QDialogButtonBox::Open);
         button_->installEventFilter(this);
+        // Qt would mark what has the name of a part.
+        disconnect(field_, &QLineEdit::textChanged, this, nullptr);
         connect(field_, &QLineEdit::textChanged, this, &FileDialog::FollowName);
         FollowName();
     }
 
     // The typed name, when the dialog would take it for others. It hasn't asked about it.
     [[nodiscard]] QString GetTypedPath() const {
-        return field_ != nullptr && !list_->selectionModel()->hasSelection() ? GetQuotedPath()
-                                                                             : QString();
+        if (field_ == nullptr || list_->selectionModel()->hasSelection()) return {};
+        const QString name = field_->text();
+        return name.contains('"') ? directory().absoluteFilePath(name) : QString();
+    }
+
+    [[nodiscard]] QStringList GetChosen() const {
+        const QString typed = GetTypedPath();
+        return typed.isEmpty() ? selectedFiles() : QStringList(typed);
     }
 
 protected:
@@ -44,39 +52,37 @@ protected:
         const QString path = GetTypedPath();
         if (path.isEmpty()) {
             QFileDialog::accept();
-        } else if (QFileInfo(path).isDir()) {
+        } else if (QFileInfo(path).isDir() && fileMode() != Directory) {
             setDirectory(path);
         } else if (IsUsable(path)) {
             QDialog::accept();
         }
     }
 
+    // Qt disables the button, too, when it finds no part.
     bool eventFilter(QObject* object, QEvent* event) override {
-        if (event->type() == QEvent::EnabledChange) EnableButton();
+        if (event->type() == QEvent::EnabledChange && !GetTypedPath().isEmpty()) EnableButton();
         return QFileDialog::eventFilter(object, event);
     }
 
 private:
-    [[nodiscard]] QString GetQuotedPath() const {
-        const QString name = field_->text();
-        return name.contains('"') ? directory().absoluteFilePath(name) : QString();
-    }
     [[nodiscard]] bool IsUsable(const QString& path) const {
-        return acceptMode() == AcceptSave || QFileInfo::exists(path);
+        const QFileInfo file(path);
+        return acceptMode() == AcceptSave ||
+               (fileMode() == Directory ? file.isDir() : file.exists());
     }
 
     // What is marked in the list counts more than the text.
     void FollowName() {
-        QItemSelectionModel* const marked = list_->selectionModel();
-        for (const QModelIndex& row : marked->selectedRows())
-            if (row.data().toString() != field_->text())
-                marked->select(row, QItemSelectionModel::Deselect | QItemSelectionModel::Rows);
+        const QModelIndexList marked = list_->selectionModel()->selectedRows();
+        if (!marked.isEmpty() && marked[0].data().toString() != field_->text())
+            list_->clearSelection();
         EnableButton();
     }
 
     void EnableButton() {
-        const QString path = GetQuotedPath();
-        if (!path.isEmpty() && IsUsable(path)) button_->setEnabled(true);
+        const QStringList chosen = GetChosen();
+        button_->setEnabled(!field_->text().isEmpty() && !chosen.isEmpty() && IsUsable(chosen[0]));
     }
 
     QLineEdit* field_ = nullptr;
@@ -231,14 +237,13 @@ bool RunFileDialog(OPENFILENAME& request, bool save) {
     FollowChoices(dialog, request);
     for (;;) {
         const int result = RunDialog(dialog);
-        const QString typed = dialog.GetTypedPath();
-        QStringList files = typed.isEmpty() ? dialog.selectedFiles() : QStringList(typed);
+        QStringList files = dialog.GetChosen();
         if (result != QDialog::Accepted || files.isEmpty()) break;
         const int type = TypeNumber(dialog, dialog.selectedNameFilter());
         if (type > 0) request.nFilterIndex = type;
         const QString extension = save ? MissingExtension(request, files[0]) : QString();
         files[0] += extension;
-        const bool has_asked = typed.isEmpty() && extension.isEmpty();
+        const bool has_asked = dialog.GetTypedPath().isEmpty() && extension.isEmpty();
         if (save && !has_asked && (request.Flags & OFN_OVERWRITEPROMPT) != 0 &&
             QFileInfo::exists(files[0]) && !MayReplace(request.hwndOwner, files[0])) {
             dialog.selectFile(files[0]);  // the desktop's dialog begins anew
@@ -267,7 +272,7 @@ bool GetSaveFileNameA(OPENFILENAME& request) {
 }
 
 bool SHBrowseForFolderA(BROWSEINFO& request) {
-    QFileDialog dialog(ParentFor(request.hwndOwner));
+    FileDialog dialog(ParentFor(request.hwndOwner));
     dialog.setFileMode(QFileDialog::Directory);
     dialog.setOption(QFileDialog::ShowDirsOnly);
     SetTitle(dialog, request.lpszTitle, "Choose a Folder");
@@ -280,10 +285,12 @@ bool SHBrowseForFolderA(BROWSEINFO& request) {
                              if (!LiesIn(folder, root)) dialog.setDirectory(root);
                          });
     }
+    dialog.TakeNamesAsTyped();
     for (;;) {
         const int result = RunDialog(dialog);
-        if (result != QDialog::Accepted || dialog.selectedFiles().isEmpty()) return false;
-        const QString folder = dialog.selectedFiles()[0];
+        const QStringList chosen = dialog.GetChosen();
+        if (result != QDialog::Accepted || chosen.isEmpty()) return false;
+        const QString& folder = chosen[0];
         if (!root.isEmpty() && !LiesIn(folder, root)) continue;
         request.path = folder.toStdString();
         return true;

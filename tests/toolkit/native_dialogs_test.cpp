@@ -10,6 +10,7 @@
 #include <QPushButton>
 #include <QTemporaryDir>
 #include <QTest>
+#include <QTreeView>
 #include <filesystem>
 #include <fstream>
 
@@ -160,6 +161,34 @@ TEST_F(NativeDialogsTest, AFileHasTheNameThatWasTyped) {
         EXPECT_EQ(choose(FileDialogKind::Save, name), path);
         std::ofstream(path) << "work";
         EXPECT_EQ(choose(FileDialogKind::Open, name + ".vexd3"), path);
+    }
+}
+
+TEST_F(NativeDialogsTest, AFolderWithAnInchSignIsChosen) {
+    const QTemporaryDir folder;
+    FileDialogRequest request;
+    request.initial_folder = folder.path().toStdString();
+    for (const std::string name : {"Art 12\"", "\"Roses\" art", "Roses"})
+        std::filesystem::create_directory(request.initial_folder + "/" + name);
+    for (const std::string name : {"Art 12\"", "\"Roses\" art"}) {
+        for (const bool typed : {false, true}) {
+            Later([&] {
+                auto* const dialog = qobject_cast<QFileDialog*>(QApplication::activeModalWidget());
+                ASSERT_NE(dialog, nullptr);
+                if (typed) return EnterFileName(QString::fromStdString(name));
+                auto* const list = dialog->findChild<QTreeView*>("treeView");
+                const QModelIndex root = list->rootIndex();
+                ASSERT_TRUE(QTest::qWaitFor([&] { return list->model()->rowCount(root) == 3; }));
+                for (int i = 0; i < list->model()->rowCount(root); ++i) {
+                    const QModelIndex row = list->model()->index(i, 0, root);
+                    if (row.data().toString().toStdString() == name) list->setCurrentIndex(row);
+                }
+                PressKeys(dialog, {Qt::Key_Return});
+            });
+            FileDialogResult result;
+            EXPECT_TRUE(ShowFileDialog(nullptr, request, FileDialogKind::Folder, result));
+            EXPECT_EQ(result.path, request.initial_folder + "/" + name) << typed;
+        }
     }
 }
 
