@@ -164,7 +164,6 @@ MatToolAnswer ShapeTool::EndDrag() {
     segment_ = {};
     MatToolAnswer answer = Taken();
     if (!drag_.undo_action) return answer;
-    SelectionRebuildEffects(workspace_.GetPage()->selection);
     MatDragCommitUndo(drag_);
     answer.objects.AddAll();
     workspace_.Refresh(WorkspacePart::Layers | WorkspacePart::Properties);
