@@ -121,10 +121,6 @@ private:
         node.name = NameOffset(name);
         node.first_attribute = static_cast<std::uint32_t>(tree_.attributes_.size());
         for (; *attributes != nullptr; attributes += 2) {
-            if (IsFull()) {
-                XML_StopParser(parser_, XML_FALSE);
-                return;
-            }
             tree_.attributes_.push_back({NameOffset(attributes[0]), ValueOffset(attributes[1])});
             ++node.attribute_count;
         }
@@ -141,10 +137,6 @@ private:
 
     [[nodiscard]] CRV_XmlTree::Element Parent() const {
         return open_.empty() ? CRV_XmlTree::kNone : open_.back();
-    }
-
-    [[nodiscard]] bool IsFull() const {
-        return tree_.text_.size() > CRV_XmlTree::kLongMark - 2 * kLongText;
     }
 
     // The same few names come again and again: each is kept once, as long as its place in the
@@ -488,7 +480,7 @@ std::string CRV_XmlTree::Print() const {
 }
 
 std::uint32_t CRV_XmlTree::AddText(std::string_view text) {
-    if (text.size() >= kLongText) {
+    if (text.size() >= kLongText || text_.size() >= kLongMark - kLongText) {
         long_texts_.emplace_back(text);
         return static_cast<std::uint32_t>(long_texts_.size() - 1) | kLongMark;
     }

@@ -111,7 +111,7 @@ private:
     void Clear();
 
     std::string text_;
-    std::vector<std::string> long_texts_;  // pictures and the like
+    std::vector<std::string> long_texts_;  // pictures, and what `text_` has no room for
     std::vector<Node> nodes_;
     std::vector<Attribute> attributes_;
     Element parsed_count_ = 0;  // elements from here on were added later

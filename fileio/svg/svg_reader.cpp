@@ -81,6 +81,8 @@ public:
         if (!drawing && left_out_invisible_) drawing = ReadOnce(false);
         return budget_.IsSpent() ? nullptr : std::move(drawing);
     }
+    // False when one found no room among the temporary files.
+    [[nodiscard]] bool HasAllPictures() const { return has_all_pictures_; }
 
 private:
     // ---- attributes
@@ -510,8 +512,11 @@ private:
             constexpr std::size_t kUsualFromByte = 100;
             const std::size_t usual = size * kUsualFromByte;
             budget_.Spend(pixels.pixels.size() - std::min(pixels.pixels.size(), usual));
-            if (size != 0 && !budget_.IsSpent() && picture->SaveImageFiles(pixels))
+            if (size == 0 || budget_.IsSpent()) return nullptr;
+            if (picture->SaveImageFiles(pixels))
                 place->second = std::move(picture);
+            else
+                has_all_pictures_ = false;
         }
         return place->second.get();
     }
@@ -530,6 +535,7 @@ private:
     CRV_VexoObject* filled_ = nullptr;  // the last shape, when it came without a stroke
     PaintedPath filled_path_;
     std::unordered_map<Element, std::unique_ptr<CRV_VexoObjectImage>> pictures_;
+    bool has_all_pictures_ = true;
 };
 
 }  // namespace
@@ -540,6 +546,8 @@ std::unique_ptr<CRV_VexoObject> ReadSvg(std::string_view text, const SvgReading&
     while (!text.empty() && IsSvgSpace(text.front())) text.remove_prefix(1);
     CRV_XmlTree tree;
     if (!tree.ParseBeginning(text)) return nullptr;
-    is_whole = tree.IsWhole();
-    return SvgReader(tree, reading, text).Read();
+    SvgReader reader(tree, reading, text);
+    auto drawing = reader.Read();
+    is_whole = tree.IsWhole() && reader.HasAllPictures();
+    return drawing;
 }

@@ -31,6 +31,7 @@ public:
     ImageTempReference picture, import_copy;
     SidePicture record;  // without these files
     std::uintmax_t size = 0;
+    std::size_t digest = 0;   // of the bytes; 0 when nobody has asked for it
     FileStream working_copy;  // what is open can be read although its name is gone
 };
 
@@ -64,12 +65,18 @@ std::optional<SidePicture> FindOpenPicture(const std::string& working_copy_path)
     return picture;
 }
 
+std::size_t DigestOf(std::span<const std::uint8_t> bytes) {
+    return std::hash<std::string_view>{}(
+        {reinterpret_cast<const char*>(bytes.data()), bytes.size()});
+}
+
 // One with the same bytes, which needn't lie on the disk again.
 std::optional<SidePicture> FindSamePicture(PictureUse use, std::span<const std::uint8_t> bytes,
                                            const SidePicture& picture, bool import_copy) {
+    const std::size_t digest = DigestOf(bytes);
     for (const auto& [path, entry] : OpenPictures()) {
         const auto files = entry.lock();
-        if (!files || files->use != use || files->size != bytes.size()) continue;
+        if (!files || files->use != use || files->digest != digest) continue;
         const SidePicture& other = files->record;
         if (other.dpi_x != picture.dpi_x || other.dpi_y != picture.dpi_y ||
             other.import_path.empty() == import_copy || other.thumbnail_width == 0)
@@ -188,6 +195,8 @@ std::optional<SidePicture> Store(PictureUse use, std::span<const std::uint8_t> b
         if (!CopyFile(picture.working_copy_path, picture.import_path)) picture.import_path.clear();
     }
     if (!TakeShare(use, picture)) return std::nullopt;
+    picture.files->digest = DigestOf(bytes);
+    write_error = 0;  // what is missing beside the picture does no harm
     return picture;
 }
 

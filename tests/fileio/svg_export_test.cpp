@@ -12,6 +12,7 @@
 #include "objects/pictures/image_object.h"
 #include "objects/special_objects.h"
 #include "raster/image.h"
+#include "raster/still_importers.h"
 #include "tests/document/outlines.h"
 #include "tests/fileio/drawing_text.h"
 #include "tests/foundation/temporary_folder.h"
@@ -129,6 +130,52 @@ TEST_F(SvgExportTest, PicturesComeBackWithEachPixelAtItsPlace) {
     EXPECT_EQ(returned.pixels, pixels.pixels);
     for (std::size_t i = 0; i < 9; ++i)
         EXPECT_NEAR(back->GetImageMatrix()[i], placed[i], 0.01) << i;
+}
+
+TEST_F(SvgExportTest, CopiesOfAPhotoStandInTheDrawingOnce) {
+    if (CRV_MediaImporterRegistry* const registry = RegisterMediaImporter())
+        RegisterStillImporters(*registry);
+    CRV_Image pixels;
+    ASSERT_TRUE(pixels.SetPixels(24, 400, 200));
+    for (std::size_t i = 0; i < pixels.pixels.size(); ++i)
+        pixels.pixels[i] = static_cast<std::uint8_t>(i * i >> 9);
+    const std::string path = In("photo.jpg");
+    const std::vector<std::uint8_t> file = TurnedJpeg(pixels, 6);
+    ASSERT_TRUE(FileWriteAll(path, file));
+    auto photo = std::make_unique<CRV_VexoObjectImage>();
+    ASSERT_TRUE(photo->LoadFromFile(path));
+    photo->RotateSkew(20, 20);
+    std::vector<CRV_VexoObject*> sent{&Add(std::move(photo), "photo")};
+    for (int i = 1; i < 4; ++i) {
+        auto copy = sent.front()->Clone(true);
+        copy->Scale(0.5 * i, 0.3);
+        copy->FlipVertical();
+        copy->SetPosition(i, 2 * i);
+        sent.push_back(&Add(std::move(copy), "copy"));
+    }
+    ASSERT_TRUE(Export());
+    const std::string text = FileReadText(path_).value();
+    EXPECT_LT(text.size(), file.size() * 2);
+    EXPECT_EQ(text.find(Base64Encode(std::span(file).first(60))), std::string::npos)
+        << "other programs would turn it once more";
+
+    const auto read = CRV_VexoObjectImporterSvg().Import(path_, ImportFlags::KeepPlace);
+    ASSERT_TRUE(read);
+    std::vector<const CRV_VexoObject*> back;
+    const auto collect = [&](const CRV_VexoObject& object, const auto& next) -> void {
+        if (object.children.empty()) back.push_back(&object);
+        for (const CRV_VexoObject* const member : object.children) next(*member, next);
+    };
+    collect(*read, collect);
+    ASSERT_EQ(back.size(), sent.size());
+    for (std::size_t i = 0; i < sent.size(); ++i)
+        for (int corner = 0; corner < 4; ++corner) {
+            const auto place = [&](const CRV_VexoObject& object) {
+                return object.sub_paths.front()->nodes[static_cast<std::size_t>(corner)].Position();
+            };
+            EXPECT_NEAR(place(*back[i]).x, place(*sent[i]).x, 0.05) << i;
+            EXPECT_NEAR(place(*back[i]).y, place(*sent[i]).y, 0.05) << i;
+        }
 }
 
 TEST_F(SvgExportTest, ATurnedPhotoInADrawingStandsUpright) {

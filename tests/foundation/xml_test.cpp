@@ -163,6 +163,20 @@ TEST_F(XmlTest, ValuesAreReadByTheirType) {
     EXPECT_EQ(kept, -7);
 }
 
+// A photo may stand in a project a hundred times.
+TEST_F(XmlTest, LongValuesTakeMemoryOnce) {
+    const std::string photo(100'000, 'a'), other = photo.substr(1) + 'b';
+    CRV_XmlReader reader;
+    ASSERT_TRUE(reader.LoadFromText("<xml><i d=\"" + photo + "\"/><i d=\"" + other + "\"/><i d=\"" +
+                                    photo + "\" e=\"short\"/></xml>"));
+    std::vector<std::string_view> values;
+    for (const CRV_XmlNodeHandle& child : XmlNodeGetChildren(reader.GetFirstChild()))
+        values.push_back(XmlNodeGetValue(XmlAttributesFind(child, "d")));
+    ASSERT_EQ(values.size(), 3U);
+    EXPECT_TRUE(values[0] == photo && values[1] == other);
+    EXPECT_EQ(values[2].data(), values[0].data());
+}
+
 TEST_F(XmlTest, OldBytesAreReadWhateverTheFileDeclares) {
     for (const std::string encoding : {"UTF-8", "ISO-8859-1", "windows-1252"}) {
         CRV_XmlReader reader;
