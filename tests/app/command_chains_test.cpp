@@ -1,0 +1,585 @@
+#include <QTimer>
+#include <cstdlib>
+#include <map>
+
+#include "document/project/project_file.h"
+#include "tests/app/program_user.h"
+#include "tests/document/project_record.h"
+#include "tests/workspace/kinds_of_things.h"
+#include "tests/workspace/mat_look.h"
+#include "workspace/commands/transform_commands.h"
+
+// One step after another, on things of every kind: what comes out of the machine and the printer is
+// what stood on the mat, and so are Undo, Redo and the project when it is opened again.
+
+namespace {
+
+using Workspace = CRV_VexoWorkspaceUI;
+
+// ---- what commands promise
+
+// Tells what is wrong with the page as it is now; nothing when all is well.
+using Check = std::function<std::string()>;
+// Asked before the command, it gives the check for afterwards.
+using Promise = std::function<Check(const Workspace& workspace)>;
+
+std::string Tell(const char* what, const std::optional<CRV_Point>& place) {
+    if (!place) return "";
+    std::ostringstream text;
+    text << what << " differs near " << place->x << ", " << place->y;
+    return text.str();
+}
+
+std::string Compare(const ToolWays& before, const ToolWays& after) {
+    const std::string wrong = Tell("the cut", before.picture.FindDifference(after.picture));
+    if (!wrong.empty()) return wrong;
+    for (std::size_t tool = 0; tool < before.lengths.size(); ++tool) {
+        const double was = before.lengths[tool], is = after.lengths[tool];
+        if (std::abs(is - was) <= 0.1 + 0.02 * was) continue;
+        return "cuts " + std::to_string(is) + " inches, not " + std::to_string(was);
+    }
+    return "";
+}
+
+// The machine does afterwards, looked at in one way, what it did before, looked at in another.
+Promise KeepsCut(const CutView& view_before = {}, const CutView& view_after = {}) {
+    return [=](const Workspace& workspace) -> Check {
+        const auto before =
+            std::make_shared<ToolWays>(FollowCut(*workspace.GetPage(), view_before));
+        return [=, &workspace] {
+            return Compare(*before, FollowCut(*workspace.GetPage(), view_after));
+        };
+    };
+}
+
+Check KeepsPicture(const Workspace& workspace) {
+    const auto before = std::make_shared<MatPicture>(DrawOnPaper(workspace.document));
+    return [=, &workspace] {
+        return Tell("the picture", before->FindDifference(DrawOnPaper(workspace.document)));
+    };
+}
+
+std::vector<CRV_VexoObject*> ObjectsOf(const Workspace& workspace) {
+    std::vector<CRV_VexoObject*> objects, leaves;
+    PageCollectObjects(*workspace.GetPage(), objects);
+    for (CRV_VexoObject* const object : objects) ObjectCollectLeaves(*object, leaves);
+    return leaves;
+}
+
+Check KeepsLook(const Workspace& workspace) {
+    return [cut = KeepsCut()(workspace), picture = KeepsPicture(workspace)] {
+        const std::string wrong = cut();
+        return wrong.empty() ? picture() : wrong;
+    };
+}
+
+// Stones become the mere lines around them.
+Check KeepsLookButOfStones(const Workspace& workspace) {
+    const bool has_stones =
+        std::ranges::any_of(ObjectsOf(workspace), &CRV_VexoObject::HasRhinestones);
+    return has_stones ? KeepsCut()(workspace) : KeepsLook(workspace);
+}
+
+Check ChangesAnything(const Workspace&) {
+    return [] { return ""; };
+}
+
+int Both(int one, int other) {
+    return std::min(one, other);
+}
+int Either(int one, int other) {
+    return std::max(one, other);
+}
+int OnlyOne(int one, int other) {
+    return std::abs(one - other);
+}
+int First(int one, int other) {
+    return std::min(one, 255 - other);
+}
+int Second(int one, int other) {
+    return First(other, one);
+}
+
+bool IsEmpty(const MatPicture& area) {
+    return !area.FindSpot(MatPicture());
+}
+
+// Of the selected objects, the frontmost ones and the one at the back, one area is made. Where next
+// to nothing would be left they may stay.
+template <int (*Covered)(int front, int back)>
+Check MakesArea(const Workspace& workspace) {
+    const CRV_VexoPage& page = *workspace.GetPage();
+    ObjectList front = PageTopmostSelected(page);
+    CRV_VexoObject* back = front.front();
+    for (CRV_VexoObject* const object : front) back = PageFirstInStackOrder(*back, *object);
+    std::erase(front, back);
+    const auto area = std::make_shared<MatPicture>(FillAreas(page, front));
+    area->Combine(FillAreas(page, {back}), Covered);
+    if (IsEmpty(*area)) return ChangesAnything(workspace);
+    return [=, &page] {
+        return Tell("the area", area->FindSpot(FillAreas(page, page.selection.Objects())));
+    };
+}
+
+// Of new shadows, in inches.
+double BorderWidth() {
+    return AppSettings.default_shadow_size / ShadowUnitsPerInch;
+}
+
+// The new shadow covers the selected areas and a border around them. Its pointed
+// corners reach out farther.
+Check AddsShadow(const Workspace& workspace) {
+    const CRV_VexoPage& page = *workspace.GetPage();
+    const ObjectList objects = page.selection.Objects();
+    if (IsEmpty(FillAreas(page, objects))) return ChangesAnything(workspace);
+    const auto covered = std::make_shared<MatPicture>(FillAreas(page, objects, BorderWidth()));
+    return [=, &page] {
+        covered->Combine(FillAreas(page, {page.current_layer->GetObject(0)}), First);
+        return Tell("the shadow", covered->FindSpot(MatPicture()));
+    };
+}
+
+// Around plain outlines the border is as broad as was typed. Single stones have none.
+Check HasBorder(const Workspace& workspace) {
+    const CRV_VexoPage& page = *workspace.GetPage();
+    const ObjectList objects = page.selection.Objects();
+    ObjectList leaves;
+    for (CRV_VexoObject* const object : objects) ObjectCollectLeaves(*object, leaves);
+    const bool plain = std::ranges::all_of(leaves, [](const CRV_VexoObject* leaf) {
+        return leaf->appearance.style == ObjectStyle::Normal &&
+               !leaf->decorations.InPlaceOfOutline() && !leaf->Refuses(Refusal::Shadow);
+    });
+    if (!plain) return ChangesAnything(workspace);
+    const auto area = std::make_shared<MatPicture>(FillAreas(page, objects, BorderWidth()));
+    return [=, &page] { return Tell("the border", area->FindSpot(FillAreas(page, objects))); };
+}
+
+// ---- commands
+
+constexpr CutView kSolid{
+    .welded = false, .dashed = false, .with_stones = false, .with_tools = false};
+constexpr CutView kSolidWithStones{.welded = false, .dashed = false, .with_tools = false};
+constexpr CutView kBare{
+    .welded = false, .dashed = false, .with_stones = false, .with_lattice = false};
+
+struct Command {
+    const char* name;
+    std::vector<int> ids{};
+    Promise promise = ChangesAnything;
+    enum { OnOne, OnAll } operands = OnOne;
+    bool doubles = false;                      // leaves things that lie exactly on each other
+    void (*act)(ProgramUser& user) = nullptr;  // what isn't in the menus
+};
+
+// Fields, lists and buttons of the Properties.
+constexpr int kX = 3501, kY = 3502, kWidth = 3503, kHeight = 3504, kKeepProportions = 3505;
+constexpr int kRotateType = 3506, kAngle = 3507, kFirstAlignButton = 3591;
+constexpr int kFill = 3521, kStroke = 3523, kLineStyle = 3525, kCutType = 3526, kStyle = 3527;
+constexpr int kCorners = 3528, kShadowSize = 3529, kWeld = 3530;
+constexpr int kBold = 3707, kItalic = 3708, kApart = 3709, kStart = 3710, kTextSize = 3711;
+
+template <int Field, int Least, int Most>
+void EnterAny(ProgramUser& user) {
+    user.Enter(Field, Least + 0.01 * static_cast<double>(user.Any(100 * (Most - Least))));
+}
+template <int List>
+void ChooseAny(ProgramUser& user) {
+    user.ChooseAny(List);
+}
+template <int Button>
+void Push(ProgramUser& user) {
+    user.Push(Button);
+}
+
+void PullPath(ProgramUser& user, bool line) {
+    user.Take(MatToolId::Shape);
+    const CRV_Point place = user.AnyNode(line);
+    user.Drag(place, user.Near(place));
+}
+
+void DrawOnPath(ProgramUser& user, bool line) {
+    user.Take(MatToolId::Draw);
+    const CRV_Point place = user.AnyNode(line);
+    user.Click(place);
+    user.Click(user.Near(place));
+}
+
+const Command kCommands[] = {
+    {"Group", {CommandId::Group}, KeepsLook, Command::OnAll},
+    {"Ungroup", {CommandId::Ungroup}, KeepsLook},
+    {"Merge", {CommandId::Merge}, KeepsCut(kSolid, kSolid), Command::OnAll},
+    {"Break Apart", {CommandId::BreakApart}, KeepsCut({.welded = false}), Command::OnAll},
+    {"Object to Path", {CommandId::ObjectToPath}, KeepsLookButOfStones},
+    {"Text to Outlines", {CommandId::TextToOutlines}, KeepsLookButOfStones},
+    {"Simplify", {CommandId::Simplify}, KeepsCut(kBare, kBare)},
+    {"Reverse Path twice", {CommandId::ReversePath, CommandId::ReversePath}, KeepsLook},
+    {"Reverse Path", {CommandId::ReversePath}, ChangesAnything},
+    {"Close Path", {CommandId::ClosePath}, ChangesAnything},
+
+    {"Union", {CommandId::Union}, MakesArea<Either>, Command::OnAll},
+    {"Intersection", {CommandId::Intersection}, MakesArea<Both>, Command::OnAll},
+    {"Exclude", {CommandId::Exclude}, MakesArea<OnlyOne>, Command::OnAll},
+    {"Front Minus Back", {CommandId::FrontMinusBack}, MakesArea<First>, Command::OnAll},
+    {"Back Minus Front", {CommandId::BackMinusFront}, MakesArea<Second>, Command::OnAll},
+
+    {"Cut and Paste in Place", {CommandId::Cut, CommandId::PasteInPlace}, KeepsLook},
+    {"Copy and Paste in Place",
+     {CommandId::Copy, CommandId::PasteInPlace},
+     KeepsPicture,
+     Command::OnOne,
+     true},
+    {"Duplicate", {CommandId::Duplicate}, KeepsLook},
+    {"Duplicate Layer", {CommandId::DuplicateLayer}, KeepsPicture, Command::OnOne, true},
+    {"Merge Up", {CommandId::MergeLayerUp}, KeepsCut(kSolidWithStones, kSolidWithStones)},
+    {"Merge Down", {CommandId::MergeLayerDown}, KeepsCut(kSolidWithStones, kSolidWithStones)},
+    {"Bring to Front", {CommandId::BringToFront}, KeepsLook},
+    {"Send to Back", {CommandId::SendToBack}, KeepsLook},
+    {"Layer Properties", {CommandId::LayerProperties}, KeepsLook},
+
+    {"Move by nothing", {CommandId::Move}, KeepsLook},
+    {"Scale by nothing", {CommandId::Scale}, KeepsLook},
+    {"Flip twice", {CommandId::FlipHorizontal, CommandId::FlipHorizontal}, KeepsLook},
+    {"Flip", {CommandId::FlipVertical}, ChangesAnything},
+    {"Auto Fit", {CommandId::AutoFit}, ChangesAnything},
+
+    {"Shadow Layer", {CommandId::ShadowLayer}, AddsShadow},
+    {"Lattice", {CommandId::Lattice}, ChangesAnything},
+    {"Rhinestones", {CommandId::Rhinestones}, ChangesAnything},
+    {"Weeding", {CommandId::Weeding}, ChangesAnything},
+    {"Extrude", {CommandId::Extrude}, ChangesAnything},
+
+    {.name = "Border",
+     .promise = HasBorder,
+     .act =
+         [](ProgramUser& user) {
+             user.Choose(kStyle, 1);
+             user.Choose(kCorners, 1);
+             user.Enter(kShadowSize, BorderWidth());
+         }},
+    {.name = "Style", .act = ChooseAny<kStyle>},
+    {.name = "Corners", .act = ChooseAny<kCorners>},
+    {.name = "Shadow Size", .act = EnterAny<kShadowSize, 0, 1>},
+    {.name = "Fill", .act = ChooseAny<kFill>},
+    {.name = "Stroke", .act = ChooseAny<kStroke>},
+    {.name = "Line Style", .act = ChooseAny<kLineStyle>},
+    // The last of them, which is only printed, has no area.
+    {.name = "Cut Type", .act = [](ProgramUser& user) { user.Choose(kCutType, user.Any(3)); }},
+    {.name = "Weld", .act = Push<kWeld>},
+    {.name = "X", .act = EnterAny<kX, 0, 5>},
+    {.name = "Y", .act = EnterAny<kY, 0, 5>},
+    {.name = "Width", .act = EnterAny<kWidth, 1, 4>},
+    {.name = "Height", .act = EnterAny<kHeight, 1, 4>},
+    {.name = "Keep Proportions", .act = Push<kKeepProportions>},
+    {.name = "Rotate or Skew", .act = ChooseAny<kRotateType>},
+    {.name = "Angle", .act = EnterAny<kAngle, 0, 80>},
+    {.name = "Right Angle", .act = [](ProgramUser& user) { user.Enter(kAngle, 90); }},
+    {.name = "Align",
+     .act =
+         [](ProgramUser& user) { user.Push(kFirstAlignButton + static_cast<int>(user.Any(6))); }},
+    {.name = "Bold", .act = Push<kBold>},
+    {.name = "Italic", .act = Push<kItalic>},
+    {.name = "Skew Letters apart", .act = Push<kApart>},
+    {.name = "Text Size", .act = EnterAny<kTextSize, 0, 2>},
+    {.name = "Start on Path", .act = EnterAny<kStart, 0, 2>},
+
+    {.name = "Pull a node", .act = [](ProgramUser& user) { PullPath(user, false); }},
+    {.name = "Pull a line", .act = [](ProgramUser& user) { PullPath(user, true); }},
+    {.name = "Delete a node",
+     .act =
+         [](ProgramUser& user) {
+             user.Take(MatToolId::Shape);
+             user.Click(user.AnyNode());
+             user.Press(VK_DELETE);
+         }},
+    {.name = "Convert a node",
+     .act =
+         [](ProgramUser& user) {
+             user.Take(MatToolId::Shape);
+             user.Click(user.AnyNode());
+             user.Workspace().commands.Run(user.Workspace(),
+                                           CommandId::NodeToCorner + static_cast<int>(user.Any(4)));
+         }},
+    {.name = "Draw on a node", .act = [](ProgramUser& user) { DrawOnPath(user, false); }},
+    {.name = "Draw on a line", .act = [](ProgramUser& user) { DrawOnPath(user, true); }},
+    {.name = "Distort",
+     .act =
+         [](ProgramUser& user) {
+             double x = 0, y = 0;
+             SelectionGetPosition(user.Page().selection, x, y);
+             user.Take(MatToolId::Distort);
+             user.Drag({x, y}, user.Near({x, y}));
+         }},
+    {.name = "Type a letter",
+     .act =
+         [](ProgramUser& user) {
+             user.Take(MatToolId::Type);
+             user.Click(user.AnyNode());
+             user.Press('x', WM_CHAR);
+         }},
+    {.name = "Nudge", .act = [](ProgramUser& user) { user.Press(VK_RIGHT); }},
+    {.name = "Move with the mouse",
+     .act =
+         [](ProgramUser& user) {
+             const CRV_Point place = user.AnyNode();
+             user.Drag(place, user.Near(place));
+         }},
+    {.name = "Eyedropper",
+     .act =
+         [](ProgramUser& user) {
+             user.Take(MatToolId::Eyedropper);
+             user.Click({4, 3}, user.Any(2) ? MK_SHIFT : 0);
+         }},
+    {.name = "Copy to another page",
+     .ids = {CommandId::Copy, CommandId::AddPage, CommandId::PasteInPlace}},
+};
+
+struct Transform {
+    const char* name;
+    void (*change)(CRV_VexoSelection& selection);
+};
+const Transform kTransforms[] = {
+    {"plain", [](CRV_VexoSelection&) {}},
+    {"turned", [](CRV_VexoSelection& selection) { SelectionTurn(selection, 25); }},
+    {"mirrored", SelectionFlipHorizontal},
+    {"enlarged",
+     [](CRV_VexoSelection& selection) {
+         double width = 0, height = 0;
+         SelectionGetSize(selection, width, height);
+         SelectionSetSize(selection, false, width * 1.6, height * 1.3);
+         SelectionMoveTo(selection, 2, 2);
+     }},
+};
+
+// ---- the search
+
+unsigned AskedFor(const char* name, unsigned otherwise) {
+    const char* const asked = std::getenv(name);
+    return asked ? static_cast<unsigned>(std::atoi(asked)) : otherwise;
+}
+
+class StepsInTheProgram : public ProgramUser {
+protected:
+    void SetUp() override {
+        ProgramUser::SetUp();
+        // Presses Enter in every dialog.
+        QObject::connect(&answering_, &QTimer::timeout, [] {
+            if (QMessageBox* const message = Message()) return message->defaultButton()->click();
+            if (const HWND dialog = FindDialog(IDOK)) Key(dialog, Qt::Key_Return);
+        });
+        answering_.start(0);
+    }
+    void TearDown() override {
+        answering_.stop();
+        ProgramUser::TearDown();
+    }
+
+    void StartAnew() {
+        DocumentReset(Workspace().document);
+        AppearanceHolderReset(Workspace().document.appearance);
+        window_->NewDocument();
+    }
+
+    // False where it isn't offered.
+    bool MayRun(const Command& command) {
+        CRV_VexoWorkspaceUI& workspace = Workspace();
+        WorkspaceSelectTool(workspace, MatToolId::Selection);
+        if (Page().selection.Objects().empty()) return false;
+        PageMakeLayerCurrent(Page(), Page().selection.Objects().front()->layer);
+        WorkspaceUpdateForSelection(workspace);
+        workspace.Refresh(WorkspacePart::All);
+        return command.act || workspace.commands.IsEnabled(workspace, command.ids.front());
+    }
+    void Run(const Command& command) {
+        for (const int id : command.ids) Workspace().commands.Run(Workspace(), id);
+        if (command.act) command.act(*this);
+        Workspace().FinishWork();
+    }
+
+    // How the project differs from what opening it would give.
+    std::string CompareWithStored() {
+        const std::string path = user_.In("saved.vexd3");
+        CRV_VexoVexd file;
+        CRV_VexoDocument opened;
+        if (!WriteProjectFile(Workspace().document, file, path)) return "can't be saved";
+        if (!ReadProjectFile(file, opened, path, 0)) return "can't be opened";
+        return ProjectRecord(Workspace().document).FindDifference(ProjectRecord(opened));
+    }
+
+private:
+    UserFolder user_;
+    QTimer answering_;
+};
+
+// ---- what is derived
+
+TEST_F(StepsInTheProgram, LeaveBordersStonesStripsAndTextsAsReadingThePageMakesThem) {
+    StartAnew();
+    const ThingDrawer drawer(Workspace());
+    CRV_VexoSelection& selection = drawer.Selection();
+    const CRV_VexoLatticeSettings strips;
+    CRV_VexoRhinestoneSettings stones;
+    stones.size = 4;
+    stones.spacing = 5;
+    drawer.Ring().SetLatticeSettings(&strips, true);
+    SetStyle<ObjectStyle::Shadow>(drawer);
+    SelectionTurn(selection, 25);
+    SelectionMoveTo(selection, 1, 1);
+    drawer.Ring().SetRhinestoneSettings(&stones, true);
+    SetStyle<ObjectStyle::ShadowBlackout>(drawer);
+    SelectionMoveTo(selection, 5, 1);
+    const ThingDrawer line(Workspace());
+    line.Wave();
+    line.Type(U"Bog", MatToolId::TextOnPath);
+    SetDashes(selection);
+    SetStyle<ObjectStyle::Shadow>(line);
+    SelectionFlipHorizontal(selection);
+    SelectionMoveTo(selection, 1, 5);
+    WorkspaceCommandStep(Workspace(), "Draw", [](CRV_VexoPage&) { CountDocumentEdit(); });
+
+    for (const Command& command : kCommands) {
+        const std::size_t start = Workspace().undo.GetPosition();
+        PageSelectAll(Page(), true);
+        if (!MayRun(command)) continue;
+        Run(command);
+        EXPECT_EQ(CompareWithStored(), "") << command.name;
+        while (Workspace().undo.GetPosition() > start) WorkspaceUndo(Workspace());
+    }
+}
+
+// ---- the search
+
+class CommandChains : public StepsInTheProgram, public testing::WithParamInterface<KindOfThing> {
+protected:
+    // Draws the thing, and a box or another thing that lies on a part of it.
+    void Draw(const Transform& transform) {
+        StartAnew();
+        const ThingDrawer drawer(Workspace());
+        CRV_VexoSelection& selection = drawer.Selection();
+        GetParam().draw(drawer);
+        const ObjectList thing = selection.Objects();
+        if (Any(3)) {
+            drawer.Box(3.5, 2.8, 2, 1.13);
+        } else {
+            const KindOfThing& other = kKindsOfThings[Any(std::size(kKindsOfThings))];
+            chain_ += std::string(" beside ") + other.name;
+            other.draw(ThingDrawer(Workspace()));
+            SelectionMoveTo(selection, 2.7, 2.9);
+        }
+        const bool behind = Any(2);
+        WorkspaceCommandStep(Workspace(), transform.name, [&](CRV_VexoPage& page) {
+            if (behind) PageSendToBack(page);
+            SelectionClear(selection);
+            for (CRV_VexoObject* const object : thing) SelectionAddMarked(selection, *object);
+            static_cast<void>(TransformSelection(page, transform.change));
+            CountDocumentEdit();
+        });
+        Workspace().undo.Clear();
+        records_.clear();
+        Keep();
+    }
+
+    // By chance one member of a group is selected in its place.
+    void SelectMember() {
+        std::vector<CRV_VexoObject*> members;
+        PageCollectObjects(Page(), members);
+        std::erase_if(members, [](const CRV_VexoObject* object) {
+            return !object->parent || !object->parent->selected || !object->visible;
+        });
+        if (members.empty() || Any(3)) return;
+        ClickRow(*members[Any(members.size())]->layer);
+        chain_ += " (one member)";
+    }
+
+    // So that it doesn't matter what lies in front.
+    void PaintAlike() {
+        WorkspaceCommandStep(Workspace(), "Paint", [this](CRV_VexoPage&) {
+            for (CRV_VexoObject* object : ObjectsOf(Workspace())) {
+                while (object->parent) object = object->parent;
+                object->SetFillColor(DefaultObjectColor);
+                object->SetStrokeType(StrokeType::Color);
+                object->SetStrokeColor(DefaultObjectColor);
+            }
+        });
+        Keep();
+    }
+
+    void Try(const Command& command) {
+        if (command.operands == Command::OnAll || Page().selection.Objects().empty())
+            PageSelectAll(Page(), true);
+        else
+            SelectMember();
+        if (!MayRun(command)) return;
+        if (!command.act) PaintAlike();
+        const Check promised = command.promise(Workspace());
+        Run(command);
+        Expect(promised());
+        Expect(CompareWithStored(), "opened again, ");
+        Keep();
+    }
+
+    void Keep() {
+        records_.insert_or_assign(Workspace().undo.GetPosition(),
+                                  ProjectRecord(Workspace().document));
+    }
+
+    // All steps go away and come back.
+    void TryUndo() {
+        const auto look = [this](const char* when) {
+            const auto kept = records_.find(Workspace().undo.GetPosition());
+            if (kept != records_.end() && !is_broken_)
+                Expect(kept->second.FindDifference(ProjectRecord(Workspace().document)), when);
+        };
+        while (Workspace().undo.CanUndo()) {
+            WorkspaceUndo(Workspace());
+            look("after undo, ");
+        }
+        while (Workspace().undo.CanRedo()) {
+            WorkspaceRedo(Workspace());
+            look("after redo, ");
+        }
+    }
+
+    void Expect(const std::string& wrong, const char* when = "") {
+        if (wrong.empty()) return;
+        ADD_FAILURE() << chain_ << "; " << when << wrong;
+        is_broken_ = true;
+    }
+
+    std::map<std::size_t, ProjectRecord> records_;  // by the position in the history
+    std::string chain_;                             // all that was done, to repeat it
+    bool is_broken_ = false;
+};
+
+// COMMAND_CHAINS in the environment asks for whole rounds, COMMAND_CHAINS_FROM for the first of
+// them. Otherwise it is a part of one.
+TEST_P(CommandChains, KeepTheirPromises) {
+    constexpr int kLongest = 3;
+    constexpr std::size_t kPart = 12;
+    const unsigned first = AskedFor("COMMAND_CHAINS_FROM", 0);
+    const unsigned rounds = AskedFor("COMMAND_CHAINS", 0);
+    for (unsigned round = first; round < first + std::max(rounds, 1U); ++round) {
+        for (std::size_t i = 0; i < std::size(kCommands); i += rounds ? 1 : kPart) {
+            const Transform& transform = kTransforms[(i + round) % std::size(kTransforms)];
+            const Command* command = &kCommands[i];
+            chain_ =
+                "round " + std::to_string(round) + ": " + GetParam().name + ", " + transform.name;
+            const std::string start = chain_ + command->name;
+            std::seed_seq seed(start.begin(), start.end());
+            random_.seed(seed);
+            is_broken_ = false;
+            Draw(transform);
+            for (int length = 1; !is_broken_; ++length) {
+                chain_ += std::string(", ") + command->name;
+                Try(*command);
+                if (length == kLongest || command->doubles) break;
+                command = &kCommands[Any(std::size(kCommands))];
+            }
+            if (!is_broken_) TryUndo();
+        }
+    }
+}
+
+INSTANTIATE_TEST_SUITE_P(Of, CommandChains, testing::ValuesIn(kKindsOfThings),
+                         [](const auto& kind) { return kind.param.name; });
+
+}  // namespace

@@ -1,0 +1,147 @@
+#pragma once
+
+#include <random>
+#include <string>
+
+#include "document/page/layer_commands.h"
+#include "geometry/engine_object.h"
+#include "panels/layer_row_painter.h"
+#include "panels/panel_ids.h"
+#include "tests/app/open_program.h"
+#include "workspace/mat/mat_cursors.h"
+#include "workspace/tools/tool_table.h"
+
+// Somebody who draws: with the tools on the mat, in the Properties and in the Layers. What isn't
+// told is chosen by chance.
+class ProgramUser : public MainWindowTest {
+public:
+    [[nodiscard]] CRV_VexoWorkspaceUI& Workspace() const { return window_->workspace; }
+    [[nodiscard]] CRV_VexoPage& Page() const { return *Workspace().GetPage(); }
+    std::size_t Any(std::size_t count) { return random_() % count; }
+
+    // ---- the tools; places in inches
+
+    void Take(MatToolId tool) {
+        WorkspaceSelectTool(Workspace(), tool);
+        tip_ = CursorCorrection(FindMatTool(tool)->cursor);
+    }
+    void Drag(CRV_Point from, CRV_Point to, WPARAM keys = 0) {
+        Mouse(WM_MOUSEMOVE, from, keys);
+        Mouse(WM_LBUTTONDOWN, from, keys | MK_LBUTTON);
+        if (to != from) {
+            Mouse(WM_MOUSEMOVE, (from + to) * 0.5, keys | MK_LBUTTON);
+            Mouse(WM_MOUSEMOVE, to, keys | MK_LBUTTON);
+        }
+        Mouse(WM_LBUTTONUP, to, keys);
+    }
+    void Click(CRV_Point place, WPARAM keys = 0) { Drag(place, place, keys); }
+    void Press(int key, UINT message = WM_KEYDOWN) {
+        SendMessageA(Mat(), message, static_cast<WPARAM>(key), 0);
+    }
+
+    [[nodiscard]] CRV_Point Near(CRV_Point place) {
+        return place + CRV_Point{0.1 * static_cast<double>(Any(13)) - 0.6,
+                                 0.1 * static_cast<double>(Any(13)) - 0.6};
+    }
+    // A node of what is selected, or a place on the line behind it.
+    CRV_Point AnyNode(bool on_line = false) {
+        std::vector<CRV_Point> places;
+        ObjectList leaves;
+        for (CRV_VexoObject* const object : Page().selection.Objects())
+            ObjectCollectLeaves(*object, leaves);
+        for (const CRV_VexoObject* const leaf : leaves)
+            for (const auto& line : leaf->DisplayedOutline()) AddPlaces(*line, on_line, places);
+        return places.empty() ? CRV_Point{} : places[Any(places.size())];
+    }
+
+    // ---- the Properties
+
+    void Enter(int field, double number) {
+        const HWND box = Field(field);
+        if (!box || !IsWindowEnabled(box)) return;
+        SetFocus(box);
+        SendMessageA(box, EM_SETSEL, 0, -1);
+        Type(Properties(), std::to_string(number).substr(0, 5).c_str());
+        Settle();
+        Workspace().FinishWork();
+    }
+    void ChooseAny(int list) {
+        const HWND box = Field(list);
+        const LRESULT count = box ? SendMessageA(box, CB_GETCOUNT, 0, 0) : 0;
+        if (count > 0) Choose(list, Any(static_cast<std::size_t>(count)));
+    }
+    void Choose(int list, std::size_t place) {
+        const HWND box = Field(list);
+        if (!box || !IsWindowEnabled(box)) return;
+        SendMessageA(box, CB_SETCURSEL, place, 0);
+        SendMessageA(GetParent(box), WM_COMMAND, MAKEWPARAM(list, CBN_SELCHANGE),
+                     reinterpret_cast<LPARAM>(box));
+        Settle();
+    }
+    void Push(int button) {
+        const HWND box = Field(button);
+        if (box && IsWindowEnabled(box)) SendMessageA(box, BM_CLICK, 0, 0);
+        Settle();
+    }
+
+    // ---- the Layers
+
+    void ClickRow(CRV_VexoLayer& layer) {
+        for (CRV_VexoLayer* around = layer.parent; around; around = around->parent)
+            around->expanded = true;
+        Workspace().Refresh(WorkspacePart::Layers);
+        Settle();
+        int row = 0;
+        while (PageFindLayerByRow(Page(), row) != &layer) ++row;
+        const HWND list = GetDlgItem(window_->GetPanel(PanelId::Layers), 1080);
+        ClickAt(list, {LayerRow::kExpandRight + 40, row * LayerRow::kHeight + 10});
+        Settle();
+    }
+
+protected:
+    void SetUp() override {
+        EnterPathEngine();
+        MainWindowTest::SetUp();
+        SetWindowPos(window_->GetPanel(PanelId::Layers), nullptr, 0, 0, 300, 1200, SWP_NOMOVE);
+        SetWindowPos(Properties(), nullptr, 0, 0, 320, 1200, SWP_NOMOVE);
+    }
+
+    // All that waits is done.
+    void Settle() {
+        MSG message;
+        while (PeekMessageA(&message, nullptr, 0, 0, PM_REMOVE))
+            Dispatch(window_->GetHandle(), message);
+    }
+
+    std::mt19937 random_;
+
+private:
+    [[nodiscard]] HWND Mat() const { return GetDlgItem(window_->GetHandle(), 1079); }
+    [[nodiscard]] HWND Properties() const { return window_->GetPanel(PanelId::Properties); }
+    [[nodiscard]] HWND Field(int id) const { return ShownControl(Properties(), id); }
+
+    void Mouse(UINT message, CRV_Point place, WPARAM keys) {
+        const CRV_Point at = Workspace().mat_view.ToWindow(place.x, place.y) - tip_;
+        const auto x = static_cast<std::uint16_t>(std::lround(at.x));
+        const auto y = static_cast<std::uint16_t>(std::lround(at.y));
+        SendMessageA(Mat(), message, keys, static_cast<LPARAM>(y) << 16 | x);
+    }
+
+    static void AddPlaces(const CRV_VexoSubPath& line, bool on_line,
+                          std::vector<CRV_Point>& places) {
+        constexpr double kInches = 1 / InternalUnitsPerInch;
+        if (!on_line) {
+            for (const CRV_VexoPathNode& node : line.nodes)
+                if (!node.IsControl()) places.push_back(node.Position() * kInches);
+            return;
+        }
+        SubPathForEachSegment(
+            line,
+            [&](CRV_Point from, CRV_Point to) { places.push_back((from + to) * 0.5 * kInches); },
+            [&](const CRV_CubicBezier& curve) {
+                places.push_back(BezierEvaluate(curve, 0.5F) * kInches);
+            });
+    }
+
+    CRV_Point tip_;  // of the tool's cursor
+};
