@@ -96,7 +96,10 @@ CRV_VexoCutPathSet CutPathSetPrepare(const CutObjectList& objects,
 CRV_VexoObject* GetVisibleOutput(const PreparedObject& prepared, unsigned skip) {
     CRV_VexoObject* const object = prepared.GetOutput();
     if (object == nullptr || !object->visible) return nullptr;
-    if (prepared.clipped && object->sub_paths.empty()) return nullptr;
+    // Nothing of it lies on the material, or it has no inside for its lattice.
+    if ((prepared.clipped || object->decorations.lattice_object) &&
+        ObjectGetPathList(*object, PathListFlags::Stones | PathListFlags::Lattice).empty())
+        return nullptr;
     CutDrawType type = CutDrawType::Cut;
     object->GetCutDrawType(type);
     const bool skipped =

@@ -166,11 +166,7 @@ void CRV_VexoObject::ExpandToObjects(std::vector<std::unique_ptr<CRV_VexoObject>
 
     const SubPathList& outline = DisplayedOutline();
     const auto add = [&](std::unique_ptr<CRV_VexoObject> copy) {
-        copy->SetFillType(appearance.fill_type);
-        copy->SetStrokeColor(appearance.stroke_color);
-        copy->SetCutDrawType(appearance.cutdraw_type);
-        copy->SetStrokePen(appearance.Pen());
-        CopyDashPattern(*this, *copy);
+        ObjectCopyAppearance(*this, *copy);
         copy->RecomputeBounds();
         list.push_back(std::move(copy));
     };
@@ -179,7 +175,6 @@ void CRV_VexoObject::ExpandToObjects(std::vector<std::unique_ptr<CRV_VexoObject>
         if (sub_path->nodes.size() < 2 || IsFilledHole(*this, *sub_path)) continue;
         auto copy = std::make_unique<CRV_VexoObjectShape>();
         copy->sub_paths.push_back(CopySubPath(*sub_path, Positions::OnMat));
-        copy->SetFillColor(appearance.fill_color);
         add(std::move(copy));
     }
 }

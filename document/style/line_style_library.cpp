@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include "foundation/number_text.h"
+
 namespace {
 
 std::unique_ptr<CRV_VexoLineStyleLibrary>& Registered() {
@@ -40,7 +42,8 @@ void LineStyleCopy(CRV_VexoLineStyle& destination, const CRV_VexoLineStyle& sour
 
 bool LineStyleEquals(const CRV_VexoLineStyle& a, const CRV_VexoLineStyle& b) {
     return a.custom == b.custom && a.count == b.count &&
-           std::equal(a.lengths.begin(), a.lengths.begin() + a.count, b.lengths.begin());
+           std::equal(a.lengths.begin(), a.lengths.begin() + a.count, b.lengths.begin(),
+                      [](double one, double other) { return AsStored(one) == AsStored(other); });
 }
 
 std::vector<LineStyleSampleDash> LineStyleSample(const CRV_VexoLineStyle& style, int left, int top,

@@ -55,9 +55,9 @@ void TakeDocumentAppearance(CRV_VexoObjectGroupText& text, const AppearanceHolde
         text.SetPatternFill(&*appearance.pattern_fill);
     text.SetFillType(appearance.fill_type);
     text.SetStrokeColor(appearance.stroke_color);
+    text.SetStrokeType(appearance.stroke_type);  // it brings a pen of its own
     if (appearance.stroke_type == StrokeType::Pen && appearance.stroke_pen)
         text.SetStrokePen(&*appearance.stroke_pen);
-    text.SetStrokeType(appearance.stroke_type);
 }
 
 // Once all letters are gone.

@@ -34,11 +34,11 @@ void ApplyStroke(CRV_VexoSelection& selection, const CRV_VexoObject& source,
     last.stroke_type = type;
     source.GetStrokeColor(last.stroke_color);
     SetStrokePenCopy(last, pen);
+    SelectionSetStrokeType(selection, type);  // it brings a pen of its own
     if (type == StrokeType::Pen && pen != nullptr) SelectionSetStrokePen(selection, pen);
     ObjectColor color = 0;
     if (type == StrokeType::Color && source.GetStrokeColor(color) == ValueAnswer::Common)
         SelectionSetStrokeColor(selection, color);
-    SelectionSetStrokeType(selection, type);
 }
 
 // Of a group the member at the place, the foremost one.
