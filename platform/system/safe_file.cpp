@@ -50,6 +50,16 @@ void SyncFolder(const std::string& folder) {
     close(handle);
 }
 
+// The new file is for the same people as the old one. Only the superuser can give it to another
+// owner, and only members to a group; any other group may then do no more with it than everybody.
+void GiveToSamePeople(int handle, const struct stat& old) {
+    mode_t mode = old.st_mode & 07777;
+    if (fchown(handle, old.st_uid, old.st_gid) != 0 &&
+        fchown(handle, static_cast<uid_t>(-1), old.st_gid) != 0)
+        mode = (mode & ~mode_t{070}) | (mode & 07) << 3;
+    (void)fchmod(handle, mode);
+}
+
 }  // namespace
 
 bool SafeFile::Fail(int error) {
@@ -75,7 +85,7 @@ bool SafeFile::Open(const std::string& path) {
         handle = open(beside_.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0666);
     }
     if (handle < 0) return Fail(errno);
-    if (exists) (void)fchmod(handle, old.st_mode & 07777);
+    if (exists) GiveToSamePeople(handle, old);
 
     stream_.reset(fdopen(handle, "wb"));
     if (stream_) return true;

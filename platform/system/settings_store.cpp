@@ -42,6 +42,17 @@ private:
     int handle_;
 };
 
+// What the superuser makes is for the settings' owner, too.
+int OpenLock(const std::string& settings) {
+    const std::string path = settings + ".lock";
+    const int made = open(path.c_str(), O_RDWR | O_CREAT | O_EXCL | O_CLOEXEC, 0600);
+    if (made < 0) return open(path.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
+    struct stat info {};
+    [[maybe_unused]] const bool given =
+        stat(settings.c_str(), &info) == 0 && fchown(made, info.st_uid, info.st_gid) == 0;
+    return made;
+}
+
 int ReadWhole(const std::string& path, std::string& text) {
     const FileHandle file(open(path.c_str(), O_RDONLY | O_CLOEXEC));
     if (file.Get() < 0) return errno == ENOENT ? 0 : errno;
@@ -265,7 +276,7 @@ int SettingsStore::Write(std::string_view key, const SettingsValues& changed) co
     std::filesystem::create_directories(std::filesystem::path(path_).parent_path(), error);
     if (error) return error.value();
 
-    const FileHandle lock(open((path_ + ".lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600));
+    const FileHandle lock(OpenLock(path_));
     if (lock.Get() < 0) return errno;
     while (flock(lock.Get(), LOCK_EX) != 0) {
         if (errno != EINTR) return errno;
