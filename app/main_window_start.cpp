@@ -20,6 +20,7 @@
 #include "objects/patterns/pattern_library.h"
 #include "objects/stones/svg_shape_library.h"
 #include "panels/panel_ids.h"
+#include "platform/system/folders.h"
 #include "platform/system/machine.h"
 #include "raster/still_importers.h"
 #include "toolkit/desktop/message_boxes.h"
@@ -157,7 +158,7 @@ void CRV_VexoWorkspaceDialog::StartLog() {
 }
 
 void CRV_VexoWorkspaceDialog::LoadLibraries() {
-    MakeFolder(GetSpecialFolder(SpecialFolder::Documents), "Tavimor");
+    if (FolderExists(DocumentsFolderPath())) MakeFolder(DocumentsFolderPath(), "Tavimor");
     const std::string common =
         MakeFolder(GetSpecialFolder(SpecialFolder::CommonDocuments), "Tavimor");
     Step("Import Manager", TextId::LoadingImporters);

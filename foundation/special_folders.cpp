@@ -5,6 +5,7 @@
 #include <sys/stat.h>
 #include <unistd.h>
 
+#include <cerrno>
 #include <cstdio>
 #include <filesystem>
 #include <utility>
@@ -20,30 +21,37 @@ constexpr std::string_view kAppFolderName = "_vexora3";
 constexpr std::string_view kRunPrefix = "run-";
 constexpr std::string_view kGonePrefix = "gone-";
 
-// Held as long as the object lives, and given back by the system when the program dies.
+// Held as long as the object lives, and given back by the system when the program dies. A file in
+// the folder is locked, and the folder itself: programs that tidy up may take the file, and some
+// file systems lock no folders.
 class FolderLock {
 public:
     FolderLock() = default;
     FolderLock(const std::string& folder, bool wait)
-        : handle_(open(PathJoin(folder, ".lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600)) {
-        if (handle_ >= 0 && flock(handle_, LOCK_EX | (wait ? 0 : LOCK_NB)) != 0) Release();
+        : file_(open(PathJoin(folder, ".lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600)),
+          folder_(open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC)) {
+        const int how = LOCK_EX | (wait ? 0 : LOCK_NB);
+        if (file_ < 0 || flock(file_, how) != 0 ||
+            (flock(folder_, how) != 0 && errno == EWOULDBLOCK))
+            Release();
     }
-    FolderLock(FolderLock&& other) noexcept : handle_(std::exchange(other.handle_, -1)) {}
+    FolderLock(FolderLock&& other) noexcept { *this = std::move(other); }
     FolderLock& operator=(FolderLock&& other) noexcept {
-        std::swap(handle_, other.handle_);
+        std::swap(file_, other.file_);
+        std::swap(folder_, other.folder_);
         return *this;
     }
     ~FolderLock() { Release(); }
 
-    [[nodiscard]] bool Held() const { return handle_ >= 0; }
+    [[nodiscard]] bool Held() const { return file_ >= 0; }
 
 private:
     void Release() {
-        if (handle_ >= 0) close(handle_);
-        handle_ = -1;
+        for (int* const handle : {&file_, &folder_})
+            if (const int open = std::exchange(*handle, -1); open >= 0) close(open);
     }
 
-    int handle_ = -1;
+    int file_ = -1, folder_ = -1;
 };
 
 struct LockedFolder {
@@ -62,8 +70,12 @@ RunFolders& Folders() {
     return folders;
 }
 
+// Where another user has a folder of that name, this one's has the user's number, too.
 std::string AppFolder() {
-    return PathJoin(GetTempFolder(), kAppFolderName);
+    const std::string folder = PathJoin(GetTempFolder(), kAppFolderName);
+    struct stat info {};
+    const bool foreign = lstat(folder.c_str(), &info) == 0 && info.st_uid != geteuid();
+    return foreign ? folder + '-' + std::to_string(geteuid()) : folder;
 }
 
 // A folder that only the user can open; one that somebody else put there is refused.
@@ -78,6 +90,10 @@ std::string CreateWithParents(const std::string& path) {
     std::error_code error;
     fs::create_directories(path, error);
     return FolderExists(path) ? path : GetTempFolder();
+}
+
+std::string ThatOrHome(const std::string& path) {
+    return FolderExists(path) ? path : HomeFolderPath();
 }
 
 }  // namespace
@@ -97,9 +113,9 @@ std::string MakeProgramFilePath(std::string_view name) {
 std::string GetSpecialFolder(SpecialFolder which) {
     switch (which) {
         case SpecialFolder::Desktop:
-            return CreateWithParents(DesktopFolderPath());
+            return ThatOrHome(DesktopFolderPath());
         case SpecialFolder::Documents:
-            return CreateWithParents(DocumentsFolderPath());
+            return ThatOrHome(DocumentsFolderPath());
         case SpecialFolder::CommonDocuments:
             return CreateWithParents(DataFolderPath());
     }

@@ -10,7 +10,8 @@
 [[nodiscard]] std::string GetProgramFolder();
 [[nodiscard]] std::string MakeProgramFilePath(std::string_view name);
 
-// Each is created when missing; the temporary folder stands in for one that can't be had.
+// The first two may lie on a disk that is away: nothing is made in their place, and the home folder
+// stands in. The third is created when missing; the temporary folder stands in for it.
 enum class SpecialFolder {
     Desktop,
     Documents,        // the user's own

@@ -13,6 +13,10 @@ std::string StandardPath(QStandardPaths::StandardLocation which) {
 
 }  // namespace
 
+std::string HomeFolderPath() {
+    return StandardPath(QStandardPaths::HomeLocation);
+}
+
 std::string DesktopFolderPath() {
     return StandardPath(QStandardPaths::DesktopLocation);
 }

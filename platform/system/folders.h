@@ -5,6 +5,7 @@
 
 // The folders of the desktop and of the user, without a trailing separator. Those of the desktop
 // may be missing on the disk.
+[[nodiscard]] std::string HomeFolderPath();
 [[nodiscard]] std::string DesktopFolderPath();
 [[nodiscard]] std::string DocumentsFolderPath();
 // Where programs keep data of the user that isn't a document.

@@ -158,6 +158,9 @@ TEST_F(FilesTest, EveryProgramHasAPrivateFolderAndCrashedOnesAreFound) {
     EXPECT_EQ(MakeTempFilePath("a", false), In("a"));
     EXPECT_TRUE(FolderExists(GetImportFolder()));
     EXPECT_TRUE(ListCrashedTempFolders().empty()) << "the other program still runs";
+    for (const fs::directory_entry& run : fs::directory_iterator(In("_vexora3")))
+        if (run.is_directory()) fs::remove(run.path() / ".lock");
+    EXPECT_TRUE(ListCrashedTempFolders().empty()) << "somebody has tidied up";
 
     close(hold[1]);
     waitpid(other, nullptr, 0);
@@ -181,10 +184,13 @@ TEST_F(FilesTest, EveryProgramHasAPrivateFolderAndCrashedOnesAreFound) {
 
 TEST_F(FilesTest, TheDesktopsOwnFoldersAreUsed) {
     Make("user-dirs.dirs", "XDG_DESKTOP_DIR=\"$HOME/Schreibtisch\"\n");
+    for (const char* const name : {"Schreibtisch", "Documents"}) fs::create_directory(In(name));
     EXPECT_EQ(GetDesktopFolder(), In("Schreibtisch"));
-    EXPECT_EQ(MakeSpecialFolderPath(SpecialFolder::Documents, "Tavimor"), In("Documents/Tavimor"));
+    EXPECT_EQ(GetSpecialFolder(SpecialFolder::Documents), In("Documents"));
+    fs::remove(In("Documents"));
+    EXPECT_EQ(GetSpecialFolder(SpecialFolder::Documents), folder_) << "its disk may be away";
+    EXPECT_FALSE(FolderExists(In("Documents")));
     EXPECT_EQ(GetSpecialFolder(SpecialFolder::CommonDocuments), folder_);
-    EXPECT_TRUE(FolderExists(In("Schreibtisch")) && FolderExists(In("Documents")));
     EXPECT_TRUE(FileExists(GetProgramPath()));
 }
 
@@ -192,6 +198,15 @@ TEST_F(FilesTest, ForeignFoldersAreNotTakenForTemporaryFiles) {
     fs::create_directory(In("elsewhere"));
     fs::create_directory_symlink(In("elsewhere"), In("_vexora3"));
     EXPECT_FALSE(CreateAppTempFolder());
+}
+
+TEST_F(FilesTest, AFolderOfAnotherUserIsNotInTheWay) {
+    fs::create_directory(In("_vexora3"));
+    if (chown(In("_vexora3").c_str(), 12345, 12345) != 0) GTEST_SKIP() << "only for the superuser";
+    ASSERT_TRUE(CreateAppTempFolder());
+    EXPECT_EQ(PathRemoveFileName(GetAppTempFolder()), In("_vexora3-") + std::to_string(geteuid()));
+    EXPECT_EQ(PathRemoveFileName(GetImportFolder()), PathRemoveFileName(GetAppTempFolder()));
+    RemoveAppTempFolder();
 }
 
 }  // namespace
