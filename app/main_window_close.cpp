@@ -40,9 +40,9 @@ bool CRV_VexoWorkspaceDialog::RecoverLastSession() {
             RemoveCrashedTempFolder(folder);
             continue;
         }
-        const int answer =
-            MessageBoxFromResources(nullptr, MB_YESNO | MB_ICONEXCLAMATION | kYesIsDefault,
-                                    TextId::RecoverTitle, TextId::RecoverQuestion);
+        const int answer = MessageBoxFromResources(
+            nullptr, MB_YESNO | MB_ICONEXCLAMATION | kYesIsDefault, TextId::RecoverTitle,
+            TextId::RecoverQuestion, SessionDescribe(folder).c_str());
         if (answer == IDCANCEL) continue;  // the next start asks again
         if (answer != IDYES) {
             RemoveCrashedTempFolder(folder);

@@ -273,12 +273,18 @@ bool CRV_VexoWorkspaceDialog::ExportImage(const ExportFile& file,
 }
 
 void CRV_VexoWorkspaceDialog::SetCurrentFile(const std::string& path) {
+    CRV_RegistryKey key;
+    const bool stores = key.Open(RegistryAccess::Write);
+    if (stores) {
+        // Other windows open projects, too.
+        AppSettings.recent_projects.paths.clear();
+        RecentProjectsReadRegistry(key, AppSettings.recent_projects);
+        RecentProjectsCopy(AppSettings.recent_projects, recent_);
+    }
     if (!RecentProjectsAdd(recent_, path)) return;
     RecentProjectsCopy(recent_, AppSettings.recent_projects);
     // The next start knows the project, however this run ends.
-    CRV_RegistryKey key;
-    if (key.Open(RegistryAccess::Write))
-        RecentProjectsWriteRegistry(AppSettings.recent_projects, key);
+    if (stores) RecentProjectsWriteRegistry(AppSettings.recent_projects, key);
     BuildRecentMenu();
     workspace.Refresh(WorkspacePart::Title | WorkspacePart::Commands);
 }
@@ -289,4 +295,5 @@ void CRV_VexoWorkspaceDialog::ShowTitle() {
         name = AppSettings.display_full_settings_path ? workspace.project_path
                                                       : PathGetFileName(workspace.project_path);
     SetTitle(LoadString(TextId::TitleOfMainWindow) + name);
+    SessionSetProject(workspace.undo.GetFolder(), workspace.project_path);
 }

@@ -219,6 +219,39 @@ TEST_F(MainWindowTest, ACrashKeepsTheMatThatTheRunBeganWith) {
     EXPECT_EQ(recovered.units, MatUnits::Centimetres);
 }
 
+TEST_F(MainWindowTest, EachCrashedWindowIsAskedForByItsName) {
+    const std::string runs = PathRemoveFileName(GetAppTempFolder());
+    for (const char* const name : {"Heart", "Star"}) {
+        window_->workspace.project_path = files_.In(std::string(name) + ".vexd3");
+        window_->workspace.Refresh(WorkspacePart::Title);
+        Draw();
+        std::filesystem::copy(GetAppTempFolder(), runs + "/run-" + name);
+    }
+    const auto start = [&] {
+        window_ = std::make_unique<CRV_VexoWorkspaceDialog>();
+        ASSERT_TRUE(window_->CreateModeless(CRV_VexoWorkspaceDialog::kTemplate, nullptr));
+    };
+    for (int i = 0; i < 2; ++i)
+        When(
+            "a message", [] { return Message() != nullptr; },
+            [&] {
+                if (Message()->text().contains(files_.In("Heart.vexd3").c_str()))
+                    Message()->button(QMessageBox::No)->click();
+                else
+                    QTest::keyClick(Message()->windowHandle(), Qt::Key_Escape);
+            });
+    window_.reset();
+    start();
+    EXPECT_FALSE(FolderExists(runs + "/run-Heart"));
+    EXPECT_EQ(Shapes(), 0u);
+    window_.reset();
+    Answer(QMessageBox::Yes);
+    start();
+    EXPECT_NE(text_of_last_box.find(files_.In("Star.vexd3")), std::string::npos);
+    EXPECT_EQ(Shapes(), 2u);
+    EXPECT_FALSE(FolderExists(runs + "/run-Star"));
+}
+
 TEST_F(MainWindowTest, F6GoesRoundTheWindows) {
     for (const int panel : {PanelId::FontTable, PanelId::Shapes, PanelId::Hints})
         window_->ShowPanel(panel, false);

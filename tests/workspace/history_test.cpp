@@ -143,6 +143,34 @@ TEST_F(HistoryTest, AKilledRunComesBackWithEveryPageAtItsLastStep) {
     }
 }
 
+TEST_F(HistoryTest, WhatIsHiddenOrLockedComesBackAfterAKill) {
+    for (int i = 0; i < 4; ++i) AddBox(i * 60);
+    std::mt19937 random(3);
+    for (int i = 0; i < 60; ++i) {
+        const auto& layers = workspace_->GetPage()->layers;
+        CRV_VexoLayer* const layer = layers.size() > 0 ? layers.Front() : nullptr;
+        switch (random() % 5) {
+            case 0:
+                if (layer) WorkspaceSetLayerVisible(*workspace_, *layer, !layer->visible);
+                break;
+            case 1:
+                if (layer) WorkspaceSetLayerLocked(*workspace_, *layer, !layer->locked);
+                break;
+            case 2:
+                WorkspaceUndo(*workspace_);
+                break;
+            case 3:
+                WorkspaceRedo(*workspace_);
+                break;
+            default:
+                AddBox(i);
+        }
+        CRV_VexoDocument recovered;
+        ASSERT_TRUE(SessionRecover(In("run"), recovered)) << i;
+        ASSERT_EQ(ProjectText(recovered), State()) << i;
+    }
+}
+
 // A program that is killed in the middle of its work: the state that comes back is that after the
 // last step it had finished, or the one that was just being finished.
 TEST_F(HistoryTest, NoMomentOfAKillLosesAFinishedStep) {

@@ -146,7 +146,12 @@ void WorkspaceChangeStates(Workspace& workspace,
     workspace.FinishWork();
     VexoModificationCounter = 0;
     change(*workspace.GetPage());
-    if (std::exchange(VexoModificationCounter, 0) != 0) workspace.MarkChanged();
+    if (std::exchange(VexoModificationCounter, 0) != 0) {
+        workspace.MarkChanged();
+        // What was hidden would be cut after a crash.
+        workspace.undo.KeepForRecovery(workspace.document);
+        workspace.TellIfNotRecoverable();
+    }
     WorkspaceUpdateForSelection(workspace);
     workspace.Refresh(WorkspacePart::Canvas | WorkspacePart::Layers);
 }

@@ -1,8 +1,10 @@
 #include "workspace/undo/session_record.h"
 
 #include <algorithm>
+#include <array>
 #include <charconv>
 #include <cstdio>
+#include <ctime>
 #include <optional>
 #include <utility>
 
@@ -21,6 +23,7 @@ namespace {
 constexpr const char* kPrefix = "_vexoauto_state";
 // Names the files of the session in the order in which they are read.
 constexpr const char* kListName = "_vexoauto_list";
+constexpr const char* kProjectName = "_vexoauto_project";
 
 // It need not outlive a power cut.
 bool WriteFile(const std::string& path, const std::string& text) {
@@ -188,6 +191,23 @@ void SessionRecord::Withdraw() {
 
 bool SessionExists(const std::string& folder) {
     return !ReadList(folder).empty();
+}
+
+void SessionSetProject(const std::string& folder, const std::string& path) {
+    // Without it the project is called untitled.
+    static_cast<void>(WriteFile(PathJoin(folder, kProjectName), path));
+}
+
+std::string SessionDescribe(const std::string& folder) {
+    std::string path = FileReadText(PathJoin(folder, kProjectName)).value_or("");
+    if (path.empty()) path = "Untitled";
+    constexpr std::int64_t kSecond = 1'000'000'000;
+    const std::time_t changed = FileGetStamp(PathJoin(folder, kListName)).written / kSecond;
+    std::tm day{};
+    std::array<char, 32> time{};
+    if (localtime_r(&changed, &day) != nullptr)
+        std::strftime(time.data(), time.size(), " (%Y-%m-%d %H:%M)", &day);
+    return path + time.data();
 }
 
 bool SessionRecover(const std::string& folder, CRV_VexoDocument& document, int* picture_error) {

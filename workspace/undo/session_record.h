@@ -36,6 +36,10 @@ private:
 
 // Whether the folder holds a session that can be offered.
 [[nodiscard]] bool SessionExists(const std::string& folder);
+// The file of the session's project; empty for one that was never saved.
+void SessionSetProject(const std::string& folder, const std::string& path);
+// That file, and when the project was changed last: tells one session from another.
+[[nodiscard]] std::string SessionDescribe(const std::string& folder);
 // Reads the last state of a crashed session. False when any page or picture of it couldn't be read;
 // the document then holds what could be. `picture_error` gets the reason why a picture is missing
 // (errno).
