@@ -78,7 +78,7 @@ void CRV_Application::Init() {
     EnterSpecialObjects();
     EnterContentPackages();
     CreateCutterLists();
-    preferences_read_ = AppSettingsReadRegistry(AppSettings);
+    AppSettingsReadRegistry(AppSettings);
     CRV_RegistryKey key;
     if (key.Open(RegistryAccess::Read))
         CutterManagerLoadFromRegistry(key, *CutterManagerFind(kUserCutters));
@@ -99,16 +99,20 @@ void CRV_Application::RunWindow(const std::vector<std::string>& arguments) {
 }
 
 void CRV_Application::Exit() {
-    // Preferences that couldn't be read are not replaced by defaults.
-    if (preferences_read_ && !AppSettingsWriteRegistry(AppSettings))
+    if (!AppSettingsWriteRegistry(AppSettings))
         std::fputs("The preferences could not be written.\n", stderr);
     RemoveAppTempFolder();
     CutterManagerDestroyAll();
 }
 
 void RunMessageLoop() {
-    RunMessages(kMainKeys, []() -> WindowRef {
-        const CRV_VexoWorkspaceDialog* const window = GetMainWindow();
-        return window ? window->GetHandle() : nullptr;
-    });
+    RunMessages(
+        kMainKeys,
+        []() -> WindowRef {
+            const CRV_VexoWorkspaceDialog* const window = GetMainWindow();
+            return window ? window->GetHandle() : nullptr;
+        },
+        [] {
+            if (CRV_VexoWorkspaceDialog* const window = GetMainWindow()) window->StorePreferences();
+        });
 }

@@ -13,8 +13,6 @@ private:
     void Init();
     void RunWindow(const std::vector<std::string>& arguments);
     void Exit();
-
-    bool preferences_read_ = false;
 };
 
 // Dispatches messages until the program is to end.

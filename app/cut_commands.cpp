@@ -7,7 +7,9 @@
 #include "cutter/cutter_list.h"
 #include "document/page/page.h"
 #include "foundation/registry.h"
+#include "toolkit/desktop/message_boxes.h"
 #include "toolkit/drawing/cursor.h"
+#include "toolkit/resources/text_ids.h"
 #include "workspace/app_settings.h"
 #include "workspace/commands/command_conditions.h"
 
@@ -69,6 +71,9 @@ void StoreCutters() {
     CRV_RegistryKey key;
     if (key.Open(RegistryAccess::Write))
         CutterManagerSaveToRegistry(key, *CutterManagerFind(kUserCutters));
+    if (!RegistryKeyCloseChecked(key))
+        ErrorBoxFromResources(GetMainWindow()->GetHandle(), TextId::Preferences,
+                              TextId::PreferencesNotSaved);
 }
 
 std::span<const WorkspaceCommand> CutCommands() {

@@ -23,6 +23,7 @@
 #include "toolkit/controls/toolbar.h"
 #include "toolkit/drawing/font_names.h"
 #include "toolkit/windows/form.h"
+#include "workspace/app_settings.h"
 #include "workspace/mat/mat_canvas.h"
 #include "workspace/recent_projects.h"
 #include "workspace/workspace_layout.h"
@@ -35,8 +36,6 @@ enum : unsigned {
     AskFirst = 4,  // whether changes are to be saved
 };
 }
-
-inline constexpr int kFirstSavedLayout = 100;
 
 // The main window: menus, toolbar, the mat with its scroll bars and pages, and the panels around
 // it. It opens, saves and closes projects, and everything else runs through its commands.
@@ -93,6 +92,9 @@ public:
     // Opens the Preferences at the pane of that number.
     void AskPreferences(int pane);
     void ApplyPreferences(bool at_start);
+    // What the user has changed since they were stored last is there at the next start, however
+    // this run ends.
+    void StorePreferences();
     // Places a drawing that another program has put into the Import folder.
     void ImportRequested(const std::string& name);
 
@@ -174,6 +176,7 @@ private:
     CRV_VexoFontMenu font_menu_;
     CRV_Menu path_menu_;  // shows icons
     RecentProjectsList recent_;
+    CRV_AppSettings stored_preferences_ = AppSettings;
     std::string presets_folder_;
     std::string import_folder_;               // where the last imported file lay
     std::optional<FileStamp> project_stamp_;  // of the project's file as it was read or saved

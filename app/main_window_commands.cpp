@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/cut_commands.h"
 #include "app/main_window.h"
 #include "app/preference_panes.h"
 #include "app/saved_workspaces.h"
@@ -207,6 +208,7 @@ void ChooseCutter(Workspace&, int id) {
     CRV_VexoCutterManager& list = *CutterManagerFind(kUserCutters);
     const auto index = static_cast<std::size_t>(id - CommandId::FirstUserCutter);
     list.current = index < list.cutters.size() ? list.cutters[index] : nullptr;
+    StoreCutters();
     GetMainWindow()->UpdateCutWithLabel();
 }
 

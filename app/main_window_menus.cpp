@@ -144,10 +144,18 @@ void CRV_VexoWorkspaceDialog::AskPreferences(int pane) {
     ApplyPreferences(false);
     if (AppSettings.user_library_path != libraries) WorkspaceLoadLibraries(workspace);
     if (AppSettings.user_art_path != art) personal_library_panel_.Reload();
-    // A crash must not lose them.
     StoreRunInPreferences();
-    if (!AppSettingsWriteRegistry(AppSettings))
-        ErrorBoxFromResources(window_, TextId::Preferences, TextId::PreferencesNotSaved);
+    StorePreferences();
+}
+
+void CRV_VexoWorkspaceDialog::StorePreferences() {
+    if (AppSettings == stored_preferences_) return;
+    const bool written = AppSettingsWriteRegistry(AppSettings);
+    // The user hears of a failure once for each change.
+    stored_preferences_ = AppSettings;
+    // Another window may have saved some, too.
+    BuildWorkspaceMenu();
+    if (!written) ErrorBoxFromResources(window_, TextId::Preferences, TextId::PreferencesNotSaved);
 }
 
 void CRV_VexoWorkspaceDialog::ApplyPreferences(bool at_start) {

@@ -145,7 +145,9 @@ void CutPresetControls::Choose(int index) {
 
 void CutPresetControls::Save() {
     cutter_.GetMaterialPresets().modified = changed_ = true;
-    if (!cutter_.SavePresetsFile()) TellMaterialsUnsaved(dialog_, cutter_.GetPresetsFolder());
+    const bool saved = cutter_.SavePresetsFile();
+    FillList();
+    if (!saved) TellMaterialsUnsaved(dialog_, cutter_.GetPresetsFolder());
 }
 
 void CutPresetControls::Add() {
@@ -167,7 +169,6 @@ void CutPresetControls::Add() {
         presets.AddPresetSorted(current);
     }
     kept_ = current;
-    FillList();
     Save();
 }
 
@@ -193,7 +194,6 @@ void CutPresetControls::Delete() {
     if (const CRV_VexoCutMaterialPreset* const first = presets.GetDefaultPreset()) {
         presets.currentPreset = *first;
     }
-    FillList();
-    ShowValues();
     Save();
+    ShowValues();
 }

@@ -224,6 +224,7 @@ std::vector<std::string> CRV_VexoCutter::LoadPresetsFile(const std::string& fold
         materials_[i].userPresets.clear();
         if (ReadMaterialPresets(path, materials_[i]) == PresetsFileResult::Damaged)
             damaged.push_back(path);
+        materials_[i].storedPresets = materials_[i].userPresets;
     }
     return damaged;
 }
@@ -244,10 +245,13 @@ std::string CRV_VexoCutter::KeyOf(std::string_view value) const {
 }
 
 void CRV_VexoCutter::SaveToRegistry(CRV_RegistryKey& key) {
-    if (const std::string_view word = GetModel().storedWord; !word.empty())
-        RegistryWriteString(word, key, KeyOf("_model"));
+    const std::string_view word = GetModel().storedWord;
+    const SettingsValue* const stored = key.Find(KeyOf("_model"));
+    const bool other_model = !word.empty() && stored != nullptr && stored->bytes.c_str() != word;
+    if (!word.empty()) RegistryWriteString(word, key, KeyOf("_model"));
     SavePresetsToRegistry(key);
     SaveSettingsToRegistry(key);
+    if (other_model) key.KeepTogether(KeyOf("_"));
 }
 
 // The model comes first: it tells how the presets and settings are stored.
@@ -275,6 +279,7 @@ void CRV_VexoCutter::SavePresetsToRegistry(CRV_RegistryKey& key) const {
         RegistryWriteDword(static_cast<std::uint32_t>(preset.speed), key, start + "_speed");
         RegistryWriteDword(static_cast<std::uint32_t>(preset.pressure), key, start + "_pressure");
         RegistryWriteDword(preset.locked ? 1 : 0, key, start + "_lock");
+        key.KeepTogether(start);
     }
 }
 

@@ -4,6 +4,7 @@
 #include <iterator>
 
 #include "foundation/registry.h"
+#include "foundation/shared_list.h"
 #include "platform/system/text_encoding.h"
 
 namespace {
@@ -18,6 +19,50 @@ constexpr std::uint32_t kMostCutters = 100;
 
 std::string CutterValue(std::uint32_t position, std::string_view name) {
     return "cutter" + std::to_string(position) + std::string(name);
+}
+
+std::vector<std::string> ReadBrands(CRV_RegistryKey& key) {
+    std::uint32_t count = 0;
+    RegistryReadDword("total_cutters", key, count);
+    std::vector<std::string> brands;
+    for (std::uint32_t i = 0; i < std::min(count, kMostCutters); ++i) {
+        std::string brand;
+        if (RegistryReadString(CutterValue(i, "_company"), key, brand))
+            brands.push_back(std::move(brand));
+    }
+    return brands;
+}
+
+// Brings the list together with the stored one, if this program has changed it.
+bool MergeCutters(CRV_RegistryKey& key, CRV_VexoCutterManager& list) {
+    CRV_RegistryKey last;
+    const std::vector<std::string> before =
+        last.Open(RegistryAccess::Last) ? ReadBrands(last) : std::vector<std::string>();
+    std::vector<std::string> mine;
+    for (const CRV_VexoCutter* const cutter : list.cutters)
+        mine.emplace_back(cutter->brand.keyPrefix);
+    if (mine == before) return false;
+
+    const std::vector<std::string> stored = ReadBrands(key);
+    const std::vector<std::string> merged = MergeSharedList(before, mine, stored);
+    for (const std::string& brand : mine)
+        if (std::ranges::find(merged, brand) == merged.end())
+            CutterManagerRemoveCutter(list, CutterManagerFindByKey(list, brand));
+    for (const std::string& brand : merged) {
+        CRV_VexoCutter* const cutter =
+            CutterManagerFindByKey(*CutterManagerFind(kCutterCatalogue), brand);
+        const bool is_new = std::ranges::find(before, brand) == before.end();
+        if (cutter == nullptr || !is_new || std::ranges::find(stored, brand) == stored.end())
+            continue;
+        // Of a machine that both have added, the model is the one that was chosen here.
+        const int model = cutter->modelIndex;
+        cutter->LoadFromRegistry(key);
+        if (CutterManagerIndexOf(list, cutter) >= 0)
+            cutter->SetModelIndex(model);
+        else
+            CutterManagerAddCutter(list, cutter);
+    }
+    return true;
 }
 
 }  // namespace
@@ -89,9 +134,10 @@ bool CutterManagerSavePresets(const CRV_VexoCutterManager& list) {
     return saved;
 }
 
-void CutterManagerSaveToRegistry(CRV_RegistryKey& key, const CRV_VexoCutterManager& list) {
+void CutterManagerSaveToRegistry(CRV_RegistryKey& key, CRV_VexoCutterManager& list) {
+    const bool changed = MergeCutters(key, list);
     const auto count = static_cast<std::uint32_t>(list.cutters.size());
-    RegistryWriteDword(count, key, "total_cutters");
+    if (changed) RegistryWriteDword(count, key, "total_cutters");
     for (std::uint32_t i = 0; i < count; ++i) {
         CRV_VexoCutter& cutter = *list.cutters[i];
         RegistryWriteString(cutter.brand.keyPrefix, key, CutterValue(i, "_company"));
@@ -105,12 +151,8 @@ void CutterManagerSaveToRegistry(CRV_RegistryKey& key, const CRV_VexoCutterManag
 void CutterManagerLoadFromRegistry(CRV_RegistryKey& key, CRV_VexoCutterManager& list) {
     const CRV_VexoCutterManager* const catalogue = CutterManagerFind(kCutterCatalogue);
     if (catalogue == nullptr) return;
-    std::uint32_t count = 0;
-    RegistryReadDword("total_cutters", key, count);
-    for (std::uint32_t i = 0; i < std::min(count, kMostCutters); ++i) {
-        std::string company;
-        if (!RegistryReadString(CutterValue(i, "_company"), key, company)) continue;
-        CRV_VexoCutter* const cutter = CutterManagerFindByKey(*catalogue, company);
+    for (const std::string& brand : ReadBrands(key)) {
+        CRV_VexoCutter* const cutter = CutterManagerFindByKey(*catalogue, brand);
         if (cutter == nullptr) continue;
         if (CutterManagerIndexOf(list, cutter) < 0) CutterManagerAddCutter(list, cutter);
         cutter->LoadFromRegistry(key);

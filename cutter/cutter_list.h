@@ -43,6 +43,6 @@ bool CutterManagerRemoveCutter(CRV_VexoCutterManager& list, CRV_VexoCutter* cutt
 [[nodiscard]] bool CutterManagerSavePresets(const CRV_VexoCutterManager& list);
 
 // The user's cutters, which of them is the current one, and all that each of them keeps. Loading
-// adds to the list what it finds in the catalogue.
-void CutterManagerSaveToRegistry(CRV_RegistryKey& key, const CRV_VexoCutterManager& list);
+// adds to the list what it finds in the catalogue; saving, what another running program has added.
+void CutterManagerSaveToRegistry(CRV_RegistryKey& key, CRV_VexoCutterManager& list);
 void CutterManagerLoadFromRegistry(CRV_RegistryKey& key, CRV_VexoCutterManager& list);

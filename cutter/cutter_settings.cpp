@@ -113,6 +113,7 @@ bool CRV_VexoCutterSettings::SaveToRegistry(CRV_RegistryKey& key, std::string_vi
     RegistryWriteDword(serialParams.baudRate, key, start + "_comm_baudrate");
     RegistryWriteDword(static_cast<std::uint32_t>(port.number), key, start + "_last_com_port");
     RegistryWriteString(port.path, key, start + "_last_bsd_path");
+    key.KeepTogether(start + "_last_");
     RegistryWriteWord(kLanguageWords, commandLanguage, key, start + "_command_lang");
     return true;
 }

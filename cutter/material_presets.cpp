@@ -5,6 +5,7 @@
 
 #include "foundation/files.h"
 #include "foundation/registry.h"
+#include "foundation/shared_list.h"
 #include "foundation/stored_words.h"
 #include "foundation/xml_reader.h"
 #include "foundation/xml_writer.h"
@@ -49,6 +50,18 @@ void ReadList(const CRV_XmlNodeHandle& list, CRV_VexoCutMaterialPresetManager& m
         preset.ReadXml(element);
         manager.AddPresetSorted(std::move(preset));
     }
+}
+
+void MergeWithFile(CRV_VexoCutMaterialPresetManager& manager,
+                   const CRV_VexoCutMaterialPresetManager& file) {
+    const auto same_name = [](const auto& a, const auto& b) {
+        return CompareIgnoringCase(a.name, b.name) == 0;
+    };
+    const auto merged =
+        MergeSharedList(manager.storedPresets, manager.userPresets, file.userPresets, same_name);
+    if (merged == manager.userPresets) return;
+    manager.userPresets.clear();
+    for (const CRV_VexoCutMaterialPreset& preset : merged) manager.AddPresetSorted(preset);
 }
 
 bool KeepUnderOtherName(std::string path) {
@@ -160,8 +173,9 @@ PresetsFileResult ReadMaterialPresets(const std::string& path,
 bool WriteMaterialPresets(const std::string& path, CRV_VexoCutMaterialPresetManager& manager) {
     if (!manager.modified) return true;
     CRV_VexoCutMaterialPresetManager old("");
-    if (ReadMaterialPresets(path, old) == PresetsFileResult::Damaged && !KeepUnderOtherName(path))
-        return false;
+    const PresetsFileResult found = ReadMaterialPresets(path, old);
+    if (found == PresetsFileResult::Damaged && !KeepUnderOtherName(path)) return false;
+    if (found == PresetsFileResult::Done) MergeWithFile(manager, old);
 
     CRV_XmlWriter writer;
     if (!writer.Open(path)) return false;
@@ -170,6 +184,7 @@ bool WriteMaterialPresets(const std::string& path, CRV_VexoCutMaterialPresetMana
     for (const CRV_VexoCutMaterialPreset& preset : manager.userPresets) preset.WriteXml(writer);
     writer.WriteText("</").WriteText(kListElement).WriteText(">");
     if (!writer.Close()) return false;
+    manager.storedPresets = manager.userPresets;
     manager.modified = false;
     return true;
 }

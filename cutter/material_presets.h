@@ -19,6 +19,7 @@ struct CRV_VexoCutMaterialPreset {
     PresetType type = PresetType::Cut;
     bool locked = true;  // one of the program's own
 
+    bool operator==(const CRV_VexoCutMaterialPreset&) const = default;
     // Whether both cut the same material in the same way.
     [[nodiscard]] bool Equals(const CRV_VexoCutMaterialPreset& other) const;
 
@@ -37,8 +38,9 @@ public:
     std::string name;                         // of the list, as its file tells it
     CRV_VexoCutMaterialPreset currentPreset;  // what the next job is cut with
     std::vector<CRV_VexoCutMaterialPreset> defaultPresets;
-    std::vector<CRV_VexoCutMaterialPreset> userPresets;  // names from Z to A
-    bool modified = false;                               // the file is written only then
+    std::vector<CRV_VexoCutMaterialPreset> userPresets;    // names from Z to A
+    std::vector<CRV_VexoCutMaterialPreset> storedPresets;  // the user's, as the file last had them
+    bool modified = false;                                 // the file is written only then
 
     // The first of the program's own; null for a machine without any.
     [[nodiscard]] const CRV_VexoCutMaterialPreset* GetDefaultPreset() const;
@@ -64,7 +66,8 @@ enum class PresetsFileResult {
 // Adds the presets of the file to the user's.
 [[nodiscard]] PresetsFileResult ReadMaterialPresets(const std::string& path,
                                                     CRV_VexoCutMaterialPresetManager& manager);
-// Writes the user's presets when they were changed. A damaged file isn't lost by that: it goes on
-// under another name, "Cut_Gcc (damaged).xml".
+// Writes the user's presets when they were changed, and takes over those that another running
+// program has stored meanwhile. A damaged file isn't lost by that: it goes on under another name,
+// "Cut_Gcc (damaged).xml".
 [[nodiscard]] bool WriteMaterialPresets(const std::string& path,
                                         CRV_VexoCutMaterialPresetManager& manager);

@@ -133,8 +133,16 @@ void CRV_VexoPenColorDialog::OnWheel(int delta, bool across) {
 
 // ---- sets
 
-bool CRV_VexoPenColorDialog::Save(const CRV_VexoPenSet& set) {
-    if (WritePenSetFile(set)) return true;
+bool CRV_VexoPenColorDialog::Save(CRV_VexoPenSet& set) {
+    const int chosen = pen_ && pen_->set_id == set.id ? pen_->id : 0;
+    pens_.SelectPen(nullptr);
+    if (PenSetSave(set)) {
+        if (chosen == 0) return true;
+        const auto found =
+            std::ranges::find(set.pens, chosen, [](const auto& pen) { return pen->id; });
+        pen_ = found == set.pens.end() ? nullptr : found->get();
+        return true;
+    }
     ErrorBoxFromResources(window_, TextId::PenColors, TextId::PenSetNotWritten, set.path.c_str());
     return false;
 }

@@ -26,7 +26,7 @@ private:
     void ShowSets(CRV_VexoPenSet* set);
     void ShowPens();
     // False, and the user knows, when the set's file can't be written.
-    bool Save(const CRV_VexoPenSet& set);
+    bool Save(CRV_VexoPenSet& set);
 
     void AddSet();
     void RenameSet();

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <cerrno>
+#include <iterator>
+#include <map>
 #include <utility>
 
 namespace {
@@ -12,10 +14,16 @@ RegistryResult ResultOf(int error) {
                                                                : RegistryResult::WriteFault;
 }
 
+// What was read or written last. Each thread remembers for itself.
+SettingsValues& LastValues(const std::string& file, const std::string& key) {
+    thread_local std::map<std::pair<std::string, std::string>, SettingsValues> values;
+    return values[{file, key}];
+}
+
 // A value of any type as a number, when it has no more bytes than the number.
 bool ReadNumber(std::string_view name, CRV_RegistryKey& key, std::size_t size,
                 std::uint64_t& number) {
-    const SettingsValue* value = key.Find(name);
+    const SettingsValue* value = key.Read(name);
     if (value == nullptr) return false;
     if (value->bytes.size() > size) return key.Finish(RegistryResult::MoreData);
     number = SettingsNumber(value->bytes);
@@ -37,7 +45,9 @@ bool CRV_RegistryKey::Open(RegistryAccess access, std::string_view path) {
     Close();
     access_ = access;
     path_ = path;
-    open_ = Finish(ResultOf(store_.Read(path_, values_)));
+    last_ = &LastValues(store_.Path(), path_);
+    if (access == RegistryAccess::Last) values_ = *last_;
+    open_ = access == RegistryAccess::Last || Finish(ResultOf(store_.Read(path_, values_)));
     return open_;
 }
 
@@ -46,8 +56,11 @@ bool CRV_RegistryKey::Close() {
     open_ = false;
     values_.clear();
     const SettingsValues changed = std::exchange(changed_, {});
-    return Finish(changed.empty() ? RegistryResult::Success
-                                  : ResultOf(store_.Write(path_, changed)));
+    const bool stores = !changed.empty() && access_ == RegistryAccess::Write;
+    if (!Finish(stores ? ResultOf(store_.Write(path_, changed)) : RegistryResult::Success))
+        return false;
+    for (const auto& [name, value] : changed) (*last_)[name] = value;
+    return true;
 }
 
 const SettingsValue* CRV_RegistryKey::Find(std::string_view name) {
@@ -60,12 +73,26 @@ const SettingsValue* CRV_RegistryKey::Find(std::string_view name) {
     return nullptr;
 }
 
+const SettingsValue* CRV_RegistryKey::Read(std::string_view name) {
+    const SettingsValue* const value = Find(name);
+    if (value != nullptr) (*last_)[std::string(name)] = *value;
+    return value;
+}
+
 bool CRV_RegistryKey::Set(std::string_view name, SettingsValue value) {
     if (!open_) return Finish(RegistryResult::InvalidHandle);
-    if (access_ != RegistryAccess::Write) return Finish(RegistryResult::AccessDenied);
-    changed_[std::string(name)] = value;
+    if (access_ == RegistryAccess::Read) return Finish(RegistryResult::AccessDenied);
+    const auto last = last_->find(name);
+    const bool changed = last == last_->end() || last->second != value || !values_.contains(name);
+    if (changed) changed_[std::string(name)] = value;
     values_[std::string(name)] = std::move(value);
     return Finish(RegistryResult::Success);
+}
+
+void CRV_RegistryKey::KeepTogether(std::string_view start) {
+    const auto belongs = [&](const auto& value) { return value.first.starts_with(start); };
+    if (std::ranges::any_of(changed_, belongs))
+        std::ranges::copy_if(values_, std::inserter(changed_, changed_.end()), belongs);
 }
 
 void RegistryKeyClose(CRV_RegistryKey& key) {
@@ -103,7 +130,7 @@ bool RegistryReadQword(std::string_view name, CRV_RegistryKey& key, std::uint64_
 
 bool RegistryReadString(std::string_view name, CRV_RegistryKey& key, std::string& text) {
     const RegistryResult before = key.LastResult();
-    const SettingsValue* value = key.Find(name);
+    const SettingsValue* value = key.Read(name);
     if (value == nullptr) return false;
     if (value->type == SettingsType::TextList) {
         key.Finish(before);

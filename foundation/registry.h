@@ -16,12 +16,20 @@ enum class RegistryResult : std::int32_t {
     MoreData = 234,
 };
 
-enum class RegistryAccess { Read, Write };
+enum class RegistryAccess {
+    Read,
+    Write,
+    // What this program has read or written last, whatever another one has stored since. Setting a
+    // value there makes it count as stored.
+    Last,
+};
 
 inline constexpr std::string_view kPreferencesKey = "SOFTWARE\\Tavimor\\Vexora3";
 
 // The open key through which preferences and the cutters' settings are read or written value by
-// value. What is written reaches the disk when the key is closed, all of it or nothing.
+// value. What is written reaches the disk when the key is closed, all of it or nothing. Values that
+// this program hasn't changed since it read or wrote them last aren't written: another one that
+// runs beside it may have.
 class CRV_RegistryKey {
 public:
     CRV_RegistryKey() = default;
@@ -40,7 +48,12 @@ public:
 
     // The value as it is stored; null, with the reason in LastResult, when there is none.
     [[nodiscard]] const SettingsValue* Find(std::string_view name);
+    // The same, for a value that this program takes over.
+    [[nodiscard]] const SettingsValue* Read(std::string_view name);
     bool Set(std::string_view name, SettingsValue value);
+    // Values whose names begin so make sense only with each other: when one of them has changed,
+    // all are written.
+    void KeepTogether(std::string_view start);
 
     // Keeps the result and tells whether it is a success.
     bool Finish(RegistryResult result);
@@ -53,6 +66,7 @@ private:
     std::string path_;
     SettingsValues values_;
     SettingsValues changed_;
+    SettingsValues* last_ = nullptr;
 };
 
 // Closing an open key stores the result; closing none does nothing.

@@ -4,6 +4,7 @@
 #include <bit>
 #include <cmath>
 #include <limits>
+#include <optional>
 #include <span>
 #include <string_view>
 #include <variant>
@@ -12,6 +13,7 @@
 #include "foundation/files.h"
 #include "foundation/paths.h"
 #include "foundation/registry.h"
+#include "foundation/shared_list.h"
 #include "foundation/special_folders.h"
 #include "foundation/string_buffer.h"
 
@@ -136,31 +138,57 @@ std::string EntryName(const StoredList& list, int index) {
     return list.entry_name + std::to_string(index);
 }
 
-void ReadLists(CRV_AppSettings& settings, CRV_RegistryKey& key) {
-    for (const StoredList& list : kLists) {
-        int count = 0;
-        if (!RegistryReadDword(list.count_name, key, count)) continue;
-        std::vector<std::string>& entries = settings.*list.member;
-        entries.clear();
-        for (int index = 0; index < std::min(count, kMostListEntries); ++index) {
-            std::string entry;
-            if (RegistryReadString(EntryName(list, index), key, entry) && !entry.empty())
-                entries.push_back(std::move(entry));
-        }
+std::vector<std::string> ReadList(const StoredList& list, CRV_RegistryKey& key) {
+    int count = 0;
+    RegistryReadDword(list.count_name, key, count);
+    std::vector<std::string> entries;
+    for (int index = 0; index < std::min(count, kMostListEntries); ++index) {
+        std::string entry;
+        if (RegistryReadString(EntryName(list, index), key, entry) && !entry.empty())
+            entries.push_back(std::move(entry));
     }
-    int workspaces = 0;
-    RegistryReadDword("total_workspaces", key, workspaces);
-    settings.workspaces.clear();
-    for (int index = 0; index < std::min(workspaces, kMostWorkspaces); ++index)
-        settings.workspaces.push_back(WorkspaceLayoutReadRegistry(index, key));
+    return entries;
 }
 
-void WriteLists(const CRV_AppSettings& settings, CRV_RegistryKey& key) {
+std::vector<WorkspaceLayout> ReadWorkspaces(CRV_RegistryKey& key) {
+    int count = 0;
+    RegistryReadDword("total_workspaces", key, count);
+    std::vector<WorkspaceLayout> workspaces;
+    for (int index = 0; index < std::min(count, kMostWorkspaces); ++index)
+        workspaces.push_back(WorkspaceLayoutReadRegistry(index, key));
+    return workspaces;
+}
+
+// Brings a list together with the stored one. False when this program hasn't changed it.
+template <class Entry, class Reader>
+bool MergeWithStored(std::vector<Entry>& mine, CRV_RegistryKey& key, Reader read) {
+    CRV_RegistryKey last;
+    if (!last.Open(RegistryAccess::Last)) return false;
+    const std::vector<Entry> before = read(last);
+    if (mine == before) return false;
+    mine = MergeSharedList(before, mine, read(key));
+    return true;
+}
+
+void WriteLists(CRV_AppSettings& settings, CRV_RegistryKey& key) {
     for (const StoredList& list : kLists) {
-        const std::vector<std::string>& entries = settings.*list.member;
+        std::vector<std::string>& entries = settings.*list.member;
+        const auto read = [&list](CRV_RegistryKey& from) { return ReadList(list, from); };
+        if (!MergeWithStored(entries, key, read)) continue;
         RegistryWriteDword(static_cast<std::uint32_t>(entries.size()), key, list.count_name);
         for (int index = 0; const std::string& entry : entries)
             RegistryWriteString(entry, key, EntryName(list, index++));
+    }
+
+    std::optional<WorkspaceLayout> current;
+    const int chosen = settings.current_workspace - kFirstSavedLayout;
+    if (const auto* const layout = AppSettingsGetWorkspaceLayout(settings, chosen))
+        current = *layout;
+    if (!MergeWithStored(settings.workspaces, key, ReadWorkspaces)) return;
+    if (current) {
+        const auto place = std::ranges::find(settings.workspaces, *current);
+        settings.current_workspace =
+            kFirstSavedLayout + static_cast<int>(place - settings.workspaces.begin());
     }
     RegistryWriteDword(static_cast<std::uint32_t>(settings.workspaces.size()), key,
                        "total_workspaces");
@@ -193,6 +221,58 @@ void ReadFolder(const FolderValue& folder, CRV_RegistryKey& key, std::string& pa
     const bool is_usual_elsewhere = PathGetFileName(stored) == folder.usual &&
                                     PathGetFileName(PathRemoveFileName(stored)) == kSharedDocuments;
     if (!is_usual_elsewhere || FolderExists(stored)) path = stored;
+}
+
+void ReadValues(CRV_AppSettings& settings, CRV_RegistryKey& key) {
+    for (const FlagValue& value : kFlags) RegistryReadBool(value.name, key, settings.*value.member);
+    for (const IntValue& value : kInts) {
+        int& number = settings.*value.member;
+        RegistryReadDword(value.name, key, number);
+        number = std::clamp(number, value.lowest, value.highest);
+    }
+    for (const DoubleValue& value : kDoubles) ReadDouble(value, key, settings.*value.member);
+    ReadWord("last_mat_units", key, kUnitWords, settings.last_mat_units);
+    ReadWord("tracebitmap_mode", key, kTraceWords, settings.tracebitmap_mode);
+    RegistryReadDword("color_craftrobo_cutline", key, settings.color_craftrobo_cutline);
+    settings.color_craftrobo_cutline &= 0xFFFFFF;
+    for (int index = 0; std::uint32_t & color : settings.custom_colors) {
+        RegistryReadDword(FormatText("custom_color%d", index++), key, color);
+        color &= 0xFFFFFF;
+    }
+    RegistryReadString("update_server", key, settings.update_server);
+    RegistryReadString("forum_site", key, settings.forum_site);
+    RegistryReadString("maker_site", key, settings.maker_site);
+    for (const FolderValue& folder : kFolders) ReadFolder(folder, key, settings.*folder.member);
+    for (const StoredList& list : kLists) settings.*list.member = ReadList(list, key);
+    settings.workspaces = ReadWorkspaces(key);
+    RecentProjectsListClear(settings.recent_projects);
+    RecentProjectsReadRegistry(key, settings.recent_projects);
+    int grid = settings.snapto;
+    RegistryReadDword("snapto", key, grid);
+    AppSettingsSetGrid(settings, grid);
+}
+
+void WriteValues(CRV_AppSettings& settings, CRV_RegistryKey& key) {
+    WriteLists(settings, key);
+    for (const FlagValue& value : kFlags)
+        RegistryWriteDword(settings.*value.member, key, value.name);
+    for (const IntValue& value : kInts)
+        RegistryWriteDword(static_cast<std::uint32_t>(settings.*value.member), key, value.name);
+    for (const DoubleValue& value : kDoubles) WriteDouble(settings.*value.member, key, value.name);
+    RegistryWriteString(kUnitWords[static_cast<std::size_t>(settings.last_mat_units)], key,
+                        "last_mat_units");
+    key.KeepTogether("last_m");  // the mat and its material
+    RegistryWriteString(kTraceWords[static_cast<std::size_t>(settings.tracebitmap_mode)], key,
+                        "tracebitmap_mode");
+    RegistryWriteDword(settings.color_craftrobo_cutline, key, "color_craftrobo_cutline");
+    for (int index = 0; const std::uint32_t color : settings.custom_colors)
+        RegistryWriteDword(color, key, FormatText("custom_color%d", index++));
+    for (const FolderValue& folder : kFolders) {
+        const std::string& path = settings.*folder.member;
+        RegistryWriteString(PathsEqual(path, UsualFolder(folder)) ? "" : path, key, folder.name);
+    }
+    RecentProjectsWriteRegistry(settings.recent_projects, key);
+    RegistryWriteDword(static_cast<std::uint32_t>(settings.snapto), key, "snapto");
 }
 
 // The entries of a Snap To menu: none, the user's grid, then these steps in the menu's unit.
@@ -241,57 +321,17 @@ void AppSettingsResetDefaults(CRV_AppSettings& settings) {
 
 bool AppSettingsReadRegistry(CRV_AppSettings& settings) {
     CRV_RegistryKey key;
-    if (!key.Open(RegistryAccess::Read)) return false;
-    for (const FlagValue& value : kFlags) RegistryReadBool(value.name, key, settings.*value.member);
-    for (const IntValue& value : kInts) {
-        int& number = settings.*value.member;
-        RegistryReadDword(value.name, key, number);
-        number = std::clamp(number, value.lowest, value.highest);
-    }
-    for (const DoubleValue& value : kDoubles) ReadDouble(value, key, settings.*value.member);
-    ReadWord("last_mat_units", key, kUnitWords, settings.last_mat_units);
-    ReadWord("tracebitmap_mode", key, kTraceWords, settings.tracebitmap_mode);
-    RegistryReadDword("color_craftrobo_cutline", key, settings.color_craftrobo_cutline);
-    settings.color_craftrobo_cutline &= 0xFFFFFF;
-    for (int index = 0; std::uint32_t & color : settings.custom_colors) {
-        RegistryReadDword(FormatText("custom_color%d", index++), key, color);
-        color &= 0xFFFFFF;
-    }
-    RegistryReadString("update_server", key, settings.update_server);
-    RegistryReadString("forum_site", key, settings.forum_site);
-    RegistryReadString("maker_site", key, settings.maker_site);
-    for (const FolderValue& folder : kFolders) ReadFolder(folder, key, settings.*folder.member);
-    ReadLists(settings, key);
-    RecentProjectsListClear(settings.recent_projects);
-    RecentProjectsReadRegistry(key, settings.recent_projects);
-    int grid = settings.snapto;
-    RegistryReadDword("snapto", key, grid);
-    AppSettingsSetGrid(settings, grid);
-    return true;
+    const bool readable = key.Open(RegistryAccess::Read);
+    if (readable) ReadValues(settings, key);
+    // What isn't stored has its default, which is no change of this run.
+    if (key.Open(RegistryAccess::Last)) WriteValues(settings, key);
+    return readable;
 }
 
-bool AppSettingsWriteRegistry(const CRV_AppSettings& settings) {
+bool AppSettingsWriteRegistry(CRV_AppSettings& settings) {
     CRV_RegistryKey key;
     if (!key.Open(RegistryAccess::Write)) return false;
-    for (const FlagValue& value : kFlags)
-        RegistryWriteDword(settings.*value.member, key, value.name);
-    for (const IntValue& value : kInts)
-        RegistryWriteDword(static_cast<std::uint32_t>(settings.*value.member), key, value.name);
-    for (const DoubleValue& value : kDoubles) WriteDouble(settings.*value.member, key, value.name);
-    RegistryWriteString(kUnitWords[static_cast<std::size_t>(settings.last_mat_units)], key,
-                        "last_mat_units");
-    RegistryWriteString(kTraceWords[static_cast<std::size_t>(settings.tracebitmap_mode)], key,
-                        "tracebitmap_mode");
-    RegistryWriteDword(settings.color_craftrobo_cutline, key, "color_craftrobo_cutline");
-    for (int index = 0; const std::uint32_t color : settings.custom_colors)
-        RegistryWriteDword(color, key, FormatText("custom_color%d", index++));
-    for (const FolderValue& folder : kFolders) {
-        const std::string& path = settings.*folder.member;
-        RegistryWriteString(PathsEqual(path, UsualFolder(folder)) ? "" : path, key, folder.name);
-    }
-    WriteLists(settings, key);
-    RecentProjectsWriteRegistry(settings.recent_projects, key);
-    RegistryWriteDword(static_cast<std::uint32_t>(settings.snapto), key, "snapto");
+    WriteValues(settings, key);
     return RegistryKeyCloseChecked(key);
 }
 

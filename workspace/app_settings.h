@@ -11,8 +11,8 @@
 #include "workspace/workspace_layout.h"
 
 // The user's preferences. Members carry the names under which they are stored; they are read when
-// the program starts and written when it ends and by the preferences dialogs. Values are always in
-// their range: what is read is brought into it.
+// the program starts and written whenever the user has changed one. Values are always in their
+// range: what is read is brought into it.
 struct CRV_AppSettings {
     // ---- the program
     bool check_software_updates = true;
@@ -84,10 +84,15 @@ struct CRV_AppSettings {
     std::string user_art_path;
     std::vector<std::string> favorite_fonts;
     std::vector<std::string> favorite_shapes;
-    int current_workspace = 0;  // 0 Basic, 1 Advanced, from 100 on a saved one
+    int current_workspace = 0;  // 0 Basic, 1 Advanced, or a saved one
     std::vector<WorkspaceLayout> workspaces;
     RecentProjectsList recent_projects;  // the newest last
+
+    bool operator==(const CRV_AppSettings&) const = default;
 };
+
+// The number of the first saved workspace in current_workspace.
+inline constexpr int kFirstSavedLayout = 100;
 
 // The one record of the running program.
 extern CRV_AppSettings AppSettings;
@@ -102,7 +107,9 @@ struct SettingRange {
 void AppSettingsResetDefaults(CRV_AppSettings& settings);
 // What is missing keeps its default; false when the stored preferences can't be read at all.
 bool AppSettingsReadRegistry(CRV_AppSettings& settings);
-[[nodiscard]] bool AppSettingsWriteRegistry(const CRV_AppSettings& settings);
+// Writes what has changed since they were read or written last. Favourites and saved workspaces
+// that another running program has stored meanwhile join the settings.
+[[nodiscard]] bool AppSettingsWriteRegistry(CRV_AppSettings& settings);
 
 // Entries of the Snap To menus: 0 to 8 for inches, 10 to 17 for centimetres, 19 to 25 for
 // millimetres. The first of each means none, the second the user's own grid.

@@ -13,6 +13,8 @@ struct RecentProjectsList {
     std::vector<std::string> paths;
     int maximum = kDefaultMaximum;  // how many are shown and stored
 
+    bool operator==(const RecentProjectsList&) const = default;
+
     // How many of them are shown.
     [[nodiscard]] int ShownCount() const;
 };

@@ -8,6 +8,7 @@
 
 #include "foundation/files.h"
 #include "foundation/memory_limit.h"
+#include "foundation/shared_list.h"
 #include "foundation/special_folders.h"
 #include "foundation/xml_reader.h"
 #include "foundation/xml_writer.h"
@@ -40,6 +41,17 @@ void ReadPenSet(CRV_VexoPenSet& set, const CRV_XmlNodeHandle& element) {
     XmlReadAttribute(element, "lock", set.lock);
     for (const CRV_XmlNodeHandle& child : XmlNodeGetChildren(element))
         if (XmlNodeGetName(child) == "pen") PenSetAddPen(set, ReadPen(child));
+}
+
+std::vector<std::pair<ObjectColor, std::string>> LooksOf(const CRV_VexoPenSet& set) {
+    std::vector<std::pair<ObjectColor, std::string>> looks;
+    for (const auto& pen : set.pens) looks.emplace_back(pen->color, pen->name);
+    return looks;
+}
+
+void RememberStored(CRV_VexoPenSet& set) {
+    set.stored_name = set.name;
+    set.stored_pens = LooksOf(set);
 }
 
 }  // namespace
@@ -86,6 +98,7 @@ bool PenSetLoadFile(CRV_VexoPenSet& set, const std::string& path) {
     for (const CRV_XmlNodeHandle& child : XmlNodeGetChildren(reader.GetFirstChild()))
         if (XmlNodeGetName(child) == "pen_set") ReadPenSet(set, child);
     set.path = path;
+    RememberStored(set);
     return true;
 }
 
@@ -104,6 +117,39 @@ bool WritePenSetFile(const CRV_VexoPenSet& set, const std::string& path) {
     }
     writer.WriteText("</pen_set>\n");
     return writer.Close();
+}
+
+bool PenSetSave(CRV_VexoPenSet& set) {
+    CRV_VexoPenSet next, file;
+    next.name = set.name;
+    next.lock = set.lock;
+    auto looks = LooksOf(set);
+    if (FileExists(set.path) && PenSetLoadFile(file, set.path)) {
+        if (set.name == set.stored_name) next.name = file.name;
+        looks = MergeSharedList(set.stored_pens, looks, file.stored_pens,
+                                [](const auto& a, const auto& b) {
+                                    return strcasecmp(a.second.c_str(), b.second.c_str()) == 0;
+                                });
+    }
+    for (const auto& [color, name] : looks) {
+        auto pen = std::make_unique<CRV_VexoStrokePen>();
+        pen->color = color;
+        pen->name = name;
+        PenSetAddPen(next, std::move(pen));
+    }
+    if (!WritePenSetFile(next, set.path)) return false;
+
+    // Objects know their pens by the ids.
+    auto had = std::exchange(set.pens, {});
+    set.name = next.name;
+    for (auto& pen : next.pens) {
+        const auto same = std::ranges::find_if(had, [&](const auto& old) {
+            return old && old->color == pen->color && old->name == pen->name;
+        });
+        PenSetAddPen(set, std::move(same == had.end() ? pen : *same));
+    }
+    RememberStored(set);
+    return true;
 }
 
 void PenSetRename(CRV_VexoPenSet& set, const std::string& name) {

@@ -4,6 +4,7 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 #include "document/object/object_color.h"
@@ -30,6 +31,9 @@ public:
     int id;
     bool lock = false;
     std::string path;
+    // Its name and pens as the file had them when it was last read or written.
+    std::string stored_name;
+    std::vector<std::pair<ObjectColor, std::string>> stored_pens;
 };
 
 // All marker sets that the program knows.
@@ -53,6 +57,9 @@ void PenLibraryLoadFolder(CRV_VexoPenLibrary& library, const std::string& folder
 
 // Writes to the set's own path unless another is given.
 [[nodiscard]] bool WritePenSetFile(const CRV_VexoPenSet& set, const std::string& path = {});
+// Keeps the set in its own file, and takes over what another running program has changed there
+// since. Pens that it has removed are gone afterwards.
+[[nodiscard]] bool PenSetSave(CRV_VexoPenSet& set);
 
 // Its pens know the name, too; the file keeps its own.
 void PenSetRename(CRV_VexoPenSet& set, const std::string& name);

@@ -10,6 +10,7 @@
 #include "foundation/files.h"
 #include "foundation/registry.h"
 #include "tests/cutter/known_brand.h"
+#include "tests/foundation/other_program.h"
 #include "tests/foundation/temporary_folder.h"
 
 using testing::ElementsAre;
@@ -94,6 +95,57 @@ TEST_F(Cutters, OfTheUserSurviveARestartWithAllTheirValues) {
     Start();
     EXPECT_THAT(Users().cutters, IsEmpty());
     EXPECT_EQ(GetCurrentCutter(), nullptr);
+}
+
+TEST_F(Cutters, OfTwoWindowsJoin) {
+    const auto add_material = [&](const char* name) {
+        gcc->GetMaterialPresets().AddPresetSorted({.name = name});
+        gcc->GetMaterialPresets().modified = true;
+    };
+    CRV_VexoCutter* const roland = CutterManagerFindByKey(Catalogue(), "Roland");
+    CutterManagerAddCutter(Users(), roland);
+    add_material("Old");
+    End();
+    EXPECT_TRUE(InAnotherProgram([&] {
+        CutterManagerAddCutter(Users(), gcc);
+        CutterManagerRemoveCutter(Users(), roland);
+        Users().current = gcc;
+        gcc->GetSettings().bladeOffset = 17;
+        gcc->GetCurrentPreset() = {.name = "Felt", .pressure = 6, .speed = 4};
+        gcc->GetMaterialPresets().userPresets.clear();
+        add_material("Felt");
+        End();
+        return !HasFailure();
+    }));
+    CutterManagerAddCutter(Users(), blackCat);
+    blackCat->GetSettings().overcut = 11;
+    add_material("Foil");
+    End();
+    EXPECT_THAT(Users().cutters, ElementsAre(blackCat, gcc));
+
+    Start();
+    EXPECT_THAT(Users().cutters, ElementsAre(blackCat, gcc));
+    EXPECT_EQ(GetCurrentCutter(), gcc);
+    EXPECT_EQ(gcc->GetSettings().bladeOffset, 17);
+    EXPECT_EQ(gcc->GetSpeedAndForce().force, 6);
+    EXPECT_EQ(blackCat->GetSettings().overcut, 11);
+    EXPECT_EQ(gcc->GetMaterialPresets().userPresets.size(), 2U);
+    for (const char* const name : {"Felt", "Foil"})
+        EXPECT_NE(gcc->GetMaterialPresets().FindPresetByName(name), nullptr) << name;
+
+    // The material of one machine is never mixed from those of both.
+    EXPECT_TRUE(InAnotherProgram([&] {
+        gcc->GetCurrentPreset() = {.name = "Card", .pressure = 30, .speed = 5};
+        End();
+        return !HasFailure();
+    }));
+    gcc->GetCurrentPreset() = {.name = "Pen", .pressure = 6, .speed = 4};
+    gcc->GetSettings().overcut = 9;
+    End();
+    Start();
+    EXPECT_EQ(gcc->GetCurrentPreset().name, "Pen");
+    EXPECT_EQ(gcc->GetCurrentPreset().pressure, 6);
+    EXPECT_EQ(gcc->GetSettings().overcut, 9);
 }
 
 TEST_F(Cutters, KeepWhatEachListOfMaterialsWasLastUsedWith) {

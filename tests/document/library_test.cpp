@@ -61,6 +61,36 @@ TEST_F(Libraries, PenSetsAreFoundAgain) {
     EXPECT_EQ(PenLibraryFindPen(library, 0x0102FF, "Rose & co", "Standard"), nullptr);
 }
 
+TEST_F(Libraries, TwoWindowsAddToOnePenSet) {
+    const std::string path = In("markers.pens");
+    CRV_VexoPenSet first;
+    first.path = path;
+    for (const char* const name : {"Red", "Green", "Blue"}) PenSetAddPen(first, Pen(1, name));
+    ASSERT_TRUE(PenSetSave(first));
+    CRV_VexoPenSet second;
+    ASSERT_TRUE(PenSetLoadFile(second, path));
+    const int blue = second.pens[2]->id;
+
+    PenSetRename(first, "Markers");
+    PenSetRemovePen(first, first.pens[0]->id);
+    PenSetAddPen(first, Pen(4, "Pink"));
+    ASSERT_TRUE(PenSetSave(first));
+    second.pens[1]->color = 2;
+    PenSetAddPen(second, Pen(5, "pink"));
+    ASSERT_TRUE(PenSetSave(second));
+
+    CRV_VexoPenSet read;
+    ASSERT_TRUE(PenSetLoadFile(read, path));
+    for (const CRV_VexoPenSet* const set : {&read, &second}) {
+        std::vector<std::string> pens;
+        for (const auto& pen : set->pens) pens.push_back(pen->name + std::to_string(pen->color));
+        EXPECT_THAT(pens, ElementsAre("Blue1", "Green2", "pink5"));
+        EXPECT_EQ(set->name, "Markers");
+        EXPECT_EQ(set->pens[0]->set_name, "Markers");
+    }
+    EXPECT_EQ(second.pens[0]->id, blue) << "objects know it by that";
+}
+
 TEST_F(Libraries, TheCurrentSetAnswersForTheNearestPen) {
     CRV_VexoPenSet set;
     PenSetAddPen(set, Pen(MakeObjectColor(250, 0, 0), "first"));

@@ -94,6 +94,40 @@ TEST_F(Registry, WritersSideBySideLoseNothing) {
     EXPECT_EQ(values.size(), static_cast<std::size_t>(kWriters * kRounds));
 }
 
+TEST_F(Registry, WhatThisProgramHasNotChangedIsLeftToOthers) {
+    const auto write = [&](std::initializer_list<std::pair<const char*, std::uint32_t>> values) {
+        CRV_RegistryKey key(Store());
+        ASSERT_TRUE(key.Open(RegistryAccess::Write));
+        for (const auto& [name, value] : values) RegistryWriteDword(value, key, name);
+        key.KeepTogether("pair_");
+        ASSERT_TRUE(key.Close());
+    };
+    {
+        CRV_RegistryKey key(Store());
+        ASSERT_TRUE(key.Open(RegistryAccess::Last));
+        RegistryWriteDword(1, key, "default");
+    }
+    write({{"a", 1}, {"b", 1}, {"pair_x", 1}, {"pair_y", 1}});
+    SettingsValues others;
+    for (const char* const name : {"a", "default", "pair_x", "pair_y"})
+        others[name] = {SettingsType::Number32, SettingsBytes(5, 4)};
+    ASSERT_EQ(Store().Write(kPreferencesKey, others), 0);
+    write({{"a", 1}, {"b", 2}, {"default", 1}, {"pair_x", 3}, {"pair_y", 1}});
+
+    SettingsValues values;
+    ASSERT_EQ(Store().Read(kPreferencesKey, values), 0);
+    const auto stored = [&](const char* name) { return SettingsNumber(values[name].bytes); };
+    EXPECT_EQ(stored("a"), 5U);
+    EXPECT_EQ(stored("b"), 2U);
+    EXPECT_EQ(stored("default"), 5U);
+    EXPECT_EQ(stored("pair_x"), 3U);
+    EXPECT_EQ(stored("pair_y"), 1U);
+    fs::remove(Store().Path());
+    write({{"a", 1}});
+    ASSERT_EQ(Store().Read(kPreferencesKey, values), 0);
+    EXPECT_EQ(stored("a"), 1U) << "the file was deleted meanwhile";
+}
+
 TEST_F(Registry, ForeignLinesAndFailuresDoNoHarm) {
     const std::string path = Store().Path();
     fs::create_directories(fs::path(path).parent_path());

@@ -2,6 +2,7 @@
 
 #include "foundation/files.h"
 #include "foundation/registry.h"
+#include "tests/foundation/other_program.h"
 #include "tests/foundation/temporary_folder.h"
 #include "workspace/app_settings.h"
 
@@ -141,6 +142,49 @@ TEST_F(PreferencesTest, RecentProjectsStayInTheirOrder) {
     RecentProjectsCopy(menu, settings_.recent_projects);
     ASSERT_TRUE(AppSettingsWriteRegistry(settings_));
     EXPECT_EQ(Stored().recent_projects.paths, std::vector{In("B")});
+}
+
+// Both windows have begun with the same settings.
+TEST_F(PreferencesTest, TwoWindowsKeepWhatEachHasChanged) {
+    const auto layout = [](const char* name) {
+        WorkspaceLayout layout;
+        layout.name = name;
+        layout.valid = true;
+        return layout;
+    };
+    settings_ = Stored();
+    EXPECT_TRUE(InAnotherProgram([&] {
+        settings_.show_grid = false;
+        settings_.last_mat_xu = 2400;
+        settings_.favorite_fonts = {"Theirs"};
+        settings_.workspaces = {layout("Theirs")};
+        return AppSettingsWriteRegistry(settings_);
+    }));
+    settings_.show_rulers = false;
+    settings_.favorite_fonts = {"Mine"};
+    settings_.workspaces = {layout("Mine"), layout("Mine, too")};
+    settings_.current_workspace = kFirstSavedLayout + 1;
+    ASSERT_TRUE(AppSettingsWriteRegistry(settings_));
+    CRV_AppSettings read = settings_;
+    EXPECT_TRUE(InAnotherProgram([&] {
+        read = Stored();
+        return !read.show_grid && !read.show_rulers && read.last_mat_xu == 2400;
+    }));
+    EXPECT_EQ(settings_.favorite_fonts, (std::vector<std::string>{"Theirs", "Mine"}));
+    EXPECT_EQ(settings_.workspaces,
+              (std::vector{layout("Theirs"), layout("Mine"), layout("Mine, too")}));
+    EXPECT_EQ(settings_.current_workspace, kFirstSavedLayout + 2);
+
+    EXPECT_TRUE(InAnotherProgram([&] {
+        settings_.workspaces.erase(settings_.workspaces.begin());
+        settings_.favorite_fonts.clear();
+        return AppSettingsWriteRegistry(settings_);
+    }));
+    settings_.workspaces.back().name = "Renamed";
+    ASSERT_TRUE(AppSettingsWriteRegistry(settings_));
+    read = Stored();
+    EXPECT_EQ(read.workspaces, (std::vector{layout("Mine"), layout("Renamed")}));
+    EXPECT_TRUE(read.favorite_fonts.empty());
 }
 
 }  // namespace

@@ -29,10 +29,10 @@ void StartToolkit(int argc, char** argv) {
     InitCommonControlsEx(ICC_COOL_CLASSES | ICC_BAR_CLASSES);
 }
 
-void RunMessages(int keys_id, WindowRef (*main_window)()) {
+void RunMessages(int keys_id, WindowRef (*main_window)(), void (*after_each)()) {
     const HACCEL keys = LoadAccelerators(keys_id);
     MSG message;
-    while (GetMessageA(&message, nullptr, 0, 0)) {
+    for (; GetMessageA(&message, nullptr, 0, 0); after_each()) {
         const HWND window = main_window();
         if (window && MayTranslate(message) && TranslateAcceleratorA(window, keys, &message))
             continue;

@@ -6,5 +6,5 @@
 void StartToolkit(int argc, char** argv);
 
 // Lets the user work until the program is to end. The keys of that number in the resources become
-// commands of the main window, which the function names.
-void RunMessages(int keys_id, WindowRef (*main_window)());
+// commands of the main window, which the function names. `after_each` runs when a message is done.
+void RunMessages(int keys_id, WindowRef (*main_window)(), void (*after_each)());
