@@ -14,6 +14,8 @@
 void CRV_VexoWorkspaceDialog::Exit() {
     if (!AskSaveChanges()) return;
     StoreRunInPreferences();
+    // They are written once the window is gone, and no message needs it.
+    stored_preferences_ = AppSettings;
     if (!CutterManagerSavePresets(*CutterManagerFind(kCutterCatalogue)))
         TellMaterialsUnsaved(window_, presets_folder_);
     StoreCutters();
