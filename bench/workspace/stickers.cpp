@@ -3,6 +3,7 @@
 #include <fstream>
 #include <string>
 
+#include "bench/star.h"
 #include "document/object/draw_flags.h"
 #include "document/page/page.h"
 #include "document/page/page_render.h"
@@ -10,8 +11,10 @@
 #include "fileio/svg/svg_exporter.h"
 #include "foundation/files.h"
 #include "foundation/special_folders.h"
+#include "objects/patterns/pattern_fill.h"
 #include "objects/pictures/image_object.h"
 #include "objects/special_objects.h"
+#include "raster/jpeg_codec.h"
 #include "raster/png_codec.h"
 #include "raster/still_importers.h"
 #include "workspace/undo/edit_command.h"
@@ -147,5 +150,30 @@ void StickersPrint(benchmark::State& state) {
     }
 }
 BENCHMARK(StickersPrint)->Arg(0)->Arg(1)->Unit(benchmark::kMillisecond);
+
+// As many shapes as a text has letters, filled with one photo.
+void PhotoInLettersPrint(benchmark::State& state) {
+    StickerSheet sheet(state);
+    const std::string path = MakeTempFilePath("photo.jpg", true);
+    CRV_Image photo;
+    if (!photo.SetPixels(24, 4000, 3000) || !WriteJpegFile(photo, path)) std::abort();
+    CRV_VexoPatternFill fill;
+    if (!PatternFillSetSourceFile(fill, path)) std::abort();
+    CRV_VexoPage& page = DocumentAppendPage(sheet.Get().document, std::make_unique<CRV_VexoPage>());
+    for (int i = 0; i < 40; ++i) {
+        PageAddObject(page, MakeStar(i));
+        CRV_VexoObject& letter = *page.layers.Back()->GetObject(0);
+        letter.SetFillType(FillType::Pattern);
+        if (!letter.SetPatternFill(&fill)) std::abort();
+    }
+    PageRenderOptions options;
+    options.horizontal_resolution = options.vertical_resolution = 300;
+    for (auto _ : state) {
+        PageRenderTarget target;
+        if (!RenderPageImage(target, sheet.Get().document, &page, options))
+            state.SkipWithError("not drawn");
+    }
+}
+BENCHMARK(PhotoInLettersPrint)->Unit(benchmark::kMillisecond);
 
 }  // namespace

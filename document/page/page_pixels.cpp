@@ -28,6 +28,7 @@ PagePixels::~PagePixels() {
 void PagePixels::Keep(const std::shared_ptr<const CRV_DrawSurface>& pixels) {
     if (pages == 0 || !pixels || std::ranges::find(kept, pixels) != kept.end()) return;
     std::int64_t count = PixelCount(pixels);
+    if (count > kMostPixels) return;
     for (const auto& each : kept) count += PixelCount(each);
     for (; !kept.empty() && count > kMostPixels; kept.pop_front())
         count -= PixelCount(kept.front());
