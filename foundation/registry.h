@@ -50,6 +50,8 @@ public:
     [[nodiscard]] const SettingsValue* Find(std::string_view name);
     // The same, for a value that this program takes over.
     [[nodiscard]] const SettingsValue* Read(std::string_view name);
+    // Whether this program has read or written such a value.
+    [[nodiscard]] bool Knows(std::string_view name) const { return open_ && last_->contains(name); }
     bool Set(std::string_view name, SettingsValue value);
     // Values whose names begin so make sense only with each other: when one of them has changed,
     // all are written.

@@ -49,8 +49,8 @@ void RecentProjectsWriteRegistry(const RecentProjectsList& list, CRV_RegistryKey
     for (int number = 1; number <= count; ++number)
         RegistryWriteString(list.paths[list.paths.size() - static_cast<std::size_t>(number)], key,
                             ValueName(number));
-    // Ends the list where an earlier run has stored a longer one.
-    if (key.Find(ValueName(count + 1))) RegistryWriteString("", key, ValueName(count + 1));
+    // Ends the list where it was longer. What another program has added to it stays.
+    if (key.Knows(ValueName(count + 1))) RegistryWriteString("", key, ValueName(count + 1));
 }
 
 void RecentProjectsReadRegistry(CRV_RegistryKey& key, RecentProjectsList& list) {

@@ -152,8 +152,12 @@ TEST_F(PreferencesTest, TwoWindowsKeepWhatEachHasChanged) {
         layout.valid = true;
         return layout;
     };
+    for (const char* const name : {"A", "B"}) ASSERT_TRUE(FileCreateEmpty(In(name)));
+    settings_.recent_projects.paths = {In("A")};
+    ASSERT_TRUE(AppSettingsWriteRegistry(settings_));
     settings_ = Stored();
     EXPECT_TRUE(InAnotherProgram([&] {
+        settings_.recent_projects.paths.push_back(In("B"));
         settings_.show_grid = false;
         settings_.last_mat_xu = 2400;
         settings_.favorite_fonts = {"Theirs"};
@@ -168,7 +172,8 @@ TEST_F(PreferencesTest, TwoWindowsKeepWhatEachHasChanged) {
     CRV_AppSettings read = settings_;
     EXPECT_TRUE(InAnotherProgram([&] {
         read = Stored();
-        return !read.show_grid && !read.show_rulers && read.last_mat_xu == 2400;
+        return !read.show_grid && !read.show_rulers && read.last_mat_xu == 2400 &&
+               read.recent_projects.paths.size() == 2;
     }));
     EXPECT_EQ(settings_.favorite_fonts, (std::vector<std::string>{"Theirs", "Mine"}));
     EXPECT_EQ(settings_.workspaces,
