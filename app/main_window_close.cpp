@@ -64,7 +64,10 @@ bool CRV_VexoWorkspaceDialog::RecoverLastSession() {
         ShowOpenedProject(false);
         if (complete && workspace.undo.KeepForRecovery(workspace.document))
             RemoveCrashedTempFolder(folder);
+        // Pictures that couldn't be taken along are still needed there.
+        LeaveCrashedTempFolders(folder);
         return true;
     }
+    LeaveCrashedTempFolders("");
     return false;
 }

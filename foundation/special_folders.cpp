@@ -212,6 +212,11 @@ std::vector<std::string> ListCrashedTempFolders() {
     return paths;
 }
 
+void LeaveCrashedTempFolders(const std::string& kept) {
+    std::erase_if(Folders().crashed,
+                  [&](const LockedFolder& folder) { return folder.path != kept; });
+}
+
 void RemoveAppTempFolder() {
     LockedFolder& own = Folders().own;
     if (!own.lock.Held()) return;

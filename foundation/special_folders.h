@@ -40,6 +40,8 @@ enum class SpecialFolder {
 // Folders left by programs that ended without RemoveAppTempFolder. They stay with this program, so
 // that no other one offers them too, until it removes them or ends itself.
 [[nodiscard]] std::vector<std::string> ListCrashedTempFolders();
+// Leaves all of them but one to the next program that starts.
+void LeaveCrashedTempFolders(const std::string& kept);
 // Deletes this program's folder with all that is in it, at a proper end.
 void RemoveAppTempFolder();
 // Deletes one of the listed folders with all that is in it.

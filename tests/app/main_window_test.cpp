@@ -6,6 +6,7 @@
 #include "platform/controls/menu.h"
 #include "raster/png_codec.h"
 #include "tests/app/open_program.h"
+#include "tests/foundation/other_program.h"
 
 namespace {
 
@@ -244,6 +245,8 @@ TEST_F(MainWindowTest, EachCrashedWindowIsAskedForByItsName) {
     start();
     EXPECT_FALSE(FolderExists(runs + "/run-Heart"));
     EXPECT_EQ(Shapes(), 0u);
+    EXPECT_TRUE(InAnotherProgram([] { return ListCrashedTempFolders().size() == 1; }))
+        << "the next window asks for it, too";
     window_.reset();
     Answer(QMessageBox::Yes);
     start();
@@ -271,9 +274,7 @@ TEST_F(MainWindowTest, NamesFromOutsideStayInTheImportFolder) {
     static std::vector<std::string> imported;
     imported.clear();
     window_->workspace.importers = {
-        {"Drawings",
-         {"svg"},
-         {[](const std::string& path, unsigned) -> ImportedDrawing {
+        {"Drawings", {"svg"}, {[](const std::string& path, unsigned) -> ImportedDrawing {
              imported.push_back(path);
              return {MakeBox(0, 0, 96, 96)};
          }}}};
