@@ -60,16 +60,6 @@ private:
 
 // ---- keeping a state
 
-// At the end of each step: what shows is what the written text brings back.
-void RebuildChanged(const CRV_VexoLayerList& rows) {
-    for (const auto& layer : rows) {
-        if (IsFolderText(*layer))
-            RebuildChanged(layer->children);
-        else if (!layer->kept)
-            layer->RebuildDecorations();
-    }
-}
-
 class StateWriter {
 public:
     explicit StateWriter(const std::string& path) : made_(std::make_shared<LayerTextFile>(path)) {
@@ -105,6 +95,8 @@ private:
         if (folder) {
             LayerWriteStartXml(layer, writer_, context_);
         } else {
+            // At the end of each step: what shows is what this text brings back.
+            layer.RebuildDecorations();
             const SelectionAside aside(layer);
             LayerWriteXml(layer, writer_, context_);
         }
@@ -166,7 +158,6 @@ std::shared_ptr<const PageLayers> KeepLayers(CRV_VexoPage& page, const std::stri
     if (last && !page.layers.changed) return last;
     auto layers = std::make_shared<PageLayers>();
     layers->rows.reserve(page.layers.size());
-    RebuildChanged(page.layers);
     StateWriter writer(path);
     writer.AddRows(*layers, page.layers, 0);
     if (!writer.Finish()) return nullptr;
