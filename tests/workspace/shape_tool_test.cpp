@@ -6,6 +6,7 @@
 
 #include "geometry/engine_object.h"
 #include "tests/workspace/hand.h"
+#include "workspace/mat/mat_display.h"
 #include "workspace/tools/draw_tool.h"
 #include "workspace/tools/selection_tool.h"
 #include "workspace/undo/edit_command.h"
@@ -145,6 +146,27 @@ TEST_F(ShapeToolTest, APressBesideAHiddenHandleBeginsARectangle) {
     EXPECT_EQ(hand.Move(handle.x, handle.y).cursor, MatCursor::Node);
     hand.Press(handle.x, handle.y);
     EXPECT_EQ(hand.drag.mode, MatDragMode::NodeRubberBand);
+}
+
+TEST_F(ShapeToolTest, TheNodesOfAnObjectShowOverItsLattice) {
+    auto made = std::make_unique<CRV_VexoObjectShape>();
+    ObjectAddCircle(*made, {192, 192, 576, 576});
+    ObjectFinishPaths(*made);
+    CRV_VexoObject& disc = *PageAddObject(*workspace.GetPage(), std::move(made))->GetObject(0);
+    const CRV_VexoLatticeSettings strips;
+    disc.SetLatticeSettings(&strips, true);
+    ASSERT_TRUE(disc.decorations.lattice_object);
+    workspace.Select({&disc});
+    const CRV_Point node = Node(disc, 3), handle = Node(disc, 2);
+    hand.Click(node.x, node.y);
+
+    MatDisplay display;
+    ASSERT_TRUE(display.Resize(1400, 1400, 1));
+    display.RenderMatPicture(workspace.mat_view, {});
+    display.Compose(
+        {workspace.mat_view, workspace.GetPage(), hand.tool.GetOverlay(), MatToolId::Shape, {}});
+    hand.Drag(handle.x, handle.y, handle.x, handle.y - 1);
+    ExpectNear(Node(disc, 2), handle - CRV_Point{0, 1});
 }
 
 // With the first change the border that shows is the object's own outline.

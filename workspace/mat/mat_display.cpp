@@ -14,6 +14,9 @@
 
 namespace {
 
+// The object's own, which can be pulled, also where stones or a lattice show in its place.
+constexpr std::uint32_t kNodes = DrawFlags::NodeOverlay | DrawFlags::NoDecorations;
+
 constexpr std::uint32_t kGrey = 0x888888, kBlue = 0xFF0000, kRed = 0x0000FF, kWhite = 0xFFFFFF;
 
 // The four sides of a rectangle; what lies within them isn't touched.
@@ -92,7 +95,7 @@ void MatDisplay::UpdateNodePicture(const MatShown& shown, PixelRegion& changes) 
     CopySurface(scene_.Picture(), nodes_, picture_.extent);
     cairo_save(nodes_.Cairo());
     ApplyViewTransform(nodes_, shown.view);
-    SelectionDraw(shown.page->selection, nodes_, DrawFlags::NodeOverlay | DrawFlags::GroupMembers);
+    SelectionDraw(shown.page->selection, nodes_, kNodes | DrawFlags::GroupMembers);
     cairo_restore(nodes_.Cairo());
 }
 
@@ -102,9 +105,8 @@ void MatDisplay::DrawOverlay(const MatShown& shown) {
     const MatOverlay& overlay = shown.overlay;
     cairo_t* const cairo = picture_.Cairo();
     cairo_save(cairo);
-    if (overlay.highlighted) DrawPath(shown, *overlay.highlighted, DrawFlags::NodeOverlay, kWhite);
-    if (overlay.drawn_path)
-        DrawPath(shown, *overlay.drawn_path, DrawFlags::Stroke | DrawFlags::NodeOverlay, kBlue);
+    if (overlay.highlighted) DrawPath(shown, *overlay.highlighted, kNodes, kWhite);
+    if (overlay.drawn_path) DrawPath(shown, *overlay.drawn_path, DrawFlags::Stroke | kNodes, kBlue);
     if (!overlay.only_place_changes) moving_.Forget();
     if (overlay.moving_selection)
         DrawMovingSelection(shown);
@@ -142,8 +144,7 @@ void MatDisplay::DrawMovingSelection(const MatShown& shown) {
     if (shown.page == nullptr) return;
     const bool nodes = shown.tool == MatToolId::Shape;
     const CRV_VexoSelection& selection = shown.page->selection;
-    const std::uint32_t flags =
-        kOutlines | (nodes ? DrawFlags::NodeOverlay : DrawFlags::SelectionOutline);
+    const std::uint32_t flags = kOutlines | (nodes ? kNodes : DrawFlags::SelectionOutline);
     if (shown.overlay.only_place_changes)
         return moving_.DrawOnto(picture_, selection, shown.view, flags, drawn_);
     cairo_save(picture_.Cairo());
