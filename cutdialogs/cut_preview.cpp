@@ -32,7 +32,7 @@ void AddTriangle(cairo_t* cairo, CRV_Point a, CRV_Point b, CRV_Point c) {
 }  // namespace
 
 CRV_VexoControlCutPreview::CRV_VexoControlCutPreview(const CRV_VexoDocument& document)
-    : SelfDrawnControl(kWindowClass, DialogKeys::Takes, 0), document_(document) {}
+    : SelfDrawnControl(kWindowClass, DialogKeys::Passes, 0), document_(document) {}
 
 bool CRV_VexoControlCutPreview::OnAttached() {
     scroll_x_ = scroll_y_ = 0;

@@ -27,6 +27,14 @@ protected:
         down_.setGeometry(0, half, width(), height() - half);
     }
 
+    // The release of a button over a minimised window is never heard of.
+    void hideEvent(QHideEvent*) override {
+        if (!up_.isDown() && !down_.isDown()) return;
+        up_.setDown(false);
+        down_.setDown(false);
+        PostMessageA(window_, kLetGo, 0, 0);
+    }
+
 private:
     void Prepare(QToolButton& button, Qt::ArrowType arrow, int direction) {
         PrepareWidget(button);

@@ -255,6 +255,10 @@ public:
                 const HWND window = WindowOfWidget(&widget);
                 return window && HandleFileDrag(window, static_cast<QDropEvent&>(*event));
             }
+            case QEvent::Hide:
+                // The release of a button over a minimised window is never heard of.
+                if (GetCapture() && GetCapture() == WindowOfWidget(&widget)) ReleaseCapture();
+                return false;
             case QEvent::Paint:
                 return PaintForControl(widget);
             default:
@@ -284,6 +288,12 @@ void DirectInput(MSG& message, KeptEvent& kept) {
     const HWND capture = GetCapture();
     const Window* window = FindWindowRecord(capture);
     const bool is_mouse = message.message >= WM_MOUSEMOVE && message.message <= WM_MBUTTONDBLCLK;
+    constexpr int kButtons = MK_LBUTTON | MK_RBUTTON | MK_MBUTTON;
+    if (message.message == WM_MOUSEMOVE && (message.wParam & kButtons) == 0) {
+        // Whoever follows the mouse has missed the release.
+        if (capture) ReleaseCapture();
+        return;
+    }
     if (!is_mouse || !window || message.hwnd == capture) return;
     const auto& event = static_cast<const QMouseEvent&>(*kept.event);
     const QPoint point = event.globalPosition().toPoint() - ClientOrigin(*window);

@@ -122,10 +122,16 @@ void HoldEvent(std::uint64_t event) {
     if (event) queue.held.push_back({depth, event});
 }
 
+// Its window is gone, or waits by now for a dialog that an earlier click has opened.
+bool IsTooLate(const MSG& message) {
+    return message.hwnd && (!FindWindowRecord(message.hwnd) ||
+                            (message.event && IsBlocked(GetAncestor(message.hwnd, GA_ROOT))));
+}
+
 std::optional<MSG> TakePosted(HWND window, UINT first, UINT last, bool remove) {
     Queue& queue = TheQueue();
     for (auto place = queue.ready.begin(); place != queue.ready.end();) {
-        if (place->hwnd && !FindWindowRecord(place->hwnd)) {
+        if (IsTooLate(*place)) {
             queue.events.erase(place->event);
             place = queue.ready.erase(place);
             continue;

@@ -126,6 +126,15 @@ TEST_F(Controls, ArrowsBesideAFieldAskTheField) {
     ClickAt(arrows, {8, client.bottom - 4});
     Run(parent);
     EXPECT_THAT(steps, ElementsAre(1, -1));
+
+    // A minimised window never hears that the button was released.
+    Press(arrows, {8, 4});
+    Run(parent);
+    ShowWindow(parent, SW_MINIMIZE);
+    steps.clear();
+    const DWORD start = GetTickCount();
+    while (GetTickCount() - start < 600) Run(parent);
+    EXPECT_THAT(steps, ElementsAre());
 }
 
 TEST_F(Controls, AScrollBarAsksAndStaysUntilItIsSet) {

@@ -22,6 +22,7 @@ DialogTemplate Question() {
         {"EDIT", "7", 50, 5, 5, 40, 12, WS_TABSTOP | WS_BORDER, 0, false, 0},
         {"BUTTON", "OK", IDOK, 5, 40, 40, 14, BS_DEFPUSHBUTTON | WS_TABSTOP, 0, false, 0},
         {"BUTTON", "Cancel", IDCANCEL, 50, 40, 40, 14, WS_TABSTOP, 0, false, 0},
+        {"BUTTON", "More", 51, 50, 5, 40, 14, WS_TABSTOP, 0, false, 0},
     };
     return dialog;
 }
@@ -132,6 +133,20 @@ TEST_F(ModalDialog, TheCloseButtonMeansCancelAndWaitsWhileTheWindowIsHeldBack) {
     };
     EXPECT_EQ(Ask(windows[0], script), IDCANCEL);
     EXPECT_TRUE(IsWindow(windows[0]));
+}
+
+// Three clicks on a button, made while the program is busy, open one dialog.
+TEST_F(ModalDialog, ClicksThatCameBeforeItDontReachTheWindowBehind) {
+    Script answer;
+    answer.begin = [](HWND dialog) { Later([dialog] { Key(dialog, Qt::Key_Return); }); };
+    int asked = 0;
+    idle.command = [&](HWND window, int command, int code) {
+        if (command == 51 && code == BN_CLICKED && ++asked < 4) Ask(window, answer);
+    };
+    const HWND button = GetDlgItem(windows[0], 51);
+    for (int count = 0; count < 3; ++count) Click(button);
+    Run(windows[0]);
+    EXPECT_EQ(asked, 1);
 }
 
 // A wrong value is complained about when its field is left.

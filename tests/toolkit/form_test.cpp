@@ -220,6 +220,22 @@ TEST_F(FormTest, ADrawnControlHearsMouseAndKeysAndShowsWhatItDraws) {
     WindowTest::Run(parent);
     SetFocus(nullptr);
     EXPECT_EQ(pad.heard, "press lost letter left ");
+
+    // Where the release isn't heard of, the drag ends with the next move.
+    Press(window, {10, 12});
+    WindowTest::Run(parent);
+    EnableWindow(parent, FALSE);
+    Release(window, {10, 12});
+    EnableWindow(parent, TRUE);
+    pad.heard.clear();
+    MoveTo(window, {20, 12});
+    WindowTest::Run(parent);
+    EXPECT_EQ(pad.heard, "lost ");
+    Press(window, {10, 12});
+    WindowTest::Run(parent);
+    pad.heard.clear();
+    ShowWindow(parent, SW_HIDE);
+    EXPECT_EQ(pad.heard, "lost ");
     EXPECT_EQ(ShownColor(window, {50, 25}), 0x0000FFU);
 }
 
