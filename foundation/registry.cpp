@@ -84,7 +84,10 @@ bool CRV_RegistryKey::Set(std::string_view name, SettingsValue value) {
     if (access_ == RegistryAccess::Read) return Finish(RegistryResult::AccessDenied);
     const auto last = last_->find(name);
     const bool changed = last == last_->end() || last->second != value || !values_.contains(name);
-    if (changed) changed_[std::string(name)] = value;
+    if (changed)
+        changed_[std::string(name)] = value;
+    else
+        changed_.erase(std::string(name));
     values_[std::string(name)] = std::move(value);
     return Finish(RegistryResult::Success);
 }

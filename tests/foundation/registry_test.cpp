@@ -112,7 +112,7 @@ TEST_F(Registry, WhatThisProgramHasNotChangedIsLeftToOthers) {
     for (const char* const name : {"a", "default", "pair_x", "pair_y"})
         others[name] = {SettingsType::Number32, SettingsBytes(5, 4)};
     ASSERT_EQ(Store().Write(kPreferencesKey, others), 0);
-    write({{"a", 1}, {"b", 2}, {"default", 1}, {"pair_x", 3}, {"pair_y", 1}});
+    write({{"a", 7}, {"a", 1}, {"b", 2}, {"default", 1}, {"pair_x", 3}, {"pair_y", 1}});
 
     SettingsValues values;
     ASSERT_EQ(Store().Read(kPreferencesKey, values), 0);
