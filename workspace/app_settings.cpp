@@ -187,8 +187,10 @@ void WriteLists(CRV_AppSettings& settings, CRV_RegistryKey& key) {
     if (!MergeWithStored(settings.workspaces, key, ReadWorkspaces)) return;
     if (current) {
         const auto place = std::ranges::find(settings.workspaces, *current);
+        const bool is_deleted = place == settings.workspaces.end();
         settings.current_workspace =
-            kFirstSavedLayout + static_cast<int>(place - settings.workspaces.begin());
+            is_deleted ? 1
+                       : kFirstSavedLayout + static_cast<int>(place - settings.workspaces.begin());
     }
     RegistryWriteDword(static_cast<std::uint32_t>(settings.workspaces.size()), key,
                        "total_workspaces");

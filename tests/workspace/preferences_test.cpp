@@ -186,7 +186,9 @@ TEST_F(PreferencesTest, TwoWindowsKeepWhatEachHasChanged) {
         return AppSettingsWriteRegistry(settings_);
     }));
     settings_.workspaces.back().name = "Renamed";
+    settings_.current_workspace = kFirstSavedLayout;
     ASSERT_TRUE(AppSettingsWriteRegistry(settings_));
+    EXPECT_EQ(settings_.current_workspace, 1) << "the other one has deleted it";
     read = Stored();
     EXPECT_EQ(read.workspaces, (std::vector{layout("Mine"), layout("Renamed")}));
     EXPECT_TRUE(read.favorite_fonts.empty());
