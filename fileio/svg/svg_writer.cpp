@@ -92,7 +92,7 @@ void CRV_SvgWriter::WriteTransform(CRV_Matrix3 matrix) {
 void CRV_SvgWriter::AddPicture(const std::string& name, const SvgPictureFile& picture,
                                const CRV_Matrix3& placement) {
     KnownPicture& known = pictures_[name];
-    known.id = "picture" + std::to_string(pictures_.size());
+    known.id = "vexora-picture-" + std::to_string(pictures_.size());  // no name of a layer
     known.placement = placement;
     MatrixScale(known.placement, scale_, scale_);
     file_.WriteText("<image id=\"").WriteText(known.id).WriteText("\" x=\"0\" y=\"0\" width=\"");
