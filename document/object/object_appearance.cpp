@@ -182,9 +182,11 @@ ValueAnswer CRV_VexoObject::GetShadowSize(double& size) const {
 }
 
 bool CRV_VexoObject::SetShadowSize(double size) {
-    ForEachStyled(*this,
-                  [=](CRV_VexoObject& part) { part.Change(part.appearance.shadow_size, size); });
-    RebuildDecorations();
+    bool changed = false;
+    ForEachStyled(*this, [&](CRV_VexoObject& part) {
+        changed |= part.Change(part.appearance.shadow_size, size);
+    });
+    if (changed) RebuildDecorations();
     return true;
 }
 
