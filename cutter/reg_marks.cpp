@@ -7,6 +7,7 @@
 
 #include "cutter/cutter.h"
 #include "document/object/object.h"
+#include "document/page/box_index.h"
 #include "document/page/page.h"
 #include "document/project/document.h"
 #include "foundation/draw_surface.h"
@@ -157,8 +158,7 @@ CRV_VexoRegMarks::CRV_VexoRegMarks(const CRV_VexoCutter& cutter, const CRV_VexoD
         corners = {material.min_x + settings.edges.min_x, material.min_y + settings.edges.min_y,
                    material.max_x - settings.edges.max_x, material.max_y - settings.edges.max_y};
     } else {
-        corners = {corners.min_x - margin, corners.min_y - margin, corners.max_x + margin,
-                   corners.max_y + margin};
+        corners = BoundsGrown(corners, margin);
     }
     printed_.corners = corners;
 

@@ -5,6 +5,7 @@
 
 #include "document/object/shape_object.h"
 #include "document/outline/path_editing.h"
+#include "document/page/box_index.h"
 
 namespace {
 
@@ -98,8 +99,7 @@ std::vector<Piece> GapsBetween(const std::vector<Piece>& pieces, double from, do
 bool CRV_VexoObjectWeedBox::SetBoxAroundSource(double margin) {
     CRV_Bounds bounds;
     if (!ObjectListGetPathBounds(source_, bounds)) return false;
-    box_ = {bounds.min_x - margin, bounds.min_y - margin, bounds.max_x + margin,
-            bounds.max_y + margin};
+    box_ = BoundsGrown(bounds, margin);
     for (const auto& line : lines_) FindPieces(*line);
     return true;
 }
