@@ -203,11 +203,8 @@ void NodeSelectionDeleteNodes(NodeSelection& nodes, std::vector<CRV_VexoObject*>
             if (SubPathDeleteNode(*sub_path, place)) picked.object->CountEdit();
         });
         if (SubPathCountAnchors(*sub_path) < 2) {
-            SubPathList& outline = picked.object->DisplayedOutline();
-            if (!ObjectDeleteSubPath(*picked.object, sub_path)) {
-                std::erase_if(outline, [&](const auto& each) { return each.get() == sub_path; });
-            }
-            if (outline.empty()) AddUniqueObject(emptied, picked.object);
+            ObjectDeleteSubPath(*picked.object, sub_path);
+            if (picked.object->DisplayedOutline().empty()) AddUniqueObject(emptied, picked.object);
         }
         if (changed.empty() || changed.back() != picked.object) {
             AddUniqueObject(changed, picked.object);

@@ -31,7 +31,7 @@ public:
     ImageTempReference picture, import_copy;
     SidePicture record;  // without these files
     std::uintmax_t size = 0;
-    std::size_t digest = 0;   // of the bytes; 0 when nobody has asked for it
+    std::size_t digest = 0;   // of the bytes; 0 where it is not known
     FileStream working_copy;  // what is open can be read although its name is gone
 };
 

@@ -117,14 +117,21 @@ void EnterFileName(const QString& name) {
         if (buttons->buttonRole(button) == QDialogButtonBox::AcceptRole) button->click();
 }
 
+// For a project in a folder of its own.
+struct ProjectRequest : FileDialogRequest {
+    ProjectRequest() {
+        FileFilterListAddPattern(projects, "*.vexd3");
+        filters = &projects;
+        default_extension = "vexd3";
+        initial_folder = folder.path().toStdString();
+    }
+
+    QTemporaryDir folder;
+    CRV_FileFilterList projects;
+};
+
 TEST_F(NativeDialogsTest, ASavedFileGetsTheExtensionOfItsType) {
-    const QTemporaryDir folder;
-    CRV_FileFilterList filters;
-    FileFilterListAddPattern(filters, "*.vexd3");
-    FileDialogRequest request;
-    request.filters = &filters;
-    request.default_extension = "vexd3";
-    request.initial_folder = folder.path().toStdString();
+    ProjectRequest request;
     struct Case {
         const char* typed;
         const char* saved;
@@ -136,19 +143,13 @@ TEST_F(NativeDialogsTest, ASavedFileGetsTheExtensionOfItsType) {
         EXPECT_TRUE(ShowFileDialog(nullptr, request, FileDialogKind::Save, result));
         EXPECT_EQ(result.path, request.initial_folder + test.saved);
         // Also where other names may be chosen.
-        if (filters.entries.size() == 1) FileFilterListAddAllFiles(filters);
+        if (request.projects.entries.size() == 1) FileFilterListAddAllFiles(request.projects);
     }
 }
 
 TEST_F(NativeDialogsTest, AFileHasTheNameThatWasTyped) {
-    const QTemporaryDir folder;
-    std::filesystem::create_directory(folder.path().toStdString() + "/Roses");
-    CRV_FileFilterList filters;
-    FileFilterListAddPattern(filters, "*.vexd3");
-    FileDialogRequest request;
-    request.filters = &filters;
-    request.default_extension = "vexd3";
-    request.initial_folder = folder.path().toStdString();
+    const ProjectRequest request;
+    std::filesystem::create_directory(request.initial_folder + "/Roses");
     for (const std::string name : {"Heart 3\"", "Sign 12\" x 8\"", "\"Roses\" sign", "it's 100%",
                                    "v1.2", "end.", " both ends "}) {
         const std::string path = request.initial_folder + "/" + name + ".vexd3";
@@ -216,13 +217,7 @@ TEST_F(NativeDialogsTest, AnotherTypeChangesTheTypedName) {
 }
 
 TEST_F(NativeDialogsTest, NoFileIsReplacedUnasked) {
-    const QTemporaryDir folder;
-    CRV_FileFilterList filters;
-    FileFilterListAddPattern(filters, "*.vexd3");
-    FileDialogRequest request;
-    request.filters = &filters;
-    request.default_extension = "vexd3";
-    request.initial_folder = folder.path().toStdString();
+    ProjectRequest request;
     for (const QString name : {"flower", "flower.vexd3", "3\"", "3\".vexd3"}) {
         for (const char* file : {"/flower.vexd3", "/3\".vexd3"})
             std::ofstream(request.initial_folder + file) << "work";
