@@ -14,7 +14,6 @@
 #include <QPrinterInfo>
 #include <QPushButton>
 #include <QTabWidget>
-#include <QTimer>
 #include <QVBoxLayout>
 #include <algorithm>
 #include <cmath>
@@ -255,10 +254,11 @@ bool PrintDlg(PRINTDLG& request) {
     const bool hide_file = (request.Flags & PD_HIDEPRINTTOFILE) != 0;
     dialog.setOption(QAbstractPrintDialog::PrintToFile,
                      !hide_file || QPrinterInfo::availablePrinterNames().isEmpty());
-    // There is one page. Qt shows the group once more as the dialog opens.
+    // There is one page. Qt shows the group once more as the dialog opens, so it lies in one that
+    // stays hidden: a dialog that changes its size while it opens ends up in the screen's corner.
     dialog.setOption(QAbstractPrintDialog::PrintPageRange, false);
-    if (auto* const range = dialog.findChild<QGroupBox*>("gbPrintRange"))
-        QTimer::singleShot(0, range, &QWidget::hide);
+    QWidget hidden;
+    if (auto* const range = dialog.findChild<QGroupBox*>("gbPrintRange")) range->setParent(&hidden);
     if ((request.Flags & PD_PRINTSETUP) != 0) BecomeSetup(dialog);
     const std::vector<QCheckBox*> boxes = AddOptions(dialog, request.options);
     if (RunDialog(dialog) != QDialog::Accepted) return false;
