@@ -68,6 +68,7 @@ bool CRV_VexoWorkspaceDialog::AskSaveChanges() {
 }
 
 void CRV_VexoWorkspaceDialog::NewDocument() {
+    (void)CreateAppTempFolder();  // programs that tidy up may have taken it
     DocumentStartPagesAnew(workspace.document);
     DocumentAppendPage(workspace.document, std::make_unique<CRV_VexoPage>());
     workspace.document.notes = {};
@@ -91,6 +92,7 @@ bool CRV_VexoWorkspaceDialog::OpenProject(const std::string& given_path, unsigne
     }
     const WaitCursor wait;
     if (flags & OpenProjectFlags::Merge) return MergeProject(path);
+    (void)CreateAppTempFolder();
     const FileStamp stamp = FileGetStamp(path);
     CRV_VexoVexd file;
     if (!ReadProjectFile(file, workspace.document, path, 0)) {

@@ -149,8 +149,14 @@ bool CreateAppTempFolder() {
     if (!CreatePrivateFolder(root) || !CreatePrivateFolder(GetImportFolder())) return false;
     // Nobody may take the new folder for a crashed one before it has its lock.
     const FolderLock all(root, true);
-    std::string path = PathJoin(root, std::string(kRunPrefix) + "XXXXXX");
-    if (mkdtemp(path.data()) == nullptr) return false;
+    // One that was tidied away comes back under its name.
+    std::string path = folders.own.path;
+    if (path.empty()) {
+        path = PathJoin(root, std::string(kRunPrefix) + "XXXXXX");
+        if (mkdtemp(path.data()) == nullptr) return false;
+    } else if (!CreatePrivateFolder(path)) {
+        return false;
+    }
     FolderLock lock(path, false);
     if (!lock.Held()) return false;
     folders.own = {path, std::move(lock)};

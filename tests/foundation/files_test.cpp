@@ -177,6 +177,11 @@ TEST_F(FilesTest, EveryProgramHasAPrivateFolderAndCrashedOnesAreFound) {
     EXPECT_TRUE(ListCrashedTempFolders().empty());
     EXPECT_FALSE(FileExists(half));
 
+    fs::remove_all(In("_vexora3"));
+    EXPECT_TRUE(CreateAppTempFolder()) << "somebody has tidied up";
+    EXPECT_EQ(GetAppTempFolder(), own) << "the history goes on in it";
+    EXPECT_TRUE(FolderExists(own) && FolderExists(GetImportFolder()));
+
     RemoveAppTempFolder();
     EXPECT_FALSE(FileExists(own));
     EXPECT_TRUE(ListCrashedTempFolders().empty());
