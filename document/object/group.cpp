@@ -233,7 +233,6 @@ void CRV_VexoObjectGroupPath::ApplyProjectiveToNodes(const CRV_Matrix3& matrix, 
     for (const CRV_VexoObject* letter : pair.text->children)
         places.push_back(ObjectGetWorldMatrix(*letter));
     pair.companion->ApplyProjectiveToNodes(matrix, true);
-    pair.companion->RebuildDecorations();
     auto place = places.begin();
     for (CRV_VexoObject* letter : pair.text->children) {
         const CRV_Matrix3 back =

@@ -255,7 +255,6 @@ void SelectionApplyProjective(CRV_VexoSelection& selection, const CRV_Matrix3& m
         object->ApplyProjectiveToNodes(map, store);
         object->UpdateBoundsFlags(BoundsUpdate::GroupsAround);
     }
-    if (store) SelectionRebuildEffects(selection);
 }
 
 namespace {
