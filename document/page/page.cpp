@@ -179,7 +179,7 @@ void PagePruneEmptyGroups(CRV_VexoPage& page) {
     PruneEmptyGroups(page.layers);
 }
 
-std::unordered_set<CRV_VexoLayer*> FoldersAround(const ObjectList& objects) {
+std::unordered_set<CRV_VexoLayer*> FoldersThatHold(const ObjectList& objects) {
     std::unordered_set<CRV_VexoLayer*> folders;
     for (const CRV_VexoObject* object : objects) {
         CRV_VexoLayer* layer = object->layer ? object->layer->GetEnclosingFolder() : nullptr;

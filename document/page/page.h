@@ -76,7 +76,7 @@ void PagePruneUpward(CRV_VexoLayer* layer);
 // The same for groups anywhere on the page that have lost all their members.
 void PagePruneEmptyGroups(CRV_VexoPage& page);
 // The folders that the objects lie in, and those around them.
-[[nodiscard]] std::unordered_set<CRV_VexoLayer*> FoldersAround(const ObjectList& objects);
+[[nodiscard]] std::unordered_set<CRV_VexoLayer*> FoldersThatHold(const ObjectList& objects);
 // Those of the folders that hold nothing any more.
 void PageDeleteEmptyFolders(std::unordered_set<CRV_VexoLayer*> folders);
 

@@ -112,7 +112,7 @@ bool PageGroupSelection(CRV_VexoPage& page, bool permanent) {
                               std::make_unique<CRV_VexoLayer>(
                                   page, true, permanent ? LayerStype::TextPath : LayerStype::Group),
                               &first);
-    std::unordered_set<CRV_VexoLayer*> folders = FoldersAround(objects);
+    std::unordered_set<CRV_VexoLayer*> folders = FoldersThatHold(objects);
     GroupsReleaseMembers(objects);
     SelectionClear(page.selection);
 

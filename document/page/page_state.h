@@ -40,8 +40,8 @@ struct PageState {
     std::shared_ptr<const PageLayers> layers;
 };
 
-// Writes the layers that have changed since they were last written to a file at the path, which
-// isn't made when there are none. None when that fails.
+// Ends a step: makes anew what is derived from the outlines of changed layers, and writes these
+// layers to a file at the path, which isn't made when there are none. None when that fails.
 [[nodiscard]] std::shared_ptr<const PageState> PageKeepState(CRV_VexoPage& page,
                                                              const std::string& path);
 
