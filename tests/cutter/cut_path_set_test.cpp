@@ -133,6 +133,14 @@ TEST(DashedObjects, AreCutAsTheStripsThatTheMatShows) {
     EXPECT_EQ(CutPathSetPrepare({box.get()}, options).objects[0].GetOutput(), box.get());
 }
 
+TEST(Lattices, OnOpenLinesAreNothingToCut) {
+    EnterPathEngine();
+    const auto line = Outline({{{0, 0}, {50, 60}, {90, 10}}});
+    const CRV_VexoLatticeSettings lattice;
+    line->SetLatticeSettings(&lattice, true);
+    EXPECT_TRUE(CutPathSetCollectVisible(CutPathSetPrepare({line.get()}, {}), 0).empty());
+}
+
 TEST(ClippedObjects, AreThoseThatReachBeyondTheMaterial) {
     const auto inside = Outline({Box(0, 0, 1152, 1152)});
     const auto crossing = Outline({Box(-500, 5, 100, 105)});

@@ -419,6 +419,20 @@ TEST(PathSplit, CutsAClosedOutlineAtTwoNodes) {
     EXPECT_EQ(SplitPathAtSelectedNodes(box.get(), parts), PathSplitResult::TooManyNodes);
 }
 
+TEST(SelectionEffects, ABlackoutShadowOfOneRingHasNoHole) {
+    EnterPathEngine();
+    const ObjectPtr ring = Box(0, 0, 96, 96), hole = Box(30, 30, 60, 60);
+    ring->AppendPathsFrom(*hole);
+    ObjectFinishPaths(*ring);
+    CRV_VexoSelection selection;
+    selection.keep_flags = true;
+    SelectionAdd(selection, *ring);
+    const ObjectPtr shadow = SelectionBuildShadow(selection, 1, {true, {}});
+    ASSERT_NE(shadow, nullptr);
+    EXPECT_EQ(shadow->DisplayedOutline().size(), 1U);
+    EXPECT_EQ(SelectionBuildShadow(selection, 1, {})->DisplayedOutline().size(), 2U);
+}
+
 TEST(SelectionEffects, ShadowAndCopiesOfTheSelection) {
     EnterPathEngine();
     const ObjectPtr a = Box(0, 0, 96, 96), b = Box(48, 0, 144, 96);
