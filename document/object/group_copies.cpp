@@ -182,6 +182,7 @@ void CRV_VexoObjectGroupPath::FinishLinking() {
     CRV_VexoObject* shape = text == children[0] ? children[1] : children[0];
     CRV_VexoTextInterface* words = text->AsText();
     if (!words || shape->kind != ObjectKind::Shape) return;
+    shape->RebuildDecorations();  // the text runs along its border
     if (!ObjectMakePathObject(*shape, true)) return;
     shape->decorations.path_object->text = text;
     shape->decorations.path_object->start_distance = start_offset;

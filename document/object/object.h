@@ -270,12 +270,8 @@ public:
 
     void BuildShadow();
     void BuildShadowStepwise();
-    void BuildBlackout(bool on_shadow);
     void RemoveHoles();
-    // How far the shadow reaches, and each unit of its size, in units of the outline.
-    [[nodiscard]] double GetShadowOffset() const {
-        return GetShadowStep() * appearance.shadow_size;
-    }
+    // How far each unit of the shadow's size reaches, in units of the outline.
     [[nodiscard]] virtual double GetShadowStep() const;
 
     // Position and size.

@@ -195,19 +195,9 @@ void CRV_VexoObject::MakeShadow(Grow&& grow) {
     decorations.shadow_outline = std::move(shadow);
 }
 
-void CRV_VexoObject::BuildBlackout(bool on_shadow) {
-    if (on_shadow) {
-        BuildShadow();
-        if (decorations.shadow_outline) ClassifySubPaths(decorations.shadow_outline->sub_paths);
-    } else {
-        ClassifySubPaths(sub_paths);
-        MarkChanged();
-    }
-}
-
 void CRV_VexoObject::RemoveHoles() {
     for (CRV_VexoObject* const member : children) member->RemoveHoles();
-    BuildBlackout(false);
+    ClassifySubPaths(sub_paths);
     const std::size_t count = sub_paths.size();
     RemoveInnerSubPaths(sub_paths);
     if (sub_paths.size() == count) return;

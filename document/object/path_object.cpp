@@ -113,11 +113,13 @@ double MeasuredLine::NearestTo(CRV_Point point) const {
 }
 
 bool ObjectMakePathObject(CRV_VexoObject& object, bool force) {
-    if (!ObjectHasSingleSubPath(object)) return false;
+    // A border may have come later, with a hole.
+    const bool is_line = ObjectHasSingleSubPath(object) || object.sub_paths.size() == 1;
+    if (!is_line || !object.HasOutline()) return false;
     if (object.decorations.path_object && !force) return true;
     object.decorations.path_object = std::make_unique<CRV_VexoObjectPath>();
     // The new path is built along with the object's geometry.
-    object.BakeTransform();
+    object.UpdateGeometry();
     if (!object.decorations.path_object->sub_paths.empty()) return true;
     object.decorations.path_object = nullptr;
     return false;

@@ -192,6 +192,12 @@ inline const KindOfThing kKindsOfThings[] = {
          drawer.Box(2, 3, 2, 1.5);
          drawer.Type(U"Bog", MatToolId::TextOnPath);
      }},
+    {"text_around_a_border",
+     [](const ThingDrawer& drawer) {
+         drawer.Box(2, 3, 2, 1.5);
+         SetStyle<ObjectStyle::Shadow>(drawer);
+         drawer.Type(U"Bog", MatToolId::TextOnPath);
+     }},
     {"group_with_a_text_on_a_wave",
      [](const ThingDrawer& drawer) {
          drawer.Wave();
