@@ -4,6 +4,7 @@
 #include "app/splash.h"
 #include "cutter/cutter_list.h"
 #include "cutter/reg_marks.h"
+#include "document/page/page.h"
 #include "fileio/svg/svg_importer.h"
 #include "foundation/log_file.h"
 #include "foundation/string_buffer.h"
@@ -165,8 +166,15 @@ void CRV_VexoWorkspaceDialog::ApplyPreferences(bool at_start) {
     DefaultKeepAspectRatio = AppSettings.keep_proportions_by_default;
     TranslucentFillAlpha = AppSettings.workspace_alpha_fill / 100.0;
     SetSvgUnitsPerInch(AppSettings.svg_dpi);
+    const double threshold = AppSettings.auto_simplify_thresh / 100.0;
+    const bool other_borders =
+        AutoSimplifyEnabled != AppSettings.auto_simplify || AutoSimplifyThreshold != threshold;
     AutoSimplifyEnabled = AppSettings.auto_simplify;
-    AutoSimplifyThreshold = AppSettings.auto_simplify_thresh / 100.0;
+    AutoSimplifyThreshold = threshold;
+    // They are those that the project has when it is opened again.
+    if (other_borders && !at_start)
+        for (const auto& page : workspace.document.pages)
+            for (const auto& layer : page->layers) layer->RebuildDecorations();
     constexpr double kMillimetresPerInch = 25.4;
     SetRegMarkSettings(
         {.margin = AppSettings.pnc_regmark_offset / kMillimetresPerInch,

@@ -350,7 +350,7 @@ const Transform kTransforms[] = {
      }},
 };
 
-// ---- the search
+// ---- the program and its user
 
 unsigned AskedFor(const char* name, unsigned otherwise) {
     const char* const asked = std::getenv(name);
@@ -444,6 +444,19 @@ TEST_F(StepsInTheProgram, LeaveBordersStonesStripsAndTextsAsReadingThePageMakesT
         EXPECT_EQ(CompareWithStored(), "") << command.name;
         while (Workspace().undo.GetPosition() > start) WorkspaceUndo(Workspace());
     }
+}
+
+TEST_F(StepsInTheProgram, BordersFollowThePreferenceThatSimplifiesThem) {
+    StartAnew();
+    const ThingDrawer drawer(Workspace());
+    drawer.Ring();
+    SetStyle<ObjectStyle::Shadow>(drawer);
+    const auto& border = Page().layers.Front()->GetObject(0)->decorations.shadow_outline;
+    const int nodes = border->CountNodes();
+    AppSettings.auto_simplify_thresh = 1000;
+    window_->ApplyPreferences(false);
+    EXPECT_LT(border->CountNodes(), nodes);
+    EXPECT_EQ(CompareWithStored(), "");
 }
 
 // ---- the search
