@@ -130,7 +130,7 @@ private:
     void LoadFonts();
     void CreateControls();
     void CreateToolbar();
-    void MakeRoomForToolbar();
+    void MakeRoomForBars();
     // What has come from the shop can be used at once.
     void TakeDownload(const std::string& kind, const std::string& path);
     void CreatePanels();

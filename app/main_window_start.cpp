@@ -243,7 +243,7 @@ void CRV_VexoWorkspaceDialog::CreateToolbar() {
     }
     for (const ToolTip& tip : kToolTips) SetTip(tip.command, tip.text);
     status_bar_.CreateIn(window_);
-    MakeRoomForToolbar();
+    MakeRoomForBars();
 
     Anchor(mat_, Follow::Width | Follow::Height);
     Anchor(horizontal_bar_, Follow::Bottom | Follow::Width);
@@ -252,14 +252,16 @@ void CRV_VexoWorkspaceDialog::CreateToolbar() {
     Anchor(pages_button_, Follow::Right);
 }
 
-// Its height follows the desktop's style.
-void CRV_VexoWorkspaceDialog::MakeRoomForToolbar() {
-    const int missing = toolbar_.GetY() + toolbar_.GetHeight() - page_bar_.GetY();
+// Their heights follow the desktop's style.
+void CRV_VexoWorkspaceDialog::MakeRoomForBars() {
+    const int above = toolbar_.GetY() + toolbar_.GetHeight() - page_bar_.GetY();
+    const int below = horizontal_bar_.GetY() + horizontal_bar_.GetHeight() - status_bar_.GetY();
     for (CRV_Control* const control :
          std::initializer_list<CRV_Control*>{&page_bar_, &pages_button_, &mat_, &vertical_bar_})
-        control->SetY(control->GetY() + missing);
-    mat_.SetHeight(mat_.GetHeight() - missing);
-    vertical_bar_.SetHeight(vertical_bar_.GetHeight() - missing);
+        control->SetY(control->GetY() + above);
+    horizontal_bar_.SetY(horizontal_bar_.GetY() - below);
+    mat_.SetHeight(mat_.GetHeight() - above - below);
+    vertical_bar_.SetHeight(vertical_bar_.GetHeight() - above - below);
     // No empty corner between the two bars.
     horizontal_bar_.SetWidth(vertical_bar_.GetX() + vertical_bar_.GetWidth());
 }
