@@ -117,15 +117,13 @@ private:
 
 }  // namespace
 
-bool ChooseFileToImport(WindowRef owner, const ImporterTable& importers, const std::string& folder,
-                        std::string& path) {
+bool ChooseFileToImport(WindowRef owner, const ImporterTable& importers, std::string& path) {
     ImportPreviewPane pane(importers);
     if (!pane.Open(nullptr)) return false;
     const CRV_FileFilterList types = TypesFor(importers);
     FileDialogRequest request;
     request.title = "Import";
     request.filters = &types;
-    request.initial_folder = folder;
     request.pane = pane.GetHandle();
     request.on_selection = [&](const std::string& marked) { pane.ShowFile(marked); };
     FileDialogResult result;

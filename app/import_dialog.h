@@ -8,4 +8,4 @@
 // Lets the user choose a project or a file that one of the importers reads, with a preview. False
 // when cancelled.
 [[nodiscard]] bool ChooseFileToImport(WindowRef owner, const ImporterTable& importers,
-                                      const std::string& folder, std::string& path);
+                                      std::string& path);

@@ -178,7 +178,6 @@ private:
     RecentProjectsList recent_;
     CRV_AppSettings stored_preferences_ = AppSettings;
     std::string presets_folder_;
-    std::string import_folder_;               // where the last imported file lay
     std::optional<FileStamp> project_stamp_;  // of the project's file as it was read or saved
     CRV_Point wheel_rest_;                    // parts of pixels that the wheel has still to scroll
     bool started_ = false;

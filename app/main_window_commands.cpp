@@ -357,6 +357,6 @@ std::span<const WorkspaceCommand> MainWindowCommands() {
 std::string CustomMatLabel(const CRV_VexoWorkspaceUI& workspace) {
     const std::string name = LoadString(TextId::Custom);
     if (!HasCustomMatSize(workspace, 0)) return name + "...";
-    return FormatText("%s (%.2f\" x %.2f\")", name.c_str(), workspace.document.mat_height / 1000.0,
-                      workspace.document.mat_width / 1000.0);
+    const SizeInches size = DocumentGetMatSizeOriented(workspace.document);
+    return FormatText("%s (%.2f\" x %.2f\")", name.c_str(), size.width, size.height);
 }

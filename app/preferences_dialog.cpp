@@ -186,6 +186,7 @@ bool CRV_VexoOptionsDialog::Accept() {
         tabs_.SelectPage(static_cast<int>(page));
         return false;
     }
+    AppSettingsFillFolders(changed_);
     settings_ = changed_;
     return true;
 }

@@ -221,9 +221,7 @@ void CRV_VexoWorkspaceDialog::ImportWithDialog() {
     workspace.Refresh(WorkspacePart::Hint);
     workspace.FinishWork();
     std::string path;
-    const std::string folder = import_folder_.empty() ? GetProjectFolder() : import_folder_;
-    if (!ChooseFileToImport(window_, workspace.importers, folder, path)) return;
-    import_folder_ = PathRemoveFileName(path);
+    if (!ChooseFileToImport(window_, workspace.importers, path)) return;
     if (IsProjectFile(path)) {
         OpenProject(path, OpenProjectFlags::Merge);
     } else {
@@ -298,4 +296,5 @@ void CRV_VexoWorkspaceDialog::ShowTitle() {
                                                       : PathGetFileName(workspace.project_path);
     SetTitle(LoadString(TextId::TitleOfMainWindow) + name);
     SessionSetProject(workspace.undo.GetFolder(), workspace.project_path);
+    SetProjectFolder(GetProjectFolder());
 }

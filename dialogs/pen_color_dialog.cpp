@@ -203,6 +203,8 @@ void CRV_VexoPenColorDialog::AddPen() {
     ShowPens();
     scroll_bar_.SetPosition(static_cast<int>(set_->pens.size()) - pens_.CountVisibleRows());
     pens_.SetFirstVisible(scroll_bar_.GetPosition());
+    // Enter takes the new pen.
+    if (pen_) GoToItem(IDOK);
 }
 
 void CRV_VexoPenColorDialog::EditPen() {
@@ -217,6 +219,10 @@ void CRV_VexoPenColorDialog::EditPen() {
 }
 
 void CRV_VexoPenColorDialog::RemovePen() {
+    const int answer =
+        MessageBoxFromResources(window_, MB_YESNO | MB_ICONEXCLAMATION, TextId::PenColors,
+                                TextId::RemovePenQuestion, pen_->name.c_str());
+    if (answer != IDYES) return;
     const auto place =
         std::ranges::find(set_->pens, pen_->id, [](const auto& pen) { return pen->id; });
     const auto index = place - set_->pens.begin();

@@ -88,7 +88,7 @@ void CRV_VexoAutotraceDialog::BindFields() {
     BindNumber(first_, kFirst, TextId::TraceContrastHint);
     BindNumber(soften_, kSoften, TextId::TraceSoftnessHint);
     BindNumber(detail_, kDetail, TextId::TraceDetailHint);
-    BindNumber(tolerance_, kTolerance, 0);
+    BindNumber(tolerance_, kTolerance, TextId::HigherValuesFewerNodes);
     Bind(optimize_, kOptimize, [this] { tolerance_.Enable(optimize_.IsChecked()); });
     AddTip(optimize_, TextId::TraceOptimizeHint);
     Bind(break_apart_, kBreakApart);
@@ -120,7 +120,7 @@ void CRV_VexoAutotraceDialog::BindNumber(CRV_ControlEditBox& box, int item, int 
     Bind(box, item, [this] { (void)ReadNumbers(false); });
     box.SetKind(EditKind::Integer);
     box.SetSpinRange(0, kPercent, 1);
-    if (tip != 0) AddTip(box, tip);
+    AddTip(box, tip);
 }
 
 void CRV_VexoAutotraceDialog::ShowSettings(const TraceSettings& settings) {

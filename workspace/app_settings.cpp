@@ -318,7 +318,14 @@ SettingRange AppSettingsGetRange(double S::*value) {
 void AppSettingsResetDefaults(CRV_AppSettings& settings) {
     settings = {};
     settings.custom_colors.fill(0xFFFFFF);
-    for (const FolderValue& folder : kFolders) settings.*folder.member = UsualFolder(folder);
+    AppSettingsFillFolders(settings);
+}
+
+void AppSettingsFillFolders(CRV_AppSettings& settings) {
+    for (const FolderValue& folder : kFolders) {
+        std::string& path = settings.*folder.member;
+        if (path.empty()) path = UsualFolder(folder);
+    }
 }
 
 bool AppSettingsReadRegistry(CRV_AppSettings& settings) {

@@ -105,6 +105,8 @@ struct SettingRange {
 [[nodiscard]] SettingRange AppSettingsGetRange(double CRV_AppSettings::*value);
 
 void AppSettingsResetDefaults(CRV_AppSettings& settings);
+// A folder without a path is the usual one again.
+void AppSettingsFillFolders(CRV_AppSettings& settings);
 // What is missing keeps its default; false when the stored preferences can't be read at all.
 bool AppSettingsReadRegistry(CRV_AppSettings& settings);
 // Writes what has changed since they were read or written last. Favourites and saved workspaces

@@ -24,6 +24,10 @@ ValueAnswer Answer(const CRV_VexoObject& object, Value& value, const Value& own,
     return ValueAnswer::Common;
 }
 
+bool CanHaveShadow(const CRV_VexoObject& object) {
+    return object.kind != ObjectKind::Image && !object.Refuses(Refusal::Shadow);
+}
+
 // The object and its members, but not the line under a text: it keeps its style.
 template <class Take>
 void ForEachStyled(CRV_VexoObject& object, Take&& take) {
@@ -168,6 +172,7 @@ void CRV_VexoObject::SetDashPattern(const CRV_VexoLineStyle* pattern) {
 // ---- shadow
 
 ValueAnswer CRV_VexoObject::GetStyle(ObjectStyle& value) const {
+    if (!CanHaveShadow(*this)) return ValueAnswer::Nothing;
     return Answer(*this, value, appearance.style, &CRV_VexoObject::GetStyle);
 }
 
@@ -202,6 +207,7 @@ double ShadowReach(const CRV_VexoObject& object) {
 
 ValueAnswer CRV_VexoObject::GetShadowLength(double& inches) const {
     constexpr double kNear = 1e-6;
+    if (!CanHaveShadow(*this)) return ValueAnswer::Nothing;
     if (const TextOnPathPair pair = GroupFindTextOnPathPair(*this))
         return pair.text->GetShadowLength(inches);
     if (!children.empty()) {
@@ -221,6 +227,7 @@ void CRV_VexoObject::SetShadowLength(double inches) {
 }
 
 ValueAnswer CRV_VexoObject::GetShadowType(ShadowType& type) const {
+    if (!CanHaveShadow(*this)) return ValueAnswer::Nothing;
     return Answer(*this, type, appearance.shadow_type, &CRV_VexoObject::GetShadowType);
 }
 

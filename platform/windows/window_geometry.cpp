@@ -4,6 +4,7 @@
 
 #include "platform/controls/control.h"
 #include "platform/desktop/desktop_frame.h"
+#include "platform/windows/dialogs.h"
 #include "platform/windows/picture_widget.h"
 #include "platform/windows/window_record.h"
 #include "platform/windows/window_table.h"
@@ -178,6 +179,23 @@ BOOL IsWindowVisible(HWND handle) {
     return window->IsChild() ? IsWindowVisible(window->parent) : TRUE;
 }
 
+namespace {
+
+// A button that turns grey leaves the keys to the one that Enter presses.
+void HandKeysOn(HWND button) {
+    const HWND dialog = GetAncestor(button, GA_ROOT);
+    const Window* const window = FindWindowRecord(dialog);
+    const LRESULT code = SendMessageA(button, WM_GETDLGCODE, 0, 0);
+    if (!window || !window->dialog || !window->dialog->modal || window->last_focus != button ||
+        !(code & (DLGC_DEFPUSHBUTTON | DLGC_UNDEFPUSHBUTTON)))
+        return;
+    const int chosen = window->dialog->default_button;
+    const HWND usual = GetDlgItem(dialog, chosen ? chosen : IDOK);
+    SetFocus(IsWindowEnabled(usual) ? usual : GetNextDlgTabItem(dialog, button, FALSE));
+}
+
+}  // namespace
+
 BOOL EnableWindow(HWND handle, BOOL enable) {
     Window* window = FindWindowRecord(handle);
     if (!window) return FALSE;
@@ -192,6 +210,7 @@ BOOL EnableWindow(HWND handle, BOOL enable) {
         window->widget->setEnabled(enable != FALSE);
     }
     CallWindow(*window, WM_ENABLE, static_cast<WPARAM>(enable != FALSE), 0);
+    if (!enable) HandKeysOn(handle);
     return was_disabled;
 }
 

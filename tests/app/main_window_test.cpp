@@ -161,20 +161,14 @@ TEST_F(MainWindowTest, TheMatThatIsThereAlreadyIsNoChange) {
     }
     DocumentSetMatSize(document, 20000, 15000);
     window_->workspace.Refresh(WorkspacePart::All);
-    EXPECT_EQ(MenuLabel(CommandId::CustomMat), "Custom (15.00\" x 20.00\")");
+    EXPECT_EQ(MenuLabel(CommandId::CustomMat), "Custom (20.00\" x 15.00\")");
     Choose(CommandId::Mat12x12);
     EXPECT_EQ(MenuLabel(CommandId::CustomMat), "Custom...");
 }
 
 TEST_F(MainWindowTest, ASizeIsTypedAsItShows) {
     constexpr int kWidth = 3331, kHeight = 3332;
-    struct Case {
-        CommandId::Id orientation;
-        const char* label;
-    };
-    for (const auto& [orientation, label] :
-         {Case{CommandId::MatStands, "Custom (14.00\" x 20.50\")"},
-          {CommandId::MatLies, "Custom (20.50\" x 14.00\")"}}) {
+    for (const CommandId::Id orientation : {CommandId::MatStands, CommandId::MatLies}) {
         Choose(orientation);
         const auto type = [&](CommandId::Id command, const char* width, const char* height) {
             InDialogWith(kWidth, [=](HWND dialog) {
@@ -191,7 +185,7 @@ TEST_F(MainWindowTest, ASizeIsTypedAsItShows) {
         const SizeInches material = DocumentGetMaterialSizeOriented(document);
         EXPECT_EQ(std::pair(mat.width, mat.height), std::pair(14.0, 20.5));
         EXPECT_EQ(std::pair(material.width, material.height), std::pair(5.0, 7.0));
-        EXPECT_EQ(MenuLabel(CommandId::CustomMat), label);
+        EXPECT_EQ(MenuLabel(CommandId::CustomMat), "Custom (14.00\" x 20.50\")");
         InDialogWith(kWidth, [](HWND dialog) {
             EXPECT_EQ(WindowText(GetDlgItem(dialog, kWidth)), "5.00");
             EXPECT_EQ(WindowText(GetDlgItem(dialog, kHeight)), "7.00");

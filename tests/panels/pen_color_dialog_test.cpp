@@ -65,6 +65,10 @@ TEST_F(PenColorDialogTest, SetsOfOnesOwnAreKeptInFiles) {
     InPens([](HWND dialog) {
         EXPECT_EQ(WindowText(GetDlgItem(dialog, kSets)), "Renamed");
         Click(GetDlgItem(dialog, kRemovePen));
+    });
+    Answer("Are you sure you want to remove the pen \"Light Blue\"?", QMessageBox::Yes);
+    InPens([](HWND dialog) {
+        EXPECT_EQ(GetFocus(), GetDlgItem(dialog, IDOK));
         ClickAt(GetDlgItem(dialog, kPens), {40, 10});
         Click(GetDlgItem(dialog, IDOK));
     });

@@ -17,6 +17,7 @@
 #include "document/style/pen_library.h"
 #include "foundation/number_text.h"
 #include "geometry/engine_object.h"
+#include "objects/pictures/image_object.h"
 #include "objects/special_objects.h"
 #include "objects/text/text.h"
 #include "platform/windows/native_windows.h"
@@ -554,6 +555,14 @@ TEST_F(PropertiesPanelTest, TheLineUnderATextHasNoSay) {
     Choose(kStyle, 1);
     EXPECT_EQ(Shown(kStyle), "Shadow");
     Enter(kShadowSize, "0.25");
+    EXPECT_EQ(Shown(kShadowSize), "0.250");
+
+    // A photo can't have one, so it has no say.
+    PageAddObject(*workspace_.GetPage(), std::make_unique<CRV_VexoObjectImage>());
+    PageSelectAll(*workspace_.GetPage(), true);
+    WorkspaceUpdateForSelection(workspace_);
+    Run(Window());
+    EXPECT_EQ(Shown(kStyle), "Shadow");
     EXPECT_EQ(Shown(kShadowSize), "0.250");
 }
 

@@ -17,7 +17,7 @@ TEST(FileTypesTest, SinglePatternsAreDescribedByTheTable) {
     FileFilterListAddGroup(list, "Drawings", all);
     std::vector<std::string> descriptions;
     for (const FileFilterEntry& entry : list.entries) descriptions.push_back(entry.description);
-    EXPECT_THAT(descriptions, ElementsAre("PNG (*.png)", "", "Vexora 3 (*vexd3)", "", "Drawings"));
+    EXPECT_THAT(descriptions, ElementsAre("PNG (*.png)", "", "Vexora 3 (*.vexd3)", "", "Drawings"));
     ASSERT_EQ(list.entries.back().groups.size(), 2u);
     EXPECT_THAT(list.entries.back().groups[0].patterns, ElementsAre("*.svg", "*.svgz"));
 }

@@ -241,6 +241,22 @@ TEST_F(NativeDialogsTest, NoFileIsReplacedUnasked) {
     }
 }
 
+TEST_F(NativeDialogsTest, AFileIsLookedForWhereTheLastOneLayAndAtFirstBesideTheProject) {
+    const QTemporaryDir project, pictures;
+    SetProjectFolder(project.path().toStdString());
+    for (const QTemporaryDir* const folder : {&project, &pictures})
+        std::ofstream(folder->filePath("a.png").toStdString()) << "a";
+    for (const auto& [typed, chosen] :
+         {std::pair(QString("a.png"), project.filePath("a.png")),
+          std::pair(pictures.filePath("a.png"), pictures.filePath("a.png")),
+          std::pair(QString("a.png"), pictures.filePath("a.png"))}) {
+        Later([&] { EnterFileName(typed); });
+        FileDialogResult result;
+        EXPECT_TRUE(ShowFileDialog(nullptr, {}, FileDialogKind::Open, result));
+        EXPECT_EQ(result.path, chosen.toStdString());
+    }
+}
+
 TEST_F(NativeDialogsTest, SeveralFilesComeBackWithTheirFolder) {
     const QTemporaryDir folder;
     const std::string place = folder.path().toStdString();

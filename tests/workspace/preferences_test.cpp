@@ -119,6 +119,9 @@ TEST_F(PreferencesTest, TheUsersLibrariesAreFoundInAnotherHomeFolder) {
         ASSERT_TRUE(AppSettingsWriteRegistry(settings_));
         EXPECT_EQ(Stored().user_art_path, chosen);
     }
+    settings_.user_art_path.clear();
+    AppSettingsFillFolders(settings_);
+    EXPECT_EQ(settings_.user_art_path, art);
 }
 
 TEST_F(PreferencesTest, RecentProjectsStayInTheirOrder) {

@@ -20,6 +20,9 @@ std::vector<FileDialogFilter> BuildFilters(const CRV_FileFilterList* list) {
     return filters;
 }
 
+std::string project_folder;
+std::string last_folder;  // where the last file lay that was no project
+
 bool ChooseFolder(HWND owner, const FileDialogRequest& request, FileDialogResult& result) {
     BROWSEINFO browse;
     browse.hwndOwner = owner;
@@ -39,7 +42,10 @@ bool ChooseFiles(HWND owner, const FileDialogRequest& request, FileDialogKind ki
     dialog.filters = BuildFilters(request.filters);
     dialog.nFilterIndex = request.filter_index;
     dialog.file = request.initial_name;
-    dialog.lpstrInitialDir = request.initial_folder;
+    const bool is_beside_last = request.initial_folder.empty();
+    dialog.lpstrInitialDir = !is_beside_last       ? request.initial_folder
+                             : last_folder.empty() ? project_folder
+                                                   : last_folder;
     dialog.lpstrDefExt = request.default_extension;
     dialog.Flags = OFN_HIDEREADONLY | OFN_ENABLESIZING;
     if (request.multiple) dialog.Flags |= OFN_ALLOWMULTISELECT | OFN_EXPLORER;
@@ -59,6 +65,7 @@ bool ChooseFiles(HWND owner, const FileDialogRequest& request, FileDialogKind ki
     result.count = static_cast<int>(dialog.chosen.size());
     result.filter_index = dialog.nFilterIndex;
     result.path = dialog.chosen.front();
+    if (is_beside_last) last_folder = PathRemoveFileName(result.path);
     result.further_paths.assign(dialog.chosen.begin() + 1, dialog.chosen.end());
     return true;
 }
@@ -71,6 +78,10 @@ bool ShowFileDialog(HWND owner, const FileDialogRequest& request, FileDialogKind
     const ThreadWindowsDisabler disabler(owner);
     if (kind == FileDialogKind::Folder) return ChooseFolder(owner, request, result);
     return ChooseFiles(owner, request, kind, result);
+}
+
+void SetProjectFolder(const std::string& folder) {
+    project_folder = folder;
 }
 
 bool CreateEmptyFile(const std::string& path, bool replace) {

@@ -15,7 +15,9 @@ struct FileDialogRequest {
     std::string default_extension;
     const CRV_FileFilterList* filters = nullptr;  // none: all files
     int filter_index = 1;                         // counted from 1
-    std::string initial_folder;  // limits the choice of a folder to what lies in it
+    // Limits the choice of a folder to what lies in it. Without one a file is looked for where the
+    // last one lay, and at first beside the project.
+    std::string initial_folder;
     std::string initial_name;
     bool multiple = false;
 
@@ -37,6 +39,9 @@ struct FileDialogResult {
 // Lets the user choose files or a folder; true when one was chosen.
 bool ShowFileDialog(HWND owner, const FileDialogRequest& request, FileDialogKind kind,
                     FileDialogResult& result);
+
+// Where the project lies, or the user will look for one.
+void SetProjectFolder(const std::string& folder);
 
 // Makes an empty file. An existing one is only replaced with `replace`.
 [[nodiscard]] bool CreateEmptyFile(const std::string& path, bool replace);

@@ -20,7 +20,7 @@ constexpr FileType kFileTypes[] = {
     {"*.png", "PNG (*.png)"},
     {"*.vexd", "Vexora (*.vexd)"},
     {"*.vexd2", "Vexora 2 (*.vexd2)"},
-    {"*.vexd3", "Vexora 3 (*vexd3)"},
+    {"*.vexd3", "Vexora 3 (*.vexd3)"},
     {"*.vexl2", "Vexora 2 Lib (*.vexl2)"},
     {"*.svg", "SVG (*.svg)"},
     {"*.svgz", "SVG Compressed (*.svgz)"},

@@ -231,6 +231,7 @@ enum Id : int {
     DiskWriteProtected = 845,
     FileWriteProtected = 846,
     FolderWriteProtected = 847,
+    RemovePenQuestion = 848,
     PicturesNotStored = 860,
     PicturesGone = 861,
     PicturesNotRecovered = 863,
