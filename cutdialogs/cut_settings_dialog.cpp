@@ -166,6 +166,7 @@ void CRV_VexoCutSettingsDialog::ShowTool() {
     sends_speed_.SetChecked(speed_if_wanted ? settings.useSoftwareSpeedForce
                                             : choices_.speed == SpeedChoice::Always);
     sends_speed_.Enable(speed_if_wanted);
+    if (speed_if_wanted) AddTip(sends_speed_, TextId::SendSpeedTip);
     place_.Enable(choices_.place);
 }
 
@@ -280,7 +281,13 @@ void CRV_VexoCutSettingsDialog::StoreSettings() {
 bool CRV_VexoCutSettingsDialog::ReadColors() {
     groups_.ReadBoxes(plan_.groups);
     if (plan_.groups.CountEnabledGroups() > 0) return true;
-    ErrorBoxFromResources(window_, TextId::Error, TextId::NothingToCut);
+    if (plan_.clipped && plan_.outlines.empty()) {
+        const SizeInches material = DocumentGetMaterialSizeOriented(document_);
+        ErrorBoxFromResources(window_, TextId::Error, TextId::AllBeyondMaterial, material.width,
+                              material.height);
+    } else {
+        ErrorBoxFromResources(window_, TextId::Error, TextId::NothingToCut);
+    }
     return false;
 }
 

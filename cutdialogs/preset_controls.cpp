@@ -75,6 +75,10 @@ void CutPresetControls::BindTo(Form& form) {
     const CutterRange pressures = cutter_.GetPressureRange();
     speed_.SetRange(speeds.lowest, speeds.highest);
     pressure_.SetRange(pressures.lowest, pressures.highest);
+    if (cutter_.brand.choices.speed == SpeedChoice::IfWanted) {
+        form.AddTip(speed_, TextId::SpeedIfSentTip);
+        form.AddTip(pressure_, TextId::SpeedIfSentTip);
+    }
     FillList();
     ShowValues();
     if (cutter_.brand.choices.speed != SpeedChoice::Never) return;

@@ -108,6 +108,15 @@ TEST_F(Cutting, TellsWhenShapesReachBeyondTheMaterial) {
     }
 }
 
+TEST_F(Cutting, TellsWhenAllLiesBesideTheMaterial) {
+    AddBox(900, 200, 96, 96, 0x0000FF);
+    ASSERT_TRUE(DocumentSetMaterialSize(document_, 5000, 6000));
+    Confirm();
+    Answer("There are no shapes to Cut on the material (6 x 5 inches).");
+    InDialogWith(kSettings, [](HWND dialog) { Click(GetDlgItem(dialog, kStop)); });
+    StartCut();
+}
+
 TEST_F(Cutting, WithoutAColourThereIsNothingToCut) {
     Confirm();
     Answer("There are no shapes to Cut");

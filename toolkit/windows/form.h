@@ -84,6 +84,8 @@ public:
     // The place of the chosen entry, -1 for none.
     CRV_ControlDropList& Bind(int item, int& chosen, const std::vector<std::string>& entries,
                               Action changed = {});
+    // Shows the text while the mouse rests on the control.
+    void AddTip(CRV_Control& control, int text_id);
     // A dialog with an OK button does this by itself before it ends.
     void TakeValues();
 
@@ -134,8 +136,6 @@ protected:
     // By their numbers in the resources.
     void SetWindowIcon(int icon_id);
     void SetTip(int command, int text_id);
-    // Shows the text while the mouse rests on the control.
-    void AddTip(CRV_Control& control, int text_id);
     void SetBackground(COLORREF color);
     // The form becomes as large as the picture and shows it; the picture must live as long.
     void ShowPicture(const CRV_GdiCanvas& picture);
