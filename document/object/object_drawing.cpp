@@ -191,7 +191,8 @@ void FillAndStroke(CRV_VexoObject& object, CRV_DrawSurface& surface, std::uint32
     const bool outline =
         ((flags & DrawFlags::Stroke) && object.appearance.stroke_type != StrokeType::None) ||
         (flags & kAlwaysOutlined);
-    if (!fill && !outline) return;
+    const bool unseen = !outline && (flags & DrawFlags::GreyWhenUnseen) && object.IsCut();
+    if (!fill && !outline && !unseen) return;
 
     cairo_t* const cairo = surface.Cairo();
     cairo_new_path(cairo);
@@ -209,7 +210,11 @@ void FillAndStroke(CRV_VexoObject& object, CRV_DrawSurface& surface, std::uint32
             cairo_fill_preserve(cairo);
         }
     }
-    if (outline) {
+    if (unseen) {
+        if (fill) cairo_new_path(cairo);
+        flags |= DrawFlags::GreyWhenUnstroked | DrawFlags::HairlineStroke;
+    }
+    if (outline || unseen) {
         PrepareStroke(object, surface, flags, color_b);
         StrokeDashed(cairo, object.appearance.dash_pattern);
         StrokeEach(cairo, open, AsDrawn{});
