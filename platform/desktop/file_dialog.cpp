@@ -165,6 +165,17 @@ bool MayReplace(HWND owner, const QString& path) {
                        MB_YESNO | MB_ICONEXCLAMATION | MB_DEFBUTTON2) == IDYES;
 }
 
+// Who types a fraction of an inch hasn't thought of folders.
+bool HasFolder(HWND owner, const QString& path) {
+    const QDir folder = QFileInfo(path).dir();
+    if (folder.exists()) return true;
+    MessageBoxA(owner,
+                "There is no folder \"" + folder.dirName().toStdString() +
+                    "\".\nThe name of a file can't contain a slash.",
+                "Save As", MB_OK | MB_ICONEXCLAMATION);
+    return false;
+}
+
 // Puts the program's pane beside the list of files.
 void AddPane(QFileDialog& dialog, HWND window, QWidget& pane) {
     auto* grid = qobject_cast<QGridLayout*>(dialog.layout());
@@ -239,6 +250,7 @@ bool RunFileDialog(OPENFILENAME& request, bool save) {
         const int result = RunDialog(dialog);
         QStringList files = dialog.GetChosen();
         if (result != QDialog::Accepted || files.isEmpty()) break;
+        if (save && !HasFolder(request.hwndOwner, files[0])) continue;
         const int type = TypeNumber(dialog, dialog.selectedNameFilter());
         if (type > 0) request.nFilterIndex = type;
         const QString extension = save ? MissingExtension(request, files[0]) : QString();

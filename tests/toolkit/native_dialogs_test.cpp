@@ -216,9 +216,10 @@ TEST_F(NativeDialogsTest, AnotherTypeChangesTheTypedName) {
     EXPECT_THAT(request.chosen, ElementsAre(request.lpstrInitialDir + "/design.png"));
 }
 
-TEST_F(NativeDialogsTest, NoFileIsReplacedUnasked) {
+TEST_F(NativeDialogsTest, NoFileIsReplacedOrLacksItsFolderWithoutAWord) {
     ProjectRequest request;
-    for (const QString name : {"flower", "flower.vexd3", "3\"", "3\".vexd3"}) {
+    for (const QString name :
+         {"flower", "flower.vexd3", "3\"", "3\".vexd3", "Sign 1/2", "Sign 1/2\""}) {
         for (const char* file : {"/flower.vexd3", "/3\".vexd3"})
             std::ofstream(request.initial_folder + file) << "work";
         bool asked = false;
