@@ -19,22 +19,15 @@ JoinKind JoinFor(ShadowType corners) {
 }
 
 // The engine is asked again with a coarser outline when it finds no result.
-struct Tries {
-    double tolerance, increase;
-    int count;
-    double miter_limit;
-};
-constexpr Tries kAtOnce{0.5, 0.1, 2, 90};
-constexpr Tries kInSteps{0.03, 0.05, 10, 160};
-
 Shape GrownShape(Path outline, const OutlineGrowth& growth) {
-    const Tries& tries = growth.in_steps ? kInSteps : kAtOnce;
+    constexpr int kTries = 2;
+    constexpr double kTolerance = 0.5, kIncrease = 0.1, kMiterLimit = 90;
     Shape raw, loaded, grown, result;
-    for (int i = 0; i < tries.count && result.points().empty(); i++) {
-        outline.Flatten(tries.tolerance + i * tries.increase);
+    for (int i = 0; i < kTries && result.points().empty(); i++) {
+        outline.Flatten(kTolerance + i * kIncrease);
         outline.ToShape(&raw);
         if (loaded.ConvertToShape(raw, FillRule::OddEven) != EngineResult::Done ||
-            grown.Offset(loaded, growth.distance, JoinFor(growth.corners), tries.miter_limit) !=
+            grown.Offset(loaded, growth.distance, JoinFor(growth.corners), kMiterLimit) !=
                 EngineResult::Done ||
             result.ConvertToShape(grown, FillRule::Positive) != EngineResult::Done) {
             result.Reset();

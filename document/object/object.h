@@ -268,8 +268,6 @@ public:
     bool SetPatternFill(const CRV_VexoPatternFill* fill);
     [[nodiscard]] virtual const CRV_VexoPatternFill* GetPatternFillSource() const;
 
-    void BuildShadow();
-    void BuildShadowStepwise();
     void RemoveHoles();
     // How far each unit of the shadow's size reaches, in units of the outline.
     [[nodiscard]] virtual double GetShadowStep() const;
@@ -458,8 +456,7 @@ private:
     void FollowTransform(int flags);
     void ExtendFrame(const CRV_Matrix3& matrix);
     void DropShadow();
-    template <class Grow>
-    void MakeShadow(Grow&& grow);
+    void BuildShadow();
     void RebuildRhinestones();
     void RebuildLattice();
     [[nodiscard]] std::unique_ptr<CRV_VexoObject> GroundForBuilding();

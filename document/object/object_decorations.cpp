@@ -48,7 +48,8 @@ CRV_Matrix3 StoredWorldMatrix(const CRV_VexoObject& object) {
     return placed;
 }
 
-// Size and turn of an object, without its place.
+// Size and turn of an object, without its place. Letters on a line have matrices that files don't
+// keep: the last digits of the product go, too.
 CRV_Matrix3 TurnOf(const CRV_VexoObject& object) {
     CRV_Matrix3 turned = StoredMatrix(StoredWorldMatrix(object));
     turned[6] = turned[7] = 0;
@@ -150,40 +151,17 @@ void CRV_VexoObject::DropShadow() {
     decorations.shadow_outline.reset();
 }
 
-void CRV_VexoObject::BuildShadow() {
-    MakeShadow([this](const PathEngine& engine, const CRV_VexoObject& outline, double distance) {
-        return engine.GrowOutline(outline, {appearance.shadow_type, distance,
-                                            AutoSimplifyEnabled ? AutoSimplifyThreshold : 0});
-    });
-}
-
-void CRV_VexoObject::BuildShadowStepwise() {
-    constexpr double kStep = 5.0;
-    constexpr double kMostSteps = 10'000;
-    const double steps =
-        std::min(kMostSteps, std::ceil(appearance.shadow_size / 100 * 1024 / kStep) - 1);
-    MakeShadow([&](const PathEngine& engine, const CRV_VexoObject& outline, double) {
-        std::unique_ptr<CRV_VexoObject> grown;
-        for (int i = 0; i < steps; ++i) {
-            auto next = engine.GrowOutline(grown ? *grown : outline,
-                                           {appearance.shadow_type, kStep, 1, true});
-            if (!next) break;
-            grown = std::move(next);
-        }
-        return grown;
-    });
-}
-
 // It is grown around the outline as it lies before it is turned and mirrored, so it begins at the
 // same point however the object lies.
-template <class Grow>
-void CRV_VexoObject::MakeShadow(Grow&& grow) {
+void CRV_VexoObject::BuildShadow() {
     const PathEngine* const engine = GetPathEngine();
-    if (!engine || decorations.shadow_outline || CountNodes() < 1) return;
+    if (!engine || sub_paths.empty()) return;
     if (sub_paths.size() == 1 && !sub_paths.front()->closed) return;
     const CRV_Matrix3 stretch = StretchOf(*this);
     if (!(MatrixEnlargement(stretch) > 0)) return;
-    auto shadow = grow(*engine, *StoredOutline(sub_paths, stretch), ShadowDistance(*this, stretch));
+    auto shadow = engine->GrowOutline(*StoredOutline(sub_paths, stretch),
+                                      {appearance.shadow_type, ShadowDistance(*this, stretch),
+                                       AutoSimplifyEnabled ? AutoSimplifyThreshold : 0});
     if (!shadow) return;
     ObjectFinishPaths(*shadow);
     ObjectTakeFromMat(*shadow, stretch);
@@ -223,8 +201,8 @@ bool CRV_VexoObject::SetRhinestoneSettings(const CRV_VexoRhinestoneSettings* set
     if (missing) missing->rhinestone_xml.clear();
     Replace(*this, decorations.rhinestone_settings, settings);
     if (!decorations.rhinestone_settings) {
+        if (decorations.rhinestone_object) decorations.digest = 0;
         decorations.rhinestone_object.reset();
-        decorations.digest = 0;
         return true;
     }
     SetLatticeSettings(nullptr, false);
@@ -257,8 +235,8 @@ bool CRV_VexoObject::SetLatticeSettings(const CRV_VexoLatticeSettings* settings,
     }
     if (settings && sub_paths.empty()) return false;
     Replace(*this, decorations.lattice_settings, settings);
+    if (decorations.lattice_object) decorations.digest = 0;
     decorations.lattice_object.reset();
-    decorations.digest = 0;
     if (!decorations.lattice_settings) return true;
     SetRhinestoneSettings(nullptr, false);  // or the strips would be cut out of the stones
     if (build) RebuildDecorations();
@@ -279,9 +257,7 @@ void CRV_VexoObject::RebuildLattice() {
 
 // What shows of the object itself, about the mat's corner: wherever it lies, the same comes of it.
 std::unique_ptr<CRV_VexoObject> CRV_VexoObject::GroundForBuilding() {
-    const CRV_Matrix3 turned = TurnOf(*this);
-    decorations.to_outline = MatrixInverse(turned);
-    auto ground = StoredOutline(DisplayedOutline(), turned);
+    auto ground = StoredOutline(DisplayedOutline(), TurnOf(*this));
     ground->appearance = appearance;
     ground->appearance.style = FillsHoles(*this) ? ObjectStyle::Blackout : ObjectStyle::Normal;
     return ground;
@@ -300,6 +276,7 @@ void CRV_VexoObject::RebuildDecorations() {
         if (FillsHoles(*this)) ClassifySubPaths(DisplayedOutline());
         RebuildRhinestones();
         RebuildLattice();
+        decorations.to_outline = MatrixInverse(TurnOf(*this));
         MoveDecorations(PlacedBy());
         decorations.digest = digest;
     }

@@ -28,9 +28,8 @@ void RegisterObjectMaker(ObjectKind kind, ObjectMaker maker);
 
 struct OutlineGrowth {
     ShadowType corners = ShadowType::Rounded;
-    double distance = 0;    // internal units
-    double smoothing = 0;   // how far curves may lie beside the grown outline; 0 leaves it alone
-    bool in_steps = false;  // one of several growths in a row, which asks for a finer outline
+    double distance = 0;   // internal units
+    double smoothing = 0;  // how far curves may lie beside the grown outline; 0 leaves it alone
 };
 
 // What objects ask of the path engine. It works on outlines as they lie on the mat, and its answers
