@@ -183,9 +183,5 @@ void CRV_VexoWorkspaceDialog::ApplyPreferences(bool at_start) {
          .edges = {AppSettings.pnc_regmark_sil_margin_l, AppSettings.pnc_regmark_sil_margin_t,
                    AppSettings.pnc_regmark_sil_margin_r, AppSettings.pnc_regmark_sil_margin_b}});
     BuildGridMenu();
-    if (at_start) return;
-    // Borders are as smooth as it is wanted now.
-    for (const auto& page : workspace.document.pages)
-        for (const auto& layer : page->layers) layer->RebuildDecorations();
-    workspace.Refresh(WorkspacePart::All);
+    if (!at_start) workspace.Refresh(WorkspacePart::All);
 }
