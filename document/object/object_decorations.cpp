@@ -75,6 +75,17 @@ CRV_Matrix3 StretchOf(const CRV_VexoObject& object) {
     return {{rounded(width), 0, 0, skew * rounded(height), rounded(height), 0, 0, 0, 1}};
 }
 
+CRV_VexoRhinestoneSettings StoredSettings(CRV_VexoRhinestoneSettings settings) {
+    for (double* const value : {&settings.size, &settings.spacing}) *value = AsStored(*value);
+    return settings;
+}
+
+CRV_VexoLatticeSettings StoredSettings(CRV_VexoLatticeSettings settings) {
+    for (double* const value : {&settings.w, &settings.g, &settings.a, &settings.r})
+        *value = AsStored(*value);
+    return settings;
+}
+
 // The outline as files keep it, mapped by the matrix.
 std::unique_ptr<CRV_VexoObject> StoredOutline(const SubPathList& outline,
                                               const CRV_Matrix3& matrix) {
@@ -220,7 +231,7 @@ void CRV_VexoObject::RebuildRhinestones() {
     decorations.rhinestone_object.reset();
     if (!builder || !decorations.rhinestone_settings) return;
     decorations.rhinestone_object =
-        builder->Build(*decorations.rhinestone_settings, *GroundForBuilding());
+        builder->Build(StoredSettings(*decorations.rhinestone_settings), *GroundForBuilding());
 }
 
 bool CRV_VexoObject::SetLatticeSettings(const CRV_VexoLatticeSettings* settings, bool build) {
@@ -252,7 +263,7 @@ void CRV_VexoObject::RebuildLattice() {
     decorations.lattice_object.reset();
     if (!engine || !decorations.lattice_settings) return;
     decorations.lattice_object =
-        engine->ApplyLattice(*decorations.lattice_settings, *GroundForBuilding());
+        engine->ApplyLattice(StoredSettings(*decorations.lattice_settings), *GroundForBuilding());
 }
 
 // What shows of the object itself, about the mat's corner: wherever it lies, the same comes of it.
