@@ -53,6 +53,7 @@ void AppendLinesWithoutArea(const CRV_VexoObject& source, CRV_VexoObject& target
         for (const CRV_VexoPathNode& node : sub_path->nodes) {
             line->nodes.push_back(MakePathNode(node.Position(), node.kind, node.smoothness));
         }
+        SubPathUpdateClosed(*line);
         target.sub_paths.push_back(std::move(line));
     }
 }
