@@ -77,7 +77,7 @@ protected:
                 std::array<char, 32> name{};
                 GetClassNameA(child, name.data(), static_cast<int>(name.size()));
                 auto& self = *reinterpret_cast<RandomCommandsTest*>(test);
-                if (std::string_view(name.data()) == "Edit" && self.Any(2) == 0)
+                if (std::string_view(name.data()) == "EDIT" && self.Any(2) == 0)
                     SetWindowTextA(child, std::to_string(self.Any(7)).c_str());
                 return TRUE;
             },
