@@ -177,10 +177,15 @@ constexpr int kRotateType = 3506, kAngle = 3507, kFirstAlignButton = 3591;
 constexpr int kFill = 3521, kStroke = 3523, kLineStyle = 3525, kCutType = 3526, kStyle = 3527;
 constexpr int kCorners = 3528, kShadowSize = 3529, kWeld = 3530;
 constexpr int kBold = 3707, kItalic = 3708, kApart = 3709, kStart = 3710, kTextSize = 3711;
+constexpr int kTextWidth = 3712, kTracking = 3713, kOffset = 3714, kRotation = 3715, kSkew = 3716;
 
 template <int Field, int Least, int Most>
 void EnterAny(ProgramUser& user) {
-    user.Enter(Field, Least + 0.01 * static_cast<double>(user.Any(100 * (Most - Least))));
+    user.EnterLength(Field, Least + 0.01 * static_cast<double>(user.Any(100 * (Most - Least))));
+}
+template <int Command, unsigned Least, unsigned Most>
+void RunWithOthers(ProgramUser& user) {
+    user.RunWithOthers(Command, Least, Most);
 }
 template <int List>
 void ChooseAny(ProgramUser& user) {
@@ -248,13 +253,22 @@ const Command kCommands[] = {
     {"Weeding", {CommandId::Weeding}, ChangesAnything},
     {"Extrude", {CommandId::Extrude}, ChangesAnything},
 
+    {.name = "Another lattice", .act = RunWithOthers<CommandId::Lattice, 1, 9>},
+    {.name = "Other rhinestones", .act = RunWithOthers<CommandId::Rhinestones, 2, 9>},
+    {.name = "Another shadow layer", .act = RunWithOthers<CommandId::ShadowLayer, 0, 3>},
+    {.name = "Another extrusion", .act = RunWithOthers<CommandId::Extrude, 1, 9>},
+    {.name = "Other weeding", .act = RunWithOthers<CommandId::Weeding, 1, 9>},
+    {.name = "Some copies", .act = RunWithOthers<CommandId::Duplicate, 1, 3>},
+    {.name = "Scale", .act = RunWithOthers<CommandId::Scale, 50, 150>},
+    {.name = "Rotate", .act = RunWithOthers<CommandId::Rotate, 1, 90>},
+
     {.name = "Border",
      .promise = HasBorder,
      .act =
          [](ProgramUser& user) {
              user.Choose(kStyle, 1);
              user.Choose(kCorners, 1);
-             user.Enter(kShadowSize, BorderWidth());
+             user.EnterLength(kShadowSize, BorderWidth());
          }},
     {.name = "Style", .act = ChooseAny<kStyle>},
     {.name = "Corners", .act = ChooseAny<kCorners>},
@@ -271,8 +285,12 @@ const Command kCommands[] = {
     {.name = "Height", .act = EnterAny<kHeight, 1, 4>},
     {.name = "Keep Proportions", .act = Push<kKeepProportions>},
     {.name = "Rotate or Skew", .act = ChooseAny<kRotateType>},
-    {.name = "Angle", .act = EnterAny<kAngle, 0, 80>},
-    {.name = "Right Angle", .act = [](ProgramUser& user) { user.Enter(kAngle, 90); }},
+    {.name = "Angle",
+     .act =
+         [](ProgramUser& user) {
+             user.Enter(kAngle, user.Any(2) ? 90 : static_cast<double>(user.Any(90)));
+             user.not_met = "";  // it is for the next turn again
+         }},
     {.name = "Align",
      .act =
          [](ProgramUser& user) { user.Push(kFirstAlignButton + static_cast<int>(user.Any(6))); }},
@@ -280,6 +298,14 @@ const Command kCommands[] = {
     {.name = "Italic", .act = Push<kItalic>},
     {.name = "Skew Letters apart", .act = Push<kApart>},
     {.name = "Text Size", .act = EnterAny<kTextSize, 0, 2>},
+    {.name = "Letters",
+     .act =
+         [](ProgramUser& user) {
+             user.Enter(kTextWidth, static_cast<double>(50 + user.Any(100)));
+             user.Enter(kTracking, static_cast<double>(50 + user.Any(100)));
+             user.EnterLength(kOffset, 0.1 * static_cast<double>(user.Any(5)));
+             user.Enter(user.Any(2) ? kRotation : kSkew, static_cast<double>(user.Any(40)));
+         }},
     {.name = "Start on Path", .act = EnterAny<kStart, 0, 2>},
 
     {.name = "Pull a node", .act = [](ProgramUser& user) { PullPath(user, false); }},
@@ -361,11 +387,7 @@ class StepsInTheProgram : public ProgramUser {
 protected:
     void SetUp() override {
         ProgramUser::SetUp();
-        // Presses Enter in every dialog.
-        QObject::connect(&answering_, &QTimer::timeout, [] {
-            if (QMessageBox* const message = Message()) return message->defaultButton()->click();
-            if (const HWND dialog = FindDialog(IDOK)) Key(dialog, Qt::Key_Return);
-        });
+        QObject::connect(&answering_, &QTimer::timeout, [this] { AnswerDialog(); });
         answering_.start(0);
     }
     void TearDown() override {
@@ -376,6 +398,7 @@ protected:
     void StartAnew() {
         DocumentReset(Workspace().document);
         AppearanceHolderReset(Workspace().document.appearance);
+        Workspace().document.units = static_cast<MatUnits>(Any(3));
         window_->NewDocument();
     }
 
@@ -397,12 +420,29 @@ protected:
 
     // How the project differs from what opening it would give.
     std::string CompareWithStored() {
+        const ProjectRecord before(Workspace().document);
         const std::string path = user_.In("saved.vexd3");
         CRV_VexoVexd file;
         CRV_VexoDocument opened;
         if (!WriteProjectFile(Workspace().document, file, path)) return "can't be saved";
         if (!ReadProjectFile(file, opened, path, 0)) return "can't be opened";
-        return ProjectRecord(Workspace().document).FindDifference(ProjectRecord(opened));
+        return before.FindDifference(ProjectRecord(opened));
+    }
+
+    // How the mat differs from one that is painted anew.
+    std::string CompareWithPaintedAnew() {
+        const QImage shown = ShownMat();
+        for (const bool outlines_only : {true, false}) {
+            AppSettings.outlines_only = outlines_only;
+            Workspace().Refresh(WorkspacePart::Canvas);
+            Settle();
+        }
+        const QImage anew = ShownMat();
+        for (int y = 0; y < anew.height(); ++y)
+            for (int x = 0; x < anew.width(); ++x)
+                if (anew.pixel(x, y) != shown.pixel(x, y))
+                    return "pixel " + std::to_string(x) + ", " + std::to_string(y);
+        return "";
     }
 
 private:
@@ -416,7 +456,8 @@ TEST_F(StepsInTheProgram, LeaveBordersStonesStripsAndTextsAsReadingThePageMakesT
     StartAnew();
     const ThingDrawer drawer(Workspace());
     CRV_VexoSelection& selection = drawer.Selection();
-    const CRV_VexoLatticeSettings strips;
+    CRV_VexoLatticeSettings strips;
+    strips.g = 7 / 25.4;  // typed in millimetres
     CRV_VexoRhinestoneSettings stones;
     stones.size = 4;
     stones.spacing = 5;
@@ -526,6 +567,7 @@ protected:
         const Check promised = command.promise(Workspace());
         Run(command);
         Expect(promised());
+        Expect(std::exchange(not_met, ""));
         Expect(CompareWithStored(), "opened again, ");
         Keep();
     }
@@ -550,6 +592,7 @@ protected:
             WorkspaceRedo(Workspace());
             look("after redo, ");
         }
+        Expect(CompareWithPaintedAnew(), "painted anew after redo, ");
     }
 
     void Expect(const std::string& wrong, const char* when = "") {
@@ -587,7 +630,9 @@ TEST_P(CommandChains, KeepTheirPromises) {
                 if (length == kLongest || command->doubles) break;
                 command = &kCommands[Any(std::size(kCommands))];
             }
-            if (!is_broken_) TryUndo();
+            if (is_broken_) continue;
+            Expect(CompareWithPaintedAnew(), "painted anew, ");
+            TryUndo();
         }
     }
 }

@@ -4,9 +4,12 @@
 #include <string>
 
 #include "document/page/layer_commands.h"
+#include "document/project/ruler_units.h"
+#include "foundation/number_text.h"
 #include "geometry/engine_object.h"
 #include "panels/layer_row_painter.h"
 #include "panels/panel_ids.h"
+#include "platform/windows/native_windows.h"
 #include "tests/app/open_program.h"
 #include "workspace/mat/mat_cursors.h"
 #include "workspace/tools/tool_table.h"
@@ -54,17 +57,44 @@ public:
         return places.empty() ? CRV_Point{} : places[Any(places.size())];
     }
 
+    [[nodiscard]] QImage ShownMat() {
+        Settle();
+        return NativeWidget(Mat())->grab().toImage();
+    }
+
+    // ---- dialogs
+
+    // The command's dialog gets other choices than it has, and numbers between these.
+    void RunWithOthers(int command, unsigned least, unsigned most) {
+        numbers_ = {least, most};
+        Workspace().commands.Run(Workspace(), command);
+        numbers_.reset();
+    }
+
     // ---- the Properties
 
     void Enter(int field, double number) {
         const HWND box = Field(field);
         if (!box || !IsWindowEnabled(box)) return;
+        const std::size_t steps = Workspace().undo.GetPosition();
+        const std::string typed = FixedToText(number, 2);
         SetFocus(box);
         SendMessageA(box, EM_SETSEL, 0, -1);
-        Type(Properties(), std::to_string(number).substr(0, 5).c_str());
+        Type(Properties(), typed.c_str());
         Settle();
         Workspace().FinishWork();
+        Settle();
+        const std::string shown = WindowText(box);
+        // A photo among the selected objects may have a border of its own.
+        const double off = std::abs(TextToDouble(shown) - TextToDouble(typed));
+        const double kNear = 1.1e-3 * UnitsPerInch(Workspace().document.units);
+        if (steps != Workspace().undo.GetPosition() && shown != "?" && off > kNear)
+            not_met = typed + " typed, and " + shown + " shows";
     }
+    void EnterLength(int field, double inches) {
+        Enter(field, inches * UnitsPerInch(Workspace().document.units));
+    }
+    std::string not_met;  // the last number that was accepted and became another one
     void ChooseAny(int list) {
         const HWND box = Field(list);
         const LRESULT count = box ? SendMessageA(box, CB_GETCOUNT, 0, 0) : 0;
@@ -73,9 +103,7 @@ public:
     void Choose(int list, std::size_t place) {
         const HWND box = Field(list);
         if (!box || !IsWindowEnabled(box)) return;
-        SendMessageA(box, CB_SETCURSEL, place, 0);
-        SendMessageA(GetParent(box), WM_COMMAND, MAKEWPARAM(list, CBN_SELCHANGE),
-                     reinterpret_cast<LPARAM>(box));
+        ChooseIn(box, place);
         Settle();
     }
     void Push(int button) {
@@ -99,9 +127,20 @@ public:
     }
 
 protected:
+    // Presses Enter in every dialog.
+    void AnswerDialog() {
+        if (QMessageBox* const message = Message()) return message->defaultButton()->click();
+        const HWND dialog = FindDialog(IDOK);
+        if (!dialog) return;
+        if (numbers_) ChangeAll(dialog);
+        Key(dialog, Qt::Key_Return);
+    }
+
     void SetUp() override {
         EnterPathEngine();
         MainWindowTest::SetUp();
+        SetWindowPos(window_->GetHandle(), nullptr, 0, 0, 1200, 1000, SWP_NOMOVE);
+        Workspace().commands.Run(Workspace(), CommandId::FitToWindow);
         SetWindowPos(window_->GetPanel(PanelId::Layers), nullptr, 0, 0, 300, 1200, SWP_NOMOVE);
         SetWindowPos(Properties(), nullptr, 0, 0, 320, 1200, SWP_NOMOVE);
     }
@@ -143,5 +182,36 @@ private:
             });
     }
 
-    CRV_Point tip_;  // of the tool's cursor
+    void ChangeAll(HWND dialog) {
+        EnumChildWindows(
+            dialog,
+            [](HWND child, LPARAM data) -> BOOL {
+                reinterpret_cast<ProgramUser*>(data)->Change(child);
+                return TRUE;
+            },
+            reinterpret_cast<LPARAM>(this));
+    }
+    void Change(HWND field) {
+        std::array<char, 32> name{};
+        GetClassNameA(field, name.data(), static_cast<int>(name.size()));
+        const std::string_view kind = name.data();
+        const auto style = static_cast<DWORD>(GetWindowLongPtrA(field, GWL_STYLE));
+        if (Any(3) == 0 || !IsWindowEnabled(field) || !IsWindowVisible(field)) return;
+        if (kind == "EDIT") {
+            const auto [least, most] = *numbers_;
+            SetWindowTextA(field, std::to_string(least + Any(most - least + 1)).c_str());
+        } else if (kind == "COMBOBOX") {
+            ChooseIn(field, Any(static_cast<std::size_t>(SendMessageA(field, CB_GETCOUNT, 0, 0))));
+        } else if (kind == "BUTTON" && (style & BS_TYPEMASK) == BS_AUTOCHECKBOX) {
+            SendMessageA(field, BM_CLICK, 0, 0);
+        }
+    }
+    static void ChooseIn(HWND list, std::size_t place) {
+        SendMessageA(list, CB_SETCURSEL, place, 0);
+        SendMessageA(GetParent(list), WM_COMMAND, MAKEWPARAM(GetDlgCtrlID(list), CBN_SELCHANGE),
+                     reinterpret_cast<LPARAM>(list));
+    }
+
+    CRV_Point tip_;                                         // of the tool's cursor
+    std::optional<std::pair<unsigned, unsigned>> numbers_;  // for the fields of a dialog
 };

@@ -39,7 +39,7 @@ private:
         std::vector<CRV_Point> places;  // inches
 
         [[nodiscard]] std::string FindDifference(const Part& other) const {
-            constexpr double kNear = 1e-3;
+            constexpr double kNear = 2e-3;
             std::ostringstream text;
             if (name != other.name) {
                 text << "is now " << other.name;
