@@ -203,7 +203,7 @@ void CRV_VexoPenColorDialog::AddPen() {
     ShowPens();
     scroll_bar_.SetPosition(static_cast<int>(set_->pens.size()) - pens_.CountVisibleRows());
     pens_.SetFirstVisible(scroll_bar_.GetPosition());
-    // Enter takes the new pen.
+    // Enter takes the pen.
     if (pen_) GoToItem(IDOK);
 }
 
@@ -216,6 +216,7 @@ void CRV_VexoPenColorDialog::EditPen() {
     pen.color = dialog.GetColor();
     if (!Save(*set_)) pen = before;
     ShowPens();
+    GoToItem(IDOK);
 }
 
 void CRV_VexoPenColorDialog::RemovePen() {
