@@ -483,6 +483,8 @@ TEST_F(StepsInTheProgram, LeaveBordersStonesStripsAndTextsAsReadingThePageMakesT
         if (!MayRun(command)) continue;
         Run(command);
         EXPECT_EQ(CompareWithStored(), "") << command.name;
+        EXPECT_EQ(CompareWithPaintedAnew(), "") << command.name;
+        EXPECT_EQ(CompareWithPaintedAnew(), "") << command.name;
         while (Workspace().undo.GetPosition() > start) WorkspaceUndo(Workspace());
     }
 }

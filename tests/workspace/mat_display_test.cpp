@@ -295,6 +295,17 @@ TEST(MatScene, OnlyWhatHasChangedIsPaintedAgain) {
     EXPECT_EQ(paints(), (Paints{0, 0, 1, 0})) << "onto the other photo";
 }
 
+TEST(MatScene, OtherStonesInTheSamePlacesArePaintedAgain) {
+    const KnownObjects known;
+    const auto box = MakeBox(96, 96, 192, 192);
+    CRV_VexoRhinestoneSettings stones;
+    ASSERT_TRUE(box->SetRhinestoneSettings(&stones, true));
+    const DrawnLook before = GetDrawnLook(*box);
+    stones.color = 0x0000FF;
+    ASSERT_TRUE(box->SetRhinestoneSettings(&stones, true));
+    EXPECT_NE(GetDrawnLook(*box).digest, before.digest);
+}
+
 // ---- the mat
 
 std::uint32_t PixelAt(const CRV_DrawSurface& surface, CRV_Point at) {

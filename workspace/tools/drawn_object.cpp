@@ -76,6 +76,10 @@ void AddObject(DrawnLook& look, const CRV_VexoObject& object) {
                             static_cast<std::uint64_t>(sub_path->kind));
         AddNodes(look, *sub_path);
     }
+    if (const auto* const stones = object.decorations.rhinestone_settings.get()) {
+        AddNumber(look, std::hash<const CRV_VexoObject*>{}(stones->stone));
+        AddNumber(look, stones->color);
+    }
     AddPart(look, object.decorations.rhinestone_object.get());
     AddPart(look, object.decorations.lattice_object.get());
     for (const CRV_VexoObject* const child : object.children) AddPart(look, child);
