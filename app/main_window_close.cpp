@@ -1,3 +1,4 @@
+#include <cerrno>
 #include <cmath>
 
 #include "app/cut_commands.h"
@@ -52,7 +53,9 @@ bool CRV_VexoWorkspaceDialog::RecoverLastSession() {
         }
         int picture_error = 0;
         const bool complete = SessionRecover(folder, workspace.document, &picture_error);
-        if (picture_error != 0)
+        if (picture_error == ENOENT)
+            ErrorBoxFromResources(nullptr, TextId::Error, TextId::PicturesDeleted);
+        else if (picture_error != 0)
             TellMissingPictures(TextId::PicturesNotRecovered, picture_error);
         else if (!complete)
             ErrorBoxFromResources(nullptr, TextId::Error, TextId::ProjectUnreadable);

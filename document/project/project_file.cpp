@@ -255,7 +255,9 @@ bool ReadProjectText(CRV_VexoDocument& document, std::string_view text, unsigned
     CRV_XmlReader reader;
     const bool is_read = reader.LoadFromText(text) &&
                          ProjectReader(file, document, flags).Read(reader.GetFirstChild());
-    if (const int error = TakePictureError(file.context); picture_error != nullptr && error != 0)
+    // Of several reasons, one that may pass counts.
+    if (const int error = TakePictureError(file.context);
+        picture_error != nullptr && error != 0 && (error != ENOENT || *picture_error == 0))
         *picture_error = error;
     return is_read;
 }

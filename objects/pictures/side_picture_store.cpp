@@ -239,14 +239,18 @@ int StoredResolution(const CRV_XmlNodeHandle& element, const char* name) {
     return dpi >= 1 && dpi <= 1'000'000 ? dpi : 72;
 }
 
-// Side files of a crashed program. They stay in its folder until all of its work is back.
+// Side files of a crashed program. They stay in its folder until all of its work is back. ENOENT is
+// left for those that are gone from there.
 SidePicture TakeOver(PictureUse use, const SidePicture& left, ProjectPictures& pictures) {
     SidePicture picture = left;
     const char* const ending = EndingOf(left.format);
     TakeFreeNumbers(use, picture, ending);
     write_error = 0;
     if (!CopyFile(left.working_copy_path, picture.working_copy_path)) {
-        pictures.error = write_error;
+        if (FileExists(left.working_copy_path))
+            pictures.error = write_error == ENOENT ? EIO : write_error;
+        else if (pictures.error == 0)
+            pictures.error = ENOENT;
         return picture;
     }
     const auto take = [&](std::string& path, const char* part, const char* its_ending) {
@@ -259,7 +263,7 @@ SidePicture TakeOver(PictureUse use, const SidePicture& left, ProjectPictures& p
     else
         take(picture.thumbnail_path, "_", "_th.png");
     take(picture.import_path, "_import_", ending);
-    if (!TakeShare(use, picture)) pictures.error = ENOENT;
+    if (!TakeShare(use, picture)) pictures.error = EIO;
     return picture;
 }
 

@@ -159,7 +159,7 @@ TEST_F(KeptPictures, ACrashedSessionGivesThemBackWithoutRoom) {
     EXPECT_TRUE(SavedData() == before);
 
     ASSERT_TRUE(ReadProjectText(document, text, ProjectReadFlags::UndoRestore, left, &missing));
-    EXPECT_NE(missing, 0) << "they are gone";
+    EXPECT_EQ(missing, ENOENT) << "they are gone for good";
     EXPECT_FALSE(MaySave(In("saved.vexd3")));
 }
 

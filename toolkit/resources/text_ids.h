@@ -238,5 +238,6 @@ enum Id : int {
     PicturesNotStored = 860,
     PicturesGone = 861,
     PicturesNotRecovered = 863,
+    PicturesDeleted = 864,
 };
 }  // namespace TextId

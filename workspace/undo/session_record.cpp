@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <cerrno>
 #include <charconv>
 #include <cstdio>
 #include <ctime>
@@ -220,5 +221,5 @@ bool SessionRecover(const std::string& folder, CRV_VexoDocument& document, int* 
             complete = false;
     }
     if (picture_error != nullptr) *picture_error = missing;
-    return complete && missing == 0 && document.current_page;
+    return complete && (missing == 0 || missing == ENOENT) && document.current_page;
 }

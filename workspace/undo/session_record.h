@@ -40,8 +40,8 @@ private:
 void SessionSetProject(const std::string& folder, const std::string& path);
 // That file, and when the project was changed last: tells one session from another.
 [[nodiscard]] std::string SessionDescribe(const std::string& folder);
-// Reads the last state of a crashed session. False when any page or picture of it couldn't be read;
-// the document then holds what could be. `picture_error` gets the reason why a picture is missing
-// (errno).
+// Reads the last state of a crashed session. False when any page or picture that is there couldn't
+// be read; the document then holds what could be. `picture_error` gets the reason why a picture is
+// missing (errno): ENOENT when it is gone for good.
 [[nodiscard]] bool SessionRecover(const std::string& folder, CRV_VexoDocument& document,
                                   int* picture_error = nullptr);
