@@ -198,6 +198,9 @@ void BecomeSetup(QPrintDialog& dialog) {
     for (QAbstractButton* const button : buttons->buttons())
         if (buttons->buttonRole(button) == QDialogButtonBox::ResetRole) button->hide();
     if (QPushButton* const button = buttons->button(QDialogButtonBox::Ok)) button->setText("OK");
+    // Qt would ask whether the file may be overwritten.
+    QObject::disconnect(buttons, &QDialogButtonBox::accepted, nullptr, nullptr);
+    QObject::connect(buttons, &QDialogButtonBox::accepted, &dialog, &QDialog::accept);
 }
 
 }  // namespace
