@@ -1,9 +1,12 @@
 #include "foundation/draw_surface.h"
 
+#include <algorithm>
 #include <cmath>
+#include <memory>
 #include <numbers>
 
 #include "foundation/crc32.h"
+#include "platform/fonts/installed_fonts.h"
 #include "platform/system/safe_file.h"
 #include "platform/system/text_encoding.h"
 
@@ -17,6 +20,44 @@ struct Channels {
 
 Channels ChannelsOf(std::uint32_t color) {
     return {(color & 0xFF) / 255.0, (color >> 8 & 0xFF) / 255.0, (color >> 16 & 0xFF) / 255.0};
+}
+
+bool LacksLetters(cairo_t* cairo, const std::string& text) {
+    cairo_glyph_t* glyphs = nullptr;
+    int count = 0;
+    if (cairo_scaled_font_text_to_glyphs(cairo_get_scaled_font(cairo), 0, 0, text.data(),
+                                         static_cast<int>(text.size()), &glyphs, &count, nullptr,
+                                         nullptr, nullptr) != CAIRO_STATUS_SUCCESS)
+        return false;
+    const std::unique_ptr<cairo_glyph_t, decltype(&cairo_glyph_free)> owner(glyphs,
+                                                                            cairo_glyph_free);
+    return std::any_of(glyphs, glyphs + count,
+                       [](const cairo_glyph_t& glyph) { return glyph.index == 0; });
+}
+
+// cairo takes all letters from one font. Those that it lacks come from another one here.
+void ShowText(cairo_t* cairo, const std::string& text) {
+    if (!LacksLetters(cairo, text)) return cairo_show_text(cairo, text.c_str());
+    const auto letter_at = [&](std::size_t start) {
+        std::size_t end = start + 1;
+        while (end < text.size() && (text[end] & 0xC0) == 0x80) ++end;
+        return text.substr(start, end - start);
+    };
+    for (std::size_t start = 0; start < text.size();) {
+        std::string run = letter_at(start);
+        const bool lacks = LacksLetters(cairo, run);
+        for (start += run.size(); start < text.size(); start += letter_at(start).size()) {
+            const std::string next = letter_at(start);
+            if (LacksLetters(cairo, next) != lacks) break;
+            run += next;
+        }
+        cairo_save(cairo);
+        if (lacks)
+            cairo_select_font_face(cairo, FindFontWithLetters(run).c_str(), CAIRO_FONT_SLANT_NORMAL,
+                                   CAIRO_FONT_WEIGHT_NORMAL);
+        cairo_show_text(cairo, run.c_str());
+        cairo_restore(cairo);
+    }
 }
 
 cairo_status_t AppendPng(void* png, const unsigned char* bytes, unsigned int count) {
@@ -206,7 +247,7 @@ void DrawSurfaceDrawTextInRect(const CRV_DrawSurface& surface, const CRV_IntRect
     if (alignment == DrawSurfaceTextAlign::Centre) x += (rect.Width() - size.width) / 2;
     if (alignment == DrawSurfaceTextAlign::Right) x = rect.right - size.width;
     cairo_move_to(surface.Cairo(), x, rect.bottom);
-    cairo_show_text(surface.Cairo(), sound.c_str());
+    ShowText(surface.Cairo(), sound);
 }
 
 void DrawSurfaceStrokeRect(const CRV_DrawSurface& surface, const CRV_IntRect& rect,

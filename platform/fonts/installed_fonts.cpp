@@ -16,6 +16,7 @@ struct Destroyer {
     void operator()(FcPattern* pattern) const { FcPatternDestroy(pattern); }
     void operator()(FcObjectSet* set) const { FcObjectSetDestroy(set); }
     void operator()(FcFontSet* set) const { FcFontSetDestroy(set); }
+    void operator()(FcCharSet* set) const { FcCharSetDestroy(set); }
     void operator()(FcConfig* config) const { FcConfigDestroy(config); }
 };
 using Pattern = std::unique_ptr<FcPattern, Destroyer>;
@@ -170,6 +171,26 @@ FontFile FindInstalledFont(const std::string& family, bool bold, bool italic) {
     }
     entry->second = nearest ? Styled(*nearest, bold, italic) : Substitute(family, bold, italic);
     return entry->second;
+}
+
+std::string FindFontWithLetters(std::string_view utf8_text) {
+    const std::unique_ptr<FcCharSet, Destroyer> letters(FcCharSetCreate());
+    const auto* rest = reinterpret_cast<const FcChar8*>(utf8_text.data());
+    for (auto left = static_cast<int>(utf8_text.size()); left > 0;) {
+        FcChar32 letter = 0;
+        const int length = FcUtf8ToUcs4(rest, &letter, left);
+        if (length <= 0) break;
+        FcCharSetAddChar(letters.get(), letter);
+        rest += length;
+        left -= length;
+    }
+    const Pattern wanted(FcPatternBuild(nullptr, FC_OUTLINE, FcTypeBool, FcTrue, nullptr));
+    FcPatternAddCharSet(wanted.get(), FC_CHARSET, letters.get());
+    FcConfigSubstitute(nullptr, wanted.get(), FcMatchPattern);
+    FcDefaultSubstitute(wanted.get());
+    FcResult result = FcResultNoMatch;
+    const Pattern found(FcFontMatch(nullptr, wanted.get(), &result));
+    return found ? TextOf(found.get(), FC_FAMILY) : "";
 }
 
 void RescanInstalledFonts() {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <string>
+#include <string_view>
 #include <vector>
 
 // One face of a font file. The index also tells the variation, as fontconfig numbers it.
@@ -20,5 +21,7 @@ struct FontFile {
 // The face that shows the family in this style. A family that isn't installed is shown by the one
 // that fontconfig puts in its place; the path is empty on a computer without any font.
 [[nodiscard]] FontFile FindInstalledFont(const std::string& family, bool bold, bool italic);
+// A family that has all letters of the text, or most of them.
+[[nodiscard]] std::string FindFontWithLetters(std::string_view utf8_text);
 // Takes notice of fonts that came or went since the program started.
 void RescanInstalledFonts();

@@ -3,6 +3,9 @@
 #include <gtest/gtest.h>
 
 #include <cstring>
+#include <vector>
+
+#include "platform/fonts/installed_fonts.h"
 
 namespace {
 
@@ -85,6 +88,25 @@ TEST(DrawSurface, FontHeightsAreForTheirDevice) {
     cairo_matrix_t size;
     cairo_get_font_matrix(surface.Cairo(), &size);
     EXPECT_EQ(size.yy, 13);
+}
+
+TEST(DrawSurface, LettersThatAFontLacksComeFromAnother) {
+    const auto draw = [](const std::string& face, const char* text) {
+        CRV_DrawSurface surface;
+        EXPECT_TRUE(DrawSurfaceCreate(surface, 40, 20, DrawSurfaceKind::Image));
+        DrawSurfaceClear(surface, 0xFFFFFF);
+        DrawSurfaceSetColor(surface, 0);
+        DrawSurfaceSelectFont(surface, face, -16, 96);
+        DrawSurfaceDrawTextInRect(surface, {0, 0, 40, 16}, text);
+        std::vector<std::uint32_t> pixels;
+        for (int y = 0; y < 20; ++y)
+            for (int x = 0; x < 40; ++x) pixels.push_back(PixelAt(surface, x, y));
+        return pixels;
+    };
+    const std::string other = FindFontWithLetters("\u5FC3");
+    if (draw(other, "\u5FC3") == draw(other, "\u5FC4")) GTEST_SKIP() << "no font here has them";
+    EXPECT_NE(draw("DejaVu Sans", "\u5FC3"), draw("DejaVu Sans", "\u5FC4"));
+    EXPECT_EQ(draw("DejaVu Sans", "\u5FC3"), draw(other, "\u5FC3"));
 }
 
 TEST(DrawSurface, DrawsOnAfterATextOfSingleBytes) {
