@@ -317,6 +317,21 @@ const Command kCommands[] = {
              user.Click(user.AnyNode());
              user.Press(VK_DELETE);
          }},
+    {.name = "Pull several nodes",
+     .act =
+         [](ProgramUser& user) {
+             user.Take(MatToolId::Shape);
+             user.PullBand();
+             const CRV_Point place = user.AnyNode();
+             user.Drag(place, user.Near(place));
+         }},
+    {.name = "Delete several nodes",
+     .act =
+         [](ProgramUser& user) {
+             user.Take(MatToolId::Shape);
+             user.PullBand();
+             user.Press(VK_DELETE);
+         }},
     {.name = "Convert a node",
      .act =
          [](ProgramUser& user) {
@@ -355,6 +370,7 @@ const Command kCommands[] = {
              user.Take(MatToolId::Eyedropper);
              user.Click({4, 3}, user.Any(2) ? MK_SHIFT : 0);
          }},
+    {.name = "Drag a row", .act = [](ProgramUser& user) { user.DragAnyRow(); }},
     {.name = "Copy to another page",
      .ids = {CommandId::Copy, CommandId::AddPage, CommandId::PasteInPlace}},
 };
@@ -483,7 +499,6 @@ TEST_F(StepsInTheProgram, LeaveBordersStonesStripsAndTextsAsReadingThePageMakesT
         if (!MayRun(command)) continue;
         Run(command);
         EXPECT_EQ(CompareWithStored(), "") << command.name;
-        EXPECT_EQ(CompareWithPaintedAnew(), "") << command.name;
         EXPECT_EQ(CompareWithPaintedAnew(), "") << command.name;
         while (Workspace().undo.GetPosition() > start) WorkspaceUndo(Workspace());
     }

@@ -37,6 +37,13 @@ public:
         }
         Mouse(WM_LBUTTONUP, to, keys);
     }
+    // Around the left half of what is selected.
+    void PullBand() {
+        double x = 0, y = 0, width = 0, height = 0;
+        SelectionGetPosition(Page().selection, x, y);
+        SelectionGetSize(Page().selection, width, height);
+        Drag({x - 0.3, y - 0.3}, {x + width / 2, y + height + 0.3});
+    }
     void Click(CRV_Point place, WPARAM keys = 0) { Drag(place, place, keys); }
     void Press(int key, UINT message = WM_KEYDOWN) {
         SendMessageA(Mat(), message, static_cast<WPARAM>(key), 0);
@@ -121,8 +128,16 @@ public:
         Settle();
         int row = 0;
         while (PageFindLayerByRow(Page(), row) != &layer) ++row;
-        const HWND list = GetDlgItem(window_->GetPanel(PanelId::Layers), 1080);
-        ClickAt(list, {LayerRow::kExpandRight + 40, row * LayerRow::kHeight + 10});
+        ClickAt(LayersList(), PlaceOfRow(row));
+        Settle();
+    }
+
+    void DragAnyRow() {
+        const QPoint from = PlaceOfRow(static_cast<int>(Any(4)));
+        const QPoint to = PlaceOfRow(static_cast<int>(Any(5)));
+        WindowTest::Press(LayersList(), from);
+        MoveTo(LayersList(), to);
+        Release(LayersList(), to);
         Settle();
     }
 
@@ -180,6 +195,13 @@ private:
             [&](const CRV_CubicBezier& curve) {
                 places.push_back(BezierEvaluate(curve, 0.5F) * kInches);
             });
+    }
+
+    [[nodiscard]] HWND LayersList() const {
+        return GetDlgItem(window_->GetPanel(PanelId::Layers), 1080);
+    }
+    static QPoint PlaceOfRow(int row) {
+        return {LayerRow::kExpandRight + 40, row * LayerRow::kHeight + 10};
     }
 
     void ChangeAll(HWND dialog) {
