@@ -552,10 +552,9 @@ protected:
     // By chance one member of a group is selected in its place.
     void SelectMember() {
         std::vector<CRV_VexoObject*> members;
-        PageCollectObjects(Page(), members);
-        std::erase_if(members, [](const CRV_VexoObject* object) {
-            return !object->parent || !object->parent->selected || !object->visible;
-        });
+        for (const CRV_VexoObject* const object : Page().selection.Objects())
+            for (CRV_VexoObject* const member : object->children)
+                if (IsPlainGroup(*object) && member->visible) members.push_back(member);
         if (members.empty() || Any(3)) return;
         ClickRow(*members[Any(members.size())]->layer);
         chain_ += " (one member)";

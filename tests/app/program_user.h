@@ -156,6 +156,7 @@ protected:
         MainWindowTest::SetUp();
         SetWindowPos(window_->GetHandle(), nullptr, 0, 0, 1200, 1000, SWP_NOMOVE);
         Workspace().commands.Run(Workspace(), CommandId::FitToWindow);
+        window_->ShowPanel(PanelId::Layers, true);
         SetWindowPos(window_->GetPanel(PanelId::Layers), nullptr, 0, 0, 300, 1200, SWP_NOMOVE);
         SetWindowPos(Properties(), nullptr, 0, 0, 320, 1200, SWP_NOMOVE);
     }

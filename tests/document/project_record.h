@@ -87,8 +87,7 @@ private:
                                          {", stones", decorations.rhinestone_object.get()},
                                          {", strips", decorations.lattice_object.get()}})
             if (made) AddLines(name + what, *made, made->sub_paths);
-        if (IsPlainGroup(object)) return;
-        for (const CRV_VexoObject* const letter : object.children) Add(*letter);
+        for (const CRV_VexoObject* const member : object.children) Add(*member);
     }
 
     void AddLines(const std::string& name, const CRV_VexoObject& object, const SubPathList& lines) {
