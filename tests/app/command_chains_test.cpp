@@ -554,7 +554,8 @@ protected:
         std::vector<CRV_VexoObject*> members;
         for (const CRV_VexoObject* const object : Page().selection.Objects())
             for (CRV_VexoObject* const member : object->children)
-                if (IsPlainGroup(*object) && member->visible) members.push_back(member);
+                if (object->layer && CanUnfold(*object->layer) && member->visible)
+                    members.push_back(member);
         if (members.empty() || Any(3)) return;
         ClickRow(*members[Any(members.size())]->layer);
         chain_ += " (one member)";
