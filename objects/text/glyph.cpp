@@ -100,7 +100,7 @@ bool CRV_VexoObjectGlyph::Build(const CRV_VexoGlyphSpec& spec) {
     if (!AreGlyphSettingsValid(spec.settings)) return false;
     character_ = spec.character;
     type_ = spec.type;
-    settings_ = spec.settings;
+    settings_ = AsStored(spec.settings);
     ResetUnitScale();
     if (!TakeOutline(spec.font)) return false;
     name = LetterForName(character_);
@@ -148,8 +148,9 @@ bool CRV_VexoObjectGlyph::SetFont(const CRV_VexoFont& font) {
     return true;
 }
 
-bool CRV_VexoObjectGlyph::SetSettings(const CRV_VexoGlyphSettings& settings) {
-    if (!AreGlyphSettingsValid(settings)) return false;
+bool CRV_VexoObjectGlyph::SetSettings(const CRV_VexoGlyphSettings& wanted) {
+    if (!AreGlyphSettingsValid(wanted)) return false;
+    const CRV_VexoGlyphSettings settings = AsStored(wanted);
     if (settings == settings_) return true;
     CountEdit();
     const CRV_Matrix3 before = HomeMatrix();
@@ -212,6 +213,7 @@ void CRV_VexoObjectGlyph::PlaceOnLine(const MeasuredLine& line, double distance)
 void CRV_VexoObjectGlyph::LeaveLine() {
     settings_.rotation += angle;
     settings_.skew += angle;
+    settings_ = AsStored(settings_);
     angle = 0;
     output_matrix = {};
     TurnLetter();

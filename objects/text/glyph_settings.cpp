@@ -2,6 +2,15 @@
 
 #include <cmath>
 
+#include "foundation/number_text.h"
+
+CRV_VexoGlyphSettings AsStored(CRV_VexoGlyphSettings settings) {
+    for (double* const value : {&settings.size, &settings.tracking, &settings.vertical_offset,
+                                &settings.width, &settings.rotation, &settings.skew})
+        *value = AsStored(*value);
+    return settings;
+}
+
 bool AreGlyphSettingsValid(const CRV_VexoGlyphSettings& settings) {
     constexpr double kSmallest = 1e-4, kLargest = 1e5;
     const auto is_factor = [](double value) { return value >= kSmallest && value <= kLargest; };

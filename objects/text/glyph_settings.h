@@ -15,5 +15,8 @@ struct CRV_VexoGlyphSettings {
     friend bool operator==(const CRV_VexoGlyphSettings&, const CRV_VexoGlyphSettings&) = default;
 };
 
+// With the digits that files keep: a letter is drawn alike now and when it is read again.
+[[nodiscard]] CRV_VexoGlyphSettings AsStored(CRV_VexoGlyphSettings settings);
+
 // Letters can have such settings: sizes and factors above 0, everything within reason.
 [[nodiscard]] bool AreGlyphSettingsValid(const CRV_VexoGlyphSettings& settings);
