@@ -50,7 +50,7 @@ void CollectVisible(const std::vector<std::unique_ptr<CRV_VexoObject>>& objects,
 }  // namespace
 
 bool HasEditableOutline(CRV_VexoObject& object) {
-    return IsSelectable(object) && Lift(object).HasOutline();
+    return IsSelectable(object) && object.HasOutline() && Lift(object).HasOutline();
 }
 
 void CRV_VexoLayer::CollectPrintObjects(std::vector<CRV_VexoObject*>& out) const {
