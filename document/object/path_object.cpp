@@ -25,6 +25,29 @@ void AddCurveInSteps(CRV_VexoObject& path, const CRV_CubicBezier& curve) {
     }
 }
 
+// Turns a closed polyline so that it begins at its place nearest to the point.
+void BeginNear(CRV_VexoSubPath& line, CRV_Point point) {
+    std::vector<CRV_VexoPathNode>& nodes = line.nodes;
+    double least = std::numeric_limits<double>::infinity();
+    CRV_Point start;
+    std::size_t behind = 0;
+    for (std::size_t i = 1; i < nodes.size(); ++i) {
+        const CRV_Point foot =
+            ClosestPointOnSegment(point, nodes[i - 1].Source(), nodes[i].Source());
+        const double way = VectorLength(point - foot);
+        if (way >= least) continue;
+        least = way;
+        start = foot;
+        behind = i;
+    }
+    if (behind == 0) return;
+    nodes.pop_back();  // the first once more
+    const auto first = nodes.insert(nodes.begin() + static_cast<std::ptrdiff_t>(behind),
+                                    MakePathNode(start, NodeKind::Line));
+    std::rotate(nodes.begin(), first, nodes.end());
+    nodes.push_back(nodes.front());
+}
+
 }  // namespace
 
 CRV_VexoObjectPath::CRV_VexoObjectPath() {
@@ -69,6 +92,10 @@ bool PathBuildFromObject(CRV_VexoObjectPath& path, CRV_VexoObject& object) {
         });
     path.pen = {};
     ObjectFinishPaths(path);
+    // A border begins anywhere, with each size elsewhere. Its text stays where the line begins that
+    // it lies around.
+    if (&outline != &object.sub_paths && path.sub_paths.front()->closed)
+        BeginNear(*path.sub_paths.front(), place(object.sub_paths.front()->nodes.front()));
     path.UpdateGeometry();
     CRV_VexoTextInterface* const text = path.text ? path.text->AsText() : nullptr;
     if (text) text->AttachToPath();

@@ -148,6 +148,23 @@ TEST_F(TextOnPath, BeginsAtTheOtherEndOfAReversedLine) {
     EXPECT_GT(CutLines().front().x, 250);
 }
 
+TEST_F(TextOnPath, StaysAtItsSideOfABorderOfAnySize) {
+    AutoSimplifyEnabled = true;  // as in the program
+    AutoSimplifyThreshold = 0.2;
+    auto box = MakeBox(200, 200, 200, 150);
+    box->SetStyle(ObjectStyle::Shadow, true);
+    CRV_VexoObject& pair = Write(std::move(box));
+    for (double width = 2; width < 2.3; width += 0.02) {
+        CRV_VexoObject& line = *GroupFindTextOnPathPair(pair).companion;
+        line.SetSize(width, 1.5);
+        pair.RebuildDecorations();
+        const CRV_Bounds& letter = GroupFindTextOnPathPair(pair).text->children[0]->bounds;
+        const CRV_Point corner = line.sub_paths.front()->nodes.front().Position();
+        EXPECT_LT(VectorLength(CRV_Point{letter.min_x, letter.min_y} - corner), 50) << width;
+    }
+    AutoSimplifyEnabled = false;
+}
+
 TEST_F(TextOnPath, LeavesItsNextCompanionAlone) {
     CRV_VexoPage& page = *workspace_.GetPage();
     const TextOnPathPair pair = GroupFindTextOnPathPair(WriteOnWave());
