@@ -186,9 +186,16 @@ class LargeLettersTest : public PanelsTest {
 protected:
     void SetUp() override {
         WindowTest::SetUp();
-        QApplication::setFont(QFont(QApplication::font().family(), 14));
+        usual_ = QApplication::font();
+        QApplication::setFont(QFont(usual_.family(), 14));
         PanelsTest::SetUp();
     }
+    void TearDown() override {
+        PanelsTest::TearDown();
+        QApplication::setFont(usual_);
+    }
+
+    QFont usual_;
 };
 
 TEST_F(LargeLettersTest, NoFieldOfThePropertiesIsCutOff) {
