@@ -43,6 +43,7 @@ struct FontList {
     std::multimap<std::string, ListedFace*, std::less<>> by_name;
     std::vector<std::unique_ptr<ListedFace>> faces;
     std::map<std::tuple<std::string, bool, bool>, FontFile> found;
+    std::map<std::string, std::string> with_letters;  // families, by the text that asks for them
 };
 
 std::string TextOf(const FcPattern* pattern, const char* object, int index = 0) {
@@ -174,6 +175,8 @@ FontFile FindInstalledFont(const std::string& family, bool bold, bool italic) {
 }
 
 std::string FindFontWithLetters(std::string_view utf8_text) {
+    const auto [entry, is_new] = Fonts().with_letters.try_emplace(std::string(utf8_text));
+    if (!is_new) return entry->second;
     const std::unique_ptr<FcCharSet, Destroyer> letters(FcCharSetCreate());
     const auto* rest = reinterpret_cast<const FcChar8*>(utf8_text.data());
     for (auto left = static_cast<int>(utf8_text.size()); left > 0;) {
@@ -190,7 +193,8 @@ std::string FindFontWithLetters(std::string_view utf8_text) {
     FcDefaultSubstitute(wanted.get());
     FcResult result = FcResultNoMatch;
     const Pattern found(FcFontMatch(nullptr, wanted.get(), &result));
-    return found ? TextOf(found.get(), FC_FAMILY) : "";
+    if (found) entry->second = TextOf(found.get(), FC_FAMILY);
+    return entry->second;
 }
 
 void RescanInstalledFonts() {
