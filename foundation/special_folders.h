@@ -26,8 +26,8 @@ enum class SpecialFolder {
 // in "_vexora3", which only the user can open: "Import" for all running programs, and a folder for
 // each of them, locked while the program runs.
 [[nodiscard]] std::string GetTempFolder();
-// Makes these folders, also when somebody has tidied them away since. Until then, and when it fails,
-// files go to the temporary folder itself.
+// Makes these folders, also when somebody has tidied them away since. Until then, and when it
+// fails, files go to the temporary folder itself.
 [[nodiscard]] bool CreateAppTempFolder();
 // The folder of this running program.
 [[nodiscard]] std::string GetAppTempFolder();

@@ -212,8 +212,8 @@ void NoteFocusOut(const QWidget& widget, const QFocusEvent& event) {
 }
 
 // Only what comes from the screen becomes a message. What is played back, or sent by Qt itself,
-// reaches the widget that it is meant for, or to which that one hands it on (a list its scroll bar),
-// and not those around it.
+// reaches the widget that it is meant for, or to which that one hands it on (a list its scroll
+// bar), and not those around it.
 bool FilterSentEvent(const QObject& object, const QEvent& event) {
     return PlayedInto(&event) != &object && IsAroundPlayed(object);
 }
