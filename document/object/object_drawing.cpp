@@ -212,7 +212,7 @@ void FillAndStroke(CRV_VexoObject& object, CRV_DrawSurface& surface, std::uint32
     }
     if (unseen) {
         if (fill) cairo_new_path(cairo);
-        flags |= DrawFlags::GreyWhenUnstroked | DrawFlags::HairlineStroke;
+        flags |= DrawFlags::GreyWhenUnstroked;
     }
     if (outline || unseen) {
         PrepareStroke(object, surface, flags, color_b);

@@ -88,7 +88,8 @@ void DrawObjectsInRect(const std::vector<CRV_VexoObject*>& objects, CRV_DrawSurf
     for (CRV_VexoObject* object : objects) {
         object->Draw(surface,
                      DrawFlags::Stroke | DrawFlags::Fill | DrawFlags::GroupMembers |
-                         DrawFlags::Thumbnail | DrawFlags::OutlineUnderStones,
+                         DrawFlags::Thumbnail | DrawFlags::OutlineUnderStones |
+                         DrawFlags::GreyWhenUnseen,
                      blue, blue);
     }
 }
