@@ -76,7 +76,9 @@ Check KeepsLook(const Workspace& workspace) {
 // Stones become the mere lines around them.
 Check KeepsLookButOfStones(const Workspace& workspace) {
     const bool has_stones =
-        std::ranges::any_of(ObjectsOf(workspace), &CRV_VexoObject::HasRhinestones);
+        std::ranges::any_of(ObjectsOf(workspace), [](const CRV_VexoObject* object) {
+            return object->HasRhinestones() || object->kind == ObjectKind::Rhinestone;
+        });
     return has_stones ? KeepsCut()(workspace) : KeepsLook(workspace);
 }
 
