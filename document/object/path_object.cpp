@@ -7,6 +7,7 @@
 #include "document/object/draw_flags.h"
 #include "document/object/text_object.h"
 #include "document/outline/path_editing.h"
+#include "foundation/number_text.h"
 #include "foundation/segment.h"
 
 namespace {
@@ -71,9 +72,13 @@ bool PathBuildFromObject(CRV_VexoObjectPath& path, CRV_VexoObject& object) {
     if (outline.empty()) return false;
 
     // In the space that the object shares with its text: after its own transform, before those of
-    // the groups around both.
+    // the groups around both. With the digits that files keep, so that letters are turned alike
+    // when they are read again.
+    CRV_Matrix3 placed;
+    std::ranges::transform(object.transform.m, placed.m.begin(), AsStored);
     const auto place = [&](const CRV_VexoPathNode& node) {
-        return MatrixTransformPoint(object.transform, node.Source());
+        return MatrixTransformPoint(placed,
+                                    CRV_Point{AsStored(node.source_x), AsStored(node.source_y)});
     };
     CRV_Point from;
     SubPathWalk(
