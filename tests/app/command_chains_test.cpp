@@ -567,6 +567,8 @@ protected:
     void PaintAlike() {
         WorkspaceCommandStep(Workspace(), "Paint", [this](CRV_VexoPage&) {
             for (CRV_VexoObject* object : ObjectsOf(Workspace())) {
+                if (object->appearance.fill_type == FillType::Pattern)
+                    object->SetFillType(FillType::Color);
                 while (object->parent) object = object->parent;
                 object->SetFillColor(DefaultObjectColor);
                 object->SetStrokeType(StrokeType::Color);

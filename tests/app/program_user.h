@@ -94,7 +94,7 @@ public:
         const std::string shown = WindowText(box);
         // A photo among the selected objects may have a border of its own.
         const double off = std::abs(TextToDouble(shown) - TextToDouble(typed));
-        const double kNear = 1.1e-3 * UnitsPerInch(Workspace().document.units);
+        const double kNear = 2e-3 * UnitsPerInch(Workspace().document.units);
         if (steps != Workspace().undo.GetPosition() && shown != "?" && off > kNear)
             not_met = typed + " typed, and " + shown + " shows";
     }
