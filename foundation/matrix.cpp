@@ -1,7 +1,10 @@
 #include "foundation/matrix.h"
 
+#include <algorithm>
 #include <cmath>
 #include <numbers>
+
+#include "foundation/number_text.h"
 
 namespace {
 
@@ -106,4 +109,10 @@ bool MatrixInvert(CRV_Matrix3& matrix) {
                (m[3] * m[7] - m[4] * m[6]) / det, (m[1] * m[6] - m[0] * m[7]) / det,
                (m[0] * m[4] - m[1] * m[3]) / det}};
     return true;
+}
+
+CRV_Matrix3 MatrixAsStored(const CRV_Matrix3& matrix) {
+    CRV_Matrix3 stored;
+    std::ranges::transform(matrix.m, stored.m.begin(), AsStored);
+    return stored;
 }

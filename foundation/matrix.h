@@ -43,6 +43,8 @@ void MatrixTransformPoint(const CRV_Matrix3& matrix, double& x, double& y);
 
 // Undoes the matrix; the identity for one that flattens everything.
 [[nodiscard]] CRV_Matrix3 MatrixInverse(const CRV_Matrix3& matrix);
+// With the digits that files keep.
+[[nodiscard]] CRV_Matrix3 MatrixAsStored(const CRV_Matrix3& matrix);
 // Refuses what MatrixInverse still undoes, such as a scale below a tenth: false, and the matrix as
 // it was, when its determinant is below 0.01.
 [[nodiscard]] bool MatrixInvert(CRV_Matrix3& matrix);

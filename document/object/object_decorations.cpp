@@ -34,24 +34,18 @@ private:
     std::uint64_t value_ = 1;
 };
 
-CRV_Matrix3 StoredMatrix(const CRV_Matrix3& matrix) {
-    CRV_Matrix3 stored;
-    std::ranges::transform(matrix.m, stored.m.begin(), AsStored);
-    return stored;
-}
-
 // Where the object lies when it is read from a file.
 CRV_Matrix3 StoredWorldMatrix(const CRV_VexoObject& object) {
-    CRV_Matrix3 placed = MatrixMultiply3x3(object.InnerMatrix(), StoredMatrix(object.transform));
+    CRV_Matrix3 placed = MatrixMultiply3x3(object.InnerMatrix(), MatrixAsStored(object.transform));
     for (const CRV_VexoObject* group = object.parent; group; group = group->parent)
-        MatrixConcat(placed, StoredMatrix(group->transform));
+        MatrixConcat(placed, MatrixAsStored(group->transform));
     return placed;
 }
 
 // Size and turn of an object, without its place. Letters on a line have matrices that files don't
 // keep: the last digits of the product go, too.
 CRV_Matrix3 TurnOf(const CRV_VexoObject& object) {
-    CRV_Matrix3 turned = StoredMatrix(StoredWorldMatrix(object));
+    CRV_Matrix3 turned = MatrixAsStored(StoredWorldMatrix(object));
     turned[6] = turned[7] = 0;
     return turned;
 }

@@ -74,8 +74,7 @@ bool PathBuildFromObject(CRV_VexoObjectPath& path, CRV_VexoObject& object) {
     // In the space that the object shares with its text: after its own transform, before those of
     // the groups around both. With the digits that files keep, so that letters are turned alike
     // when they are read again.
-    CRV_Matrix3 placed;
-    std::ranges::transform(object.transform.m, placed.m.begin(), AsStored);
+    const CRV_Matrix3 placed = MatrixAsStored(object.transform);
     const auto place = [&](const CRV_VexoPathNode& node) {
         return MatrixTransformPoint(placed,
                                     CRV_Point{AsStored(node.source_x), AsStored(node.source_y)});

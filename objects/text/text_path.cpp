@@ -21,7 +21,7 @@ void CRV_VexoObjectGroupTextPath::LayOut(int from) {
             GetLetter(i).PlaceBehind(GetLetter(i - 1));
         return;
     }
-    const MeasuredLine line(*path_, MatrixInverse(transform));
+    const MeasuredLine line(*path_, MatrixInverse(MatrixAsStored(transform)));
     for (int i = from; i < CountLetters(); ++i)
         GetLetter(i).PlaceOnLine(line,
                                  path_->start_distance + GetLetter(i).way * InternalUnitsPerInch);
