@@ -85,6 +85,7 @@ protected:
 
     // How the mat differs from one that is painted anew.
     std::string CompareWithPaintedAnew() {
+        Take(MatToolId::Selection);  // the caret of the others blinks
         const QImage shown = ShownMat();
         for (const bool outlines_only : {true, false}) {
             AppSettings.outlines_only = outlines_only;
