@@ -97,9 +97,13 @@ bool PathBuildFromObject(CRV_VexoObjectPath& path, CRV_VexoObject& object) {
     path.pen = {};
     ObjectFinishPaths(path);
     // A border begins anywhere, with each size elsewhere. Its text stays where the line begins that
-    // it lies around.
-    if (&outline != &object.sub_paths && path.sub_paths.front()->closed)
-        BeginNear(*path.sub_paths.front(), place(object.sub_paths.front()->nodes.front()));
+    // it lies around: a little behind the corner, all around which it is as near.
+    if (&outline != &object.sub_paths && path.sub_paths.front()->closed) {
+        const std::vector<CRV_VexoPathNode>& nodes = object.sub_paths.front()->nodes;
+        constexpr double kBehind = 0.1;
+        const CRV_Point corner = place(nodes[0]);
+        BeginNear(*path.sub_paths.front(), corner + (place(nodes[1]) - corner) * kBehind);
+    }
     path.UpdateGeometry();
     CRV_VexoTextInterface* const text = path.text ? path.text->AsText() : nullptr;
     if (text) text->AttachToPath();
