@@ -25,6 +25,5 @@ enum : std::uint32_t {
     NoDecorations = 0x20000,
     NoPenUnderlay = 0x40000,
     PatternsForPrint = 0x80000,
-    GreyWhenUnseen = 0x100000,
 };
 }  // namespace DrawFlags

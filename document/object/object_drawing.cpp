@@ -191,8 +191,7 @@ void FillAndStroke(CRV_VexoObject& object, CRV_DrawSurface& surface, std::uint32
     const bool outline =
         ((flags & DrawFlags::Stroke) && object.appearance.stroke_type != StrokeType::None) ||
         (flags & kAlwaysOutlined);
-    const bool unseen = !outline && (flags & DrawFlags::GreyWhenUnseen) && object.IsCut();
-    if (!fill && !outline && !unseen) return;
+    if (!fill && !outline) return;
 
     cairo_t* const cairo = surface.Cairo();
     cairo_new_path(cairo);
@@ -210,11 +209,7 @@ void FillAndStroke(CRV_VexoObject& object, CRV_DrawSurface& surface, std::uint32
             cairo_fill_preserve(cairo);
         }
     }
-    if (unseen) {
-        if (fill) cairo_new_path(cairo);
-        flags |= DrawFlags::GreyWhenUnstroked;
-    }
-    if (outline || unseen) {
+    if (outline) {
         PrepareStroke(object, surface, flags, color_b);
         StrokeDashed(cairo, object.appearance.dash_pattern);
         StrokeEach(cairo, open, AsDrawn{});

@@ -88,8 +88,7 @@ void DrawObjectsInRect(const std::vector<CRV_VexoObject*>& objects, CRV_DrawSurf
     for (CRV_VexoObject* object : objects) {
         object->Draw(surface,
                      DrawFlags::Stroke | DrawFlags::Fill | DrawFlags::GroupMembers |
-                         DrawFlags::Thumbnail | DrawFlags::OutlineUnderStones |
-                         DrawFlags::GreyWhenUnseen,
+                         DrawFlags::Thumbnail | DrawFlags::OutlineUnderStones,
                      blue, blue);
     }
 }

@@ -204,26 +204,6 @@ TEST_F(Drawing, FlagsChooseColoursAndTransparency) {
     EXPECT_EQ(canvas.surface.scale, 1);
 }
 
-TEST_F(Drawing, WhatIsCutShowsOnTheMatWithoutFillAndStroke) {
-    constexpr std::uint32_t kMat = DrawFlags::Fill | DrawFlags::Stroke | DrawFlags::GreyWhenUnseen;
-    const CRV_VexoLineStyle dashes(std::array{12.0, 4.0});
-    const auto look = [](CRV_VexoObject& box) {
-        Canvas canvas;
-        cairo_translate(canvas.surface.Cairo(), 0.5, 0.5);
-        box.Draw(canvas.surface, kMat);
-        return std::pair{canvas.At(100, 96), canvas.At(144, 144)};
-    };
-    const auto box = MakeBox(96, 96, 96, 96);
-    box->SetFillColor(kRed);
-    box->SetStrokeType(StrokeType::None);
-    EXPECT_EQ(look(*box).second, kRed);
-    box->SetDashPattern(&dashes);
-    EXPECT_EQ(look(*box), std::pair(ObjectColor{0x888888}, kWhite));
-    box->SetCutDrawType(CutDrawType::PrintCutPrint);
-    EXPECT_EQ(look(*box), std::pair(kWhite, kWhite));
-    box->SetDashPattern(nullptr);
-}
-
 TEST_F(Drawing, SelectedNodesShowTheirHandles) {
     auto disc = Circles({96});
     disc->Translate(-1, -1);

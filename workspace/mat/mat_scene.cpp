@@ -17,7 +17,7 @@ namespace {
 std::uint32_t DrawingFlags(bool preview, bool outlines_only) {
     std::uint32_t flags = DrawFlags::Stroke;
     if (!outlines_only) flags |= DrawFlags::Fill | DrawFlags::TranslucentFill;
-    if (!preview) flags |= outlines_only ? DrawFlags::GreyWhenUnstroked : DrawFlags::GreyWhenUnseen;
+    if (outlines_only && !preview) flags |= DrawFlags::GreyWhenUnstroked;
     if (preview)
         flags |= DrawFlags::GroupMembers | DrawFlags::FillWithColorA | DrawFlags::StrokeWithColorB;
     return flags;

@@ -64,7 +64,6 @@ void AddObject(DrawnLook& look, const CRV_VexoObject& object) {
     AddNumber(look, static_cast<std::uint64_t>(object.appearance.fill_type) << 32 |
                         static_cast<std::uint64_t>(object.appearance.stroke_type) << 16 |
                         static_cast<std::uint64_t>(object.appearance.style) << 8 |
-                        std::uint64_t{object.IsCut()} << 2 |
                         std::uint64_t{object.decorations.path_object != nullptr} << 1 |
                         std::uint64_t{object.HasDashPattern()});
     if (object.appearance.dash_pattern != nullptr) {
