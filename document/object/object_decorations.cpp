@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <cmath>
+#include <concepts>
 #include <functional>
 #include <utility>
 
@@ -22,15 +23,19 @@ void Replace(CRV_VexoObject& object, std::unique_ptr<Settings>& held, const Sett
 // A number for all that something was built from, with the digits that files keep.
 class Digest {
 public:
-    Digest& operator<<(double value) {
-        constexpr std::uint64_t kMix = 0x9E3779B97F4A7C15;
-        value_ = (value_ ^ std::hash<double>{}(AsStored(value))) * kMix;
-        value_ ^= value_ >> 32;
-        return *this;
-    }
+    Digest& operator<<(double value) { return Mix(std::hash<double>{}(AsStored(value))); }
+    Digest& operator<<(std::integral auto value) { return Mix(static_cast<std::uint64_t>(value)); }
+    Digest& operator<<(const void* one) { return Mix(std::hash<const void*>{}(one)); }
     [[nodiscard]] std::uint64_t Value() const { return value_; }
 
 private:
+    Digest& Mix(std::uint64_t part) {
+        constexpr std::uint64_t kMix = 0x9E3779B97F4A7C15;
+        value_ = (value_ ^ part) * kMix;
+        value_ ^= value_ >> 32;
+        return *this;
+    }
+
     std::uint64_t value_ = 1;
 };
 
@@ -111,7 +116,7 @@ std::uint64_t DigestOf(const CRV_VexoObject& object) {
     Digest digest;
     digest << static_cast<int>(style);
     for (const auto& line : object.sub_paths) {
-        digest << line->closed << static_cast<double>(line->nodes.size());
+        digest << line->closed << line->nodes.size();
         for (const CRV_VexoPathNode& node : line->nodes)
             digest << static_cast<int>(node.kind) << node.source_x << node.source_y;
     }
@@ -125,8 +130,7 @@ std::uint64_t DigestOf(const CRV_VexoObject& object) {
         for (const double part : TurnOf(object).m) digest << part;
     }
     if (stones) {
-        digest << stones->size << stones->spacing << stones->fill << stones->color
-               << static_cast<double>(std::hash<const void*>{}(stones->stone));
+        digest << stones->size << stones->spacing << stones->fill << stones->color << stones->stone;
     }
     if (strips) {
         digest << strips->w << strips->g << strips->a << strips->r << strips->i

@@ -183,6 +183,18 @@ TEST_F(Rhinestones, AnAdornedPageComesBackAsItWas) {
     EXPECT_EQ(differing, 0);
 }
 
+TEST_F(Rhinestones, AreLaidAnewForTheSlightestChangeOfTheirColour) {
+    CRV_VexoObject& star = AddStar();
+    settings_.color = 0xABCDEF;
+    star.SetRhinestoneSettings(&settings_, true);
+    for (const bool changes : {false, true}) {
+        star.decorations.rhinestone_object->name = "as before";
+        settings_.color += changes;
+        star.SetRhinestoneSettings(&settings_, true);
+        EXPECT_NE(star.decorations.rhinestone_object->name == "as before", changes);
+    }
+}
+
 TEST_F(Rhinestones, ASingleStoneIsTintedAndFollowsItsSize) {
     CRV_VexoObject& box = AddBox(*document.current_page, 2, 2, 2, 2);
     settings_.color = 0x0000FE;
