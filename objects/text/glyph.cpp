@@ -177,6 +177,11 @@ void CRV_VexoObjectGlyph::TurnLetter() {
     secondary_matrix = turned ? RotationAbout(Pivot() * (1 / InternalUnitsPerInch),
                                               -settings_.rotation, -settings_.skew)
                               : CRV_Matrix3{};
+    // A letter that has lost its line keeps its width and its offset from it.
+    if (type_ == TextSubtype::OnPath)
+        base_matrix =
+            MatrixMultiply3x3(Scaling(settings_.width, 1),
+                              Moving(0, -em_ * settings_.vertical_offset / settings_.size));
 }
 
 // ---- its place in the text
@@ -203,8 +208,7 @@ void CRV_VexoObjectGlyph::PlaceOnLine(const MeasuredLine& line, double distance)
     transform = MatrixMultiply3x3(
         glyph_matrix_,
         Moving(place.point.x - left, place.point.y - measures_.ascent * InternalUnitsPerInch));
-    base_matrix = MatrixMultiply3x3(Scaling(settings_.width, 1),
-                                    Moving(0, -em_ * settings_.vertical_offset / settings_.size));
+    TurnLetter();
     angle = std::atan2(place.direction.y, place.direction.x) * 180 / std::numbers::pi;
     output_matrix = RotationAbout(Pivot() * (1 / InternalUnitsPerInch), -angle, -angle);
     UpdateGeometry();
