@@ -56,9 +56,6 @@ public:
     // Lays stones along or inside the source's outline; none when that fails.
     [[nodiscard]] virtual std::unique_ptr<CRV_VexoObject> Build(
         const CRV_VexoRhinestoneSettings& settings, const CRV_VexoObject& source) const = 0;
-    // Builds an existing layout anew.
-    virtual bool Rebuild(const CRV_VexoRhinestoneSettings& settings, CRV_VexoObject& stones,
-                         const CRV_VexoObject& source) const = 0;
     // One stone of the layout, the sub-path at the index, as an object of its own.
     [[nodiscard]] virtual std::unique_ptr<CRV_VexoObject> SingleStone(
         const CRV_VexoObject& stones, int index,

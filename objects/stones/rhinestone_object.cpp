@@ -270,22 +270,17 @@ void CRV_VexoObjectRhinestone::DrawPrintAndCut(CRV_DrawSurface& surface, std::ui
 
 std::unique_ptr<CRV_VexoObject> CRV_VexoRhinestones::Build(
     const CRV_VexoRhinestoneSettings& settings, const CRV_VexoObject& source) const {
-    auto stones = std::make_unique<CRV_VexoObjectRhinestone>();
-    return Rebuild(settings, *stones, source) ? std::move(stones) : nullptr;
-}
-
-bool CRV_VexoRhinestones::Rebuild(const CRV_VexoRhinestoneSettings& settings,
-                                  CRV_VexoObject& stones, const CRV_VexoObject& source) const {
     const SubPathList& outline = source.DisplayedOutline();
-    if (outline.empty()) return false;
+    if (outline.empty()) return nullptr;
+    auto stones = std::make_unique<CRV_VexoObjectRhinestone>();
     const StoneSpacing spacing = StoneSpacingOf(settings);
-    stones.appearance = source.appearance;
-    stones.appearance.style = ObjectStyle::Normal;
-    stones.appearance.dash_pattern = nullptr;
-    static_cast<CRV_VexoObjectRhinestone&>(stones).TakeStones(
+    stones->appearance = source.appearance;
+    stones->appearance.style = ObjectStyle::Normal;
+    stones->appearance.dash_pattern = nullptr;
+    stones->TakeStones(
         settings.fill ? StonesInside(outline, spacing) : StonesAlong(outline, spacing),
         spacing.radius, settings);
-    return true;
+    return stones;
 }
 
 std::unique_ptr<CRV_VexoObject> CRV_VexoRhinestones::SingleStone(

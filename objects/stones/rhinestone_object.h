@@ -47,8 +47,6 @@ class CRV_VexoRhinestones : public RhinestoneBuilder {
 public:
     [[nodiscard]] std::unique_ptr<CRV_VexoObject> Build(
         const CRV_VexoRhinestoneSettings& settings, const CRV_VexoObject& source) const override;
-    bool Rebuild(const CRV_VexoRhinestoneSettings& settings, CRV_VexoObject& stones,
-                 const CRV_VexoObject& source) const override;
     [[nodiscard]] std::unique_ptr<CRV_VexoObject> SingleStone(
         const CRV_VexoObject& stones, int index,
         const CRV_VexoRhinestoneSettings& settings) const override;
