@@ -332,6 +332,45 @@ TEST_F(HistoryTest, WhatIsHiddenOrLockedStaysSoWhenOtherStepsAreTakenBack) {
     ExpectKeptTextsAreFresh(workspace_->document, In("texts"));
 }
 
+TEST_F(HistoryTest, WhatAStepTookAwayComesBackHiddenWhenItWas) {
+    const auto hide = [&] {
+        WorkspaceSetLayerVisible(*workspace_, *workspace_->GetPage()->layers.Front(), false);
+    };
+    const auto expect_hidden = [&](const char* what) {
+        ASSERT_EQ(workspace_->GetPage()->layers.size(), 1U) << what;
+        const CRV_VexoLayer& layer = *workspace_->GetPage()->layers.Front();
+        EXPECT_FALSE(layer.visible || layer.GetObject(0)->visible) << what;
+        ExpectKeptTextsAreFresh(workspace_->document, In("texts"));
+    };
+    AddBox();
+    hide();
+    WorkspaceUndo(*workspace_);
+    WorkspaceRedo(*workspace_);
+    expect_hidden("a new object");
+
+    WorkspaceUndo(*workspace_);
+    AddBox();
+    EXPECT_TRUE(workspace_->GetPage()->layers.Front()->visible) << "another one in its place";
+    PageSelectAll(*workspace_->GetPage(), true);
+    WorkspaceCommandStep(*workspace_, "Delete", PageDeleteSelection);
+    WorkspaceUndo(*workspace_);
+    hide();
+    WorkspaceRedo(*workspace_);
+    WorkspaceUndo(*workspace_);
+    expect_hidden("a deleted object");
+
+    const auto add_page = [&](CRV_VexoPage&) {
+        DocumentAppendPage(workspace_->document, std::make_unique<CRV_VexoPage>());
+        workspace_->document.current_page = workspace_->document.pages.back().get();
+        PageAddObject(*workspace_->GetPage(), MakeBox(0, 10, 50, 40));
+    };
+    WorkspaceCommandStep(*workspace_, "Add page", add_page, UndoFlags::WholeDocument);
+    hide();
+    WorkspaceUndo(*workspace_);
+    WorkspaceRedo(*workspace_);
+    expect_hidden("a new page");
+}
+
 TEST_F(HistoryTest, TheColourOfALayerIsAStepOfItsOwn) {
     AddBox();
     CRV_VexoLayer& layer = *workspace_->GetPage()->layers.Front();

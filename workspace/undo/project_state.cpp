@@ -21,6 +21,23 @@ std::shared_ptr<const ProjectState> ProjectKeepState(CRV_VexoDocument& document,
     return state;
 }
 
+std::shared_ptr<const ProjectState> ProjectRenewState(CRV_VexoDocument& document,
+                                                      std::shared_ptr<const ProjectState> state,
+                                                      const std::string& path) {
+    auto renewed = std::make_shared<ProjectState>(*state);
+    for (auto& page : renewed->pages) {
+        const auto open = std::ranges::find(document.pages, page->id, &CRV_VexoPage::id);
+        const auto now = open == document.pages.end()
+                             ? nullptr
+                             : PageKeepState(**open, path + '_' + std::to_string(page->id));
+        if (!now) return state;
+        auto same = std::make_shared<PageState>(*page);
+        same->layers = now->layers;
+        page = std::move(same);
+    }
+    return renewed;
+}
+
 std::optional<ExchangedLayers> ProjectGoToState(CRV_VexoDocument& document,
                                                 const ProjectState& state) {
     std::vector<std::unique_ptr<CRV_VexoPage>> made;

@@ -22,6 +22,10 @@ struct ProjectState {
                                                                    const std::string& path,
                                                                    bool whole);
 
+// The state with its pages as they are now: what is hidden or locked changes without a step.
+[[nodiscard]] std::shared_ptr<const ProjectState> ProjectRenewState(
+    CRV_VexoDocument& document, std::shared_ptr<const ProjectState> state, const std::string& path);
+
 // Brings the pages back to the state, and gives the layers that were read for it; none, and the
 // project as before, when one can't be read.
 [[nodiscard]] std::optional<ExchangedLayers> ProjectGoToState(CRV_VexoDocument& document,

@@ -87,10 +87,18 @@ void CRV_UndoManager_Vexo::KeepWithinMaximum() {
         steps_.erase(steps_.begin(), steps_.end() - static_cast<std::ptrdiff_t>(kMostSteps));
 }
 
+// Objects that go with the step must come back as they are now: hidden, when they were hidden
+// since.
+void CRV_UndoManager_Vexo::RenewState(CRV_UndoAction_Vexo& action,
+                                      std::shared_ptr<const ProjectState>& state) {
+    state = ProjectRenewState(action.Document(), state, NextPath(folder_, "_left"));
+}
+
 std::optional<ExchangedLayers> CRV_UndoManager_Vexo::Undo() {
     if (!CanUndo()) return std::nullopt;
     goes_on_ = false;
     Step& step = steps_[position_ - 1];
+    RenewState(*step.action, step.action->after);
     auto layers = ProjectGoToState(step.action->Document(), *step.action->before);
     if (!layers) {
         // Nothing before it can be reached either.
@@ -108,6 +116,7 @@ std::optional<ExchangedLayers> CRV_UndoManager_Vexo::Redo() {
     if (!CanRedo()) return std::nullopt;
     goes_on_ = false;
     Step& step = steps_[position_];
+    RenewState(*step.action, step.action->before);
     auto layers = ProjectGoToState(step.action->Document(), *step.action->after);
     if (!layers) {
         steps_.resize(position_);

@@ -100,6 +100,7 @@ private:
         unsigned before, after;  // revisions
     };
 
+    void RenewState(CRV_UndoAction_Vexo& action, std::shared_ptr<const ProjectState>& state);
     void JoinSteps(std::size_t first);
     void KeepWithinMaximum();
     bool KeepSession(CRV_VexoDocument& document, bool whole, bool offer = true);
