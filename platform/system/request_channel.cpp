@@ -5,6 +5,7 @@
 
 #include <QSocketNotifier>
 #include <QStandardPaths>
+#include <cerrno>
 #include <cstring>
 #include <optional>
 #include <string>
@@ -89,8 +90,8 @@ std::optional<sockaddr_un> AddressOf(const char* name) {
     return address;
 }
 
-int OpenSocket() {
-    return socket(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0);
+int OpenSocket(int flags = 0) {
+    return socket(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC | flags, 0);
 }
 
 bool ConnectTo(const Socket& socket, const sockaddr_un& address) {
@@ -118,8 +119,9 @@ bool ListenForRequests(HWND window, const char* name) {
     const Window* record = FindWindowRecord(window);
     const auto address = AddressOf(name);
     if (!record || !record->widget || !address) return false;
-    // Another program that answers under the name keeps it; a name left over is taken.
-    if (ConnectTo(Socket(OpenSocket()), *address)) return false;
+    // Another program that answers under the name keeps it, even one that is stuck and has a full
+    // queue of callers; a name left over is taken.
+    if (ConnectTo(Socket(OpenSocket(SOCK_NONBLOCK)), *address) || errno == EAGAIN) return false;
     unlink(address->sun_path);
     auto listener = std::make_shared<Socket>(OpenSocket());
     if (!listener->IsOpen() ||
@@ -142,8 +144,8 @@ bool ListenForRequests(HWND window, const char* name) {
 bool SendRequest(const char* name, const COPYDATASTRUCT& request, LRESULT* result) {
     const auto address = AddressOf(name);
     const Socket socket(OpenSocket());
-    if (!address || request.cbData > kLongestRequest || !ConnectTo(socket, *address)) return false;
     socket.LimitWaiting(kAnswerSeconds);
+    if (!address || request.cbData > kLongestRequest || !ConnectTo(socket, *address)) return false;
     const RequestHead head{request.dwData, request.cbData};
     std::int64_t answer = 0;
     if (!socket.BelongsToUser() || !socket.Write(&head, sizeof head) ||

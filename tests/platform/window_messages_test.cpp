@@ -267,7 +267,9 @@ TEST_F(Canvas, AnotherProgramsRequestIsAnsweredWhileItWaits) {
         });
     const std::string name = "vexora-test-" + std::to_string(getpid());
     ASSERT_TRUE(ListenForRequests(top, name.c_str()));
-    EXPECT_FALSE(ListenForRequests(child, name.c_str()));
+    constexpr int kMoreThanWait = 10;
+    for (int i = 0; i < kMoreThanWait; ++i)
+        EXPECT_FALSE(ListenForRequests(child, name.c_str())) << "also of one that is stuck";
     LRESULT answer = 0;
     bool sent = false;
     std::thread other([&] {
