@@ -53,6 +53,8 @@ void CRV_VexoObjectExporterSvg::WriteObject(const CRV_VexoObject& object) {
     if (const auto* const image = dynamic_cast<const CRV_VexoObjectImage*>(&object))
         return WritePicture(*image);
     const ObjectAppearance& look = object.appearance;
+    const bool is_seen = look.fill_type != FillType::None || look.stroke_type != StrokeType::None;
+    if (!is_seen && !object.IsCut()) return;  // others would cut it
     svgtk::CRV_SvgStyle style;
     if (look.stroke_type == StrokeType::Color) style.stroke = &look.stroke_color;
     if (look.stroke_type == StrokeType::Pen && look.Pen()) style.stroke = &look.Pen()->color;

@@ -203,8 +203,12 @@ TEST_F(SvgExportTest, StonesInADashedShapeAreSolid) {
     EXPECT_EQ(FileReadText(path_).value_or("dash").find("dash"), std::string::npos);
 }
 
-TEST_F(SvgExportTest, ALineThatOnlyCarriesATextStaysHere) {
-    ASSERT_TRUE(ObjectMakePathObject(Add(MakeBox(0, 0, 96, 96), "line"), false));
+TEST_F(SvgExportTest, WhatIsNeitherSeenNorCutStaysHere) {
+    ASSERT_TRUE(ObjectMakePathObject(Add(MakeBox(0, 0, 96, 96), "line of a text"), false));
+    CRV_VexoObject& earlier = Add(MakeBox(0, 0, 96, 96), "outline of an earlier trace");
+    earlier.SetFillType(FillType::None);
+    earlier.SetStrokeType(StrokeType::None);
+    earlier.SetCutDrawType(CutDrawType::PrintCutPrint);
     ASSERT_TRUE(Export());
     EXPECT_EQ(FileReadText(path_).value_or("<path").find("<path"), std::string::npos);
 }
