@@ -7,7 +7,7 @@
 #include "cutter/sweep_walk.h"
 #include "document/object/object.h"
 #include "document/outline/measured_sub_path.h"
-#include "document/page/box_index.h"
+#include "foundation/box_index.h"
 
 namespace {
 
@@ -30,14 +30,6 @@ struct Nesting {
     std::vector<CRV_Bounds> boxes;
     std::vector<int> around;  // the one that each lies in
 };
-
-MeasureFineness FinenessFor(const CRV_VexoSubPath& path) {
-    constexpr double kPieces = 64;
-    constexpr double kScale = 64;
-    const CRV_Bounds box = SubPathGetBounds(path);
-    return {std::clamp(std::hypot(box.Width(), box.Height()) / kPieces, 0.01, 5.0), kScale,
-            kOnOutline};
-}
 
 bool IsFinite(const CRV_Bounds& box) {
     return std::isfinite(box.Width()) && std::isfinite(box.Height());
@@ -105,7 +97,7 @@ public:
             if (!path || path->nodes.empty() || (!decorated && IsFilledHole(object, *path))) {
                 continue;
             }
-            MeasuredSubPath measured(*path, FinenessFor(*path));
+            MeasuredSubPath measured(*path, kOnOutline);
             if (!IsFinite(measured.GetBounds())) continue;
             paths_.push_back({{path.get(), action}, std::move(measured)});
         }

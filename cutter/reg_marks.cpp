@@ -7,9 +7,9 @@
 
 #include "cutter/cutter.h"
 #include "document/object/object.h"
-#include "document/page/box_index.h"
 #include "document/page/page.h"
 #include "document/project/document.h"
+#include "foundation/box_index.h"
 #include "foundation/draw_surface.h"
 
 namespace {

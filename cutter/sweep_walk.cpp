@@ -5,7 +5,7 @@
 #include <limits>
 #include <numeric>
 
-#include "document/page/box_index.h"
+#include "foundation/box_index.h"
 
 namespace {
 

@@ -1,26 +1,37 @@
 #include "document/outline/measured_sub_path.h"
 
 #include <algorithm>
+#include <cmath>
 
-#include "document/page/box_index.h"
+#include "foundation/box_index.h"
 
-MeasuredSubPath::MeasuredSubPath(const CRV_VexoSubPath& path, MeasureFineness fineness)
-    : path_(&path), bounds_(SubPathGetBounds(path)), fineness_(fineness) {}
+namespace {
+
+// Of the points that are compared: they count as different when they lie 2 apart.
+constexpr double kScale = 64;
+
+}  // namespace
+
+MeasuredSubPath::MeasuredSubPath(const CRV_VexoSubPath& path, double slack)
+    : path_(&path), bounds_(SubPathGetBounds(path)), slack_(slack) {}
 
 const std::vector<CRV_Point>& MeasuredSubPath::Points() {
-    if (!points_) points_ = SubPathFlatten(*path_, fineness_.step, fineness_.scale);
+    constexpr double kPieces = 64;
+    if (!points_) {
+        const double size = std::hypot(bounds_.Width(), bounds_.Height());
+        points_ = SubPathFlatten(*path_, std::clamp(size / kPieces, 0.01, 5.0), kScale);
+    }
     return *points_;
 }
 
 bool MeasuredSubPath::MayContain(const MeasuredSubPath& candidate) const {
-    return path_->closed &&
-           BoundsInsideBounds(candidate.bounds_, BoundsGrown(bounds_, fineness_.slack));
+    return path_->closed && BoundsInsideBounds(candidate.bounds_, BoundsGrown(bounds_, slack_));
 }
 
 bool MeasuredSubPath::Contains(MeasuredSubPath& candidate) {
     if (!MayContain(candidate)) return false;
     if (!area_) area_.emplace(Points());
-    const double slack = fineness_.slack * fineness_.scale;
+    const double slack = slack_ * kScale;
     return std::ranges::all_of(candidate.Points(), [&](CRV_Point point) {
         return area_->Contains(point) || (slack > 0 && area_->IsOnEdge(point, slack));
     });

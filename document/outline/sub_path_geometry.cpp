@@ -4,7 +4,7 @@
 #include "document/object/object.h"
 #include "document/outline/measured_sub_path.h"
 #include "document/outline/sub_path.h"
-#include "document/page/box_index.h"
+#include "foundation/box_index.h"
 
 CRV_Bounds SubPathNodeBounds(const CRV_VexoSubPath& sub_path) {
     if (sub_path.nodes.empty()) return {999999.0, 999999.0, 0.0, 0.0};

@@ -5,7 +5,7 @@
 
 #include "document/object/shape_object.h"
 #include "document/outline/path_editing.h"
-#include "document/page/box_index.h"
+#include "foundation/box_index.h"
 
 namespace {
 

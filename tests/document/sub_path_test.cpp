@@ -238,3 +238,17 @@ TEST(SubPath, HolesAreFoundAnewEachTime) {
     open.closed = false;
     EXPECT_FALSE(SubPathContains(open, *rings.sub_paths[1]));
 }
+
+TEST(SubPath, SmallLettersHaveHoles) {
+    for (const double size : {0.05, 0.15, 0.3, 3.0}) {
+        const double em = size * InternalUnitsPerInch;
+        for (const double slant : {0.0, 0.1, 0.2, 0.3}) {
+            CRV_VexoObjectShape letter;
+            ObjectAddCircle(letter, {0, 0, em, em * 1.2});
+            ObjectAddCircle(letter, {em * 0.06, em * slant, em * 0.94, em * (1.15 - slant)});
+            ObjectFinishPaths(letter);
+            ClassifySubPaths(letter.sub_paths);
+            EXPECT_EQ(letter.sub_paths[1]->kind, SubPathKind::Interior) << size << ' ' << slant;
+        }
+    }
+}

@@ -6,8 +6,8 @@
 
 #include "cutter/cut_path_sorter.h"
 #include "document/outline/path_editing.h"
-#include "document/page/box_index.h"
 #include "document/page/page_commands.h"
+#include "foundation/box_index.h"
 #include "tests/planned_user.h"
 #include "tests/workspace/open_workspace.h"
 #include "workspace/undo/edit_command.h"

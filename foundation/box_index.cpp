@@ -1,4 +1,4 @@
-#include "document/page/box_index.h"
+#include "foundation/box_index.h"
 
 #include <algorithm>
 #include <numeric>
