@@ -233,6 +233,7 @@ void ObjectCopyStyle(CRV_VexoObject& target, const CRV_VexoObject& source, unsig
     CopyMissing(source, target, parts);
     constexpr unsigned kBuilt =
         StyleParts::Shadow | StyleParts::Style | StyleParts::Rhinestones | StyleParts::Lattice;
+    // Not left to the end of the step: copies are placed by the size that they have with a border.
     if (parts & kBuilt) target.RebuildDecorations();
 }
 

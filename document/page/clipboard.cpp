@@ -15,6 +15,7 @@ bool ClipboardCopy(CRV_VexoClipboard& clipboard, const CRV_VexoSelection* select
     for (const CRV_VexoObject* object : InStackOrder(selection->Objects())) {
         auto clone = CloneInPlace(*object);
         if (!clone) continue;
+        clone->RebuildDecorations();
         if (object->layer) clone->name = object->layer->name;
         clipboard.objects.push_back(std::move(clone));
     }
@@ -88,6 +89,8 @@ bool ClipboardPlaceCopies(CRV_VexoClipboard& clipboard, CRV_VexoPage* page, CRV_
     for (const auto& original : clipboard.objects) {
         auto clone = original->Clone(true);
         if (!clone) continue;
+        // The borders of a group's members were built before they lay in the group.
+        clone->RebuildDecorations();
         clone->SetPosition(x, y);
         CRV_VexoLayer* layer = PageAddObject(*page, std::move(clone));
         if (!layer) continue;

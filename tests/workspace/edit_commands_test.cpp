@@ -74,6 +74,28 @@ TEST_F(EditCommandsTest, AutoFillKeepsToWhatTheCutterReaches) {
     DocumentUpdateCutArea(workspace_.document);
 }
 
+TEST_F(EditCommandsTest, AutoFillLeavesRoomForTheBordersOfAStretchedGroup) {
+    EnterPathEngine();
+    workspace_.Select({&workspace_.AddBox("a", 0, 0, 1), &workspace_.AddBox("b", 2, 0, 1)});
+    Run(CommandId::Group);
+    WorkspaceCommandStep(workspace_, "Stretch", [](CRV_VexoPage& page) {
+        SelectionSetSize(page.selection, false, 3, 0.3);
+        page.selection.Objects().front()->SetStyle(ObjectStyle::Shadow, true);
+        page.selection.Objects().front()->SetShadowSize(8);
+    });
+    Run(CommandId::Copy);
+    Run(CommandId::PasteAutoFill);
+    std::vector<CRV_Bounds> copies;
+    for (const auto& layer : workspace_.GetPage()->current_layer->children)
+        copies.push_back(layer->Objects().front()->bounds);
+    ASSERT_GT(copies.size(), 10U);
+    for (std::size_t i = 1; i < copies.size(); ++i)
+        EXPECT_GT(
+            std::max(copies[i].min_x - copies[i - 1].max_x, copies[i].min_y - copies[i - 1].max_y),
+            0.19 * InternalUnitsPerInch)
+            << i;
+}
+
 TEST_F(EditCommandsTest, SelectAllPassesOverHiddenAndLocked) {
     CRV_VexoObject& plain = workspace_.AddBox("plain", 1, 1);
     workspace_.AddBox("hidden", 1, 1).SetVisible(false, true);
