@@ -92,9 +92,10 @@ void InstallDriver(Workspace& workspace) {
 }
 
 void WriteReport(Workspace& workspace) {
-    if (WriteSystemReport(MakeDesktopFilePath("VEXO_SysInfo.txt"), workspace.window))
+    const std::string path = MakeDesktopFilePath("VEXO_SysInfo.txt");
+    if (WriteSystemReport(path, workspace.window))
         MessageBoxFromResources(nullptr, MB_ICONINFORMATION, TextId::SystemInformationTitle,
-                                TextId::SystemInformationWritten);
+                                TextId::SystemInformationWritten, path.c_str());
     else
         ErrorBoxFromResources(nullptr, TextId::Error, TextId::SystemInformationFailed);
 }
