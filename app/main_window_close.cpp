@@ -28,8 +28,6 @@ void CRV_VexoWorkspaceDialog::StoreRunInPreferences() {
     const SizeInches mat = DocumentGetMatSize(workspace.document);
     AppSettings.last_mat_xu = static_cast<int>(std::lround(mat.width * 100));
     AppSettings.last_mat_yu = static_cast<int>(std::lround(mat.height * 100));
-    AppSettings.last_material_wu = workspace.document.material_width;
-    AppSettings.last_material_hu = workspace.document.material_height;
     AppSettings.last_mat_orientation = workspace.document.orientation != MatOrientation::Vertical;
     AppSettings.last_mat_units = workspace.document.units;
     AppSettings.last_mat_zoom = workspace.document.zoom;

@@ -15,7 +15,7 @@
 
 namespace {
 
-// The way that each line of an outline takes to the back is a face; all of them, and the outline
+// Each line of an outline sweeps a face on its way to the back; all of them, and the outline
 // itself, are painted into a picture, whose dark part is the solid's silhouette.
 class CRV_VexoTranslateCurve_Extrude {
 public:

@@ -13,7 +13,7 @@ namespace {
 constexpr double kLeastPeriod = 0.001;
 constexpr double kMostStrips = 5000;
 
-// One more strip moves them all: it doesn't hang on the last digits of the object's size.
+// One more strip moves them all, so rounding errors in the object's size mustn't add one.
 int CountStrips(double extent, double period) {
     constexpr double kNear = 1e-4;
     return static_cast<int>(std::min(extent / period + 1 + kNear, kMostStrips));

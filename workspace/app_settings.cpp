@@ -80,8 +80,6 @@ constexpr IntValue kInts[] = {
     {"svg_dpi", &S::svg_dpi, 0, kAnyInt},
     {"last_mat_xu", &S::last_mat_xu, 100, 7200},
     {"last_mat_yu", &S::last_mat_yu, 100, 7200},
-    {"last_material_wu", &S::last_material_wu, 1000, 72000},
-    {"last_material_hu", &S::last_material_hu, 1000, 72000},
     {"current_workspace", &S::current_workspace, 0, kAnyInt},
 };
 

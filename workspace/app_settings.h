@@ -68,9 +68,8 @@ struct CRV_AppSettings {
 
     // ---- how the mat was when the program ended last
     bool remember_last_mat_size = true;
-    int last_mat_xu = 1200, last_mat_yu = 1200;              // hundredths of an inch
-    int last_material_wu = 12000, last_material_hu = 12000;  // thousandths
-    bool last_mat_orientation = false;                       // lying
+    int last_mat_xu = 1200, last_mat_yu = 1200;  // hundredths of an inch
+    bool last_mat_orientation = false;           // lying
     double last_mat_zoom = 1.0;
     MatUnits last_mat_units = MatUnits::Inches;
 

@@ -233,6 +233,7 @@ void CRV_VexoObjectGroupPath::ApplyProjectiveToNodes(const CRV_Matrix3& matrix, 
     for (const CRV_VexoObject* letter : pair.text->children)
         places.push_back(ObjectGetWorldMatrix(*letter));
     pair.companion->ApplyProjectiveToNodes(matrix, true);
+    pair.companion->RebuildDecorations();  // moves the letters
     auto place = places.begin();
     for (CRV_VexoObject* letter : pair.text->children) {
         const CRV_Matrix3 back =

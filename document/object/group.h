@@ -116,8 +116,8 @@ private:
 // Takes objects that stand on a page out of their groups, each as DetachChild does.
 void GroupsReleaseMembers(const std::vector<CRV_VexoObject*>& objects);
 
-// What objects follow of a map that shows them at a slant: beside a picture, which can't be seen at
-// one, all go along with it.
+// The map to use when objects are distorted in perspective together. Pictures can't be drawn in
+// perspective: with one among the objects, all of them get the affine map nearest to it.
 [[nodiscard]] CRV_Matrix3 MapForAll(const std::vector<CRV_VexoObject*>& objects,
                                     const CRV_Matrix3& matrix);
 
@@ -136,7 +136,7 @@ public:
     [[nodiscard]] std::unique_ptr<CRV_VexoObject> Clone(bool apply) const override;
     // Those of the text alone.
     [[nodiscard]] std::unique_ptr<CRV_VexoObject> ToShape(bool without_holes) const override;
-    // The letters go where they are pulled, and the text runs along the pulled line.
+    // Distorts the path and, where each of them stands, the letters.
     void ApplyProjectiveToNodes(const CRV_Matrix3& matrix, bool store) override;
     void Draw(CRV_DrawSurface& surface, std::uint32_t flags, ObjectColor color_a = 0,
               ObjectColor color_b = 0) override;

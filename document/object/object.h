@@ -513,7 +513,7 @@ void ObjectCollectLeaves(CRV_VexoObject& object, std::vector<CRV_VexoObject*>& l
 [[nodiscard]] bool ObjectIsShown(const CRV_VexoObject& object);
 // False for what commands pass over: what is hidden, and a line that only carries a text.
 [[nodiscard]] bool ObjectTakesPart(const CRV_VexoObject& object);
-// The leaves that commands make their results of.
+// The objects that commands like Union work on: those in groups, too, but not the groups.
 void ObjectCollectParts(CRV_VexoObject& object, std::vector<CRV_VexoObject*>& parts);
 // Areas can't be made of pixels: joined with a shape a photo would be lost.
 [[nodiscard]] bool ObjectHasPicture(const CRV_VexoObject& object);

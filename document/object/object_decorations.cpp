@@ -20,7 +20,7 @@ void Replace(CRV_VexoObject& object, std::unique_ptr<Settings>& held, const Sett
     held = value ? std::make_unique<Settings>(*value) : nullptr;
 }
 
-// A number for all that something was built from, with the digits that files keep.
+// A hash of all that decorations are built from, with the digits that project files keep.
 class Digest {
 public:
     Digest& operator<<(double value) { return Mix(std::hash<double>{}(AsStored(value))); }
@@ -47,17 +47,17 @@ CRV_Matrix3 StoredWorldMatrix(const CRV_VexoObject& object) {
     return placed;
 }
 
-// Size and turn of an object, without its place. Letters on a line have matrices that files don't
-// keep: the last digits of the product go, too.
+// The object's matrix without its translation. The product is rounded, too: the matrices of letters
+// on a path aren't stored, and differ in their last digits when they are worked out again.
 CRV_Matrix3 TurnOf(const CRV_VexoObject& object) {
     CRV_Matrix3 turned = MatrixAsStored(StoredWorldMatrix(object));
     turned[6] = turned[7] = 0;
     return turned;
 }
 
-// How an object is stretched and skewed before it is turned or mirrored. What is built anew for a
-// size that differs by less than a thousandth would have another size itself, and a typed one would
-// never be met: the last digits only stretch it. 0 for what is flat.
+// The object's affine map without rotation and mirroring: width, height and skew. Rounded, so that
+// small changes of size stretch the border instead of building another one, whose own size would
+// differ a little and never let a typed size be met. All 0 for an object without an area.
 CRV_Matrix3 StretchOf(const CRV_VexoObject& object) {
     constexpr double kSteps = 1024;
     const auto rounded = [](double size) {
@@ -160,8 +160,8 @@ void CRV_VexoObject::DropShadow() {
     decorations.shadow_outline.reset();
 }
 
-// It is grown around the outline as it lies before it is turned and mirrored, so it begins at the
-// same point however the object lies.
+// An offset curve of the outline as it is before rotation and mirroring, so that neither changes
+// its nodes.
 void CRV_VexoObject::BuildShadow() {
     const PathEngine* const engine = GetPathEngine();
     if (!engine || sub_paths.empty()) return;
@@ -264,7 +264,8 @@ void CRV_VexoObject::RebuildLattice() {
         engine->ApplyLattice(StoredSettings(*decorations.lattice_settings), *GroundForBuilding());
 }
 
-// What shows of the object itself, about the mat's corner: wherever it lies, the same comes of it.
+// The shown outline, moved to the mat's corner, so that stones and strips come out the same
+// wherever the object lies.
 std::unique_ptr<CRV_VexoObject> CRV_VexoObject::GroundForBuilding() {
     auto ground = StoredOutline(DisplayedOutline(), TurnOf(*this));
     ground->appearance = appearance;

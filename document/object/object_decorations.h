@@ -15,7 +15,7 @@ struct BuiltOutlines {
     std::unique_ptr<CRV_VexoObject> shadow_outline;
     std::unique_ptr<CRV_VexoObject> rhinestone_object;
     std::unique_ptr<CRV_VexoObject> lattice_object;
-    // From where stones and strips were built, about the mat's corner, to the object's own outline.
+    // Maps stones and strips, which are built at the mat's corner, to the object's own outline.
     CRV_Matrix3 to_outline;
     std::uint64_t digest = 0;  // of all that it was built from
 

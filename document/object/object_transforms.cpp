@@ -119,14 +119,13 @@ void CRV_VexoObject::ApplyProjectiveToNodes(const CRV_Matrix3& matrix, bool stor
         if (store) node.MoveTo(node.Position());
     };
     bounds = placed_nodes_ = EmptyBounds;
-    // Behind a shadow the object's own outline goes along: it is the one that files keep.
+    // An object with a border has two outlines. Files keep its own, so that is distorted, too.
     SubPathList& displayed = DisplayedOutline();
     for (SubPathList* const list : {&displayed, &displayed == &sub_paths ? nullptr : &sub_paths}) {
         if (!list) continue;
         for (const auto& sub_path : *list) std::ranges::for_each(sub_path->nodes, map);
     }
     BoundsExtendByOutline(bounds, displayed);
-    if (store) RebuildDecorations();
 }
 
 void CRV_VexoObject::SaveTransform() {

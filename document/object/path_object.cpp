@@ -26,7 +26,7 @@ void AddCurveInSteps(CRV_VexoObject& path, const CRV_CubicBezier& curve) {
     }
 }
 
-// Turns a closed polyline so that it begins at its place nearest to the point.
+// Moves the start of a closed polyline to where the line is nearest to the point.
 void BeginNear(CRV_VexoSubPath& line, CRV_Point point) {
     std::vector<CRV_VexoPathNode>& nodes = line.nodes;
     double least = std::numeric_limits<double>::infinity();
@@ -96,8 +96,10 @@ bool PathBuildFromObject(CRV_VexoObjectPath& path, CRV_VexoObject& object) {
         });
     path.pen = {};
     ObjectFinishPaths(path);
-    // A border begins anywhere, with each size elsewhere. Its text stays where the line begins that
-    // it lies around: a little behind the corner, all around which it is as near.
+    // An offset curve starts at another place for each distance. Its text must not jump, so the
+    // curve is made to start beside the start of the object's own outline. That is measured a
+    // little behind the first corner: the rounded arc around the corner itself is equally near
+    // everywhere.
     if (&outline != &object.sub_paths && path.sub_paths.front()->closed) {
         const std::vector<CRV_VexoPathNode>& nodes = object.sub_paths.front()->nodes;
         constexpr double kBehind = 0.1;

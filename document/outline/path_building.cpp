@@ -131,14 +131,11 @@ void ObjectAddEllipse(CRV_VexoObject& object, const CRV_Bounds& rect) {
 
 void CRV_VexoObject::ClosePaths() {
     for (CRV_VexoObject* const member : children) member->ClosePaths();
-    bool any = false;
     for (const auto& sub_path : sub_paths) {
         if (sub_path->closed) continue;
         CountEdit();
         SubPathClose(*sub_path);
-        any = true;
     }
-    if (any) RebuildDecorations();
 }
 
 void CRV_VexoObject::ReversePaths() {
@@ -149,7 +146,6 @@ void CRV_VexoObject::ReversePaths() {
         CountEdit();
         SubPathReverse(*sub_path);
     }
-    RebuildDecorations();
 }
 
 int CRV_VexoObject::CountNodes() const {

@@ -207,7 +207,7 @@ std::shared_ptr<const PageState> PageKeepState(CRV_VexoPage& page, const std::st
 
 namespace {
 
-// What no undo step holds: it stays as it is now.
+// Hiding, locking and unfolding make no undo steps, so Undo and Redo leave them as they are now.
 class ViewStates {
 public:
     void Collect(CRV_VexoLayer& layer) {
@@ -248,7 +248,7 @@ private:
     std::unordered_map<int, States> layers_, objects_;
 };
 
-// What was built of outlines that come back as they were needn't be built again.
+// Borders, stones and strips of removed layers, for the same objects when they are read again.
 class Built {
 public:
     void TakeFrom(CRV_VexoLayer& layer) {

@@ -301,7 +301,6 @@ void CRV_VexoObjectGlyph::ApplyProjectiveToNodes(const CRV_Matrix3& matrix, bool
     CRV_VexoObject::ApplyProjectiveToNodes(MatrixMultiply3x3(placed, matrix), false);
     if (!store) return;
     ObjectTakeFromMat(*this, placed);
-    RebuildDecorations();
 }
 
 std::unique_ptr<CRV_VexoObject> CRV_VexoObjectGlyph::CreateEmpty() const {

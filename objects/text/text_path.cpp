@@ -16,7 +16,7 @@ void CRV_VexoObjectGroupTextPath::AttachToPath() {
 void CRV_VexoObjectGroupTextPath::LayOut(int from) {
     const bool has_line = path_ && !path_->sub_paths.empty();
     if (!has_line) {
-        // What lost its line stays, and new letters go on straight.
+        // Without a path the letters stay where they are, and new ones follow in a straight line.
         for (int i = std::max(from, 1); i < CountLetters() && i == GetCursor() - 1; ++i)
             GetLetter(i).PlaceBehind(GetLetter(i - 1));
         return;

@@ -198,7 +198,6 @@ TEST_F(MainWindowTest, ASizeIsTypedAsItShows) {
 TEST_F(MainWindowTest, ACrashKeepsTheMatThatTheRunBeganWith) {
     window_.reset();
     AppSettings.last_mat_xu = 2400;
-    AppSettings.last_material_wu = 5000;
     AppSettings.last_mat_units = MatUnits::Centimetres;
     window_ = std::make_unique<CRV_VexoWorkspaceDialog>();
     ASSERT_TRUE(window_->CreateModeless(CRV_VexoWorkspaceDialog::kTemplate, nullptr));

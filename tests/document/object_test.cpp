@@ -169,6 +169,9 @@ TEST_F(Decorated, AShadowStandsForTheOutlineAndFollowsIt) {
     EXPECT_EQ(EditsBy([&] { box->SetShadowSize(2); }), 0);
     const auto copy = box->Clone(true);
     EXPECT_NEAR(copy->GetX(), 0.9, 1e-9);
+    const auto other = MakeBox(0, 0, 96, 96);
+    ObjectCopyStyle(*other, *box, StyleParts::Style | StyleParts::Shadow);
+    EXPECT_NEAR(other->GetWidth(), 1.2, 1e-9);
     box->SetStyle(ObjectStyle::Normal, true);
     EXPECT_FALSE(box->decorations.shadow_outline);
     EXPECT_NEAR(box->GetX(), 1, 1e-9);
@@ -180,6 +183,7 @@ TEST_F(Decorated, AShadowStandsForTheOutlineAndFollowsIt) {
     EXPECT_FALSE(line.decorations.shadow_outline);
     line.PathLineTo(0, 50);
     line.ClosePaths();
+    line.RebuildDecorations();
     EXPECT_TRUE(line.decorations.shadow_outline) << "as soon as there is something to surround";
 }
 
