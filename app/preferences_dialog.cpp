@@ -1,5 +1,6 @@
 #include "app/preferences_dialog.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "document/project/ruler_units.h"

@@ -14,6 +14,5 @@ void SetFillPatternCopy(AppearanceHolder& holder, const CRV_VexoPatternFill* fil
 }
 
 void SetStrokePenCopy(AppearanceHolder& holder, const CRV_VexoStrokePen* pen) {
-    holder.stroke_pen.reset();
-    if (pen) holder.stroke_pen = *pen;
+    holder.stroke_pen = pen ? std::optional(*pen) : std::nullopt;
 }

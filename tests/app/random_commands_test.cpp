@@ -1,5 +1,6 @@
 #include <QMenu>
 #include <QTimer>
+#include <algorithm>
 #include <cstdlib>
 #include <random>
 

@@ -1,5 +1,7 @@
 #include <gmock/gmock.h>
 
+#include <algorithm>
+
 #include "cutdialogs/cut_launcher.h"
 #include "document/page/page_render.h"
 #include "foundation/registry.h"

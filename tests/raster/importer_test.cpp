@@ -2,6 +2,8 @@
 #include <gtest/gtest.h>
 #include <sys/resource.h>
 
+#include <algorithm>
+
 #include "raster/gif_decoder.h"
 #include "raster/png_codec.h"
 #include "raster/still_importers.h"
