@@ -295,6 +295,7 @@ bool WriteBmp24File(int width, int height, int bits_per_pixel, std::span<const s
     const std::size_t row_bytes = (static_cast<std::size_t>(width) * 3 + 3) / 4 * 4;
     std::size_t to = file.size();
     file.resize(to + row_bytes * static_cast<std::size_t>(height));
+    put(2, static_cast<std::uint32_t>(file.size()));
     for (int y = height - 1; y >= 0; --y, to += row_bytes) {
         const std::uint8_t* from = image.Row(y);
         for (std::size_t x = 0; x < static_cast<std::size_t>(width); ++x) {

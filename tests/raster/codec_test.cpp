@@ -134,7 +134,7 @@ TEST_F(CodecTest, PicturesKeepTheirPixelsThroughOurOwnFiles) {
 
     const std::string bmp = PathOf("copy.bmp");
     ASSERT_TRUE(WriteBmpFile(source.width, source.height, 32, source.pixels, bmp));
-    EXPECT_EQ(Difference(opaque, Reference("-define bmp:ignore-filesize=true " + bmp)), 0);
+    EXPECT_EQ(Difference(opaque, Reference(bmp)), 0);
 
     const std::vector<std::uint8_t> jpeg = EncodeJpegMemory(opaque);
     CRV_Image decoded;
