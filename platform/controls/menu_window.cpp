@@ -5,7 +5,9 @@
 #include <QMenuBar>
 #include <QPainter>
 #include <QProxyStyle>
+#include <QScreen>
 #include <QStyleOption>
+#include <algorithm>
 #include <memory>
 
 #include "platform/controls/menu_record.h"
@@ -60,6 +62,9 @@ protected:
         QKeyEvent leave(QEvent::KeyPress, Qt::Key_Escape, Qt::NoModifier);
         QApplication::sendEvent(bar, &leave);
     }
+
+    // The second click of a double one that opened the menu chooses nothing.
+    void mouseDoubleClickEvent(QMouseEvent*) override {}
 
 private:
     HMENU menu_;
@@ -192,6 +197,19 @@ void FillMenuWindow(MenuWindow& window) {
     }
 }
 
+// Where neither above nor below the pointer there is room for the menu, it opens beside it.
+QPoint PlaceOf(const QMenu& menu, const QPoint& pointer) {
+    constexpr int kGap = 8;
+    const QScreen* const screen = QGuiApplication::screenAt(pointer);
+    const QSize size = menu.sizeHint();
+    if (!screen) return pointer;
+    const QRect area = screen->availableGeometry();
+    const int room = std::max(area.bottom() - pointer.y(), pointer.y() - area.top());
+    if (size.height() <= room) return pointer;
+    const bool is_right = pointer.x() + kGap + size.width() <= area.right();
+    return pointer + QPoint(is_right ? kGap : -kGap - size.width(), 0);
+}
+
 }  // namespace
 
 int TrackPopupMenu(HMENU menu, UINT flags, int x, int y, HWND owner) {
@@ -200,7 +218,7 @@ int TrackPopupMenu(HMENU menu, UINT flags, int x, int y, HWND owner) {
     MenuWindow window(menu, owner, parent != nullptr ? parent->window() : nullptr);
     FillMenuWindow(window);
     const int command = RunNativeLoop([&] {
-        const QAction* chosen = window.exec(QPoint(x, y));
+        const QAction* chosen = window.exec(PlaceOf(window, {x, y}));
         return chosen != nullptr ? chosen->data().toInt() : 0;
     });
     if ((flags & TPM_RETURNCMD) != 0) return command;

@@ -8,6 +8,7 @@
 #include <QMenu>
 #include <QMessageBox>
 #include <QPushButton>
+#include <QScreen>
 #include <QTemporaryDir>
 #include <QTest>
 #include <QTreeView>
@@ -59,6 +60,36 @@ TEST_F(NativeDialogsTest, APopupMenuAnswersWhatWasChosen) {
         EXPECT_EQ(TrackPopupMenu(popup, TPM_RETURNCMD, 10, 10, owner), test.command);
     }
     DestroyMenu(menu);
+    DestroyWindow(owner);
+}
+
+TEST_F(NativeDialogsTest, ADoubleClickThatOpensAPopupMenuChoosesNothing) {
+    const HWND owner = MakeWindow();
+    const HMENU popup = CreatePopupMenu();
+    MENUITEMINFO info;
+    info.fMask = MIIM_ID | MIIM_TYPE;
+    info.dwTypeData = "Lock";
+    for (info.wID = 1; info.wID <= 30; ++info.wID) InsertMenuItem(popup, 0, true, info);
+    for (const int x : {100, 790}) {
+        const QPoint pointer(x, 400);
+        Later([pointer] {
+            QWidget* const menu = QApplication::activePopupWidget();
+            ASSERT_NE(menu, nullptr);
+            EXPECT_FALSE(menu->geometry().contains(pointer))
+                << "high menus open beside the pointer";
+            EXPECT_TRUE(menu->screen()->geometry().contains(menu->geometry()));
+            const QPointF first_item(20, 10);
+            for (const auto type : {QEvent::MouseButtonDblClick, QEvent::MouseButtonRelease}) {
+                QMouseEvent event(type, first_item, menu->mapToGlobal(first_item), Qt::RightButton,
+                                  Qt::RightButton, {});
+                QApplication::sendEvent(menu, &event);
+            }
+            EXPECT_TRUE(menu->isVisible());
+            PressKeys(menu, {Qt::Key_Escape});
+        });
+        EXPECT_EQ(TrackPopupMenu(popup, TPM_RETURNCMD, pointer.x(), pointer.y(), owner), 0);
+    }
+    DestroyMenu(popup);
     DestroyWindow(owner);
 }
 
