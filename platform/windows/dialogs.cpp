@@ -10,7 +10,7 @@
 #include "platform/drawing/icon.h"
 #include "platform/drawing/native_drawing.h"
 #include "platform/windows/message_queue.h"
-#include "platform/windows/window_record.h"
+#include "platform/windows/scrolled_dialog.h"
 
 namespace {
 
@@ -109,6 +109,7 @@ Window* MakeDialog(HINSTANCE instance, const DialogTemplate& dialog, HWND parent
     if (!wants_focus && FocusWindow() && IsChild(handle, FocusWindow())) {
         window->last_focus = FocusWindow();
     }
+    if (modal) FitToScreen(*window);
     if ((dialog.style & WS_VISIBLE) && !modal) ShowWindow(handle, SW_SHOW);
     return window;
 }
@@ -164,6 +165,11 @@ LRESULT DefaultHandling(Window& window, UINT message, WPARAM wParam, LPARAM lPar
             if (next) FocusByKey(next);
             return 0;
         }
+        case WM_MOUSEWHEEL:
+        case WM_MOUSEHWHEEL:
+            if (!window.IsChild())
+                ScrollByWheel(window, GET_Y_LPARAM(wParam), message == WM_MOUSEHWHEEL);
+            return DefWindowProcA(dialog, message, wParam, lParam);
         default:
             return DefWindowProcA(dialog, message, wParam, lParam);
     }

@@ -3,7 +3,7 @@
 
 #include "platform/controls/control.h"
 #include "platform/windows/message_queue.h"
-#include "platform/windows/window_record.h"
+#include "platform/windows/scrolled_dialog.h"
 
 namespace {
 
@@ -113,6 +113,7 @@ void FocusByKey(HWND control) {
     // From the first such key on, the control that has the focus shows it.
     window->widget->window()->setAttribute(Qt::WA_KeyboardFocusChange);
     SetFocus(control);
+    ScrollIntoSight(*window);
     const HWND focus = State().focus;
     const bool has_text = SendMessageA(focus, WM_GETDLGCODE, 0, 0) & DLGC_HASSETSEL;
     if (has_text) SendMessageA(focus, EM_SETSEL, 0, -1);

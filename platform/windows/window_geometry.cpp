@@ -13,7 +13,7 @@ namespace {
 
 QPoint ChildOffset(const Window& window) {
     const Window* parent = window.IsChild() ? FindWindowRecord(window.parent) : nullptr;
-    return parent ? QPoint(parent->Border(), parent->Border()) : QPoint(0, 0);
+    return parent ? QPoint(parent->Border(), parent->Border()) + window.shift : QPoint(0, 0);
 }
 
 void MoveTo(const Window& window, const QPoint& corner) {

@@ -3,13 +3,8 @@
 #include "platform/windows/picture_widget.h"
 #include "platform/windows/window_record.h"
 
-namespace {
-
-// Puts a frame with a menu bar around a window that had none.
-void AddFrame(Window& window) {
+void PutIntoFrame(Window& window, std::unique_ptr<QWidget> frame) {
     QWidget& client = *window.widget;
-    auto frame =
-        std::make_unique<MenuFrame>(window.handle, client.parentWidget(), client.windowFlags());
     frame->setWindowTitle(client.windowTitle());
     frame->setWindowIcon(client.windowIcon());
     frame->setGeometry(client.geometry());
@@ -21,8 +16,6 @@ void AddFrame(Window& window) {
     BindWidget(window.frame, window.handle);
 }
 
-}  // namespace
-
 bool SetMenu(HWND handle, HMENU menu) {
     Window* window = FindWindowRecord(handle);
     if (!window || window->IsChild() || !window->widget) return false;
@@ -30,7 +23,9 @@ bool SetMenu(HWND handle, HMENU menu) {
     if (!menu && !window->frame) return true;
     const bool was_visible = window->Outer()->isVisible();
     const QSize client = window->widget->size();
-    if (!window->frame) AddFrame(*window);
+    if (!window->frame)
+        PutIntoFrame(*window, std::make_unique<MenuFrame>(handle, window->widget->parentWidget(),
+                                                          window->widget->windowFlags()));
     auto& frame = static_cast<MenuFrame&>(*window->frame);
     ShowMenuBar(frame.Bar(), menu, handle);
     frame.Bar().setVisible(menu != nullptr);

@@ -3,6 +3,7 @@
 #include <QAbstractEventDispatcher>
 #include <QApplication>
 #include <QMenuBar>
+#include <QScrollArea>
 #include <QStyle>
 #include <clocale>
 #include <unordered_map>
@@ -89,7 +90,9 @@ HWND WindowOfWidget(const QWidget* widget) {
     for (; widget; widget = widget->parentWidget()) {
         const auto found = widgets.find(widget);
         if (found != widgets.end()) return found->second;
-        if (widget->isWindow() || qobject_cast<const QMenuBar*>(widget)) return nullptr;
+        if (widget->isWindow() || qobject_cast<const QMenuBar*>(widget) ||
+            qobject_cast<const QScrollArea*>(widget))
+            return nullptr;
     }
     return nullptr;
 }

@@ -62,7 +62,8 @@ struct Window {
     HWND last_focus = nullptr;  // of a top-level window: where the focus was when it left
 
     QPointer<QWidget> widget;  // its client area, with the border around it
-    QPointer<QWidget> frame;   // around widget and menu bar, where there is one
+    QPointer<QWidget> frame;   // around widget and menu bar or scroll bars, where there are any
+    QPoint shift;              // of a button that stays in sight while its dialog scrolls
     HMENU menu = nullptr;
 
     std::shared_ptr<QImage> picture;  // what the program has painted
@@ -115,6 +116,8 @@ void TellGeometry(HWND window);
 [[nodiscard]] QMargins FrameOf(const Window& window);
 // Gives the inside of the frame a size.
 void ResizeInside(const Window& window, const QSize& size);
+// Makes the frame the outermost widget of a top-level window that had none.
+void PutIntoFrame(Window& window, std::unique_ptr<QWidget> frame);
 
 [[nodiscard]] inline RECT ToRect(const QRect& rectangle) {
     return {rectangle.x(), rectangle.y(), rectangle.x() + rectangle.width(),

@@ -123,6 +123,66 @@ TEST_F(ModalDialog, ItsLoopEndsWhenItsWindowIsDestroyedOrTheProgramQuits) {
     EXPECT_EQ(message.wParam, 5U);
 }
 
+TEST_F(ModalDialog, OneHigherThanTheScreenScrollsAndItsButtonsStayInSight) {
+    constexpr int kFields = 60;
+    DialogTemplate form = Question();
+    form.height = 60 + kFields * 16;
+    for (DialogItem& item : form.items)
+        if (item.id == IDOK || item.id == IDCANCEL) item.y = form.height - 20;
+    for (int field = 0; field < kFields; ++field)
+        form.items.push_back({"EDIT", "", 100 + field, 5, 20 + field * 16, 40, 12,
+                              WS_TABSTOP | WS_BORDER, 0, false, 0});
+
+    RECT screen;
+    GetWindowRect(GetDesktopWindow(), &screen);
+    const auto place = [](HWND window) {
+        RECT rect;
+        GetWindowRect(window, &rect);
+        return rect;
+    };
+    Script script;
+    script.begin = [&](HWND dialog) {
+        Later([&, dialog] {
+            const HWND ok = GetDlgItem(dialog, IDOK);
+            const HWND first = GetDlgItem(dialog, 50);
+            const HWND last = GetDlgItem(dialog, 100 + kFields - 1);
+            const auto is_seen = [&](HWND control) {
+                return place(control).top >= place(dialog).top &&
+                       place(control).bottom <= place(ok).top;
+            };
+            const RECT ok_place = place(ok);
+            EXPECT_LE(place(dialog).bottom - place(dialog).top, screen.bottom - screen.top);
+            EXPECT_LE(ok_place.bottom, place(dialog).bottom);
+            EXPECT_TRUE(is_seen(first));
+            EXPECT_FALSE(is_seen(last));
+
+            for (int turn = 0; turn < kFields + 4; ++turn) {
+                Key(dialog, Qt::Key_Tab);
+                Run(dialog);
+                const HWND focus = GetFocus();
+                EXPECT_TRUE(is_seen(focus) || place(focus).top == ok_place.top) << turn;
+                EXPECT_EQ(place(ok).top, ok_place.top);
+            }
+            EXPECT_TRUE(is_seen(first));
+            Key(dialog, Qt::Key_Backtab, Qt::ShiftModifier);
+            Run(dialog);
+            EXPECT_EQ(GetFocus(), last);
+            EXPECT_TRUE(is_seen(last));
+
+            for (int turn = 0; turn < 10; ++turn) Wheel(ok, 1200);
+            Run(dialog);
+            EXPECT_TRUE(is_seen(first));
+            Click(first);
+            Run(dialog);
+            EXPECT_EQ(GetFocus(), first);
+            Click(ok);
+        });
+    };
+    EXPECT_EQ(DialogBoxIndirectParamA(nullptr, form, windows[0], ScriptProcedure,
+                                      reinterpret_cast<LPARAM>(&script)),
+              IDOK);
+}
+
 TEST_F(ModalDialog, TheCloseButtonMeansCancelAndWaitsWhileTheWindowIsHeldBack) {
     Script script;
     script.begin = [this](HWND dialog) {
