@@ -8,6 +8,7 @@
 #include <fstream>
 
 #include "tests/window_driver.h"
+#include "toolkit/controls/buttons.h"
 #include "toolkit/controls/combo_box.h"
 #include "toolkit/windows/dialog.h"
 
@@ -183,6 +184,28 @@ TEST_F(NumberBoxTest, EnterAndTabLeaveTheFieldOnceSoThatItIsRead) {
     Run(panel.GetHandle());
     EXPECT_EQ(GetFocus(), panel.first.GetHandle());
     EXPECT_THAT(panel.heard, ElementsAre("20 2.5", "21 7"));
+}
+
+TEST_F(NumberBoxTest, EnterGoesToTheNextTextNeverToAButton) {
+    Panel panel;
+    OpenPanel(panel);
+    for (CRV_ControlEditBox* const box : {&panel.first, &panel.second}) {
+        box->SetKind(EditKind::Decimal);
+        box->SetCommitOnEnter(true);
+    }
+    CRV_ControlButton button;
+    ASSERT_TRUE(button.Create(panel.GetHandle(), 22, {5, 75, 85, 100}, "Align Left"));
+    SetFocus(panel.second.GetHandle());
+    Type(panel.GetHandle(), "30");
+    Key(panel.GetHandle(), Qt::Key_Return);
+    Run(panel.GetHandle());
+    EXPECT_EQ(GetFocus(), panel.first.GetHandle());
+    // The only one is read, too, and keeps the keys.
+    panel.second.Enable(false);
+    Type(panel.GetHandle(), "4");
+    Key(panel.GetHandle(), Qt::Key_Return);
+    Run(panel.GetHandle());
+    EXPECT_EQ(GetFocus(), panel.first.GetHandle());
 }
 
 TEST_F(NumberBoxTest, ArrowsStepWithinTheRange) {

@@ -18,6 +18,19 @@ bool IsControlDown() {
     return GetKeyState(VK_LCONTROL) < 0 || GetKeyState(VK_RCONTROL) < 0;
 }
 
+// The next one that is typed into, or this one when there is no other. A button would be pressed by
+// the next key, and a list would choose something else.
+HWND NextTextField(HWND field) {
+    const HWND dialog = GetAncestor(field, GA_ROOT);
+    const HWND first = GetNextDlgTabItem(dialog, field, FALSE);
+    HWND next = first;
+    while ((SendMessageA(next, WM_GETDLGCODE, 0, 0) & DLGC_HASSETSEL) == 0) {
+        next = GetNextDlgTabItem(dialog, next, FALSE);
+        if (next == first) return field;
+    }
+    return next;
+}
+
 }  // namespace
 
 bool CRV_ControlLittleArrows::CreateArrows(const CRV_ControlEditBox& box) {
@@ -212,6 +225,10 @@ LRESULT CRV_ControlEditBox::OnMessage(UINT message, WPARAM wParam, LPARAM lParam
             return 0;
         case WM_KEYDOWN:
             if (!IsLeftBy(wParam)) break;
+            if (wParam == VK_RETURN) {
+                GoToNextText();
+                return 0;
+            }
             // At once: the next key may wait already, and is meant for the next field.
             SendMessageA(GetParentWindow(), WM_NEXTDLGCTL,
                          wParam == VK_TAB && GetKeyState(VK_SHIFT) < 0 ? 1 : 0, 0);
@@ -226,6 +243,17 @@ LRESULT CRV_ControlEditBox::OnMessage(UINT message, WPARAM wParam, LPARAM lParam
             break;
     }
     return CRV_Control::OnMessage(message, wParam, lParam);
+}
+
+void CRV_ControlEditBox::GoToNextText() {
+    const HWND window = GetHandle();
+    const HWND next = NextTextField(window);
+    if (next != window) {
+        SendMessageA(GetParentWindow(), WM_NEXTDLGCTL, reinterpret_cast<WPARAM>(next), TRUE);
+        return;
+    }
+    TellIfTyped();
+    if (FromWindow(window) == this) SelectAll();
 }
 
 bool CRV_ControlEditBox::IsLeftBy(WPARAM key) const {

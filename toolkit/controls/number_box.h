@@ -32,7 +32,7 @@ public:
     // From now on the field takes only such characters; Tab leaves it.
     void SetKind(EditKind kind);
     [[nodiscard]] EditKind GetKind() const { return kind_; }
-    // Enter leaves the field too, so that its value is read.
+    // Enter leaves the field too, for the next one that is typed into, so that its value is read.
     void SetCommitOnEnter(bool commit) { commit_on_enter_ = commit; }
 
     // How many characters can be typed.
@@ -80,6 +80,7 @@ protected:
 private:
     [[nodiscard]] bool HasFocus() const;
     [[nodiscard]] bool IsLeftBy(WPARAM key) const;
+    void GoToNextText();
     void EndSteps();
     [[nodiscard]] bool SwallowsCharacter(WPARAM character) const;
 
