@@ -66,8 +66,10 @@ bool CRV_VexoAutotraceDialog::OnInitDialog() {
     EnableTraceControls(false);
     if (!selected_ || !UseImage(*selected_, "(selection)")) return true;
     UpdatePreview();
-    // With a picture there, Enter traces it instead of asking for another one.
-    mode_.TakeFocus();
+    // With a picture there, Enter traces it instead of asking for another one. A letter that comes
+    // late doesn't choose another mode.
+    first_.TakeFocus();
+    first_.SelectAll();
     return false;
 }
 

@@ -91,7 +91,11 @@ void WindowTest::Click(HWND window, Qt::MouseButton button) {
 }
 
 void WindowTest::DoubleClick(HWND window) {
-    QTest::mouseDClick(ScreenWindowOf(window), Qt::LeftButton, {}, InTop(window, CenterOf(window)));
+    DoubleClickAt(window, CenterOf(window));
+}
+
+void WindowTest::DoubleClickAt(HWND window, QPoint point) {
+    QTest::mouseDClick(ScreenWindowOf(window), Qt::LeftButton, {}, InTop(window, point));
 }
 
 void WindowTest::Press(HWND window, QPoint point) {

@@ -26,6 +26,7 @@ protected:
     static void Click(HWND window, Qt::MouseButton button = Qt::LeftButton);
     static void ClickAt(HWND window, QPoint point, Qt::MouseButton button = Qt::LeftButton);
     static void DoubleClick(HWND window);
+    static void DoubleClickAt(HWND window, QPoint point);
     static void Press(HWND window, QPoint point);
     static void MoveTo(HWND window, QPoint point);
     static void Release(HWND window, QPoint point);

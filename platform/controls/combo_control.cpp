@@ -149,7 +149,7 @@ public:
     }
 
 protected:
-    bool WheelNeedsFocus() const override { return true; }
+    bool TakesWheel() const override { return false; }
 
 private:
     static void CreateEditPart(const Window& window, const QComboBox& combo) {

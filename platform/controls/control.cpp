@@ -63,8 +63,7 @@ LRESULT Control::Handle(Window& window, UINT message, WPARAM wParam, LPARAM lPar
         }
         case WM_MOUSEWHEEL:
         case WM_MOUSEHWHEEL: {
-            const bool wants = !WheelNeedsFocus() || GetFocus() == KeyWindow(window);
-            const QEvent* event = wants ? CurrentEvent(window.handle, message) : nullptr;
+            const QEvent* event = TakesWheel() ? CurrentEvent(window.handle, message) : nullptr;
             if (event && PlayBack(window.handle, message) && event->isAccepted()) return 0;
             return SendMessageA(window.parent, message, wParam, lParam);
         }

@@ -29,8 +29,8 @@ protected:
     [[nodiscard]] virtual bool TakesFocus() const { return true; }
     // A press whose change of focus raised a question to the user.
     virtual void PressWasInterrupted(Window&) {}
-    // The wheel turns the value only of the control that has the focus.
-    [[nodiscard]] virtual bool WheelNeedsFocus() const { return false; }
+    // A value mustn't change because the wheel or two fingers came by.
+    [[nodiscard]] virtual bool TakesWheel() const { return true; }
 };
 
 // Lets keys and mouse reach the widget by way of messages.

@@ -66,6 +66,10 @@ public:
             case EM_SETLIMITTEXT:
                 if (line) line->setMaxLength(wParam == 0 ? 32767 : static_cast<int>(wParam));
                 return 0;
+            case WM_LBUTTONDBLCLK:
+                Control::Handle(window, message, wParam, lParam);
+                if (line) MarkUpToBlanks(*line);
+                return 0;
             case EM_SETREADONLY:
                 if (line) line->setReadOnly(wParam != 0);
                 if (lines) lines->setReadOnly(wParam != 0);
@@ -122,6 +126,16 @@ private:
         const LRESULT code = DLGC_WANTCHARS | DLGC_WANTARROWS;
         if (!several_lines) return code | DLGC_HASSETSEL;
         return key == VK_RETURN ? code | DLGC_WANTALLKEYS : code;
+    }
+
+    // A double click marks a word, and of a number only what stands on one side of its point.
+    static void MarkUpToBlanks(QLineEdit& line) {
+        if (!line.hasSelectedText()) return;
+        const QString text = line.text();
+        const auto start = text.lastIndexOf(' ', line.selectionStart()) + 1;
+        const auto blank = text.indexOf(' ', start);
+        const auto end = blank < 0 ? text.size() : blank;
+        line.setSelection(static_cast<int>(start), static_cast<int>(end - start));
     }
 
     static Selection SelectionOf(const Window& window) {

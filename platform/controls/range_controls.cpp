@@ -163,7 +163,7 @@ public:
     }
 
 protected:
-    bool WheelNeedsFocus() const override { return true; }
+    bool TakesWheel() const override { return false; }
 
 private:
     static void Report(HWND handle, int request) {

@@ -40,6 +40,7 @@ protected:
     static LRESULT Procedure(HWND, UINT message, WPARAM wParam, LPARAM lParam) {
         if (message == WM_COMMAND) notices.push_back({LOWORD(wParam), HIWORD(wParam)});
         if (message == WM_HSCROLL || message == WM_VSCROLL) scrolls.push_back(LOWORD(wParam));
+        if (message == WM_MOUSEWHEEL) ++wheels;
         if (message == WM_NOTIFY) {
             const auto& header = *reinterpret_cast<const NMHDR*>(lParam);
             notices.push_back({static_cast<int>(header.idFrom), static_cast<int>(header.code)});
@@ -60,6 +61,7 @@ protected:
 
     static inline std::vector<Notice> notices;
     static inline std::vector<int> scrolls;
+    static inline int wheels = 0;
     HWND parent = nullptr;
 };
 
@@ -202,6 +204,44 @@ TEST_F(Controls, TheWheelMovesAList) {
     Wheel(list, -WHEEL_DELTA);
     Run(parent);
     EXPECT_GT(area->verticalScrollBar()->value(), 0);
+}
+
+// Two fingers on the pad, or the wheel in passing, scroll what is around them.
+TEST_F(Controls, TheWheelChangesNoValue) {
+    const HWND list = Make("COMBOBOX", CBS_DROPDOWNLIST | WS_TABSTOP);
+    for (const char* const text : {"Paper", "Card", "Vinyl"})
+        SendMessageA(list, CB_ADDSTRING, 0, Text(text));
+    SendMessageA(list, CB_SETCURSEL, 1, 0);
+    const HWND slider = Make("msctls_trackbar32", WS_TABSTOP);
+    SendMessageA(slider, TBM_SETPOS, TRUE, 50);
+    wheels = 0;
+    for (const HWND control : {list, slider}) {
+        SetFocus(control);
+        for (const int delta : {-WHEEL_DELTA, WHEEL_DELTA, WHEEL_DELTA}) Wheel(control, delta);
+        Run(parent);
+    }
+    EXPECT_EQ(SendMessageA(list, CB_GETCURSEL, 0, 0), 1);
+    EXPECT_EQ(SendMessageA(slider, TBM_GETPOS, 0, 0), 50);
+    EXPECT_EQ(wheels, 6);
+}
+
+// "35.60" is one number, though its point parts two words.
+TEST_F(Controls, ADoubleClickMarksWhatStandsBetweenBlanks) {
+    const HWND field = Make("EDIT", WS_TABSTOP, 120, 25);
+    for (const auto& [text, marked] : {std::pair{"-35.60", "-35.60"},
+                                       {"35,60", "35,60"},
+                                       {"1.25 x 2.5", "1.25"},
+                                       {"0.5mm", "0.5mm"}}) {
+        SetWindowTextA(field, text);
+        for (const int x : {6, 25}) {
+            DoubleClickAt(field, {x, 10});
+            Run(parent);
+            DWORD start = 0, end = 0;
+            SendMessageA(field, EM_GETSEL, reinterpret_cast<WPARAM>(&start),
+                         reinterpret_cast<LPARAM>(&end));
+            EXPECT_EQ(std::string(text).substr(start, end - start), marked) << x;
+        }
+    }
 }
 
 TEST_F(Controls, ATreeIsSortedByItsOwnerAndReportsTheItemUnderARightClick) {
