@@ -82,6 +82,12 @@ void WindowTest::Type(HWND window, const char* text) {
     for (; *text; ++text) QTest::keyClick(ScreenWindowOf(window), *text);
 }
 
+void WindowTest::Repeat(HWND window, char character) {
+    QKeyEvent event(QEvent::KeyPress, character, {}, QString(QLatin1Char(character)), true);
+    QSpontaneKeyEvent::setSpontaneous(&event);
+    qApp->notify(ScreenWindowOf(window), &event);
+}
+
 void WindowTest::ClickAt(HWND window, QPoint point, Qt::MouseButton button) {
     QTest::mouseClick(ScreenWindowOf(window), button, {}, InTop(window, point));
 }

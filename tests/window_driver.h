@@ -23,6 +23,8 @@ protected:
 
     static void Key(HWND window, Qt::Key key, Qt::KeyboardModifiers modifiers = {});
     static void Type(HWND window, const char* text);
+    // As of a key that is still held.
+    static void Repeat(HWND window, char character);
     static void Click(HWND window, Qt::MouseButton button = Qt::LeftButton);
     static void ClickAt(HWND window, QPoint point, Qt::MouseButton button = Qt::LeftButton);
     static void DoubleClick(HWND window);

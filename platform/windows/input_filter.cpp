@@ -140,6 +140,17 @@ bool FilterWheel(QWidget& widget, const QWheelEvent& event) {
     return true;
 }
 
+// A key that is still held from before a dialog opened or closed wasn't meant for what is there
+// now.
+bool IsHeldFromBefore(HWND top, bool repeated) {
+    static HWND pressed_in = nullptr;
+    static unsigned loops = 0;
+    if (repeated) return !IsWindow(pressed_in) || LoopCount() != loops;
+    pressed_in = top;
+    loops = LoopCount();
+    return false;
+}
+
 // The menu bar keeps Qt's focus after a menu that was opened by a key from another window: the next
 // key is the window's again.
 QWidget& LeaveIdleMenuBar(QWidget& widget) {
@@ -151,17 +162,6 @@ QWidget& LeaveIdleMenuBar(QWidget& widget) {
     return focus ? *focus : widget;
 }
 
-// A key that is still held from before a dialog opened or closed wasn't meant for what is there
-// now.
-bool IsHeldFromBefore(HWND top, const QKeyEvent& event) {
-    static HWND pressed_in = nullptr;
-    static unsigned loops = 0;
-    if (event.isAutoRepeat()) return !IsWindow(pressed_in) || LoopCount() != loops;
-    pressed_in = top;
-    loops = LoopCount();
-    return false;
-}
-
 bool FilterKey(QWidget& hearer, const QKeyEvent& event) {
     const bool pressed = event.type() == QEvent::KeyPress;
     if (!pressed && event.isAutoRepeat()) return true;
@@ -170,7 +170,8 @@ bool FilterKey(QWidget& hearer, const QKeyEvent& event) {
     QWidget& widget = pressed ? LeaveIdleMenuBar(hearer) : hearer;
     const HWND source = WindowOfWidget(&widget);
     if (!source) return false;
-    if (pressed && IsHeldFromBefore(GetAncestor(source, GA_ROOT), event)) return true;
+    if (pressed && IsHeldFromBefore(GetAncestor(source, GA_ROOT), event.isAutoRepeat()))
+        return true;
     const int key = VirtualKey(event);
     const std::shared_ptr<QEvent> copy(event.clone());
     const bool is_system = (event.modifiers() & Qt::AltModifier) && key != VK_MENU &&

@@ -262,6 +262,32 @@ TEST_F(ModalDialog, AButtonLetGoOverAWaitingWindowIsHeldNoMore) {
     EXPECT_EQ(GetAsyncKeyState(VK_LBUTTON), 0);
 }
 
+TEST_F(ModalDialog, AKeyHeldFromBeforeItOpenedIsNotMeantForIt) {
+    std::vector<std::string> texts;
+    Script script;
+    script.begin = [&](HWND dialog) {
+        Later([&, dialog] {
+            const auto read = [&] {
+                Run(dialog);
+                texts.push_back(WindowText(GetDlgItem(dialog, 50)));
+            };
+            Repeat(dialog, '3');
+            read();
+            Type(dialog, "5");
+            Repeat(dialog, '5');
+            read();
+            Key(dialog, Qt::Key_Escape);
+        });
+    };
+    Type(windows[0], "3");
+    Ask(windows[0], script);
+    SetFocus(GetDlgItem(windows[0], 50));
+    Repeat(windows[0], '5');
+    Run(windows[0]);
+    EXPECT_THAT(texts, ElementsAre("7", "55"));
+    EXPECT_EQ(WindowText(GetDlgItem(windows[0], 50)), "7") << "nor for the window behind it";
+}
+
 TEST_F(ModalDialog, AMissingTemplateGivesTheFailureValue) {
     EXPECT_EQ(DialogBoxParamA(nullptr, 31999, windows[0], ScriptProcedure, 0), -1);
     EXPECT_THAT(Enabled(), ElementsAre(true, false));
