@@ -163,7 +163,7 @@ CRV_Point CRV_VexoControlCutPreview::GetOriginShift() const {
 void CRV_VexoControlCutPreview::DrawObjects() {
     constexpr std::uint32_t kFlags = DrawFlags::Stroke | DrawFlags::Fill | DrawFlags::GroupMembers |
                                      DrawFlags::Thumbnail | DrawFlags::HairlineStroke |
-                                     DrawFlags::OutlineUnderStones | DrawFlags::GreyWhenUnstroked;
+                                     DrawFlags::GreyWhenUnstroked;
     constexpr ObjectColor kBlue = 0xFF0000;
     cairo_t* const cairo = picture_.Cairo();
     const CRV_Point shift = GetOriginShift();

@@ -12,6 +12,7 @@
 #include "cutter/com_port.h"
 #include "cutter/craftwell_settings.h"
 #include "document/project/document.h"
+#include "document/project/ruler_units.h"
 #include "foundation/string_buffer.h"
 #include "platform/system/resources.h"
 #include "toolkit/desktop/message_boxes.h"
@@ -51,6 +52,7 @@ enum Item : int {
     kOrderItem = 3638,
     kPassesItem = 3639,
     kMaterialNote = 3640,
+    kCopiesNote = 3644,
 };
 
 constexpr std::uint32_t kBaudRates[] = {9600, 14400, 19200, 28800, 38400, 57600};
@@ -75,6 +77,20 @@ public:
 double OnWholeSteps(const CRV_VexoCutterSettings& settings, const RangeBox& millimetres) {
     const double steps = settings.ToSteps(millimetres.GetNumber(), CutterUnit::Millimetres);
     return settings.FromSteps(std::round(steps), CutterUnit::Millimetres);
+}
+
+// As "210 x 297 mm".
+std::string MaterialSizeText(const CRV_VexoDocument& document) {
+    const SizeInches size = DocumentGetMaterialSizeOriented(document);
+    const auto length = [units = document.units](double inches) {
+        // Sheets are cut to the millimetre.
+        const double millimetres = std::round(inches * UnitsPerInch(MatUnits::Millimetres));
+        return units == MatUnits::Inches        ? inches
+               : units == MatUnits::Centimetres ? millimetres / 10
+                                                : millimetres;
+    };
+    return FormatText("%g x %g %s", length(size.width), length(size.height),
+                      document.units == MatUnits::Inches ? "inches" : UnitName(document.units));
 }
 
 template <class Dialog>
@@ -108,7 +124,7 @@ bool CRV_VexoCutSettingsDialog::OnInitDialog() {
         if (groups_.ReadBoxes(plan_.groups)) ShowPreview();
     });
     Bind(sends_speed_, kSendsSpeedItem);
-    Bind(tool_, kToolItem);
+    Bind(tool_, kToolItem, [this] { ShowCopies(); });
     Bind(place_, kPlaceItem, [this] { ShowPreview(); });
     Bind(blade_offset_, kBladeOffsetItem);
     Bind(overcut_, kOvercutItem);
@@ -128,12 +144,16 @@ bool CRV_VexoCutSettingsDialog::OnInitDialog() {
     preview_.SetScrollBars(horizontal_bar_, vertical_bar_);
     preview_.ZoomToMat();
     if (plan_.clipped) ShowMaterialNote();
+    if (CountRepeatedLines(plan_, plan_.groups.GetEnabledObjects()) > 0)
+        ShowNote(copies_note_, kCopiesNote);
     groups_.ShowGroups(plan_.groups);
     presets_.BindTo(*this);
     ShowTool();
     ShowMachine();
     ShowOwnFields();
     ShowPreview();
+    // Not the list of materials: a letter that comes late would choose another one.
+    preview_.TakeFocus();
     return true;
 }
 
@@ -141,13 +161,31 @@ void CRV_VexoCutSettingsDialog::ShowMaterialNote() {
     const SizeInches material = DocumentGetMaterialSizeOriented(document_);
     const SizeInches mat = DocumentGetMatSizeOriented(document_);
     if (material.width >= mat.width && material.height >= mat.height) return;
-    Bind(material_note_, kMaterialNote);
-    material_note_.SetText(
-        FormatText(LoadString(TextId::BeyondMaterial).c_str(), material.width, material.height));
-    material_note_.Show(true);
-    const int room = material_note_.GetY() + material_note_.GetHeight() - groups_.GetY();
+    ShowNote(material_note_, kMaterialNote);
+    material_note_.SetText(FormatText(LoadString(TextId::BeyondMaterial).c_str(),
+                                      MaterialSizeText(document_).c_str()));
+}
+
+void CRV_VexoCutSettingsDialog::ShowNote(CRV_ControlStaticText& note, int item) {
+    Bind(note, item);
+    note.SetY(groups_.GetY());
+    note.Show(true);
+    const int room = note.GetHeight();
     groups_.SetY(groups_.GetY() + room);
     groups_.SetHeight(groups_.GetHeight() - room);
+}
+
+void CRV_VexoCutSettingsDialog::ShowCopies() {
+    if (copies_note_.GetHandle() == nullptr) return;
+    CutObjectList cut = plan_.groups.GetEnabledObjects();
+    std::erase_if(cut, [this](const CRV_VexoObject* object) {
+        CutDrawType type = CutDrawType::Cut;
+        object->GetCutDrawType(type);
+        return !cutter_.Cuts(tool_.GetSelectedItem(), type);
+    });
+    const int count = CountRepeatedLines(plan_, cut);
+    const int text = count == 1 ? TextId::LineOnAnother : TextId::LinesOnOthers;
+    copies_note_.SetText(count > 0 ? FormatText(LoadString(text).c_str(), count) : "");
 }
 
 void CRV_VexoCutSettingsDialog::ShowTool() {
@@ -258,6 +296,7 @@ bool CRV_VexoCutSettingsDialog::CheckNumbers() {
 void CRV_VexoCutSettingsDialog::ShowPreview() {
     preview_.ShowObjects(plan_.groups.GetEnabledObjects(),
                          static_cast<CutMode>(std::max(place_.GetSelectedItem(), 0)));
+    ShowCopies();
 }
 
 void CRV_VexoCutSettingsDialog::StoreSettings() {
@@ -282,9 +321,8 @@ bool CRV_VexoCutSettingsDialog::ReadColors() {
     groups_.ReadBoxes(plan_.groups);
     if (plan_.groups.CountEnabledGroups() > 0) return true;
     if (plan_.clipped && plan_.outlines.empty()) {
-        const SizeInches material = DocumentGetMaterialSizeOriented(document_);
-        ErrorBoxFromResources(window_, TextId::Error, TextId::AllBeyondMaterial, material.width,
-                              material.height);
+        ErrorBoxFromResources(window_, TextId::Error, TextId::AllBeyondMaterial,
+                              MaterialSizeText(document_).c_str());
     } else {
         ErrorBoxFromResources(window_, TextId::Error, TextId::NothingToCut);
     }

@@ -35,6 +35,10 @@ protected:
 private:
     // What lies beside the material isn't cut, though a small picture hardly shows it.
     void ShowMaterialNote();
+    // Above the table of colours.
+    void ShowNote(CRV_ControlStaticText& note, int item);
+    // Lines that lie on each other look like one.
+    void ShowCopies();
     void ShowMachine();
     // What only some machines have stands in the places of fields that they have no use for.
     void ShowOwnFields();
@@ -67,6 +71,7 @@ private:
     CRV_ControlScrollBar horizontal_bar_;
     CRV_ControlScrollBar vertical_bar_;
     CRV_ControlStaticText material_note_;
+    CRV_ControlStaticText copies_note_;
     ColorGroupList groups_;
     CutPresetControls presets_;
     CRV_ControlCheckBox sends_speed_;

@@ -88,7 +88,10 @@ CRV_VexoCutPathSet CutPathSetPrepare(const CutObjectList& objects,
         const ObjectDecorations& decorations = prepared.object->decorations;
         if (!options.dashedOutlines || decorations.rhinestone_object || decorations.lattice_object)
             continue;
-        if (auto dashes = MakeDashes(*prepared.GetOutput())) prepared.made = std::move(dashes);
+        if (auto dashes = MakeDashes(*prepared.GetOutput())) {
+            prepared.undashed = std::exchange(prepared.made, std::move(dashes));
+            prepared.dashed = true;
+        }
     }
     return set;
 }

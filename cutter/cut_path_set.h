@@ -22,12 +22,18 @@ struct CRV_VexoCutPathSetOptions {
 struct PreparedObject {
     CRV_VexoObject* object = nullptr;
     std::unique_ptr<CRV_VexoObject> made = {};  // none while the object stands for itself
+    bool dashed = false;
+    std::unique_ptr<CRV_VexoObject> undashed = {};  // as `made`, for the dashes
     bool joined = false;   // another one of those it is welded to stands for it
     bool clipped = false;  // without what lies beyond the material
 
     // None when nothing is cut in its place.
     [[nodiscard]] CRV_VexoObject* GetOutput() const {
         return joined ? nullptr : made ? made.get() : object;
+    }
+    // The same without gaps in its lines.
+    [[nodiscard]] CRV_VexoObject* GetSolidOutput() const {
+        return !dashed ? GetOutput() : undashed ? undashed.get() : object;
     }
 };
 

@@ -88,18 +88,11 @@ public:
         : direction_(direction), wholeObjects_(wholeObjects) {}
 
     void AddObject(CRV_VexoObject& object, CutAction action) {
-        const SubPathList* const list = ObjectClassifyCutPaths(object);
-        if (list == nullptr) return;
-        const bool decorated =
-            object.decorations.rhinestone_object || object.decorations.lattice_object;
         const std::size_t first = paths_.size();
-        for (const auto& path : *list) {
-            if (!path || path->nodes.empty() || (!decorated && IsFilledHole(object, *path))) {
-                continue;
-            }
+        for (const CRV_VexoSubPath* const path : GetCutLines(object)) {
             MeasuredSubPath measured(*path, kOnOutline);
             if (!IsFinite(measured.GetBounds())) continue;
-            paths_.push_back({{path.get(), action}, std::move(measured)});
+            paths_.push_back({{path, action}, std::move(measured)});
         }
         if (paths_.size() > first) ends_.push_back(paths_.size());
     }
@@ -262,6 +255,19 @@ CutAction ActionFor(const CRV_VexoObject& object) {
 }
 
 }  // namespace
+
+std::vector<const CRV_VexoSubPath*> GetCutLines(CRV_VexoObject& object) {
+    std::vector<const CRV_VexoSubPath*> lines;
+    const SubPathList* const list = ObjectClassifyCutPaths(object);
+    if (list == nullptr) return lines;
+    const bool decorated =
+        object.decorations.rhinestone_object || object.decorations.lattice_object;
+    for (const auto& path : *list) {
+        if (path && !path->nodes.empty() && (decorated || !IsFilledHole(object, *path)))
+            lines.push_back(path.get());
+    }
+    return lines;
+}
 
 void CRV_VexoCutPathSorter::AddObjects(const std::vector<CRV_VexoObject*>& objects) {
     for (CRV_VexoObject* const object : objects) {

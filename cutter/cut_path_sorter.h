@@ -19,6 +19,10 @@ enum class SweepDirection : std::int32_t {
 
 enum class CutAction : std::int32_t { Cut = 0, Draw = 1, Score = 2 };
 
+// What the machine goes along for the object: its stones or strips, or its outline without the
+// holes that are filled.
+[[nodiscard]] std::vector<const CRV_VexoSubPath*> GetCutLines(CRV_VexoObject& object);
+
 struct OrderedCutPath {
     const CRV_VexoSubPath* path = nullptr;
     CutAction action = CutAction::Cut;

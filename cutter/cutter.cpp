@@ -140,6 +140,11 @@ void CRV_VexoCutter::SetTool(int tool) {
     if (tool != GetTool()) GetSettings().holder = tool == 1 ? ToolHolder::Pen : ToolHolder::Blade;
 }
 
+// What is in the only holder goes along all lines.
+bool CRV_VexoCutter::Cuts(int tool, CutDrawType) const {
+    return tool != 1;
+}
+
 int CRV_VexoCutter::SpeedToDevice(int value) const {
     switch (GetModel().speedScale) {
         case SpeedScale::Plain:

@@ -9,6 +9,7 @@
 #include "cutter/cut_mat.h"
 #include "cutter/cutter_brand.h"
 #include "cutter/material_presets.h"
+#include "document/object/object_settings.h"
 
 class CRV_RegistryKey;
 class CRV_VexoDevice;
@@ -66,6 +67,8 @@ public:
     [[nodiscard]] virtual std::vector<std::string> FillToolList() const;
     [[nodiscard]] virtual int GetTool() const;
     virtual void SetTool(int tool);
+    // With that tool the machine cuts the lines of that type, and doesn't draw them.
+    [[nodiscard]] virtual bool Cuts(int tool, CutDrawType type) const;
 
     // The numbers that the machine gets, as the dialogs' sliders have them: up to all that the
     // brand's own materials need.

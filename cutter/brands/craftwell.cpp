@@ -27,6 +27,11 @@ public:
     }
     int GetTool() const override { return static_cast<int>(settings_.cutDrawMode); }
     void SetTool(int tool) override { settings_.cutDrawMode = static_cast<CutDrawMode>(tool); }
+    bool Cuts(int tool, CutDrawType type) const override {
+        const auto mode = static_cast<CutDrawMode>(tool);
+        return mode == CutDrawMode::CutAll ||
+               (mode == CutDrawMode::Normal && type != CutDrawType::Draw);
+    }
 
 private:
     CRV_VexoCutterSettings_Craftwell settings_;

@@ -5,6 +5,7 @@
 #include "cutdialogs/cut_launcher.h"
 #include "document/page/page_render.h"
 #include "foundation/registry.h"
+#include "foundation/string_buffer.h"
 #include "tests/cutdialogs/cut_user.h"
 #include "tests/foundation/temporary_folder.h"
 
@@ -93,21 +94,80 @@ TEST_F(Cutting, TellsWhenShapesReachBeyondTheMaterial) {
     AddBox(500, 200, 96, 96, 0x0000FF);
     struct Case {
         int width, height;
-        const char* note;
+        MatUnits units;
+        const char* size;
     };
-    for (const auto& [width, height, note] :
-         {Case{12000, 12000, ""},
-          {7000, 6500, ""},
-          {5000, 6000,
-           "Shapes reach beyond the material (6 x 5 inches). Only what lies on it is cut."}}) {
+    for (const auto& [width, height, units, size] :
+         {Case{12000, 12000, MatUnits::Inches, ""},
+          {7000, 6500, MatUnits::Inches, ""},
+          {5000, 6000, MatUnits::Inches, "6 x 5 inches"},
+          {3940, 5830, MatUnits::Millimetres, "148 x 100 mm"},
+          {3940, 5830, MatUnits::Centimetres, "14.8 x 10 cm"}}) {
         ASSERT_TRUE(DocumentSetMaterialSize(document_, width, height));
-        InDialogWith(kSettings, [note = std::string(note)](HWND dialog) {
+        document_.units = units;
+        const std::string text =
+            FormatText("Shapes reach beyond the material (%s). Only what lies on it is cut.", size);
+        const std::string note = *size == 0 ? "" : text;
+        InDialogWith(kSettings, [note](HWND dialog) {
             EXPECT_EQ(WindowText(GetDlgItem(dialog, kNote)), note);
             EXPECT_EQ(IsWindowVisible(GetDlgItem(dialog, kNote)), !note.empty());
             Click(GetDlgItem(dialog, kStop));
         });
         StartCut();
     }
+}
+
+TEST_F(Cutting, TellsWhichLinesAreCutMoreThanOnce) {
+    constexpr int kNote = 3644, kTool = 3614, kColors = 3612;
+    const auto note = [](HWND dialog) { return WindowText(GetDlgItem(dialog, kNote)); };
+    const auto choose_tool = [](HWND dialog, int tool) {
+        const HWND tools = GetDlgItem(dialog, kTool);
+        SendMessageA(tools, CB_SETCURSEL, static_cast<WPARAM>(tool), 0);
+        SendMessageA(dialog, WM_COMMAND, MAKEWPARAM(kTool, CBN_SELCHANGE),
+                     reinterpret_cast<LPARAM>(tools));
+    };
+    cutter_.GetSettings().holder = ToolHolder::Blade;
+    AddBox(100, 200, 96, 96, 0x0000FF);
+    InDialogWith(kSettings, [](HWND dialog) {
+        EXPECT_FALSE(IsWindowVisible(GetDlgItem(dialog, kNote)));
+        Click(GetDlgItem(dialog, kStop));
+    });
+    StartCut();
+    AddBox(100, 200, 96, 96, 0x0000FF);
+    AddBox(100, 200, 96, 96, 0x00FF00);
+    InDialogWith(kSettings, [&](HWND dialog) {
+        constexpr char kTwo[] = "2 lines lie exactly on others, and are cut more than once.";
+        EXPECT_EQ(note(dialog), kTwo);
+        choose_tool(dialog, 1);
+        EXPECT_EQ(note(dialog), "") << "a pen does no harm";
+        choose_tool(dialog, 0);
+        EXPECT_EQ(note(dialog), kTwo);
+        const HWND colors = GetDlgItem(dialog, kColors);
+        SetFocus(colors);
+        Key(dialog, Qt::Key_Down);
+        Key(dialog, Qt::Key_Space);
+        WindowTest::Run(dialog);
+        EXPECT_EQ(note(dialog), "1 line lies exactly on another, and is cut more than once.");
+        Click(GetDlgItem(dialog, kStop));
+    });
+    StartCut();
+}
+
+// The keys are with the picture, where a letter that comes late chooses no other material.
+TEST_F(Cutting, BeginsWithTheMaterialOfTheLastCut) {
+    const std::string material = cutter_.GetCurrentPreset().name;
+    cutter_.GetMaterialPresets().AddPresetSorted({.name = "Vinyl", .locked = false});
+    AddBox(100, 200, 96, 96, 0x0000FF);
+    PlayedMachine machine;
+    InDialogWith(kSettings, [](HWND dialog) {
+        Type(dialog, "v");
+        Key(dialog, Qt::Key_Down);
+        WindowTest::Run(dialog);
+        Key(dialog, Qt::Key_Return);
+    });
+    Answer("Cutting data was sent to the cutting machine");
+    StartCut();
+    EXPECT_EQ(cutter_.GetCurrentPreset().name, material);
 }
 
 TEST_F(Cutting, TellsWhenAllLiesBesideTheMaterial) {

@@ -131,3 +131,31 @@ TEST_F(PlannedCut, HasDashesInPlaceOfADashedOutline) {
     GetCutterLink().ForEachPrepared(
         {&dashed}, [&](CRV_VexoObject& object) { EXPECT_EQ(object.sub_paths.size(), 32U); });
 }
+
+TEST_F(PlannedCut, TellsHowManyLinesLieOnOthers) {
+    EnterPathEngine();
+    const auto count = [this] {
+        const CutPlan plan = MakeCutPlan(&page_, {});
+        return CountRepeatedLines(plan, plan.groups.GetEnabledObjects());
+    };
+    CRV_VexoObject& first = Add(FillType::Color, kBlue);
+    EXPECT_EQ(count(), 0);
+    CRV_VexoObject& mirrored = Add(FillType::Color, kRed);
+    mirrored.FlipHorizontal();
+    EXPECT_EQ(count(), 1);
+    const double lengths[] = {6, 6};
+    const CRV_VexoLineStyle dashes(lengths);
+    CRV_VexoObject& dashed = Add(FillType::None, kBlue, StrokeType::Color);
+    dashed.SetDashPattern(&dashes);
+    EXPECT_EQ(count(), 2);
+    Add(FillType::Color, kBlue).SetVisible(false, false);
+    Add(FillType::Color, kBlue).SetCutDrawType(CutDrawType::PrintCutPrint);
+    EXPECT_EQ(count(), 2);
+
+    CutPlan plan = MakeCutPlan(&page_, {});
+    plan.groups.groups.front().enabled = false;
+    EXPECT_EQ(CountRepeatedLines(plan, plan.groups.GetEnabledObjects()), 0);
+
+    for (CRV_VexoObject* const object : {&first, &mirrored, &dashed}) object->SetWeld(true);
+    EXPECT_EQ(count(), 0) << "one outline came of them";
+}

@@ -136,6 +136,8 @@ enum Id : int {
     AllBeyondMaterial = 628,
     SendSpeedTip = 629,
     SpeedIfSentTip = 630,
+    LineOnAnother = 631,
+    LinesOnOthers = 632,
     Pause = 650,
     Resume = 651,
     StoppingMachine = 652,
