@@ -538,7 +538,7 @@ namespace PathListFlags {
 enum : int { Stones = 1, Lattice = 2 };
 }
 [[nodiscard]] const SubPathList& ObjectGetPathList(const CRV_VexoObject& object, int flags);
-// The sub-paths to cut, with their holes marked; none when the object isn't cut.
+// The sub-paths to cut, holes marked where they are filled; none when the object isn't cut.
 [[nodiscard]] const SubPathList* ObjectClassifyCutPaths(CRV_VexoObject& object);
 void ClassifySubPaths(const SubPathList& list);
 void RemoveInnerSubPaths(SubPathList& list);

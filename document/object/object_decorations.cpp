@@ -344,7 +344,7 @@ const SubPathList* ObjectClassifyCutPaths(CRV_VexoObject& object) {
         return ObjectClassifyCutPaths(*object.decorations.rhinestone_object);
     if (object.decorations.lattice_object)
         return ObjectClassifyCutPaths(*object.decorations.lattice_object);
-    ClassifySubPaths(object.DisplayedOutline());
+    if (FillsHoles(object)) ClassifySubPaths(object.DisplayedOutline());
     if (HasShadow(object.appearance.style) && object.decorations.shadow_outline) {
         return ObjectClassifyCutPaths(*object.decorations.shadow_outline);
     }
