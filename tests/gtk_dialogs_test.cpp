@@ -1,15 +1,13 @@
 #include <dlfcn.h>
 #include <gtest/gtest.h>
-#include <sys/prctl.h>
-#include <unistd.h>
 
 #include <QProcess>
 #include <QTemporaryDir>
-#include <csignal>
 #include <fstream>
 #include <stop_token>
 #include <thread>
 
+#include "tests/own_screen.h"
 #include "tests/window_driver.h"
 #include "toolkit/desktop/file_dialogs.h"
 
@@ -19,14 +17,7 @@ namespace {
 class GtkDialogsTest : public WindowTest {
 protected:
     void SetUp() override {
-        // Also when the test is stopped.
-        screen_.setChildProcessModifier([] { prctl(PR_SET_PDEATHSIG, SIGTERM); });
-        // Servers that look for a free number at the same time may find the same one.
-        const QString display = ":" + QString::number(1000 + getpid());
-        screen_.start("Xvfb", {display, "-displayfd", "1", "-noreset"});
-        ASSERT_TRUE(screen_.waitForReadyRead(100'000)) << screen_.errorString().toStdString();
-        qputenv("DISPLAY", display.toUtf8());
-        qputenv("QT_QPA_PLATFORM", "xcb");
+        ASSERT_TRUE(screen_.Start());
         qputenv("QT_QPA_PLATFORMTHEME", "gtk3");
         qputenv("GSETTINGS_BACKEND", "memory");
         qputenv("XDG_DATA_HOME", folder_.path().toUtf8());  // for GTK's list of recent files
@@ -36,14 +27,13 @@ protected:
 
     void TearDown() override {
         WindowTest::TearDown();
-        screen_.terminate();
-        screen_.waitForFinished();
+        screen_.End();
     }
 
     const QTemporaryDir folder_;
 
 private:
-    QProcess screen_;
+    OwnScreen screen_;
 };
 
 QString RunTool(const QStringList& words) {

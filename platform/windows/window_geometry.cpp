@@ -16,14 +16,22 @@ QPoint ChildOffset(const Window& window) {
     return parent ? QPoint(parent->Border(), parent->Border()) + window.shift : QPoint(0, 0);
 }
 
-void MoveTo(const Window& window, const QPoint& corner) {
+// The inside of a top-level window, where it is or, as long as it is hidden, will be.
+QRect PlaceOf(const Window& window) {
+    const QRect now = window.Outer()->geometry();
+    return {window.hidden_at.value_or(now.topLeft()), now.size()};
+}
+
+void MoveTo(Window& window, const QPoint& corner) {
     QWidget& outer = *window.Outer();
     if (!outer.isWindow()) {
         outer.move(corner + ChildOffset(window));
         return;
     }
     const QMargins frame = FrameOf(window);
-    outer.setGeometry(QRect(corner + QPoint(frame.left(), frame.top()), outer.size()));
+    const QPoint inside = corner + QPoint(frame.left(), frame.top());
+    if (window.hidden_at) window.hidden_at = inside;
+    outer.setGeometry(QRect(inside, outer.size()));
 }
 
 int SizeState(const QWidget& outer) {
@@ -36,12 +44,14 @@ QRect NormalRectangle(const Window& window) {
     const QWidget& outer = *window.Outer();
     if (window.IsChild()) return outer.geometry().translated(-ChildOffset(window));
     const bool is_normal = !outer.isMaximized() && !outer.isMinimized();
-    return (is_normal ? outer.geometry() : outer.normalGeometry()).marginsAdded(FrameOf(window));
+    return (is_normal ? PlaceOf(window) : outer.normalGeometry()).marginsAdded(FrameOf(window));
 }
 
 void ShowTopLevel(Window& window, int command) {
     QWidget& outer = *window.Outer();
     const bool activate = command != SW_SHOWNOACTIVATE;
+    if (window.hidden_at) outer.setGeometry(PlaceOf(window));
+    window.hidden_at.reset();
     outer.setAttribute(Qt::WA_ShowWithoutActivating, !activate);
     if (command == SW_SHOWMAXIMIZED) {
         outer.showMaximized();
@@ -62,6 +72,8 @@ void Hide(Window& window) {
     if (!IsWindow(handle)) return;
     window.style &= ~WS_VISIBLE;
     LeaveNativeFocus(window);
+    const QWidget& outer = *window.Outer();
+    if (outer.isWindow() && !outer.isMaximized()) window.hidden_at = PlaceOf(window).topLeft();
     window.Outer()->hide();
     if (!window.IsChild() && GetActiveWindow() == handle) SetActiveWindow(window.parent);
 }
@@ -246,8 +258,9 @@ BOOL GetWindowRect(HWND handle, RECT* rectangle) {
     const Window* window = FindWindowRecord(handle);
     if (!window || !window->Outer()) return FALSE;
     const QWidget& outer = *window->Outer();
-    const QRect inside(outer.mapToGlobal(QPoint(0, 0)), outer.size());
-    *rectangle = ToRect(inside.marginsAdded(FrameOf(*window)));
+    const QRect now(outer.mapToGlobal(QPoint(0, 0)), outer.size());
+    *rectangle =
+        ToRect((window->hidden_at ? PlaceOf(*window) : now).marginsAdded(FrameOf(*window)));
     return TRUE;
 }
 

@@ -7,6 +7,7 @@
 #include <QRegion>
 #include <QWidget>
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -73,6 +74,8 @@ struct Window {
 
     QSize told_size{-1, -1};  // last heard of by WM_SIZE and WM_MOVE
     QPoint told_position{-1000000, -1000000};
+    // Of a hidden top-level window, where its inside will be: GNOME's desktop moves it meanwhile.
+    std::optional<QPoint> hidden_at;
 
     std::unique_ptr<DialogState> dialog;
     std::unique_ptr<Control> control;

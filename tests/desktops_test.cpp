@@ -1,0 +1,200 @@
+#include <gmock/gmock.h>
+
+#include <QGuiApplication>
+#include <QTest>
+#include <atomic>
+#include <chrono>
+#include <memory>
+#include <thread>
+
+#include "platform/desktop/common_dialogs.h"
+#include "platform/desktop/desktop_frame.h"
+#include "platform/windows/native_windows.h"
+#include "tests/own_screen.h"
+#include "tests/window_driver.h"
+
+// These headers spoil many names, so they come last.
+#include <X11/Xatom.h>
+#include <X11/Xlib.h>
+#include <X11/Xutil.h>
+
+namespace {
+
+constexpr int kTitleBar = 30;
+
+using Connection = std::unique_ptr<Display, decltype(&XCloseDisplay)>;
+
+// The part of a window manager: title bars, keys for the windows that want them, and GNOME's way
+// with those that hide.
+class PlayedDesktop {
+public:
+    explicit PlayedDesktop(std::vector<const char*> abilities, int answers_after = 0)
+        : answers_after_(answers_after) {
+        root_ = DefaultRootWindow(display_.get());
+        const Window window = XCreateSimpleWindow(display_.get(), root_, 0, 0, 1, 1, 0, 0, 0);
+        for (const Window place : {root_, window})
+            Note(place, "_NET_SUPPORTING_WM_CHECK", XA_WINDOW, {static_cast<long>(window)});
+        std::vector<long> numbers;
+        for (const char* const ability : abilities)
+            numbers.push_back(static_cast<long>(Named(ability)));
+        Note(root_, "_NET_SUPPORTED", XA_ATOM, numbers);
+        XSelectInput(display_.get(), root_, SubstructureRedirectMask | SubstructureNotifyMask);
+        XSync(display_.get(), False);
+        thread_ = std::jthread([this](const std::stop_token& ends) { Run(ends); });
+    }
+
+    [[nodiscard]] bool IsAttentionWanted() const { return attention_; }
+
+private:
+    Atom Named(const char* name) { return XInternAtom(display_.get(), name, False); }
+
+    void Note(Window window, const char* name, Atom type, const std::vector<long>& numbers) {
+        XChangeProperty(display_.get(), window, Named(name), type, 32, PropModeReplace,
+                        reinterpret_cast<const unsigned char*>(numbers.data()),
+                        static_cast<int>(numbers.size()));
+    }
+
+    [[nodiscard]] bool WantsKeys(Window window) {
+        Atom type = 0;
+        int format = 0;
+        unsigned long count = 0, rest = 0;
+        unsigned char* data = nullptr;
+        XGetWindowProperty(display_.get(), window, Named("_NET_WM_USER_TIME"), 0, 1, False,
+                           XA_CARDINAL, &type, &format, &count, &rest, &data);
+        const std::unique_ptr<unsigned char, decltype(&XFree)> owner(data, XFree);
+        return count == 0 || *reinterpret_cast<const long*>(data) != 0;
+    }
+
+    void GiveKeys(Window window) {
+        XSetInputFocus(display_.get(), window, RevertToPointerRoot, CurrentTime);
+    }
+
+    void Run(const std::stop_token& ends) {
+        while (!ends.stop_requested()) {
+            if (XPending(display_.get()) == 0) {
+                std::this_thread::sleep_for(std::chrono::milliseconds(2));
+                continue;
+            }
+            XEvent event;
+            XNextEvent(display_.get(), &event);
+            Serve(event);
+            XSync(display_.get(), False);
+        }
+    }
+
+    void Serve(const XEvent& event) {
+        const std::vector<long> frame{0, 0, kTitleBar, 0};
+        if (event.type == MapRequest) {
+            const Window window = event.xmaprequest.window;
+            Note(window, "_NET_FRAME_EXTENTS", XA_CARDINAL, frame);
+            const std::unique_ptr<XWMHints, decltype(&XFree)> hints(
+                XGetWMHints(display_.get(), window), XFree);
+            if (hints && hints->initial_state == IconicState) return;
+            XMapRaised(display_.get(), window);
+            if (WantsKeys(window)) GiveKeys(window);
+        } else if (event.type == ConfigureRequest) {
+            const XConfigureRequestEvent& wish = event.xconfigurerequest;
+            XWindowChanges changes{
+                wish.x,     wish.y,     wish.width, wish.height, wish.border_width,
+                wish.above, wish.detail};
+            XConfigureWindow(display_.get(), wish.window, static_cast<unsigned>(wish.value_mask),
+                             &changes);
+        } else if (event.type == UnmapNotify && event.xunmap.send_event) {
+            XWindowAttributes now;
+            if (XGetWindowAttributes(display_.get(), event.xunmap.window, &now))
+                XMoveWindow(display_.get(), event.xunmap.window, now.x, now.y - kTitleBar);
+        } else if (event.type == ClientMessage) {
+            const XClientMessageEvent& wish = event.xclient;
+            if (wish.message_type == Named("_NET_ACTIVE_WINDOW")) GiveKeys(wish.window);
+            if (wish.message_type == Named("_NET_REQUEST_FRAME_EXTENTS")) {
+                std::this_thread::sleep_for(std::chrono::milliseconds(answers_after_));
+                Note(wish.window, "_NET_FRAME_EXTENTS", XA_CARDINAL, frame);
+            }
+            const auto attention = static_cast<long>(Named("_NET_WM_STATE_DEMANDS_ATTENTION"));
+            if (wish.message_type == Named("_NET_WM_STATE") && wish.data.l[1] == attention)
+                attention_ = wish.data.l[0] == 1;
+        }
+    }
+
+    Connection display_{XOpenDisplay(nullptr), XCloseDisplay};
+    Window root_ = 0;
+    int answers_after_;
+    std::atomic<bool> attention_ = false;
+    std::jthread thread_;
+};
+
+class OtherProgram {
+public:
+    OtherProgram() {
+        XSetWindowAttributes own{};
+        own.override_redirect = True;
+        window_ =
+            XCreateWindow(display_.get(), DefaultRootWindow(display_.get()), 0, 0, 50, 50, 0,
+                          CopyFromParent, InputOutput, CopyFromParent, CWOverrideRedirect, &own);
+        XMapWindow(display_.get(), window_);
+    }
+
+    void TakeKeys() {
+        XSetInputFocus(display_.get(), window_, RevertToPointerRoot, CurrentTime);
+        XSync(display_.get(), False);
+    }
+
+    [[nodiscard]] bool HasKeys() {
+        Window focus = 0;
+        int reverts_to = 0;
+        XGetInputFocus(display_.get(), &focus, &reverts_to);
+        return focus == window_;
+    }
+
+private:
+    Connection display_{XOpenDisplay(nullptr), XCloseDisplay};
+    Window window_ = 0;
+};
+
+class DesktopTest : public WindowTest {
+protected:
+    void SetUp() override { ASSERT_TRUE(screen_.Start()); }
+    void TearDown() override {
+        WindowTest::TearDown();
+        screen_.End();
+    }
+
+    static HWND OpenWindow() {
+        const HWND window = CreateWindowExA(0, "#32770", "Window", WS_OVERLAPPEDWINDOW, 200, 300,
+                                            400, 200, nullptr, nullptr, nullptr, nullptr);
+        ShowWindow(window, SW_SHOW);
+        EXPECT_TRUE(QTest::qWaitForWindowActive(NativeWidget(window)));
+        return window;
+    }
+
+private:
+    OwnScreen screen_;
+};
+
+const std::vector<const char*> kKnowsAll{"_NET_FRAME_EXTENTS", "_NET_REQUEST_FRAME_EXTENTS",
+                                         "_NET_ACTIVE_WINDOW", "_NET_WM_STATE"};
+
+TEST_F(DesktopTest, AWindowShowsWhereItWasHiddenOrHasBeenMovedMeanwhile) {
+    const PlayedDesktop desktop(kKnowsAll);
+    WindowTest::SetUp();
+    const HWND window = OpenWindow();
+    RECT first, now;
+    GetWindowRect(window, &first);
+    EXPECT_EQ(first.top, 300);
+    const QWidget& widget = *NativeWidget(window);
+    for (const int top : {300, 300, 250}) {
+        const int before = widget.geometry().y();
+        ShowWindow(window, SW_HIDE);
+        EXPECT_TRUE(QTest::qWaitFor([&] { return widget.geometry().y() == before - kTitleBar; }));
+        if (top != 300) MoveWindow(window, 200, top, 400, 200, FALSE);
+        GetWindowRect(window, &now);
+        EXPECT_EQ(now.top, top);
+        ShowWindow(window, SW_SHOW);
+        QTest::qWait(50);
+        GetWindowRect(window, &now);
+        EXPECT_EQ(now.top, top);
+        EXPECT_EQ(widget.geometry().y(), top + kTitleBar);
+    }
+}
+
+}  // namespace
