@@ -174,6 +174,29 @@ private:
 const std::vector<const char*> kKnowsAll{"_NET_FRAME_EXTENTS", "_NET_REQUEST_FRAME_EXTENTS",
                                          "_NET_ACTIVE_WINDOW", "_NET_WM_STATE"};
 
+TEST_F(DesktopTest, TitleBarsAreKnownBeforeAWindowShowsAndNobodyWaitsForAnAnswerThatCannotCome) {
+    struct Case {
+        const char* desktop;
+        std::vector<const char*> abilities;
+        int answers_after;
+        bool has_ended;
+        int title_bar;
+    };
+    WindowTest::SetUp();
+    EXPECT_EQ(AskForFrame().top(), 0) << "without any";
+    for (const Case& test : {Case{"busy", kKnowsAll, 400, false, kTitleBar},
+                             Case{"like KDE's", {"_NET_FRAME_EXTENTS"}, 0, false, kTitleBar},
+                             Case{"simple", {"_NET_ACTIVE_WINDOW"}, 0, false, 0},
+                             Case{"ended", kKnowsAll, 0, true, 0}}) {
+        std::optional<PlayedDesktop> desktop(std::in_place, test.abilities, test.answers_after);
+        if (test.has_ended) desktop.reset();
+        const auto start = std::chrono::steady_clock::now();
+        EXPECT_EQ(AskForFrame().top(), test.title_bar) << test.desktop;
+        EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(2))
+            << test.desktop;
+    }
+}
+
 TEST_F(DesktopTest, AWindowShowsWhereItWasHiddenOrHasBeenMovedMeanwhile) {
     const PlayedDesktop desktop(kKnowsAll);
     WindowTest::SetUp();

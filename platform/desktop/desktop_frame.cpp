@@ -5,6 +5,7 @@
 #include <QScreen>
 #include <QTimer>
 #include <QWindow>
+#include <algorithm>
 #include <chrono>
 #include <memory>
 #include <thread>
@@ -13,21 +14,37 @@
 #include "platform/drawing/device_context.h"
 #include "platform/windows/native_windows.h"
 
-// This header spoils many names, so it comes last.
+// These headers spoil many names, so they come last.
+#include <X11/Xatom.h>
 #include <X11/Xlib.h>
+#include <X11/Xutil.h>
 
 namespace {
 
-constexpr int kPatienceMilliseconds = 100;
+// A desktop that has just started may take its time.
+constexpr int kPatienceMilliseconds = 3000;
+
+// None where the windows aren't X11's.
+Display* GetDisplay() {
+    const auto* application = qobject_cast<QGuiApplication*>(QCoreApplication::instance());
+    const auto* screen =
+        application ? application->nativeInterface<QNativeInterface::QX11Application>() : nullptr;
+    return screen ? screen->display() : nullptr;
+}
+
+long Number(Display* display, const char* name) {
+    return static_cast<long>(XInternAtom(display, name, False));
+}
 
 // Numbers that are noted on a window under a name; none when they aren't there.
 std::vector<long> ReadNumbers(Display* display, Window window, const char* name) {
+    constexpr long kMost = 1024;
     Atom type = 0;
     int format = 0;
     unsigned long count = 0;
     unsigned long rest = 0;
     unsigned char* data = nullptr;
-    XGetWindowProperty(display, window, XInternAtom(display, name, False), 0, 4, False,
+    XGetWindowProperty(display, window, XInternAtom(display, name, False), 0, kMost, False,
                        AnyPropertyType, &type, &format, &count, &rest, &data);
     const std::unique_ptr<unsigned char, decltype(&XFree)> owner(data, XFree);
     if (!data || format != 32) return {};
@@ -35,28 +52,65 @@ std::vector<long> ReadNumbers(Display* display, Window window, const char* name)
     return {numbers, numbers + count};
 }
 
-void SendRequest(Display* display, Window root, Window window) {
+// What the desktop can do. One that has ended leaves its list behind, but not its window.
+std::vector<long> ReadAbilities(Display* display, Window root) {
+    const std::vector<long> manager = ReadNumbers(display, root, "_NET_SUPPORTING_WM_CHECK");
+    if (manager.empty() || ReadNumbers(display, static_cast<Window>(manager[0]),
+                                       "_NET_SUPPORTING_WM_CHECK") != manager)
+        return {};
+    return ReadNumbers(display, root, "_NET_SUPPORTED");
+}
+
+void SendRequest(Display* display, Window window, const char* name, long first = 0,
+                 long second = 0) {
     XEvent request{};
     request.xclient.type = ClientMessage;
     request.xclient.window = window;
-    request.xclient.message_type = XInternAtom(display, "_NET_REQUEST_FRAME_EXTENTS", False);
+    request.xclient.message_type = XInternAtom(display, name, False);
     request.xclient.format = 32;
-    XSendEvent(display, root, False, SubstructureNotifyMask | SubstructureRedirectMask, &request);
+    request.xclient.data.l[0] = first;
+    request.xclient.data.l[1] = second;
+    XSendEvent(display, DefaultRootWindow(display), False,
+               SubstructureNotifyMask | SubstructureRedirectMask, &request);
+    XFlush(display);
+}
+
+void SetState(const QWidget& window, bool set, const char* name) {
+    if (Display* display = GetDisplay())
+        SendRequest(display, window.winId(), "_NET_WM_STATE", set, Number(display, name));
+}
+
+// Minimised from the start, and in no list, it gets its frame without being seen.
+void OpenUnseen(Display* display, Window window) {
+    XWMHints hints{};
+    hints.flags = StateHint;
+    hints.initial_state = IconicState;
+    XSetWMHints(display, window, &hints);
+    const Atom states[] = {XInternAtom(display, "_NET_WM_STATE_SKIP_TASKBAR", False),
+                           XInternAtom(display, "_NET_WM_STATE_SKIP_PAGER", False)};
+    XChangeProperty(display, window, XInternAtom(display, "_NET_WM_STATE", False), XA_ATOM, 32,
+                    PropModeReplace, reinterpret_cast<const unsigned char*>(states), 2);
+    XMapWindow(display, window);
     XFlush(display);
 }
 
 }  // namespace
 
 QMargins AskForFrame() {
-    const auto* application = qobject_cast<QGuiApplication*>(QCoreApplication::instance());
-    const auto* screen =
-        application ? application->nativeInterface<QNativeInterface::QX11Application>() : nullptr;
-    Display* display = screen ? screen->display() : nullptr;
+    Display* display = GetDisplay();
     if (!display) return {};
     const Window root = DefaultRootWindow(display);
-    if (ReadNumbers(display, root, "_NET_SUPPORTING_WM_CHECK").empty()) return {};
+    const std::vector<long> abilities = ReadAbilities(display, root);
+    const auto can = [&](const char* name) {
+        return std::ranges::find(abilities, Number(display, name)) != abilities.end();
+    };
+    if (!can("_NET_FRAME_EXTENTS")) return {};
     const Window probe = XCreateSimpleWindow(display, root, 0, 0, 100, 100, 0, 0, 0);
-    SendRequest(display, root, probe);
+    if (can("_NET_REQUEST_FRAME_EXTENTS")) {
+        SendRequest(display, probe, "_NET_REQUEST_FRAME_EXTENTS");
+    } else {
+        OpenUnseen(display, probe);  // KDE's knows no such question
+    }
     std::vector<long> edges;  // left, right, top, bottom
     for (int waited = 0; waited < kPatienceMilliseconds && edges.size() < 4; waited += 2) {
         std::this_thread::sleep_for(std::chrono::milliseconds(2));
@@ -71,13 +125,22 @@ QMargins AskForFrame() {
     return {logical(edges[0]), logical(edges[2]), logical(edges[1]), logical(edges[3])};
 }
 
+QMargins GetDesktopFrame() {
+    static const QMargins frame = AskForFrame();
+    return frame;
+}
+
+void FreeSize(const QWidget& window) {
+    SetState(window, false, "_NET_WM_STATE_MAXIMIZED_VERT");
+    SetState(window, false, "_NET_WM_STATE_MAXIMIZED_HORZ");
+}
+
 int RunDialog(QDialog& dialog) {
     // Qt forgets the frame when it moves a high dialog to the top of the screen.
     QTimer::singleShot(0, &dialog, [&dialog] {
         QWindow* const window = dialog.isVisible() ? dialog.windowHandle() : nullptr;
         if (window == nullptr) return;
-        static const QMargins frame = AskForFrame();
-        const int top = window->screen()->availableGeometry().top() + frame.top();
+        const int top = window->screen()->availableGeometry().top() + GetDesktopFrame().top();
         if (window->y() < top) window->setPosition(window->x(), top);
     });
     return RunNativeLoop([&dialog] { return dialog.exec(); });

@@ -83,13 +83,13 @@ void Hide(Window& window) {
 QMargins FrameOf(const Window& window) {
     const QWidget* outer = window.Outer();
     if (!outer || !outer->isWindow() || (outer->windowFlags() & Qt::FramelessWindowHint)) return {};
-    static const QMargins frame = AskForFrame();
-    return frame;
+    return GetDesktopFrame();
 }
 
 // Windows without a sizing border keep the size that the program gives them.
 void ResizeInside(const Window& window, const QSize& size) {
     QWidget& outer = *window.Outer();
+    if (outer.isWindow() && outer.isVisible() && outer.size() != size) FreeSize(outer);
     if (outer.isWindow() && !(window.style & WS_THICKFRAME)) {
         outer.setFixedSize(size);
         return;
