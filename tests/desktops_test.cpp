@@ -220,4 +220,35 @@ TEST_F(DesktopTest, AWindowShowsWhereItWasHiddenOrHasBeenMovedMeanwhile) {
     }
 }
 
+TEST_F(DesktopTest, AMessageTakesTheKeysOnlyFromTheProgramItself) {
+    const PlayedDesktop desktop(kKnowsAll);
+    WindowTest::SetUp();
+    const HWND window = OpenWindow();
+    const HWND progress = OpenWindow();
+    const auto show_message = [&](const std::function<void()>& look) {
+        Later([&] {
+            QTest::qWait(100);
+            look();
+            for (QWidget* const box : QApplication::topLevelWidgets())
+                if (box->windowTitle() == "Cut") box->close();
+        });
+        MessageBoxA(window, "Done", "Cut", MB_OK);
+    };
+    // The window that had the keys has just gone.
+    DestroyWindow(progress);
+    show_message([&] { EXPECT_NE(QGuiApplication::focusWindow(), nullptr); });
+    EXPECT_FALSE(desktop.IsAttentionWanted());
+
+    NativeWidget(window)->activateWindow();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(NativeWidget(window)));
+    OtherProgram other;
+    ASSERT_TRUE(QTest::qWaitFor([&] {
+        other.TakeKeys();
+        return QGuiApplication::focusWindow() == nullptr;
+    }));
+    SetActiveWindow(window);
+    show_message([&] { EXPECT_TRUE(other.HasKeys()); });
+    EXPECT_TRUE(desktop.IsAttentionWanted());
+}
+
 }  // namespace

@@ -1,6 +1,7 @@
 #include "platform/desktop/desktop_frame.h"
 
 #include <QDialog>
+#include <QEventLoop>
 #include <QGuiApplication>
 #include <QScreen>
 #include <QTimer>
@@ -13,6 +14,7 @@
 
 #include "platform/drawing/device_context.h"
 #include "platform/windows/native_windows.h"
+#include "platform/windows/windows.h"
 
 // These headers spoil many names, so they come last.
 #include <X11/Xatom.h>
@@ -130,10 +132,53 @@ QMargins GetDesktopFrame() {
     return frame;
 }
 
+void CallUser(const QWidget& window) {
+    // Task lists show no dialogs.
+    const QWidget* listed = &window;
+    while (listed->parentWidget()) listed = listed->parentWidget()->window();
+    SetState(*listed, true, "_NET_WM_STATE_DEMANDS_ATTENTION");
+}
+
+void TakeBackCall(const QWidget& window) {
+    SetState(window, false, "_NET_WM_STATE_DEMANDS_ATTENTION");
+}
+
 void FreeSize(const QWidget& window) {
     SetState(window, false, "_NET_WM_STATE_MAXIMIZED_VERT");
     SetState(window, false, "_NET_WM_STATE_MAXIMIZED_HORZ");
 }
+
+namespace {
+
+// Where Qt blocks the program's windows, it asks the desktop to give the keys to the dialog. So
+// they are blocked as by the program's own dialogs, and hand the keys on when the user comes back.
+int RunWithoutKeys(QDialog& dialog) {
+    std::vector<HWND> blocked;
+    EnumThreadWindows(
+        GetCurrentThreadId(),
+        [](HWND window, LPARAM list) -> BOOL {
+            if (IsWindowEnabled(window))
+                reinterpret_cast<std::vector<HWND>*>(list)->push_back(window);
+            return TRUE;
+        },
+        reinterpret_cast<LPARAM>(&blocked));
+    for (const HWND window : blocked) EnableWindow(window, FALSE);
+    QObject::connect(qApp, &QGuiApplication::focusWindowChanged, &dialog,
+                     [&dialog](const QWindow* now) {
+                         if (now && now != dialog.windowHandle()) dialog.activateWindow();
+                     });
+    QEventLoop loop;
+    QObject::connect(&dialog, &QDialog::finished, &loop, &QEventLoop::quit);
+    dialog.setModal(false);
+    dialog.setAttribute(Qt::WA_ShowWithoutActivating);
+    dialog.show();
+    CallUser(dialog);
+    loop.exec();
+    for (const HWND window : blocked) EnableWindow(window, TRUE);
+    return dialog.result();
+}
+
+}  // namespace
 
 int RunDialog(QDialog& dialog) {
     // Qt forgets the frame when it moves a high dialog to the top of the screen.
@@ -143,5 +188,9 @@ int RunDialog(QDialog& dialog) {
         const int top = window->screen()->availableGeometry().top() + GetDesktopFrame().top();
         if (window->y() < top) window->setPosition(window->x(), top);
     });
-    return RunNativeLoop([&dialog] { return dialog.exec(); });
+    const int result = RunNativeLoop(
+        [&dialog] { return IsUserElsewhere() ? RunWithoutKeys(dialog) : dialog.exec(); });
+    // The desktop's own dialogs are no windows of Qt's.
+    NoteUserIsBack();
+    return result;
 }

@@ -11,6 +11,10 @@
 class QDialog;
 class QWidget;
 
+// Marks the program in the desktop's task list, until the user comes to it.
+void CallUser(const QWidget& window);
+// KDE's desktop sets the mark for each window that shows and doesn't want the keys.
+void TakeBackCall(const QWidget& window);
 // Lets a window that shows take another size: KDE's desktop holds one that is as high as the screen
 // for maximised.
 void FreeSize(const QWidget& window);

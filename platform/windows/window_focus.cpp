@@ -3,6 +3,7 @@
 
 #include "platform/controls/control.h"
 #include "platform/windows/message_queue.h"
+#include "platform/windows/native_windows.h"
 #include "platform/windows/scrolled_dialog.h"
 
 namespace {
@@ -14,6 +15,7 @@ struct FocusState {
     HWND capture = nullptr;
     HWND awaited = nullptr;  // the desktop was asked to activate it, and hasn't yet
     bool quiet = false;      // Qt's focus moves at our own wish
+    bool elsewhere = false;  // another program is in use
 };
 
 FocusState& State() {
@@ -65,6 +67,7 @@ void MoveFocus(HWND next) {
 // Qt moves the focus from a panel to its owner by itself, past the window manager. That may still
 // be busy with the click on the panel, and would activate the panel again.
 void AskDesktopToActivate(QWidget& top) {
+    if (IsUserElsewhere()) return;
     QWindow* const now = QGuiApplication::focusWindow();
     QWindow* const owner = now ? now->transientParent() : nullptr;
     if (owner) now->setTransientParent(nullptr);
@@ -148,6 +151,23 @@ void LeaveNativeFocus(const Window& window) {
     if (!focused || (focused != outer && !outer->isAncestorOf(focused))) return;
     const QuietFocus quiet;
     focused->clearFocus();
+}
+
+void FollowUser() {
+    QObject::connect(qApp, &QGuiApplication::focusWindowChanged, qApp,
+                     [last = QPointer<QWindow>()](QWindow* now) mutable {
+                         // A window that closes loses the keys, too.
+                         State().elsewhere = !now && last && last->isVisible();
+                         last = now;
+                     });
+}
+
+bool IsUserElsewhere() {
+    return State().elsewhere;
+}
+
+void NoteUserIsBack() {
+    State().elsewhere = false;
 }
 
 HWND FocusWindow() {

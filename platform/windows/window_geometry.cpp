@@ -5,6 +5,7 @@
 #include "platform/controls/control.h"
 #include "platform/desktop/desktop_frame.h"
 #include "platform/windows/dialogs.h"
+#include "platform/windows/native_windows.h"
 #include "platform/windows/picture_widget.h"
 #include "platform/windows/window_record.h"
 #include "platform/windows/window_table.h"
@@ -49,7 +50,8 @@ QRect NormalRectangle(const Window& window) {
 
 void ShowTopLevel(Window& window, int command) {
     QWidget& outer = *window.Outer();
-    const bool activate = command != SW_SHOWNOACTIVATE;
+    const bool wants_keys = command != SW_SHOWNOACTIVATE;
+    const bool activate = wants_keys && !IsUserElsewhere();
     if (window.hidden_at) outer.setGeometry(PlaceOf(window));
     window.hidden_at.reset();
     outer.setAttribute(Qt::WA_ShowWithoutActivating, !activate);
@@ -63,7 +65,11 @@ void ShowTopLevel(Window& window, int command) {
     } else {
         outer.show();
     }
-    if (activate) outer.raise();
+    if (activate) {
+        outer.raise();
+    } else if (outer.isWindow()) {
+        wants_keys ? CallUser(outer) : TakeBackCall(outer);
+    }
 }
 
 void Hide(Window& window) {

@@ -132,6 +132,7 @@ void StartWindowSystem(int argc, char** argv) {
     QApplication::setQuitOnLastWindowClosed(false);
     ImproveStyle();
     InstallInputFilter();
+    FollowUser();
     // The application must outlive every other static object that holds a widget or a font.
     static_cast<void>(application.release());
 }
