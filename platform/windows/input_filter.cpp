@@ -6,6 +6,8 @@
 #include <QMenuBar>
 #include <QMouseEvent>
 #include <QWheelEvent>
+#include <cstdlib>
+#include <optional>
 
 #include "platform/controls/control.h"
 #include "platform/windows/drop_files.h"
@@ -74,8 +76,26 @@ void ShowWhatBlocks() {
     }
 }
 
+// Where the left button went down, until the mouse has left that place: no hand lies still while it
+// clicks, and a finger least of all.
+std::optional<QPoint> place_of_click;
+
+void FollowClick(const QMouseEvent& event) {
+    constexpr int kHand = 3, kFinger = 10;  // pixels
+    const QPoint place = event.globalPosition().toPoint();
+    const bool is_press =
+        event.type() == QEvent::MouseButtonPress || event.type() == QEvent::MouseButtonDblClick;
+    if (is_press && event.button() == Qt::LeftButton) place_of_click = place;
+    const QPoint way = place - place_of_click.value_or(place);
+    const bool by_finger = event.pointerType() == QPointingDevice::PointerType::Finger;
+    const int reach = by_finger ? kFinger : kHand;
+    const bool is_held = (event.buttons() | event.button()).testFlag(Qt::LeftButton);
+    if (!is_held || std::abs(way.x()) > reach || std::abs(way.y()) > reach) place_of_click.reset();
+}
+
 bool FilterMouse(QWidget& widget, const QMouseEvent& event) {
-    const QPoint screen = event.globalPosition().toPoint();
+    FollowClick(event);
+    const QPoint screen = place_of_click.value_or(event.globalPosition().toPoint());
     NoteCursorPosition(screen);
     NoteKeysNow(event);
     if (IsTopLevelBlocked(widget)) {
@@ -84,6 +104,7 @@ bool FilterMouse(QWidget& widget, const QMouseEvent& event) {
     }
     const HWND source = WindowOfWidget(&widget);
     if (!source) return false;
+    if (place_of_click && event.type() == QEvent::MouseMove) return true;
     const HWND capture = GetCapture();
     const HWND target = capture ? capture : MouseTarget(source, screen);
     const Window* window = FindWindowRecord(target);

@@ -110,7 +110,7 @@ TEST_F(PanelsTest, WhatTheyPutOnTheMatHasTheKeys) {
     const HWND shapes = part(PanelId::Shapes, kShapes);
     Press(shapes, {20, 20});
     Later([&] {
-        MoveTo(shapes, {22, 20});
+        MoveTo(shapes, {40, 20});
         Later([&] { Release(mat, middle); });
     });
     expect_keys_on_mat("a shape");

@@ -1,9 +1,14 @@
 #include <gmock/gmock.h>
 #include <unistd.h>
 
+#include <QPointingDevice>
+#include <QTest>
+#include <QWindow>
 #include <thread>
+#include <utility>
 
 #include "platform/drawing/device_context.h"
+#include "platform/windows/native_windows.h"
 #include "tests/window_driver.h"
 
 namespace {
@@ -118,6 +123,37 @@ TEST_F(Canvas, TheMouseIsReportedInsideOfTheBorderAndBeyondTheWindowWhileItIsCap
     ReleaseCapture();
     EXPECT_THAT(Messages(), ElementsAre(WM_LBUTTONUP, WM_CAPTURECHANGED));
     EXPECT_EQ(GetCapture(), nullptr);
+}
+
+// No hand lies still while it clicks.
+TEST_F(Canvas, OnlyWhatLeavesThePlaceOfThePressIsAMove) {
+    static const std::unique_ptr<QPointingDevice> screen(QTest::createTouchDevice());
+    const auto pull = [&](QPoint by, bool finger) {
+        QWindow* const window = NativeWidget(top)->windowHandle();
+        const QPoint from = NativeWidget(child)->mapTo(NativeWidget(top), QPoint(40, 40));
+        if (finger) {
+            QTest::touchEvent(window, screen.get()).press(0, from, window);
+            QTest::touchEvent(window, screen.get()).move(0, from + by, window);
+            QTest::touchEvent(window, screen.get()).release(0, from + by, window);
+        } else {
+            QTest::mousePress(window, Qt::LeftButton, {}, from);
+            QTest::mouseMove(window, from + by);
+            QTest::mouseRelease(window, Qt::LeftButton, {}, from + by);
+        }
+        RunLoop();
+        std::vector<POINT> places;
+        for (const Heard& entry : std::exchange(heard, {})) {
+            places.push_back(entry.point);
+            if (entry.message == WM_LBUTTONDOWN) places.clear();
+        }
+        return places;
+    };
+    const POINT start = pull({}, false).back();
+    const auto at = [&](int x, int y) { return POINT{start.x + x, start.y + y}; };
+    EXPECT_THAT(pull({3, -3}, false), ElementsAre(at(0, 0)));
+    EXPECT_THAT(pull({0, 4}, false), ElementsAre(at(0, 4), at(0, 4)));
+    EXPECT_THAT(pull({-10, 10}, true), ElementsAre(at(0, 0)));
+    EXPECT_THAT(pull({11, 0}, true), ElementsAre(at(11, 0), at(11, 0)));
 }
 
 TEST_F(Canvas, KeysArriveWithTheirCharactersWhereTheFocusIs) {
