@@ -63,6 +63,27 @@ TEST_F(SelectionToolTest, AClickSelectsAndADragMovesInOneStep) {
     EXPECT_NEAR(workspace.GetPage()->layers.Front()->GetObject(0)->GetX(), 2, 1e-6);
 }
 
+TEST_F(SelectionToolTest, AClickOnOneOfSeveralSelectsItAlone) {
+    CRV_VexoObject& other = workspace.AddBox("other", 8, 8);
+    const ObjectList& selected = workspace.GetPage()->selection.Objects();
+    const auto select_both = [&] { workspace.Select({&box, &other}); };
+    select_both();
+    hand.Press(3, 4);
+    EXPECT_THAT(selected, ElementsAre(&box, &other)) << "it may become a drag";
+    hand.Release(3, 4);
+    EXPECT_THAT(selected, ElementsAre(&box));
+    EXPECT_EQ(workspace.GetPage()->current_layer, box.layer);
+
+    select_both();
+    hand.Click(3, 4, true);
+    EXPECT_THAT(selected, ElementsAre(&box, &other));
+    hand.Drag(3, 4, 3.5, 4);
+    EXPECT_THAT(selected, ElementsAre(&box, &other));
+    hand.Press(3.5, 4);
+    hand.tool.Finish();
+    EXPECT_THAT(selected, ElementsAre(&box, &other)) << "a command came between";
+}
+
 TEST_F(SelectionToolTest, SnappingCutsMovesOffAndRoundsSizes) {
     constexpr int kQuarterInches = 4;
     AppSettingsSetGrid(AppSettings, kQuarterInches);

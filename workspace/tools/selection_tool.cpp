@@ -69,6 +69,7 @@ MatToolAnswer SelectionTool::Press(const MatMouse& mouse) {
     MatToolAnswer answer;
     answer.taken = true;
     answer.overlay.AddAll();
+    on_one_of_several_ = false;
 
     SelectionNotifyParentsMoved(page->selection);
     if (const auto frame = GetSelectionFrame(page->selection, workspace_.mat_view)) {
@@ -80,10 +81,12 @@ MatToolAnswer SelectionTool::Press(const MatMouse& mouse) {
         }
     }
 
-    if (SelectAt(place, mouse.shift))
+    if (SelectAt(place, mouse.shift)) {
         BeginTransform(MatDragMode::Move, place);
-    else
+        on_one_of_several_ = !mouse.shift && page->selection.Objects().size() > 1;
+    } else {
         MatDragBegin(drag_, MatDragMode::RubberBand, place);
+    }
     return answer;
 }
 
@@ -253,9 +256,15 @@ MatToolAnswer SelectionTool::Hover(const MatMouse& mouse) {
 
 MatToolAnswer SelectionTool::Release(const MatMouse& mouse) {
     MatToolAnswer answer;
+    const bool singles_out = on_one_of_several_ && !mouse.shift && IsTransform(drag_.mode) &&
+                             drag_.undo_action == nullptr;
     if (drag_.mode == MatDragMode::RubberBand) answer = FinishBand(mouse.shift);
     if (IsTransform(drag_.mode)) answer = EndTransform();
     MatDragEnd(drag_);
+    if (singles_out) {
+        PageDeselectAll(*workspace_.GetPage());
+        SelectAt(drag_.start, false);
+    }
     return answer;
 }
 
@@ -305,5 +314,6 @@ MatToolAnswer SelectionTool::Cancel() {
 }
 
 MatToolAnswer SelectionTool::Finish() {
+    on_one_of_several_ = false;
     return Release({});
 }
