@@ -246,6 +246,15 @@ void ObjectCollectNodesInRect(CRV_VexoObject& object, std::vector<CRV_VexoNodeRe
 CRV_VexoNodeRef PathFindNodeNear(CRV_VexoObject& object, int flags, double x, double y,
                                  double reach) {
     const CRV_Point point = CRV_Point{x, y} * InternalUnitsPerInch;
+    const auto is_near = [&](CRV_VexoNodeRef node) {
+        return node && NodeIsNear(*node, point.x, point.y, reach);
+    };
+    // Whoever presses on an end means the end, and no handle that is too short to be told from it.
+    const auto hides_under_end = [&](CRV_VexoNodeRef node) {
+        const CRV_VexoNodeRef prev = node.Prev(), next = node.Next();
+        return node->IsControl() &&
+               ((is_near(prev) && !prev->IsControl()) || (is_near(next) && !next->IsControl()));
+    };
     const auto accepts = [&](const CRV_VexoPathNode& node) {
         if ((flags & NodeSearch::SkipSelected) && node.selected) return false;
         if (!node.IsControl()) return true;
@@ -255,8 +264,7 @@ CRV_VexoNodeRef PathFindNodeNear(CRV_VexoObject& object, int flags, double x, do
     };
     CRV_VexoNodeRef found;
     ForEachEditableNode(object, [&](CRV_VexoNodeRef node) {
-        if (!node->handle_enabled || !NodeIsNear(*node, point.x, point.y, reach) ||
-            !accepts(*node)) {
+        if (!node->handle_enabled || !is_near(node) || !accepts(*node) || hides_under_end(node)) {
             return true;
         }
         found = node;

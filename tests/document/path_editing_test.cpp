@@ -101,6 +101,14 @@ TEST(PathEditing, NodesAreFoundWithinReach) {
     box->sub_paths.front()->nodes[1].selected = true;
     EXPECT_FALSE(PathFindNodeNear(*box, NodeSearch::SkipSelected, 1, 0, 2));
 
+    // A handle without length, or nearly so, comes out by no press on its end.
+    CRV_VexoObjectShape bow;
+    ObjectMoveTo(bow, 0, 0);
+    bow.PathCurveTo(0, 0, 96, 95, 96, 96);
+    EXPECT_EQ(PathFindNodeNear(bow, 0, 0, 0, 2).index, 0);
+    EXPECT_EQ(PathFindNodeNear(bow, 0, 1, 1, 2).index, 3);
+    EXPECT_EQ(PathFindNodeNear(bow, 0, 1, 93.5 / 96, 2).index, 2);
+
     // A line's corner counts once, at its closing node.
     std::vector<CRV_VexoNodeRef> nodes;
     ObjectCollectNodesInRect(*box, nodes, -0.1, -0.1, 0.2, 0.2);
@@ -126,9 +134,14 @@ TEST(PathEditing, ClosedShapesAreHitWhereTheyAreDrawn) {
     shape.PathCurveTo(150, 100, -50, 100, 100, 0);
     ObjectFinishPaths(shape);
     SubPathClose(*shape.sub_paths.front());
-    for (const auto& [x, y, reach, hit] :
-         {std::tuple{35, 25, 0, true}, {31, 25, 0, false}, {50, 60, 0, true}, {80, 60, 0, false},
-          {50, 78, 0, false}, {50, 75, 4, true}, {50, -1, 8, true}, {50, -3, 8, false}}) {
+    for (const auto& [x, y, reach, hit] : {std::tuple{35, 25, 0, true},
+                                           {31, 25, 0, false},
+                                           {50, 60, 0, true},
+                                           {80, 60, 0, false},
+                                           {50, 78, 0, false},
+                                           {50, 75, 4, true},
+                                           {50, -1, 8, true},
+                                           {50, -3, 8, false}}) {
         EXPECT_EQ(shape.HitTestOutline(x / 96.0, y / 96.0, reach), hit) << x << ", " << y;
     }
     // A hole that is filled is as good as the rest.
