@@ -218,6 +218,9 @@ CRV_VexoLayer* PlaceNewLayer(CRV_VexoPage& page, unsigned flags,
         if (!folder && page.current_layer && page.current_layer->IsPlainFolder()) {
             folder = page.current_layer;
         }
+        // Nobody would see it in a hidden one, nor get hold of it in a locked one.
+        for (const CRV_VexoLayer* around = folder; around; around = around->parent)
+            if (!around->visible || around->locked) folder = nullptr;
         if (folder) return folder->InsertChild(std::move(layer), index);
     }
     return PageInsertLayer(page, std::move(layer), index);

@@ -87,6 +87,26 @@ TEST_F(Page, PutsNewObjectsWhereTheUserWorks) {
     EXPECT_EQ(page->current_layer, folder.children.At(1)) << "right behind the backmost one";
 }
 
+TEST_F(Page, PutsNothingNewIntoFoldersThatAreHiddenOrLocked) {
+    CRV_VexoLayer& outer = AddFolder("outer");
+    CRV_VexoLayer& inner = *outer.InsertChild(AddFolder("inner").Detach());
+    const auto count_after_adding = [&] {
+        PageMakeLayerCurrent(*page, &inner);
+        PageAddObject(*page, MakeBox(0, 0, 9, 9), PageAddToFolder);
+        return inner.children.size();
+    };
+    EXPECT_EQ(count_after_adding(), 1U);
+    for (CRV_VexoLayer* const folder : {&inner, &outer}) {
+        folder->visible = false;
+        EXPECT_EQ(count_after_adding(), 1U);
+        folder->visible = true;
+        folder->locked = true;
+        EXPECT_EQ(count_after_adding(), 1U);
+        folder->locked = false;
+    }
+    EXPECT_EQ(page->layers.size(), 5U);
+}
+
 TEST_F(Page, DeletesWhatWasAskedAndNothingElse) {
     CRV_VexoObject& a = Add("a");
     CRV_VexoObject& b = Add("b");
