@@ -183,6 +183,11 @@ void AddPane(QFileDialog& dialog, HWND window, QWidget& pane) {
     const QSize size = pane.size();
     grid->addWidget(&pane, 0, grid->columnCount(), grid->rowCount(), 1, Qt::AlignTop);
     pane.setFixedSize(size);
+    // It was there before the dialog, and waits like the other windows.
+    EnableWindow(window, TRUE);
+    // Enter and Escape stay with the dialog after a click on the pane.
+    auto* const name = dialog.findChild<QLineEdit*>("fileNameEdit");
+    for (QWidget* const control : pane.findChildren<QWidget*>()) control->setFocusProxy(name);
     ShowWindow(window, SW_SHOWNOACTIVATE);
     dialog.resize(dialog.width() + size.width(), dialog.height());
 }

@@ -196,6 +196,28 @@ TEST_F(NativeDialogsTest, AFileHasTheNameThatWasTyped) {
     }
 }
 
+TEST_F(NativeDialogsTest, WhatStandsBesideTheFilesTakesClicksAndLeavesTheKeys) {
+    ProjectRequest request;
+    std::ofstream(request.initial_folder + "/rose.vexd3") << "work";
+    const HWND owner = MakeWindow();
+    request.pane = MakeWindow();
+    const HWND box =
+        CreateWindowExA(0, "BUTTON", "Preview", WS_CHILD | WS_VISIBLE | BS_AUTOCHECKBOX, 0, 0, 90,
+                        20, request.pane, nullptr, nullptr, nullptr);
+    Later([&] {
+        auto* const dialog = qobject_cast<QFileDialog*>(QApplication::activeModalWidget());
+        ASSERT_NE(dialog, nullptr);
+        dialog->findChild<QLineEdit*>("fileNameEdit")->setText("rose.vexd3");
+        Click(box);
+        Later([dialog] { PressKeys(dialog, {Qt::Key_Return}); });
+    });
+    FileDialogResult result;
+    EXPECT_TRUE(ShowFileDialog(owner, request, FileDialogKind::Open, result));
+    EXPECT_EQ(SendMessageA(box, BM_GETCHECK, 0, 0), BST_CHECKED);
+    DestroyWindow(request.pane);
+    DestroyWindow(owner);
+}
+
 TEST_F(NativeDialogsTest, AFolderWithAnInchSignIsChosen) {
     const QTemporaryDir folder;
     FileDialogRequest request;
