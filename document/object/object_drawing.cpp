@@ -282,7 +282,12 @@ void DrawHandle(CRV_DrawSurface& surface, CRV_VexoNodeRef handle, CRV_VexoNodeRe
 
 void CRV_VexoObject::Draw(CRV_DrawSurface& surface, std::uint32_t flags, ObjectColor color_a,
                           ObjectColor color_b) {
-    if (HasDashPattern()) flags = StrokeOnly(flags);
+    if (HasDashPattern()) {
+        // Dashes leave no fill. What had nothing else to be seen by would be cut unseen.
+        if (appearance.fill_type != FillType::None && !(flags & DrawFlags::PatternsForPrint))
+            flags |= DrawFlags::GreyWhenUnstroked;
+        flags = StrokeOnly(flags);
+    }
     if (!(flags & DrawFlags::NoDecorations)) {
         if (decorations.rhinestone_object) {
             if (flags & DrawFlags::OutlineUnderStones) {

@@ -83,6 +83,24 @@ TEST_F(Drawing, DashesTakeTheirShareOfTheLine) {
     line.SetDashPattern(nullptr);
 }
 
+TEST_F(Drawing, DashesOfAFilledShapeShowOnTheMatWithoutAStroke) {
+    const CRV_VexoLineStyle dashes(std::array{12.0, 4.0});
+    CRV_VexoObject& box = Add(MakeBox(8, 8, 48, 48), kRed);
+    box.SetDashPattern(&dashes);
+    const auto is_seen = [&] {
+        CRV_DrawSurface mat;
+        EXPECT_TRUE(DrawSurfaceCreate(mat, 64, 64, DrawSurfaceKind::Window));
+        DrawSurfaceClear(mat, kWhite);
+        box.Draw(mat, DrawFlags::Stroke | DrawFlags::Fill);
+        return PixelAt(mat, 10, 8) != kWhite;
+    };
+    EXPECT_TRUE(is_seen());
+    const PagePicture paper(document);
+    EXPECT_EQ(paper.At(10 / 96.0, 8 / 96.0), kWhite);
+    box.SetFillType(FillType::None);
+    EXPECT_FALSE(is_seen());
+}
+
 TEST_F(Drawing, PicturesOfTheMatLieAsStated) {
     Add(MakeBox(0, 0, 96, 48), kGreen);
     DocumentSetMatSize(document, 24000, 12000);
