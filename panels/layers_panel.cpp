@@ -1,6 +1,7 @@
 #include "panels/layers_panel.h"
 
 #include "toolkit/controls/menu.h"
+#include "toolkit/windows/keys.h"
 #include "workspace/workspace_ui.h"
 
 namespace {
@@ -40,6 +41,8 @@ bool CRV_VexoLayersDialog::OnChosen(int command) {
         ShowMenu();
         return true;
     }
+    // The second copy of a double click would lie unseen on the first.
+    if (command == CommandId::DuplicateLayer && Keys::IsQuickClick()) return true;
     return workspace_.commands.Run(workspace_, command);
 }
 

@@ -78,6 +78,12 @@ void WindowTest::Key(HWND window, Qt::Key key, Qt::KeyboardModifiers modifiers) 
     QTest::keyClick(ScreenWindowOf(window), key, modifiers);
 }
 
+void WindowTest::HoldKey(HWND window, Qt::Key key, Qt::KeyboardModifiers modifiers) {
+    for (const bool again : {false, true, true, true})
+        qt_handleKeyEvent(ScreenWindowOf(window), QEvent::KeyPress, key, modifiers, {}, again);
+    QTest::keyRelease(ScreenWindowOf(window), key, modifiers);
+}
+
 void WindowTest::Type(HWND window, const char* text) {
     for (; *text; ++text) QTest::keyClick(ScreenWindowOf(window), *text);
 }

@@ -22,6 +22,8 @@ protected:
     static void Dispatch(HWND dialog, MSG& message);
 
     static void Key(HWND window, Qt::Key key, Qt::KeyboardModifiers modifiers = {});
+    // So long that it comes four times.
+    static void HoldKey(HWND window, Qt::Key key, Qt::KeyboardModifiers modifiers = {});
     static void Type(HWND window, const char* text);
     // As of a key that is still held.
     static void Repeat(HWND window, char character);

@@ -1,9 +1,12 @@
 #include "panels/library/library_grid.h"
 
 #include <algorithm>
+#include <cstdlib>
+#include <utility>
 
 #include "toolkit/drawing/cursor.h"
 #include "toolkit/resources/picture_ids.h"
+#include "toolkit/windows/keys.h"
 
 namespace {
 
@@ -21,6 +24,7 @@ void CRV_VexoControlSvgThumbnails::ShowFolder(const std::string& folder) {
     Hover(-1);
     thumbnails_.clear();
     entries_.clear();
+    press_.reset();
     scroll_offset_ = 0;
     folder_ = folder;
     stamp_ = FileGetStamp(folder);
@@ -168,8 +172,18 @@ void CRV_VexoControlSvgThumbnails::OnTimer() {
 }
 
 void CRV_VexoControlSvgThumbnails::OnPress(const MouseAt& mouse) {
+    press_ = mouse;
+}
+
+// A file comes once for a double click, and not for a finger that only swipes over it.
+void CRV_VexoControlSvgThumbnails::OnRelease(const MouseAt& mouse) {
+    constexpr int kSwipe = 10;  // pixels
+    const std::optional<MouseAt> press = std::exchange(press_, std::nullopt);
     const int index = IndexAt(mouse);
-    if (index >= 0 && on_click) on_click(*entries_[static_cast<std::size_t>(index)]);
+    if (!press || index < 0 || index != IndexAt(*press) || Keys::IsQuickClick() ||
+        std::abs(mouse.x - press->x) > kSwipe || std::abs(mouse.y - press->y) > kSwipe)
+        return;
+    if (on_click) on_click(*entries_[static_cast<std::size_t>(index)]);
 }
 
 void CRV_VexoControlSvgThumbnails::OnMenu(const MouseAt& mouse) {

@@ -3,6 +3,7 @@
 #include <functional>
 #include <map>
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -33,6 +34,7 @@ public:
 protected:
     void Paint(CRV_DrawSurface& picture) override;
     void OnPress(const MouseAt& mouse) override;
+    void OnRelease(const MouseAt& mouse) override;
     void OnMove(const MouseAt& mouse) override;
     void OnMenu(const MouseAt& mouse) override;
     bool OnWheel(int delta) override;
@@ -58,4 +60,5 @@ private:
     int cell_size_ = 80;
     int scroll_offset_ = 0;
     int hovered_ = -1;
+    std::optional<MouseAt> press_;
 };

@@ -1,9 +1,9 @@
 #include "platform/windows/message_queue.h"
 
 #include <QAbstractEventDispatcher>
-#include <QCoreApplication>
-#include <QGuiApplication>
+#include <QApplication>
 #include <QKeyEvent>
+#include <QMouseEvent>
 #include <QThread>
 #include <atomic>
 #include <chrono>
@@ -54,6 +54,9 @@ struct Queue {
     unsigned loops = 0;
     DWORD message_time = 0;
     bool input_by_key = false;
+    QPoint last_press;
+    std::uint64_t press_time = 0;  // as the screen counts it, also while the program is busy
+    bool quick_click = false;
     POINT cursor;
 };
 
@@ -186,6 +189,17 @@ void RunHooks(MSG& message) {
     hooks.back().procedure(HC_ACTION, PM_REMOVE, reinterpret_cast<LPARAM>(&message));
 }
 
+void NotePress(const QMouseEvent& event) {
+    constexpr int kNear = 10;  // pixels
+    Queue& queue = TheQueue();
+    const QPoint place = event.globalPosition().toPoint();
+    const auto interval = static_cast<std::uint64_t>(QApplication::doubleClickInterval());
+    queue.quick_click = queue.press_time != 0 && event.timestamp() - queue.press_time < interval &&
+                        (place - queue.last_press).manhattanLength() <= kNear;
+    queue.press_time = event.timestamp();
+    queue.last_press = place;
+}
+
 void NoteTaken(MSG& message) {
     Queue& queue = TheQueue();
     HoldEvent(message.event);
@@ -193,6 +207,9 @@ void NoteTaken(MSG& message) {
     if (KeptEvent* kept = EventOf(message); kept && kept->event) {
         NoteKeysOfMessage(*kept->event);
         queue.input_by_key = !kept->event->isPointerEvent();
+        const QEvent::Type type = kept->event->type();
+        if (type == QEvent::MouseButtonPress || type == QEvent::MouseButtonDblClick)
+            NotePress(static_cast<const QMouseEvent&>(*kept->event));
         DirectInput(message, *kept);
     }
     RunHooks(message);
@@ -439,6 +456,10 @@ DWORD GetMessageTime() {
 
 bool IsInputByKey() {
     return TheQueue().input_by_key;
+}
+
+bool IsQuickClick() {
+    return TheQueue().quick_click && !IsInputByKey();
 }
 
 DWORD GetTickCount() {

@@ -222,6 +222,9 @@ std::int16_t GetAsyncKeyState(int key);
 DWORD GetMessageTime();
 // Whether the last input taken came from the keyboard.
 bool IsInputByKey();
+// Whether the last input taken was a press of the mouse right after another one there, as in a
+// double click, or belongs to such a press.
+bool IsQuickClick();
 DWORD GetTickCount();
 
 // A request that one program hands to another (or to its own windows) and waits for.

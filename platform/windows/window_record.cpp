@@ -130,6 +130,10 @@ void StartWindowSystem(int argc, char** argv) {
     }
     std::setlocale(LC_NUMERIC, "C");
     QApplication::setQuitOnLastWindowClosed(false);
+    // Slow hands take that long for a double click.
+    constexpr int kDoubleClick = 500;  // milliseconds
+    QApplication::setDoubleClickInterval(
+        std::max(QApplication::doubleClickInterval(), kDoubleClick));
     ImproveStyle();
     InstallInputFilter();
     FollowUser();

@@ -122,6 +122,26 @@ TEST_F(PanelsTest, WhatTheyPutOnTheMatHasTheKeys) {
     expect_keys_on_mat("a file");
 }
 
+TEST_F(PanelsTest, AFileComesOnceForADoubleClickAndForNoSwipe) {
+    constexpr int kFiles = 3222;
+    std::ofstream(PathJoin(AppSettings.user_art_path, "box.svg"))
+        << "<svg xmlns='http://www.w3.org/2000/svg'><rect width='96' height='96'/></svg>";
+    Choose(CommandId::PersonalLibrary);
+    const HWND panel = window_->GetPanel(PanelId::PersonalLibrary);
+    Run(panel);
+    const HWND files = GetDlgItem(panel, kFiles);
+    for (const int way : {20, 200}) {
+        Press(files, {40, 20});
+        MoveTo(files, {40, 20 + way});
+        Release(files, {40, 20 + way});
+        Run(panel);
+        EXPECT_EQ(Shapes(), 0U) << way;
+    }
+    DoubleClickAt(files, {40, 40});
+    Run(panel);
+    EXPECT_EQ(Shapes(), 1U);
+}
+
 TEST_F(PanelsTest, FoldersOfOtherProgramsShowWhenTheLibraryOpens) {
     const std::string& top = AppSettings.user_art_path;
     const auto shown = [&] {

@@ -65,6 +65,18 @@ TEST_F(LayersPanelTest, AClickSelectsWhatTheRowHolds) {
     EXPECT_TRUE(workspace_.commands.IsEnabled(workspace_, CommandId::Copy)) << "Copy follows";
 }
 
+TEST_F(LayersPanelTest, ADoubleClickMakesOneCopy) {
+    const HWND button = GetDlgItem(Window(), CommandId::DuplicateLayer);
+    ClickRow(150, 1);
+    DoubleClick(button);
+    Run(Window());
+    EXPECT_EQ(workspace_.Rows(), "b_(Copy) c b a");
+    Click(button);
+    Click(button);
+    Run(Window());
+    EXPECT_EQ(workspace_.GetPage()->layers.size(), 6U);
+}
+
 TEST_F(LayersPanelTest, RowsMoveByDragging) {
     const std::string before = workspace_.Rows();
     ASSERT_EQ(before, "c b a");

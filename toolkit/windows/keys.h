@@ -35,6 +35,10 @@ inline constexpr int F8 = VK_F8;
     return GetAsyncKeyState(VK_LBUTTON) < 0 || GetAsyncKeyState(VK_RBUTTON) < 0 ||
            GetAsyncKeyState(VK_MBUTTON) < 0;
 }
+// Whether the mouse was pressed there right after another press, as in a double click.
+[[nodiscard]] inline bool IsQuickClick() {
+    return ::IsQuickClick();
+}
 // Whether it is held right now, also before the program has a window; false where nobody knows.
 [[nodiscard]] inline bool IsHeld(int key) {
     return IsKeyHeld(key).value_or(false);
