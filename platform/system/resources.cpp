@@ -86,8 +86,9 @@ constexpr KeyName kKeyNames[] = {
 };
 
 // "Ctrl+Shift+A" as the layer's key table holds it.
-ACCEL ParseKey(QString keys, int command) {
+ACCEL ParseKey(QString keys, int command, bool repeats) {
     ACCEL entry;
+    entry.repeats = repeats;
     entry.fVirt = FVIRTKEY;
     entry.cmd = static_cast<WORD>(command);
     const auto take = [&](const char* name, BYTE flag) {
@@ -151,7 +152,8 @@ HACCEL LoadAccelerators(int id) {
     if (entries.isEmpty()) return nullptr;
     std::vector<ACCEL> keys;
     for (const QJsonValue& entry : entries)
-        keys.push_back(ParseKey(entry[0].toString(), entry[1].toInt()));
+        keys.push_back(
+            ParseKey(entry[0].toString(), entry[1].toInt(), entry[2].toString() == "repeats"));
     return CreateAcceleratorTableA(keys.data(), static_cast<int>(keys.size()));
 }
 

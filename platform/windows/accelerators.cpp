@@ -58,7 +58,8 @@ BOOL TranslateAcceleratorA(HWND window, HACCEL table, MSG* message) {
     if (!entries || !IsWindowEnabled(window) || !message) return FALSE;
     for (const ACCEL& entry : *entries) {
         if (!Stands(entry, *message)) continue;
-        if (!IsGrayed(window, entry.cmd)) {
+        const bool is_held = (message->lParam & KEY_WAS_DOWN) != 0;
+        if ((entry.repeats || !is_held) && !IsGrayed(window, entry.cmd)) {
             SendMessageA(window, WM_COMMAND, MAKEWPARAM(entry.cmd, 1), 0);
         }
         return TRUE;

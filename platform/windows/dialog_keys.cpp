@@ -141,8 +141,7 @@ bool HandleKey(HWND dialog, const MSG& message) {
             return true;
         case VK_RETURN: {
             // Held down, it doesn't answer the next question, too.
-            constexpr LPARAM kWasDown = 0x40000000;
-            if ((message.lParam & kWasDown) == 0) PressDefault(dialog, focus, code);
+            if ((message.lParam & KEY_WAS_DOWN) == 0) PressDefault(dialog, focus, code);
             return true;
         }
         case VK_ESCAPE:

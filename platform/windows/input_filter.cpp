@@ -183,9 +183,24 @@ QWidget& LeaveIdleMenuBar(QWidget& widget) {
     return focus ? *focus : widget;
 }
 
+// The screen tells of a key that is held as let go and pressed again at the same moment, and Qt
+// takes that for two strokes when the second half comes a little later.
+bool IsRepeated(const QKeyEvent& event) {
+    static quint32 let_go = 0;  // the key's place
+    static quint64 time = 0;
+    const bool at_once = event.nativeScanCode() == let_go && event.timestamp() == time;
+    if (event.type() == QEvent::KeyRelease) {
+        let_go = event.nativeScanCode();
+        time = event.timestamp();
+        return event.isAutoRepeat();
+    }
+    return event.isAutoRepeat() || (at_once && let_go != 0);
+}
+
 bool FilterKey(QWidget& hearer, const QKeyEvent& event) {
     const bool pressed = event.type() == QEvent::KeyPress;
-    if (!pressed && event.isAutoRepeat()) return true;
+    const bool repeated = IsRepeated(event);
+    if (!pressed && repeated) return true;
     NoteKeysNow(event);
     if (IsTopLevelBlocked(hearer)) return true;
     QWidget& widget = pressed ? LeaveIdleMenuBar(hearer) : hearer;
@@ -198,15 +213,9 @@ bool FilterKey(QWidget& hearer, const QKeyEvent& event) {
     const bool is_system = (event.modifiers() & Qt::AltModifier) && key != VK_MENU &&
                            !(event.modifiers() & Qt::ControlModifier);
     const UINT message = (is_system ? WM_SYSKEYDOWN : WM_KEYDOWN) + (pressed ? 0 : 1);
-    const std::uint32_t was_down = (!pressed || event.isAutoRepeat()) ? 0x40000000U : 0U;
-    const std::uint32_t details = 1U | was_down | (pressed ? 0U : 0x80000000U);
-    PostInput({GetAncestor(source, GA_ROOT),
-               message,
-               static_cast<WPARAM>(key),
-               static_cast<LPARAM>(details),
-               0,
-               {},
-               0},
+    const LPARAM was_down = !pressed || repeated ? KEY_WAS_DOWN : 0;
+    const LPARAM details = 1 | was_down | (pressed ? 0 : 0x80000000);
+    PostInput({GetAncestor(source, GA_ROOT), message, static_cast<WPARAM>(key), details, 0, {}, 0},
               {copy, &widget, true});
     return true;
 }

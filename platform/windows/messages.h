@@ -44,6 +44,8 @@ inline constexpr UINT WM_CHAR = 0x0102;  // wParam is the character's Unicode nu
 inline constexpr UINT WM_SYSKEYDOWN = 0x0104;
 inline constexpr UINT WM_SYSKEYUP = 0x0105;
 inline constexpr UINT WM_SYSCHAR = 0x0106;
+// In the lParam of a key press: it repeats, being held.
+inline constexpr LPARAM KEY_WAS_DOWN = 0x40000000;
 inline constexpr UINT WM_INITDIALOG = 0x0110;
 inline constexpr UINT WM_COMMAND = 0x0111;
 inline constexpr UINT WM_TIMER = 0x0113;
@@ -209,6 +211,7 @@ struct ACCEL {
     BYTE fVirt = 0;
     WORD key = 0;
     WORD cmd = 0;
+    bool repeats = false;  // again and again while it is held
 };
 HACCEL CreateAcceleratorTableA(const ACCEL* entries, int count);
 BOOL DestroyAcceleratorTable(HACCEL table);

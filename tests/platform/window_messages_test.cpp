@@ -245,7 +245,7 @@ TEST_F(Canvas, AHookMayTakeAMessageAwayAndKeysBecomeCommands) {
     static HWND target;
     static HACCEL table;
     target = top;
-    const ACCEL entries[] = {{FVIRTKEY | FCONTROL, 'Z', 500}, {FVIRTKEY, VK_F5, 501}};
+    const ACCEL entries[] = {{FVIRTKEY | FCONTROL, 'Z', 500, true}, {FVIRTKEY, VK_F5, 501}};
     table = CreateAcceleratorTableA(entries, 2);
     static std::vector<int> commands;
     commands.clear();
@@ -268,10 +268,16 @@ TEST_F(Canvas, AHookMayTakeAMessageAwayAndKeysBecomeCommands) {
     Key(top, Qt::Key_F5);
     Key(top, Qt::Key_F5, Qt::ShiftModifier);
     RunLoop();
-    UnhookWindowsHookEx(hook);
-    DestroyAcceleratorTable(table);
     EXPECT_THAT(commands, ElementsAre(500, 501));
     EXPECT_THAT(Messages(), ElementsAre(WM_KEYUP, WM_KEYUP, WM_KEYDOWN, WM_KEYUP));
+
+    commands.clear();
+    HoldKey(top, Qt::Key_F5);
+    HoldKey(top, Qt::Key_Z, Qt::ControlModifier);
+    RunLoop();
+    EXPECT_THAT(commands, ElementsAre(501, 500, 500, 500, 500));
+    UnhookWindowsHookEx(hook);
+    DestroyAcceleratorTable(table);
 }
 
 TEST_F(Canvas, OtherThreadsPostWhileTheLoopWaits) {
