@@ -55,7 +55,7 @@ std::optional<ObjectColor> ToColor(double color) {
 }
 
 // Null for a page that was cut off.
-std::unique_ptr<CRV_VexoObjectGroup> MakePage(std::string_view bytes) {
+std::unique_ptr<CRV_VexoObjectGroup> MakePage(std::string_view bytes, bool& is_whole) {
     PaintedShapes shapes;
     PaintedPath path;
     PageRecords records(bytes);
@@ -80,6 +80,9 @@ std::unique_ptr<CRV_VexoObjectGroup> MakePage(std::string_view bytes) {
                 shapes.Paint(std::exchange(path, {}), fill, ToColor(records.Number()));
                 break;
             }
+            case PdfOutput::NotWhole:
+                is_whole = false;
+                break;
             case PdfOutput::End:
                 return shapes.Finish();
             default:
@@ -104,7 +107,7 @@ std::unique_ptr<CRV_VexoObject> CRV_VexoObjectImporterPdf::Import(const std::str
     const std::optional<std::string> records =
         RunChildProgram(MakeProgramFilePath("read_pdf"), {PathMakeAbsolute(path)}, limits);
     if (!records) return nullptr;
-    std::unique_ptr<CRV_VexoObject> drawing = FinishDrawing(MakePage(*records));
+    std::unique_ptr<CRV_VexoObject> drawing = FinishDrawing(MakePage(*records, is_whole_));
     if (drawing) drawing->name = drawing->library = PathGetFileName(path);
     return drawing;
 }

@@ -3,7 +3,7 @@
 #include "fileio/object_importer.h"
 
 // The first page of a PDF file: a shape for each path that it paints. Texts and pictures are left
-// out.
+// out, and forms unless the page has nothing else.
 class CRV_VexoObjectImporterPdf : public CRV_VexoObjectImporter {
 public:
     // The object is named after the file.

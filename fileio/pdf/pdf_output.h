@@ -8,7 +8,8 @@ enum Record : unsigned char {
     Line = 'l',   // x, y
     Curve = 'c',  // three points
     Close = 'z',
-    Paint = 'P',  // fill and stroke, each a colour (red in the lowest byte) or a negative number
-    End = 'E',    // of the page: without it something is missing
+    Paint = 'P',     // fill and stroke, each a colour (red in the lowest byte) or a negative number
+    NotWhole = 'N',  // shapes were left out
+    End = 'E',       // of the page: without it something is missing
 };
 }

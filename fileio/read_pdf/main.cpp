@@ -12,7 +12,10 @@
 #include <filesystem>
 #include <map>
 #include <memory>
+#include <set>
+#include <string>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 #include "fileio/pdf/pdf_output.h"
@@ -58,21 +61,63 @@ double MakeInkColor(double cyan, double magenta, double yellow, double black) {
     return MakeColor(light(cyan), light(magenta), light(yellow));
 }
 
+// Takes the words of a form, as long as there are bytes left for them.
+class FormText : public PoDoFo::PdfOutputStream {
+public:
+    explicit FormText(std::size_t& bytes_left) : bytes_left_(bytes_left) {}
+
+    PoDoFo::pdf_long Write(const char* bytes, PoDoFo::pdf_long size) override {
+        const auto count = static_cast<std::size_t>(size);
+        if (count > bytes_left_) throw PoDoFo::PdfError(PoDoFo::ePdfError_OutOfMemory);
+        bytes_left_ -= count;
+        text_.append(bytes, count);
+        return size;
+    }
+    void Close() override {}
+    [[nodiscard]] const std::string& Text() const { return text_; }
+
+private:
+    std::string text_;
+    std::size_t& bytes_left_;
+};
+
+// Forms are drawings inside the drawing: mostly what is half-transparent as a whole, like shadows,
+// which nobody wants to cut. They are only drawn for a page without shapes of its own.
 class PageReader {
 public:
-    explicit PageReader(PoDoFo::PdfPage& page) : page_(page) {
-        states_.push_back({TurnBy(page.GetRotation()), {}, {}});
-    }
+    explicit PageReader(PoDoFo::PdfPage& page) : page_(page) {}
 
     // False for a page with more words.
     bool Read(std::size_t most_words) {
-        constexpr std::size_t kMostOperands = 10'000;
+        words_left_ = most_words;
+        if (!ReadPage()) return false;
+        if (has_shapes_) {
+            lacks_shapes_ = HasShapesInForms();
+        } else {
+            draws_forms_ = true;
+            if (!ReadPage()) return false;
+        }
+        if (lacks_shapes_) Put(PdfOutput::NotWhole, {});
+        Put(PdfOutput::End, {});
+        return true;
+    }
+
+private:
+    bool ReadPage() {
+        states_ = {{TurnBy(page_.GetRotation()), {}, {}}};
+        resources_ = page_.GetResources();
         PoDoFo::PdfContentsTokenizer tokens(&page_);
+        return ReadWords(tokens);
+    }
+
+    bool ReadWords(PoDoFo::PdfContentsTokenizer& tokens) {
+        constexpr std::size_t kMostOperands = 10'000;
         PoDoFo::EPdfContentsType type;
         const char* keyword = nullptr;
         PdfVariant variant;
-        while (tokens.ReadNext(type, keyword, variant)) {
-            if (most_words-- == 0) return false;
+        while (!(is_searching_ && has_shapes_) && tokens.ReadNext(type, keyword, variant)) {
+            if (words_left_ == 0) return false;
+            --words_left_;
             if (operands_.size() == kMostOperands) operands_.clear();
             if (type == PoDoFo::ePdfContentsType_Variant) {
                 operands_.push_back(variant);
@@ -81,11 +126,9 @@ public:
                 operands_.clear();
             }
         }
-        Put(PdfOutput::End, {});
         return true;
     }
 
-private:
     using Operator = void (PageReader::*)();
     static const std::map<std::string_view, Operator>& Operators();
 
@@ -129,6 +172,7 @@ private:
 
     struct Point {
         double x, y;
+        friend bool operator==(const Point&, const Point&) = default;
     };
     [[nodiscard]] Point Map(double x, double y) const {
         const Matrix& m = states_.back().matrix;
@@ -144,6 +188,9 @@ private:
         Step step{record, {}};
         std::ranges::copy(points, step.points.begin());
         path_.push_back(step);
+        const auto is_elsewhere = [this](Point point) { return point != end_; };
+        leads_on_ |= record != PdfOutput::Move && std::ranges::any_of(points, is_elsewhere);
+        end_ = *(points.end() - 1);
         pen_ = pen;
     }
     void AddCurve(double x1, double y1, double x2, double y2, double x3, double y3) {
@@ -186,6 +233,8 @@ private:
         fills = fills && states_.back().fill_shows;
         strokes = strokes && states_.back().stroke_shows;
         if (!fills && !strokes) return DropPath();
+        has_shapes_ |= leads_on_;
+        if (is_searching_) return DropPath();
         for (const Step& step : path_) {
             const auto& [a, b, c] = step.points;
             if (step.record == PdfOutput::Curve) {
@@ -199,7 +248,7 @@ private:
         if (!path_.empty())
             Put(PdfOutput::Paint, {fills ? states_.back().fill.color : -1,
                                    strokes ? states_.back().stroke.color : -1});
-        path_.clear();
+        DropPath();
     }
     void Stroke() { PutPath(false, true); }
     void Fill() { PutPath(true, false); }
@@ -213,7 +262,71 @@ private:
         FillAndStroke();
     }
     // Such a path can't be seen, or only clips what comes behind it.
-    void DropPath() { path_.clear(); }
+    void DropPath() {
+        path_.clear();
+        leads_on_ = false;
+    }
+
+    // ---- forms
+
+    void DrawForm() {
+        const PdfObject* const form = FindResource("XObject");
+        if (!form || !form->HasStream() || !states_.back().fill_shows) return;
+        const PdfObject* const kind = form->GetIndirectKey("Subtype");
+        if (!kind || !kind->IsName() || kind->GetName() != "Form") return;
+        if (draws_forms_) {
+            ReadForm(*form);
+        } else if (known_forms_.insert(form).second) {
+            left_out_.push_back(form);
+        }
+    }
+
+    // Those that were left out, and what they show in turn. Texts and pictures don't count.
+    bool HasShapesInForms() {
+        is_searching_ = true;
+        has_shapes_ = false;
+        states_ = {{}};
+        for (std::size_t i = 0; i < left_out_.size() && !has_shapes_; ++i) ReadForm(*left_out_[i]);
+        return has_shapes_ || lacks_shapes_;
+    }
+
+    void ReadForm(const PdfObject& form) {
+        constexpr std::size_t kDeepest = 20;
+        // What shows itself would never end.
+        if (std::ranges::find(open_forms_, &form) != open_forms_.end()) return;
+        std::vector<State> around = std::exchange(states_, {states_.back()});
+        const PdfObject* const resources_around = resources_;
+        open_forms_.push_back(&form);
+        try {
+            if (open_forms_.size() > kDeepest || !ReadWordsOf(form)) lacks_shapes_ = true;
+        } catch (const PoDoFo::PdfError&) {
+            lacks_shapes_ = true;
+        } catch (const std::bad_alloc&) {
+            lacks_shapes_ = true;
+        }
+        open_forms_.pop_back();
+        resources_ = resources_around;
+        states_ = std::move(around);
+        DropPath();
+    }
+
+    bool ReadWordsOf(const PdfObject& form) {
+        const PdfObject* const own = form.GetIndirectKey("Resources");
+        resources_ = own ? own : page_.GetResources();
+        if (const PdfObject* const place = form.GetIndirectKey("Matrix");
+            place && place->IsArray()) {
+            operands_.assign(place->GetArray().begin(), place->GetArray().end());
+            Run("cm");
+        }
+        operands_.clear();
+        // A group is half-transparent as a whole, not each of its shapes.
+        if (form.GetIndirectKey("Group")) states_.back().stroke_shows = true;
+        FormText text(form_bytes_left_);
+        form.GetStream()->GetFilteredCopy(&text);
+        PoDoFo::PdfContentsTokenizer tokens(text.Text().data(),
+                                            static_cast<long>(text.Text().size()));
+        return ReadWords(tokens);
+    }
 
     // ---- state
 
@@ -221,10 +334,14 @@ private:
         const auto [a, b, c, d, e, f] = Numbers<6>();
         states_.back().matrix = Multiply({a, b, c, d, e, f}, states_.back().matrix);
     }
+    // What the last operand names.
+    [[nodiscard]] const PdfObject* FindResource(const char* kind) const {
+        if (!resources_ || operands_.empty() || !operands_.back().IsName()) return nullptr;
+        const PdfObject* const all = resources_->GetIndirectKey(kind);
+        return all ? all->GetIndirectKey(operands_.back().GetName()) : nullptr;
+    }
     void SetOpacity() {
-        if (operands_.empty() || !operands_.back().IsName()) return;
-        const PdfObject* const look =
-            page_.GetFromResources("ExtGState", operands_.back().GetName());
+        const PdfObject* const look = FindResource("ExtGState");
         if (!look || !look->IsDictionary()) return;
         const auto read = [look](const char* key, bool& shows) {
             if (const PdfObject* const opacity = look->GetIndirectKey(key))
@@ -260,9 +377,7 @@ private:
     void SetSpace() {
         Paint& paint = states_.back().*Which;
         paint = {};
-        if (operands_.empty() || !operands_.back().IsName()) return;
-        const PdfObject* const space =
-            page_.GetFromResources("ColorSpace", operands_.back().GetName());
+        const PdfObject* const space = FindResource("ColorSpace");
         if (!space || !space->IsArray() || space->GetArray().empty()) return;
         const PdfObject& kind = space->GetArray().front();
         paint.is_ink =
@@ -293,8 +408,20 @@ private:
     PoDoFo::PdfPage& page_;
     std::vector<State> states_;
     std::vector<PdfVariant> operands_;
+    const PdfObject* resources_ = nullptr;  // what names stand for
+    std::size_t words_left_ = 0;
     std::vector<Step> path_;
-    Point pen_{0, 0};  // in the units of the path's operands
+    Point pen_{0, 0};        // in the units of the path's operands
+    Point end_{0, 0};        // the same on the page
+    bool leads_on_ = false;  // the path is more than a place
+    bool has_shapes_ = false;
+
+    bool draws_forms_ = false;
+    bool is_searching_ = false;  // for shapes, without painting them
+    std::vector<const PdfObject*> left_out_, open_forms_;
+    std::set<const PdfObject*> known_forms_;
+    std::size_t form_bytes_left_ = 200'000'000;  // a small file can hold one that repeats itself
+    bool lacks_shapes_ = false;
 };
 
 const std::map<std::string_view, PageReader::Operator>& PageReader::Operators() {
@@ -319,6 +446,7 @@ const std::map<std::string_view, PageReader::Operator>& PageReader::Operators() 
         {"n", &P::DropPath},
         {"cm", &P::Concatenate},
         {"gs", &P::SetOpacity},
+        {"Do", &P::DrawForm},
         {"q", &P::Save},
         {"Q", &P::Restore},
         {"G", &P::SetGrey<&State::stroke>},

@@ -11,15 +11,24 @@
 
 namespace {
 
-// A file of one page with that content.
-std::string MakePdf(const std::string& content, const std::string& page_entries = "") {
-    const std::string objects[] = {
+std::string MakeStream(const std::string& entries, const std::string& content) {
+    return "<<" + entries + FormatText("/Length %zu>>stream\n", content.size()) + content +
+           "\nendstream";
+}
+
+// A file of one page with that content. Further objects count from 5.
+std::string MakePdf(const std::string& content, const std::string& page_entries = "",
+                    const std::vector<std::string>& further_objects = {}) {
+    std::vector<std::string> objects = {
         "<</Type/Catalog/Pages 2 0 R>>",
         "<</Type/Pages/Kids[3 0 R]/Count 1>>",
         "<</Type/Page/Parent 2 0 R/MediaBox[0 0 720 720]/Contents 4 0 R" + page_entries + ">>",
-        FormatText("<</Length %zu>>stream\n", content.size()) + content + "\nendstream",
+        MakeStream("", content),
     };
-    std::string file = "%PDF-1.4\n", table = "xref\n0 5\n0000000000 65535 f \n";
+    objects.insert(objects.end(), further_objects.begin(), further_objects.end());
+    const std::size_t count = objects.size() + 1;
+    std::string file = "%PDF-1.4\n",
+                table = FormatText("xref\n0 %zu\n0000000000 65535 f \n", count);
     int number = 0;
     for (const std::string& object : objects) {
         table += FormatText("%010zu 00000 n \n", file.size());
@@ -27,7 +36,7 @@ std::string MakePdf(const std::string& content, const std::string& page_entries 
     }
     const std::size_t start = file.size();
     return file + table +
-           FormatText("trailer\n<</Size 5/Root 1 0 R>>\nstartxref\n%zu\n%%%%EOF\n", start);
+           FormatText("trailer\n<</Size %zu/Root 1 0 R>>\nstartxref\n%zu\n%%%%EOF\n", count, start);
 }
 
 class PdfImport : public WithTemporaryFolder {
@@ -119,6 +128,51 @@ TEST_F(PdfImport, ProtectedFilesThatAnybodyMayRead) {
     ASSERT_NE(page, nullptr);
     EXPECT_NEAR(page->GetWidth(), 1, 1e-9);
     EXPECT_EQ(page->GetChild(0)->appearance.fill_color, 0xFFu);
+}
+
+// They are mostly shadows.
+TEST_F(PdfImport, FormsComeOnlyWhereThePageHasNothingElse) {
+    const std::string form = "/Type/XObject/Subtype/Form/BBox[0 0 99 99]";
+    const std::vector<std::string> objects{
+        MakeStream(form + "/Matrix[2 0 0 2 0 0]", "0 0 9 9 re f"),
+        MakeStream(form, "/Box Do BT (text) Tj ET"),
+        MakeStream(form + "/Resources<</XObject<</Inner 6 0 R>>>>", "q q /Inner Do"),
+        MakeStream(form, "/Loop Do 0 0 9 9 re f"),
+        MakeStream(form, "BT (text) Tj ET 0 0 9 9 re W n"),
+        MakeStream(form + "/Filter/FlateDecode", "damaged"),
+        MakeStream("/Type/XObject/Subtype/Image/Width 1/Height 1/BitsPerComponent 8", "0"),
+        "(no form)",
+    };
+    const std::string resources =
+        "/Resources<</ExtGState<</Clear<</ca 0>>>>/XObject<</Box 5 0 R/Outer 6 0 R/Nested 7 0 R"
+        "/Loop 8 0 R/Text 9 0 R/Damaged 10 0 R/Photo 11 0 R/Odd 12 0 R>>>>";
+    struct Case {
+        const char* content;
+        const char* shapes;  // their widths in points
+        bool is_whole = true;
+    };
+    const Case cases[] = {
+        {"/Box Do 1 0 0 1 50 50 cm /Box Do", "18 18"},
+        {"/Nested Do", "18"},
+        {"5 5 m 5 5 l S /Loop Do /Text Do /Photo Do /Odd Do /None Do", "9"},
+        {"/Box Do /Damaged Do", "18", false},
+        {"/Clear gs /Box Do", ""},
+        {"0 0 5 5 re f /Text Do /Photo Do /Odd Do /None Do Do", "5"},
+        {"/Box Do 0 0 5 5 re f", "5", false},
+        {"0 0 5 5 re f /Text Do /Nested Do", "5", false},
+        {"0 0 5 5 re f /Damaged Do", "5", false},
+        {"0 0 5 5 re f /Clear gs /Box Do", "5"},
+    };
+    for (const Case& test : cases) {
+        ASSERT_TRUE(FileWriteAll(In("page.pdf"), MakePdf(test.content, resources, objects)));
+        CRV_VexoObjectImporterPdf importer;
+        const auto page = importer.Import(In("page.pdf"));
+        std::string shapes;
+        for (int i = 0; page && i < static_cast<int>(page->children.size()); ++i)
+            shapes += FormatText(i == 0 ? "%.0f" : " %.0f", page->GetChild(i)->GetWidth() * 72);
+        EXPECT_EQ(shapes, test.shapes) << test.content;
+        EXPECT_EQ(importer.IsWhole(), test.is_whole) << test.content;
+    }
 }
 
 struct ColorCase {
