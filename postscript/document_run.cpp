@@ -49,27 +49,31 @@ public:
 
     // False when it ends with a failure, or in the middle of its work.
     bool Run() {
-        if (!PassHeader()) return true;
+        if (!FindSignature()) return true;
         vm_.run_on = [this] { return RunInside(); };
         while (!RunOn()) {
             if (!Recover()) return vm_.last_error == PsStatus::Quit;
         }
-        return tells_end_ || HasTidiedUp();
+        // Some programs catch their own failures, and go on to the end without painting.
+        return vm_.last_error == PsStatus::None && (tells_end_ || HasTidiedUp());
     }
 
 private:
     // Up to the end of the text. False when an object fails.
     bool RunOn() {
         PsScanner scanner(text_, vm_.heap, vm_.names, vm_.dictionaries);
+        std::size_t operands = vm_.operands.Size();
         while (true) {
             const PsScanner::Token token = scanner.Next();
             switch (token.kind) {
                 case PsScanner::Token::Kind::End:
+                    ends_with_operand_ = vm_.operands.Size() == operands + 1;
                     return true;
                 case PsScanner::Token::Kind::Comment:
                     if (!Follow(token.comment)) return true;
                     break;
                 case PsScanner::Token::Kind::Object:
+                    operands = vm_.operands.Size();
                     if (!vm_.Execute(token.object)) return false;
             }
         }
@@ -85,17 +89,14 @@ private:
         return done;
     }
 
-    bool PassHeader() {
+    // The comments behind the signature need no "%%EndComments": many programs leave it out.
+    bool FindSignature() {
         constexpr std::string_view kSignature = "%!PS-Adobe-";
         constexpr std::size_t kReach = 1000;
         const std::size_t signature = text_.bytes.substr(0, kReach).find(kSignature);
         if (signature == std::string_view::npos) return false;
         text_.at = signature;
-        while (!text_.AtEnd()) {
-            const auto comment = PsReadComment(text_.TakeLine());
-            if (comment && comment->Is("%%EndComments")) return true;
-        }
-        return false;
+        return true;
     }
 
     // False when the document ends here.
@@ -109,7 +110,11 @@ private:
             return true;
         }
         for (const Section& section : kSections) {
-            if (comment.Is(section.end)) Leave(section);
+            if (comment.Is(section.end)) {
+                Leave(section);
+                // Mostly it was a font.
+                if (section.kind == Kind::Preparation) vm_.last_error = PsStatus::None;
+            }
             if (!comment.Is(section.begin)) continue;
             if (section.kind == Kind::Skipped) {
                 SkipPast(section.end);
@@ -127,8 +132,10 @@ private:
 
     // As every program does before it ends; one whose text was cut off doesn't come to it.
     [[nodiscard]] bool HasTidiedUp() const {
-        return vm_.gstates.size() == 1 && vm_.operands.Size() == 0 &&
-               vm_.gstates.back().path.SubPaths().empty();
+        // Texts leave a place behind.
+        const auto has_line = [](const PsSubPath& sub_path) { return sub_path.points.size() > 1; };
+        return vm_.gstates.size() == 1 && !ends_with_operand_ &&
+               std::ranges::none_of(vm_.gstates.back().path.SubPaths(), has_line);
     }
 
     // What the file expects the system to have: programs look their own things up in it.
@@ -194,6 +201,7 @@ private:
     PsText& text_;
     std::vector<const Section*> open_;
     bool tells_end_ = false;
+    bool ends_with_operand_ = false;  // which the next word was to take
 };
 
 }  // namespace

@@ -26,7 +26,7 @@ void ExpectShapes(std::initializer_list<Case> cases) {
 
 TEST(PostScriptDocumentTest, OnlyDocumentsAreRun) {
     EXPECT_EQ(CountShapes("%!PS\n%%EndComments" + kShape), 0u);
-    EXPECT_EQ(CountShapes("%!PS-Adobe-3.0\n" + kShape), 0u);
+    EXPECT_EQ(CountShapes("%!PS-Adobe-3.0\n%%Title: a\n" + kShape), 1u);
     EXPECT_EQ(CountShapes(std::string(988, ' ') + kPostScriptHeader + kShape), 1u);
     EXPECT_EQ(CountShapes(std::string(990, ' ') + kPostScriptHeader + kShape), 0u);
     // Comments swallow nothing of what follows them.
@@ -70,6 +70,11 @@ TEST(PostScriptDocumentTest, ADrawingThatEndsEarlyTellsSo) {
           std::pair{prepared + "%%Trailer" + kFailure, true},
           std::pair{prepared + kFailure + kShape, false},
           std::pair{prepared + "stop" + kShape, false},
+          // Texts leave a place behind, and careless programs numbers.
+          std::pair{prepared + "3 3 moveto", true}, std::pair{prepared + "7 8" + kShape, true},
+          // Failures that the program itself passes over. Those with fonts cost no shape.
+          std::pair{prepared + "{" + kFailure + kShape + "} exec\n%%EOF", false},
+          std::pair{"%%BeginProlog\n{" + kFailure + "} exec\n%%EndProlog\n" + prepared, true},
           // A text that is cut off.
           std::pair{prepared + "save 1 0 0 setrgb", false}, std::pair{prepared + "3 3 move", false},
           std::pair{prepared + "3 3 moveto 9", false},
