@@ -190,7 +190,7 @@ SvgColor ColorByDigits(std::string_view digits) {
 }
 
 std::optional<SvgColor> ColorByParts(SvgScanner scanner) {
-    scanner.Take('a');
+    if (!scanner.Take('a')) scanner.Take('A');
     scanner.SkipSpace();
     if (!scanner.Take('(')) return {};
     std::array<int, 3> parts{};
@@ -210,6 +210,6 @@ std::optional<SvgColor> ColorByParts(SvgScanner scanner) {
 
 std::optional<SvgColor> ParseSvgColor(std::string_view text) {
     if (text.starts_with('#')) return ColorByDigits(text.substr(1));
-    if (text.starts_with("rgb")) return ColorByParts(SvgScanner(text.substr(3)));
+    if (StartsWithSvgWord(text, "rgb")) return ColorByParts(SvgScanner(text.substr(3)));
     return ColorByName(text);
 }

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "fileio/svg/svg_values.h"
+#include "platform/system/ascii.h"
 
 namespace {
 
@@ -19,9 +20,9 @@ void SetSeen(bool& seen, std::string_view opacity) {
 }  // namespace
 
 void SvgStyles::SetPaint(std::optional<ObjectColor>& paint, std::string_view value) const {
-    if (value == "none") {
+    if (IsSvgWord(value, "none")) {
         paint.reset();
-    } else if (!value.starts_with("url(")) {
+    } else if (!StartsWithSvgWord(value, "url(")) {
         const std::optional<SvgColor> color = ParseSvgColor(value);
         if (color) paint = color->is_clear ? std::nullopt : std::optional(color->color);
     } else {
@@ -41,7 +42,7 @@ void SvgStyles::SetPaint(std::optional<ObjectColor>& paint, std::string_view val
 
 void SvgStyles::SetProperty(SvgStyle& style, std::string_view name, std::string_view value) const {
     value = TrimSvg(value);
-    if (value == "inherit" || value.empty()) return;
+    if (IsSvgWord(value, "inherit") || value.empty()) return;
     if (name == "fill" || name == "stroke") {
         SetPaint(name == "fill" ? style.fill : style.stroke, value);
     } else if (name == "opacity") {
@@ -53,11 +54,11 @@ void SvgStyles::SetProperty(SvgStyle& style, std::string_view name, std::string_
     } else if (name == "stroke-width") {
         SetSeen(style.stroke_has_width, value);
     } else if (name == "stroke-dasharray") {
-        style.dashes = value == "none" ? std::string_view() : value;
+        style.dashes = IsSvgWord(value, "none") ? std::string_view() : value;
     } else if (name == "display") {
-        style.displayed = value != "none";
+        style.displayed = !IsSvgWord(value, "none");
     } else if (name == "visibility") {
-        style.visible = value != "hidden" && value != "collapse";
+        style.visible = !IsSvgWord(value, "hidden") && !IsSvgWord(value, "collapse");
     }
 }
 
@@ -72,7 +73,7 @@ void SvgStyles::SetDeclarations(SvgStyle& style, std::string_view declarations,
         const std::size_t mark = value.find('!');
         if (only_important && mark == std::string_view::npos) continue;
         value = value.substr(0, mark);
-        SetProperty(style, TrimSvg(item.substr(0, colon)), value);
+        SetProperty(style, AsciiLower(TrimSvg(item.substr(0, colon))), value);
     }
 }
 

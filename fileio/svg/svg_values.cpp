@@ -7,9 +7,15 @@
 #include <numbers>
 
 #include "foundation/number_text.h"
+#include "platform/system/ascii.h"
 
 bool IsSvgSpace(char character) {
     return character == ' ' || (character >= '\t' && character <= '\r' && character != '\v');
+}
+
+bool StartsWithSvgWord(std::string_view text, std::string_view word) {
+    return std::ranges::equal(text.substr(0, word.size()), word, {},
+                              [](char letter) { return AsciiLower(letter); });
 }
 
 std::string_view TrimSvg(std::string_view text) {
@@ -94,7 +100,7 @@ std::optional<SvgLength> ParseSvgLength(std::string_view text) {
     SvgLength length{*value};
     const std::string_view name = TrimSvg(scanner.Rest());
     for (const UnitName& unit : kUnits)
-        if (unit.name == name) length.unit = unit.unit;
+        if (IsSvgWord(name, unit.name)) length.unit = unit.unit;
     return length;
 }
 

@@ -32,6 +32,11 @@ private:
 };
 
 [[nodiscard]] bool IsSvgSpace(char character);
+// Letter case doesn't count in the key words of styles. The key word is given in small letters.
+[[nodiscard]] bool StartsWithSvgWord(std::string_view text, std::string_view word);
+[[nodiscard]] inline bool IsSvgWord(std::string_view text, std::string_view word) {
+    return text.size() == word.size() && StartsWithSvgWord(text, word);
+}
 [[nodiscard]] std::string_view TrimSvg(std::string_view text);
 
 enum class SvgUnit { Px, Pt, Pc, In, Cm, Mm, Em, Ex, Percent };

@@ -95,6 +95,12 @@ TEST(SvgImportTest, ColoursComeFromTheNearestThatSaysSomething) {
          "<g fill='currentColor'>P</g><g fill='url(#late) red'>P</g></g><linearGradient "
          "id='late'/>",
          "#000080 #000080 #000000 #ffffff"},
+        // Letter case only counts in names that the drawing gives.
+        {"<style>path{FILL:None;Stroke:RED}</style><g class='a'>P</g>"
+         "<path style='Fill:URL(#p)' d='M0 0H9V9'/><path style='fill:RGBA(255,0,0,1)' "
+         "d='M0 0H9V9'/><path style='Display:NONE;fill:lime' d='M0 0H9V9'/>"
+         "<path style='visibility:Hidden;fill:lime' d='M0 0H9V9'/><pattern id='p'/>",
+         "#ffffff #ff0000"},
         {"<g fill='rgb(100%,50%,0)'>P</g><g fill='#ff000'>P</g><g fill='#12'>P</g>",
          "#fe7f00 #ffff00 #000000"},
     };
@@ -170,6 +176,7 @@ TEST(SvgImportTest, ASquareOf100MillimetresIsOne) {
         SetSvgUnitsPerInch(svg_dpi);
         const std::pair<const char*, double> units[] = {
             {"mm", 25.4},
+            {"MM", 25.4},
             {"cm", 2.54},
             {"in", 1},
             {"pt", 72},
