@@ -172,6 +172,7 @@ void CRV_VexoWorkspaceDialog::OnRequest(std::uintptr_t number, const std::string
 }
 
 void CRV_VexoWorkspaceDialog::ImportRequested(const std::string& name) {
+    if (name.empty()) return;
     if (const auto path = PathInsideFolder(GetImportFolder(), name + ".svg"))
         WorkspaceImportFile(workspace, *path);
 }

@@ -6,6 +6,7 @@
 #include "foundation/files.h"
 #include "foundation/string_buffer.h"
 #include "platform/windows/native_windows.h"
+#include "raster/jpeg_codec.h"
 #include "tests/app/open_program.h"
 #include "tests/foundation/played_server.h"
 
@@ -26,6 +27,21 @@ protected:
 };
 
 }  // namespace
+
+TEST_F(DroppedFilesTest, PhotosComeOntoTheMat) {
+    CRV_Image pixels;
+    ASSERT_TRUE(pixels.SetPixels(24, 30, 20));
+    const std::string photo = files_.In("photo.JPG"), text = files_.In("notes.txt");
+    ASSERT_TRUE(WriteJpegFile(pixels, photo));
+    ASSERT_TRUE(FileWriteAll(text, std::string_view("nothing to see")));
+    Drop(photo);
+    ASSERT_EQ(Shapes(), 1U);
+    EXPECT_EQ(window_->workspace.GetPage()->selection.Objects().front()->kind, ObjectKind::Image);
+    Answer(QMessageBox::Ok);
+    Drop(text);
+    EXPECT_EQ(text_of_last_box.find("The image type is not supported."), 0U) << text_of_last_box;
+    EXPECT_EQ(Shapes(), 1U);
+}
 
 TEST_F(DroppedFilesTest, OrdersAreFetchedIntoThePersonalLibrary) {
     const std::string design =

@@ -17,6 +17,7 @@
 #include "tests/document/project_text.h"
 #include "tests/planned_user.h"
 #include "tests/workspace/open_workspace.h"
+#include "workspace/importing/placement.h"
 #include "workspace/undo/edit_command.h"
 
 namespace {

@@ -30,6 +30,8 @@ TEST_F(PlacementTest, AnImportedFileIsOneStepAndIsSelected) {
          }}}};
     CRV_VexoObject& other = workspace.AddBox("other", 0, 0);
     workspace.Select({&other});
+    EXPECT_FALSE(WorkspaceImportFile(workspace, "/a/project.vexd3"));
+    Answer("The image type is not supported.");
     EXPECT_FALSE(WorkspaceImportFile(workspace, "/a/drawing.xyz"));
     EXPECT_TRUE(WorkspaceImportFile(workspace, "/a/drawing.ABC"));
     EXPECT_EQ(workspace.Rows(), "square other");

@@ -6,10 +6,7 @@
 #include "dialogs/weed_dialog.h"
 #include "document/page/page.h"
 #include "document/page/selection_style.h"
-#include "objects/pictures/image_object.h"
-#include "toolkit/desktop/message_boxes.h"
 #include "toolkit/drawing/cursor.h"
-#include "toolkit/resources/text_ids.h"
 #include "workspace/commands/command_conditions.h"
 #include "workspace/importing/placement.h"
 #include "workspace/mat/live_preview.h"
@@ -89,19 +86,4 @@ void WorkspaceChoosePattern(Workspace& workspace) {
         SelectionSetFillType(selection, FillType::Pattern);
         SelectionSetPatternFill(selection, &chosen);
     });
-}
-
-bool WorkspacePlaceImageFile(Workspace& workspace, const std::string& path) {
-    auto image = std::make_unique<CRV_VexoObjectImage>();
-    bool loaded = false;
-    {
-        const WaitCursor wait;
-        loaded = image->LoadFromFile(path);
-    }
-    if (!loaded) {
-        ErrorBoxFromResources(workspace.window, TextId::Error, ImageFailureText(path));
-        return false;
-    }
-    return WorkspacePlaceObject(workspace, std::move(image),
-                                PlaceFlags::AtInsertionPoint | PlaceFlags::IntoFolder);
 }

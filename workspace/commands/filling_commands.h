@@ -1,7 +1,6 @@
 #pragma once
 
 #include <span>
-#include <string>
 
 #include "workspace/commands/command_table.h"
 
@@ -11,6 +10,3 @@
 
 // Asks for the picture that fills the selected objects.
 void WorkspaceChoosePattern(CRV_VexoWorkspaceUI& workspace);
-// Puts the picture file on the mat in the size that it has on paper. The user is told when it can't
-// be read.
-bool WorkspacePlaceImageFile(CRV_VexoWorkspaceUI& workspace, const std::string& path);

@@ -2,9 +2,12 @@
 
 #include <algorithm>
 
+#include "dialogs/choose_image.h"
 #include "document/object/object.h"
 #include "document/page/page.h"
+#include "document/project/project_file.h"
 #include "foundation/paths.h"
+#include "objects/pictures/image_object.h"
 #include "objects/pictures/side_picture_store.h"
 #include "toolkit/desktop/message_boxes.h"
 #include "toolkit/drawing/cursor.h"
@@ -69,8 +72,24 @@ bool WorkspacePlaceObject(CRV_VexoWorkspaceUI& workspace, std::unique_ptr<CRV_Ve
     return true;
 }
 
+bool WorkspacePlaceImageFile(CRV_VexoWorkspaceUI& workspace, const std::string& path) {
+    auto image = std::make_unique<CRV_VexoObjectImage>();
+    bool loaded = false;
+    {
+        const WaitCursor wait;
+        loaded = image->LoadFromFile(path);
+    }
+    if (!loaded) {
+        ErrorBoxFromResources(workspace.window, TextId::Error, ImageFailureText(path));
+        return false;
+    }
+    return WorkspacePlaceObject(workspace, std::move(image),
+                                PlaceFlags::AtInsertionPoint | PlaceFlags::IntoFolder);
+}
+
 bool WorkspaceImportFile(CRV_VexoWorkspaceUI& workspace, const std::string& path) {
-    if (!workspace.GetPage() || !CanImport(workspace.importers, path)) return false;
+    if (!workspace.GetPage() || IsProjectFile(path)) return false;
+    if (!CanImport(workspace.importers, path)) return WorkspacePlaceImageFile(workspace, path);
     bool is_placed = false;
     {
         const WaitCursor wait;
