@@ -233,30 +233,35 @@ void CRV_VexoWorkspaceDialog::ExportWithDialog() {
     workspace.FinishWork();
     const auto file = ChooseExportFile(window_, GetProjectFolder());
     if (!file) return;
-    bool written = false;
+    bool written = false, lacks_pictures = false;
     if (file->type == ExportType::Svg) {
         const WaitCursor wait;
-        written = CRV_VexoObjectExporterSvg().Export(workspace.document, *workspace.GetPage(),
-                                                     file->path);
+        CRV_VexoObjectExporterSvg exporter;
+        written = exporter.Export(workspace.document, *workspace.GetPage(), file->path);
+        lacks_pictures = exporter.LacksPictures();
     } else {
         ExportImageOptions options;
         if (file->type == ExportType::Tiff) options.resolution = 300;
         if (CRV_VexoExportImageOptionsDialog(options).Run(window_) != IDOK) return;
         const WaitCursor wait;
-        written = ExportImage(*file, options);
+        written = ExportImage(*file, options, lacks_pictures);
     }
-    if (!written)
+    if (lacks_pictures)
+        ErrorBoxFromResources(window_, TextId::Export, TextId::PicturesGone);
+    else if (!written)
         ErrorBoxFromResources(window_, TextId::Export, TextId::FileNotWritten, file->path.c_str());
 }
 
-bool CRV_VexoWorkspaceDialog::ExportImage(const ExportFile& file,
-                                          const ExportImageOptions& options) const {
+bool CRV_VexoWorkspaceDialog::ExportImage(const ExportFile& file, const ExportImageOptions& options,
+                                          bool& lacks_pictures) const {
     PageRenderOptions rendering;
     rendering.horizontal_resolution = rendering.vertical_resolution = options.resolution;
     rendering.show_registration_marks = options.registration_marks;
     PageRenderTarget target;
     if (!RenderPageImage(target, workspace.document, workspace.document.current_page, rendering))
         return false;
+    lacks_pictures = !target.has_all_pictures;
+    if (lacks_pictures) return false;
     switch (file.type) {
         case ExportType::Bmp:
             return ExportPageBmp(target, file.path);

@@ -99,7 +99,8 @@ std::string GetJobName(const std::string& project_path) {
     return name;
 }
 
-bool Print(PrintJob& job, const PrintRequest& request, const PageRenderOptions& options) {
+bool Print(PrintJob& job, const PrintRequest& request, const PageRenderOptions& options,
+           bool& has_all_pictures) {
     const WaitCursor cursor;
     if (!job.Start(GetJobName(request.project_path))) return false;
     cairo_surface_t* const paper = job.StartPage();
@@ -109,9 +110,10 @@ bool Print(PrintJob& job, const PrintRequest& request, const PageRenderOptions& 
         if (!DrawSurfaceCreateOver(sheet, paper, cairo_image_surface_get_width(paper),
                                    cairo_image_surface_get_height(paper)))
             return false;
-        RenderPageOnSheet(sheet, request.document, *request.document.current_page, options);
+        has_all_pictures =
+            RenderPageOnSheet(sheet, request.document, *request.document.current_page, options);
     }
-    return job.EndPage() && job.End();
+    return has_all_pictures && job.EndPage() && job.End();
 }
 
 }  // namespace
@@ -180,7 +182,9 @@ bool PrintPageWithDialog(const PrintRequest& request) {
         marks && (request.needs_marks || dialog.options.back().checked);
     if (options.show_registration_marks && !ConfirmMarks(request, *marks, options.outlines_only))
         return false;
-    if (Print(job, request, options)) return true;
-    ErrorBoxFromResources(request.owner, TextId::Error, TextId::PageNotPrinted);
+    bool has_all_pictures = true;
+    if (Print(job, request, options, has_all_pictures)) return true;
+    ErrorBoxFromResources(request.owner, TextId::Error,
+                          has_all_pictures ? TextId::PageNotPrinted : TextId::PicturesNotPrinted);
     return false;
 }

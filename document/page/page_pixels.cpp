@@ -9,6 +9,7 @@ namespace {
 constexpr std::int64_t kMostPixels = std::int64_t{1} << 25;  // 128 MB
 
 int pages = 0;  // that are being drawn
+bool lacks_picture = false;
 std::deque<std::shared_ptr<const CRV_DrawSurface>> kept;
 
 std::int64_t PixelCount(const std::shared_ptr<const CRV_DrawSurface>& surface) {
@@ -18,11 +19,19 @@ std::int64_t PixelCount(const std::shared_ptr<const CRV_DrawSurface>& surface) {
 }  // namespace
 
 PagePixels::PagePixels() {
-    ++pages;
+    if (pages++ == 0) lacks_picture = false;
 }
 
 PagePixels::~PagePixels() {
     if (--pages == 0) kept.clear();
+}
+
+void PagePixels::MissPicture() {
+    lacks_picture = true;
+}
+
+bool PagePixels::LacksPicture() {
+    return lacks_picture;
 }
 
 void PagePixels::Keep(const std::shared_ptr<const CRV_DrawSurface>& pixels) {

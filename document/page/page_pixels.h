@@ -15,4 +15,8 @@ public:
 
     // Does nothing while no page is drawn.
     static void Keep(const std::shared_ptr<const CRV_DrawSurface>& pixels);
+
+    // The file of a picture that was to be drawn is gone.
+    static void MissPicture();
+    [[nodiscard]] static bool LacksPicture();
 };

@@ -96,12 +96,12 @@ bool RenderPageImage(PageRenderTarget& target, const CRV_VexoDocument& document,
                     -rect.min_y * options.vertical_resolution);
     cairo_scale(cairo, options.horizontal_resolution / InternalUnitsPerInch,
                 options.vertical_resolution / InternalUnitsPerInch);
-    RenderPageOnSheet(surface, document, *page, options);
+    target.has_all_pictures = RenderPageOnSheet(surface, document, *page, options);
     cairo_restore(cairo);
     return true;
 }
 
-void RenderPageOnSheet(CRV_DrawSurface& sheet, const CRV_VexoDocument& document,
+bool RenderPageOnSheet(CRV_DrawSurface& sheet, const CRV_VexoDocument& document,
                        const CRV_VexoPage& page, const PageRenderOptions& options) {
     const PagePixels pixels;
     cairo_t* const cairo = sheet.Cairo();
@@ -115,6 +115,7 @@ void RenderPageOnSheet(CRV_DrawSurface& sheet, const CRV_VexoDocument& document,
     if (options.show_registration_marks)
         GetCutterLink().DrawRegistrationMarks(document, page, sheet);
     cairo_restore(cairo);
+    return !PagePixels::LacksPicture();
 }
 
 CRV_Bounds GetPlaceOnMat(const CRV_VexoDocument& document, const CRV_Bounds& part) {

@@ -14,6 +14,7 @@ struct PageRenderTarget {
     CRV_DrawSurface surface;
     const CRV_VexoDocument* document = nullptr;
     const CRV_VexoPage* page = nullptr;
+    bool has_all_pictures = true;  // false when the file of one is gone
 };
 
 struct PageRenderOptions {
@@ -34,8 +35,9 @@ struct PageRenderOptions {
 [[nodiscard]] bool RenderPageImage(PageRenderTarget& target, const CRV_VexoDocument& document,
                                    const CRV_VexoPage* page, const PageRenderOptions& options);
 
-// Draws the same on a white sheet of paper, whose unit is 1/96 inch.
-void RenderPageOnSheet(CRV_DrawSurface& sheet, const CRV_VexoDocument& document,
+// Draws the same on a white sheet of paper, whose unit is 1/96 inch. False when the file of a
+// picture is gone.
+bool RenderPageOnSheet(CRV_DrawSurface& sheet, const CRV_VexoDocument& document,
                        const CRV_VexoPage& page, const PageRenderOptions& options);
 // Where a part of the picture, or of the sheet, lies on the mat; both in inches.
 [[nodiscard]] CRV_Bounds GetPlaceOnMat(const CRV_VexoDocument& document, const CRV_Bounds& part);

@@ -15,7 +15,7 @@ bool CRV_VexoObjectExporterSvg::Export(const CRV_VexoDocument& document, const C
     const SizeInches mat = DocumentGetMatSizeOriented(document);
     if (!file_.Open(path, {mat.width, mat.height}, SvgUnitsPerInch)) return false;
     for (const auto& layer : page.layers) WriteLayer(*layer);
-    return is_complete_ && file_.Close();
+    return !lacks_pictures_ && file_.Close();
 }
 
 void CRV_VexoObjectExporterSvg::WriteLayer(const CRV_VexoLayer& layer) {
@@ -33,7 +33,7 @@ void CRV_VexoObjectExporterSvg::WritePicture(const CRV_VexoObjectImage& image) {
     if (file_.AddPictureAgain(picture.working_copy_path, placement)) return;
     auto bytes = SidePictureReadBytes(picture);
     if (!bytes) {
-        is_complete_ = false;
+        lacks_pictures_ = true;
         return;
     }
     // It lies as it shall: no program may turn it as the camera was held.

@@ -17,6 +17,8 @@ public:
     // False when the file could not be written whole; an old one stays then.
     [[nodiscard]] bool Export(const CRV_VexoDocument& document, const CRV_VexoPage& page,
                               const std::string& path);
+    // True when it wasn't written because the files of pictures are gone.
+    [[nodiscard]] bool LacksPictures() const { return lacks_pictures_; }
 
 private:
     void WriteLayer(const CRV_VexoLayer& layer);
@@ -24,5 +26,5 @@ private:
     void WritePicture(const CRV_VexoObjectImage& image);
 
     svgtk::CRV_SvgWriter file_;
-    bool is_complete_ = true;  // every picture could be read
+    bool lacks_pictures_ = false;
 };

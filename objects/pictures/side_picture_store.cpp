@@ -10,6 +10,7 @@
 #include <utility>
 #include <vector>
 
+#include "document/page/page_pixels.h"
 #include "document/project/image_temp_registry.h"
 #include "document/project/project_xml_context.h"
 #include "foundation/base64.h"
@@ -466,6 +467,7 @@ int LeastSide(CRV_Point size, CRV_Point dots) {
 
 bool SidePictureLoad(const SidePicture& picture, CRV_Image& image, std::optional<CRV_Point> dots) {
     const auto bytes = SidePictureReadBytes(picture);
+    if (!bytes && !picture.working_copy_path.empty()) PagePixels::MissPicture();
     if (!bytes || !dots || picture.format != PictureFormat::Jpeg)
         return bytes && Decode(*bytes, picture.format, image);
     CRV_IntPoint whole;

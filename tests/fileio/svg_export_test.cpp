@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <filesystem>
+
 #include "document/object/group.h"
 #include "document/object/path_object.h"
 #include "document/page/page.h"
@@ -130,6 +132,23 @@ TEST_F(SvgExportTest, PicturesComeBackWithEachPixelAtItsPlace) {
     EXPECT_EQ(returned.pixels, pixels.pixels);
     for (std::size_t i = 0; i < 9; ++i)
         EXPECT_NEAR(back->GetImageMatrix()[i], placed[i], 0.01) << i;
+}
+
+TEST_F(SvgExportTest, WithoutItsPicturesNothingIsWritten) {
+    CRV_Image pixels;
+    ASSERT_TRUE(pixels.SetPixels(24, 3, 2));
+    auto image = std::make_unique<CRV_VexoObjectImage>();
+    ASSERT_TRUE(image->SaveImageFiles(pixels));
+    const std::string picture = image->Picture().working_copy_path;
+    Add(std::move(image), "photo");
+    CRV_VexoObjectExporterSvg whole, lacking;
+    EXPECT_TRUE(whole.Export(document_, *document_.current_page, path_));
+    EXPECT_FALSE(whole.LacksPictures());
+    const auto written = FileReadText(path_);
+    std::filesystem::resize_file(picture, 1);
+    EXPECT_FALSE(lacking.Export(document_, *document_.current_page, path_));
+    EXPECT_TRUE(lacking.LacksPictures());
+    EXPECT_EQ(FileReadText(path_), written);
 }
 
 TEST_F(SvgExportTest, CopiesOfAPhotoStandInTheDrawingOnce) {

@@ -3,6 +3,7 @@
 
 #include "document/page/clipboard.h"
 #include "document/page/page_commands.h"
+#include "document/page/page_render.h"
 #include "document/page/page_state.h"
 #include "foundation/xml_writer.h"
 #include "objects/patterns/pattern_fill.h"
@@ -49,6 +50,12 @@ protected:
         EXPECT_EQ(file.status,
                   saved ? ProjectFileStatus::Success : ProjectFileStatus::PicturesMissing);
         return saved;
+    }
+
+    bool MayExport() {
+        PageRenderTarget target;
+        EXPECT_TRUE(RenderPageImage(target, document, document.current_page, {}));
+        return target.has_all_pictures;
     }
 
     static void CleanCache() {
@@ -99,6 +106,7 @@ TEST_F(KeptPictures, WhatFindsNoRoomAtOpeningIsNeverSavedAway) {
         EXPECT_EQ(file.status, ProjectFileStatus::PicturesMissing);
         EXPECT_NE(file.system_error, 0);
         EXPECT_FALSE(MaySave(In("only.vexd3")));
+        EXPECT_FALSE(MayExport());
 
         // Nor does it get lost through undo or as a copy.
         const auto state = PageKeepState(*document.current_page, In("step"));
@@ -118,6 +126,7 @@ TEST_F(KeptPictures, WhatFindsNoRoomAtOpeningIsNeverSavedAway) {
         Select(*document.current_page, {&Image(0)});
         PageDeleteSelection(*document.current_page);
         EXPECT_TRUE(MaySave(In("rest.vexd3")));
+        EXPECT_TRUE(MayExport());
     }
 }
 

@@ -241,5 +241,6 @@ enum Id : int {
     PicturesGone = 861,
     PicturesNotRecovered = 863,
     PicturesDeleted = 864,
+    PicturesNotPrinted = 869,
 };
 }  // namespace TextId
