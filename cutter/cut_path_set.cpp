@@ -5,6 +5,7 @@
 
 #include "document/object/dash_object.h"
 #include "document/page/page.h"
+#include "geometry/join_strokes.h"
 #include "geometry/knife.h"
 #include "geometry/overlap_clusters.h"
 #include "geometry/shown_outline.h"
@@ -18,10 +19,26 @@ bool HasWeld(const CRV_VexoObject& object) {
     return weld;
 }
 
+// None when it has no lines that cross.
+std::unique_ptr<CRV_VexoObject> WithJoinedStrokes(const CRV_VexoObject& object) {
+    if (object.decorations.InPlaceOfOutline()) return nullptr;
+    std::unique_ptr<CRV_VexoObject> joined = object.ToShape(false);
+    if (!joined || !JoinStrokes(joined->sub_paths)) return nullptr;
+    joined->RecomputeBounds();
+    return joined;
+}
+
 std::unique_ptr<CRV_VexoObject> JoinCluster(const ObjectCluster& cluster,
                                             const OutlineSmoothing& smoothing) {
-    std::unique_ptr<CRV_VexoObject> joined = UnionObjects(cluster.objects, smoothing);
-    if (!joined) joined = WeldObjects(cluster.objects, smoothing);
+    if (cluster.objects.size() == 1) return WithJoinedStrokes(*cluster.objects.front());
+    std::vector<std::unique_ptr<CRV_VexoObject>> made;
+    CutObjectList objects;
+    for (CRV_VexoObject* const object : cluster.objects) {
+        made.push_back(WithJoinedStrokes(*object));
+        objects.push_back(made.back() ? made.back().get() : object);
+    }
+    std::unique_ptr<CRV_VexoObject> joined = UnionObjects(objects, smoothing);
+    if (!joined) joined = WeldObjects(objects, smoothing);
     if (!joined) return nullptr;
     for (const CRV_VexoObject* const object : cluster.objects)
         AppendLinesWithoutArea(*object, *joined);
@@ -41,7 +58,6 @@ void WeldMarkedObjects(std::vector<PreparedObject>& prepared, const OutlineSmoot
         places[place.object] = &place;
     }
     for (const ObjectCluster& cluster : ClusterOverlappingObjects(marked)) {
-        if (cluster.objects.size() < 2) continue;
         std::unique_ptr<CRV_VexoObject> joined = JoinCluster(cluster, smoothing);
         if (!joined) continue;
         for (const CRV_VexoObject* const object : cluster.objects) places[object]->joined = true;

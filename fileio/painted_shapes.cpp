@@ -3,13 +3,14 @@
 #include "document/object/group.h"
 #include "document/object/shape_object.h"
 #include "fileio/svg/svg_outline.h"
+#include "geometry/join_strokes.h"
 
 PaintedShapes::PaintedShapes() : drawing_(std::make_unique<CRV_VexoObjectGroup>()) {}
 
 PaintedShapes::~PaintedShapes() = default;
 
 void PaintedShapes::Paint(PaintedPath path, std::optional<ObjectColor> fill,
-                          std::optional<ObjectColor> stroke) {
+                          std::optional<ObjectColor> stroke, bool even_odd) {
     if (!fill && fill_ && path_.TakeStroke(path)) {
         stroke_ = stroke;
         return;
@@ -22,6 +23,7 @@ void PaintedShapes::Paint(PaintedPath path, std::optional<ObjectColor> fill,
     path_ = std::move(path);
     fill_ = fill;
     stroke_ = stroke;
+    even_odd_ = even_odd;
 }
 
 std::unique_ptr<CRV_VexoObjectGroup> PaintedShapes::Finish() {
@@ -37,6 +39,7 @@ void PaintedShapes::AddShape() {
     SvgOutline outline(*shape, kToUnits, !stroke_);
     path_.DrawInto(outline);
     if (!outline.Finish()) return;
+    if (!stroke_ && !even_odd_) JoinStrokes(shape->sub_paths);
     ObjectAppearance& look = shape->appearance;
     look.fill_type = fill_ ? FillType::Color : FillType::None;
     look.fill_color = fill_.value_or(look.fill_color);

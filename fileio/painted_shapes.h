@@ -15,9 +15,10 @@ public:
     PaintedShapes();
     ~PaintedShapes();
 
-    // In points of the page, y upwards. Without a colour the path isn't filled or not stroked.
-    void Paint(PaintedPath path, std::optional<ObjectColor> fill,
-               std::optional<ObjectColor> stroke);
+    // In points of the page, y upwards. Without a colour the path isn't filled or not stroked. Unless
+    // it is filled by the even-odd rule, strokes that run into each other are one area.
+    void Paint(PaintedPath path, std::optional<ObjectColor> fill, std::optional<ObjectColor> stroke,
+               bool even_odd);
     // A group with the shapes, in the order in which they were painted first.
     [[nodiscard]] std::unique_ptr<CRV_VexoObjectGroup> Finish();
 
@@ -28,4 +29,5 @@ private:
     // What was painted last: perhaps it is still stroked.
     PaintedPath path_;
     std::optional<ObjectColor> fill_, stroke_;
+    bool even_odd_ = false;
 };

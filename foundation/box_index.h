@@ -25,7 +25,8 @@ public:
 
     void Remove(int number);
 
-    // Those that lie around the box, and those within it; edges may touch. In no certain order.
+    // Those that lie around the box, those within it, and those that have anything in common with
+    // it; edges may touch. In no certain order.
     template <class Visit>
     void ForEachAround(const CRV_Bounds& box, Visit&& visit) const {
         Walk([&](const CRV_Bounds& other) { return BoundsInsideBounds(box, other); },
@@ -38,6 +39,13 @@ public:
         Walk([&](const CRV_Bounds& other) { return Touches(box, other); },
              [&](int number) {
                  if (BoundsInsideBounds(boxes_[At(number)], box)) visit(number);
+             });
+    }
+    template <class Visit>
+    void ForEachTouching(const CRV_Bounds& box, Visit&& visit) const {
+        Walk([&](const CRV_Bounds& other) { return Touches(box, other); },
+             [&](int number) {
+                 if (Touches(boxes_[At(number)], box)) visit(number);
              });
     }
 

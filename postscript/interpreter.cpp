@@ -208,7 +208,7 @@ void CRV_PostscriptVM::PaintPath(PsPath& path, const Paint& paint) {
     if (budget.Spent()) return;
     if (paint.fill) {
         painter_.SetColor(*paint.fill);
-        painter_.FillPath(path);
+        painter_.FillPath(path, paint.even_odd);
     }
     if (paint.stroke) {
         painter_.SetColor(*paint.stroke);

@@ -22,7 +22,8 @@ class PsPainter {
 public:
     virtual ~PsPainter() = default;
     virtual void SetColor(const PsColor& color) = 0;
-    virtual void FillPath(const PsPath& path) = 0;
+    // Strokes that run into each other are one area, unless it is filled by the even-odd rule.
+    virtual void FillPath(const PsPath& path, bool even_odd) = 0;
     virtual void StrokePath(const PsPath& path) = 0;
 };
 
@@ -100,6 +101,7 @@ public:
     struct Paint {
         std::optional<PsColor> fill;
         std::optional<PsColor> stroke;
+        bool even_odd = false;  // how it is filled
     };
     // Hands the path over, which is empty afterwards.
     void PaintPath(PsPath& path, const Paint& paint);

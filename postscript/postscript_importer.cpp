@@ -43,9 +43,10 @@ void DrawSubPath(const PsSubPath& sub_path, PaintedPath& outline) {
 class OutlinePainter : public PsPainter {
 public:
     void SetColor(const PsColor& color) override { color_ = ToObjectColor(color); }
-    void FillPath(const PsPath& path) override {
+    void FillPath(const PsPath& path, bool even_odd) override {
         Begin(path);
         fill_ = color_;
+        even_odd_ = even_odd;
     }
     void StrokePath(const PsPath& path) override {
         Begin(path);
@@ -70,7 +71,7 @@ private:
         PaintedPath outline;
         for (const PsSubPath& sub_path : path_->SubPaths()) DrawSubPath(sub_path, outline);
         path_.reset();
-        shapes_.Paint(std::move(outline), fill_, stroke_);
+        shapes_.Paint(std::move(outline), fill_, stroke_, even_odd_);
     }
 
     PaintedShapes shapes_;
@@ -78,6 +79,7 @@ private:
     // Painted last, perhaps not for the last time.
     std::optional<PsPath> path_;
     std::optional<ObjectColor> fill_, stroke_;
+    bool even_odd_ = false;
 };
 
 }  // namespace

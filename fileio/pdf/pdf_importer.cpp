@@ -77,7 +77,8 @@ std::unique_ptr<CRV_VexoObjectGroup> MakePage(std::string_view bytes, bool& is_w
                 break;
             case PdfOutput::Paint: {
                 const std::optional<ObjectColor> fill = ToColor(records.Number());
-                shapes.Paint(std::exchange(path, {}), fill, ToColor(records.Number()));
+                const std::optional<ObjectColor> stroke = ToColor(records.Number());
+                shapes.Paint(std::exchange(path, {}), fill, stroke, records.Number() != 0);
                 break;
             }
             case PdfOutput::NotWhole:

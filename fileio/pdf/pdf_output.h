@@ -8,7 +8,9 @@ enum Record : unsigned char {
     Line = 'l',   // x, y
     Curve = 'c',  // three points
     Close = 'z',
-    Paint = 'P',     // fill and stroke, each a colour (red in the lowest byte) or a negative number
+    // Fill and stroke, each a colour (red in the lowest byte) or a negative number; 1 for the
+    // even-odd rule, else 0.
+    Paint = 'P',
     NotWhole = 'N',  // shapes were left out
     End = 'E',       // of the page: without it something is missing
 };

@@ -229,7 +229,7 @@ private:
 
     // ---- painting
 
-    void PutPath(bool fills, bool strokes) {
+    void PutPath(bool fills, bool strokes, bool even_odd = false) {
         fills = fills && states_.back().fill_shows;
         strokes = strokes && states_.back().stroke_shows;
         if (!fills && !strokes) return DropPath();
@@ -247,11 +247,13 @@ private:
         }
         if (!path_.empty())
             Put(PdfOutput::Paint, {fills ? states_.back().fill.color : -1,
-                                   strokes ? states_.back().stroke.color : -1});
+                                   strokes ? states_.back().stroke.color : -1,
+                                   even_odd ? 1.0 : 0.0});
         DropPath();
     }
     void Stroke() { PutPath(false, true); }
     void Fill() { PutPath(true, false); }
+    void FillEvenOdd() { PutPath(true, false, true); }
     void FillAndStroke() { PutPath(true, true); }
     void CloseAndStroke() {
         Close();
@@ -438,7 +440,7 @@ const std::map<std::string_view, PageReader::Operator>& PageReader::Operators() 
         {"s", &P::CloseAndStroke},
         {"f", &P::Fill},
         {"F", &P::Fill},
-        {"f*", &P::Fill},
+        {"f*", &P::FillEvenOdd},
         {"B", &P::FillAndStroke},
         {"B*", &P::FillAndStroke},
         {"b", &P::CloseFillAndStroke},

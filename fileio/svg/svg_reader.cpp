@@ -19,6 +19,7 @@
 #include "fileio/svg/svg_values.h"
 #include "fileio/svg/svg_writer.h"
 #include "foundation/xml_tree.h"
+#include "geometry/join_strokes.h"
 #include "objects/pictures/image_object.h"
 #include "raster/image.h"
 
@@ -229,7 +230,11 @@ private:
         group->name = Get(root, "id");
         page.group = group.get();
         page.element = root;
+        unjoined_.clear();
         ReadChildren(root, page);
+        // What got a stroke later keeps its lines.
+        for (CRV_VexoObject* const shape : unjoined_)
+            if (shape->appearance.stroke_type == StrokeType::None) JoinStrokes(shape->sub_paths);
         return WithoutNeedlessGroup(std::move(group));
     }
 
@@ -388,6 +393,7 @@ private:
         const bool shows_stroke = is_stroked && style.stroke_has_width;
         filled_ = is_filled && !shows_stroke ? shape.get() : nullptr;
         if (filled_) filled_path_ = PaintedPath(*filled_);
+        if (filled_ && !is_own_ && !style.even_odd) unjoined_.push_back(filled_);
         around.group->AddChild(std::move(shape));
     }
 
@@ -534,6 +540,7 @@ private:
     bool leave_out_invisible_ = false, left_out_invisible_ = false;
     CRV_VexoObject* filled_ = nullptr;  // the last shape, when it came without a stroke
     PaintedPath filled_path_;
+    std::vector<CRV_VexoObject*> unjoined_;  // strokes that run into each other are one area
     std::unordered_map<Element, std::unique_ptr<CRV_VexoObjectImage>> pictures_;
     bool has_all_pictures_ = true;
 };

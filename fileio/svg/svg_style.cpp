@@ -55,6 +55,8 @@ void SvgStyles::SetProperty(SvgStyle& style, std::string_view name, std::string_
         SetSeen(style.stroke_has_width, value);
     } else if (name == "stroke-dasharray") {
         style.dashes = IsSvgWord(value, "none") ? std::string_view() : value;
+    } else if (name == "fill-rule") {
+        style.even_odd = IsSvgWord(value, "evenodd");
     } else if (name == "display") {
         style.displayed = !IsSvgWord(value, "none");
     } else if (name == "visibility") {

@@ -19,6 +19,7 @@ struct SvgStyle {
     bool fill_seen = true, stroke_seen = true;  // off when they are wholly transparent
     bool seen = true;                           // the same of the whole element
     bool stroke_has_width = true;               // a stroke of width 0 doesn't show
+    bool even_odd = false;  // otherwise strokes that run into each other are one area
     std::string_view dashes;                    // as written
     bool visible = true;
     bool displayed = true;  // off for all that the element holds, too

@@ -62,13 +62,14 @@ bool Concatenate(CRV_PostscriptVM& vm) {
 
 enum class Line { Open, Closed };
 
-template <Line Ends, bool Fills, bool Strokes>
+template <Line Ends, bool Fills, bool Strokes, bool EvenOdd = false>
 bool Paint(CRV_PostscriptVM& vm) {
     PsGState& graphics = vm.Graphics();
     if (Ends == Line::Closed) graphics.path.Close();
     CRV_PostscriptVM::Paint paint;
     if (Fills) paint.fill = graphics.*kFillColor;
     if (Strokes) paint.stroke = graphics.*kStrokeColor;
+    paint.even_odd = EvenOdd;
     vm.PaintPath(graphics.path, paint);
     return true;
 }
@@ -215,7 +216,7 @@ constexpr PsOperator kFurtherOperators[] = {
     {"re", AddRectangle},
     {"rg", SetRgb<kFillColor>},
     {"RG", SetRgb<kStrokeColor>},
-    {"f*", Paint<Line::Closed, true, false>},
+    {"f*", Paint<Line::Closed, true, false, true>},
     {"B*", Paint<Line::Open, true, true>},
     {"b*", Paint<Line::Closed, true, true>},
     {"W*", PsNoEffect},

@@ -42,7 +42,7 @@ bool TakeRectangles(CRV_PostscriptVM& vm, PsPath& path) {
 bool FillRectangles(CRV_PostscriptVM& vm) {
     PsPath path(vm.budget);
     if (!TakeRectangles(vm, path)) return false;
-    vm.PaintPath(path, {.fill = vm.Graphics().color, .stroke = {}});
+    vm.PaintPath(path, {.fill = vm.Graphics().color, .stroke = {}, .even_odd = false});
     return true;
 }
 
@@ -56,7 +56,7 @@ bool StrokeRectangles(CRV_PostscriptVM& vm) {
         vm.operands.Drop(1);
     }
     if (!TakeRectangles(vm, path)) return false;
-    vm.PaintPath(path, {.fill = {}, .stroke = vm.Graphics().color});
+    vm.PaintPath(path, {.fill = {}, .stroke = vm.Graphics().color, .even_odd = false});
     return true;
 }
 

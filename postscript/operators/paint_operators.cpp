@@ -5,15 +5,16 @@
 
 namespace {
 
+template <bool EvenOdd>
 bool Fill(CRV_PostscriptVM& vm) {
     PsGState& graphics = vm.Graphics();
-    vm.PaintPath(graphics.path, {.fill = graphics.color, .stroke = {}});
+    vm.PaintPath(graphics.path, {.fill = graphics.color, .stroke = {}, .even_odd = EvenOdd});
     return true;
 }
 
 bool Stroke(CRV_PostscriptVM& vm) {
     PsGState& graphics = vm.Graphics();
-    vm.PaintPath(graphics.path, {.fill = {}, .stroke = graphics.color});
+    vm.PaintPath(graphics.path, {.fill = {}, .stroke = graphics.color, .even_odd = false});
     return true;
 }
 
@@ -26,9 +27,9 @@ constexpr PsOperator kOperators[] = {
     {"clip", PsNoEffect},
     {"clippath", ClipPath},
     {"eoclip", PsNoEffect},
-    {"eofill", Fill},
+    {"eofill", Fill<true>},
     {"erasepage", PsNoEffect},
-    {"fill", Fill},
+    {"fill", Fill<false>},
     {"image", PsPassImage},
     {"imagemask", PsPassMask},
     {"ineofill", PsAnswerOutside<0>},

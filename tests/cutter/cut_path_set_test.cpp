@@ -75,6 +75,18 @@ TEST(WeldedObjects, LoseOnlyWhatLiesInsideOfAnother) {
         381.6 + 40 + 20, 0.1);
 }
 
+// As letters of older projects and drawings that are filled by the even-odd rule.
+TEST(WeldedObjects, HaveNoLinesThatCross) {
+    const auto cross = [] { return Outline({Box(0, 40, 90, 50), Box(40, 0, 50, 90)}); };
+    constexpr double kAround = 360;
+    EXPECT_NEAR(WeldedLength(Page(cross())), kAround, 0.1);
+    EXPECT_NEAR(WeldedLength(Page(cross(), Outline({Box(200, 0, 210, 10)}))), kAround + 40, 0.1);
+    EXPECT_NEAR(WeldedLength(Page(cross(), Outline({Box(85, 42, 95, 48)}))), kAround + 10, 0.1);
+    const auto hole = Outline({Box(0, 0, 90, 90), Box(10, 10, 80, 80)});
+    hole->SetWeld(true);
+    EXPECT_EQ(CutPathSetPrepare({hole.get()}, {}).objects[0].GetOutput(), hole.get());
+}
+
 TEST(WeldedObjects, AreNotCutApartWhereTheyTouch) {
     for (int degrees = 1; degrees < 90; ++degrees) {
         const double c = std::cos(degrees / 57.3), s = std::sin(degrees / 57.3);

@@ -74,6 +74,17 @@ TEST_F(PdfImport, PaintedPathsComeUprightAndInInches) {
     EXPECT_TRUE(triangle.sub_paths.front()->closed);
 }
 
+TEST_F(PdfImport, StrokesThatRunIntoEachOtherAreOneArea) {
+    const std::pair<const char*, std::size_t> lines[] = {
+        {"f", 1}, {"F", 1}, {"f*", 2}, {"B", 2}, {"S", 2}};
+    for (const auto& [paints, count] : lines) {
+        const auto cross = ImportContent("0 40 90 10 re 40 0 10 90 re " + std::string(paints));
+        ASSERT_NE(cross, nullptr);
+        ASSERT_EQ(cross->children.size(), 1u);
+        EXPECT_EQ(cross->GetChild(0)->sub_paths.size(), count) << paints;
+    }
+}
+
 TEST_F(PdfImport, WhatIsFilledAndStrokedIsOneShape) {
     struct Case {
         const char* content;

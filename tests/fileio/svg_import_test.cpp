@@ -31,6 +31,26 @@ struct Case {
     const char* expected;
 };
 
+// As drawing programs write letters that run into each other.
+TEST(SvgImportTest, StrokesThatRunIntoEachOtherAreOneArea) {
+    const std::string cross = "d='M0 4H9V6H0zM4 0H6V9H4z'/>";
+    const std::string joined =
+        " fill #000000 closed 6,4 9,4 9,6 6,6 6,9 4,9 4,6 0,6 0,4 4,4 4,0 6,0 6,4";
+    const std::string as_drawn =
+        " fill #000000 closed 0,4 9,4 9,6 0,6 0,4 closed 4,0 6,0 6,9 4,9 4,0";
+    const std::string stroked = " fill #000000 stroke #ff0000" + as_drawn.substr(13);
+    const std::pair<std::string, std::string> cases[] = {
+        {"<path " + cross, joined},
+        {"<path fill-rule='evenodd' " + cross, as_drawn},
+        {"<g style='fill-rule:evenodd'><path " + cross + "</g>", as_drawn},
+        {"<g fill-rule='evenodd'><path fill-rule='nonzero' " + cross + "</g>", joined},
+        // What is stroked keeps its lines, also when the stroke comes as a path of its own.
+        {"<path stroke='red' " + cross, stroked},
+        {"<path " + cross + "<path fill='none' stroke='red' " + cross, stroked},
+    };
+    for (const auto& [elements, expected] : cases) EXPECT_EQ(Imported(elements), expected);
+}
+
 TEST(SvgImportTest, EveryShapeComesAsItIsDrawn) {
     const Case cases[] = {
         {"<path d='M10,10 20,20 l5 0 z l0,5'/>",

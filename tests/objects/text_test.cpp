@@ -14,6 +14,7 @@
 #include "objects/text/text.h"
 #include "tests/document/outlines.h"
 #include "tests/document/project_harness.h"
+#include "tests/objects/made_font.h"
 
 namespace {
 
@@ -288,6 +289,27 @@ TEST_F(Texts, AFontFileKeepsItsNameInAnyScript) {
     CRV_VexoFont font;
     ASSERT_TRUE(FontLoadFile(font, In("greek.ttf")));
     EXPECT_EQ(font.face_name, "ΩejaVu Sans");
+}
+
+// Many fonts for handwriting draw each stroke of a letter by itself.
+TEST_F(Texts, StrokesOfALetterAreOneArea) {
+    const MadeFont::Contour bar{{0, 400}, {900, 400}, {900, 500}, {0, 500}},
+        stem{{400, 0}, {500, 0}, {500, 900}, {400, 900}}, hole{{100, 420}, {200, 420}, {200, 480}};
+    const auto bytes = MadeFont::WithLetter({bar, stem, hole});
+    for (const char* file : {"cross.ttf", "cross.opf"}) {
+        ASSERT_TRUE(FileWriteAll(In(file), bytes));
+        CRV_VexoFont font;
+        ASSERT_TRUE(FontLoadFile(font, In(file)));
+        const auto letter = Letter(U'x', {}, {}, font);
+        if (font.open_path) {
+            EXPECT_EQ(letter->sub_paths.size(), 3u) << "its lines are meant as lines";
+            continue;
+        }
+        ASSERT_EQ(letter->sub_paths.size(), 2u);
+        EXPECT_EQ(SubPathCountAnchors(*letter->sub_paths[0]), 12);
+        EXPECT_EQ(SubPathCountAnchors(*letter->sub_paths[1]), 3) << "the hole";
+        EXPECT_NEAR(letter->GetWidth(), 0.9, 1e-9);
+    }
 }
 
 // Its ascent and descent are more than one em together.

@@ -46,6 +46,19 @@ TEST(PostScriptImportTest, OutlinesComeAsTheyArePainted) {
     });
 }
 
+TEST(PostScriptImportTest, StrokesThatRunIntoEachOtherAreOneArea) {
+    const std::string bars =
+        "0 4 moveto 9 4 lineto 9 6 lineto 0 6 lineto closepath "
+        "4 0 moveto 6 0 lineto 6 9 lineto 4 9 lineto closepath ";
+    const std::string as_drawn = " closed 0,5 9,5 9,3 0,3 0,5 closed 4,9 6,9 6,0 4,0 4,9)";
+    ExpectPainted({
+        {bars + "fill",
+         "( fill #000000 closed 6,5 9,5 9,3 6,3 6,0 4,0 4,3 0,3 0,5 4,5 4,9 6,9 6,5)"},
+        {bars + "eofill", "( fill #000000" + as_drawn},
+        {bars + "gsave fill grestore stroke", "( fill #000000 stroke #000000" + as_drawn},
+    });
+}
+
 TEST(PostScriptImportTest, ColoursComeFromEverySpace) {
     const auto expect = [](const std::string& colour, const char* expected) {
         EXPECT_EQ(Painted(colour + " " + kSquare + "fill"),

@@ -21,7 +21,7 @@ struct Polyline {
 class Flattener : public PsPainter {
 public:
     void SetColor(const PsColor&) override {}
-    void FillPath(const PsPath&) override {}
+    void FillPath(const PsPath&, bool) override {}
     void StrokePath(const PsPath& path) override {
         for (const PsSubPath& sub_path : path.SubPaths()) {
             const std::vector<PsPathPoint>& p = sub_path.points;

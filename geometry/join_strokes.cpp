@@ -1,0 +1,482 @@
+#include "geometry/join_strokes.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numeric>
+#include <optional>
+#include <span>
+#include <utility>
+
+#include "foundation/box_index.h"
+#include "geometry/line_tree.h"
+#include "geometry/pieced_line.h"
+#include "geometry/shown_outline.h"
+
+namespace {
+
+// Things that belong together, by their numbers.
+class Groups {
+public:
+    explicit Groups(std::size_t count) : next_(count) { std::iota(next_.begin(), next_.end(), 0); }
+
+    [[nodiscard]] int Of(int thing) {
+        while (next_[std::size_t(thing)] != thing) {
+            int& next = next_[std::size_t(thing)];
+            thing = next = next_[std::size_t(next)];
+        }
+        return thing;
+    }
+    void Join(int a, int b) { next_[std::size_t(Of(a))] = Of(b); }
+
+private:
+    std::vector<int> next_;
+};
+
+// True for a line that goes down once and up once, or across and back: it runs around no place
+// twice. So do most letters and shapes.
+bool TurnsOnce(const CRV_VexoSubPath& line) {
+    int turns_x = 0, turns_y = 0, way_x = 0, way_y = 0;
+    const auto count = [](double from, double to, int& way, int& turns) {
+        const int now = (to > from) - (to < from);
+        if (now == 0 || now == way) return;
+        if (way != 0) ++turns;
+        way = now;
+    };
+    for (std::size_t i = 1; i < line.nodes.size(); ++i) {
+        const CRV_VexoPathNode &from = line.nodes[i - 1], &to = line.nodes[i];
+        count(from.x, to.x, way_x, turns_x);
+        count(from.y, to.y, way_y, turns_y);
+        if (turns_x > 2 && turns_y > 2) return false;
+    }
+    return true;
+}
+
+// What the windings of lines add up to inside others that they don't cross; 0 where nothing is
+// filled. A hole stays one whichever way it runs.
+int AreaInside(int around, int winding) {
+    const bool is_hole = std::abs(around) == 1 && winding != 0 &&
+                         (winding == -around || (winding > 0) == (around > 0));
+    return is_hole ? 0 : around + winding;
+}
+
+// The outline of what closed lines fill together.
+class StrokeJoiner {
+public:
+    // Points count as one when they lie as near to each other as this share of the outline's size.
+    StrokeJoiner(SubPathList& lines, double share) : lines_(lines) { MeasureLines(share); }
+
+    // Whether anything changed. None when the new outline doesn't close.
+    std::optional<bool> Run() {
+        if (!FindMeetings()) return false;
+        SplitLines();
+        GroupLines();
+        if (!FindCovered()) return false;
+        fates_.resize(trees_.size(), Fate::Stays);
+        for (const int group : covered_) ChooseArcs(group);
+        DropHidden();
+        if (!Write()) return std::nullopt;
+        return true;
+    }
+
+private:
+    // What lies between two joints of a line.
+    struct Arc {
+        int line;
+        double from, to;             // beyond the line's end when it runs across its start
+        int start, end;              // joints
+        int beyond = 0, beside = 0;  // how often the strokes run around its two sides
+        bool is_first = true;        // of those that run along here together
+        bool stays = false, used = false;
+    };
+    struct Mark {
+        int line;
+        double place;
+        int joint;
+    };
+    struct Pair {
+        int line, other;
+        auto operator<=>(const Pair&) const = default;
+    };
+    // An arc on its way into the outline.
+    struct Step {
+        int arc;
+        bool backwards;
+    };
+
+    template <class List>
+    static auto& Get(List& list, int number) {
+        return list[std::size_t(number)];
+    }
+
+    static bool HasTree(const CRV_VexoSubPath& line) {
+        return line.closed && line.nodes.size() > 2;
+    }
+
+    void MeasureLines(double share) {
+        CRV_Bounds all = EmptyBounds;
+        trees_.reserve(lines_.size());
+        for (const auto& line : lines_) {
+            if (!HasTree(*line)) continue;
+            trees_.emplace_back(*line);
+            boxes_.push_back(trees_.back().Box());
+            BoundsExtend(all, boxes_.back());
+        }
+        near_ = std::max(all.Width(), all.Height()) * share;
+    }
+
+    bool FindMeetings() {
+        constexpr std::size_t kMost = 200'000;
+        std::vector<LineTree::Meeting> found;
+        const auto compare = [&](int line, int other) {
+            if (marks_.size() > 2 * kMost) return;
+            found.clear();
+            const bool is_whole =
+                Get(trees_, line).FindMeetings(Get(trees_, other), near_, kMost, found);
+            is_whole_ = is_whole_ && is_whole;
+            for (const auto& meeting : found) {
+                const int joint = static_cast<int>(marks_.size() / 2);
+                marks_.push_back({line, meeting.place, joint});
+                marks_.push_back({other, meeting.other, joint});
+            }
+            if (!found.empty()) pairs_.push_back({line, other});
+        };
+        const int count = static_cast<int>(trees_.size());
+        for (int line = 0; line < count; ++line)
+            if (!TurnsOnce(Get(trees_, line).Line())) compare(line, line);
+        if (count > 1) {
+            index_.emplace(boxes_);
+            for (int line = 0; line < count; ++line) {
+                index_->ForEachTouching(BoundsGrown(Get(boxes_, line), near_), [&](int other) {
+                    if (other > line) compare(line, other);
+                });
+            }
+        }
+        return is_whole_ && !pairs_.empty();
+    }
+
+    void SplitLines() {
+        Groups joints(marks_.size() / 2);
+        std::ranges::sort(marks_, {},
+                          [](const Mark& mark) { return std::pair(mark.line, mark.place); });
+        for (auto mark = marks_.begin(); mark != marks_.end();) {
+            const auto end = std::find_if(
+                mark, marks_.end(), [&](const Mark& other) { return other.line != mark->line; });
+            SplitLine({mark, end}, joints);
+            mark = end;
+        }
+        for (Arc& arc : arcs_) {
+            arc.start = joints.Of(arc.start);
+            arc.end = joints.Of(arc.end);
+        }
+    }
+
+    void SplitLine(std::span<const Mark> marks, Groups& joints) {
+        const LineTree& tree = Get(trees_, marks.front().line);
+        std::vector<Mark> apart;
+        const auto is_same = [&](double from, double to) {
+            const CRV_Point start = tree.At(from);
+            const auto is_near = [&](double place) {
+                return VectorLength(tree.At(std::fmod(place, tree.Count())) - start) <= 3 * near_;
+            };
+            return is_near(to) && is_near((from + to) / 2);
+        };
+        for (const Mark& mark : marks) {
+            if (!apart.empty() && is_same(apart.back().place, mark.place))
+                joints.Join(mark.joint, apart.back().joint);
+            else
+                apart.push_back(mark);
+        }
+        if (apart.size() > 1 && is_same(apart.back().place, apart.front().place + tree.Count())) {
+            joints.Join(apart.back().joint, apart.front().joint);
+            apart.pop_back();
+        }
+        for (std::size_t i = 0; i < apart.size(); ++i) {
+            const bool is_last = i + 1 == apart.size();
+            const Mark& next = apart[is_last ? 0 : i + 1];
+            arcs_.push_back({marks.front().line, apart[i].place,
+                             next.place + (is_last ? tree.Count() : 0), apart[i].joint,
+                             next.joint});
+        }
+    }
+
+    [[nodiscard]] std::span<Arc> ArcsOf(int line) {
+        const auto found = std::ranges::equal_range(arcs_, line, {}, &Arc::line);
+        return {found.begin(), found.end()};
+    }
+
+    // From the middle of an arc.
+    struct View {
+        CRV_Point point;
+        bool look_down;
+    };
+    [[nodiscard]] View ViewFrom(const Arc& arc) const {
+        const LineTree& tree = Get(trees_, arc.line);
+        const auto at = [&](double place) { return tree.At(std::fmod(place, tree.Count())); };
+        // The longest of the pieces there, away from corners.
+        double longest = -1;
+        View view{};
+        const double middle = std::floor((arc.from + arc.to) / 2);
+        for (const double piece : {middle - 1, middle, middle + 1}) {
+            const double from = std::max(arc.from, piece), to = std::min(arc.to, piece + 1);
+            if (from >= to) continue;
+            const CRV_Point way = at(from + (to - from) * 0.6) - at(from + (to - from) * 0.4);
+            const double length = VectorLength(way);
+            if (length <= longest) continue;
+            longest = length;
+            view = {at((from + to) / 2), std::abs(way.x) > std::abs(way.y)};
+        }
+        return view;
+    }
+    [[nodiscard]] LineTree::Winding WindingOf(int line, const View& view) const {
+        LineTree::Winding winding;
+        Get(trees_, line).AddWinding(view.point, view.look_down, near_ / 2, winding);
+        return winding;
+    }
+
+    // Lines that only touch don't belong together, nor do those that enclose nothing.
+    void GroupLines() {
+        std::ranges::sort(pairs_);
+        Groups groups(trees_.size());
+        for (const auto& [line, other] : pairs_)
+            if (line != other && Cross(line, other)) groups.Join(line, other);
+        groups_.resize(trees_.size());
+        members_.resize(trees_.size());
+        group_boxes_.resize(trees_.size(), EmptyBounds);
+        for (int line = 0; line < static_cast<int>(trees_.size()); ++line) {
+            const int group = Get(groups_, line) = groups.Of(line);
+            Get(members_, group).push_back(line);
+            BoundsExtend(Get(group_boxes_, group), Get(boxes_, line));
+        }
+    }
+
+    // Some of the one lies inside of the other, and some outside.
+    [[nodiscard]] bool Cross(int line, int other) {
+        if (EnclosesNothing(Get(trees_, line).Line()) || EnclosesNothing(Get(trees_, other).Line()))
+            return false;
+        if (ArcsOf(line).size() > ArcsOf(other).size()) std::swap(line, other);
+        bool inside = false, outside = false;
+        for (const Arc& arc : ArcsOf(line)) {
+            const LineTree::Winding winding = WindingOf(other, ViewFrom(arc));
+            if (winding.first_here >= 0) continue;
+            (winding.beyond != 0 ? inside : outside) = true;
+            if (inside && outside) return true;
+        }
+        return false;
+    }
+
+    // Strokes that run into each other have lines inside of what they fill together.
+    bool FindCovered() {
+        for (Arc& arc : arcs_) {
+            const int group = Get(groups_, arc.line);
+            const View view = ViewFrom(arc);
+            for (const int line : Get(members_, group)) {
+                const LineTree::Winding winding = WindingOf(line, view);
+                arc.beyond += winding.beyond;
+                arc.beside += winding.beyond + winding.here;
+                if (winding.first_here < 0) continue;
+                const double place = winding.first_here;
+                const double again = place + Get(trees_, line).Count();
+                if (line < arc.line ||
+                    (line == arc.line && (place < arc.from || place > arc.to) && again > arc.to))
+                    arc.is_first = false;
+            }
+            if (arc.beyond != 0 && arc.beside != 0 && arc.beyond != arc.beside)
+                covered_.push_back(group);
+        }
+        std::ranges::sort(covered_);
+        const auto same = std::ranges::unique(covered_);
+        covered_.erase(same.begin(), same.end());
+        return !covered_.empty();
+    }
+
+    void ChooseArcs(int group) {
+        const int around = AreaAround(group);
+        for (const int line : Get(members_, group)) {
+            bool all_stay = true;
+            for (Arc& arc : ArcsOf(line)) {
+                arc.stays = arc.is_first && (AreaInside(around, arc.beyond) == 0) !=
+                                                (AreaInside(around, arc.beside) == 0);
+                all_stay = all_stay && arc.stays;
+            }
+            Get(fates_, line) = all_stay ? Fate::Stays : Fate::Joins;
+        }
+    }
+
+    // What the lines around a group fill there.
+    [[nodiscard]] int AreaAround(int group) {
+        for (const int line : Get(members_, group)) {
+            // Perhaps others touch it.
+            for (const Arc& arc : ArcsOf(line))
+                if (const auto area = AreaAt(ViewFrom(arc), group)) return *area;
+        }
+        constexpr double kSomewhere = 0.5;
+        const CRV_Point point = Get(trees_, Get(members_, group).front()).At(kSomewhere);
+        return AreaAt({point, false}, group).value_or(0);
+    }
+
+    // What all lines but those of one group fill there. None when one of them runs through.
+    [[nodiscard]] std::optional<int> AreaAt(const View& view, int except) const {
+        if (!index_) return 0;
+        struct Ring {
+            double size;
+            int group, winding;
+        };
+        std::vector<Ring> rings;
+        bool is_clear = true;
+        const auto& [x, y] = view.point;
+        index_->ForEachAround({x, y, x, y}, [&](int line) {
+            const int group = Get(groups_, line);
+            if (group == except) return;
+            const LineTree::Winding winding = WindingOf(line, view);
+            is_clear = is_clear && winding.first_here < 0;
+            auto ring = std::ranges::find(rings, group, &Ring::group);
+            if (ring == rings.end())
+                ring = rings.insert(ring, {Get(group_boxes_, group).Width(), group, 0});
+            ring->winding += winding.beyond;
+        });
+        if (!is_clear) return std::nullopt;
+        std::ranges::sort(rings, std::greater(), &Ring::size);
+        int area = 0;
+        for (const Ring& ring : rings) area = AreaInside(area, ring.winding);
+        return area;
+    }
+
+    // Where strokes lie on each other, nothing of a line between them shows.
+    void DropHidden() {
+        if (!index_) return;
+        std::vector<int> inside;
+        for (const int group : covered_) {
+            index_->ForEachWithin(Get(group_boxes_, group), [&](int line) {
+                if (!std::ranges::binary_search(covered_, Get(groups_, line)))
+                    inside.push_back(line);
+            });
+        }
+        for (const int line : inside)
+            if (std::abs(AreaAround(Get(groups_, line))) > 1) Get(fates_, line) = Fate::Goes;
+    }
+
+    // ---- the new outline
+
+    struct Way {
+        int joint;
+        Step step;
+    };
+
+    [[nodiscard]] Arc& NeighbourOf(const Arc& arc, bool before) {
+        const std::span<Arc> arcs = ArcsOf(arc.line);
+        const std::size_t at = static_cast<std::size_t>(&arc - arcs.data());
+        return arcs[(at + (before ? arcs.size() - 1 : 1)) % arcs.size()];
+    }
+    [[nodiscard]] int NumberOf(const Arc& arc) const {
+        return static_cast<int>(&arc - arcs_.data());
+    }
+    [[nodiscard]] int EndOf(Step step) const {
+        const Arc& arc = Get(arcs_, step.arc);
+        return step.backwards ? arc.start : arc.end;
+    }
+    // Whether the line goes on from the one to the other.
+    [[nodiscard]] bool GoesOn(Step from, Step to) {
+        return from.backwards == to.backwards &&
+               &NeighbourOf(Get(arcs_, from.arc), from.backwards) == &Get(arcs_, to.arc);
+    }
+
+    // False when the arcs don't close.
+    bool WriteGroup(int group, SubPathList& outline) {
+        std::vector<Way> ways;
+        for (const int line : Get(members_, group)) {
+            if (Get(fates_, line) == Fate::Stays) continue;
+            for (const Arc& arc : ArcsOf(line)) {
+                if (!arc.stays) continue;
+                ways.push_back({arc.start, {NumberOf(arc), false}});
+                ways.push_back({arc.end, {NumberOf(arc), true}});
+            }
+        }
+        std::ranges::stable_sort(
+            ways, {}, [](const Way& way) { return std::pair(way.joint, way.step.backwards); });
+        // Each time the walk comes to a joint again it has gone around something.
+        std::vector<Step> walk;
+        for (const Way& first : ways) {
+            for (int joint = first.joint;;) {
+                const auto free = std::ranges::find_if(
+                    std::ranges::equal_range(ways, joint, {}, &Way::joint),
+                    [&](const Way& way) { return !Get(arcs_, way.step.arc).used; });
+                if (free == ways.end() || free->joint != joint) break;
+                Get(arcs_, free->step.arc).used = true;
+                walk.push_back(free->step);
+                joint = EndOf(free->step);
+                const auto before = std::ranges::find_if(walk, [&](Step step) {
+                    return EndOf({step.arc, !step.backwards}) == joint;
+                });
+                if (before == walk.end()) continue;
+                if (auto line = MakeLine({before, walk.end()})) outline.push_back(std::move(line));
+                walk.erase(before, walk.end());
+            }
+            if (!walk.empty()) return false;
+        }
+        return true;
+    }
+
+    std::unique_ptr<CRV_VexoSubPath> MakeLine(std::vector<Step> steps) {
+        // It begins where one line takes over from another.
+        for (std::size_t i = 0; i < steps.size(); ++i) {
+            if (GoesOn(steps[i > 0 ? i - 1 : steps.size() - 1], steps[i])) continue;
+            std::ranges::rotate(steps, steps.begin() + static_cast<std::ptrdiff_t>(i));
+            break;
+        }
+        PiecedLine line(near_);
+        for (std::size_t i = 0; i < steps.size();) {
+            const Step step = steps[i];
+            double from = Get(arcs_, step.arc).from, length = 0;
+            do {
+                const Arc& arc = Get(arcs_, steps[i].arc);
+                length += arc.to - arc.from;
+                if (step.backwards) from = arc.from;
+                ++i;
+            } while (i < steps.size() && GoesOn(steps[i - 1], steps[i]));
+            line.Add(Get(trees_, Get(arcs_, step.arc).line), from, from + length, step.backwards);
+        }
+        return line.Finish();
+    }
+
+    bool Write() {
+        std::vector<SubPathList> outlines(trees_.size());
+        for (const int group : covered_) {
+            if (!WriteGroup(group, Get(outlines, Get(members_, group).front()))) return false;
+        }
+        SubPathList all;
+        int line = 0;
+        for (auto& old : lines_) {
+            const bool has_tree = HasTree(*old);
+            if (!has_tree || Get(fates_, line) == Fate::Stays) all.push_back(std::move(old));
+            if (has_tree) std::ranges::move(Get(outlines, line++), std::back_inserter(all));
+        }
+        lines_ = std::move(all);
+        return true;
+    }
+
+    enum class Fate { Stays, Joins, Goes };
+
+    SubPathList& lines_;
+    std::vector<LineTree> trees_;  // of the closed lines
+    std::vector<CRV_Bounds> boxes_;
+    std::optional<BoxIndex> index_;  // of those; none for a single one
+    double near_ = 0;
+    bool is_whole_ = true;
+    std::vector<Mark> marks_;
+    std::vector<Pair> pairs_;
+    std::vector<Arc> arcs_;
+    std::vector<int> groups_;
+    std::vector<std::vector<int>> members_;
+    std::vector<CRV_Bounds> group_boxes_;
+    std::vector<int> covered_;  // groups
+    std::vector<Fate> fates_;
+};
+
+}  // namespace
+
+bool JoinStrokes(SubPathList& lines) {
+    if (lines.size() == 1 && TurnsOnce(*lines.front())) return false;
+    for (const double share : {1e-5, 1e-6, 1e-4})
+        if (const auto changed = StrokeJoiner(lines, share).Run()) return *changed;
+    return false;
+}

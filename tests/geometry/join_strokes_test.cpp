@@ -1,0 +1,191 @@
+#include "geometry/join_strokes.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <cmath>
+#include <random>
+
+#include "document/object/shape_object.h"
+#include "document/outline/path_editing.h"
+#include "tests/document/outlines.h"
+#include "tests/fileio/drawing_text.h"
+
+namespace {
+
+using Line = std::vector<CRV_Point>;
+
+void Add(CRV_VexoObject& object, const Line& corners) {
+    ObjectMoveTo(object, corners.front().x, corners.front().y);
+    for (std::size_t i = 1; i < corners.size(); ++i) object.PathLineTo(corners[i].x, corners[i].y);
+    object.PathLineTo(corners.front().x, corners.front().y);
+}
+
+Line Box(double left, double top, double right, double bottom) {
+    return {{left, top}, {right, top}, {right, bottom}, {left, bottom}};
+}
+
+Line Backwards(Line line) {
+    std::ranges::reverse(line);
+    return line;
+}
+
+std::unique_ptr<CRV_VexoObject> Shape(const std::vector<Line>& lines) {
+    auto shape = std::make_unique<CRV_VexoObjectShape>();
+    shape->PathReset();
+    for (const Line& line : lines) Add(*shape, line);
+    shape->pen = {};
+    ObjectFinishPaths(*shape);
+    shape->appearance.fill_type = FillType::None;
+    shape->appearance.stroke_type = StrokeType::None;
+    return shape;
+}
+
+int WindingOf(const CRV_VexoSubPath& line, CRV_Point at) {
+    int winding = 0;
+    const auto side = [&](CRV_Point from, CRV_Point to) {
+        const int step = (to.y > at.y) - (from.y > at.y);
+        if (step != 0 && from.x + (at.y - from.y) / (to.y - from.y) * (to.x - from.x) > at.x)
+            winding += step;
+    };
+    SubPathForEachSegment(line, side, [&](const CRV_CubicBezier& curve) {
+        constexpr int kSteps = 60;
+        CRV_Point from = curve.p0;
+        for (int i = 1; i <= kSteps; ++i) {
+            const CRV_Point to = BezierEvaluate(curve, static_cast<float>(i) / kSteps);
+            side(from, to);
+            from = to;
+        }
+    });
+    return winding;
+}
+
+int WindingOf(const CRV_VexoObject& shape, CRV_Point at) {
+    int winding = 0;
+    for (const auto& line : shape.sub_paths) winding += WindingOf(*line, at);
+    return winding;
+}
+
+}  // namespace
+
+TEST(JoinStrokes, OnlyLinesThatCrossBecomeOne) {
+    struct Case {
+        const char* what;
+        std::vector<Line> lines;
+        const char* joined;  // none when they stay as they are
+    };
+    const Line bar = Box(0, 40, 90, 50), stem = Box(40, 0, 50, 90), hole = Box(10, 42, 20, 48);
+    const Case cases[] = {
+        {"a cross",
+         {bar, stem},
+         " closed 50,40 90,40 90,50 50,50 50,90 40,90 40,50 0,50 0,40 40,40 40,0 50,0 "
+         "50,40"},
+        {"an E: its sides lie on each other",
+         {Box(0, 0, 10, 90), Box(0, 0, 50, 10)},
+         " closed 0,0 50,0 50,10 10,10 10,90 0,90 0,0"},
+        {"a hole beside the crossing",
+         {bar, stem, Backwards(hole)},
+         " closed 50,40 90,40 90,50 50,50 50,90 40,90 40,50 0,50 0,40 40,40 40,0 50,0 "
+         "50,40 closed 10,48 20,48 20,42 10,42 10,48"},
+        {"a hole that runs the same way as the line around it", {bar, hole}, nullptr},
+        {"one that touches it", {bar, Box(10, 40, 20, 48)}, nullptr},
+        {"strokes that rub out each other", {bar, Backwards(stem)}, nullptr},
+        {"strokes side by side", {Box(0, 0, 20, 20), Box(20, 0, 40, 20)}, nullptr},
+        {"corner to corner", {Box(0, 0, 20, 20), Box(20, 20, 40, 40)}, nullptr},
+        {"lines that run there and back", {{{0, 45}, {90, 45}}, {{45, 0}, {45, 90}}, bar}, nullptr},
+        {"a line that runs around twice",
+         {{{0, 0}, {40, 0}, {40, 40}, {10, 40}, {10, 10}, {50, 10}, {50, 50}, {0, 50}}},
+         " closed 40,10 50,10 50,50 0,50 0,0 40,0 40,10"},
+    };
+    for (const Case& test : cases) {
+        const auto shape = Shape(test.lines);
+        const std::string before = DrawingText(shape.get());
+        EXPECT_EQ(JoinStrokes(shape->sub_paths), test.joined != nullptr) << test.what;
+        EXPECT_EQ(DrawingText(shape.get()), test.joined ? test.joined : before) << test.what;
+        EXPECT_FALSE(JoinStrokes(shape->sub_paths)) << test.what << " is as it should be";
+    }
+}
+
+TEST(JoinStrokes, WhatOthersCoverIsGone) {
+    // The hole of one stroke lies under another.
+    const auto shape =
+        Shape({Box(0, 0, 60, 60), Backwards(Box(45, 20, 50, 30)), Box(40, 10, 90, 40)});
+    EXPECT_TRUE(JoinStrokes(shape->sub_paths));
+    EXPECT_EQ(DrawingText(shape.get()),
+              " closed 60,10 90,10 90,40 60,40 60,60 0,60 0,0 60,0 60,10");
+}
+
+TEST(JoinStrokes, CurvesStayCurves) {
+    CRV_VexoObjectShape shape;
+    shape.PathReset();
+    ObjectAddCircle(shape, {0, 0, 96, 96});
+    ObjectAddCircle(shape, {48, 0, 144, 96});
+    shape.pen = {};
+    ObjectFinishPaths(shape);
+    ASSERT_TRUE(JoinStrokes(shape.sub_paths));
+    ASSERT_EQ(shape.sub_paths.size(), 1u);
+    // Of each circle three quarters and the rest of a fourth one.
+    EXPECT_EQ(SubPathCountAnchors(*shape.sub_paths.front()), 8);
+    constexpr double kRoundness = 0.015, kThousandthOfAnInch = 0.096;
+    SubPathForEachSegment(
+        *shape.sub_paths.front(), [](CRV_Point, CRV_Point) { ADD_FAILURE() << "a straight line"; },
+        [&](const CRV_CubicBezier& curve) {
+            for (const float t : {0.0F, 0.3F, 0.6F, 1.0F}) {
+                const CRV_Point at = BezierEvaluate(curve, t);
+                const double off = std::min(std::abs(std::hypot(at.x - 48, at.y - 48) - 48),
+                                            std::abs(std::hypot(at.x - 96, at.y - 48) - 48));
+                EXPECT_LT(off, kRoundness + kThousandthOfAnInch / 10);
+            }
+        });
+}
+
+// Bars of which many share sides and corners, and scribbles, on turned paper of any size.
+TEST(JoinStrokes, FillsTheSameAreaAsTheStrokes) {
+    std::mt19937 random(7);
+    const auto number = [&](double from, double to) {
+        return std::uniform_real_distribution(from, to)(random);
+    };
+    for (int round = 0; round < 600; ++round) {
+        const double turn = round % 3 == 0 ? 0 : number(0, 3), size = std::pow(10, number(-1, 3));
+        const auto place = [&](double x, double y) {
+            return CRV_Point{x * std::cos(turn) - y * std::sin(turn),
+                             x * std::sin(turn) + y * std::cos(turn)} *
+                   size;
+        };
+        const auto step = [&](int from, int to) {
+            return double(from + int(random() % (to - from)));
+        };
+        CRV_VexoObjectShape shape;
+        shape.PathReset();
+        if (round % 2 == 0) {
+            // Each reaches beyond all others, so that none is a hole.
+            for (int i = 0; i < 4; ++i) {
+                const double x = step(0, 8), y = step(0, 8), width = step(1, 3);
+                const Line line = i % 2 == 0 ? Box(-1 - i, y, 10 + i, y + width)
+                                             : Box(x, -1 - i, x + width, 10 + i);
+                Line placed;
+                for (const CRV_Point corner : line) placed.push_back(place(corner.x, corner.y));
+                Add(shape, placed);
+            }
+        } else {
+            const auto any = [&] { return place(number(0, 10), number(0, 10)); };
+            const CRV_Point start = any();
+            ObjectMoveTo(shape, start.x, start.y);
+            for (int i = 0; i < 4; ++i) {
+                const CRV_Point a = any(), b = any(), c = i == 3 ? start : any();
+                shape.PathCurveTo(a.x, a.y, b.x, b.y, c.x, c.y);
+            }
+        }
+        shape.pen = {};
+        ObjectFinishPaths(shape);
+        CRV_VexoObjectShape joined;
+        ObjectBuildShapeFromPathList(shape.sub_paths, joined);
+        JoinStrokes(joined.sub_paths);
+        int wrong = 0;
+        for (int i = 0; i < 300; ++i) {
+            const CRV_Point at = place(number(-5, 15), number(-5, 15));
+            wrong += (WindingOf(shape, at) != 0) != (WindingOf(joined, at) % 2 != 0);
+        }
+        EXPECT_LE(wrong, 2) << "in round " << round;  // points may lie on a line
+    }
+}
