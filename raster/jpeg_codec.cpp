@@ -3,6 +3,7 @@
 #include <jerror.h>
 
 #include <algorithm>
+#include <array>
 #include <cstdlib>
 #include <memory>
 #include <string_view>
@@ -278,6 +279,17 @@ bool DecodeJpegReduced(std::span<const std::uint8_t> bytes, int least_side, CRV_
     if (!Decode(decoder, bytes.size(), least_side, image)) return false;
     whole = {static_cast<int>(decoder.Info().image_width),
              static_cast<int>(decoder.Info().image_height)};
+    return true;
+}
+
+bool JpegIsWhole(std::span<const std::uint8_t> bytes, CRV_IntPoint& size) {
+    constexpr std::array<std::uint8_t, 2> kEnd{0xFF, 0xD9};
+    if (bytes.size() < kEnd.size() || !std::ranges::equal(bytes.last(kEnd.size()), kEnd))
+        return false;
+    JpegDecoder decoder(bytes);
+    if (!decoder.ReadHeader() || !decoder.HasLikelySize(bytes.size())) return false;
+    size = {static_cast<int>(decoder.Info().image_width),
+            static_cast<int>(decoder.Info().image_height)};
     return true;
 }
 

@@ -23,6 +23,8 @@ public:
 // halved as often as that stays above `least_side`. `whole` gets the picture's own size.
 [[nodiscard]] bool DecodeJpegReduced(std::span<const std::uint8_t> bytes, int least_side,
                                      CRV_Image& image, CRV_IntPoint& whole);
+// Whether the file has a beginning and an end: pixels aren't read. `size` gets the picture's own.
+[[nodiscard]] bool JpegIsWhole(std::span<const std::uint8_t> bytes, CRV_IntPoint& size);
 // What the camera notes, by which programs bring the picture upright.
 void JpegDropTurn(std::vector<std::uint8_t>& bytes);
 [[nodiscard]] bool ProbeJpegMemory(std::span<const std::uint8_t> bytes);

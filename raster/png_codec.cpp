@@ -1,6 +1,7 @@
 #include "raster/png_codec.h"
 
 #include <png.h>
+#include <zlib.h>
 
 #include <algorithm>
 #include <cstring>
@@ -65,6 +66,14 @@ public:
             png_read_image(png_, rows.data());
             png_read_end(png_, info_);
         });
+    }
+
+    // Interlaced ones can only be read at once.
+    [[nodiscard]] bool ComesInRows() const {
+        return png_get_interlace_type(png_, info_) == PNG_INTERLACE_NONE;
+    }
+    [[nodiscard]] bool ReadRow(png_bytep row) {
+        return RunWithEscape(escape_, [&] { png_read_row(png_, row, nullptr); });
     }
 
     // Known when the pixels were read.
@@ -262,10 +271,136 @@ bool DecodePngMemory(std::span<const std::uint8_t> bytes, CRV_ImagePng& image,
     return true;
 }
 
+namespace {
+
+// Makes one pixel of each block of so many on a side, while the rows come in.
+class BlockAverage {
+public:
+    BlockAverage(CRV_Image& reduced, int whole_width, int block)
+        : reduced_(reduced),
+          whole_width_(whole_width),
+          block_(block),
+          sums_(static_cast<std::size_t>(reduced.width) * 4) {}
+
+    void AddRow(const std::uint8_t* row) {
+        if (reduced_.BytesPerPixel() == 4)
+            Add<4>(row);
+        else
+            Add<3>(row);
+        if (++rows_ == block_) Finish();
+    }
+    // The last blocks may be lower.
+    void Finish() {
+        if (rows_ == 0) return;
+        std::uint8_t* to = reduced_.Row(y_++);
+        const int step = reduced_.BytesPerPixel();
+        for (int x = 0; x < reduced_.width; ++x, to += step) {
+            const std::uint32_t* const sum = &sums_[static_cast<std::size_t>(x) * 4];
+            const int columns = std::min(block_, whole_width_ - x * block_);
+            const auto count = static_cast<std::uint32_t>(columns * rows_);
+            const std::uint32_t weight = step == 4 ? sum[3] : count;
+            for (int i = 0; i < 3 && weight > 0; ++i)
+                to[i] = static_cast<std::uint8_t>((sum[i] + weight / 2) / weight);
+            if (step == 4) to[3] = static_cast<std::uint8_t>((weight + count / 2) / count);
+        }
+        std::ranges::fill(sums_, 0);
+        rows_ = 0;
+    }
+
+private:
+    // Colours count as much as they can be seen.
+    template <int kStep>
+    void Add(const std::uint8_t* pixel) {
+        std::uint32_t* sum = sums_.data();
+        for (int left = whole_width_; left > 0; left -= block_, sum += 4) {
+            std::uint32_t red = 0, green = 0, blue = 0, alpha = 0;
+            for (int i = std::min(left, block_); i > 0; --i, pixel += kStep) {
+                const std::uint32_t weight = kStep == 4 ? pixel[3] : 1;
+                red += pixel[0] * weight;
+                green += pixel[1] * weight;
+                blue += pixel[2] * weight;
+                alpha += weight;
+            }
+            sum[0] += red;
+            sum[1] += green;
+            sum[2] += blue;
+            sum[3] += alpha;
+        }
+    }
+
+    CRV_Image& reduced_;
+    int whole_width_, block_;
+    std::vector<std::uint32_t> sums_;  // four for each block
+    int rows_ = 0;                     // in these sums
+    int y_ = 0;
+};
+
+}  // namespace
+
+bool DecodePngReduced(std::span<const std::uint8_t> bytes, int least_side, CRV_Image& image,
+                      CRV_IntPoint& whole, std::int64_t most_pixels) {
+    if (!IsPng(bytes)) return false;
+    PngDecoder decoder(bytes.subspan(kSignatureBytes), most_pixels);
+    CRV_ImagePng header;
+    if (!decoder.ReadHeader(header)) return false;
+    const CRV_IntPoint size{decoder.Width(), decoder.Height()};
+    constexpr int kLargestBlock = 8;
+    int block = 1;
+    while (block < kLargestBlock && std::max(size.x, size.y) / (2 * block) >= least_side)
+        block *= 2;
+    CRV_ImagePng at_once;
+    if (block == 1 || !decoder.ComesInRows()) {
+        at_once.horizontal_resolution = image.horizontal_resolution;
+        at_once.vertical_resolution = image.vertical_resolution;
+        if (!DecodePngMemory(bytes, at_once, most_pixels)) return false;
+        if (block == 1) {
+            image = std::move(at_once);
+            whole = size;
+            return true;
+        }
+    }
+    CRV_Image reduced;
+    if (!reduced.SetPixels(header.channels * 8, (size.x + block - 1) / block,
+                           (size.y + block - 1) / block))
+        return false;
+    BlockAverage average(reduced, size.x, block);
+    std::vector<std::uint8_t> row(static_cast<std::size_t>(size.x) *
+                                  static_cast<std::size_t>(header.channels));
+    for (int y = 0; y < size.y; ++y) {
+        if (at_once.IsEmpty() && !decoder.ReadRow(row.data())) return false;
+        average.AddRow(at_once.IsEmpty() ? row.data() : at_once.Row(y));
+    }
+    average.Finish();
+    reduced.horizontal_resolution = image.horizontal_resolution;
+    reduced.vertical_resolution = image.vertical_resolution;
+    image = std::move(reduced);
+    whole = size;
+    return true;
+}
+
 bool DecodePngMemory(std::span<const std::uint8_t> bytes, CRV_ImagePng& image) {
     // An exported page is opaque, and with little on it the file is small.
     return DecodePngMemory(bytes, image,
                            HasAlpha(bytes) ? MostPixelsFrom(bytes.size()) : kMaxImagePixels);
+}
+
+bool PngIsWhole(std::span<const std::uint8_t> bytes, CRV_IntPoint& size, std::int64_t most_pixels) {
+    constexpr std::size_t kHead = 8, kFrame = 12;
+    if (!IsPng(bytes)) return false;
+    PngDecoder decoder(bytes.subspan(kSignatureBytes), most_pixels);
+    CRV_ImagePng header;
+    if (!decoder.ReadHeader(header)) return false;
+    size = {decoder.Width(), decoder.Height()};
+    for (auto rest = bytes.subspan(kSignatureBytes); rest.size() >= kFrame;) {
+        const std::size_t length = png_get_uint_32(rest.data());
+        if (length > rest.size() - kFrame) return false;
+        const auto checked = rest.subspan(4, length + 4);
+        if (crc32_z(0, checked.data(), checked.size()) != png_get_uint_32(&rest[length + kHead]))
+            return false;
+        if (std::memcmp(checked.data(), "IEND", 4) == 0) return true;
+        rest = rest.subspan(length + kFrame);
+    }
+    return false;
 }
 
 bool PngHasBackground(std::span<const std::uint8_t> bytes) {

@@ -34,6 +34,16 @@ public:
                                    std::int64_t most_pixels);
 // The same for a file from outside.
 [[nodiscard]] bool DecodePngMemory(std::span<const std::uint8_t> bytes, CRV_ImagePng& image);
+// For a small view of a picture, which is quicker and needs little room: it comes with its longer
+// side halved as often as that stays above `least_side`. `whole` gets the picture's own size.
+[[nodiscard]] bool DecodePngReduced(std::span<const std::uint8_t> bytes, int least_side,
+                                    CRV_Image& image, CRV_IntPoint& whole,
+                                    std::int64_t most_pixels);
+
+// Whether nothing is missing or damaged, by the file's own check numbers: pixels aren't read.
+// `size` gets those of the picture.
+[[nodiscard]] bool PngIsWhole(std::span<const std::uint8_t> bytes, CRV_IntPoint& size,
+                              std::int64_t most_pixels);
 
 // Whether a see-through picture names a background to lie on.
 [[nodiscard]] bool PngHasBackground(std::span<const std::uint8_t> bytes);

@@ -1,4 +1,5 @@
 #include <benchmark/benchmark.h>
+#include <sys/resource.h>
 
 #include <fstream>
 #include <string>
@@ -20,23 +21,26 @@
 #include "workspace/undo/edit_command.h"
 #include "workspace/workspace_ui.h"
 
-// A sheet of 110 copies of one sticker. Each measurement stays below 1.5 s and 300 MB.
+// A sheet of 110 copies of one sticker: each measurement stays below 1.5 s and 300 MB. And one of
+// different stickers, on which no step takes a second, with 40 of them in 500 MB.
 
 namespace {
 
-constexpr int kStickers = 110, kColumns = 11, kDots = 2700;
+constexpr int kColumns = 11;
 
-std::string MakeSticker() {
+// Round, in colours that differ by the number.
+std::string MakeSticker(int dots, int number = 0) {
     CRV_Image image;
-    if (!image.SetPixels(32, kDots, kDots)) std::abort();
-    for (int y = 0; y < kDots; ++y)
-        for (int x = 0; x < kDots; ++x) {
+    if (!image.SetPixels(32, dots, dots)) std::abort();
+    for (int y = 0; y < dots; ++y)
+        for (int x = 0; x < dots; ++x) {
             const int from_centre =
-                (x - kDots / 2) * (x - kDots / 2) + (y - kDots / 2) * (y - kDots / 2);
+                (x - dots / 2) * (x - dots / 2) + (y - dots / 2) * (y - dots / 2);
             std::uint8_t* const pixel = image.Row(y) + 4 * x;
             pixel[0] = static_cast<std::uint8_t>(from_centre / 20000);
             pixel[1] = static_cast<std::uint8_t>(y / 300 * 25);
-            pixel[3] = from_centre < kDots * kDots / 4 ? 255 : 0;
+            if (number > 0) pixel[2] = static_cast<std::uint8_t>(x * number / 64 ^ y / 16);
+            pixel[3] = from_centre < dots * dots / 4 ? 255 : 0;
         }
     // With 300 dots per inch the mat shows the picture itself.
     constexpr std::uint8_t kResolution[] = {0x00, 0x00, 0x00, 0x09, 0x70, 0x48, 0x59,
@@ -45,7 +49,7 @@ std::string MakeSticker() {
     constexpr int kHeader = 33;
     std::vector<std::uint8_t> png = EncodePngMemory(image);
     png.insert(png.begin() + kHeader, std::begin(kResolution), std::end(kResolution));
-    const std::string path = MakeTempFilePath("sticker.png", true);
+    const std::string path = MakeTempFilePath("sticker" + std::to_string(number) + ".png", true);
     if (!FileWriteAll(path, png)) std::abort();
     return path;
 }
@@ -59,17 +63,18 @@ double PeakMegabytes() {
 
 class StickerSheet {
 public:
-    explicit StickerSheet(benchmark::State& state)
-        : state_(state), workspace_(MakeTempFilePath("bench", true)) {
+    explicit StickerSheet(benchmark::State& state, int different = 1, int copies = 110)
+        : state_(state) {
+        StartProgram();
         EnterSpecialObjects();
         if (CRV_MediaImporterRegistry* const registry = RegisterMediaImporter())
             RegisterStillImporters(*registry);
-        DocumentAppendPage(workspace_.document, std::make_unique<CRV_VexoPage>());
-        const std::string path = MakeSticker();
         Step("Import", [&](CRV_VexoPage& page) {
-            for (int i = 0; i < kStickers; ++i) {
-                auto sticker = i == 0 ? std::make_unique<CRV_VexoObjectImage>() : nullptr;
-                if (sticker && !sticker->LoadFromFile(path)) std::abort();
+            for (int i = 0; i < different * copies; ++i) {
+                auto sticker = i < different ? std::make_unique<CRV_VexoObjectImage>() : nullptr;
+                if (sticker && !sticker->LoadFromFile(different > 1 ? MakeSticker(3000, i + 1)
+                                                                    : MakeSticker(2700)))
+                    std::abort();
                 PageAddObject(page, sticker ? std::move(sticker)
                                             : page.layers.Front()->GetObject(0)->Clone(true));
                 CRV_VexoObject& placed = *page.layers.Back()->GetObject(0);
@@ -82,24 +87,31 @@ public:
     }
     ~StickerSheet() { state_.counters["MB"] = PeakMegabytes(); }
 
+    // With an empty page; nothing is left of what was open.
+    void StartProgram() {
+        workspace_.reset();
+        workspace_ = std::make_unique<CRV_VexoWorkspaceUI>(MakeTempFilePath("bench", true));
+        workspace_->document.current_page =
+            &DocumentAppendPage(workspace_->document, std::make_unique<CRV_VexoPage>());
+    }
     template <class Edit>
     void Step(const char* label, Edit&& edit) {
-        WorkspaceCommandStep(workspace_, label, edit);
+        WorkspaceCommandStep(*workspace_, label, edit);
     }
     // As the mat does.
     void Show() {
         CRV_DrawSurface mat;
         if (!DrawSurfaceCreate(mat, 1152, 1152, DrawSurfaceKind::Window)) std::abort();
         std::vector<CRV_VexoObject*> objects;
-        PageCollectObjects(*workspace_.GetPage(), objects);
+        PageCollectObjects(*workspace_->GetPage(), objects);
         for (CRV_VexoObject* const object : objects)
             object->Draw(mat, DrawFlags::Stroke | DrawFlags::Fill);
     }
-    [[nodiscard]] CRV_VexoWorkspaceUI& Get() { return workspace_; }
+    [[nodiscard]] CRV_VexoWorkspaceUI& Get() { return *workspace_; }
 
 private:
     benchmark::State& state_;
-    CRV_VexoWorkspaceUI workspace_;
+    std::unique_ptr<CRV_VexoWorkspaceUI> workspace_;
 };
 
 void StickersUndo(benchmark::State& state) {
@@ -175,5 +187,61 @@ void PhotoInLettersPrint(benchmark::State& state) {
     }
 }
 BENCHMARK(PhotoInLettersPrint)->Unit(benchmark::kMillisecond);
+
+double ProcessorMilliseconds() {
+    rusage used{};
+    getrusage(RUSAGE_SELF, &used);
+    const auto count = [](const timeval& time) {
+        return 1e3 * static_cast<double>(time.tv_sec) + 1e-3 * static_cast<double>(time.tv_usec);
+    };
+    return count(used.ru_utime) + count(used.ru_stime);
+}
+
+// What a user does on a sheet of different stickers, each with the processor time that it takes.
+void DifferentStickers(benchmark::State& state) {
+    StickerSheet sheet(state, static_cast<int>(state.range(0)), 1);
+    const std::string path = MakeTempFilePath("different.vexd3", true);
+    const auto measure = [&](const char* name, auto&& act) {
+        const double before = ProcessorMilliseconds();
+        act();
+        sheet.Show();
+        state.counters[name] = ProcessorMilliseconds() - before;
+    };
+    for (auto _ : state) {
+        measure("1 move", [&] {
+            sheet.Step("Move", [](CRV_VexoPage& page) {
+                PageSelectAll(page, true);
+                SelectionNudgeRight(page.selection, 0.1);
+            });
+        });
+        measure("2 undo", [&] { WorkspaceUndo(sheet.Get()); });
+        measure("3 redo", [&] { WorkspaceRedo(sheet.Get()); });
+        measure("4 delete", [&] {
+            sheet.Step("Delete", [](CRV_VexoPage& page) {
+                PageSelectAll(page, true);
+                PageDeleteSelection(page);
+            });
+        });
+        measure("5 undo", [&] { WorkspaceUndo(sheet.Get()); });
+        measure("6 turn", [&] {
+            CRV_VexoDocument& document = sheet.Get().document;
+            CRV_VexoPage* const page = document.current_page;
+            document.current_page = &DocumentAppendPage(document, std::make_unique<CRV_VexoPage>());
+            sheet.Show();
+            document.current_page = page;
+        });
+        CRV_VexoVexd file;
+        measure("7 save", [&] {
+            if (!WriteProjectFile(sheet.Get().document, file, path))
+                state.SkipWithError("not saved");
+        });
+        sheet.StartProgram();
+        measure("8 open", [&] {
+            if (!ReadProjectFile(file, sheet.Get().document, path, 0))
+                state.SkipWithError("not opened");
+        });
+    }
+}
+BENCHMARK(DifferentStickers)->Arg(12)->Arg(40)->Iterations(1)->Unit(benchmark::kMillisecond);
 
 }  // namespace

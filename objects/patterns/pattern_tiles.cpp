@@ -8,6 +8,7 @@
 
 #include "document/object/object_defaults.h"
 #include "objects/pictures/picture_painting.h"
+#include "objects/pictures/side_picture_files.h"
 #include "objects/pictures/side_picture_store.h"
 #include "raster/image.h"
 
@@ -127,9 +128,10 @@ std::shared_ptr<CRV_DrawSurface> MakeCell(const CRV_VexoPatternFill& fill, const
     CRV_Image picture;
     const CRV_Point size{static_cast<double>(plan.tile_width),
                          static_cast<double>(plan.tile_height)};
-    const bool loaded = source == TileSource::FullSize
-                            ? SidePictureLoad(fill.picture, picture, size)
-                            : SidePictureLoadThumbnail(fill.picture, picture);
+    const bool is_whole = source == TileSource::FullSize ||
+                          fill.picture.thumbnail_path == fill.picture.working_copy_path;
+    const bool loaded = is_whole ? SidePictureLoad(fill.picture, picture, size)
+                                 : SidePictureLoadThumbnail(fill.picture, picture);
     if (!loaded) return nullptr;
     picture.Resize(plan.tile_width, plan.tile_height, false);
     const auto tile = PictureMakeSurface(picture);
@@ -149,8 +151,12 @@ std::shared_ptr<CRV_DrawSurface> PatternFillRenderTiles(const CRV_VexoPatternFil
     if (fill.picture.working_copy_path.empty()) return nullptr;
     static SharedPixels<std::tuple<std::string, TileSource, CellPlan>> cells;
     const CellPlan plan = PlanCell(fill, surface, source);
-    return cells.Get({fill.picture.working_copy_path, source, plan},
-                     [&] { return MakeCell(fill, plan, source); });
+    auto cell = cells.Get({fill.picture.working_copy_path, source, plan},
+                          [&] { return MakeCell(fill, plan, source); });
+    // It outlives the object, which Undo reads anew.
+    if (source == TileSource::Thumbnail && fill.picture.files)
+        fill.picture.files->pattern_cell = cell;
+    return cell;
 }
 
 void PatternFillPaint(const CRV_VexoPatternFill& fill, const CRV_DrawSurface& surface,

@@ -11,6 +11,7 @@
 #include "foundation/paths.h"
 #include "foundation/slant.h"
 #include "objects/pictures/picture_painting.h"
+#include "objects/pictures/shown_pixels.h"
 #include "objects/pictures/side_picture_store.h"
 #include "raster/image.h"
 
@@ -33,8 +34,7 @@ void CRV_VexoObjectImage::BuildFrameOutline() {
 void CRV_VexoObjectImage::TakePicture(SidePicture picture) {
     CountEdit();
     picture_ = std::move(picture);
-    mat_pixels_.reset();
-    small_pixels_.reset();
+    own_pixels_.reset();
     transform = {};
     BuildFrameOutline();
 }
@@ -70,7 +70,7 @@ bool CRV_VexoObjectImage::SaveImageFiles(const CRV_Image& picture, bool keep) {
     }
     TakePicture(std::move(files));
     source_path_ = picture_.import_path;
-    if (!keep) mat_pixels_ = PictureMakeSurface(picture);
+    if (!keep) own_pixels_ = PictureMakeSurface(picture);
     UpdateGeometry();
     return true;
 }
@@ -83,7 +83,7 @@ std::unique_ptr<CRV_VexoObject> CRV_VexoObjectImage::CreateEmpty() const {
     auto image = std::make_unique<CRV_VexoObjectImage>();
     image->picture_ = picture_;
     image->source_path_ = source_path_;
-    image->mat_pixels_ = mat_pixels_;
+    image->own_pixels_ = own_pixels_;
     return image;
 }
 
@@ -128,26 +128,16 @@ void CRV_VexoObjectImage::ShiftAndFlipNodes(double x0, double, double y0, double
 
 // ---- drawing
 
-void CRV_VexoObjectImage::PaintOnMat(CRV_DrawSurface& surface) {
-    static SharedPixels<std::string> shown;
-    static SharedPixels<std::tuple<std::string, int>> reduced;
-    const std::string& path = picture_.working_copy_path;
-    if (!mat_pixels_ && picture_.files)
-        mat_pixels_ = shown.Get(path, [&] {
-            CRV_Image thumbnail;
-            return SidePictureLoadThumbnail(picture_, thumbnail) ? PictureMakeSurface(thumbnail)
-                                                                 : nullptr;
-        });
-    if (!mat_pixels_) return;
-    const CRV_Point size{picture_.width, picture_.height};
+CRV_Point CRV_VexoObjectImage::DotsOn(const CRV_DrawSurface& surface) const {
     const CRV_Point unit = PictureDotsPerUnit(surface, GetImageMatrix());
-    const int side = ReducedPictureSide(
-        {static_cast<double>(mat_pixels_->Width()), static_cast<double>(mat_pixels_->Height())},
-        {unit.x * size.x, unit.y * size.y});
-    small_pixels_ = path.empty() ? mat_pixels_ : reduced.Get({path, side}, [&] {
-        return PictureReduceSurface(mat_pixels_, side);
-    });
-    PicturePaint(surface, small_pixels_->surface.get(), GetImageMatrix(), size);
+    return {unit.x * picture_.width, unit.y * picture_.height};
+}
+
+void CRV_VexoObjectImage::PaintOnMat(CRV_DrawSurface& surface) {
+    const auto pixels = own_pixels_ ? own_pixels_ : GetShownPixels(picture_, DotsOn(surface));
+    if (pixels)
+        PicturePaint(surface, pixels->surface.get(), GetImageMatrix(),
+                     {picture_.width, picture_.height});
 }
 
 void CRV_VexoObjectImage::PaintFullSize(CRV_DrawSurface& surface,

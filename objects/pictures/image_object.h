@@ -26,8 +26,8 @@ public:
     // The picture in its full size.
     [[nodiscard]] bool LoadSourceImage(CRV_Image& picture) const;
     [[nodiscard]] const SidePicture& Picture() const { return picture_; }
-    // Whether the pixels that the mat shows have been read; drawing them does it.
-    [[nodiscard]] bool HasMatPixels() const { return mat_pixels_ != nullptr; }
+    // How many dots of the surface it covers across and down, were it drawn now.
+    [[nodiscard]] CRV_Point DotsOn(const CRV_DrawSurface& surface) const;
     // From the picture's pixels to the mat.
     [[nodiscard]] const CRV_Matrix3& GetImageMatrix() const { return PlacedBy(); }
 
@@ -71,6 +71,5 @@ private:
 
     SidePicture picture_;
     std::string source_path_;
-    std::shared_ptr<CRV_DrawSurface> mat_pixels_;    // as far as it was drawn
-    std::shared_ptr<CRV_DrawSurface> small_pixels_;  // the same for its size in the view
+    std::shared_ptr<CRV_DrawSurface> own_pixels_;  // of one that isn't kept
 };

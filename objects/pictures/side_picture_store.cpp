@@ -11,7 +11,6 @@
 #include <vector>
 
 #include "document/page/page_pixels.h"
-#include "document/project/image_temp_registry.h"
 #include "document/project/project_xml_context.h"
 #include "foundation/base64.h"
 #include "foundation/bit_reader.h"
@@ -21,20 +20,10 @@
 #include "foundation/special_folders.h"
 #include "foundation/xml_reader.h"
 #include "foundation/xml_writer.h"
+#include "objects/pictures/side_picture_files.h"
 #include "raster/jpeg_codec.h"
 #include "raster/media_importer.h"
 #include "raster/png_codec.h"
-
-// The program's share in the files of one picture.
-class SidePictureFiles {
-public:
-    PictureUse use;
-    ImageTempReference picture, import_copy;
-    SidePicture record;  // without these files
-    std::uintmax_t size = 0;
-    std::size_t digest = 0;   // of the bytes; 0 where it is not known
-    FileStream working_copy;  // what is open can be read although its name is gone
-};
 
 namespace {
 
@@ -43,6 +32,7 @@ constexpr int kThumbnailPixels = 720;
 constexpr int kFineThumbnailPixels = 3000;  // of pictures that aren't large
 constexpr int kFinestJpeg = 95;
 constexpr double kMostDots = 1e9;
+constexpr int kWholePicture = static_cast<int>(kMostDots);
 constexpr int kMostOpenFiles = 500;  // so that the program can open others, too
 
 int write_error = 0;
@@ -105,6 +95,7 @@ bool TakeShare(PictureUse use, SidePicture& picture) {
     if (files->working_copy && fileno(files->working_copy.get()) > kMostOpenFiles)
         files->working_copy.reset();
     files->record = picture;
+    files->is_unreadable = picture.thumbnail_width == 0;
     std::erase_if(OpenPictures(), [](const auto& entry) { return entry.second.expired(); });
     OpenPictures()[picture.working_copy_path] = files;
     picture.files = std::move(files);
@@ -154,7 +145,7 @@ void TakeFreeNumbers(PictureUse use, SidePicture& picture, const char* ending) {
     } while (FileExists(picture.working_copy_path));
 }
 
-// A picture that is large on paper, or very fine, gets a smaller one for the mat. `shows_itself` is
+// A pattern that is large on paper, or very fine, gets a smaller one for the mat. `shows_itself` is
 // false for a file that looks otherwise here than elsewhere. Without room for it on the disk the
 // picture itself is read in its place.
 void MakeThumbnail(PictureUse use, SidePicture& picture, const CRV_Image& image,
@@ -162,6 +153,7 @@ void MakeThumbnail(PictureUse use, SidePicture& picture, const CRV_Image& image,
     picture.thumbnail_path = picture.working_copy_path;
     picture.thumbnail_width = static_cast<int>(picture.width);
     picture.thumbnail_height = static_cast<int>(picture.height);
+    if (use == PictureUse::OnPage) return;  // the mat shows it as fine as it needs it
     const bool is_large = picture.width > kThumbnailInches * picture.dpi_x ||
                           picture.height > kThumbnailInches * picture.dpi_y;
     const int longest_side = is_large ? kThumbnailPixels : kFineThumbnailPixels;
@@ -175,11 +167,11 @@ void MakeThumbnail(PictureUse use, SidePicture& picture, const CRV_Image& image,
 }
 
 // The bytes are those of the decoded image. It may be smaller than the whole picture, but not than
-// a thumbnail.
+// a thumbnail; one on a page needs no pixels.
 std::optional<SidePicture> Store(PictureUse use, std::span<const std::uint8_t> bytes,
                                  PictureFormat format, const CRV_Image& image, CRV_IntPoint whole,
                                  bool import_copy) {
-    if (bytes.empty() || image.IsEmpty()) return std::nullopt;
+    if (bytes.empty() || (use == PictureUse::Pattern && image.IsEmpty())) return std::nullopt;
     SidePicture picture;
     picture.format = format;
     picture.width = whole.x;
@@ -201,9 +193,7 @@ std::optional<SidePicture> Store(PictureUse use, std::span<const std::uint8_t> b
     return picture;
 }
 
-bool Decode(std::span<const std::uint8_t> bytes, PictureFormat format, CRV_Image& image,
-            std::int64_t most_pixels = kMaxImagePixels) {
-    if (format == PictureFormat::Jpeg) return DecodeJpegMemory(bytes, image);
+bool DecodePng(std::span<const std::uint8_t> bytes, CRV_Image& image, std::int64_t most_pixels) {
     CRV_ImagePng png;
     png.horizontal_resolution = image.horizontal_resolution;
     png.vertical_resolution = image.vertical_resolution;
@@ -223,9 +213,16 @@ struct StoredPicture {
 std::optional<SidePicture> StoreAnyFormat(PictureUse use, StoredPicture& stored, bool import_copy) {
     CRV_Image& image = stored.image;
     CRV_IntPoint whole;
+    if (use == PictureUse::OnPage) {
+        // Its pixels are read when it is shown.
+        if (JpegIsWhole(stored.bytes, whole))
+            return Store(use, stored.bytes, PictureFormat::Jpeg, image, whole, import_copy);
+        if (PngIsWhole(stored.bytes, whole, stored.most_pixels))
+            return Store(use, stored.bytes, PictureFormat::Png, image, whole, import_copy);
+    }
     if (DecodeJpegReduced(stored.bytes, kThumbnailPixels, image, whole))
         return Store(use, stored.bytes, PictureFormat::Jpeg, image, whole, import_copy);
-    if (!Decode(stored.bytes, PictureFormat::Png, image, stored.most_pixels)) return std::nullopt;
+    if (!DecodePng(stored.bytes, image, stored.most_pixels)) return std::nullopt;
     return Store(use, stored.bytes, PictureFormat::Png, image, {image.width, image.height},
                  import_copy);
 }
@@ -465,14 +462,26 @@ int LeastSide(CRV_Point size, CRV_Point dots) {
 
 }  // namespace
 
+bool SidePictureDecode(std::span<const std::uint8_t> bytes, PictureFormat format, int least_side,
+                       CRV_Image& image) {
+    CRV_IntPoint whole;
+    return format == PictureFormat::Jpeg
+               ? DecodeJpegReduced(bytes, least_side, image, whole)
+               : DecodePngReduced(bytes, least_side, image, whole, kMaxImagePixels);
+}
+
 bool SidePictureLoad(const SidePicture& picture, CRV_Image& image, std::optional<CRV_Point> dots) {
     const auto bytes = SidePictureReadBytes(picture);
     if (!bytes && !picture.working_copy_path.empty()) PagePixels::MissPicture();
-    if (!bytes || !dots || picture.format != PictureFormat::Jpeg)
-        return bytes && Decode(*bytes, picture.format, image);
-    CRV_IntPoint whole;
-    return DecodeJpegReduced(*bytes, LeastSide({picture.width, picture.height}, *dots), image,
-                             whole);
+    const int least_side = dots ? LeastSide({picture.width, picture.height}, *dots) : kWholePicture;
+    return bytes && SidePictureDecode(*bytes, picture.format, least_side, image);
+}
+
+std::vector<std::shared_ptr<SidePictureFiles>> OpenSidePictures() {
+    std::vector<std::shared_ptr<SidePictureFiles>> pictures;
+    for (const auto& [path, entry] : OpenPictures())
+        if (auto files = entry.lock()) pictures.push_back(std::move(files));
+    return pictures;
 }
 
 int ReducedPictureSide(CRV_Point size, CRV_Point dots) {

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <optional>
+#include <span>
 #include <string>
 #include <vector>
 
@@ -44,11 +45,15 @@ void SidePictureWriteRecord(const SidePicture& picture, CRV_BitStream& stream,
 // The bytes of the working copy, also after somebody has cleaned its folder.
 [[nodiscard]] std::optional<std::vector<std::uint8_t>> SidePictureReadBytes(
     const SidePicture& picture);
+// What the mat shows of a pattern.
 [[nodiscard]] bool SidePictureLoadThumbnail(const SidePicture& picture, CRV_Image& image);
 // The picture in its full size. A photo that is only shown with so many dots across and down may
 // come smaller, with at least twice as many.
 [[nodiscard]] bool SidePictureLoad(const SidePicture& picture, CRV_Image& image,
                                    std::optional<CRV_Point> dots = {});
+// The same for bytes, with a longer side of at least so many pixels where the picture has them.
+[[nodiscard]] bool SidePictureDecode(std::span<const std::uint8_t> bytes, PictureFormat format,
+                                     int least_side, CRV_Image& image);
 // The longer side that it may have then.
 [[nodiscard]] int ReducedPictureSide(CRV_Point size, CRV_Point dots);
 

@@ -93,6 +93,44 @@ TEST_F(CodecTest, PngInEveryUsualForm) {
     }
 }
 
+TEST_F(CodecTest, PngForASmallViewIsTheAverageOfItsPixels) {
+    const std::string see_through =
+        "-size 64x48 plasma:tomato-steelblue -seed 7 \\( -size 64x48 gradient:white-black \\) "
+        "-alpha off -compose CopyOpacity -composite -define png:exclude-chunk=bKGD ";
+    for (const std::string options :
+         {"", "-interlace PNG", "-alpha off", "-colorspace Gray", "-alpha off -colors 30"}) {
+        SCOPED_TRACE(options);
+        const std::string path = Make(see_through + options, "picture.png");
+        const std::vector<std::uint8_t> whole = FileReadAll(path).value();
+        const struct {
+            int least_side, width;
+        } cases[] = {{65, 64}, {33, 64}, {32, 32}, {9, 16}, {8, 8}, {1, 8}};
+        for (const auto& [least_side, width] : cases) {
+            CRV_Image image;
+            CRV_IntPoint size;
+            ASSERT_TRUE(DecodePngReduced(whole, least_side, image, size, kMaxImagePixels));
+            EXPECT_EQ(size, (CRV_IntPoint{64, 48}));
+            const std::string share = std::to_string(100.0 * width / 64) + "% ";
+            EXPECT_LE(Difference(image, Reference(path + " -filter box -resize " + share)), 2)
+                << width;
+        }
+
+        CRV_IntPoint size;
+        EXPECT_TRUE(PngIsWhole(whole, size, kMaxImagePixels));
+        EXPECT_EQ(size, (CRV_IntPoint{64, 48}));
+        EXPECT_FALSE(PngIsWhole(whole, size, 64 * 48 - 1));
+        for (std::size_t i = 0; i < whole.size(); i += 9) {
+            EXPECT_FALSE(PngIsWhole(std::span(whole).first(i), size, kMaxImagePixels));
+            std::vector<std::uint8_t> damaged = whole;
+            damaged[i] ^= 1;
+            EXPECT_FALSE(PngIsWhole(damaged, size, kMaxImagePixels)) << i;
+            CRV_Image image;
+            const bool done = DecodePngReduced(damaged, 8, image, size, kMaxImagePixels);
+            EXPECT_EQ(image.IsEmpty(), !done);
+        }
+    }
+}
+
 TEST_F(CodecTest, PngWithABackgroundLiesOnIt) {
     const std::string path = Make("-size 4x4 xc:none -background '#2040ff'", "picture.png");
     CRV_ImagePng image;

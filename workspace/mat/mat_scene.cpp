@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <ranges>
 #include <unordered_map>
 #include <utility>
 
@@ -9,6 +10,8 @@
 #include "document/object/object.h"
 #include "document/page/layer.h"
 #include "document/page/page.h"
+#include "objects/pictures/image_object.h"
+#include "objects/pictures/shown_pixels.h"
 #include "workspace/mat/mat_view.h"
 #include "workspace/mat/surface_copy.h"
 
@@ -149,14 +152,26 @@ void MatScene::DrawScaled(CRV_DrawSurface& surface, Item& item, const MatView& v
     cairo_restore(surface.Cairo());
 }
 
+// Those in front first.
+void MatScene::ReadPictures(const CRV_DrawSurface& surface, const PixelRegion* places) const {
+    std::vector<ShownPicture> pictures;
+    for (const Item& item : items_ | std::views::reverse) {
+        const auto* const image = dynamic_cast<const CRV_VexoObjectImage*>(item.object);
+        if (image && !item.scaled && IsDrawn(item, places))
+            pictures.push_back({&image->Picture(), image->DotsOn(surface)});
+    }
+    if (!pictures.empty()) ReadShownPixels(pictures);
+}
+
 void MatScene::Draw(CRV_DrawSurface& surface, const PixelRegion* places, const MatView& view) {
     constexpr double kMostScaled = 2;  // windows full
     const auto area = [](const CRV_IntRect& box) { return 1.0 * box.Width() * box.Height(); };
     double room = kMostScaled * area(surface.extent);
     cairo_save(surface.Cairo());
     ApplyViewTransform(surface, view);
+    ReadPictures(surface, places);
     for (Item& item : items_) {
-        if (!IsEmptyRect(item.box) && (!places || places->Touches(item.box))) {
+        if (IsDrawn(item, places)) {
             if (item.object->kind == ObjectKind::Image)
                 DrawScaled(surface, item, view);
             else

@@ -53,6 +53,10 @@ private:
     void Add(CRV_VexoObject& object, bool preview, const MatView& view);
     // Takes over what has been scaled and looks the same.
     [[nodiscard]] PixelRegion FindChanges(const std::vector<Item>& before);
+    [[nodiscard]] static bool IsDrawn(const Item& item, const PixelRegion* places) {
+        return !IsEmptyRect(item.box) && (!places || places->Touches(item.box));
+    }
+    void ReadPictures(const CRV_DrawSurface& surface, const PixelRegion* places) const;
     // Without places it draws all.
     void Draw(CRV_DrawSurface& surface, const PixelRegion* places, const MatView& view);
     void DrawItem(CRV_DrawSurface& surface, const Item& item) const;

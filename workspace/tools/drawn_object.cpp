@@ -7,6 +7,7 @@
 
 #include "document/object/object.h"
 #include "objects/pictures/image_object.h"
+#include "objects/pictures/shown_pixels.h"
 #include "workspace/mat/mat_view.h"
 #include "workspace/mat/pixel_rects.h"
 
@@ -44,8 +45,8 @@ void AddNodes(DrawnLook& look, const CRV_VexoSubPath& sub_path) {
 // A picture's file never changes: its name stands for the pixels, once they have been read.
 bool AddPixels(DrawnLook& look, const CRV_VexoObject& object) {
     const auto* const image = dynamic_cast<const CRV_VexoObjectImage*>(&object);
-    if (image == nullptr || !image->HasMatPixels()) return false;
-    const std::string& file = image->Picture().thumbnail_path;
+    if (image == nullptr || !HasShownPixels(image->Picture())) return false;
+    const std::string& file = image->Picture().working_copy_path;
     AddNumber(look, std::hash<std::string>{}(file));
     return !file.empty();
 }
