@@ -63,9 +63,9 @@ bool CRV_VexoWorkspaceDialog::RecoverLastSession() {
         }
         workspace.project_path.clear();
         ShowOpenedProject(false);
-        if (complete && workspace.undo.KeepForRecovery(workspace.document))
+        // Whatever couldn't be taken along may still be found there.
+        if (complete && picture_error == 0 && workspace.undo.KeepForRecovery(workspace.document))
             RemoveCrashedTempFolder(folder);
-        // Pictures that couldn't be taken along are still needed there.
         LeaveCrashedTempFolders(folder);
         return true;
     }

@@ -20,6 +20,7 @@ public:
     SidePicture record;  // without these files
     std::uintmax_t size = 0;
     std::size_t digest = 0;   // of the bytes; 0 where it is not known
+    std::string left_copy;    // of a crashed program, that it was taken over from
     FileStream working_copy;  // what is open can be read although its name is gone
 
     // By how often each side is halved; some are missing.

@@ -240,6 +240,11 @@ int StoredResolution(const CRV_XmlNodeHandle& element, const char* name) {
 // Side files of a crashed program. They stay in its folder until all of its work is back. ENOENT is
 // left for those that are gone from there.
 SidePicture TakeOver(PictureUse use, const SidePicture& left, ProjectPictures& pictures) {
+    // Another page may have brought it along.
+    for (const auto& files : OpenSidePictures())
+        if (files->left_copy == left.working_copy_path && files->record.dpi_x == left.dpi_x &&
+            files->record.dpi_y == left.dpi_y)
+            return *FindOpenPicture(files->record.working_copy_path);
     SidePicture picture = left;
     const char* const ending = EndingOf(left.format);
     TakeFreeNumbers(use, picture, ending);
@@ -261,7 +266,10 @@ SidePicture TakeOver(PictureUse use, const SidePicture& left, ProjectPictures& p
     else
         take(picture.thumbnail_path, "_", "_th.png");
     take(picture.import_path, "_import_", ending);
-    if (!TakeShare(use, picture)) pictures.error = EIO;
+    if (TakeShare(use, picture))
+        picture.files->left_copy = left.working_copy_path;
+    else
+        pictures.error = EIO;
     return picture;
 }
 
@@ -269,16 +277,20 @@ SidePicture TakeOver(PictureUse use, const SidePicture& left, ProjectPictures& p
 SidePicture FindSideFiles(PictureUse use, const CRV_XmlNodeHandle& element,
                           const std::string& folder, SidePicture picture,
                           ProjectPictures& pictures) {
+    // By their names: the home folder may have got another path since.
     const auto inside = [&](const char* name) {
         const std::string path = XmlNodeGetValueStd(XmlAttributesFind(element, name));
-        const auto found = PathInsideFolder(folder, PathGetFileName(path));
-        return found && *found == path ? path : std::string();
+        return PathInsideFolder(folder, PathGetFileName(path)).value_or("");
+    };
+    const auto existing = [&](const char* name) {
+        const std::string path = inside(name);
+        return FileExists(path) ? path : std::string();
     };
     picture.working_copy_path = inside("img_src_tmp");
     if (picture.working_copy_path.empty()) return picture;
     if (const auto open = FindOpenPicture(picture.working_copy_path)) return *open;
-    picture.thumbnail_path = inside("thumb_src");
-    picture.import_path = inside(use == PictureUse::OnPage ? "img_src2" : "img_srci");
+    picture.thumbnail_path = existing("thumb_src");
+    picture.import_path = existing(use == PictureUse::OnPage ? "img_src2" : "img_srci");
     picture.sequence_number = XmlNodeGetUInt(XmlAttributesFind(element, "img_data_id"));
     picture.random_number = XmlNodeGetUInt(XmlAttributesFind(element, "img_data_id2"));
     picture.thumbnail_width = static_cast<int>(StoredLength(element, "img_th_w"));

@@ -172,6 +172,40 @@ TEST_F(KeptPictures, ACrashedSessionGivesThemBackWithoutRoom) {
     EXPECT_FALSE(MaySave(In("saved.vexd3")));
 }
 
+TEST_F(KeptPictures, ACrashedSessionGivesThemBackFromAnotherPlace) {
+    const std::string noise = NoisyPng(800);
+    Place(noise);
+    DocumentAppendPage(document, std::make_unique<CRV_VexoPage>());
+    document.current_page = document.pages.back().get();
+    Place(noise);
+    const std::vector<std::string> before = SavedData();
+    ASSERT_EQ(before.size(), 2U);
+    // The home folder has got another path since, and each page lies in a file of its own.
+    const std::string left = In("crashed");
+    std::filesystem::copy(GetAssetsFolder(), left);
+    std::vector<std::string> texts;
+    for (const auto& page : document.pages) {
+        document.current_page = page.get();
+        CRV_XmlWriterMemory writer;
+        writer.OpenBuffer();
+        (void)DocumentWriteXmlBody(
+            document, writer,
+            texts.empty() ? DocumentXmlFlags::UndoAllPages : DocumentXmlFlags::UndoPage);
+        ASSERT_TRUE(writer.Close());
+        texts.push_back(writer.Text());
+    }
+    DocumentReset(document);
+    EXPECT_EQ(AssetCount(), 0U);
+    for (const std::string& text : texts) {
+        int missing = 0;
+        ASSERT_TRUE(ReadProjectText(document, text, ProjectReadFlags::UndoRestore, left, &missing));
+        EXPECT_EQ(missing, 0);
+    }
+    EXPECT_EQ(AssetCount(), 1U) << "once for both pages";
+    std::filesystem::remove_all(left);
+    EXPECT_TRUE(SavedData() == before);
+}
+
 TEST_F(KeptPictures, TheSamePictureLiesOnTheDiskOnce) {
     constexpr std::size_t kCopies = 40;
     const std::string photo = PngFile(300, 200);
