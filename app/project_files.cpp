@@ -15,6 +15,7 @@
 #include "foundation/registry.h"
 #include "foundation/special_folders.h"
 #include "foundation/string_buffer.h"
+#include "objects/pictures/side_picture_store.h"
 #include "platform/system/resources.h"
 #include "toolkit/desktop/file_dialogs.h"
 #include "toolkit/desktop/message_boxes.h"
@@ -209,6 +210,11 @@ bool CRV_VexoWorkspaceDialog::SaveProjectFile(const std::string& path) {
         return false;
     }
     workspace.undo.MarkSaved();
+    if (workspace.undo.HasLostFiles() && CreateAppTempFolder()) {
+        SidePicturesRestoreFiles();
+        workspace.undo.StartAnew(workspace.document);
+        workspace.Refresh(WorkspacePart::Commands);
+    }
     workspace.project_path = path;
     project_stamp_ = FileGetStamp(path);
     SetCurrentFile(path);

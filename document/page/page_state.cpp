@@ -142,13 +142,14 @@ bool HasMuchWaste(const PageLayers& state) {
     return small > kMostSmallFiles || size > 2 * used + kLittle;
 }
 
-void ForgetWaste(const CRV_VexoLayerList& rows) {
+template <class IsForgotten>
+void ForgetTexts(const CRV_VexoLayerList& rows, const IsForgotten& is_forgotten) {
     for (const auto& layer : rows) {
-        if (IsWaste(*layer->kept_text.file)) {
+        if (is_forgotten(layer->kept_text)) {
             layer->kept_text = {};
             layer->kept = false;
         }
-        if (IsFolderText(*layer)) ForgetWaste(layer->children);
+        if (IsFolderText(*layer)) ForgetTexts(layer->children, is_forgotten);
     }
 }
 
@@ -167,7 +168,7 @@ std::shared_ptr<const PageLayers> KeepLayers(CRV_VexoPage& page, const std::stri
     CollectFiles(*layers);
     page.kept_layers = layers;
     if (!may_tidy || !HasMuchWaste(*layers)) return layers;
-    ForgetWaste(page.layers);
+    ForgetTexts(page.layers, [](const LayerText& text) { return IsWaste(*text.file); });
     page.layers.changed = true;
     return KeepLayers(page, path + "_", false);
 }
@@ -201,6 +202,12 @@ std::shared_ptr<const PageState> PageKeepState(CRV_VexoPage& page, const std::st
     if (!state->layers) return nullptr;
     state->current_row = FindCurrentRow(page, *state->layers);
     return state;
+}
+
+void PageForgetStates(CRV_VexoPage& page) {
+    ForgetTexts(page.layers, [](const LayerText&) { return true; });
+    page.kept_layers.reset();
+    page.layers.changed = true;
 }
 
 // ---- going back to a state

@@ -45,6 +45,9 @@ struct PageState {
 [[nodiscard]] std::shared_ptr<const PageState> PageKeepState(CRV_VexoPage& page,
                                                              const std::string& path);
 
+// The files of its states are gone: the next state writes all layers again.
+void PageForgetStates(CRV_VexoPage& page);
+
 // Layers that were read and took the place of others. A view that shows one of these must forget
 // it.
 using ExchangedLayers = std::vector<CRV_VexoLayer*>;

@@ -453,6 +453,15 @@ std::optional<std::vector<std::uint8_t>> SidePictureReadBytes(const SidePicture&
     return bytes;
 }
 
+void SidePicturesRestoreFiles() {
+    for (const auto& files : OpenSidePictures()) {
+        const std::string& path = files->record.working_copy_path;
+        const auto bytes =
+            FileExists(path) ? std::nullopt : SidePictureReadBytes(*FindOpenPicture(path));
+        if (bytes) WriteFile(path, *bytes);
+    }
+}
+
 bool SidePictureLoadThumbnail(const SidePicture& picture, CRV_Image& image) {
     if (picture.thumbnail_width == 0) return false;
     if (PictureReadFile(picture.thumbnail_path, image)) return true;

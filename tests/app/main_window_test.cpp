@@ -3,6 +3,7 @@
 
 #include "document/project/project_file.h"
 #include "foundation/files.h"
+#include "objects/pictures/image_object.h"
 #include "platform/controls/menu.h"
 #include "raster/png_codec.h"
 #include "tests/app/open_program.h"
@@ -193,6 +194,42 @@ TEST_F(MainWindowTest, ASizeIsTypedAsItShows) {
         });
         Choose(CommandId::CustomMaterial);
     }
+}
+
+TEST_F(MainWindowTest, AfterTheCacheWasCleanedSavingBringsUndoAndPhotosBack) {
+    const std::string photo = files_.In("photo.png");
+    CRV_Image pixels;
+    ASSERT_TRUE(pixels.SetPixels(24, 40, 40) && WriteImagePngFile(pixels, photo));
+    const auto place = [&] {
+        return WorkspaceCommandStep(window_->workspace, "Photo", [&](CRV_VexoPage& page) {
+            auto image = std::make_unique<CRV_VexoObjectImage>();
+            if (image->LoadFromFile(photo)) PageAddObject(page, std::move(image));
+        });
+    };
+    ASSERT_TRUE(place());
+    Draw();
+    std::filesystem::remove_all(GetAppTempFolder());
+    Answer(QMessageBox::Ok);
+    Draw();
+    EXPECT_FALSE(Choose(CommandId::Undo)) << "the message asks to save";
+
+    ASSERT_TRUE(FileWriteAll(files_.In("a.vexd3"), ""));
+    window_->workspace.project_path = files_.In("a.vexd3");
+    ASSERT_TRUE(window_->SaveProject());
+    Draw();
+    std::filesystem::remove(photo);
+    ASSERT_TRUE(WriteImagePngFile(pixels, photo));
+    EXPECT_TRUE(place());
+    EXPECT_EQ(Shapes(), 5U);
+    Choose(CommandId::Undo);
+    Choose(CommandId::Undo);
+    EXPECT_EQ(Shapes(), 3U);
+    Choose(CommandId::Redo);
+    EXPECT_EQ(Shapes(), 4U);
+    CRV_VexoDocument recovered;
+    int missing = 0;
+    EXPECT_TRUE(SessionRecover(window_->workspace.undo.GetFolder(), recovered, &missing));
+    EXPECT_EQ(missing, 0) << "the photo lies there again";
 }
 
 TEST_F(MainWindowTest, ACrashKeepsTheMatThatTheRunBeganWith) {

@@ -186,6 +186,17 @@ bool SessionRecord::Store(std::vector<Part> parts, bool offer) {
     return true;
 }
 
+bool SessionRecord::HasLostFiles() const {
+    return std::ranges::any_of(parts_, [&](const Part& part) {
+        return !FileExists(PathJoin(folder_, part.name)) ||
+               std::ranges::any_of(part.state->pages, [](const auto& page) {
+                   return std::ranges::any_of(page->layers->files, [](const auto& file) {
+                       return !FileExists(file->Path());
+                   });
+               });
+    });
+}
+
 void SessionRecord::Withdraw() {
     FileDeleteIfExists(PathJoin(folder_, kListName));
 }

@@ -18,6 +18,8 @@ public:
               bool offer = true);
     // Whether a crash would now bring back the last step.
     [[nodiscard]] bool IsUpToDate() const { return up_to_date_; }
+    // Whether somebody has deleted what it needs.
+    [[nodiscard]] bool HasLostFiles() const;
     // What it holds is no longer offered after a crash. Needs no room on the disk.
     void Withdraw();
 

@@ -134,6 +134,12 @@ void CRV_UndoManager_Vexo::Clear() {
     goes_on_ = false;
 }
 
+void CRV_UndoManager_Vexo::StartAnew(CRV_VexoDocument& document) {
+    Clear();
+    for (const auto& page : document.pages) PageForgetStates(*page);
+    KeepForRecovery(document);
+}
+
 const TextCaret* CRV_UndoManager_Vexo::GetUndoCaret() const {
     const CRV_UndoAction_Vexo* const action =
         CanUndo() ? steps_[position_ - 1].action.get() : nullptr;

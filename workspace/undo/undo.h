@@ -75,6 +75,10 @@ public:
 
     // The project has become another one, or something has changed without a step.
     bool KeepForRecovery(CRV_VexoDocument& document) { return KeepSession(document, true); }
+    // Whether somebody has deleted its files, as programs do that tidy up.
+    [[nodiscard]] bool HasLostFiles() const { return session_.HasLostFiles(); }
+    // After that, with its folder made anew: earlier steps are lost, later ones aren't.
+    void StartAnew(CRV_VexoDocument& document);
     // A new, empty project. It isn't offered after a crash until something is done in it.
     void StartRecord(CRV_VexoDocument& document) { KeepSession(document, true, false); }
     // False while a crash would bring back something older than the last step.
