@@ -2,6 +2,7 @@
 
 #include <ft2build.h>
 #include FT_FREETYPE_H
+#include FT_MULTIPLE_MASTERS_H
 #include FT_OUTLINE_H
 #include FT_SFNT_NAMES_H
 #include FT_TRUETYPE_IDS_H
@@ -12,6 +13,8 @@
 #include <array>
 #include <cmath>
 #include <list>
+#include <optional>
+#include <span>
 #include <string_view>
 #include <utility>
 
@@ -108,8 +111,10 @@ std::string FamilyOf(FT_Face face) {
     return family;
 }
 
+constexpr double kRegular = 400, kDemiBold = 600, kBold = 700;
+
 double WeightOf(FT_Face face) {
-    constexpr double kLightest = 100, kRegular = 400, kBold = 700;
+    constexpr double kLightest = 100;
     const auto* os2 = static_cast<const TT_OS2*>(FT_Get_Sfnt_Table(face, FT_SFNT_OS2));
     const double weight = os2 && os2->usWeightClass >= kLightest ? os2->usWeightClass : kRegular;
     return (face->style_flags & FT_STYLE_FLAG_BOLD) ? std::max(weight, kBold) : weight;
@@ -140,6 +145,29 @@ FontMeasures MeasuresOf(FT_Face face) {
     return measures;
 }
 
+// A variable font opens in the style that its maker began with, often the thinnest. Answers with
+// the weight that it has now; none for all other fonts.
+std::optional<double> TakeWeight(FT_Face face, double weight) {
+    constexpr FT_Fixed kOne = 0x10000;
+    constexpr double kThinnest = 100;
+    FT_MM_Var* design = nullptr;
+    if (!FT_HAS_MULTIPLE_MASTERS(face) || FT_Get_MM_Var(face, &design) != 0) return std::nullopt;
+    std::optional<double> taken;
+    std::vector<FT_Fixed> place;
+    for (const FT_Var_Axis& axis : std::span(design->axis, design->num_axis)) {
+        place.push_back(axis.def);
+        // Some old fonts count their weights from 1.
+        if (axis.tag != FT_MAKE_TAG('w', 'g', 'h', 't') || axis.maximum < kThinnest * kOne)
+            continue;
+        place.back() = std::clamp(static_cast<FT_Fixed>(weight * kOne), axis.minimum, axis.maximum);
+        taken = static_cast<double>(place.back()) / kOne;
+    }
+    FT_Done_MM_Var(Library(), design);
+    const bool follows = taken && FT_Set_Var_Design_Coordinates(
+                                      face, static_cast<FT_UInt>(place.size()), place.data()) == 0;
+    return follows ? taken : std::nullopt;
+}
+
 class OpenedFace : public FontFace {
 public:
     OpenedFace(FontFile file, std::vector<std::uint8_t> bytes)
@@ -155,9 +183,17 @@ public:
             FT_Done_Face(face);
             return;
         }
-        if (!face->charmap && face->num_charmaps > 0) FT_Set_Charmap(face, face->charmaps[0]);
+        if (!face->charmap && FT_Select_Charmap(face, FT_ENCODING_MS_SYMBOL) != 0 &&
+            face->num_charmaps > 0)
+            FT_Set_Charmap(face, face->charmaps[0]);
+        constexpr int kFirstNamedStyle = 0x10000;
+        std::optional<double> weight;
+        if (file_.index < kFirstNamedStyle)
+            weight = TakeWeight(face, file_.embolden ? kBold : kRegular);
+        embolden_ = file_.embolden && !(weight >= kDemiBold);
         face_ = face;
         measures_ = MeasuresOf(face);
+        measures_.weight = weight.value_or(measures_.weight);
     }
     ~OpenedFace() override {
         if (face_) FT_Done_Face(face_);
@@ -180,7 +216,7 @@ public:
             return false;
         FT_Outline& points = face_->glyph->outline;
         outline.advance = static_cast<double>(face_->glyph->metrics.horiAdvance);
-        if (file_.embolden && points.n_points > 0) {
+        if (embolden_ && points.n_points > 0) {
             constexpr int kShareOfEm = 24;
             const FT_Pos strength = face_->units_per_EM / kShareOfEm;
             FT_Outline_EmboldenXY(&points, strength, strength);
@@ -220,8 +256,8 @@ private:
 
     [[nodiscard]] FT_UInt IndexOf(char32_t character) const {
         const FT_UInt index = FT_Get_Char_Index(face_, character);
-        return index == 0 && character <= 0xFF ? FT_Get_Char_Index(face_, kSymbols + character)
-                                               : index;
+        const auto byte = index == 0 ? CodePage1252Byte(character) : std::nullopt;
+        return byte ? FT_Get_Char_Index(face_, kSymbols + *byte) : index;
     }
 
     // Behind a last point that lies on the line itself comes a line back to the start.
@@ -237,6 +273,7 @@ private:
     std::vector<std::uint8_t> bytes_;
     FT_Face face_ = nullptr;
     FontMeasures measures_;
+    bool embolden_ = false;  // unless the font can do it
 };
 
 // The face that was used last stands first.

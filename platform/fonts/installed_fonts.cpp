@@ -6,7 +6,9 @@
 #include <cmath>
 #include <map>
 #include <memory>
+#include <set>
 #include <tuple>
+#include <utility>
 
 #include "platform/system/text_encoding.h"
 
@@ -25,7 +27,8 @@ using Pattern = std::unique_ptr<FcPattern, Destroyer>;
 struct ListedFace {
     std::vector<std::string> names;  // of its family, in all languages
     FontFile file;
-    double weight = FC_WEIGHT_REGULAR;
+    double lightest = FC_WEIGHT_REGULAR, heaviest = FC_WEIGHT_REGULAR;
+    bool variable = false;  // takes any weight between them; its styles are listed as well
     double width = FC_WIDTH_NORMAL;
     bool slanted = false;
     bool type1 = false;
@@ -79,7 +82,13 @@ ListedFace FaceOf(const FcPattern* pattern) {
         face.names.push_back(std::move(name));
     }
     face.file = FileOf(pattern);
-    face.weight = NumberOf(pattern, FC_WEIGHT, FC_WEIGHT_REGULAR);
+    face.lightest = face.heaviest = NumberOf(pattern, FC_WEIGHT, FC_WEIGHT_REGULAR);
+    FcRange* weights = nullptr;
+    if (FcPatternGetRange(pattern, FC_WEIGHT, 0, &weights) == FcResultMatch)
+        FcRangeGetDouble(weights, &face.lightest, &face.heaviest);
+    FcBool variable = FcFalse;
+    face.variable =
+        FcPatternGetBool(pattern, FC_VARIABLE, 0, &variable) == FcResultMatch && variable == FcTrue;
     face.width = NumberOf(pattern, FC_WIDTH, FC_WIDTH_NORMAL);
     face.slanted = WholeNumberOf(pattern, FC_SLANT) != FC_SLANT_ROMAN;
     face.type1 = TextOf(pattern, FC_FONTFORMAT) == "Type 1";
@@ -104,7 +113,7 @@ FontList ReadList() {
     const Pattern outlines(FcPatternBuild(nullptr, FC_OUTLINE, FcTypeBool, FcTrue, nullptr));
     const std::unique_ptr<FcObjectSet, Destroyer> wanted(
         FcObjectSetBuild(FC_FAMILY, FC_FAMILYLANG, FC_FILE, FC_INDEX, FC_WEIGHT, FC_WIDTH, FC_SLANT,
-                         FC_FONTFORMAT, nullptr));
+                         FC_FONTFORMAT, FC_VARIABLE, nullptr));
     const std::unique_ptr<FcFontSet, Destroyer> fonts(
         FcFontList(Config().get(), outlines.get(), wanted.get()));
     for (int i = 0; fonts && i < fonts->nfont; ++i) {
@@ -129,15 +138,16 @@ FontList& Fonts() {
 }
 
 double Distance(const ListedFace& face, bool bold, bool italic) {
-    constexpr double kWrongSlant = 1000, kOldFormat = 70;
-    return std::abs(face.weight - (bold ? FC_WEIGHT_BOLD : FC_WEIGHT_REGULAR)) +
+    constexpr double kWrongSlant = 1000, kOldFormat = 70, kFixedStyle = 0.5;
+    const double weight = bold ? FC_WEIGHT_BOLD : FC_WEIGHT_REGULAR;
+    return std::abs(std::clamp(weight, face.lightest, face.heaviest) - weight) +
            2 * std::abs(face.width - FC_WIDTH_NORMAL) + (face.slanted == italic ? 0 : kWrongSlant) +
-           (face.type1 ? kOldFormat : 0);
+           (face.type1 ? kOldFormat : 0) + (face.variable ? 0 : kFixedStyle);
 }
 
 FontFile Styled(const ListedFace& face, bool bold, bool italic) {
     FontFile file = face.file;
-    file.embolden = bold && face.weight < FC_WEIGHT_DEMIBOLD;
+    file.embolden = bold && (face.variable || face.heaviest < FC_WEIGHT_DEMIBOLD);
     file.slant = italic && !face.slanted;
     return file;
 }
@@ -199,5 +209,11 @@ std::string FindFontWithLetters(std::string_view utf8_text) {
 
 void RescanInstalledFonts() {
     Config().reset(FcInitLoadConfigAndFonts());
-    Fonts() = ReadList();
+    const FontList before = std::exchange(Fonts(), ReadList());
+    // Cairo, which writes their names, goes on using the first configuration.
+    std::set<std::string_view> known;
+    for (const auto& face : before.faces) known.insert(face->file.path);
+    for (const auto& face : Fonts().faces)
+        if (const std::string& path = face->file.path; known.insert(path).second)
+            FcConfigAppFontAddFile(nullptr, reinterpret_cast<const FcChar8*>(path.c_str()));
 }

@@ -4,7 +4,8 @@
 #include <string_view>
 #include <vector>
 
-// One face of a font file. The index also tells the variation, as fontconfig numbers it.
+// One face of a font file. The index also tells the variation, as fontconfig numbers it; a variable
+// font without one is shown in its usual weight.
 struct FontFile {
     std::string path;
     int index = 0;

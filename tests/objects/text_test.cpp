@@ -12,6 +12,7 @@
 #include "geometry/engine_object.h"
 #include "objects/text/font_manager.h"
 #include "objects/text/text.h"
+#include "platform/system/text_encoding.h"
 #include "tests/document/outlines.h"
 #include "tests/document/project_harness.h"
 #include "tests/objects/made_font.h"
@@ -364,6 +365,46 @@ TEST_F(Texts, AFamilyInSeveralFilesIsWrittenWithTheOneOfEachStyle) {
     thick.bold = true;
     EXPECT_GT(Letter(U'l', {}, {}, thick)->GetWidth(),
               Letter(U'l', {}, {}, fonts.AllFonts().at(0))->GetWidth());
+}
+
+// The fonts of the tests have bars for letters.
+TEST_F(Texts, AVariableFontIsWrittenInTheWeightThatIsChosen) {
+    constexpr double kUnits = 1000, kRegular = 160, kBold = 280;
+    const auto expect_weights = [](CRV_VexoFont font, const char* how) {
+        for (const bool bold : {false, true}) {
+            font.bold = bold;
+            EXPECT_NEAR(Letter(U'l', {}, {}, font)->GetWidth(), (bold ? kBold : kRegular) / kUnits,
+                        1e-3)
+                << how << bold;
+        }
+    };
+    std::filesystem::create_directories(In("fonts"));
+    std::filesystem::copy_file(TEST_DATA "/variable.ttf", In("fonts/variable.ttf"));
+    CRV_VexoFont loaded;
+    ASSERT_TRUE(FontLoadFile(loaded, In("fonts/variable.ttf")));
+    expect_weights(loaded, "its file");
+    CRV_VexoFontManager fonts;
+    fonts.ScanFolder(In("fonts"));
+    CurrentFontManager = &fonts;
+    expect_weights(fonts.AllFonts().at(0), "the user's folder");
+    CurrentFontManager = nullptr;
+
+    setenv("XDG_DATA_HOME", In("").c_str(), 1);
+    RescanInstalledFonts();
+    expect_weights(CRV_VexoFont("Bars"), "installed");
+    unsetenv("XDG_DATA_HOME");
+    RescanInstalledFonts();
+}
+
+TEST_F(Texts, EachSignOfAFontOfPicturesCanBeHad) {
+    CRV_VexoFont signs;
+    ASSERT_TRUE(FontLoadFile(signs, TEST_DATA "/signs.ttf"));
+    const auto face = FontGetFace(signs).face;
+    for (int code = 0x21; code <= 0xFF; ++code) {
+        const char32_t character = CodePage1252Character(static_cast<unsigned char>(code));
+        ASSERT_TRUE(face->HasCharacter(character)) << code;
+        EXPECT_NEAR(Letter(character, {}, {}, signs)->GetWidth(), code / 1000.0, 1e-3);
+    }
 }
 
 TEST_F(Texts, LettersOfOlderProjectsStayAndOthersStandLevelWithThem) {

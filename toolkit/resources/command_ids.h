@@ -228,7 +228,7 @@ enum Id : int {
     FirstUserCutter = 6400,
     LastUserCutter = 6499,
     FirstFont = 7000,
-    LastFont = 9999,
+    LastFont = 32767,
 };
 }  // namespace CommandId
 
