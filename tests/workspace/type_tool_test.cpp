@@ -70,8 +70,9 @@ TEST(TypeTool, WritesWhereTheCaretStands) {
     typist.Type(U"Hőt\t\x01€");
     EXPECT_EQ(typist.Text(), "Hőt€") << "keys that write nothing are passed over";
     typist.Type(U"\U0010FFFD");
-    EXPECT_EQ(typist.Text(), "Hőt€");
-    EXPECT_EQ(typist.workspace.status_text, "The font Arial has no letter \U0010FFFD");
+    typist.Type(U"\u200D\uFE0F\u200E\U0001F3FD");
+    EXPECT_EQ(typist.Text(), "Hőt€") << "what holds emoji together writes nothing, either";
+    EXPECT_EQ(typist.workspace.status_text, "This font has no letter \U0010FFFD");
     EXPECT_NEAR(GetEditedText(typist.workspace)->GetLetter(0).GetCellEdge(true).from.x, 192, 1e-6);
     EXPECT_NEAR(GetEditedText(typist.workspace)->GetLetter(0).bounds.max_y, 288, 1e-6);
 

@@ -21,12 +21,6 @@ CRV_VexoTextStyle& StyleIn(std::unique_ptr<DocumentTextStyle>& style) {
     return static_cast<CRV_VexoTextStyle&>(*style);
 }
 
-// Control characters come with keys like Tab, and with Ctrl and a letter.
-bool WritesNothing(char32_t character) {
-    constexpr char32_t kFirst = 0x20, kDelete = 0x7F, kLastControl = 0x9F;
-    return character < kFirst || (character >= kDelete && character <= kLastControl);
-}
-
 // The status line says why a letter doesn't come, until another one does.
 bool CheckFontHas(CRV_VexoWorkspaceUI& workspace, const CRV_VexoFont& font, char32_t character) {
     const auto face = FontGetFace(font).face;
@@ -34,7 +28,7 @@ bool CheckFontHas(CRV_VexoWorkspaceUI& workspace, const CRV_VexoFont& font, char
     const MatToolRow* const tool = FindMatTool(workspace.tool);
     std::string status = tool ? tool->name : "";
     if (!has) {
-        status = "The font " + font.face_name + " has no letter ";
+        status = "This font has no letter ";
         AppendUtf8(status, character);
     }
     if (status != workspace.status_text) workspace.SetStatusText(status);
@@ -149,8 +143,7 @@ void RestoreTextCaret(CRV_VexoWorkspaceUI& workspace) {
 void WorkspaceTypeCharacter(CRV_VexoWorkspaceUI& workspace, char32_t character) {
     CRV_VexoPage* const page = workspace.GetPage();
     const CRV_VexoTextStyle& style = CurrentTextStyle(workspace);
-    if (!page || WritesNothing(character) || !CheckFontHas(workspace, style.font, character))
-        return;
+    if (!page || !CheckFontHas(workspace, style.font, character)) return;
     CRV_VexoObjectGroupText* const joined = GetEditedText(workspace);
     const TextSubtype direction = joined ? joined->GetSubtype() : DirectionOf(workspace.tool);
     if (!joined && direction == TextSubtype::OnPath && !HasLineToWriteOn(page->selection))

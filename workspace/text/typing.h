@@ -35,8 +35,7 @@ void KeepTextCaret(CRV_VexoWorkspaceUI& workspace);
 // Back among the letters, which may be others now, or to where they were.
 void RestoreTextCaret(CRV_VexoWorkspaceUI& workspace);
 
-// One undo step for each letter. Signs that the font lacks, and keys that write none, are passed
-// over.
+// One undo step for each letter. Signs that the font lacks are passed over.
 void WorkspaceTypeCharacter(CRV_VexoWorkspaceUI& workspace, char32_t character);
 // Deletes the selected letters, or the one before the caret or behind it.
 void WorkspaceDeleteText(CRV_VexoWorkspaceUI& workspace, bool backspace);

@@ -1,6 +1,7 @@
 #include "workspace/tools/type_tool.h"
 
 #include <algorithm>
+#include <array>
 
 #include "document/object/path_object.h"
 #include "document/page/page.h"
@@ -27,6 +28,29 @@ CaretLine CaretOnMat(CRV_Point place, double size, bool vertical) {
     const double length = size * InternalUnitsPerInch;
     if (vertical) return {at - CRV_Point{length / 2, 0}, at + CRV_Point{length / 2, 0}};
     return {at, at - CRV_Point{0, length}};
+}
+
+// Control characters come with keys like Tab, and with Ctrl and a letter. Those that join, turn and
+// tint others come with emoji and foreign scripts; some fonts have a mark for them.
+bool WritesNothing(char32_t character) {
+    struct Range {
+        char32_t first, last;
+    };
+    constexpr std::array<Range, 12> kSilent{{{0, 0x1F},
+                                             {0x7F, 0x9F},
+                                             {0x034F, 0x034F},
+                                             {0x061C, 0x061C},
+                                             {0x180B, 0x180F},
+                                             {0x200B, 0x200F},
+                                             {0x2028, 0x202E},
+                                             {0x2060, 0x206F},
+                                             {0xFE00, 0xFE0F},
+                                             {0xFEFF, 0xFEFF},
+                                             {0x1F3FB, 0x1F3FF},
+                                             {0xE0000, 0xE0FFF}}};
+    return std::ranges::any_of(kSilent, [=](const Range& range) {
+        return character >= range.first && character <= range.last;
+    });
 }
 
 // Alone, among others or in a group.
@@ -200,7 +224,7 @@ MatToolAnswer TypeTool::DoubleClick(const MatMouse& mouse) {
 // ---- the keyboard
 
 MatToolAnswer TypeTool::Type(char32_t character) {
-    WorkspaceTypeCharacter(workspace_, character);
+    if (!WritesNothing(character)) WorkspaceTypeCharacter(workspace_, character);
     return Shown();
 }
 
