@@ -1,5 +1,6 @@
 #include "platform/drawing/icon.h"
 
+#include <QGuiApplication>
 #include <QIconEngine>
 #include <QPainter>
 #include <QSvgRenderer>
@@ -153,7 +154,10 @@ QCursor DrawnCursor(const ResourcePicture& picture) {
     drawing.render(&painter);
     painter.end();
     pixmap.setDevicePixelRatio(scale);
-    return QCursor(pixmap, picture.hot_spot.x(), picture.hot_spot.y());
+    // X11 counts the real pixels of the picture.
+    const QPoint hot_spot =
+        picture.hot_spot * (QGuiApplication::platformName() == "xcb" ? scale : 1);
+    return QCursor(pixmap, hot_spot.x(), hot_spot.y());
 }
 
 }  // namespace

@@ -11,7 +11,6 @@
 #include "panels/panel_ids.h"
 #include "platform/windows/native_windows.h"
 #include "tests/app/open_program.h"
-#include "workspace/mat/mat_cursors.h"
 #include "workspace/tools/tool_table.h"
 
 // Somebody who draws: with the tools on the mat, in the Properties and in the Layers. What isn't
@@ -24,10 +23,7 @@ public:
 
     // ---- the tools; places in inches
 
-    void Take(MatToolId tool) {
-        WorkspaceSelectTool(Workspace(), tool);
-        tip_ = CursorCorrection(FindMatTool(tool)->cursor);
-    }
+    void Take(MatToolId tool) { WorkspaceSelectTool(Workspace(), tool); }
     void Drag(CRV_Point from, CRV_Point to, WPARAM keys = 0) {
         Mouse(WM_MOUSEMOVE, from, keys);
         Mouse(WM_LBUTTONDOWN, from, keys | MK_LBUTTON);
@@ -176,7 +172,7 @@ private:
     [[nodiscard]] HWND Field(int id) const { return ShownControl(Properties(), id); }
 
     void Mouse(UINT message, CRV_Point place, WPARAM keys) {
-        const CRV_Point at = Workspace().mat_view.ToWindow(place.x, place.y) - tip_;
+        const CRV_Point at = Workspace().mat_view.ToWindow(place.x, place.y);
         const auto x = static_cast<std::uint16_t>(std::lround(at.x));
         const auto y = static_cast<std::uint16_t>(std::lround(at.y));
         SendMessageA(Mat(), message, keys, static_cast<LPARAM>(y) << 16 | x);
@@ -235,6 +231,5 @@ private:
                      reinterpret_cast<LPARAM>(list));
     }
 
-    CRV_Point tip_;                                         // of the tool's cursor
     std::optional<std::pair<unsigned, unsigned>> numbers_;  // for the fields of a dialog
 };

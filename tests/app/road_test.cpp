@@ -18,7 +18,6 @@
 #include "tests/document/outlines.h"
 #include "tests/foundation/temporary_folder.h"
 #include "tests/planned_user.h"
-#include "workspace/mat/mat_cursors.h"
 #include "workspace/tools/tool_table.h"
 #include "workspace/tools/transform_handles.h"
 
@@ -111,16 +110,12 @@ protected:
             },
             std::move(act));
     }
-    void ClickWith(int tool_button, MatToolId tool, const std::vector<CRV_Point>& places) {
+    void ClickWith(int tool_button, const std::vector<CRV_Point>& places) {
         OnTheMat("the tool", [=] { Click(GetDlgItem(FindDialog(tool_button), tool_button)); });
-        const CRV_Point hot_spot = CursorCorrection(FindMatTool(tool)->cursor);
-        const QPoint tip(static_cast<int>(hot_spot.x), static_cast<int>(hot_spot.y));
         for (const CRV_Point place : places)
-            OnTheMat("a click", [place, tip] { ClickAt(Mat(), OnMat(place.x, place.y) - tip); });
+            OnTheMat("a click", [place] { ClickAt(Mat(), OnMat(place.x, place.y)); });
     }
-    void Draw(const std::vector<CRV_Point>& corners) {
-        ClickWith(kDrawTool, MatToolId::Draw, corners);
-    }
+    void Draw(const std::vector<CRV_Point>& corners) { ClickWith(kDrawTool, corners); }
     void Keys(const char* what, Qt::Key key, Qt::KeyboardModifiers modifiers = {}) {
         OnTheMat(what, [=] {
             // Without a screen, a panel that appears takes the keys with it.
@@ -271,7 +266,7 @@ private:
 };
 
 TEST_F(TheWriter, FindsEachControlAtItsPlaceWithTheRightValue) {
-    ClickWith(kTypeTool, MatToolId::Type, {{3, 5}});
+    ClickWith(kTypeTool, {{3, 5}});
     Expect("the click", "nothing 1.000 plain");
     Write({Qt::Key_A, Qt::Key_B, Qt::Key_C});
     Expect("three letters", "abc 1.000 plain");
@@ -344,7 +339,7 @@ TEST_F(TheWriter, KeepsEachLetterAndWhatIsSelectedWhileCtrlIsHeld) {
         });
     };
     Draw({{7, 2}, {9, 2}, {9, 5}, {7, 5}, {7, 2}});
-    ClickWith(kTypeTool, MatToolId::Type, {{3, 5}});
+    ClickWith(kTypeTool, {{3, 5}});
     Write({Qt::Key_A, Qt::Key_B, Qt::Key_C});
     with_ctrl(Qt::Key_Backspace);
     Expect("Ctrl+Backspace", "ab 1.000 plain");
@@ -512,7 +507,7 @@ TEST_F(TheChooser, GoesOnWithTheKeysOnTheMat) {
         expect_tools(item);
     }
 
-    ClickWith(kTypeTool, MatToolId::Type, {{3, 8}});
+    ClickWith(kTypeTool, {{3, 8}});
     Write({Qt::Key_A});
     int written = 1;
     for (const int item : kOfTexts) {

@@ -224,9 +224,8 @@ bool CRV_VexoControlMat::ScreenToMat(const POINT& screen, CRV_Point& inches) con
 
 // ---- the mouse
 
-MatMouse CRV_VexoControlMat::CorrectedMouse(const MouseAt& mouse) {
-    const CRV_Point hot_spot = CursorCorrection(cursor_);
-    mouse_ = {mouse.x + hot_spot.x, mouse.y + hot_spot.y};
+MatMouse CRV_VexoControlMat::NoteMouse(const MouseAt& mouse) {
+    mouse_ = {static_cast<double>(mouse.x), static_cast<double>(mouse.y)};
     return {mouse_, mouse.shift, mouse.control};
 }
 
@@ -242,7 +241,7 @@ void CRV_VexoControlMat::PressTool(const MouseAt& place, bool twice) {
     if (place.control && MakesWayFor(tool_, MakesWay::ForSelection))
         SwitchTool(MatToolId::Selection);
     if (workspace_.GetPage() == nullptr) return;
-    const MatMouse mouse = CorrectedMouse(place);
+    const MatMouse mouse = NoteMouse(place);
     // Only a click picks other nodes.
     display_.MarkNodes();
     MatTool* const tool = CurrentTool();
@@ -256,7 +255,7 @@ void CRV_VexoControlMat::PressTool(const MouseAt& place, bool twice) {
 }
 
 void CRV_VexoControlMat::OnRelease(const MouseAt& place) {
-    const MatMouse mouse = CorrectedMouse(place);
+    const MatMouse mouse = NoteMouse(place);
     display_.MarkNodes();
     if (MatTool* const tool = CurrentTool()) Apply(tool->Release(mouse));
     MatDragEnd(drag_);
@@ -266,7 +265,7 @@ void CRV_VexoControlMat::OnRelease(const MouseAt& place) {
 
 void CRV_VexoControlMat::OnMove(const MouseAt& place) {
     if (workspace_.GetPage() == nullptr) return;
-    const MatMouse mouse = CorrectedMouse(place);
+    const MatMouse mouse = NoteMouse(place);
     const CRV_Point inches = workspace_.mat_view.ToInches(mouse.pixel.x, mouse.pixel.y);
     WorkspaceShowZoomAndPosition(workspace_, inches);
     if (MatTool* const tool = CurrentTool()) Apply(tool->Move(mouse));
@@ -282,7 +281,7 @@ void CRV_VexoControlMat::OnMenuPress(const MouseAt& mouse) {
     if (drag_.mode != MatDragMode::None) return;
     workspace_.FinishWork();
     auto& selection_tool = static_cast<SelectionTool&>(*tools_[MatToolId::Selection]);
-    Apply(selection_tool.SelectForMenu(CorrectedMouse(mouse)));
+    Apply(selection_tool.SelectForMenu(NoteMouse(mouse)));
 }
 
 void CRV_VexoControlMat::OnMenu(const MouseAt&) {

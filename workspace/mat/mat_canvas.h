@@ -61,7 +61,7 @@ private:
 
     void PressTool(const MouseAt& mouse, bool twice);
     // What is under the tip of the cursor.
-    [[nodiscard]] MatMouse CorrectedMouse(const MouseAt& mouse);
+    [[nodiscard]] MatMouse NoteMouse(const MouseAt& mouse);
     void Apply(const MatToolAnswer& answer);
     void CancelDrag();
     void Nudge(int key);

@@ -4,5 +4,3 @@
 
 // Its number in the resources or the system.
 [[nodiscard]] int CursorIdOf(MatCursor cursor);
-// From the place that the window system reports to the one that the picture points at, in pixels.
-[[nodiscard]] CRV_Point CursorCorrection(MatCursor cursor);

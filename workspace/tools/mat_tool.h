@@ -102,7 +102,7 @@ void MatDragCommitUndo(MatDragState& drag);
 // Ends the drag; a step that wasn't committed is dropped.
 void MatDragEnd(MatDragState& drag);
 
-// Where the mouse is, with the correction of the cursor's hot spot, and which keys are held.
+// Where the mouse is, and which keys are held.
 struct MatMouse {
     CRV_Point pixel;  // of the window
     bool shift = false;
