@@ -80,6 +80,27 @@ TextSubtype DirectionOf(MatToolId tool) {
                                            : TextSubtype::Plain;
 }
 
+// The page before a text lost its last letter, as long as the next one would take its place.
+std::shared_ptr<const ProjectState> StateBeforeEmptied(const CRV_VexoWorkspaceUI& workspace) {
+    const TextCaret& caret = workspace.text_caret;
+    const CRV_UndoAction_Vexo* const last = workspace.undo.GetLastTyping();
+    const bool emptied = last && last->caret_after.on_mat && caret.on_mat && caret.text_id != 0 &&
+                         last->caret_after.text_id == caret.text_id &&
+                         caret.direction == DirectionOf(workspace.tool);
+    return emptied ? last->before : nullptr;
+}
+
+// It is still the same text: it comes back with what it had, all selected, for a letter to take
+// that place.
+void BringBackEmptied(CRV_VexoWorkspaceUI& workspace, const ProjectState& state) {
+    // Another font may have been chosen since.
+    const CRV_VexoTextStyle next = CurrentTextStyle(workspace);
+    const auto layers = ProjectGoToState(workspace.document, state);
+    workspace.LayersExchanged(layers.value_or(ExchangedLayers{}));
+    CurrentTextStyle(workspace) = next;
+    if (CRV_VexoObjectGroupText* const text = GetEditedText(workspace)) text->BeginEditing();
+}
+
 }  // namespace
 
 CRV_VexoTextStyle& CurrentTextStyle(CRV_VexoWorkspaceUI& workspace) {
@@ -113,6 +134,7 @@ void KeepTextCaret(CRV_VexoWorkspaceUI& workspace) {
     workspace.text_caret = {.start_length = text->GetStartLength(),
                             .text_id = text->id,
                             .text_start = text->GetStart(),
+                            .direction = text->GetSubtype(),
                             .behind_cursor = text->CountLetters() - cursor,
                             .behind_selection_end = text->CountLetters() - selection_end};
 }
@@ -156,14 +178,17 @@ void WorkspaceTypeCharacter(CRV_VexoWorkspaceUI& workspace, char32_t character) 
         page->text_insertion_point.y += style.settings.size;
     }
     const double start_length = workspace.text_caret.on_mat ? workspace.text_caret.start_length : 0;
+    const auto emptied = joined ? nullptr : StateBeforeEmptied(workspace);
     workspace.fonts.AddDocumentFont(style.font);
     WorkspaceCommandStep(
         workspace, "Add Text",
         [&](CRV_VexoPage&) {
+            if (emptied) BringBackEmptied(workspace, *emptied);
+            const bool starts = !GetEditedText(workspace);
             if (!PageAddObjectToCurrent(*page, std::move(letter), PageAddToFolder)) return;
             CRV_VexoObjectGroupText* const text = GetEditedText(workspace);
             if (!text) return;
-            if (!joined) {
+            if (starts) {
                 TakeDocumentAppearance(*text, workspace.document.appearance);
                 if (start_length > 0) text->SetStartLength(start_length);
             }

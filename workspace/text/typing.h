@@ -16,6 +16,7 @@ struct TextCaret {
     // The text that it stands in, and where that begins on the mat; undo may take all of it away.
     int text_id = 0;
     CRV_Point text_start{};  // inches
+    TextSubtype direction = TextSubtype::Plain;
     // The letters behind both of its ends: what undo takes away or brings back stands before them.
     int behind_cursor = 0, behind_selection_end = 0;
 };

@@ -1,7 +1,10 @@
 #include "workspace/undo/undo.h"
 
+#include <algorithm>
 #include <utility>
 
+#include "document/object/object.h"
+#include "document/page/page.h"
 #include "document/project/document.h"
 #include "foundation/files.h"
 
@@ -149,6 +152,16 @@ const TextCaret* CRV_UndoManager_Vexo::GetUndoCaret() const {
 const TextCaret* CRV_UndoManager_Vexo::GetRedoCaret() const {
     const CRV_UndoAction_Vexo* const action = CanRedo() ? steps_[position_].action.get() : nullptr;
     return action && action->IsTyping() ? &action->caret_after : nullptr;
+}
+
+const CRV_UndoAction_Vexo* CRV_UndoManager_Vexo::GetLastTyping() const {
+    const CRV_UndoAction_Vexo* const action =
+        CanUndo() ? steps_[position_ - 1].action.get() : nullptr;
+    const CRV_VexoPage* const page = action ? action->Document().current_page : nullptr;
+    const bool goes_on = page && action->IsTyping() && action->after->current_page == page->id &&
+                         std::ranges::equal(action->after->pages.front()->selected,
+                                            page->selection.Objects(), {}, {}, &CRV_VexoObject::id);
+    return goes_on ? action : nullptr;
 }
 
 bool CRV_UndoManager_Vexo::KeepSession(CRV_VexoDocument& document, bool whole, bool offer) {

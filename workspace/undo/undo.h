@@ -72,6 +72,8 @@ public:
     // Where the letters stood that Undo takes back, or Redo brings back; null for other steps.
     [[nodiscard]] const TextCaret* GetUndoCaret() const;
     [[nodiscard]] const TextCaret* GetRedoCaret() const;
+    // The last step, when it was typing and the same is selected since; null otherwise.
+    [[nodiscard]] const CRV_UndoAction_Vexo* GetLastTyping() const;
 
     // The project has become another one, or something has changed without a step.
     bool KeepForRecovery(CRV_VexoDocument& document) { return KeepSession(document, true); }
