@@ -2,6 +2,9 @@
 
 #include <gtest/gtest.h>
 
+#include <cmath>
+#include <numbers>
+
 #include "document/outline/path_editing.h"
 #include "document/page/page_commands.h"
 #include "objects/special_objects.h"
@@ -133,6 +136,99 @@ TEST(TypeTool, ATextBeginsAgainWhereItsFirstLetterWasTakenBack) {
         typist.Type(U"i");
         EXPECT_EQ(typist.Text(), "Hi") << "after redo";
     }
+}
+
+// Its Cut Type, its size and turn on the mat, and the group that it is in.
+TEST(TypeTool, AnEmptiedTextStaysTheSameUntilAClickElsewhere) {
+    for (const MatToolId id : {MatToolId::Type, MatToolId::VerticalType, MatToolId::TextOnPath}) {
+        Typist typist(id);
+        CRV_VexoPage& page = *typist.workspace.GetPage();
+        CRV_VexoObject& box = typist.workspace.AddBox("box", 2, 2, 4);
+        typist.Click(5, 2.01);
+        typist.Type(U"ab");
+        WorkspaceCommandStep(typist.workspace, "Looks", [&](CRV_VexoPage&) {
+            CRV_VexoObjectGroupText& text = *GetEditedText(typist.workspace);
+            text.SetCutDrawType(CutDrawType::Draw);
+            text.SetStrokeColor(0x123456);
+            text.SetWeld(true);
+            if (id != MatToolId::TextOnPath) text.RotateBy(30);
+        });
+        const auto expect_same = [&](std::string_view letters, const char* after) {
+            const CRV_VexoObjectGroupText* const text = GetEditedText(typist.workspace);
+            ASSERT_NE(text, nullptr) << after;
+            EXPECT_EQ(typist.Text(), letters) << after;
+            EXPECT_EQ(text->GetLetter(0).appearance.cutdraw_type, CutDrawType::Draw) << after;
+            EXPECT_EQ(text->GetLetter(0).appearance.stroke_color, 0x123456U) << after;
+            EXPECT_TRUE(text->weld) << after;
+            const double slope = text->transform[1] / text->transform[0];
+            EXPECT_NEAR(slope, id == MatToolId::TextOnPath ? 0 : -std::tan(std::numbers::pi / 6),
+                        1e-6)
+                << after;
+        };
+        const auto empty = [&] {
+            typist.Press(Keys::Up);
+            typist.Press(Keys::Delete, 2);
+            EXPECT_EQ(GetEditedText(typist.workspace), nullptr);
+        };
+        empty();
+        CurrentTextStyle(typist.workspace).settings.size = 0.5;
+        typist.workspace.undo.MarkSaved();
+        typist.Type(U"xy");
+        expect_same("xy", "typing anew");
+        EXPECT_EQ(GetEditedText(typist.workspace)->GetLetter(0).GetSettings().size, 0.5);
+
+        empty();
+        typist.Undo();
+        WorkspaceRedo(typist.workspace);
+        typist.tool->DocumentReplaced();
+        typist.Type(U"vw");
+        expect_same("vw", "undo and redo");
+        for (int i = 0; i < 2; ++i) typist.Undo();
+        EXPECT_EQ(typist.Text(), "");
+        typist.Type(U"z");
+        expect_same("z", "undo of both letters");
+
+        if (id == MatToolId::TextOnPath) continue;
+        CRV_VexoObjectGroupText& text = *GetEditedText(typist.workspace);
+        WorkspaceCommandStep(typist.workspace, "Group", [&](CRV_VexoPage&) {
+            typist.workspace.Select({&text, &box});
+            PageGroupSelection(page, false);
+        });
+        typist.workspace.Select({&text});
+        typist.Press(Keys::Delete);
+        typist.Press(Keys::Backspace);
+        typist.Type(U"g");
+        expect_same("g", "in a group");
+        EXPECT_EQ(GetEditedText(typist.workspace)->parent, box.parent);
+
+        typist.Press(Keys::Backspace);
+        typist.Click(8, 8);
+        typist.Type(U"n");
+        EXPECT_EQ(GetEditedText(typist.workspace)->GetLetter(0).appearance.cutdraw_type,
+                  CutDrawType::Cut);
+    }
+}
+
+TEST(TypeTool, KeysOfLettersPasteAndUngroupNothing) {
+    Typist typist;
+    CRV_VexoWorkspaceUI& workspace = typist.workspace;
+    typist.workspace.Select({&typist.workspace.AddBox("box", 5, 5)});
+    ASSERT_TRUE(workspace.commands.Run(workspace, CommandId::Copy));
+    const auto expect_enabled = [&](bool enabled, const char* when) {
+        EXPECT_EQ(workspace.commands.IsEnabled(workspace, CommandId::PasteInPlace), enabled)
+            << when;
+    };
+    typist.Click(2, 3);
+    expect_enabled(false, "the caret waits");
+    typist.Type(U"ab");
+    expect_enabled(false, "letters stand before it");
+    EXPECT_FALSE(workspace.commands.IsEnabled(workspace, CommandId::Ungroup));
+    workspace.tool = MatToolId::TextOnPath;
+    expect_enabled(true, "the line of a text is needed, too");
+    workspace.tool = MatToolId::Selection;
+    typist.tool->Finish();
+    expect_enabled(true, "it is written");
+    EXPECT_TRUE(workspace.commands.IsEnabled(workspace, CommandId::Ungroup));
 }
 
 TEST(TypeTool, KeysDeleteShapesButNoWholeTexts) {

@@ -21,7 +21,7 @@ constexpr WorkspaceCommand kCommands[] = {
     {CommandId::Copy, When::ObjectIsSelected, WorkspaceCopy},
     {CommandId::Cut, When::ObjectIsSelected, WorkspaceCut},
     {CommandId::Paste, When::ClipboardIsFilled, WorkspacePaste},
-    {CommandId::PasteInPlace, When::ClipboardIsFilled, WorkspacePasteInPlace},
+    {CommandId::PasteInPlace, When::CanPasteInPlace, WorkspacePasteInPlace},
     {CommandId::PasteAutoFill, When::ClipboardIsFilled, WorkspacePasteAutoFill},
     {CommandId::Delete, When::ObjectIsSelected, DeletePicked},
     {CommandId::SelectAll, When::PageIsOpen, WorkspaceSelectAll},

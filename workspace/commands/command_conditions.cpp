@@ -4,6 +4,7 @@
 
 #include "document/object/object.h"
 #include "document/page/page.h"
+#include "workspace/text/typing.h"
 #include "workspace/workspace_ui.h"
 
 namespace {
@@ -11,6 +12,14 @@ namespace {
 std::size_t CountSelected(const CRV_VexoWorkspaceUI& workspace) {
     const CRV_VexoPage* page = workspace.GetPage();
     return page ? page->selection.Objects().size() : 0;
+}
+
+// Ctrl+U and Ctrl+Shift+V are meant for letters then, as in other programs. Beside a text on a
+// path, the line under it may be pasted in its place.
+bool Writes(const CRV_VexoWorkspaceUI& workspace) {
+    const bool has_tool =
+        workspace.tool == MatToolId::Type || workspace.tool == MatToolId::VerticalType;
+    return has_tool && (workspace.text_caret.on_mat || GetEditedText(workspace));
 }
 
 bool HasPicture(const CRV_VexoSelection& selection) {
@@ -70,7 +79,8 @@ bool TwoAreSelected(const CRV_VexoWorkspaceUI& workspace, int) {
 }
 
 bool GroupIsSelected(const CRV_VexoWorkspaceUI& workspace, int) {
-    return workspace.GetPage() && SelectionIsSingleEditableGroup(workspace.GetPage()->selection);
+    return workspace.GetPage() && !Writes(workspace) &&
+           SelectionIsSingleEditableGroup(workspace.GetPage()->selection);
 }
 
 bool SelectionCanBeUnited(const CRV_VexoWorkspaceUI& workspace, int) {
@@ -84,6 +94,10 @@ bool TextsAreSelected(const CRV_VexoWorkspaceUI& workspace, int id) {
 
 bool ClipboardIsFilled(const CRV_VexoWorkspaceUI& workspace, int) {
     return !workspace.clipboard.objects.empty();
+}
+
+bool CanPasteInPlace(const CRV_VexoWorkspaceUI& workspace, int id) {
+    return ClipboardIsFilled(workspace, id) && !Writes(workspace);
 }
 
 }  // namespace When

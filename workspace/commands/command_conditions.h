@@ -21,4 +21,5 @@ namespace When {
 [[nodiscard]] bool TextsAreSelected(const CRV_VexoWorkspaceUI& workspace, int);
 
 [[nodiscard]] bool ClipboardIsFilled(const CRV_VexoWorkspaceUI& workspace, int);
+[[nodiscard]] bool CanPasteInPlace(const CRV_VexoWorkspaceUI& workspace, int);
 }  // namespace When
