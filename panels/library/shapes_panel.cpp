@@ -1,7 +1,6 @@
 #include "panels/library/shapes_panel.h"
 
 #include <algorithm>
-#include <cmath>
 #include <set>
 
 #include "document/object/draw_flags.h"
@@ -29,6 +28,7 @@ CRV_VexoControlShapes::CRV_VexoControlShapes()
 
 void CRV_VexoControlShapes::OnPress(const MouseAt& mouse) {
     CRV_CellGrid::OnPress(mouse);
+    press_ = {mouse.x, mouse.y};
     const int index = IndexAt(mouse);
     if (index >= 0 && on_press) on_press(index);
 }
@@ -40,7 +40,12 @@ void CRV_VexoControlShapes::OnMove(const MouseAt& mouse) {
 bool CRV_VexoControlShapes::Drag(const std::function<void(const POINT& screen)>& move) {
     RECT place;
     GetScreenRect(place);
-    return FollowDrag([&](int x, int y) { move({place.left + x, place.top + y}); });
+    bool is_moved = false;
+    const bool is_dropped = FollowDrag([&](int x, int y) {
+        is_moved = is_moved || x != press_.x || y != press_.y;
+        move({place.left + x, place.top + y});
+    });
+    return is_dropped && is_moved;
 }
 
 // ---- the panel
@@ -149,7 +154,6 @@ void CRV_VexoShapesDialog::Refresh(unsigned parts) {
 
 // The shape hangs on the mouse by its corner.
 void CRV_VexoShapesDialog::DragShape(int index) {
-    constexpr int kFirstStep = 4;  // pixels before a press becomes a drag
     if (!workspace_.canvas || !workspace_.GetPage()) return;
     workspace_.FinishWork();
     const CRV_VexoObject& shape = *library_->GetObjects()[static_cast<std::size_t>(index)];
@@ -158,13 +162,9 @@ void CRV_VexoShapesDialog::DragShape(int index) {
         const UncountedEdits making;
         copy = shape.Clone(true);
     }
-    std::optional<POINT> start;
-    bool is_moved = false, is_on_mat = false;
+    bool is_on_mat = false;
     CRV_Point place;
     const bool is_dropped = shapes_.Drag([&](const POINT& screen) {
-        if (!start) start = screen;
-        is_moved = is_moved || std::abs(screen.x - start->x) >= kFirstStep ||
-                   std::abs(screen.y - start->y) >= kFirstStep;
         is_on_mat = workspace_.canvas->ScreenToMat(screen, place);
         if (is_on_mat) {
             const UncountedEdits moving;
@@ -175,6 +175,5 @@ void CRV_VexoShapesDialog::DragShape(int index) {
         }
     });
     workspace_.canvas->ShowPreviews({});
-    if (is_dropped && is_moved)
-        WorkspacePlaceLibraryShape(workspace_, shape, is_on_mat ? &place : nullptr);
+    if (is_dropped) WorkspacePlaceLibraryShape(workspace_, shape, is_on_mat ? &place : nullptr);
 }

@@ -109,10 +109,7 @@ TEST_F(PanelsTest, WhatTheyPutOnTheMatHasTheKeys) {
 
     const HWND shapes = part(PanelId::Shapes, kShapes);
     Press(shapes, {20, 20});
-    Later([&] {
-        MoveTo(shapes, {40, 20});
-        Later([&] { Release(mat, middle); });
-    });
+    Later([&] { Release(mat, middle); });
     expect_keys_on_mat("a shape");
 
     std::ofstream(PathJoin(AppSettings.user_art_path, "box.svg"))
