@@ -153,7 +153,7 @@ private:
 
 class DesktopTest : public WindowTest {
 protected:
-    void SetUp() override { ASSERT_TRUE(screen_.Start()); }
+    void SetUp() override { ASSERT_NO_FATAL_FAILURE(screen_.Start()); }
     void TearDown() override {
         WindowTest::TearDown();
         screen_.End();

@@ -1,7 +1,6 @@
 #include <dlfcn.h>
 #include <gtest/gtest.h>
 
-#include <QProcess>
 #include <QTemporaryDir>
 #include <fstream>
 #include <stop_token>
@@ -17,7 +16,7 @@ namespace {
 class GtkDialogsTest : public WindowTest {
 protected:
     void SetUp() override {
-        ASSERT_TRUE(screen_.Start());
+        ASSERT_NO_FATAL_FAILURE(screen_.Start());
         qputenv("QT_QPA_PLATFORMTHEME", "gtk3");
         qputenv("GSETTINGS_BACKEND", "memory");
         qputenv("XDG_DATA_HOME", folder_.path().toUtf8());  // for GTK's list of recent files
@@ -37,10 +36,7 @@ private:
 };
 
 QString RunTool(const QStringList& words) {
-    QProcess tool;
-    tool.start("xdotool", words);
-    tool.waitForFinished(-1);
-    return tool.readAllStandardOutput().trimmed();
+    return OwnScreen::RunTool(words);
 }
 
 // Empty while no such window shows.

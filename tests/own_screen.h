@@ -1,30 +1,39 @@
 #pragma once
 
+#include <gtest/gtest.h>
 #include <sys/prctl.h>
 #include <unistd.h>
 
 #include <QProcess>
 #include <csignal>
 
-// An X server for one test, which Qt then shows its windows on.
+// A screen of the test's own, for what Qt's screen in memory doesn't show.
 class OwnScreen {
 public:
-    [[nodiscard]] bool Start() {
+    // Before the first window.
+    void Start() {
         // Also when the test is stopped.
-        server_.setChildProcessModifier([] { prctl(PR_SET_PDEATHSIG, SIGTERM); });
+        screen_.setChildProcessModifier([] { prctl(PR_SET_PDEATHSIG, SIGTERM); });
         // Servers that look for a free number at the same time may find the same one.
         const QString display = ":" + QString::number(1000 + getpid());
-        server_.start("Xvfb", {display, "-displayfd", "1", "-noreset"});
+        screen_.start("Xvfb", {display, "-displayfd", "1", "-noreset"});
+        ASSERT_TRUE(screen_.waitForReadyRead(100'000)) << screen_.errorString().toStdString();
         qputenv("DISPLAY", display.toUtf8());
         qputenv("QT_QPA_PLATFORM", "xcb");
-        return server_.waitForReadyRead(100'000);
+    }
+    void End() {
+        screen_.terminate();
+        screen_.waitForFinished();
     }
 
-    void End() {
-        server_.terminate();
-        server_.waitForFinished();
+    // Presses keys and buttons there, and finds windows.
+    static QString RunTool(const QStringList& words) {
+        QProcess tool;
+        tool.start("xdotool", words);
+        tool.waitForFinished(-1);
+        return tool.readAllStandardOutput().trimmed();
     }
 
 private:
-    QProcess server_;
+    QProcess screen_;
 };

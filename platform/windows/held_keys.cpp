@@ -30,17 +30,26 @@ KeySym SymbolOf(int key) {
     }
 }
 
-}  // namespace
-
-std::optional<bool> IsKeyHeld(int virtual_key) {
+Display* ScreenOfProgram() {
     const auto* application = qobject_cast<QGuiApplication*>(QCoreApplication::instance());
     const auto* screen =
         application ? application->nativeInterface<QNativeInterface::QX11Application>() : nullptr;
+    return screen ? screen->display() : nullptr;
+}
+
+}  // namespace
+
+std::optional<bool> IsKeyHeld(int virtual_key) {
+    Display* const screen = ScreenOfProgram();
     const KeySym symbol = SymbolOf(virtual_key);
-    if (!screen || !screen->display() || symbol == NoSymbol) return std::nullopt;
-    const KeyCode code = XKeysymToKeycode(screen->display(), symbol);
-    if (code == 0) return std::nullopt;
+    if (!screen || symbol == NoSymbol) return std::nullopt;
+    return IsPlaceHeld(XKeysymToKeycode(screen, symbol));
+}
+
+std::optional<bool> IsPlaceHeld(std::uint32_t place) {
     char keys[32] = {};
-    XQueryKeymap(screen->display(), keys);
-    return ((keys[code / 8] >> (code % 8)) & 1) != 0;
+    Display* const screen = ScreenOfProgram();
+    if (!screen || place == 0 || place >= 8 * sizeof keys) return std::nullopt;
+    XQueryKeymap(screen, keys);
+    return ((keys[place / 8] >> (place % 8)) & 1) != 0;
 }

@@ -11,6 +11,7 @@
 
 #include "platform/controls/control.h"
 #include "platform/windows/drop_files.h"
+#include "platform/windows/held_keys.h"
 #include "platform/windows/message_queue.h"
 #include "platform/windows/window_record.h"
 
@@ -192,7 +193,7 @@ bool IsRepeated(const QKeyEvent& event) {
     if (event.type() == QEvent::KeyRelease) {
         let_go = event.nativeScanCode();
         time = event.timestamp();
-        return event.isAutoRepeat();
+        return event.isAutoRepeat() || IsPlaceHeld(let_go).value_or(false);
     }
     return event.isAutoRepeat() || (at_once && let_go != 0);
 }
