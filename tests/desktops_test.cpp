@@ -83,10 +83,10 @@ private:
     }
 
     void Serve(const XEvent& event) {
-        const std::vector<long> frame{0, 0, kTitleBar, 0};
         if (event.type == MapRequest) {
             const Window window = event.xmaprequest.window;
-            Note(window, "_NET_FRAME_EXTENTS", XA_CARDINAL, frame);
+            std::this_thread::sleep_for(std::chrono::milliseconds(answers_after_));
+            Note(window, "_NET_FRAME_EXTENTS", XA_CARDINAL, {0, 0, kTitleBar, 0});
             const std::unique_ptr<XWMHints, decltype(&XFree)> hints(
                 XGetWMHints(display_.get(), window), XFree);
             if (hints && hints->initial_state == IconicState) return;
@@ -106,10 +106,6 @@ private:
         } else if (event.type == ClientMessage) {
             const XClientMessageEvent& wish = event.xclient;
             if (wish.message_type == Named("_NET_ACTIVE_WINDOW")) GiveKeys(wish.window);
-            if (wish.message_type == Named("_NET_REQUEST_FRAME_EXTENTS")) {
-                std::this_thread::sleep_for(std::chrono::milliseconds(answers_after_));
-                Note(wish.window, "_NET_FRAME_EXTENTS", XA_CARDINAL, frame);
-            }
             const auto attention = static_cast<long>(Named("_NET_WM_STATE_DEMANDS_ATTENTION"));
             if (wish.message_type == Named("_NET_WM_STATE") && wish.data.l[1] == attention)
                 attention_ = wish.data.l[0] == 1;
@@ -171,8 +167,7 @@ private:
     OwnScreen screen_;
 };
 
-const std::vector<const char*> kKnowsAll{"_NET_FRAME_EXTENTS", "_NET_REQUEST_FRAME_EXTENTS",
-                                         "_NET_ACTIVE_WINDOW", "_NET_WM_STATE"};
+const std::vector<const char*> kUsual{"_NET_FRAME_EXTENTS", "_NET_ACTIVE_WINDOW", "_NET_WM_STATE"};
 
 TEST_F(DesktopTest, TitleBarsAreKnownBeforeAWindowShowsAndNobodyWaitsForAnAnswerThatCannotCome) {
     struct Case {
@@ -184,10 +179,9 @@ TEST_F(DesktopTest, TitleBarsAreKnownBeforeAWindowShowsAndNobodyWaitsForAnAnswer
     };
     WindowTest::SetUp();
     EXPECT_EQ(AskForFrame().top(), 0) << "without any";
-    for (const Case& test : {Case{"busy", kKnowsAll, 400, false, kTitleBar},
-                             Case{"like KDE's", {"_NET_FRAME_EXTENTS"}, 0, false, kTitleBar},
-                             Case{"simple", {"_NET_ACTIVE_WINDOW"}, 0, false, 0},
-                             Case{"ended", kKnowsAll, 0, true, 0}}) {
+    for (const Case& test :
+         {Case{"busy", kUsual, 400, false, kTitleBar},
+          Case{"simple", {"_NET_ACTIVE_WINDOW"}, 0, false, 0}, Case{"ended", kUsual, 0, true, 0}}) {
         std::optional<PlayedDesktop> desktop(std::in_place, test.abilities, test.answers_after);
         if (test.has_ended) desktop.reset();
         const auto start = std::chrono::steady_clock::now();
@@ -198,7 +192,7 @@ TEST_F(DesktopTest, TitleBarsAreKnownBeforeAWindowShowsAndNobodyWaitsForAnAnswer
 }
 
 TEST_F(DesktopTest, AWindowShowsWhereItWasHiddenOrHasBeenMovedMeanwhile) {
-    const PlayedDesktop desktop(kKnowsAll);
+    const PlayedDesktop desktop(kUsual);
     WindowTest::SetUp();
     const HWND window = OpenWindow();
     RECT first, now;
@@ -221,7 +215,7 @@ TEST_F(DesktopTest, AWindowShowsWhereItWasHiddenOrHasBeenMovedMeanwhile) {
 }
 
 TEST_F(DesktopTest, AMessageTakesTheKeysOnlyFromTheProgramItself) {
-    const PlayedDesktop desktop(kKnowsAll);
+    const PlayedDesktop desktop(kUsual);
     WindowTest::SetUp();
     const HWND window = OpenWindow();
     const HWND progress = OpenWindow();

@@ -24,7 +24,7 @@
 namespace {
 
 // A desktop that has just started may take its time.
-constexpr int kPatienceMilliseconds = 3000;
+constexpr std::chrono::seconds kPatience{3};
 
 // None where the windows aren't X11's.
 Display* GetDisplay() {
@@ -54,35 +54,34 @@ std::vector<long> ReadNumbers(Display* display, Window window, const char* name)
     return {numbers, numbers + count};
 }
 
-// What the desktop can do. One that has ended leaves its list behind, but not its window.
-std::vector<long> ReadAbilities(Display* display, Window root) {
+// A desktop that has ended leaves the list of what it does behind, but not its window.
+bool TellsFrames(Display* display, Window root) {
     const std::vector<long> manager = ReadNumbers(display, root, "_NET_SUPPORTING_WM_CHECK");
     if (manager.empty() || ReadNumbers(display, static_cast<Window>(manager[0]),
                                        "_NET_SUPPORTING_WM_CHECK") != manager)
-        return {};
-    return ReadNumbers(display, root, "_NET_SUPPORTED");
+        return false;
+    const std::vector<long> abilities = ReadNumbers(display, root, "_NET_SUPPORTED");
+    return std::ranges::find(abilities, Number(display, "_NET_FRAME_EXTENTS")) != abilities.end();
 }
 
-void SendRequest(Display* display, Window window, const char* name, long first = 0,
-                 long second = 0) {
+void SetState(const QWidget& window, bool set, const char* name) {
+    Display* display = GetDisplay();
+    if (!display) return;
     XEvent request{};
     request.xclient.type = ClientMessage;
-    request.xclient.window = window;
-    request.xclient.message_type = XInternAtom(display, name, False);
+    request.xclient.window = window.winId();
+    request.xclient.message_type = XInternAtom(display, "_NET_WM_STATE", False);
     request.xclient.format = 32;
-    request.xclient.data.l[0] = first;
-    request.xclient.data.l[1] = second;
+    request.xclient.data.l[0] = set ? 1 : 0;
+    request.xclient.data.l[1] = Number(display, name);
     XSendEvent(display, DefaultRootWindow(display), False,
                SubstructureNotifyMask | SubstructureRedirectMask, &request);
     XFlush(display);
 }
 
-void SetState(const QWidget& window, bool set, const char* name) {
-    if (Display* display = GetDisplay())
-        SendRequest(display, window.winId(), "_NET_WM_STATE", set, Number(display, name));
-}
-
-// Minimised from the start, and in no list, it gets its frame without being seen.
+// Minimised from the start, and in no list, it gets its frame without being seen. There is a
+// request for the frame of a window to come, but KDE's desktop doesn't know it, and GNOME's answers
+// zeros.
 void OpenUnseen(Display* display, Window window) {
     XWMHints hints{};
     hints.flags = StateHint;
@@ -102,19 +101,12 @@ QMargins AskForFrame() {
     Display* display = GetDisplay();
     if (!display) return {};
     const Window root = DefaultRootWindow(display);
-    const std::vector<long> abilities = ReadAbilities(display, root);
-    const auto can = [&](const char* name) {
-        return std::ranges::find(abilities, Number(display, name)) != abilities.end();
-    };
-    if (!can("_NET_FRAME_EXTENTS")) return {};
+    if (!TellsFrames(display, root)) return {};
     const Window probe = XCreateSimpleWindow(display, root, 0, 0, 100, 100, 0, 0, 0);
-    if (can("_NET_REQUEST_FRAME_EXTENTS")) {
-        SendRequest(display, probe, "_NET_REQUEST_FRAME_EXTENTS");
-    } else {
-        OpenUnseen(display, probe);  // KDE's knows no such question
-    }
+    OpenUnseen(display, probe);
     std::vector<long> edges;  // left, right, top, bottom
-    for (int waited = 0; waited < kPatienceMilliseconds && edges.size() < 4; waited += 2) {
+    const auto end = std::chrono::steady_clock::now() + kPatience;
+    while (edges.size() < 4 && std::chrono::steady_clock::now() < end) {
         std::this_thread::sleep_for(std::chrono::milliseconds(2));
         edges = ReadNumbers(display, probe, "_NET_FRAME_EXTENTS");
     }

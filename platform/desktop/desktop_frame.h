@@ -2,8 +2,8 @@
 
 #include <QMargins>
 
-// The title bar and borders that the desktop puts around windows, in logical pixels. It is asked
-// for them, since windows are placed before the first one shows. None without such a desktop.
+// The title bar and borders that the desktop puts around windows, in logical pixels. They are
+// found out early, since windows are placed before the first one shows. None without a desktop.
 [[nodiscard]] QMargins AskForFrame();
 // What it answered first.
 [[nodiscard]] QMargins GetDesktopFrame();
