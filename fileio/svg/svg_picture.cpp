@@ -40,10 +40,10 @@ std::string DecodePath(std::string_view link) {
 }
 
 bool DecodeInside(std::string_view link, CRV_Image& picture) {
-    if (!TakeStart(link, "jpeg;base64,") && !TakeStart(link, "jpg;base64,") &&
-        !TakeStart(link, "png;base64,"))
+    if (!TakeStart(link, "image/jpeg;base64,") && !TakeStart(link, "image/jpg;base64,") &&
+        !TakeStart(link, "image/png;base64,") && !TakeStart(link, ";base64,"))
         return false;
-    // Some drawings call a JPEG a PNG.
+    // Some drawings call a JPEG a PNG, or don't say what it is.
     const std::vector<std::uint8_t> bytes = Base64DecodeToBuffer(link);
     if (DecodeJpegMemory(bytes, picture)) return true;
     CRV_ImagePng png;
@@ -63,7 +63,7 @@ std::size_t ReadSvgPicture(std::string_view link, CRV_Image& picture) {
         if (!PictureReadFile(path, picture)) return 0;
         std::error_code error;
         size = std::filesystem::file_size(path, error);
-    } else if (!TakeStart(link, "data:image/") || !DecodeInside(link, picture)) {
+    } else if (!TakeStart(link, "data:") || !DecodeInside(link, picture)) {
         return 0;
     }
     picture.TurnUpright();

@@ -82,7 +82,7 @@ public:
         if (!drawing && left_out_invisible_) drawing = ReadOnce(false);
         return budget_.IsSpent() ? nullptr : std::move(drawing);
     }
-    // False when one found no room among the temporary files.
+    // False when one can't be read, or found no room among the temporary files.
     [[nodiscard]] bool HasAllPictures() const { return has_all_pictures_; }
 
 private:
@@ -513,7 +513,9 @@ private:
         if (is_new) {
             CRV_Image pixels;
             auto picture = std::make_unique<CRV_VexoObjectImage>();
-            const std::size_t size = ReadSvgPicture(GetLink(element), pixels);
+            const std::string_view link = GetLink(element);
+            const std::size_t size = ReadSvgPicture(link, pixels);
+            if (size == 0 && !link.empty()) has_all_pictures_ = false;
             // Photos stay below that.
             constexpr std::size_t kUsualFromByte = 100;
             const std::size_t usual = size * kUsualFromByte;

@@ -132,6 +132,14 @@ TEST_F(SvgExportTest, PicturesComeBackWithEachPixelAtItsPlace) {
     EXPECT_EQ(returned.pixels, pixels.pixels);
     for (std::size_t i = 0; i < 9; ++i)
         EXPECT_NEAR(back->GetImageMatrix()[i], placed[i], 0.01) << i;
+
+    // Some programs don't say what kind of picture it is.
+    std::string drawing = FileReadText(path_).value();
+    const std::string kind = "image/png";
+    drawing.erase(drawing.find(kind), kind.size());
+    const auto unnamed = CRV_VexoObjectImporterSvg().ImportBuffer(drawing);
+    ASSERT_NE(unnamed, nullptr);
+    EXPECT_EQ(unnamed->kind, ObjectKind::Image);
 }
 
 TEST_F(SvgExportTest, WithoutItsPicturesNothingIsWritten) {

@@ -161,6 +161,21 @@ TEST(SvgImportTest, GroupsAndCopiesStandWhereTheyShow) {
         EXPECT_EQ(Imported(test.elements), test.expected) << test.elements;
 }
 
+TEST(SvgImportTest, APictureThatCantBeReadIsTold) {
+    for (const auto& [picture, is_whole] :
+         {std::pair{"<image width='9' height='9' href='photo.jpg'/>", false},
+          std::pair{"<image width='9' height='9' href='data:image/svg+xml;base64,PHN2Zy8+'/>",
+                    false},
+          std::pair{"<image width='9' height='9'/><image href='photo.jpg'/>", true},
+          std::pair{"<g display='none'><image width='9' height='9' href='photo.jpg'/></g>",
+                    true}}) {
+        CRV_VexoObjectImporterSvg importer;
+        const std::string text = "<svg>" + std::string(picture) + "<path d='M0 0H9V9'/></svg>";
+        EXPECT_NE(importer.ImportBuffer(text), nullptr);
+        EXPECT_EQ(importer.IsWhole(), is_whole) << picture;
+    }
+}
+
 // Names have any prefix, and old programs write the code page of their country.
 TEST(SvgImportTest, FilesOfOtherProgramsAreUnderstood) {
     const auto drawing = Import(
