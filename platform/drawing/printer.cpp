@@ -325,13 +325,14 @@ bool PrintJob::Start(const DEVMODE& mode, const std::string& name) {
 }
 
 bool PrintJob::Start(const std::string& name) {
-    return dc_ != nullptr && StartDoc(dc_, name);
+    name_ = name;
+    is_started_ = false;
+    return dc_ != nullptr;
 }
 
 cairo_surface_t* PrintJob::StartPage() {
     constexpr double kUnitsPerInch = 96.0;
     ReleasePage();
-    if (!::StartPage(dc_)) return nullptr;
     const int width = GetDeviceCaps(dc_, PHYSICALWIDTH);
     const int height = GetDeviceCaps(dc_, PHYSICALHEIGHT);
     page_ = cairo_image_surface_create(CAIRO_FORMAT_RGB24, width, height);
@@ -350,6 +351,9 @@ cairo_surface_t* PrintJob::StartPage() {
 
 bool PrintJob::EndPage() {
     if (page_ == nullptr) return false;
+    // Printers can't be stopped any more once they know of a document.
+    is_started_ = is_started_ || StartDoc(dc_, name_);
+    if (!is_started_ || !::StartPage(dc_)) return false;
     // The page has as many pixels as the paper has dots.
     cairo_surface_set_device_scale(page_, 1, 1);
     const HDC picture = CreateSurfaceDC(page_);

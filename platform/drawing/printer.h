@@ -44,7 +44,7 @@ public:
     PrintJob() = default;
     // On the printer that the dialog has opened, with all that was chosen there.
     explicit PrintJob(PRINTDLG& chosen);
-    // What has not been ended isn't printed.
+    // A page that has not been ended isn't printed.
     ~PrintJob();
     PrintJob(const PrintJob&) = delete;
     PrintJob& operator=(const PrintJob&) = delete;
@@ -62,6 +62,8 @@ private:
     void ReleasePage();
 
     HDC dc_ = nullptr;
+    std::string name_;
+    bool is_started_ = false;
     _cairo_surface* page_ = nullptr;
 };
 

@@ -8,10 +8,13 @@
 #include <QPushButton>
 #include <QSpinBox>
 #include <cstdlib>
+#include <filesystem>
 
 #include "cutter/device.h"
 #include "cutter/reg_marks.h"
 #include "document/object/object_makers.h"
+#include "foundation/files.h"
+#include "foundation/special_folders.h"
 #include "geometry/engine_object.h"
 #include "objects/text/text.h"
 #include "tests/cutdialogs/cut_user.h"
@@ -114,6 +117,19 @@ TEST_F(Printing, TheSheetShowsWhatTheMatShows) {
 }
 
 // A dot stands where the pointer of the machine is led to.
+TEST_F(Printing, ASheetWithoutItsPhotosIsntPrinted) {
+    AddPhoto(300, 300, 200, 250);
+    for (const std::string& picture : FolderListEntries(GetAssetsFolder()))
+        std::filesystem::resize_file(picture, 0);
+    When(
+        "the print dialog", [] { return Dialog() != nullptr; },
+        [] { Dialog()->findChild<QDialogButtonBox*>()->button(QDialogButtonBox::Ok)->click(); });
+    Answer("Nothing was printed, because pictures of the page are missing");
+    EXPECT_FALSE(PrintPageWithDialog(
+        {.document = document_, .printer = printer_, .project_path = "", .owner = main_}));
+    EXPECT_FALSE(FileExists(Path(".pdf")));
+}
+
 TEST_F(Printing, MarksAreWhereTheWizardExpectsThem) {
     constexpr int kResolution = 288;
     AddBox(200, 600, 100, 50, 0xFF0000);
