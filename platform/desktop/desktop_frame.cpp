@@ -12,6 +12,7 @@
 #include <thread>
 #include <vector>
 
+#include "platform/desktop/x11_display.h"
 #include "platform/drawing/device_context.h"
 #include "platform/windows/native_windows.h"
 #include "platform/windows/windows.h"
@@ -25,14 +26,6 @@ namespace {
 
 // A desktop that has just started may take its time.
 constexpr std::chrono::seconds kPatience{3};
-
-// None where the windows aren't X11's.
-Display* GetDisplay() {
-    const auto* application = qobject_cast<QGuiApplication*>(QCoreApplication::instance());
-    const auto* screen =
-        application ? application->nativeInterface<QNativeInterface::QX11Application>() : nullptr;
-    return screen ? screen->display() : nullptr;
-}
 
 long Number(Display* display, const char* name) {
     return static_cast<long>(XInternAtom(display, name, False));
@@ -65,7 +58,7 @@ bool TellsFrames(Display* display, Window root) {
 }
 
 void SetState(const QWidget& window, bool set, const char* name) {
-    Display* display = GetDisplay();
+    Display* display = GetX11Display();
     if (!display) return;
     XEvent request{};
     request.xclient.type = ClientMessage;
@@ -98,7 +91,7 @@ void OpenUnseen(Display* display, Window window) {
 }  // namespace
 
 QMargins AskForFrame() {
-    Display* display = GetDisplay();
+    Display* display = GetX11Display();
     if (!display) return {};
     const Window root = DefaultRootWindow(display);
     if (!TellsFrames(display, root)) return {};

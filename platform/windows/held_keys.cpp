@@ -1,7 +1,6 @@
 #include "platform/windows/held_keys.h"
 
-#include <QGuiApplication>
-
+#include "platform/desktop/x11_display.h"
 #include "platform/windows/messages.h"
 
 // This header spoils many names, so it comes last.
@@ -30,17 +29,10 @@ KeySym SymbolOf(int key) {
     }
 }
 
-Display* ScreenOfProgram() {
-    const auto* application = qobject_cast<QGuiApplication*>(QCoreApplication::instance());
-    const auto* screen =
-        application ? application->nativeInterface<QNativeInterface::QX11Application>() : nullptr;
-    return screen ? screen->display() : nullptr;
-}
-
 }  // namespace
 
 std::optional<bool> IsKeyHeld(int virtual_key) {
-    Display* const screen = ScreenOfProgram();
+    Display* const screen = GetX11Display();
     const KeySym symbol = SymbolOf(virtual_key);
     if (!screen || symbol == NoSymbol) return std::nullopt;
     return IsPlaceHeld(XKeysymToKeycode(screen, symbol));
@@ -48,7 +40,7 @@ std::optional<bool> IsKeyHeld(int virtual_key) {
 
 std::optional<bool> IsPlaceHeld(std::uint32_t place) {
     char keys[32] = {};
-    Display* const screen = ScreenOfProgram();
+    Display* const screen = GetX11Display();
     if (!screen || place == 0 || place >= 8 * sizeof keys) return std::nullopt;
     XQueryKeymap(screen, keys);
     return ((keys[place / 8] >> (place % 8)) & 1) != 0;

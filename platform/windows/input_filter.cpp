@@ -207,8 +207,7 @@ bool FilterKey(QWidget& hearer, const QKeyEvent& event) {
     QWidget& widget = pressed ? LeaveIdleMenuBar(hearer) : hearer;
     const HWND source = WindowOfWidget(&widget);
     if (!source) return false;
-    if (pressed && IsHeldFromBefore(GetAncestor(source, GA_ROOT), event.isAutoRepeat()))
-        return true;
+    if (pressed && IsHeldFromBefore(GetAncestor(source, GA_ROOT), repeated)) return true;
     const int key = VirtualKey(event);
     const std::shared_ptr<QEvent> copy(event.clone());
     const bool is_system = (event.modifiers() & Qt::AltModifier) && key != VK_MENU &&
