@@ -1,6 +1,7 @@
 #include "geometry/join_strokes.h"
 
 #include <algorithm>
+#include <atomic>
 #include <cmath>
 #include <numeric>
 #include <optional>
@@ -8,6 +9,7 @@
 #include <utility>
 
 #include "foundation/box_index.h"
+#include "foundation/side_by_side.h"
 #include "geometry/line_tree.h"
 #include "geometry/pieced_line.h"
 #include "geometry/shown_outline.h"
@@ -49,14 +51,6 @@ bool TurnsOnce(const CRV_VexoSubPath& line) {
         if (turns_x > 2 && turns_y > 2) return false;
     }
     return true;
-}
-
-// What the windings of lines add up to inside others that they don't cross; 0 where nothing is
-// filled. A hole stays one whichever way it runs.
-int AreaInside(int around, int winding) {
-    const bool is_hole = std::abs(around) == 1 && winding != 0 &&
-                         (winding == -around || (winding > 0) == (around > 0));
-    return is_hole ? 0 : around + winding;
 }
 
 // The outline of what closed lines fill together.
@@ -112,46 +106,83 @@ private:
         return line.closed && line.nodes.size() > 2;
     }
 
+    // Large outlines are worked out on all processors.
+    template <class Work>
+    void ForEachLine(Work&& work) const {
+        constexpr std::size_t kLarge = 50'000;
+        const int count = static_cast<int>(trees_.size());
+        if (nodes_ > kLarge) return RunSideBySide(count, work);
+        for (int line = 0; line < count; ++line) work(line);
+    }
+
     void MeasureLines(double share) {
-        CRV_Bounds all = EmptyBounds;
-        trees_.reserve(lines_.size());
+        std::vector<const CRV_VexoSubPath*> closed;
         for (const auto& line : lines_) {
             if (!HasTree(*line)) continue;
-            trees_.emplace_back(*line);
-            boxes_.push_back(trees_.back().Box());
-            BoundsExtend(all, boxes_.back());
+            closed.push_back(line.get());
+            nodes_ += line->nodes.size();
+        }
+        trees_.resize(closed.size());
+        ForEachLine([&](int line) { Get(trees_, line) = LineTree(*Get(closed, line)); });
+        CRV_Bounds all = EmptyBounds;
+        for (const LineTree& tree : trees_) {
+            boxes_.push_back(tree.Box());
+            BoundsExtend(all, tree.Box());
         }
         near_ = std::max(all.Width(), all.Height()) * share;
     }
 
-    bool FindMeetings() {
-        constexpr std::size_t kMost = 200'000;
-        std::vector<LineTree::Meeting> found;
-        const auto compare = [&](int line, int other) {
-            if (marks_.size() > 2 * kMost) return;
-            found.clear();
-            const bool is_whole =
-                Get(trees_, line).FindMeetings(Get(trees_, other), near_, kMost, found);
-            is_whole_ = is_whole_ && is_whole;
-            for (const auto& meeting : found) {
-                const int joint = static_cast<int>(marks_.size() / 2);
-                marks_.push_back({line, meeting.place, joint});
-                marks_.push_back({other, meeting.other, joint});
-            }
-            if (!found.empty()) pairs_.push_back({line, other});
-        };
-        const int count = static_cast<int>(trees_.size());
-        for (int line = 0; line < count; ++line)
-            if (!TurnsOnce(Get(trees_, line).Line())) compare(line, line);
-        if (count > 1) {
-            index_.emplace(boxes_);
-            for (int line = 0; line < count; ++line) {
+    // Those whose boxes have anything in common. False when they are too many to look at.
+    bool FindNeighbours(std::vector<std::vector<int>>& neighbours) {
+        constexpr std::size_t kMost = 5'000'000;
+        std::size_t count = 0;
+        if (trees_.size() > 1) index_.emplace(boxes_);
+        for (int line = 0; line < static_cast<int>(trees_.size()); ++line) {
+            std::vector<int>& others = Get(neighbours, line);
+            if (!TurnsOnce(Get(trees_, line).Line())) others.push_back(line);
+            if (index_) {
                 index_->ForEachTouching(BoundsGrown(Get(boxes_, line), near_), [&](int other) {
-                    if (other > line) compare(line, other);
+                    if (other > line) others.push_back(other);
                 });
             }
+            count += others.size();
+            if (count > kMost) return false;
         }
-        return is_whole_ && !pairs_.empty();
+        return true;
+    }
+
+    bool FindMeetings() {
+        struct Found {
+            int other;
+            std::vector<LineTree::Meeting> meetings;
+        };
+        std::vector<std::vector<int>> neighbours(trees_.size());
+        std::vector<std::vector<Found>> found(trees_.size());
+        if (!FindNeighbours(neighbours)) return false;
+        // Drawings of nothing but crossing lines would take for ever.
+        constexpr std::int64_t kSteps = 20'000'000, kStepsOfNode = 100;
+        std::atomic<std::int64_t> left = kSteps + kStepsOfNode * static_cast<std::int64_t>(nodes_);
+        ForEachLine([&](int line) {
+            std::vector<LineTree::Meeting> meetings;
+            for (const int other : Get(neighbours, line)) {
+                if (left < 0) return;
+                left -= Get(trees_, line).FindMeetings(Get(trees_, other), near_, left, meetings);
+                if (!meetings.empty())
+                    Get(found, line).push_back({other, std::exchange(meetings, {})});
+            }
+        });
+        if (left < 0) return false;
+        for (int line = 0; line < static_cast<int>(trees_.size()); ++line) {
+            for (const auto& [other, meetings] : Get(found, line)) {
+                for (const auto& meeting : meetings) {
+                    const int joint = static_cast<int>(marks_.size() / 2);
+                    marks_.push_back({line, meeting.place, joint});
+                    marks_.push_back({other, meeting.other, joint});
+                }
+                pairs_.push_back({line, other});
+            }
+        }
+        return !pairs_.empty();
     }
 
     void SplitLines() {
@@ -251,21 +282,22 @@ private:
 
     // Some of the one lies inside of the other, and some outside.
     [[nodiscard]] bool Cross(int line, int other) {
-        if (EnclosesNothing(Get(trees_, line).Line()) || EnclosesNothing(Get(trees_, other).Line()))
-            return false;
         if (ArcsOf(line).size() > ArcsOf(other).size()) std::swap(line, other);
         bool inside = false, outside = false;
         for (const Arc& arc : ArcsOf(line)) {
             const LineTree::Winding winding = WindingOf(other, ViewFrom(arc));
             if (winding.first_here >= 0) continue;
             (winding.beyond != 0 ? inside : outside) = true;
-            if (inside && outside) return true;
+            if (inside && outside)
+                return !EnclosesNothing(Get(trees_, line).Line()) &&
+                       !EnclosesNothing(Get(trees_, other).Line());
         }
         return false;
     }
 
     // Strokes that run into each other have lines inside of what they fill together.
     bool FindCovered() {
+        windings_.resize(trees_.size());
         for (Arc& arc : arcs_) {
             const int group = Get(groups_, arc.line);
             const View view = ViewFrom(arc);
@@ -280,26 +312,48 @@ private:
                     (line == arc.line && (place < arc.from || place > arc.to) && again > arc.to))
                     arc.is_first = false;
             }
-            if (arc.beyond != 0 && arc.beside != 0 && arc.beyond != arc.beside)
-                covered_.push_back(group);
+            auto& [least, most] = Get(windings_, group);
+            least = std::min({least, arc.beyond, arc.beside});
+            most = std::max({most, arc.beyond, arc.beside});
         }
-        std::ranges::sort(covered_);
-        const auto same = std::ranges::unique(covered_);
-        covered_.erase(same.begin(), same.end());
+        for (int group = 0; group < static_cast<int>(trees_.size()); ++group)
+            if (HasCovered(group)) covered_.push_back(group);
         return !covered_.empty();
     }
 
+    [[nodiscard]] bool HasCovered(int group) {
+        std::optional<int> around;
+        bool has_covered = false;
+        for (const int line : Get(members_, group)) {
+            for (Arc& arc : ArcsOf(line)) {
+                if (arc.beyond == arc.beside) continue;
+                if (!around) around = AreaAround(group);
+                arc.stays = (AreaInside(*around, arc.beyond, group) == 0) !=
+                            (AreaInside(*around, arc.beside, group) == 0);
+                if (!arc.stays) has_covered = true;
+            }
+        }
+        return has_covered;
+    }
+
     void ChooseArcs(int group) {
-        const int around = AreaAround(group);
         for (const int line : Get(members_, group)) {
             bool all_stay = true;
             for (Arc& arc : ArcsOf(line)) {
-                arc.stays = arc.is_first && (AreaInside(around, arc.beyond) == 0) !=
-                                                (AreaInside(around, arc.beside) == 0);
+                arc.stays = arc.stays && arc.is_first;
                 all_stay = all_stay && arc.stays;
             }
             Get(fates_, line) = all_stay ? Fate::Stays : Fate::Joins;
         }
+    }
+
+    // What a group fills inside others that it doesn't cross; 0 for nothing. Where all of it runs
+    // the same way as the line around, it is a hole, as on the mat.
+    [[nodiscard]] int AreaInside(int around, int winding, int group) const {
+        const auto& [least, most] = Get(windings_, group);
+        const bool is_hole =
+            winding != 0 && std::abs(around) == 1 && (around > 0 ? least >= 0 : most <= 0);
+        return is_hole ? 0 : around + winding;
     }
 
     // What the lines around a group fill there.
@@ -337,7 +391,7 @@ private:
         if (!is_clear) return std::nullopt;
         std::ranges::sort(rings, std::greater(), &Ring::size);
         int area = 0;
-        for (const Ring& ring : rings) area = AreaInside(area, ring.winding);
+        for (const Ring& ring : rings) area = AreaInside(area, ring.winding, ring.group);
         return area;
     }
 
@@ -460,15 +514,16 @@ private:
     std::vector<LineTree> trees_;  // of the closed lines
     std::vector<CRV_Bounds> boxes_;
     std::optional<BoxIndex> index_;  // of those; none for a single one
+    std::size_t nodes_ = 0;
     double near_ = 0;
-    bool is_whole_ = true;
     std::vector<Mark> marks_;
     std::vector<Pair> pairs_;
     std::vector<Arc> arcs_;
     std::vector<int> groups_;
     std::vector<std::vector<int>> members_;
     std::vector<CRV_Bounds> group_boxes_;
-    std::vector<int> covered_;  // groups
+    std::vector<std::pair<int, int>> windings_;  // the least and the most of each group
+    std::vector<int> covered_;                   // groups
     std::vector<Fate> fates_;
 };
 

@@ -42,6 +42,10 @@ struct Stretch {
         BezierSplit(curve, 0.5, halves.first.curve, halves.second.curve);
         return halves;
     }
+    [[nodiscard]] bool IsEven(double near) const {
+        constexpr double kLeast = 1e-6;
+        return Bend() <= near || to - from < kLeast;
+    }
     // How far its places may lie from those of the straight line between its ends.
     [[nodiscard]] double Bend() const {
         const CRV_Point first = Between(curve.p0, curve.p3, 1.0 / 3) - curve.p1;
@@ -53,6 +57,18 @@ struct Stretch {
 
 double Length(CRV_Point vector) {
     return std::sqrt(VectorDot(vector, vector));
+}
+
+// Whether all of the other lies on one side of the curve, seen along it.
+bool LieBeside(const CRV_CubicBezier& curve, const CRV_CubicBezier& other, double near) {
+    const CRV_Point way = curve.p3 - curve.p0;
+    const auto off = [&](CRV_Point point) { return VectorCross(way, point - curve.p0); };
+    const double first = off(curve.p1), second = off(curve.p2);
+    const double a = off(other.p0), b = off(other.p1), c = off(other.p2), d = off(other.p3);
+    const double room = near * (std::abs(way.x) + std::abs(way.y));
+    return std::min(std::min(a, b), std::min(c, d)) >
+               std::max(0.0, std::max(first, second)) + room ||
+           std::max(std::max(a, b), std::max(c, d)) < std::min(0.0, std::min(first, second)) - room;
 }
 
 // True when two pieces, one behind the other, can't meet again: all of the first lies on one side
@@ -75,7 +91,7 @@ bool TurnsBack(const CRV_CubicBezier& curve) {
 
 }  // namespace
 
-LineTree::LineTree(const CRV_VexoSubPath& line) : line_(line) {
+LineTree::LineTree(const CRV_VexoSubPath& line) : line_(&line) {
     const std::vector<CRV_VexoPathNode>& nodes = line.nodes;
     starts_.reserve(nodes.size() + 1);
     SubPathWalk(
@@ -92,9 +108,10 @@ LineTree::LineTree(const CRV_VexoSubPath& line) : line_(line) {
     // The ends of a closed line may lie a little apart.
     if (StartOf(Count()) != StartOf(0) || Count() == 0) starts_.push_back(starts_.front());
 
-    boxes_.reserve(2 * starts_.size());
-    for (int i = 0; i < Count(); ++i) boxes_.push_back(BoxAround(Piece(i)));
-    for (int width = Count(); width > 1; width = WidthOf(++top_)) {
+    FindRuns();
+    boxes_.reserve(2 * runs_.size());
+    for (int run = 0; run < RunCount(); ++run) boxes_.push_back(BoxOf(RangeOf(run)));
+    for (int width = RunCount(); width > 1; width = WidthOf(++top_)) {
         const int below = levels_[static_cast<std::size_t>(top_)];
         levels_[static_cast<std::size_t>(top_) + 1] = below + width;
         for (int i = 0; i < width; i += 2) {
@@ -108,6 +125,44 @@ LineTree::LineTree(const CRV_VexoSubPath& line) : line_(line) {
     }
 }
 
+void LineTree::FindRuns() {
+    enum : unsigned { Left = 1, Right = 2, Up = 4, Down = 8 };
+    unsigned ways = 0;
+    for (int piece = 0; piece < Count(); ++piece) {
+        unsigned own = Left | Right | Up | Down;
+        const auto step = [&](CRV_Point from, CRV_Point to) {
+            own &= (to.x <= from.x ? Left : 0U) | (to.x >= from.x ? Right : 0U) |
+                   (to.y <= from.y ? Up : 0U) | (to.y >= from.y ? Down : 0U);
+        };
+        const CRV_Point from = StartOf(piece), to = StartOf(piece + 1);
+        if (IsStraight(piece)) {
+            step(from, to);
+        } else {
+            const CRV_VexoPathNode* const start = NodeAt(piece);
+            step(from, start[1].Position());
+            step(start[1].Position(), start[2].Position());
+            step(start[2].Position(), to);
+        }
+        const auto goes = [](unsigned all) {
+            return (all & (Left | Right)) != 0 && (all & (Up | Down)) != 0;
+        };
+        if (!goes(own)) own = 0;
+        if (goes(ways & own)) {
+            runs_.back().ways = ways &= own;
+        } else {
+            runs_.push_back({piece, ways = own});
+        }
+    }
+    runs_.push_back({Count(), 0});
+}
+
+CRV_Bounds LineTree::BoxOf(const Range& range) const {
+    if (range.turns) return BoxAround(Piece(range.first));
+    const CRV_Point from = StartOf(range.first), to = StartOf(range.end);
+    return {std::min(from.x, to.x), std::min(from.y, to.y), std::max(from.x, to.x),
+            std::max(from.y, to.y)};
+}
+
 bool LineTree::IsStraight(int number) const {
     const auto piece = static_cast<std::size_t>(number);
     return starts_[piece + 1] - starts_[piece] < 3;
@@ -117,8 +172,7 @@ CRV_CubicBezier LineTree::Piece(int number) const {
     const CRV_Point from = StartOf(number), to = StartOf(number + 1);
     if (IsStraight(number))
         return {from, Between(from, to, 1.0 / 3), Between(from, to, 2.0 / 3), to};
-    const CRV_VexoPathNode* const start =
-        &line_.nodes[static_cast<std::size_t>(starts_[static_cast<std::size_t>(number)])];
+    const CRV_VexoPathNode* const start = NodeAt(number);
     return {from, start[1].Position(), start[2].Position(), to};
 }
 
@@ -137,31 +191,37 @@ CRV_Point LineTree::At(double place) const {
 
 class LineTree::MeetingSearch {
 public:
-    MeetingSearch(const LineTree& line, const LineTree& other, double near, std::size_t most,
+    MeetingSearch(const LineTree& line, const LineTree& other, double near, std::int64_t most_steps,
                   std::vector<Meeting>& meetings)
-        : line_(line), other_(other), near_(near), most_(most), meetings_(meetings) {}
+        : line_(line), other_(other), near_(near), most_steps_(most_steps), meetings_(meetings) {}
 
-    bool Run() {
-        if (&line_ != &other_) {
+    std::int64_t Run() {
+        if (&line_ == &other_)
+            CompareWithItself();
+        else
             Compare({line_.top_, 0}, {other_.top_, 0});
-            return !IsFull();
-        }
-        for (int i = 0; i < line_.Count() && !IsFull(); ++i) {
-            const CRV_CubicBezier piece = line_.Piece(i);
-            if (TurnsBack(piece)) CompareHalves({piece, double(i), double(i + 1)});
-        }
-        for (int level = 0; level < line_.top_; ++level)
-            for (int i = 0; i + 1 < line_.WidthOf(level) && !IsFull(); i += 2)
-                Compare({level, i}, {level, i + 1});
-        return !IsFull();
+        return steps_;
     }
 
 private:
-    [[nodiscard]] bool IsFull() const { return meetings_.size() > most_; }
+    void CompareWithItself() {
+        for (int run = 0; run < line_.RunCount() && !IsSpent(); ++run) {
+            const Range range = line_.RangeOf(run);
+            if (!range.turns) continue;
+            const CRV_CubicBezier piece = line_.Piece(range.first);
+            if (TurnsBack(piece)) CompareHalves({piece, double(range.first), double(range.end)});
+        }
+        for (int level = 0; level < line_.top_; ++level)
+            for (int i = 0; i + 1 < line_.WidthOf(level) && !IsSpent(); i += 2)
+                Compare({level, i}, {level, i + 1});
+    }
+
+    [[nodiscard]] bool IsSpent() const { return steps_ > most_steps_; }
 
     void Compare(Node a, Node b) {
-        if (!AreNear(line_.BoxOf(a), other_.BoxOf(b), near_) || IsFull()) return;
-        if (a.level == 0 && b.level == 0) return ComparePieces(a.index, b.index);
+        ++steps_;
+        if (!AreNear(line_.BoxOf(a), other_.BoxOf(b), near_) || IsSpent()) return;
+        if (a.level == 0 && b.level == 0) return CompareRuns(a.index, b.index);
         const bool first = a.level >= b.level;
         const Node whole = first ? a : b;
         const int end =
@@ -172,13 +232,38 @@ private:
         }
     }
 
+    void CompareRuns(int a, int b) {
+        if (&line_ == &other_ && (b == a + 1 || (a == 0 && b + 1 == line_.RunCount()))) {
+            // Where both go on the same way, the one ends where the other begins.
+            const auto ways = [&](int run) { return line_.runs_[std::size_t(run)].ways; };
+            if ((ways(a) & ways(b)) != 0) return;
+        }
+        CompareRanges(line_.RangeOf(a), other_.RangeOf(b));
+    }
+
+    void CompareRanges(const Range& a, const Range& b) {
+        ++steps_;
+        if (!AreNear(line_.BoxOf(a), other_.BoxOf(b), near_) || IsSpent()) return;
+        const int a_count = a.end - a.first, b_count = b.end - b.first;
+        if (a_count == 1 && b_count == 1) return ComparePieces(a.first, b.first);
+        if (a_count >= b_count) {
+            const int middle = a.first + a_count / 2;
+            CompareRanges({a.first, middle, false}, b);
+            CompareRanges({middle, a.end, false}, b);
+        } else {
+            const int middle = b.first + b_count / 2;
+            CompareRanges(a, {b.first, middle, false});
+            CompareRanges(a, {middle, b.end, false});
+        }
+    }
+
     void ComparePieces(int a, int b) {
         const CRV_CubicBezier first = line_.Piece(a), second = other_.Piece(b);
         CompareStretches({first, double(a), double(a + 1)}, {second, double(b), double(b + 1)});
     }
 
     void CompareHalves(const Stretch& whole) {
-        if (whole.Bend() <= near_ / 2) return;
+        if (whole.IsEven(near_ / 2)) return;
         const auto [first, second] = whole.Halves();
         if (TurnsBack(first.curve)) CompareHalves(first);
         if (TurnsBack(second.curve)) CompareHalves(second);
@@ -187,15 +272,16 @@ private:
 
     void CompareStretches(const Stretch& a, const Stretch& b) {
         const CRV_Bounds a_box = BoxAround(a.curve), b_box = BoxAround(b.curve);
-        if (!AreNear(a_box, b_box, near_) || IsFull()) return;
+        ++steps_;
+        if (!AreNear(a_box, b_box, near_) || IsSpent()) return;
+        if (LieBeside(a.curve, b.curve, near_) || LieBeside(b.curve, a.curve, near_)) return;
         if (&line_ == &other_) {
             if (a.to == b.from && PartAtJoint(a.curve, b.curve)) return;
             if (a.from == 0 && b.to == line_.Count() && PartAtJoint(b.curve, a.curve)) return;
         }
-        const double a_bend = a.Bend(), b_bend = b.Bend();
-        const bool a_is_even = a_bend <= near_ / 2, b_is_even = b_bend <= near_ / 2;
+        const bool a_is_even = a.IsEven(near_ / 2), b_is_even = b.IsEven(near_ / 2);
         if (a_is_even && b_is_even) return CompareStraight(a, b);
-        if (CompareNearlyStraight(a, b, std::max(a_bend, b_bend))) return;
+        if (CompareNearlyStraight(a, b)) return;
         const auto size = [](const CRV_Bounds& box) { return box.Width() + box.Height(); };
         if (b_is_even || (!a_is_even && size(a_box) > size(b_box))) {
             const auto [first, second] = a.Halves();
@@ -209,12 +295,13 @@ private:
     }
 
     // Two such lines across each other meet once at most. False when they are no such lines.
-    bool CompareNearlyStraight(const Stretch& a, const Stretch& b, double bend) {
+    bool CompareNearlyStraight(const Stretch& a, const Stretch& b) {
         constexpr double kLeastTurn = 0.05, kTurnOfBend = 13, kBeside = 0.2;
         constexpr int kRounds = 4;
         const CRV_Point a_way = a.curve.p3 - a.curve.p0, b_way = b.curve.p3 - b.curve.p0;
         const double a_length = Length(a_way), b_length = Length(b_way);
-        const double turn_of_bends = kTurnOfBend * bend * std::max(a_length, b_length);
+        const double turn_of_bends =
+            kTurnOfBend * std::max(a.Bend(), b.Bend()) * std::max(a_length, b_length);
         if (std::abs(VectorCross(a_way, b_way)) < kLeastTurn * a_length * b_length + turn_of_bends)
             return false;
         double on_a = 0.5, on_b = 0.5;
@@ -265,6 +352,8 @@ private:
 
     void Add(double place, double other) {
         if (&line_ == &other_ && IsOneWay(place, other)) return;
+        constexpr int kLaterSteps = 400;  // of whoever works with it
+        steps_ += kLaterSteps;
         meetings_.push_back({place, other});
     }
 
@@ -281,13 +370,14 @@ private:
     const LineTree& line_;
     const LineTree& other_;
     double near_;
-    std::size_t most_;
+    std::int64_t most_steps_;
+    std::int64_t steps_ = 0;
     std::vector<Meeting>& meetings_;
 };
 
-bool LineTree::FindMeetings(const LineTree& with, double near, std::size_t most,
-                            std::vector<Meeting>& meetings) const {
-    return MeetingSearch(*this, with, near, most, meetings).Run();
+std::int64_t LineTree::FindMeetings(const LineTree& with, double near, std::int64_t most_steps,
+                                    std::vector<Meeting>& meetings) const {
+    return MeetingSearch(*this, with, near, most_steps, meetings).Run();
 }
 
 // ---- what they run around
@@ -304,12 +394,12 @@ public:
         const CRV_Bounds& box = line_.BoxOf(node);
         const CRV_Point low = Seen({box.min_x, box.min_y}), high = Seen({box.max_x, box.max_y});
         if (low.y > point_.y || high.y <= point_.y || high.x < point_.x - near_) return;
-        const int first = node.index << node.level;
-        const int end = std::min((node.index + 1) << node.level, line_.Count());
         if (low.x > point_.x + near_) {
-            winding_.beyond += Step(line_.StartOf(first), line_.StartOf(end));
+            const int end = std::min((node.index + 1) << node.level, line_.RunCount());
+            winding_.beyond += Step(line_.StartOf(line_.RangeOf(node.index << node.level).first),
+                                    line_.StartOf(line_.runs_[std::size_t(end)].first));
         } else if (node.level == 0) {
-            Count({line_.Piece(first), double(first), double(end)});
+            Count(line_.RangeOf(node.index));
         } else {
             const int half = 2 * node.index;
             Count(Node{node.level - 1, half});
@@ -322,7 +412,44 @@ private:
         return look_down_ ? CRV_Point{point.y, point.x} : point;
     }
     [[nodiscard]] int Step(CRV_Point from, CRV_Point to) const {
-        return (Seen(to).y > point_.y) - (Seen(from).y > point_.y);
+        const int step = (Seen(to).y > point_.y) - (Seen(from).y > point_.y);
+        return look_down_ ? -step : step;
+    }
+
+    void Count(const Range& range) {
+        if (range.end - range.first == 1) {
+            Count({line_.Piece(range.first), double(range.first), double(range.end)});
+            return;
+        }
+        // Only one half comes across the level line.
+        const int middle = range.first + (range.end - range.first) / 2;
+        if (Step(line_.StartOf(range.first), line_.StartOf(middle)) != 0)
+            Count(Range{range.first, middle, false});
+        else
+            Count(Range{middle, range.end, false});
+    }
+
+    [[nodiscard]] bool GoesOneWay(const CRV_CubicBezier& curve) const {
+        const double a = Seen(curve.p0).y, b = Seen(curve.p1).y, c = Seen(curve.p2).y,
+                     d = Seen(curve.p3).y;
+        return (a <= b && b <= c && c <= d) || (a >= b && b >= c && c >= d);
+    }
+
+    // Where it comes across the level line: by Newton's steps, or half of what is left.
+    [[nodiscard]] double ShareAtLevel(const Stretch& stretch) const {
+        constexpr int kMostSteps = 40;
+        constexpr double kExactly = 0.01;
+        const double start = Seen(stretch.curve.p0).y, end = Seen(stretch.curve.p3).y;
+        double before = 0, behind = 1, share = (point_.y - start) / (end - start);
+        for (int step = 0; step < kMostSteps; ++step) {
+            const auto [at, speed] = stretch.Along(share);
+            const double off = Seen(at).y - point_.y;
+            if (std::abs(off) <= kExactly * near_) break;
+            ((off > 0) == (end > start) ? behind : before) = share;
+            share -= off / Seen(speed).y;
+            if (!(share > before && share < behind)) share = (before + behind) / 2;
+        }
+        return share;
     }
 
     void Count(const Stretch& stretch) {
@@ -334,16 +461,16 @@ private:
             winding_.beyond += step;
             return;
         }
-        if (stretch.Bend() > near_ / 4) {
+        // Until it comes across the level line once at most.
+        if (!GoesOneWay(stretch.curve) && !stretch.IsEven(near_ / 4)) {
             const auto [first, second] = stretch.Halves();
             Count(first);
             Count(second);
             return;
         }
         if (step == 0) return;
-        const CRV_Point from = Seen(stretch.curve.p0), to = Seen(stretch.curve.p3);
-        const double share = (point_.y - from.y) / (to.y - from.y);
-        const double across = from.x + (to.x - from.x) * share - point_.x;
+        const double share = ShareAtLevel(stretch);
+        const double across = Seen(stretch.Along(share).first).x - point_.x;
         if (across > near_) winding_.beyond += step;
         if (std::abs(across) > near_) return;
         const double place = stretch.At(share);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <cstdint>
 #include <vector>
 
 #include "document/outline/sub_path.h"
@@ -10,6 +11,7 @@
 // others and what it runs around. Places on it are numbers: 2.5 is the middle of its third piece.
 class LineTree {
 public:
+    LineTree() = default;
     explicit LineTree(const CRV_VexoSubPath& line);
 
     [[nodiscard]] int Count() const { return static_cast<int>(starts_.size()) - 1; }
@@ -17,17 +19,17 @@ public:
     [[nodiscard]] CRV_CubicBezier Piece(int number) const;
     [[nodiscard]] bool IsStraight(int number) const;
     [[nodiscard]] CRV_Point At(double place) const;
-    [[nodiscard]] const CRV_VexoSubPath& Line() const { return line_; }
+    [[nodiscard]] const CRV_VexoSubPath& Line() const { return *line_; }
     [[nodiscard]] const CRV_Bounds& Box() const { return boxes_.back(); }
 
     // Where the line comes as near to another one, or to itself.
     struct Meeting {
         double place, other;
     };
-    // Adds them to the list; several of them may tell of one meeting. False when there are more
-    // than that.
-    [[nodiscard]] bool FindMeetings(const LineTree& with, double near, std::size_t most,
-                                    std::vector<Meeting>& meetings) const;
+    // Adds them to the list; several may tell of one meeting. Gives up after that many steps, and
+    // tells how many it took.
+    std::int64_t FindMeetings(const LineTree& with, double near, std::int64_t most_steps,
+                              std::vector<Meeting>& meetings) const;
 
     // How often the line runs around the places on both sides of a point: `beyond` on the far side,
     // across or down from it, and `beyond + here` on the other.
@@ -39,7 +41,18 @@ public:
     void AddWinding(CRV_Point point, bool look_down, double near, Winding& winding) const;
 
 private:
-    // Boxes of `1 << level` pieces each.
+    // Pieces one behind the other that keep going one way across and one way up or down, so that
+    // they don't meet again, and the box around them is the one around their ends. A piece that
+    // turns is a run by itself.
+    struct Run {
+        int first;
+        unsigned ways;  // none for one that turns
+    };
+    struct Range {
+        int first, end;
+        bool turns;
+    };
+    // Boxes of `1 << level` runs each.
     struct Node {
         int level, index;
     };
@@ -50,14 +63,22 @@ private:
         return boxes_[static_cast<std::size_t>(levels_[static_cast<std::size_t>(node.level)] +
                                                node.index)];
     }
-    [[nodiscard]] int WidthOf(int level) const { return ((Count() - 1) >> level) + 1; }
-    [[nodiscard]] CRV_Point StartOf(int piece) const {
-        return line_.nodes[static_cast<std::size_t>(starts_[static_cast<std::size_t>(piece)])]
-            .Position();
+    [[nodiscard]] int RunCount() const { return static_cast<int>(runs_.size()) - 1; }
+    [[nodiscard]] int WidthOf(int level) const { return ((RunCount() - 1) >> level) + 1; }
+    [[nodiscard]] Range RangeOf(int run) const {
+        const Run* const at = &runs_[static_cast<std::size_t>(run)];
+        return {at->first, at[1].first, at->ways == 0};
     }
+    [[nodiscard]] CRV_Bounds BoxOf(const Range& range) const;
+    void FindRuns();
+    [[nodiscard]] const CRV_VexoPathNode* NodeAt(int piece) const {
+        return &line_->nodes[static_cast<std::size_t>(starts_[static_cast<std::size_t>(piece)])];
+    }
+    [[nodiscard]] CRV_Point StartOf(int piece) const { return NodeAt(piece)->Position(); }
 
-    const CRV_VexoSubPath& line_;
+    const CRV_VexoSubPath* line_ = nullptr;
     std::vector<int> starts_;  // of the pieces, among the nodes; the last one is where they end
+    std::vector<Run> runs_;    // and one behind the last
     std::vector<CRV_Bounds> boxes_;
     std::array<int, 32> levels_{};  // where their boxes begin
     int top_ = 0;

@@ -18,6 +18,7 @@
 #include "fileio/svg/svg_style.h"
 #include "fileio/svg/svg_values.h"
 #include "fileio/svg/svg_writer.h"
+#include "foundation/side_by_side.h"
 #include "foundation/xml_tree.h"
 #include "geometry/join_strokes.h"
 #include "objects/pictures/image_object.h"
@@ -232,9 +233,7 @@ private:
         page.element = root;
         unjoined_.clear();
         ReadChildren(root, page);
-        // What got a stroke later keeps its lines.
-        for (CRV_VexoObject* const shape : unjoined_)
-            if (shape->appearance.stroke_type == StrokeType::None) JoinStrokes(shape->sub_paths);
+        JoinAllStrokes();
         return WithoutNeedlessGroup(std::move(group));
     }
 
@@ -247,6 +246,18 @@ private:
         group->RemoveChild(group->GetChild(0), &only);
         if (!group->name.empty()) only->name = group->name;
         return only;
+    }
+
+    // What has got a stroke since keeps its lines.
+    void JoinAllStrokes() {
+        const auto join = [this](int number) {
+            CRV_VexoObject& shape = *unjoined_[static_cast<std::size_t>(number)];
+            if (shape.appearance.stroke_type == StrokeType::None) JoinStrokes(shape.sub_paths);
+        };
+        constexpr int kMany = 1000;
+        const int count = static_cast<int>(unjoined_.size());
+        if (count > kMany) return RunSideBySide(count, join);
+        for (int number = 0; number < count; ++number) join(number);
     }
 
     // ---- elements

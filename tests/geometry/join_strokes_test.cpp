@@ -93,6 +93,10 @@ TEST(JoinStrokes, OnlyLinesThatCrossBecomeOne) {
         {"strokes side by side", {Box(0, 0, 20, 20), Box(20, 0, 40, 20)}, nullptr},
         {"corner to corner", {Box(0, 0, 20, 20), Box(20, 20, 40, 40)}, nullptr},
         {"lines that run there and back", {{{0, 45}, {90, 45}}, {{45, 0}, {45, 90}}, bar}, nullptr},
+        {"the bar of a theta, whose ends lie on the ring",
+         {Box(0, 0, 90, 90), Backwards(Box(20, 20, 70, 70)), Box(10, 40, 80, 50)},
+         " closed 0,0 90,0 90,90 0,90 0,0 closed 70,40 70,20 20,20 20,40 70,40 closed 70,50 20,50 "
+         "20,70 70,70 70,50"},
         {"a line that runs around twice",
          {{{0, 0}, {40, 0}, {40, 40}, {10, 40}, {10, 10}, {50, 10}, {50, 50}, {0, 50}}},
          " closed 40,10 50,10 50,50 0,50 0,0 40,0 40,10"},
