@@ -1,5 +1,6 @@
 #include "cutter/cut_path_set.h"
 
+#include <algorithm>
 #include <unordered_map>
 #include <utility>
 
@@ -19,11 +20,28 @@ bool HasWeld(const CRV_VexoObject& object) {
     return weld;
 }
 
+// Where none of the lines is a hole, all are strokes, whichever way they were drawn.
+void TurnStrokesOneWay(SubPathList& lines) {
+    ClassifySubPaths(lines);
+    const auto is_hole = [](const auto& line) { return line->kind == SubPathKind::Interior; };
+    if (lines.size() < 2 || std::ranges::any_of(lines, is_hole)) return;
+    constexpr double kStep = 2;
+    for (const auto& line : lines) {
+        const std::vector<CRV_Point> points = SubPathFlatten(*line, kStep, 1);
+        double area = 0;
+        for (std::size_t i = 1; i < points.size(); ++i)
+            area += VectorCross(points[i - 1] - points[0], points[i] - points[0]);
+        if (area < 0) SubPathReverse(*line);
+    }
+}
+
 // None when it has no lines that cross.
 std::unique_ptr<CRV_VexoObject> WithJoinedStrokes(const CRV_VexoObject& object) {
     if (object.decorations.InPlaceOfOutline()) return nullptr;
     std::unique_ptr<CRV_VexoObject> joined = object.ToShape(false);
-    if (!joined || !JoinStrokes(joined->sub_paths)) return nullptr;
+    if (!joined) return nullptr;
+    TurnStrokesOneWay(joined->sub_paths);
+    if (!JoinStrokes(joined->sub_paths)) return nullptr;
     joined->RecomputeBounds();
     return joined;
 }

@@ -82,6 +82,9 @@ TEST(WeldedObjects, HaveNoLinesThatCross) {
     EXPECT_NEAR(WeldedLength(Page(cross())), kAround, 0.1);
     EXPECT_NEAR(WeldedLength(Page(cross(), Outline({Box(200, 0, 210, 10)}))), kAround + 40, 0.1);
     EXPECT_NEAR(WeldedLength(Page(cross(), Outline({Box(85, 42, 95, 48)}))), kAround + 10, 0.1);
+    // Nor does it matter which way they were drawn.
+    EXPECT_NEAR(WeldedLength(Page(Outline({Box(0, 40, 90, 50), Box(50, 0, 40, 90)}))), kAround,
+                0.1);
     const auto hole = Outline({Box(0, 0, 90, 90), Box(10, 10, 80, 80)});
     hole->SetWeld(true);
     EXPECT_EQ(CutPathSetPrepare({hole.get()}, {}).objects[0].GetOutput(), hole.get());
