@@ -199,7 +199,15 @@ TEST(TypeTool, AnEmptiedTextStaysTheSameUntilAClickElsewhere) {
         typist.Press(Keys::Backspace);
         typist.Type(U"g");
         expect_same("g", "in a group");
-        EXPECT_EQ(GetEditedText(typist.workspace)->parent, box.parent);
+        const CRV_VexoObject* const group = GetEditedText(typist.workspace)->parent;
+        ASSERT_NE(group, nullptr);
+        EXPECT_EQ(group->children.size(), 2) << "with the box";
+
+        typist.Press(Keys::Backspace);
+        typist.workspace.document.appearance.fill_color = 0xABCDEF;
+        typist.Type(U"c");
+        expect_same("c", "another fill was chosen for it");
+        EXPECT_EQ(GetEditedText(typist.workspace)->GetLetter(0).appearance.fill_color, 0xABCDEFU);
 
         typist.Press(Keys::Backspace);
         typist.Click(8, 8);

@@ -42,16 +42,31 @@ bool HasLineToWriteOn(const CRV_VexoSelection& selection) {
            !(line->decorations.path_object && line->decorations.path_object->text);
 }
 
-// A new text looks as the user chose it for new objects.
-void TakeDocumentAppearance(CRV_VexoObjectGroupText& text, const AppearanceHolder& appearance) {
+void TakeFill(CRV_VexoObjectGroupText& text, const AppearanceHolder& appearance) {
     text.SetFillColor(appearance.fill_color);
     if (appearance.fill_type == FillType::Pattern && appearance.pattern_fill)
         text.SetPatternFill(&*appearance.pattern_fill);
     text.SetFillType(appearance.fill_type);
+}
+
+void TakeStroke(CRV_VexoObjectGroupText& text, const AppearanceHolder& appearance) {
     text.SetStrokeColor(appearance.stroke_color);
     text.SetStrokeType(appearance.stroke_type);  // it brings a pen of its own
     if (appearance.stroke_type == StrokeType::Pen && appearance.stroke_pen)
         text.SetStrokePen(&*appearance.stroke_pen);
+}
+
+// What was chosen for new objects while the text had no letters is meant for it.
+void TakeChanges(CRV_VexoObjectGroupText& text, const AppearanceHolder& before,
+                 const AppearanceHolder& now) {
+    const auto pen = [](const AppearanceHolder& look) {
+        return look.stroke_pen ? look.stroke_pen->id : 0;
+    };
+    if (before.fill_type != now.fill_type || before.fill_color != now.fill_color)
+        TakeFill(text, now);
+    if (before.stroke_type != now.stroke_type || before.stroke_color != now.stroke_color ||
+        pen(before) != pen(now))
+        TakeStroke(text, now);
 }
 
 // Once all letters are gone.
@@ -65,6 +80,8 @@ void DeleteEmptyText(CRV_VexoWorkspaceUI& workspace, CRV_VexoPage& page,
                      CRV_VexoObjectGroupText& text) {
     KeepTextCaret(workspace);
     WaitWhereTextBegan(workspace, page);
+    workspace.text_caret.next_look =
+        std::make_shared<AppearanceHolder>(workspace.document.appearance);
     CRV_VexoObject* const group = text.parent;
     CRV_VexoObject* const shape = group ? GroupFindTextOnPathPair(*group).companion : nullptr;
     SelectionClear(page.selection);
@@ -80,22 +97,18 @@ TextSubtype DirectionOf(MatToolId tool) {
                                            : TextSubtype::Plain;
 }
 
-// The page before a text lost its last letter, as long as the next one would take its place.
-std::shared_ptr<const ProjectState> StateBeforeEmptied(const CRV_VexoWorkspaceUI& workspace) {
+// A text that has just lost its last letter is still the same: it comes back with what it had, all
+// selected, so that the next letter takes that place.
+void BringBackEmptiedText(CRV_VexoWorkspaceUI& workspace) {
     const TextCaret& caret = workspace.text_caret;
     const CRV_UndoAction_Vexo* const last = workspace.undo.GetLastTyping();
     const bool emptied = last && last->caret_after.on_mat && caret.on_mat && caret.text_id != 0 &&
                          last->caret_after.text_id == caret.text_id &&
                          caret.direction == DirectionOf(workspace.tool);
-    return emptied ? last->before : nullptr;
-}
-
-// It is still the same text: it comes back with what it had, all selected, for a letter to take
-// that place.
-void BringBackEmptied(CRV_VexoWorkspaceUI& workspace, const ProjectState& state) {
+    if (!emptied) return;
     // Another font may have been chosen since.
     const CRV_VexoTextStyle next = CurrentTextStyle(workspace);
-    const auto layers = ProjectGoToState(workspace.document, state);
+    const auto layers = ProjectGoToState(workspace.document, *last->before);
     workspace.LayersExchanged(layers.value_or(ExchangedLayers{}));
     CurrentTextStyle(workspace) = next;
     if (CRV_VexoObjectGroupText* const text = GetEditedText(workspace)) text->BeginEditing();
@@ -178,19 +191,24 @@ void WorkspaceTypeCharacter(CRV_VexoWorkspaceUI& workspace, char32_t character) 
         page->text_insertion_point.y += style.settings.size;
     }
     const double start_length = workspace.text_caret.on_mat ? workspace.text_caret.start_length : 0;
-    const auto emptied = joined ? nullptr : StateBeforeEmptied(workspace);
     workspace.fonts.AddDocumentFont(style.font);
     WorkspaceCommandStep(
         workspace, "Add Text",
         [&](CRV_VexoPage&) {
-            if (emptied) BringBackEmptied(workspace, *emptied);
+            const auto look_before = workspace.text_caret.next_look;
+            if (!joined) BringBackEmptiedText(workspace);
             const bool starts = !GetEditedText(workspace);
             if (!PageAddObjectToCurrent(*page, std::move(letter), PageAddToFolder)) return;
             CRV_VexoObjectGroupText* const text = GetEditedText(workspace);
             if (!text) return;
+            const AppearanceHolder& look = workspace.document.appearance;
             if (starts) {
-                TakeDocumentAppearance(*text, workspace.document.appearance);
+                // As the user chose it for new objects.
+                TakeFill(*text, look);
+                TakeStroke(*text, look);
                 if (start_length > 0) text->SetStartLength(start_length);
+            } else if (!joined && look_before) {
+                TakeChanges(*text, *look_before, look);
             }
             text->ResumeEditing();
             KeepTextCaret(workspace);
