@@ -64,6 +64,7 @@ int CRV_Application::Run(int argc, char** argv) {
     // The window system has taken out its own, as those with which a desktop starts programs again.
     RunWindow({argv + 1, std::find(argv + 1, argv + argc, nullptr)});
     Exit();
+    EndToolkit();
     // A server that doesn't answer must not hold up the end.
     if (asking_for_version) std::_Exit(0);
     return 0;

@@ -96,8 +96,6 @@ struct Window {
 void BindWidget(const QWidget* widget, HWND window);
 // All top-level windows in the order of their making.
 [[nodiscard]] std::vector<HWND> TopLevelWindows();
-// Ends what the last outermost message left behind.
-void ForgetEndedWindows();
 
 // The Qt application, made on first use.
 void EnsureApplication();

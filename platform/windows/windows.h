@@ -270,5 +270,8 @@ void DragFinish(HDROP drop);
 
 // Prepares the window system; call it once, before anything else of this layer.
 void StartWindowSystem(int argc, char** argv);
+// Deletes what ended windows have left: after each outermost message, and before `main` ends and Qt
+// with it.
+void ForgetEndedWindows();
 // Whether it has been prepared.
 bool HasWindowSystem();

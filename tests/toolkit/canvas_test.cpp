@@ -11,6 +11,7 @@ protected:
     static void SetUpTestSuite() {
         if (!HasWindowSystem()) StartWindowSystem(0, nullptr);
     }
+    static void TearDownTestSuite() { ForgetEndedWindows(); }
 };
 
 constexpr COLORREF kRed = RGB(255, 0, 0);

@@ -29,6 +29,10 @@ void StartToolkit(int argc, char** argv) {
     InitCommonControlsEx(ICC_COOL_CLASSES | ICC_BAR_CLASSES);
 }
 
+void EndToolkit() {
+    ForgetEndedWindows();
+}
+
 void RunMessages(int keys_id, WindowRef (*main_window)(), void (*after_each)()) {
     const HACCEL keys = LoadAccelerators(keys_id);
     MSG message;
