@@ -122,6 +122,7 @@ private:
     void ApplyCurrentLayout();
     // A panel that opens doesn't cover its neighbor, and gives the room back when it is closed.
     void ShareRoom(int template_id, bool opens);
+    void ShowPanelAsPlaced(int template_id, bool show);
 
     void ShowScrollBars();
 

@@ -81,7 +81,10 @@ void CRV_VexoWorkspaceDialog::ApplyLayout(const WorkspaceLayout& layout) {
         const bool lasts = stored.panel == PanelId::Tools || stored.panel == PanelId::Properties;
         const bool shows =
             stored.panel == PanelId::Hints ? AppSettings.show_hints : lasts || place.visible;
-        if (IsShown()) ShowPanel(stored.panel, shows);
+        if (!IsShown()) continue;
+        // The places are right for the panels that showed when the arrangement was saved.
+        if (shows != place.visible) ShareRoom(stored.panel, shows);
+        ShowPanelAsPlaced(stored.panel, shows);
     }
 }
 
@@ -105,7 +108,7 @@ WorkspaceLayout CRV_VexoWorkspaceDialog::BuiltInLayout(bool advanced) const {
     layout.main_window = {left, area.top, right - left, above_strip, true};
     layout.properties = {right, area.top, column, advanced ? above_strip : area.Height(), true};
     layout.layers = {right, strip_top, column, kStripHeight, advanced};
-    layout.hints = {area.left, strip_top, kHintsWidth, kStripHeight, true};
+    layout.hints = {area.left, strip_top, kHintsWidth, kStripHeight, AppSettings.show_hints};
     layout.font_table = {fonts_left, strip_top, shapes_left - fonts_left, kStripHeight, true};
     layout.shapes = {shapes_left, strip_top, shapes, kStripHeight, true};
     layout.personal_library = {100, 100, 500, 400, false};
@@ -135,9 +138,13 @@ void CRV_VexoWorkspaceDialog::ApplyCurrentLayout() {
 }
 
 void CRV_VexoWorkspaceDialog::ShowPanel(int template_id, bool show) {
+    if (show || IsPanelVisible(template_id)) ShareRoom(template_id, show);
+    ShowPanelAsPlaced(template_id, show);
+}
+
+void CRV_VexoWorkspaceDialog::ShowPanelAsPlaced(int template_id, bool show) {
     const WindowRef panel = GetPanel(template_id);
     if (!panel) return;
-    if (show || IsPanelVisible(template_id)) ShareRoom(template_id, show);
     ShowWindowRef(panel, show);
     if (show) RaiseWindow(panel);
     if (template_id == PanelId::Hints) AppSettings.show_hints = show;

@@ -198,6 +198,17 @@ TEST_F(PanelsTest, AnArrangementOfALargeScreenStaysAsItWasSaved) {
     EXPECT_EQ(AppSettings.workspaces.front(), large);
 }
 
+TEST_F(PanelsTest, MakeNoRoomWhereTheUserSavedOneOverAnother) {
+    const CRV_IntRect fonts = PlaceOf(PanelId::FontTable);
+    const WindowFrame hints = GetWindowFrame(window_->GetPanel(PanelId::Hints));
+    MoveWindowTo(window_->GetPanel(PanelId::Hints),
+                 {fonts.left + 50, fonts.top - 100, hints.width, hints.height});
+    AppSettings.workspaces = {window_->CaptureLayout()};
+    AppSettings.current_workspace = kFirstSavedLayout;
+    StartAgain();
+    EXPECT_EQ(PlaceOf(PanelId::FontTable).Width(), fonts.Width());
+}
+
 // As those of some desktops are.
 class LargeLettersTest : public PanelsTest {
 protected:
