@@ -10,6 +10,7 @@ constexpr std::int64_t kMostPixels = std::int64_t{1} << 25;  // 128 MB
 
 int pages = 0;  // that are being drawn
 bool lacks_picture = false;
+unsigned last_number = 0;
 std::deque<std::shared_ptr<const CRV_DrawSurface>> kept;
 
 std::int64_t PixelCount(const std::shared_ptr<const CRV_DrawSurface>& surface) {
@@ -19,7 +20,9 @@ std::int64_t PixelCount(const std::shared_ptr<const CRV_DrawSurface>& surface) {
 }  // namespace
 
 PagePixels::PagePixels() {
-    if (pages++ == 0) lacks_picture = false;
+    if (pages++ > 0) return;
+    lacks_picture = false;
+    ++last_number;
 }
 
 PagePixels::~PagePixels() {
@@ -32,6 +35,10 @@ void PagePixels::MissPicture() {
 
 bool PagePixels::LacksPicture() {
     return lacks_picture;
+}
+
+unsigned PagePixels::PageNumber() {
+    return pages > 0 ? last_number : 0;
 }
 
 void PagePixels::Keep(const std::shared_ptr<const CRV_DrawSurface>& pixels) {

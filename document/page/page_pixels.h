@@ -13,6 +13,8 @@ public:
     PagePixels(const PagePixels&) = delete;
     PagePixels& operator=(const PagePixels&) = delete;
 
+    // Another one for each page; 0 while none is drawn.
+    [[nodiscard]] static unsigned PageNumber();
     // Does nothing while no page is drawn.
     static void Keep(const std::shared_ptr<const CRV_DrawSurface>& pixels);
 

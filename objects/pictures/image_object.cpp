@@ -1,11 +1,13 @@
 #include "objects/pictures/image_object.h"
 
 #include <cmath>
+#include <set>
 #include <tuple>
 #include <utility>
 
 #include "document/object/draw_flags.h"
 #include "document/page/layer.h"
+#include "document/page/page_pixels.h"
 #include "document/page/printed_picture.h"
 #include "foundation/memory_limit.h"
 #include "foundation/paths.h"
@@ -140,19 +142,44 @@ void CRV_VexoObjectImage::PaintOnMat(CRV_DrawSurface& surface) {
                      {picture_.width, picture_.height});
 }
 
+namespace {
+
+// Whether the page shows the picture like this for the first time.
+bool IsFirstOnPage(const std::string& path, const PlacedDots& dots) {
+    static std::set<std::tuple<std::string, PlacedDots>> painted;
+    static unsigned page = 0;
+    if (page != PagePixels::PageNumber()) painted.clear();
+    page = PagePixels::PageNumber();
+    return page == 0 || painted.emplace(path, dots).second;
+}
+
+}  // namespace
+
 void CRV_VexoObjectImage::PaintFullSize(CRV_DrawSurface& surface,
                                         const CRV_Matrix3& placement) const {
     static SharedPixels<std::tuple<std::string, int>> printed;
+    static SharedPixels<std::tuple<std::string, PlacedDots>> copies;
     const CRV_Point unit = PictureDotsPerUnit(surface, placement);
     const CRV_Point dots{unit.x * picture_.width, unit.y * picture_.height};
-    const int side = ReducedPictureSide({picture_.width, picture_.height}, dots);
-    const auto pixels = printed.Get({picture_.working_copy_path, side}, [&] {
-        CRV_Image picture;
-        if (!SidePictureLoad(picture_, picture, dots)) return std::shared_ptr<CRV_DrawSurface>();
-        return PictureReduceSurface(PictureMakeSurface(picture), side);
-    });
-    if (pixels)
-        PicturePaint(surface, pixels->surface.get(), placement, {picture_.width, picture_.height});
+    const CRV_Point size{picture_.width, picture_.height};
+    const int side = ReducedPictureSide(size, dots);
+    const auto read = [&] {
+        return printed.Get({picture_.working_copy_path, side}, [&] {
+            CRV_Image picture;
+            if (!SidePictureLoad(picture_, picture, dots))
+                return std::shared_ptr<CRV_DrawSurface>();
+            return PictureReduceSurface(PictureMakeSurface(picture), side);
+        });
+    };
+    const auto paint = [&](const CRV_DrawSurface& on) {
+        if (const auto pixels = read()) PicturePaint(on, pixels->surface.get(), placement, size);
+    };
+    // Scaling takes longest, and copies often lie alike on the paper's dots.
+    const auto placed = PlaceOnDots(surface, placement, size);
+    if (!placed || IsFirstOnPage(picture_.working_copy_path, placed->dots)) return paint(surface);
+    const auto copy = copies.Get({picture_.working_copy_path, placed->dots},
+                                 [&] { return PaintDots(surface, *placed, paint); });
+    if (copy) CopyDots(*copy, surface, *placed);
 }
 
 void CRV_VexoObjectImage::Draw(CRV_DrawSurface& surface, std::uint32_t flags, ObjectColor color_a,

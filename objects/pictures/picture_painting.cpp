@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "document/object/object.h"
 #include "raster/image.h"
 #include "raster/surface_image.h"
 
@@ -66,5 +67,75 @@ void PicturePaint(const CRV_DrawSurface& surface, cairo_surface_t* pixels,
     cairo_rectangle(cairo, 0, 0, cairo_image_surface_get_width(pixels),
                     cairo_image_surface_get_height(pixels));
     cairo_fill(cairo);
+    cairo_restore(cairo);
+}
+
+namespace {
+
+cairo_matrix_t ToDots(const CRV_DrawSurface& surface) {
+    cairo_matrix_t to_device;
+    cairo_get_matrix(surface.Cairo(), &to_device);
+    double real_x = 1, real_y = 1;
+    cairo_surface_get_device_scale(cairo_get_target(surface.Cairo()), &real_x, &real_y);
+    const cairo_matrix_t real{real_x, 0, 0, real_y, 0, 0};
+    cairo_matrix_multiply(&to_device, &to_device, &real);
+    return to_device;
+}
+
+}  // namespace
+
+std::optional<PlacedFrame> PlaceOnDots(const CRV_DrawSurface& surface, const CRV_Matrix3& placement,
+                                       CRV_Point size) {
+    constexpr double kMostDots = 2048, kFine = 1 << 12;
+    const cairo_matrix_t to_dots = ToDots(surface), placed = ToCairo(placement);
+    cairo_matrix_t matrix;
+    cairo_matrix_multiply(&matrix, &placed, &to_dots);
+    CRV_Bounds box = EmptyBounds;
+    for (const CRV_Point corner : {CRV_Point{0, 0}, {size.x, 0}, {0, size.y}, size}) {
+        double x = corner.x, y = corner.y;
+        cairo_matrix_transform_point(&matrix, &x, &y);
+        BoundsExtend(box, x, y);
+    }
+    const CRV_Point corner{std::floor(box.min_x) - 1, std::floor(box.min_y) - 1};
+    const double width = std::ceil(box.max_x) + 1 - corner.x;
+    const double height = std::ceil(box.max_y) + 1 - corner.y;
+    if (!(width <= kMostDots && height <= kMostDots)) return std::nullopt;
+    const auto fine = [](double value) { return std::llround(value * kFine); };
+    // Sides of thousands of pixels add up what a single one is off.
+    return PlacedFrame{
+        {{fine(matrix.xx * size.x), fine(matrix.yx * size.x), fine(matrix.xy * size.y),
+          fine(matrix.yy * size.y), fine(matrix.x0 - corner.x), fine(matrix.y0 - corner.y)},
+         static_cast<int>(width),
+         static_cast<int>(height)},
+        corner};
+}
+
+std::shared_ptr<CRV_DrawSurface> PaintDots(
+    const CRV_DrawSurface& surface, const PlacedFrame& frame,
+    const std::function<void(const CRV_DrawSurface&)>& paint) {
+    auto dots = std::make_shared<CRV_DrawSurface>();
+    if (!DrawSurfaceCreate(*dots, frame.dots.width, frame.dots.height, DrawSurfaceKind::Image))
+        return nullptr;
+    cairo_matrix_t matrix = ToDots(surface);
+    matrix.x0 -= frame.corner.x;
+    matrix.y0 -= frame.corner.y;
+    cairo_set_matrix(dots->Cairo(), &matrix);
+    cairo_set_antialias(dots->Cairo(), cairo_get_antialias(surface.Cairo()));
+    paint(*dots);
+    return dots;
+}
+
+void CopyDots(const CRV_DrawSurface& dots, const CRV_DrawSurface& surface,
+              const PlacedFrame& frame) {
+    cairo_t* const cairo = surface.Cairo();
+    cairo_save(cairo);
+    cairo_matrix_t back = ToDots(surface), now;
+    cairo_get_matrix(cairo, &now);
+    cairo_matrix_invert(&back);
+    cairo_matrix_multiply(&back, &back, &now);
+    cairo_set_matrix(cairo, &back);
+    cairo_set_source_surface(cairo, dots.surface.get(), frame.corner.x, frame.corner.y);
+    cairo_pattern_set_filter(cairo_get_source(cairo), CAIRO_FILTER_NEAREST);
+    cairo_paint(cairo);
     cairo_restore(cairo);
 }

@@ -1,7 +1,11 @@
 #pragma once
 
+#include <array>
+#include <cstdint>
+#include <functional>
 #include <map>
 #include <memory>
+#include <optional>
 
 #include "document/page/page_pixels.h"
 #include "foundation/draw_surface.h"
@@ -46,3 +50,24 @@ private:
 // is painted without pixels or in a frame that is flattened to a line.
 void PicturePaint(const CRV_DrawSurface& surface, cairo_surface_t* pixels,
                   const CRV_Matrix3& placement, CRV_Point size);
+
+// How a painted frame lies on the dots of a surface: frames that lie alike have the same ones.
+struct PlacedDots {
+    std::array<std::int64_t, 6> matrix;  // to the dots from the box's corner on, in fine steps
+    int width, height;
+
+    friend auto operator<=>(const PlacedDots&, const PlacedDots&) = default;
+};
+struct PlacedFrame {
+    PlacedDots dots;
+    CRV_Point corner;  // the box's, in dots of the surface
+};
+// None for what is larger than a few inches on paper.
+[[nodiscard]] std::optional<PlacedFrame> PlaceOnDots(const CRV_DrawSurface& surface,
+                                                     const CRV_Matrix3& placement, CRV_Point size);
+// What `paint` would paint on the surface, by itself; null without room.
+[[nodiscard]] std::shared_ptr<CRV_DrawSurface> PaintDots(
+    const CRV_DrawSurface& surface, const PlacedFrame& frame,
+    const std::function<void(const CRV_DrawSurface&)>& paint);
+void CopyDots(const CRV_DrawSurface& dots, const CRV_DrawSurface& surface,
+              const PlacedFrame& frame);

@@ -2,18 +2,23 @@
 
 #include <cmath>
 #include <filesystem>
+#include <random>
 
+#include "document/object/draw_flags.h"
 #include "document/page/clipboard.h"
 #include "document/page/page_commands.h"
+#include "document/page/page_pixels.h"
 #include "document/page/page_state.h"
 #include "foundation/base64.h"
 #include "foundation/bit_reader.h"
 #include "foundation/bit_stream.h"
 #include "foundation/special_folders.h"
 #include "objects/patterns/pattern_fill.h"
+#include "objects/pictures/picture_painting.h"
 #include "objects/pictures/side_picture_store.h"
 #include "raster/jpeg_codec.h"
 #include "raster/png_codec.h"
+#include "raster/surface_image.h"
 #include "tests/document/page_checks.h"
 #include "tests/objects/picture_test.h"
 #include "tests/raster/turned_jpeg.h"
@@ -130,6 +135,50 @@ TEST_F(ImageObject, APhotoIsReadNoFinerThanItIsPrinted) {
         ASSERT_TRUE(SidePictureLoad(photo, read, dots));
         EXPECT_EQ(read.width, width);
         EXPECT_EQ(read.height, width * 2 / 3);
+    }
+}
+
+TEST_F(ImageObject, PrintedCopiesLieExactlyWhereTheyBelong) {
+    CRV_Image noise;
+    ASSERT_TRUE(noise.SetPixels(32, 300, 200));
+    std::mt19937 random;
+    for (std::uint8_t& part : noise.pixels) part = static_cast<std::uint8_t>(random());
+    ASSERT_TRUE(WriteImagePngFile(noise, In("noise.png")));
+    CRV_VexoObjectImage& first = Place(In("noise.png"));
+    first.SetSize(1, 1);
+    const auto second = first.Clone(true);
+    const auto new_sheet = [](CRV_DrawSurface& sheet) {
+        EXPECT_TRUE(DrawSurfaceCreate(sheet, 900, 900, DrawSurfaceKind::Window, 2));
+        DrawSurfaceClear(sheet, kWhite);
+        cairo_scale(sheet.Cairo(), 1.1, 1.1);
+        cairo_set_antialias(sheet.Cairo(), CAIRO_ANTIALIAS_NONE);
+    };
+    for (const double way : {1.0, 1.25, 1.137, 2.0003}) {
+        for (int turn = 0; turn < 4; ++turn) {
+            SCOPED_TRACE(std::to_string(way) + ' ' + std::to_string(turn));
+            second->SetPosition(first.GetX() + way, way / 3);
+            CRV_DrawSurface sheet, expected;
+            new_sheet(sheet);
+            new_sheet(expected);
+            const PagePixels page;
+            CRV_VexoObject* const objects[] = {&first, &first, &*second, &*second};
+            for (CRV_VexoObject* const object : objects) {
+                object->Draw(sheet, DrawFlags::Fill | DrawFlags::PatternsForPrint);
+                PicturePaint(expected, PictureMakeSurface(noise)->surface.get(),
+                             dynamic_cast<CRV_VexoObjectImage&>(*object).GetImageMatrix(),
+                             {300, 200});
+            }
+            CRV_Image found, wanted;
+            ASSERT_TRUE(DrawSurfaceToImage(found, sheet) && DrawSurfaceToImage(wanted, expected));
+            int largest = 0;
+            for (std::size_t i = 0; i < wanted.pixels.size(); ++i)
+                largest = std::max(largest, std::abs(found.pixels[i] - wanted.pixels[i]));
+            EXPECT_LE(largest, 4) << "one for each of four";
+            for (CRV_VexoObject* const object : {static_cast<CRV_VexoObject*>(&first), &*second}) {
+                object->RotateBy(30);
+                if (turn == 1) object->FlipVertical();
+            }
+        }
     }
 }
 
