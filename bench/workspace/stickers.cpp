@@ -5,7 +5,6 @@
 #include <string>
 
 #include "bench/star.h"
-#include "document/object/draw_flags.h"
 #include "document/page/page.h"
 #include "document/page/page_render.h"
 #include "document/project/project_file.h"
@@ -15,14 +14,18 @@
 #include "objects/patterns/pattern_fill.h"
 #include "objects/pictures/image_object.h"
 #include "objects/special_objects.h"
+#include "platform/drawing/printer.h"
+#include "platform/windows/windows.h"
 #include "raster/jpeg_codec.h"
 #include "raster/png_codec.h"
 #include "raster/still_importers.h"
+#include "workspace/mat/mat_scene.h"
 #include "workspace/undo/edit_command.h"
 #include "workspace/workspace_ui.h"
 
-// A sheet of 110 copies of one sticker: each measurement stays below 1.5 s and 300 MB. And one of
-// different stickers, on which no step takes a second, with 40 of them in 500 MB.
+// A sheet of 110 copies of one sticker: each measurement stays below 1.5 s and 300 MB. And sheets
+// of different ones, of which 40 take less than 500 MB: each is read once, beside the others, when
+// it is first shown, and from then on no step takes a tenth of a second.
 
 namespace {
 
@@ -98,14 +101,11 @@ public:
     void Step(const char* label, Edit&& edit) {
         WorkspaceCommandStep(*workspace_, label, edit);
     }
-    // As the mat does.
+    // On a new mat.
     void Show() {
-        CRV_DrawSurface mat;
-        if (!DrawSurfaceCreate(mat, 1152, 1152, DrawSurfaceKind::Window)) std::abort();
-        std::vector<CRV_VexoObject*> objects;
-        PageCollectObjects(*workspace_->GetPage(), objects);
-        for (CRV_VexoObject* const object : objects)
-            object->Draw(mat, DrawFlags::Stroke | DrawFlags::Fill);
+        MatScene mat;
+        if (!mat.Resize(1152, 1152, 1)) std::abort();
+        mat.Update(workspace_->GetPage(), {}, workspace_->mat_view, false);
     }
     [[nodiscard]] CRV_VexoWorkspaceUI& Get() { return *workspace_; }
 
@@ -162,6 +162,33 @@ void StickersPrint(benchmark::State& state) {
     }
 }
 BENCHMARK(StickersPrint)->Arg(0)->Arg(1)->Unit(benchmark::kMillisecond);
+
+// On letter paper with 600 dots per inch.
+void StickersPrintPaper(benchmark::State& state) {
+    StickerSheet sheet(state);
+    if (!HasWindowSystem()) StartWindowSystem(0, nullptr);
+    DEVMODE mode;
+    mode.output_file = MakeTempFilePath("stickers.pdf", true);
+    mode.dmPaperWidth = 2159;
+    mode.dmPaperLength = 2794;
+    PageRenderOptions options;
+    options.printing = true;
+    for (auto _ : state) {
+        PRINTDLG chosen;
+        PrintJob job(chosen);
+        if (!job.Start(mode, "Stickers")) return state.SkipWithError("no printer");
+        cairo_surface_t* const paper = job.StartPage();
+        {
+            CRV_DrawSurface page;
+            if (!DrawSurfaceCreateOver(page, paper, cairo_image_surface_get_width(paper),
+                                       cairo_image_surface_get_height(paper)))
+                return state.SkipWithError("no paper");
+            RenderPageOnSheet(page, sheet.Get().document, *sheet.Get().GetPage(), options);
+        }
+        if (!job.EndPage() || !job.End()) state.SkipWithError("not printed");
+    }
+}
+BENCHMARK(StickersPrintPaper)->Unit(benchmark::kMillisecond);
 
 // As many shapes as a text has letters, filled with one photo.
 void PhotoInLettersPrint(benchmark::State& state) {

@@ -1,5 +1,7 @@
 #include "objects/pictures/shown_pixels.h"
 
+#include <malloc.h>
+
 #include <algorithm>
 #include <array>
 #include <atomic>
@@ -21,15 +23,16 @@ constexpr int kMostHalvings = 3;      // that a picture is read with
 constexpr double kLeastSide = 500;    // pixels that stay, however small a picture is shown
 constexpr int kMostSide = 32767;      // that can be drawn
 constexpr double kSharp = 1.5;        // pixels for a dot
-constexpr double kMostBytes = 256e6;  // of all pixels
+constexpr double kMostBytes = 200e6;  // of all pixels
 constexpr double kMostAtOnce = 64e6;  // bytes of pixels that are being read
 
 double LongerSide(const SidePictureFiles& files) {
     return std::max(files.record.width, files.record.height);
 }
 
+// With the smaller ones that are made of them.
 double BytesOf(const SidePictureFiles& files, int halvings) {
-    return std::ldexp(4 * files.record.width * files.record.height, -2 * halvings);
+    return std::ldexp(16.0 / 3 * files.record.width * files.record.height, -2 * halvings);
 }
 
 int HalvingsTo(const SidePictureFiles& files, double side, int most) {
@@ -196,6 +199,7 @@ void ReadShownPixels(std::span<const ShownPicture> pictures) {
     }
     std::erase_if(wanted, IsThere);
     ReadAll(wanted);
+    malloc_trim(0);  // each thread would keep what it has freed
     for (Reading& each : wanted) {
         each.files->is_unreadable = each.is_unreadable;
         if (each.pixels)

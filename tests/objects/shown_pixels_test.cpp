@@ -93,7 +93,7 @@ TEST_F(ShownPixels, StayForUndo) {
 }
 
 TEST_F(ShownPixels, OfManyPicturesTakeLimitedRoom) {
-    constexpr int kPictures = 12;
+    constexpr int kPictures = 8;
     std::vector<ShownPicture> wanted;
     for (int i = 0; i < kPictures; ++i) wanted.push_back({&PlaceLarge(i).Picture(), Dots(kSide)});
     const auto expect_all_in = [&](double most_pixels) {
@@ -110,15 +110,18 @@ TEST_F(ShownPixels, OfManyPicturesTakeLimitedRoom) {
         return GetShownPixels(*wanted.picture, Dots(kSide))->Width() == kSide;
     };
     ReadShownPixels(wanted);
-    expect_all_in(64e6);
+    expect_all_in(40e6);
     EXPECT_TRUE(is_sharp(wanted.front()));
     // What is looked at next is sharp then.
     ReadShownPixels(std::span(wanted).last(2));
-    expect_all_in(64e6);
+    expect_all_in(40e6);
     EXPECT_TRUE(is_sharp(wanted.back()));
 }
 
 TEST_F(ShownPixels, ComeSmallerWithLittleMemory) {
+#if defined(__SANITIZE_ADDRESS__) || defined(__SANITIZE_THREAD__)
+    GTEST_SKIP() << "its allocator ends the program";
+#endif
     const CRV_VexoObjectImage& image = PlaceLarge();
     constexpr std::uint64_t kLittle = 40'000'000;
     const MemoryRoom addresses = GetMemoryState().addresses;
