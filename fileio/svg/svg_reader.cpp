@@ -83,7 +83,7 @@ public:
         if (!drawing && left_out_invisible_) drawing = ReadOnce(false);
         return budget_.IsSpent() ? nullptr : std::move(drawing);
     }
-    // False when one can't be read, or found no room among the temporary files.
+    // False when one inside can't be read, or found no room among the temporary files.
     [[nodiscard]] bool HasAllPictures() const { return has_all_pictures_; }
 
 private:
@@ -526,7 +526,8 @@ private:
             auto picture = std::make_unique<CRV_VexoObjectImage>();
             const std::string_view link = GetLink(element);
             const std::size_t size = ReadSvgPicture(link, pixels);
-            if (size == 0 && !link.empty()) has_all_pictures_ = false;
+            // Files that were left behind don't show elsewhere either.
+            if (size == 0 && link.starts_with("data:")) has_all_pictures_ = false;
             // Photos stay below that.
             constexpr std::size_t kUsualFromByte = 100;
             const std::size_t usual = size * kUsualFromByte;

@@ -162,16 +162,15 @@ TEST(SvgImportTest, GroupsAndCopiesStandWhereTheyShow) {
 }
 
 TEST(SvgImportTest, APictureThatCantBeReadIsTold) {
+    const std::string inside = " href='data:image/svg+xml;base64,PHN2Zy8+'/>";
     for (const auto& [picture, is_whole] :
-         {std::pair{"<image width='9' height='9' href='photo.jpg'/>", false},
-          std::pair{"<image width='9' height='9' href='data:image/svg+xml;base64,PHN2Zy8+'/>",
-                    false},
-          std::pair{"<image width='9' height='9'/><image href='photo.jpg'/>", true},
-          std::pair{"<g display='none'><image width='9' height='9' href='photo.jpg'/></g>",
-                    true}}) {
+         {std::pair{"<image width='9' height='9'" + inside, false},
+          std::pair{"<image" + inside, true},
+          std::pair{"<g display='none'><image width='9' height='9'" + inside + "</g>", true},
+          // A file that was left behind shows nowhere.
+          std::pair{std::string("<image width='9' height='9' href='photo.jpg'/>"), true}}) {
         CRV_VexoObjectImporterSvg importer;
-        const std::string text = "<svg>" + std::string(picture) + "<path d='M0 0H9V9'/></svg>";
-        EXPECT_NE(importer.ImportBuffer(text), nullptr);
+        EXPECT_NE(importer.ImportBuffer("<svg>" + picture + "<path d='M0 0H9V9'/></svg>"), nullptr);
         EXPECT_EQ(importer.IsWhole(), is_whole) << picture;
     }
 }
