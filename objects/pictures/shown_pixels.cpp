@@ -4,14 +4,12 @@
 
 #include <algorithm>
 #include <array>
-#include <atomic>
 #include <cmath>
 #include <memory>
 #include <new>
-#include <system_error>
-#include <thread>
 #include <vector>
 
+#include "foundation/side_by_side.h"
 #include "objects/pictures/picture_painting.h"
 #include "objects/pictures/side_picture_files.h"
 #include "objects/pictures/side_picture_store.h"
@@ -118,19 +116,10 @@ void ReadAll(std::vector<Reading>& readings) {
     double largest = 1;
     for (const Reading& reading : readings)
         largest = std::max(largest, BytesOf(*reading.files, reading.halvings));
-    const double threads = std::min({static_cast<double>(readings.size()), kMostAtOnce / largest,
-                                     static_cast<double>(ProcessorCount())});
-    std::atomic<std::size_t> next = 0;
-    const auto read = [&] {
-        for (std::size_t i = next++; i < readings.size(); i = next++) Read(readings[i]);
-    };
-    std::vector<std::jthread> others;
-    try {
-        for (int i = 1; i < static_cast<int>(threads); ++i) others.emplace_back(read);
-    } catch (const std::system_error&) {
-        // Fewer do it, too.
-    }
-    read();
+    RunSideBySide(
+        static_cast<int>(readings.size()),
+        [&](int i) { Read(readings[static_cast<std::size_t>(i)]); },
+        static_cast<int>(kMostAtOnce / largest));
 }
 
 unsigned reading_round = 1;

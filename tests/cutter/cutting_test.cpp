@@ -86,8 +86,10 @@ protected:
 // A job that no system holds back for a machine.
 class LongJob : public CutSession {
 protected:
-    LongJob() {
-        for (int k = 0; k < 12; ++k) {
+    LongJob() { AddZigzags(12); }
+
+    void AddZigzags(int count) {
+        for (int k = 0; k < count; ++k) {
             CutLine line;
             for (int i = 0; i < 200; ++i) line.push_back({i * 5.0, k * 10.0 + i % 2 * 5});
             AddLine(line);
@@ -241,6 +243,10 @@ TEST_F(LongJob, AMachineThatFailsIsReportedAndTheNextCutWorks) {
         PlayedMachine::Setup setup;
         CutError error;
     };
+    // So much waits between the program and the machine at the most: once it is unplugged later
+    // than that before the end, a busy computer has sent all of the job.
+    constexpr std::size_t kMostOnTheWay = 100'000;
+    AddZigzags(80);
     std::size_t whole = 0;
     {
         PlayedMachine machine;
@@ -251,7 +257,7 @@ TEST_F(LongJob, AMachineThatFailsIsReportedAndTheNextCutWorks) {
         {"takes nothing", {.stopsReadingAfter = 0}, CutError::Communication},
         {"stops", {.stopsReadingAfter = 5000}, CutError::Communication},
         {"is pulled out", {.closesAfter = 5000}, CutError::Communication},
-        {"is pulled out at the end", {.closesAfter = whole - 1}, CutError::Communication},
+        {"is pulled out late", {.closesAfter = whole - kMostOnTheWay}, CutError::Communication},
         {"isn't there", {.vendorId = 1, .productId = 2}, CutError::ConnectionFailed},
     };
     for (const Case& test : cases) {
