@@ -8,7 +8,6 @@
 #include <string>
 #include <utility>
 
-#include "platform/windows/native_windows.h"
 #include "tests/window_driver.h"
 
 // A user whose steps are planned ahead, each for the moment when its window is there. So a test can
@@ -30,12 +29,7 @@ protected:
     void InDialogWith(int item, std::function<void(HWND)> act) {
         When(
             "the dialog with " + std::to_string(item),
-            [item] {
-                const HWND dialog = FindDialog(item);
-                // Until it is in front, its focus still moves.
-                return dialog && NativeWidget(dialog)->isActiveWindow() &&
-                       !QApplication::activeModalWidget();
-            },
+            [item] { return FindDialog(item) && !QApplication::activeModalWidget(); },
             [item, act = std::move(act)] { act(FindDialog(item)); });
     }
     void Press(int item) {

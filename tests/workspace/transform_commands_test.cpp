@@ -8,6 +8,7 @@
 #include "document/outline/path_editing.h"
 #include "document/page/page_commands.h"
 #include "foundation/box_index.h"
+#include "platform/windows/native_windows.h"
 #include "tests/planned_user.h"
 #include "tests/workspace/open_workspace.h"
 #include "workspace/undo/edit_command.h"
@@ -19,10 +20,19 @@ protected:
     // Fills in the next dialog, field by field; Enter ends it.
     void TypeNext(const std::vector<const char*>& texts) {
         for (const char* const& text : texts) {
-            InDialogWith(IDOK, [text, is_last = &text == &texts.back()](HWND dialog) {
-                Type(dialog, text);
-                Key(dialog, is_last ? Qt::Key_Return : Qt::Key_Tab);
-            });
+            // The system may bring the dialog to the front only after a while, and the first field
+            // gets the keys then.
+            When(
+                "a dialog to type into",
+                [] {
+                    const HWND dialog = FindDialog(IDOK);
+                    return dialog && NativeWidget(dialog)->isActiveWindow();
+                },
+                [text, is_last = &text == &texts.back()] {
+                    const HWND dialog = FindDialog(IDOK);
+                    Type(dialog, text);
+                    Key(dialog, is_last ? Qt::Key_Return : Qt::Key_Tab);
+                });
         }
     }
     void RunAndType(int command, const std::vector<const char*>& texts) {
