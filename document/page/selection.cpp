@@ -328,7 +328,7 @@ bool IsOnlyScaled(const CRV_VexoObject* object) {
 
 void SelectionFinishTransform(CRV_VexoSelection& selection) {
     constexpr double kNear = 0.0002;  // inches
-    constexpr int kMostTries = 10;
+    constexpr int kMostTries = 20;
     double x, y, width, height;
     SelectionGetPosition(selection, x, y);
     SelectionGetSize(selection, width, height);
@@ -338,7 +338,10 @@ void SelectionFinishTransform(CRV_VexoSelection& selection) {
         double now_width, now_height;
         SelectionGetSize(selection, now_width, now_height);
         if (std::abs(now_width - width) < kNear && std::abs(now_height - height) < kNear) break;
-        SelectionSetSize(selection, false, width, height);
+        // Whole steps may jump to and fro between two borders.
+        const double step = tries < kMostTries / 2 ? 1 : 0.5;
+        SelectionSetSize(selection, false, now_width + step * (width - now_width),
+                         now_height + step * (height - now_height));
         SelectionMoveTo(selection, x, y);
         SelectionRebuildEffects(selection);
     }

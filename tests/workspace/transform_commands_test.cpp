@@ -8,6 +8,7 @@
 #include "document/outline/path_editing.h"
 #include "document/page/page_commands.h"
 #include "foundation/box_index.h"
+#include "geometry/engine_object.h"
 #include "platform/windows/native_windows.h"
 #include "tests/planned_user.h"
 #include "tests/workspace/open_workspace.h"
@@ -76,6 +77,30 @@ TEST_F(TransformCommandsTest, WhatWouldLeaveTheRangeOfNumbersIsRefused) {
         EXPECT_NEAR(box.GetWidth(), 2, 1e-9);
     }
     EXPECT_FALSE(workspace_.undo.CanUndo());
+}
+
+TEST_F(TransformCommandsTest, ATurnedThingWithABorderGetsTheSizeThatIsAskedFor) {
+    EnterPathEngine();
+    struct Case {
+        double angle, border, width, height;
+    };
+    for (const auto& [angle, border, width, height] :
+         {Case{34, 0.4, 1.25, 5}, {70, 0.4, 3.3, 0.9}, {43, 0.4, 1.25, 0.9}}) {
+        CRV_VexoObject& box = workspace_.AddBox("box", 2, 2, 1);
+        box.SetRotationCenter(2.5, 2.5);
+        box.RotateBy(angle);
+        box.SetStyle(ObjectStyle::Shadow, true);
+        box.SetShadowLength(border);
+        workspace_.Select({&box});
+        for (const CRV_Point size : {CRV_Point{width, box.GetHeight()}, {width, height}}) {
+            EXPECT_TRUE(
+                TransformSelection(*workspace_.GetPage(), [&](CRV_VexoSelection& selection) {
+                    SelectionSetSize(selection, false, size.x, size.y);
+                }));
+        }
+        EXPECT_NEAR(box.GetWidth(), width, 0.0005) << angle;
+        EXPECT_NEAR(box.GetHeight(), height, 0.0005) << angle;
+    }
 }
 
 TEST_F(TransformCommandsTest, TooManyCopiesAreRefusedWithTheirNumber) {
