@@ -310,6 +310,15 @@ TEST_F(Texts, StrokesOfALetterAreOneArea) {
         EXPECT_EQ(SubPathCountAnchors(*letter->sub_paths[0]), 12);
         EXPECT_EQ(SubPathCountAnchors(*letter->sub_paths[1]), 3) << "the hole";
         EXPECT_NEAR(letter->GetWidth(), 0.9, 1e-9);
+
+        auto text = std::make_unique<CRV_VexoObjectGroupText>();
+        text->AddChild(Letter(U'x', {}, {}, font));
+        DocumentAppendPage(document, std::make_unique<CRV_VexoPage>());
+        PageAddObject(*document.current_page, std::move(text));
+        ASSERT_TRUE(OpenBytes(Save()));
+        const CRV_VexoObject& opened =
+            *document.current_page->layers.Front()->GetObject(0)->GetChild(0);
+        EXPECT_EQ(opened.sub_paths.size(), 2u);
     }
 }
 
