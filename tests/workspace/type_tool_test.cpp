@@ -271,6 +271,18 @@ TEST(TypeTool, TypedLettersReplaceSelectedOnes) {
     typist.Select(text.GetLetter(1).GetX() + 0.01, text.GetLetter(2).GetX() + 0.6, 2.7);
     typist.Type(U"o");
     EXPECT_EQ(typist.Text(), "HoH");
+
+    const auto is_mixed = [&] { return GetShownTextStyle(typist.workspace).mixed.bold; };
+    for (const bool first_deleted : {false, true}) {
+        CurrentTextStyle(typist.workspace).font.bold = true;
+        typist.Type(U"b");
+        typist.Select(text.GetLetter(1).GetX() + 0.01, text.GetLetter(2).GetX() + 0.6, 2.7);
+        EXPECT_TRUE(is_mixed());
+        if (first_deleted) typist.Press(Keys::Delete);
+        EXPECT_EQ(is_mixed(), !first_deleted);
+        typist.Type(U"o");
+        EXPECT_FALSE(is_mixed()) << "the next letter has one font";
+    }
 }
 
 TEST(TypeTool, LettersThatRunIntoEachOtherAreOneAreaForOtherShapes) {

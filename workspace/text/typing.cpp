@@ -177,7 +177,7 @@ void RestoreTextCaret(CRV_VexoWorkspaceUI& workspace) {
 
 void WorkspaceTypeCharacter(CRV_VexoWorkspaceUI& workspace, char32_t character) {
     CRV_VexoPage* const page = workspace.GetPage();
-    const CRV_VexoTextStyle& style = CurrentTextStyle(workspace);
+    CRV_VexoTextStyle& style = CurrentTextStyle(workspace);
     if (!page || !CheckFontHas(workspace, style.font, character)) return;
     CRV_VexoObjectGroupText* const joined = GetEditedText(workspace);
     const TextSubtype direction = joined ? joined->GetSubtype() : DirectionOf(workspace.tool);
@@ -192,6 +192,7 @@ void WorkspaceTypeCharacter(CRV_VexoWorkspaceUI& workspace, char32_t character) 
     }
     const double start_length = workspace.text_caret.on_mat ? workspace.text_caret.start_length : 0;
     workspace.fonts.AddDocumentFont(style.font);
+    style.mixed = {};
     WorkspaceCommandStep(
         workspace, "Add Text",
         [&](CRV_VexoPage&) {
@@ -217,6 +218,7 @@ void WorkspaceTypeCharacter(CRV_VexoWorkspaceUI& workspace, char32_t character) 
 }
 
 void WorkspaceDeleteText(CRV_VexoWorkspaceUI& workspace, bool backspace) {
+    CurrentTextStyle(workspace).mixed = {};  // the next letter is like the first of those selected
     WorkspaceCommandStep(
         workspace, "Delete text",
         [&](CRV_VexoPage& page) {
