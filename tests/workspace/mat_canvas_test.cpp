@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "cutter/cut_path_set.h"
 #include "tests/window_driver.h"
 #include "tests/workspace/hand.h"
 #include "workspace/undo/edit_command.h"
@@ -71,6 +72,13 @@ TEST_F(MatCanvasTest, ADraggedObjectShowsWhereItWasPutDown) {
     WorkspaceUndo(workspace);
     Run(frame);
     EXPECT_TRUE(is_red(3.1, 3.1));
+
+    canvas->ShowCutPreview({}, false);
+    Run(frame);
+    EXPECT_FALSE(is_red(3.1, 3.1));
+    Key(canvas->GetHandle(), Qt::Key_Escape);
+    Run(frame);
+    EXPECT_TRUE(is_red(3.1, 3.1)) << "Escape brings the page back";
 }
 
 TEST_F(MatCanvasTest, TheRightButtonSelectsWhatItIsOn) {

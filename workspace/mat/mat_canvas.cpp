@@ -332,6 +332,7 @@ void CRV_VexoControlMat::OnKey(int key) {
         case Keys::Escape: {
             const bool ends_pull = drag_.mode == MatDragMode::Distort;
             CancelDrag();
+            if (showing_cut_) Refresh(WorkspacePart::Canvas);
             if (!ends_pull && MakesWayFor(tool_, MakesWay::ForSelectionOnEscape))
                 WorkspaceSelectTool(workspace_, MatToolId::Selection);
             break;
