@@ -268,6 +268,7 @@ private:
     void GroupLines() {
         std::ranges::sort(pairs_);
         Groups groups(trees_.size());
+        has_area_.resize(trees_.size());
         for (const auto& [line, other] : pairs_)
             if (line != other && Cross(line, other)) groups.Join(line, other);
         groups_.resize(trees_.size());
@@ -288,11 +289,16 @@ private:
             const LineTree::Winding winding = WindingOf(other, ViewFrom(arc));
             if (winding.first_here >= 0) continue;
             (winding.beyond != 0 ? inside : outside) = true;
-            if (inside && outside)
-                return !EnclosesNothing(Get(trees_, line).Line()) &&
-                       !EnclosesNothing(Get(trees_, other).Line());
+            if (inside && outside) return HasArea(line) && HasArea(other);
         }
         return false;
+    }
+
+    // Worked out once: a long line may cross thousands of others.
+    [[nodiscard]] bool HasArea(int line) {
+        std::optional<bool>& known = Get(has_area_, line);
+        if (!known) known = !EnclosesNothing(Get(trees_, line).Line());
+        return *known;
     }
 
     // Strokes that run into each other have lines inside of what they fill together.
@@ -301,17 +307,23 @@ private:
         for (Arc& arc : arcs_) {
             const int group = Get(groups_, arc.line);
             const View view = ViewFrom(arc);
-            for (const int line : Get(members_, group)) {
+            const auto count = [&](int line) {
+                if (Get(groups_, line) != group) return;
                 const LineTree::Winding winding = WindingOf(line, view);
                 arc.beyond += winding.beyond;
                 arc.beside += winding.beyond + winding.here;
-                if (winding.first_here < 0) continue;
+                if (winding.first_here < 0) return;
                 const double place = winding.first_here;
                 const double again = place + Get(trees_, line).Count();
                 if (line < arc.line ||
                     (line == arc.line && (place < arc.from || place > arc.to) && again > arc.to))
                     arc.is_first = false;
-            }
+            };
+            const auto& [x, y] = view.point;
+            if (index_)
+                index_->ForEachTouching(BoundsGrown({x, y, x, y}, near_), count);
+            else
+                count(arc.line);
             auto& [least, most] = Get(windings_, group);
             least = std::min({least, arc.beyond, arc.beside});
             most = std::max({most, arc.beyond, arc.beside});
@@ -519,6 +531,7 @@ private:
     std::vector<Mark> marks_;
     std::vector<Pair> pairs_;
     std::vector<Arc> arcs_;
+    std::vector<std::optional<bool>> has_area_;
     std::vector<int> groups_;
     std::vector<std::vector<int>> members_;
     std::vector<CRV_Bounds> group_boxes_;
