@@ -299,6 +299,7 @@ private:
         std::vector<State> around = std::exchange(states_, {states_.back()});
         const PdfObject* const resources_around = resources_;
         open_forms_.push_back(&form);
+        DropPath();
         try {
             if (open_forms_.size() > kDeepest || !ReadWordsOf(form)) lacks_shapes_ = true;
         } catch (const PoDoFo::PdfError&) {

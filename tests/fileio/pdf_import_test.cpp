@@ -165,6 +165,7 @@ TEST_F(PdfImport, FormsComeOnlyWhereThePageHasNothingElse) {
     const Case cases[] = {
         {"/Box Do 1 0 0 1 50 50 cm /Box Do", "18 18"},
         {"/Nested Do", "18"},
+        {"0 0 40 40 re W /Box Do", "18"},
         {"5 5 m 5 5 l S /Loop Do /Text Do /Photo Do /Odd Do /None Do", "9"},
         {"/Box Do /Damaged Do", "18", false},
         {"/Clear gs /Box Do", ""},
