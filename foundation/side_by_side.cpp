@@ -4,7 +4,6 @@
 #include <atomic>
 #include <exception>
 #include <mutex>
-#include <system_error>
 #include <thread>
 #include <vector>
 
@@ -31,8 +30,8 @@ void RunSideBySide(int count, const std::function<void(int)>& work, int most_thr
     try {
         while (static_cast<int>(others.size()) + 1 < std::min({processors, count, most_threads}))
             others.emplace_back(take_part);
-    } catch (const std::system_error&) {
-        // The system has no more threads: the others do it all.
+    } catch (const std::exception&) {
+        // There is no room for more threads: those that run do it all.
     }
     take_part();
     for (std::thread& other : others) other.join();
