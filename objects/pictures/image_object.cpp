@@ -179,7 +179,8 @@ void CRV_VexoObjectImage::PaintFullSize(CRV_DrawSurface& surface,
     if (!placed || IsFirstOnPage(picture_.working_copy_path, placed->dots)) return paint(surface);
     const auto copy = copies.Get({picture_.working_copy_path, placed->dots},
                                  [&] { return PaintDots(surface, *placed, paint); });
-    if (copy) CopyDots(*copy, surface, *placed);
+    if (!copy) return paint(surface);
+    CopyDots(*copy, surface, *placed);
 }
 
 void CRV_VexoObjectImage::Draw(CRV_DrawSurface& surface, std::uint32_t flags, ObjectColor color_a,
