@@ -20,7 +20,8 @@ bool HasWeld(const CRV_VexoObject& object) {
     return weld;
 }
 
-// Where none of the lines is a hole, all are strokes, whichever way they were drawn.
+// Without a hole among them all lines are strokes, whichever way they were drawn: the non-zero rule
+// joins those that run the same way.
 void TurnStrokesOneWay(SubPathList& lines) {
     ClassifySubPaths(lines);
     const auto is_hole = [](const auto& line) { return line->kind == SubPathKind::Interior; };

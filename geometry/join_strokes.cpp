@@ -16,7 +16,7 @@
 
 namespace {
 
-// Things that belong together, by their numbers.
+// Disjoint sets of numbers (union-find).
 class Groups {
 public:
     explicit Groups(std::size_t count) : next_(count) { std::iota(next_.begin(), next_.end(), 0); }
@@ -34,8 +34,8 @@ private:
     std::vector<int> next_;
 };
 
-// True for a line that goes down once and up once, or across and back: it runs around no place
-// twice. So do most letters and shapes.
+// True for a line that goes down once and up once, or across and back, as most letters and shapes
+// do. No winding number exceeds 1 then, so the even-odd and the non-zero rule fill the same.
 bool TurnsOnce(const CRV_VexoSubPath& line) {
     int turns_x = 0, turns_y = 0, way_x = 0, way_y = 0;
     const auto count = [](double from, double to, int& way, int& turns) {
@@ -53,10 +53,11 @@ bool TurnsOnce(const CRV_VexoSubPath& line) {
     return true;
 }
 
-// The outline of what closed lines fill together.
+// Splits closed lines where they intersect, and makes the outline of the arcs that have filled area
+// on one side only.
 class StrokeJoiner {
 public:
-    // Points count as one when they lie as near to each other as this share of the outline's size.
+    // The tolerance is a share of the outline's size: points nearer to each other count as one.
     StrokeJoiner(SubPathList& lines, double share) : lines_(lines) { MeasureLines(share); }
 
     // Whether anything changed. None when the new outline doesn't close.
@@ -73,12 +74,12 @@ public:
     }
 
 private:
-    // What lies between two joints of a line.
+    // The part of a line between two intersections.
     struct Arc {
         int line;
         double from, to;             // beyond the line's end when it runs across its start
         int start, end;              // joints
-        int beyond = 0, beside = 0;  // how often the strokes run around its two sides
+        int beyond = 0, beside = 0;  // winding numbers on its two sides
         bool is_first = true;        // of those that run along here together
         bool stays = false, used = false;
     };
@@ -91,7 +92,7 @@ private:
         int line, other;
         auto operator<=>(const Pair&) const = default;
     };
-    // An arc on its way into the outline.
+    // An arc as the new outline runs along it.
     struct Step {
         int arc;
         bool backwards;
@@ -132,7 +133,7 @@ private:
         near_ = std::max(all.Width(), all.Height()) * share;
     }
 
-    // Those whose boxes have anything in common. False when they are too many to look at.
+    // Pairs of lines whose bounding boxes overlap. False when they are too many to look at.
     bool FindNeighbours(std::vector<std::vector<int>>& neighbours) {
         constexpr std::size_t kMost = 5'000'000;
         std::size_t count = 0;
@@ -235,7 +236,7 @@ private:
         return {found.begin(), found.end()};
     }
 
-    // From the middle of an arc.
+    // A point on an arc, from which the winding numbers on its two sides can be told apart.
     struct View {
         CRV_Point point;
         bool look_down;
@@ -264,7 +265,7 @@ private:
         return winding;
     }
 
-    // Lines that only touch don't belong together, nor do those that enclose nothing.
+    // Puts lines together that cross. Those that only touch, or have no area, stay apart.
     void GroupLines() {
         std::ranges::sort(pairs_);
         Groups groups(trees_.size());
@@ -281,7 +282,7 @@ private:
         }
     }
 
-    // Some of the one lies inside of the other, and some outside.
+    // One line lies partly inside the other and partly outside, and both have an area.
     [[nodiscard]] bool Cross(int line, int other) {
         if (ArcsOf(line).size() > ArcsOf(other).size()) std::swap(line, other);
         bool inside = false, outside = false;
@@ -301,7 +302,8 @@ private:
         return *known;
     }
 
-    // Strokes that run into each other have lines inside of what they fill together.
+    // Finds the winding numbers on both sides of the arcs, and the groups that have arcs inside of
+    // what they fill. False when there are none.
     bool FindCovered() {
         windings_.resize(trees_.size());
         for (Arc& arc : arcs_) {
@@ -359,8 +361,9 @@ private:
         }
     }
 
-    // What a group fills inside others that it doesn't cross; 0 for nothing. Where all of it runs
-    // the same way as the line around, it is a hole, as on the mat.
+    // The winding number at a place in a group, inside others that the group doesn't cross; 0 where
+    // nothing is filled. A group that runs the same way as the only line around it is a hole, as
+    // the even-odd rule has it on the mat.
     [[nodiscard]] int AreaInside(int around, int winding, int group) const {
         const auto& [least, most] = Get(windings_, group);
         const bool is_hole =
@@ -368,7 +371,7 @@ private:
         return is_hole ? 0 : around + winding;
     }
 
-    // What the lines around a group fill there.
+    // The winding number around a group, without its own lines.
     [[nodiscard]] int AreaAround(int group) {
         for (const int line : Get(members_, group)) {
             // Perhaps others touch it.
@@ -380,7 +383,8 @@ private:
         return AreaAt({point, false}, group).value_or(0);
     }
 
-    // What all lines but those of one group fill there. None when one of them runs through.
+    // The winding number at a point, without the lines of one group. None when another line runs
+    // through the point.
     [[nodiscard]] std::optional<int> AreaAt(const View& view, int except) const {
         if (!index_) return 0;
         struct Ring {
@@ -407,7 +411,7 @@ private:
         return area;
     }
 
-    // Where strokes lie on each other, nothing of a line between them shows.
+    // Lines in an area that several strokes cover can't be seen.
     void DropHidden() {
         if (!index_) return;
         std::vector<int> inside;
@@ -440,7 +444,7 @@ private:
         const Arc& arc = Get(arcs_, step.arc);
         return step.backwards ? arc.start : arc.end;
     }
-    // Whether the line goes on from the one to the other.
+    // Whether the two arcs follow each other on the same line.
     [[nodiscard]] bool GoesOn(Step from, Step to) {
         return from.backwards == to.backwards &&
                &NeighbourOf(Get(arcs_, from.arc), from.backwards) == &Get(arcs_, to.arc);
@@ -459,7 +463,7 @@ private:
         }
         std::ranges::stable_sort(
             ways, {}, [](const Way& way) { return std::pair(way.joint, way.step.backwards); });
-        // Each time the walk comes to a joint again it has gone around something.
+        // Whenever the walk comes back to a joint, a line is closed.
         std::vector<Step> walk;
         for (const Way& first : ways) {
             for (int joint = first.joint;;) {

@@ -2,8 +2,8 @@
 
 #include "document/object/object.h"
 
-// Fonts and drawings let strokes run into each other and fill them as one area. This puts the
-// outline of that area in the place of the closed lines that cross; all others stay as they are,
-// also a hole that runs the same way as the line around it. The lines must lie on the mat as they
-// were drawn. False when nothing changes.
+// Fonts and drawings let strokes overlap and fill them as one area, by the non-zero rule. This
+// replaces the closed lines that intersect by the outline of that area. All others stay as they
+// are, also a hole that runs the same way as the line around it. Only for lines without a
+// transform: new nodes have none. False when nothing changes.
 bool JoinStrokes(SubPathList& lines);

@@ -30,7 +30,7 @@ struct Stretch {
     double from, to;
 
     [[nodiscard]] double At(double share) const { return from + (to - from) * share; }
-    // The point at a share of it, and how fast it moves on there.
+    // The point at a share of it, and the derivative there.
     [[nodiscard]] std::pair<CRV_Point, CRV_Point> Along(double share) const {
         const CRV_Point middle = Between(curve.p1, curve.p2, share);
         const CRV_Point before = Between(Between(curve.p0, curve.p1, share), middle, share);
@@ -46,7 +46,7 @@ struct Stretch {
         constexpr double kLeast = 1e-6;
         return Bend() <= near || to - from < kLeast;
     }
-    // How far its places may lie from those of the straight line between its ends.
+    // How far the curve may deviate from the straight line between its ends.
     [[nodiscard]] double Bend() const {
         const CRV_Point first = Between(curve.p0, curve.p3, 1.0 / 3) - curve.p1;
         const CRV_Point second = Between(curve.p0, curve.p3, 2.0 / 3) - curve.p2;
@@ -294,7 +294,8 @@ private:
         }
     }
 
-    // Two such lines across each other meet once at most. False when they are no such lines.
+    // Nearly straight stretches across each other intersect once at most, which Newton's method
+    // finds. False for all others.
     bool CompareNearlyStraight(const Stretch& a, const Stretch& b) {
         constexpr double kLeastTurn = 0.05, kTurnOfBend = 13, kBeside = 0.2;
         constexpr int kRounds = 4;
@@ -331,7 +332,7 @@ private:
             const double on_b = std::clamp(VectorCross(apart, a_way) / turn, 0.0, 1.0);
             if (Length(apart + b_way * on_b - a_way * on_a) <= near_) Add(a.At(on_a), b.At(on_b));
         }
-        // Side by side they meet where one of them begins or ends.
+        // Nearly parallel ones meet where one of them begins or ends.
         constexpr double kAlike = 0.1;
         if (std::abs(turn) > kAlike * a_length * b_length) return;
         const auto add_end = [&](const Stretch& ending, double end, const Stretch& beside,
@@ -357,7 +358,7 @@ private:
         meetings_.push_back({place, other});
     }
 
-    // Behind each other, with nothing but a point between.
+    // Whether these are neighbouring places on the line, and no intersection.
     [[nodiscard]] bool IsOneWay(double place, double other) const {
         const double count = line_.Count();
         double from = std::min(place, other), to = std::max(place, other);
@@ -382,8 +383,8 @@ std::int64_t LineTree::FindMeetings(const LineTree& with, double near, std::int6
 
 // ---- what they run around
 
-// Follows a level line from the point: each time the line comes across it, it runs once more around
-// the places before, or once less.
+// Follows a ray from the point, and counts how often the line crosses it: in one direction as 1, in
+// the other as -1.
 class LineTree::WindingCount {
 public:
     WindingCount(const LineTree& line, CRV_Point point, bool look_down, double near,
@@ -421,7 +422,7 @@ private:
             Count({line_.Piece(range.first), double(range.first), double(range.end)});
             return;
         }
-        // Only one half comes across the level line.
+        // Only one half crosses the ray.
         const int middle = range.first + (range.end - range.first) / 2;
         if (Step(line_.StartOf(range.first), line_.StartOf(middle)) != 0)
             Count(Range{range.first, middle, false});
@@ -435,7 +436,7 @@ private:
         return (a <= b && b <= c && c <= d) || (a >= b && b >= c && c >= d);
     }
 
-    // Where it comes across the level line: by Newton's steps, or half of what is left.
+    // Where it crosses the ray: by Newton's method, and by bisection where that leads astray.
     [[nodiscard]] double ShareAtLevel(const Stretch& stretch) const {
         constexpr int kMostSteps = 40;
         constexpr double kExactly = 0.01;
@@ -461,7 +462,7 @@ private:
             winding_.beyond += step;
             return;
         }
-        // Until it comes across the level line once at most.
+        // Halved until it crosses the ray once at most.
         if (!GoesOneWay(stretch.curve) && !stretch.IsEven(near_ / 4)) {
             const auto [first, second] = stretch.Halves();
             Count(first);

@@ -7,8 +7,8 @@
 #include "document/outline/sub_path.h"
 #include "foundation/curve.h"
 
-// A closed line with boxes around ever longer stretches of it: they tell at once where it meets
-// others and what it runs around. Places on it are numbers: 2.5 is the middle of its third piece.
+// A closed line with a tree of bounding boxes, by which intersections and winding numbers are found
+// quickly. Places on it are numbers: 2.5 is the middle of its third piece.
 class LineTree {
 public:
     LineTree() = default;
@@ -22,17 +22,17 @@ public:
     [[nodiscard]] const CRV_VexoSubPath& Line() const { return *line_; }
     [[nodiscard]] const CRV_Bounds& Box() const { return boxes_.back(); }
 
-    // Where the line comes as near to another one, or to itself.
+    // An intersection with another line, or of the line with itself.
     struct Meeting {
         double place, other;
     };
-    // Adds them to the list; several may tell of one meeting. Gives up after that many steps, and
-    // tells how many it took.
+    // Adds the intersections to the list, some of them more than once. Lines that come as near as
+    // that to each other intersect. Gives up after that many steps, and tells how many it took.
     std::int64_t FindMeetings(const LineTree& with, double near, std::int64_t most_steps,
                               std::vector<Meeting>& meetings) const;
 
-    // How often the line runs around the places on both sides of a point: `beyond` on the far side,
-    // across or down from it, and `beyond + here` on the other.
+    // Winding numbers on both sides of a point: `beyond` at the right of it, or below it when
+    // looking down, and `beyond + here` on the other side.
     struct Winding {
         int beyond = 0;
         int here = 0;            // as it passes the point itself, counted by direction
@@ -41,9 +41,8 @@ public:
     void AddWinding(CRV_Point point, bool look_down, double near, Winding& winding) const;
 
 private:
-    // Pieces one behind the other that keep going one way across and one way up or down, so that
-    // they don't meet again, and the box around them is the one around their ends. A piece that
-    // turns is a run by itself.
+    // Successive pieces that together are monotone in x and in y: they don't intersect, and their
+    // bounding box is the one around their ends. A piece that turns is a run by itself.
     struct Run {
         int first;
         unsigned ways;  // none for one that turns
@@ -52,7 +51,7 @@ private:
         int first, end;
         bool turns;
     };
-    // Boxes of `1 << level` runs each.
+    // Has the bounding box of `1 << level` runs.
     struct Node {
         int level, index;
     };

@@ -6,7 +6,7 @@
 
 void PiecedLine::Add(const LineTree& line, double from, double to, bool backwards) {
     const auto at = [&](double place) { return line.At(std::fmod(place, line.Count())); };
-    // Next to nothing of a piece isn't worth a node.
+    // A stretch that ends beside a node ends at it.
     const auto settle = [&](double place) {
         const double node = std::round(place);
         return VectorLength(at(place) - at(node)) <= 2 * near_ ? node : place;

@@ -13,7 +13,7 @@ public:
 
     // Places beyond the other line's end go on at its start.
     void Add(const LineTree& line, double from, double to, bool backwards);
-    // None for one that no knife can go around.
+    // None for a line around next to nothing, which no knife can follow.
     [[nodiscard]] std::unique_ptr<CRV_VexoSubPath> Finish();
 
 private:

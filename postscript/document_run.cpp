@@ -132,7 +132,7 @@ private:
 
     // As every program does before it ends; one whose text was cut off doesn't come to it.
     [[nodiscard]] bool HasTidiedUp() const {
-        // Texts leave a place behind.
+        // Texts leave the current point behind.
         const auto has_line = [](const PsSubPath& sub_path) { return sub_path.points.size() > 1; };
         return vm_.gstates.size() == 1 && !ends_with_operand_ &&
                std::ranges::none_of(vm_.gstates.back().path.SubPaths(), has_line);

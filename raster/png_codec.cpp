@@ -308,7 +308,7 @@ public:
     }
 
 private:
-    // Colours count as much as they can be seen.
+    // Colours are weighted by their alpha.
     template <int kStep>
     void Add(const std::uint8_t* pixel) {
         std::uint32_t* sum = sums_.data();

@@ -40,7 +40,7 @@ public:
                                     CRV_Image& image, CRV_IntPoint& whole,
                                     std::int64_t most_pixels);
 
-// Whether nothing is missing or damaged, by the file's own check numbers: pixels aren't read.
+// Whether nothing is missing or damaged, by the checksums in the file: pixels aren't read.
 // `size` gets those of the picture.
 [[nodiscard]] bool PngIsWhole(std::span<const std::uint8_t> bytes, CRV_IntPoint& size,
                               std::int64_t most_pixels);

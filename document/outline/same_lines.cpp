@@ -12,7 +12,7 @@ namespace {
 // As close to each other, in internal units, lines are one for a knife: a thousandth of an inch.
 constexpr double kApart = 0.1;
 
-// The way of a line, to tell what lies on it.
+// A line as a polyline, to tell whether another one lies on it.
 class Track {
 public:
     explicit Track(const CRV_VexoSubPath& line) : points_(SubPathFlatten(line, kStep, kScale)) {
@@ -56,7 +56,7 @@ struct Place {
     std::unique_ptr<Track> track = {};  // once it is asked for
 };
 
-// Hardly differs between boxes that are alike, and seldom is alike for others.
+// Sorts boxes: those that are alike have nearly the same key, others seldom.
 double KeyOf(const CRV_Bounds& box) {
     const double key = box.min_x + 0.83 * box.min_y + 0.71 * box.max_x + 0.59 * box.max_y;
     return std::isfinite(key) ? key : 0;

@@ -61,7 +61,7 @@ double MakeInkColor(double cyan, double magenta, double yellow, double black) {
     return MakeColor(light(cyan), light(magenta), light(yellow));
 }
 
-// Takes the words of a form, as long as there are bytes left for them.
+// Takes the unpacked content of a form, as long as there are bytes left for it.
 class FormText : public PoDoFo::PdfOutputStream {
 public:
     explicit FormText(std::size_t& bytes_left) : bytes_left_(bytes_left) {}
@@ -81,8 +81,9 @@ private:
     std::size_t& bytes_left_;
 };
 
-// Forms are drawings inside the drawing: mostly what is half-transparent as a whole, like shadows,
-// which nobody wants to cut. They are only drawn for a page without shapes of its own.
+// Forms (form XObjects) are drawings inside the drawing: mostly what is half-transparent as a
+// whole, like shadows, which nobody wants to cut. They are only drawn for a page without shapes of
+// its own.
 class PageReader {
 public:
     explicit PageReader(PoDoFo::PdfPage& page) : page_(page) {}
@@ -246,9 +247,9 @@ private:
             }
         }
         if (!path_.empty())
-            Put(PdfOutput::Paint, {fills ? states_.back().fill.color : -1,
-                                   strokes ? states_.back().stroke.color : -1,
-                                   even_odd ? 1.0 : 0.0});
+            Put(PdfOutput::Paint,
+                {fills ? states_.back().fill.color : -1, strokes ? states_.back().stroke.color : -1,
+                 even_odd ? 1.0 : 0.0});
         DropPath();
     }
     void Stroke() { PutPath(false, true); }

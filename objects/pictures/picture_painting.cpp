@@ -101,7 +101,7 @@ std::optional<PlacedFrame> PlaceOnDots(const CRV_DrawSurface& surface, const CRV
     const double height = std::ceil(box.max_y) + 1 - corner.y;
     if (!(width <= kMostDots && height <= kMostDots)) return std::nullopt;
     const auto fine = [](double value) { return std::llround(value * kFine); };
-    // Sides of thousands of pixels add up what a single one is off.
+    // Compared by whole sides: the rounding errors of single pixels would add up.
     return PlacedFrame{
         {{fine(matrix.xx * size.x), fine(matrix.yx * size.x), fine(matrix.xy * size.y),
           fine(matrix.yy * size.y), fine(matrix.x0 - corner.x), fine(matrix.y0 - corner.y)},

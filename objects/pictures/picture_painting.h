@@ -51,7 +51,8 @@ private:
 void PicturePaint(const CRV_DrawSurface& surface, cairo_surface_t* pixels,
                   const CRV_Matrix3& placement, CRV_Point size);
 
-// How a painted frame lies on the dots of a surface: frames that lie alike have the same ones.
+// How a painted frame lies on the dots of a surface, whole dots apart: where it is equal, the same
+// picture covers its dots with the same colours.
 struct PlacedDots {
     std::array<std::int64_t, 6> matrix;  // to the dots from the box's corner on, in fine steps
     int width, height;

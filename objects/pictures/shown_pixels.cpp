@@ -28,7 +28,7 @@ double LongerSide(const SidePictureFiles& files) {
     return std::max(files.record.width, files.record.height);
 }
 
-// With the smaller ones that are made of them.
+// With the coarser levels of the mipmap, which add a third.
 double BytesOf(const SidePictureFiles& files, int halvings) {
     return std::ldexp(16.0 / 3 * files.record.width * files.record.height, -2 * halvings);
 }
@@ -45,12 +45,12 @@ int HalvingsFor(const SidePictureFiles& files, CRV_Point dots) {
                       static_cast<int>(files.shown.size()) - 1);
 }
 
-// What stays of a picture in any case.
+// The level that is kept as long as there is any room.
 int CoarseHalvings(const SidePictureFiles& files) {
     return HalvingsTo(files, kLeastSide, kMostHalvings);
 }
 
-// Past the end without any pixels.
+// The finest level there is; past the end without any.
 int FinestOf(const SidePictureFiles& files) {
     const auto finest =
         std::ranges::find_if(files.shown, [](const auto& pixels) { return pixels != nullptr; });
@@ -61,7 +61,7 @@ bool HasPixels(const SidePictureFiles& files) {
     return FinestOf(files) < std::ssize(files.shown);
 }
 
-// Where they are coarser already, those.
+// That level, made of a finer one if need be. Without a finer one, the finest there is.
 std::shared_ptr<CRV_DrawSurface> ReducePixels(SidePictureFiles& files, int halvings) {
     halvings = std::max(halvings, FinestOf(files));
     auto& pixels = files.shown[static_cast<std::size_t>(halvings)];
@@ -111,7 +111,7 @@ void Read(Reading& reading) {
     }
 }
 
-// Beside one another: each has its own place in the list, and all else is only looked at.
+// In parallel: each thread changes only the readings that it works on.
 void ReadAll(std::vector<Reading>& readings) {
     double largest = 1;
     for (const Reading& reading : readings)

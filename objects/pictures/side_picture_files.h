@@ -23,7 +23,7 @@ public:
     std::string left_copy;    // of a crashed program, that it was taken over from
     FileStream working_copy;  // what is open can be read although its name is gone
 
-    // By how often each side is halved; some are missing.
+    // A mipmap: the index tells how often each side is halved. Some levels are missing.
     std::array<std::shared_ptr<CRV_DrawSurface>, 6> shown;
     std::shared_ptr<CRV_DrawSurface> pattern_cell;  // painted last on the mat
     bool is_unreadable = false;

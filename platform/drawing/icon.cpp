@@ -154,7 +154,7 @@ QCursor DrawnCursor(const ResourcePicture& picture) {
     drawing.render(&painter);
     painter.end();
     pixmap.setDevicePixelRatio(scale);
-    // X11 counts the real pixels of the picture.
+    // X11 wants it in device pixels.
     const QPoint hot_spot =
         picture.hot_spot * (QGuiApplication::platformName() == "xcb" ? scale : 1);
     return QCursor(pixmap, hot_spot.x(), hot_spot.y());

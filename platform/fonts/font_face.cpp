@@ -145,8 +145,8 @@ FontMeasures MeasuresOf(FT_Face face) {
     return measures;
 }
 
-// A variable font opens in the style that its maker began with, often the thinnest. Answers with
-// the weight that it has now; none for all other fonts.
+// A variable font opens as its default instance, often the thinnest. This sets its weight axis, and
+// answers with the weight that it has now; none for all other fonts.
 std::optional<double> TakeWeight(FT_Face face, double weight) {
     constexpr FT_Fixed kOne = 0x10000;
     constexpr double kThinnest = 100;

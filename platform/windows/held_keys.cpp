@@ -35,13 +35,13 @@ std::optional<bool> IsKeyHeld(int virtual_key) {
     Display* const screen = GetX11Display();
     const KeySym symbol = SymbolOf(virtual_key);
     if (!screen || symbol == NoSymbol) return std::nullopt;
-    return IsPlaceHeld(XKeysymToKeycode(screen, symbol));
+    return IsScanCodeHeld(XKeysymToKeycode(screen, symbol));
 }
 
-std::optional<bool> IsPlaceHeld(std::uint32_t place) {
+std::optional<bool> IsScanCodeHeld(std::uint32_t scan_code) {
     char keys[32] = {};
     Display* const screen = GetX11Display();
-    if (!screen || place == 0 || place >= 8 * sizeof keys) return std::nullopt;
+    if (!screen || scan_code == 0 || scan_code >= 8 * sizeof keys) return std::nullopt;
     XQueryKeymap(screen, keys);
-    return ((keys[place / 8] >> (place % 8)) & 1) != 0;
+    return ((keys[scan_code / 8] >> (scan_code % 8)) & 1) != 0;
 }

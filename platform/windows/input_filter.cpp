@@ -184,16 +184,16 @@ QWidget& LeaveIdleMenuBar(QWidget& widget) {
     return focus ? *focus : widget;
 }
 
-// The screen tells of a key that is held as let go and pressed again at the same moment, and Qt
-// takes that for two strokes when the second half comes a little later.
+// X11 reports each auto-repeat of a held key as a release and a press with the same time stamp. Qt
+// takes them for true ones when the press arrives a little later.
 bool IsRepeated(const QKeyEvent& event) {
-    static quint32 let_go = 0;  // the key's place
+    static quint32 let_go = 0;  // scan code
     static quint64 time = 0;
     const bool at_once = event.nativeScanCode() == let_go && event.timestamp() == time;
     if (event.type() == QEvent::KeyRelease) {
         let_go = event.nativeScanCode();
         time = event.timestamp();
-        return event.isAutoRepeat() || IsPlaceHeld(let_go).value_or(false);
+        return event.isAutoRepeat() || IsScanCodeHeld(let_go).value_or(false);
     }
     return event.isAutoRepeat() || (at_once && let_go != 0);
 }

@@ -44,7 +44,7 @@ inline constexpr UINT WM_CHAR = 0x0102;  // wParam is the character's Unicode nu
 inline constexpr UINT WM_SYSKEYDOWN = 0x0104;
 inline constexpr UINT WM_SYSKEYUP = 0x0105;
 inline constexpr UINT WM_SYSCHAR = 0x0106;
-// In the lParam of a key press: it repeats, being held.
+// In the lParam of a key press: it comes from auto-repeat.
 inline constexpr LPARAM KEY_WAS_DOWN = 0x40000000;
 inline constexpr UINT WM_INITDIALOG = 0x0110;
 inline constexpr UINT WM_COMMAND = 0x0111;

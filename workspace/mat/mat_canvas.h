@@ -60,7 +60,7 @@ private:
     [[nodiscard]] MatTool* CurrentTool() const;
 
     void PressTool(const MouseAt& mouse, bool twice);
-    // What is under the tip of the cursor.
+    // Remembers where the mouse is, for what is drawn there.
     [[nodiscard]] MatMouse NoteMouse(const MouseAt& mouse);
     void Apply(const MatToolAnswer& answer);
     void CancelDrag();
