@@ -421,6 +421,9 @@ private:
                     inside.push_back(line);
             });
         }
+        // Boxes of groups may lie in each other.
+        std::ranges::sort(inside);
+        inside.erase(std::unique(inside.begin(), inside.end()), inside.end());
         for (const int line : inside)
             if (std::abs(AreaAround(Get(groups_, line))) > 1) Get(fates_, line) = Fate::Goes;
     }
