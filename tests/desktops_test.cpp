@@ -1,7 +1,10 @@
 #include <gmock/gmock.h>
 
+#include <QDropEvent>
 #include <QGuiApplication>
+#include <QMimeData>
 #include <QTest>
+#include <QUrl>
 #include <atomic>
 #include <chrono>
 #include <memory>
@@ -233,16 +236,31 @@ TEST_F(DesktopTest, AMessageTakesTheKeysOnlyFromTheProgramItself) {
     show_message([&] { EXPECT_NE(QGuiApplication::focusWindow(), nullptr); });
     EXPECT_FALSE(desktop.IsAttentionWanted());
 
-    NativeWidget(window)->activateWindow();
-    ASSERT_TRUE(QTest::qWaitForWindowActive(NativeWidget(window)));
     OtherProgram other;
-    ASSERT_TRUE(QTest::qWaitFor([&] {
-        other.TakeKeys();
-        return QGuiApplication::focusWindow() == nullptr;
-    }));
+    const auto go_over = [&] {
+        NativeWidget(window)->activateWindow();
+        ASSERT_TRUE(QTest::qWaitForWindowActive(NativeWidget(window)));
+        ASSERT_TRUE(QTest::qWaitFor([&] {
+            other.TakeKeys();
+            return QGuiApplication::focusWindow() == nullptr;
+        }));
+    };
+    go_over();
     SetActiveWindow(window);
     show_message([&] { EXPECT_TRUE(other.HasKeys()); });
     EXPECT_TRUE(desktop.IsAttentionWanted());
+
+    // A file that is dragged over from the other program brings the user along.
+    go_over();
+    EXPECT_TRUE(IsUserElsewhere());
+    DragAcceptFiles(window, TRUE);
+    QMimeData files;
+    files.setUrls({QUrl::fromLocalFile("/drawing.svg")});
+    QDragEnterEvent enter({20, 20}, Qt::CopyAction, &files, Qt::LeftButton, Qt::NoModifier);
+    QCoreApplication::sendEvent(NativeWidget(window), &enter);
+    QDropEvent drop({20, 20}, Qt::CopyAction, &files, Qt::LeftButton, Qt::NoModifier);
+    QCoreApplication::sendEvent(NativeWidget(window), &drop);
+    EXPECT_FALSE(IsUserElsewhere());
 }
 
 }  // namespace

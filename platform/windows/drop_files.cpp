@@ -5,6 +5,7 @@
 
 #include "platform/windows/handle_table.h"
 #include "platform/windows/messages.h"
+#include "platform/windows/native_windows.h"
 #include "platform/windows/window_record.h"
 
 namespace {
@@ -46,6 +47,8 @@ bool HandleFileDrag(HWND handle, QDropEvent& event) {
     event.setDropAction(Qt::CopyAction);
     event.accept();
     if (event.type() != QEvent::Drop) return true;
+    // Whoever drops a file here has left the program that it comes from.
+    NoteUserIsBack();
     const int border = window->Border();
     const QPoint point = event.position().toPoint() - QPoint(border, border);
     const HDROP drop = Drops().Add({{point.x(), point.y()}, paths});
