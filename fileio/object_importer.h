@@ -14,6 +14,16 @@ enum : unsigned {
 };
 }
 
+// What the user should know of a drawing that comes in.
+namespace ImportNotes {
+enum : unsigned {
+    NotWhole = 1,         // it ended early: its object has what came before
+    NoPictures = 2,       // photos stayed out
+    CrossingStrokes = 4,  // some run into each other and couldn't be joined
+    ManyLines = 8,        // which may all show one gradient
+};
+}
+
 // Makes one object of a file of another program: a group with a shape for each painted path, or
 // perhaps the shape itself when there is only one.
 //
@@ -26,8 +36,8 @@ public:
     // None when nothing comes of the file. The user hears of it from whoever has called.
     [[nodiscard]] virtual std::unique_ptr<CRV_VexoObject> Import(const std::string& path,
                                                                  unsigned flags = 0) = 0;
-    // False when the last drawing ended early: its object has what came before.
-    [[nodiscard]] bool IsWhole() const { return is_whole_; }
+    // Of the last drawing, also when nothing came of it: ImportNotes.
+    [[nodiscard]] unsigned GetNotes() const { return notes_; }
 
 protected:
     // The last steps for a drawing whose y axis points up, in internal units without transforms: it
@@ -35,5 +45,5 @@ protected:
     [[nodiscard]] static std::unique_ptr<CRV_VexoObject> FinishDrawing(
         std::unique_ptr<CRV_VexoObjectGroup> drawing);
 
-    bool is_whole_ = true;
+    unsigned notes_ = 0;
 };

@@ -98,7 +98,8 @@ std::unique_ptr<CRV_VexoObject> CRV_VexoObjectImporterPs::ImportProgram(std::str
     OutlinePainter shapes;
     CRV_PostscriptVM vm(program, shapes,
                         flags & ImportFlags::Preview ? kPreviewSteps : PsBudget::kMostSteps);
-    is_whole_ = PsRunDocument(vm);
+    notes_ = 0;
+    if (!PsRunDocument(vm)) notes_ |= ImportNotes::NotWhole;
     // A preview may show a part of it.
     if (vm.budget.Spent() && !(flags & ImportFlags::Preview)) return nullptr;
     return FinishDrawing(shapes.Finish());

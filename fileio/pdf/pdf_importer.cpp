@@ -55,7 +55,7 @@ std::optional<ObjectColor> ToColor(double color) {
 }
 
 // Null for a page that was cut off.
-std::unique_ptr<CRV_VexoObjectGroup> MakePage(std::string_view bytes, bool& is_whole) {
+std::unique_ptr<CRV_VexoObjectGroup> MakePage(std::string_view bytes, unsigned& notes) {
     PaintedShapes shapes;
     PaintedPath path;
     PageRecords records(bytes);
@@ -82,7 +82,7 @@ std::unique_ptr<CRV_VexoObjectGroup> MakePage(std::string_view bytes, bool& is_w
                 break;
             }
             case PdfOutput::NotWhole:
-                is_whole = false;
+                notes |= ImportNotes::NotWhole;
                 break;
             case PdfOutput::End:
                 return shapes.Finish();
@@ -108,7 +108,7 @@ std::unique_ptr<CRV_VexoObject> CRV_VexoObjectImporterPdf::Import(const std::str
     const std::optional<std::string> records =
         RunChildProgram(MakeProgramFilePath("read_pdf"), {PathMakeAbsolute(path)}, limits);
     if (!records) return nullptr;
-    std::unique_ptr<CRV_VexoObject> drawing = FinishDrawing(MakePage(*records, is_whole_));
+    std::unique_ptr<CRV_VexoObject> drawing = FinishDrawing(MakePage(*records, notes_));
     if (drawing) drawing->name = drawing->library = PathGetFileName(path);
     return drawing;
 }

@@ -57,7 +57,7 @@ std::unique_ptr<CRV_VexoObject> CRV_VexoObjectImporterSvg::ImportBuffer(std::str
         .pixels_per_inch = flags & ImportFlags::PixelsAre72 ? 72 : SvgUnitsPerInch,
         .is_preview = (flags & ImportFlags::Preview) != 0,
     };
-    std::unique_ptr<CRV_VexoObject> drawing = ReadSvg(text, reading, is_whole_);
+    std::unique_ptr<CRV_VexoObject> drawing = ReadSvg(text, reading, notes_);
     if (drawing && !(flags & ImportFlags::KeepPlace)) {
         const CRV_Bounds box = drawing->bounds;
         drawing->ShiftAndFlipNodes(box.min_x, box.max_x, box.min_y, box.max_y, false);

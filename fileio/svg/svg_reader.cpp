@@ -12,6 +12,7 @@
 #include "document/object/shape_object.h"
 #include "document/page/layer.h"
 #include "document/style/line_style_library.h"
+#include "fileio/object_importer.h"
 #include "fileio/painted_path.h"
 #include "fileio/svg/svg_outline.h"
 #include "fileio/svg/svg_picture.h"
@@ -84,7 +85,7 @@ public:
         return budget_.IsSpent() ? nullptr : std::move(drawing);
     }
     // False when one inside can't be read, or found no room among the temporary files.
-    [[nodiscard]] bool HasAllPictures() const { return has_all_pictures_; }
+    [[nodiscard]] unsigned GetNotes() const { return notes_; }
 
 private:
     // ---- attributes
@@ -527,7 +528,7 @@ private:
             const std::string_view link = GetLink(element);
             const std::size_t size = ReadSvgPicture(link, pixels);
             // Files that were left behind don't show elsewhere either.
-            if (size == 0 && link.starts_with("data:")) has_all_pictures_ = false;
+            if (size == 0 && link.starts_with("data:")) notes_ |= ImportNotes::NoPictures;
             // Photos stay below that.
             constexpr std::size_t kUsualFromByte = 100;
             const std::size_t usual = size * kUsualFromByte;
@@ -536,7 +537,7 @@ private:
             if (picture->SaveImageFiles(pixels))
                 place->second = std::move(picture);
             else
-                has_all_pictures_ = false;
+                notes_ |= ImportNotes::NoPictures;
         }
         return place->second.get();
     }
@@ -556,19 +557,20 @@ private:
     PaintedPath filled_path_;
     std::vector<CRV_VexoObject*> unjoined_;  // strokes that run into each other are one area
     std::unordered_map<Element, std::unique_ptr<CRV_VexoObjectImage>> pictures_;
-    bool has_all_pictures_ = true;
+    unsigned notes_ = 0;  // ImportNotes
 };
 
 }  // namespace
 
 std::unique_ptr<CRV_VexoObject> ReadSvg(std::string_view text, const SvgReading& reading,
-                                        bool& is_whole) {
+                                        unsigned& notes) {
     // Blank lines before the first one are no XML, but happen.
     while (!text.empty() && IsSvgSpace(text.front())) text.remove_prefix(1);
     CRV_XmlTree tree;
     if (!tree.ParseBeginning(text)) return nullptr;
     SvgReader reader(tree, reading, text);
     auto drawing = reader.Read();
-    is_whole = tree.IsWhole() && reader.HasAllPictures();
+    notes = reader.GetNotes();
+    if (!tree.IsWhole()) notes |= ImportNotes::NotWhole;
     return drawing;
 }

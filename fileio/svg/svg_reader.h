@@ -13,6 +13,6 @@ struct SvgReading {
 };
 
 // The drawing as one object in internal units, where it stands on its page. None when it draws
-// nothing. A text that is cut off gives what comes before, and isn't whole.
+// nothing. A text that is cut off gives what comes before. The notes are ImportNotes.
 [[nodiscard]] std::unique_ptr<CRV_VexoObject> ReadSvg(std::string_view text,
-                                                      const SvgReading& reading, bool& is_whole);
+                                                      const SvgReading& reading, unsigned& notes);

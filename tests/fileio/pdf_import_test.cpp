@@ -183,7 +183,7 @@ TEST_F(PdfImport, FormsComeOnlyWhereThePageHasNothingElse) {
         for (int i = 0; page && i < static_cast<int>(page->children.size()); ++i)
             shapes += FormatText(i == 0 ? "%.0f" : " %.0f", page->GetChild(i)->GetWidth() * 72);
         EXPECT_EQ(shapes, test.shapes) << test.content;
-        EXPECT_EQ(importer.IsWhole(), test.is_whole) << test.content;
+        EXPECT_EQ(importer.GetNotes() == 0, test.is_whole) << test.content;
     }
 }
 

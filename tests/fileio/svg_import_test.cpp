@@ -171,7 +171,7 @@ TEST(SvgImportTest, APictureThatCantBeReadIsTold) {
           std::pair{std::string("<image width='9' height='9' href='photo.jpg'/>"), true}}) {
         CRV_VexoObjectImporterSvg importer;
         EXPECT_NE(importer.ImportBuffer("<svg>" + picture + "<path d='M0 0H9V9'/></svg>"), nullptr);
-        EXPECT_EQ(importer.IsWhole(), is_whole) << picture;
+        EXPECT_EQ(importer.GetNotes() == 0, is_whole) << picture;
     }
 }
 
@@ -292,7 +292,7 @@ TEST_F(SvgFileTest, ACompressedFileCountsAsFarAsItGoes) {
     for (std::size_t length = 0; length <= text.size(); ++length) {
         CRV_VexoObjectImporterSvg importer;
         const auto read = importer.ImportBuffer(text.substr(0, length), ImportFlags::KeepPlace);
-        EXPECT_TRUE(!read || importer.IsWhole() == (length == text.size())) << length;
+        EXPECT_TRUE(!read || (importer.GetNotes() == 0) == (length == text.size())) << length;
         const std::string drawing = DrawingText(read.get());
         const auto shapes = static_cast<std::size_t>(std::ranges::count(drawing, '#'));
         EXPECT_GE(shapes, most) << length;

@@ -81,7 +81,7 @@ TEST(PostScriptDocumentTest, ADrawingThatEndsEarlyTellsSo) {
           std::pair{prepared + "gsave\n%%EOF", true}}) {
         CRV_VexoObjectImporterPs importer;
         EXPECT_NE(importer.ImportProgram(kPostScriptHeader + text), nullptr);
-        EXPECT_EQ(importer.IsWhole(), is_whole) << text;
+        EXPECT_EQ(importer.GetNotes() == 0, is_whole) << text;
     }
 }
 

@@ -26,7 +26,7 @@ TEST_F(PlacementTest, AnImportedFileIsOneStepAndIsSelected) {
          {[](const std::string&, unsigned) { return ImportedDrawing(); },
           [](const std::string&, unsigned) { return ImportedDrawing{Square()}; }}},
         {"Parts", {"part"}, {[](const std::string&, unsigned) {
-             return ImportedDrawing{Square(), false};
+             return ImportedDrawing{Square(), ImportNotes::NotWhole};
          }}}};
     CRV_VexoObject& other = workspace.AddBox("other", 0, 0);
     workspace.Select({&other});

@@ -19,7 +19,7 @@ template <class Importer>
 ImportedDrawing ImportWith(const std::string& path, unsigned flags) {
     Importer importer;
     auto object = importer.Import(path, flags);
-    return {std::move(object), importer.IsWhole()};
+    return {std::move(object), importer.GetNotes()};
 }
 
 ImportedDrawing ImportPng(const std::string& path, unsigned /*flags*/) {
@@ -65,10 +65,11 @@ bool CanImport(const ImporterTable& importers, const std::string& path) {
 ImportedDrawing ImportObject(const ImporterTable& importers, const std::string& path,
                              unsigned flags) {
     return ReadWithinMemory([&]() -> ImportedDrawing {
+        ImportedDrawing drawing;
         for (const FileImporter importer : ImportersFor(importers, path)) {
-            ImportedDrawing drawing = importer(path, flags);
-            if (drawing.object) return drawing;
+            drawing = importer(path, flags);
+            if (drawing.object) break;
         }
-        return {};
+        return drawing;
     });
 }

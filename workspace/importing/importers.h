@@ -9,7 +9,7 @@ class CRV_VexoObject;
 // What comes of a file: one object, or none.
 struct ImportedDrawing {
     std::unique_ptr<CRV_VexoObject> object;
-    bool is_whole = true;  // false when the rest of the file couldn't be read
+    unsigned notes = 0;  // ImportNotes
 };
 // Flags are ImportFlags.
 using FileImporter = ImportedDrawing (*)(const std::string& path, unsigned flags);

@@ -6,9 +6,12 @@
 #include "document/object/object.h"
 #include "document/page/page.h"
 #include "document/project/project_file.h"
+#include "fileio/object_importer.h"
 #include "foundation/paths.h"
+#include "foundation/string_buffer.h"
 #include "objects/pictures/image_object.h"
 #include "objects/pictures/side_picture_store.h"
+#include "platform/system/resources.h"
 #include "toolkit/desktop/message_boxes.h"
 #include "toolkit/drawing/cursor.h"
 #include "toolkit/resources/text_ids.h"
@@ -51,6 +54,33 @@ void Place(CRV_VexoPage& page, std::unique_ptr<CRV_VexoObject> object, unsigned 
     SelectionAddMarked(page.selection, placed);
 }
 
+int CountLines(const CRV_VexoObject& object) {
+    auto lines = static_cast<int>(object.sub_paths.size());
+    for (const CRV_VexoObject* const child : object.children) lines += CountLines(*child);
+    return lines;
+}
+
+struct NoteText {
+    unsigned note;
+    int text_id;
+};
+constexpr NoteText kNoteTexts[] = {
+    {ImportNotes::NotWhole, TextId::DrawingNotWhole},
+    {ImportNotes::NoPictures, TextId::DrawingWithoutPhotos},
+    {ImportNotes::CrossingStrokes, TextId::DrawingNotJoined},
+    {ImportNotes::ManyLines, TextId::DrawingOfManyLines},
+};
+
+std::string DescribeImport(const std::string& failure, unsigned notes, int lines) {
+    std::string text = failure;
+    for (const NoteText& each : kNoteTexts) {
+        if ((notes & each.note) == 0) continue;
+        if (!text.empty()) text += "\n\n";
+        text += FormatText(LoadString(each.text_id).c_str(), lines);
+    }
+    return text;
+}
+
 }  // namespace
 
 bool WorkspacePlaceObject(CRV_VexoWorkspaceUI& workspace, std::unique_ptr<CRV_VexoObject> object,
@@ -91,17 +121,20 @@ bool WorkspaceImportFile(CRV_VexoWorkspaceUI& workspace, const std::string& path
     if (!workspace.GetPage() || IsProjectFile(path)) return false;
     if (!CanImport(workspace.importers, path)) return WorkspacePlaceImageFile(workspace, path);
     bool is_placed = false;
+    unsigned notes = 0;
+    int lines = 0;
     {
         const WaitCursor wait;
         constexpr unsigned kFlags = PlaceFlags::AtInsertionPoint | PlaceFlags::IntoFolder;
         ImportedDrawing drawing = ImportObject(workspace.importers, path);
+        notes = drawing.notes;
+        lines = drawing.object ? CountLines(*drawing.object) : 0;
         is_placed = WorkspacePlaceObject(workspace, std::move(drawing.object), kFlags);
-        if (is_placed && drawing.is_whole) return true;
+        if (is_placed && notes == 0) return true;
     }
     const bool has_room = !PathHasExtension(path, "png") || SidePictureWriteError() == 0;
-    ErrorBoxFromResources(workspace.window, TextId::Error,
-                          is_placed  ? TextId::DrawingNotWhole
-                          : has_room ? TextId::DrawingNotLoaded
-                                     : TextId::ImageNotStored);
+    const int failure = has_room ? TextId::DrawingNotLoaded : TextId::ImageNotStored;
+    ErrorBox(workspace.window, LoadString(TextId::Error),
+             DescribeImport(is_placed ? std::string() : LoadString(failure), notes, lines));
     return is_placed;
 }
