@@ -103,10 +103,9 @@ TEST(DrawSurface, LettersThatAFontLacksComeFromAnother) {
             for (int x = 0; x < 40; ++x) pixels.push_back(PixelAt(surface, x, y));
         return pixels;
     };
-    const std::string other = FindFontWithLetters("\u5FC3");
-    if (draw(other, "\u5FC3") == draw(other, "\u5FC4")) GTEST_SKIP() << "no font here has them";
-    EXPECT_NE(draw("DejaVu Sans", "\u5FC3"), draw("DejaVu Sans", "\u5FC4"));
-    EXPECT_EQ(draw("DejaVu Sans", "\u5FC3"), draw(other, "\u5FC3"));
+    const std::string other = FindFontWithLetters("\u2708");
+    EXPECT_NE(draw("Liberation Sans", "\u2708"), draw("Liberation Sans", "\u2709"));
+    EXPECT_EQ(draw("Liberation Sans", "\u2708"), draw(other, "\u2708"));
 }
 
 TEST(DrawSurface, DrawsOnAfterATextOfSingleBytes) {

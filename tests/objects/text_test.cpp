@@ -387,13 +387,13 @@ TEST_F(Texts, AVariableFontIsWrittenInTheWeightThatIsChosen) {
                 << how << bold;
         }
     };
-    std::filesystem::create_directories(In("fonts"));
-    std::filesystem::copy_file(TEST_DATA "/variable.ttf", In("fonts/variable.ttf"));
+    std::filesystem::create_directories(In("test-fonts"));
+    std::filesystem::copy_file(TEST_DATA "/variable.ttf", In("test-fonts/variable.ttf"));
     CRV_VexoFont loaded;
-    ASSERT_TRUE(FontLoadFile(loaded, In("fonts/variable.ttf")));
+    ASSERT_TRUE(FontLoadFile(loaded, In("test-fonts/variable.ttf")));
     expect_weights(loaded, "its file");
     CRV_VexoFontManager fonts;
-    fonts.ScanFolder(In("fonts"));
+    fonts.ScanFolder(In("test-fonts"));
     CurrentFontManager = &fonts;
     expect_weights(fonts.AllFonts().at(0), "the user's folder");
     CurrentFontManager = nullptr;
