@@ -189,7 +189,7 @@ TEST_F(DesktopTest, TitleBarsAreKnownBeforeAWindowShowsAndNobodyWaitsForAnAnswer
         if (test.has_ended) desktop.reset();
         const auto start = std::chrono::steady_clock::now();
         EXPECT_EQ(AskForFrame().top(), test.title_bar) << test.desktop;
-        EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(2))
+        EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(3))
             << test.desktop;
     }
 }

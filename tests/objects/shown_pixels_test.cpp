@@ -4,7 +4,10 @@
 
 #include <algorithm>
 #include <array>
+#include <memory>
+#include <new>
 #include <random>
+#include <vector>
 
 #include "document/object/draw_flags.h"
 #include "document/page/page_commands.h"
@@ -124,10 +127,14 @@ TEST_F(ShownPixels, ComeSmallerWithLittleMemory) {
 #endif
     const CRV_VexoObjectImage& image = PlaceLarge();
     constexpr std::uint64_t kLittle = 40'000'000;
+    std::vector<std::unique_ptr<char[]>> freed_before(1000);
     const MemoryRoom addresses = GetMemoryState().addresses;
     rlimit before{};
     getrlimit(RLIMIT_AS, &before);
-    const rlimit little{addresses.total - addresses.available + kLittle, before.rlim_max};
+    rlimit little{addresses.total - addresses.available, before.rlim_max};
+    setrlimit(RLIMIT_AS, &little);
+    for (auto& block : freed_before) block.reset(new (std::nothrow) char[1 << 20]);
+    little.rlim_cur += kLittle;
     setrlimit(RLIMIT_AS, &little);
     const int width = WidthOf(image, kSide);
     setrlimit(RLIMIT_AS, &before);
