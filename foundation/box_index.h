@@ -1,6 +1,7 @@
 #pragma once
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <limits>
 #include <span>
@@ -18,7 +19,8 @@
     return {box.min_x - margin, box.min_y - margin, box.max_x + margin, box.max_y + margin};
 }
 
-// Boxes on the mat, found by where they lie. Numbers are places in the list that it was made from.
+// Boxes on the mat, found by where they lie. Numbers are places in the list that it was made from,
+// which must outlive it. Several threads may search at once.
 class BoxIndex {
 public:
     explicit BoxIndex(std::span<const CRV_Bounds> boxes);
@@ -55,17 +57,16 @@ public:
     [[nodiscard]] int FindNearest(const CRV_Bounds& from, Distance&& distance) const {
         int nearest = -1;
         double least = std::numeric_limits<double>::infinity();
-        stack_.assign(1, 0);
-        while (!stack_.empty()) {
-            const Node& node = nodes_[At(stack_.back())];
-            stack_.pop_back();
+        Nodes waiting;
+        while (waiting.count > 0) {
+            const Node& node = nodes_[At(waiting.Take())];
             if (node.left == 0 || Gap(from, node.box) > least) continue;
             if (node.second != 0) {
                 const int first = static_cast<int>(&node - nodes_.data()) + 1;
                 const bool swap =
                     Gap(from, nodes_[At(first)].box) > Gap(from, nodes_[At(node.second)].box);
-                stack_.push_back(swap ? first : node.second);
-                stack_.push_back(swap ? node.second : first);
+                waiting.Add(swap ? first : node.second);
+                waiting.Add(swap ? node.second : first);
                 continue;
             }
             for (int i = node.begin; i < node.end; ++i) {
@@ -91,6 +92,16 @@ private:
         int left = 0;  // not removed yet
     };
 
+    // Those that a search has yet to enter; at first the one of all boxes. Halves of halves are
+    // never deeper than a number has bits.
+    struct Nodes {
+        std::array<int, 32> numbers{};
+        int count = 1;
+
+        void Add(int node) { numbers[At(count++)] = node; }
+        int Take() { return numbers[At(--count)]; }
+    };
+
     static std::size_t At(int i) { return static_cast<std::size_t>(i); }
     static bool Touches(const CRV_Bounds& a, const CRV_Bounds& b) {
         return a.min_x <= b.max_x && b.min_x <= a.max_x && a.min_y <= b.max_y && b.min_y <= a.max_y;
@@ -103,14 +114,13 @@ private:
 
     template <class Enter, class Visit>
     void Walk(Enter&& enter, Visit&& visit) const {
-        stack_.assign(1, 0);
-        while (!stack_.empty()) {
-            const Node& node = nodes_[At(stack_.back())];
-            stack_.pop_back();
+        Nodes waiting;
+        while (waiting.count > 0) {
+            const Node& node = nodes_[At(waiting.Take())];
             if (node.left == 0 || !enter(node.box)) continue;
             if (node.second != 0) {
-                stack_.push_back(node.second);
-                stack_.push_back(static_cast<int>(&node - nodes_.data()) + 1);
+                waiting.Add(node.second);
+                waiting.Add(static_cast<int>(&node - nodes_.data()) + 1);
                 continue;
             }
             for (int i = node.begin; i < node.end; ++i) {
@@ -127,5 +137,4 @@ private:
     std::vector<int> numbers_;  // of the boxes, node by node
     std::vector<int> leaves_;   // the node of each box
     std::vector<char> removed_;
-    mutable std::vector<int> stack_;
 };
