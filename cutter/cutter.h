@@ -63,7 +63,9 @@ public:
     [[nodiscard]] std::string GetMachineDisplayName() const;
     [[nodiscard]] MachineNames GetMachineNames() const;
     [[nodiscard]] std::vector<std::string> FillModelList() const;
-    // What the user can put into the machine, and which of these is chosen.
+    // What the user can put into the machine, and which of these is chosen. A brand with other
+    // tools than a blade and a pen has all four of its own; without Cuts, the cut window counts
+    // the wrong lines.
     [[nodiscard]] virtual std::vector<std::string> FillToolList() const;
     [[nodiscard]] virtual int GetTool() const;
     virtual void SetTool(int tool);

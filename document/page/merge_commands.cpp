@@ -126,6 +126,7 @@ bool CRV_VexoLayer::MergeWith(CRV_VexoPage& owner, CRV_VexoLayer& other) {
     ObjectList objects = GetMergeableObjects(*this);
     const ObjectList others = GetMergeableObjects(other);
     if (objects.empty() || others.empty()) return false;
+    // GCC 14 wrongly warns of an insert here.
     for (CRV_VexoObject* object : others) objects.push_back(object);
 
     std::vector<std::unique_ptr<CRV_VexoObject>> pieces;

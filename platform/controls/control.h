@@ -29,7 +29,8 @@ protected:
     [[nodiscard]] virtual bool TakesFocus() const { return true; }
     // A press whose change of focus raised a question to the user.
     virtual void PressWasInterrupted(Window&) {}
-    // A value mustn't change because the wheel or two fingers came by.
+    // False for closed lists and sliders, whose value mustn't change when the wheel or two fingers
+    // come by. The wheel then goes to the dialog.
     [[nodiscard]] virtual bool TakesWheel() const { return true; }
 };
 

@@ -33,7 +33,7 @@ MatToolAnswer ZoomInTool::Press(const MatMouse& mouse) {
 MatToolAnswer ZoomInTool::Move(const MatMouse& mouse) {
     if (drag_.mode != MatDragMode::ZoomRectangle) return {};
     const CRV_Point place = ToInches(workspace_, mouse);
-    constexpr double kClick = 10;  // pixels that a hand may tremble
+    constexpr double kClick = 10;  // pixels; who pulls no farther wants no rectangle
     const CRV_Point moved = (place - drag_.start) * workspace_.mat_view.PixelsPerInch();
     if (std::abs(moved.x) > kClick || std::abs(moved.y) > kClick) rectangle_dragged_ = true;
     if (rectangle_dragged_) return PullRubberBand(drag_, overlay_, place);
