@@ -22,6 +22,18 @@ cairo_matrix_t ToCairo(const CRV_Matrix3& matrix) {
     return {matrix[0], matrix[1], matrix[3], matrix[4], matrix[6], matrix[7]};
 }
 
+cairo_matrix_t ToDots(const CRV_DrawSurface& surface, const CRV_Matrix3& placement = {}) {
+    const cairo_matrix_t placed = ToCairo(placement);
+    cairo_matrix_t matrix;
+    cairo_get_matrix(surface.Cairo(), &matrix);
+    cairo_matrix_multiply(&matrix, &placed, &matrix);
+    double real_x = 1, real_y = 1;
+    cairo_surface_get_device_scale(cairo_get_target(surface.Cairo()), &real_x, &real_y);
+    const cairo_matrix_t real{real_x, 0, 0, real_y, 0, 0};
+    cairo_matrix_multiply(&matrix, &matrix, &real);
+    return matrix;
+}
+
 }  // namespace
 
 std::shared_ptr<CRV_DrawSurface> PictureReduceSurface(std::shared_ptr<CRV_DrawSurface> pixels,
@@ -41,14 +53,8 @@ std::shared_ptr<CRV_DrawSurface> PictureReduceSurface(std::shared_ptr<CRV_DrawSu
 }
 
 CRV_Point PictureDotsPerUnit(const CRV_DrawSurface& surface, const CRV_Matrix3& placement) {
-    const cairo_matrix_t placed = ToCairo(placement);
-    cairo_matrix_t to_device;
-    cairo_get_matrix(surface.Cairo(), &to_device);
-    cairo_matrix_multiply(&to_device, &placed, &to_device);
-    double real_x = 1, real_y = 1;
-    cairo_surface_get_device_scale(cairo_get_target(surface.Cairo()), &real_x, &real_y);
-    return {std::hypot(to_device.xx, to_device.yx) * real_x,
-            std::hypot(to_device.xy, to_device.yy) * real_y};
+    const cairo_matrix_t matrix = ToDots(surface, placement);
+    return {std::hypot(matrix.xx, matrix.yx), std::hypot(matrix.xy, matrix.yy)};
 }
 
 void PicturePaint(const CRV_DrawSurface& surface, cairo_surface_t* pixels,
@@ -70,26 +76,10 @@ void PicturePaint(const CRV_DrawSurface& surface, cairo_surface_t* pixels,
     cairo_restore(cairo);
 }
 
-namespace {
-
-cairo_matrix_t ToDots(const CRV_DrawSurface& surface) {
-    cairo_matrix_t to_device;
-    cairo_get_matrix(surface.Cairo(), &to_device);
-    double real_x = 1, real_y = 1;
-    cairo_surface_get_device_scale(cairo_get_target(surface.Cairo()), &real_x, &real_y);
-    const cairo_matrix_t real{real_x, 0, 0, real_y, 0, 0};
-    cairo_matrix_multiply(&to_device, &to_device, &real);
-    return to_device;
-}
-
-}  // namespace
-
 std::optional<PlacedFrame> PlaceOnDots(const CRV_DrawSurface& surface, const CRV_Matrix3& placement,
                                        CRV_Point size) {
     constexpr double kMostDots = 2048, kFine = 1 << 12;
-    const cairo_matrix_t to_dots = ToDots(surface), placed = ToCairo(placement);
-    cairo_matrix_t matrix;
-    cairo_matrix_multiply(&matrix, &placed, &to_dots);
+    const cairo_matrix_t matrix = ToDots(surface, placement);
     CRV_Bounds box = EmptyBounds;
     for (const CRV_Point corner : {CRV_Point{0, 0}, {size.x, 0}, {0, size.y}, size}) {
         double x = corner.x, y = corner.y;
