@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "fileio/object_importer.h"
 #include "tests/planned_user.h"
 #include "tests/workspace/open_workspace.h"
 #include "workspace/importing/library_shapes.h"
