@@ -210,14 +210,16 @@ bool CRV_VexoWorkspaceDialog::SaveProjectFile(const std::string& path) {
         return false;
     }
     workspace.undo.MarkSaved();
-    if (workspace.undo.HasLostFiles() && CreateAppTempFolder()) {
-        SidePicturesRestoreFiles();
+    const bool has_temp_folder = CreateAppTempFolder();  // it may have been tidied away
+    const bool has_pictures = SidePicturesRestoreFiles();
+    if (workspace.undo.HasLostFiles() && has_temp_folder) {
         workspace.undo.StartAnew(workspace.document);
         workspace.Refresh(WorkspacePart::Commands);
     }
     workspace.project_path = path;
     project_stamp_ = FileGetStamp(path);
     SetCurrentFile(path);
+    if (!has_pictures) TellMissingPictures(TextId::PicturesNotRestored, SidePictureWriteError());
     return true;
 }
 

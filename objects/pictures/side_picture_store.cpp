@@ -453,13 +453,16 @@ std::optional<std::vector<std::uint8_t>> SidePictureReadBytes(const SidePicture&
     return bytes;
 }
 
-void SidePicturesRestoreFiles() {
+bool SidePicturesRestoreFiles() {
+    (void)GetAssetsFolder();  // is made anew
+    bool all_written = true;
     for (const auto& files : OpenSidePictures()) {
         const std::string& path = files->record.working_copy_path;
         const auto bytes =
             FileExists(path) ? std::nullopt : SidePictureReadBytes(*FindOpenPicture(path));
-        if (bytes) WriteFile(path, *bytes);
+        if (bytes && !WriteFile(path, *bytes)) all_written = false;
     }
+    return all_written;
 }
 
 bool SidePictureLoadThumbnail(const SidePicture& picture, CRV_Image& image) {

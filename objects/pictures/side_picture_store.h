@@ -42,8 +42,8 @@ void SidePictureWriteRecord(const SidePicture& picture, CRV_BitStream& stream,
 [[nodiscard]] bool SidePictureReadRecord(PictureUse use, CRV_BitReader& reader,
                                          PictureSizeBits size_bits, SidePicture& picture);
 
-// Writes working copies again that somebody has deleted.
-void SidePicturesRestoreFiles();
+// Writes working copies again that somebody has deleted. False when there is no room for one.
+[[nodiscard]] bool SidePicturesRestoreFiles();
 // The bytes of the working copy, also after somebody has cleaned its folder.
 [[nodiscard]] std::optional<std::vector<std::uint8_t>> SidePictureReadBytes(
     const SidePicture& picture);

@@ -213,9 +213,19 @@ TEST_F(MainWindowTest, AfterTheCacheWasCleanedSavingBringsUndoAndPhotosBack) {
     Draw();
     EXPECT_FALSE(Choose(CommandId::Undo)) << "the message asks to save";
 
+    std::filesystem::remove_all(GetAppTempFolder());  // Undo has made some of it anew
     ASSERT_TRUE(FileWriteAll(files_.In("a.vexd3"), ""));
     window_->workspace.project_path = files_.In("a.vexd3");
     ASSERT_TRUE(window_->SaveProject());
+    const std::string assets = AssetsFolderIn(GetAppTempFolder());
+    EXPECT_EQ(FolderListEntries(assets).size(), 1U) << "the photo lies there again";
+    std::filesystem::remove_all(assets);
+    ASSERT_TRUE(FileWriteAll(assets, "in the way"));
+    Answer(QMessageBox::Ok);
+    ASSERT_TRUE(window_->SaveProject()) << "with a message";
+    std::filesystem::remove(assets);
+    ASSERT_TRUE(window_->SaveProject());
+    EXPECT_EQ(FolderListEntries(assets).size(), 1U);
     Draw();
     std::filesystem::remove(photo);
     ASSERT_TRUE(WriteImagePngFile(pixels, photo));
@@ -229,7 +239,7 @@ TEST_F(MainWindowTest, AfterTheCacheWasCleanedSavingBringsUndoAndPhotosBack) {
     CRV_VexoDocument recovered;
     int missing = 0;
     EXPECT_TRUE(SessionRecover(window_->workspace.undo.GetFolder(), recovered, &missing));
-    EXPECT_EQ(missing, 0) << "the photo lies there again";
+    EXPECT_EQ(missing, 0);
 }
 
 TEST_F(MainWindowTest, ACrashKeepsTheMatThatTheRunBeganWith) {

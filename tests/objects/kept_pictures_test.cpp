@@ -91,6 +91,17 @@ TEST_F(KeptPictures, ACleanedCacheLosesNone) {
     EXPECT_TRUE(SidePictureReadBytes(Image(0).Picture()) == bytes);
 }
 
+TEST_F(KeptPictures, ComeBackToACleanedCache) {
+    const std::string copy = Place(NoisyPng(200)).Picture().working_copy_path;
+    std::filesystem::remove_all(GetAssetsFolder());
+    {
+        const FullDisk full;
+        EXPECT_FALSE(SidePicturesRestoreFiles());
+    }
+    EXPECT_TRUE(SidePicturesRestoreFiles());
+    EXPECT_TRUE(FileReadAll(copy) == FileReadAll(In("noise.png")));
+}
+
 TEST_F(KeptPictures, WhatFindsNoRoomAtOpeningIsNeverSavedAway) {
     Place(NoisyPng(200));
     AddBox(*document.current_page, 5, 5);

@@ -244,6 +244,7 @@ enum Id : int {
     PicturesGone = 861,
     PicturesNotRecovered = 863,
     PicturesDeleted = 864,
+    PicturesNotRestored = 865,
     PicturesNotPrinted = 869,
 };
 }  // namespace TextId
