@@ -74,9 +74,8 @@ bool CRV_VexoAutotraceDialog::OnInitDialog() {
 }
 
 void CRV_VexoAutotraceDialog::BindFields() {
-    const Action show = [this] {
-        preview_.SetView({IsColor(), show_nodes_.IsChecked(), show_source_.IsChecked()});
-    };
+    const Action show = [this] { preview_.SetView(GetView()); };
+    const Action update = [this] { UpdatePreview(); };
     AddTip(Bind(kBrowse, [this] { ChooseImage(); }), TextId::TraceChooseImage);
     Bind(name_, kName);
     thumbnail_.SetBackground(RGB(0xFF, 0xFF, 0xFF));
@@ -95,8 +94,8 @@ void CRV_VexoAutotraceDialog::BindFields() {
     AddTip(optimize_, TextId::TraceOptimizeHint);
     Bind(break_apart_, kBreakApart);
     AddTip(break_apart_, TextId::TraceSeparateHint);
-    Bind(blackout_, kBlackout);
-    Bind(with_picture_, kWithPicture);
+    Bind(blackout_, kBlackout, update);
+    Bind(with_picture_, kWithPicture, update);
     AddTip(with_picture_, TextId::TraceSourceHint);
     Bind(node_count_, kNodeCount);
     Bind(preview_, kPreview);
@@ -105,7 +104,7 @@ void CRV_VexoAutotraceDialog::BindFields() {
     Bind(show_source_, kShowSource, show);
     AddTip(show_source_, TextId::TracePreviewHint);
     Bind(restore_, kRestore, [this] { ShowSettings(settings_at_start_); });
-    Bind(update_, kUpdate, [this] { UpdatePreview(); });
+    Bind(update_, kUpdate, update);
     Bind(save_, kSave, [this] { SaveAsSvg(); });
     Bind(ok_, IDOK);
     Bind(cancel_, IDCANCEL);
@@ -227,13 +226,13 @@ bool CRV_VexoAutotraceDialog::ReadSettings() {
 
 // ---- outlines
 
-bool CRV_VexoAutotraceDialog::Trace(std::unique_ptr<CRV_VexoObject>& outlines,
-                                    bool only_lightest) const {
+bool CRV_VexoAutotraceDialog::Trace(std::unique_ptr<CRV_VexoObject>& outlines) const {
     const WaitCursor wait;
     if (settings_.colorMode == TraceMode::Color) {
         CRV_TraceBitmapColor trace;
         if (!trace.Trace(picture_, settings_)) return false;
-        if (only_lightest && !trace.layers.empty())
+        // Around what is printed one line is cut, not one for each colour.
+        if (settings_.addImageLayer && !trace.layers.empty())
             trace.layers.erase(trace.layers.begin(), trace.layers.end() - 1);
         outlines = GroupFromTrace(trace);
     } else {
@@ -249,22 +248,25 @@ bool CRV_VexoAutotraceDialog::Trace(std::unique_ptr<CRV_VexoObject>& outlines,
 void CRV_VexoAutotraceDialog::UpdatePreview() {
     std::unique_ptr<CRV_VexoObject> outlines;
     if (!source_ || !ReadSettings()) return;
-    if (!Trace(outlines, false))
-        ErrorBoxFromResources(GetHandle(), TextId::Error, TextId::TraceFailed);
-    if (outlines && !IsColor()) {
+    if (!Trace(outlines)) ErrorBoxFromResources(GetHandle(), TextId::Error, TextId::TraceFailed);
+    const CRV_VexoControlAutotracePreview::View view = GetView();
+    if (outlines && !view.filled) {
         constexpr ObjectColor kRed = 0x0000FF;
         outlines->SetStrokeType(StrokeType::Color);
         outlines->SetStrokeColor(kRed);
     }
     node_count_.SetTextInt(outlines ? outlines->CountAnchorNodes() : 0);
-    preview_.SetResult(std::move(outlines),
-                       {IsColor(), show_nodes_.IsChecked(), show_source_.IsChecked()});
+    preview_.SetResult(std::move(outlines), view);
+}
+
+CRV_VexoControlAutotracePreview::View CRV_VexoAutotraceDialog::GetView() const {
+    return {IsColor() && !with_picture_.IsChecked(), show_nodes_.IsChecked(),
+            show_source_.IsChecked()};
 }
 
 std::unique_ptr<CRV_VexoObject> CRV_VexoAutotraceDialog::MakeOutlines() {
     std::unique_ptr<CRV_VexoObject> outlines;
-    // Around what is printed one line is cut, not one for each colour.
-    const bool is_traced = Trace(outlines, settings_.addImageLayer);
+    const bool is_traced = Trace(outlines);
     if (outlines) {
         outlines->ApplyMatrix(to_mat_, true);
     } else {

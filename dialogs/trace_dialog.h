@@ -48,8 +48,9 @@ private:
                                   bool tell, int& value);
     // In the picture's pixels; null when there is nothing to be seen. False when it fails. Of the
     // layers of a picture in colour the lightest goes around all others.
-    [[nodiscard]] bool Trace(std::unique_ptr<CRV_VexoObject>& outlines, bool only_lightest) const;
+    [[nodiscard]] bool Trace(std::unique_ptr<CRV_VexoObject>& outlines) const;
     void UpdatePreview();
+    [[nodiscard]] CRV_VexoControlAutotracePreview::View GetView() const;
     // Where the picture lies on the mat. Null, and the user is told, when there are none.
     [[nodiscard]] std::unique_ptr<CRV_VexoObject> MakeOutlines();
     void SaveAsSvg();

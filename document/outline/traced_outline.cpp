@@ -31,23 +31,34 @@ std::unique_ptr<CRV_VexoObject> ShapeFromTrace(const std::vector<TracedCurve>& c
 
 namespace {
 
-// Less than a square millimetre.
-bool IsSpeck(const CRV_VexoSubPath& line, double enlarged) {
+double AreaOf(const CRV_VexoSubPath& line) {
     constexpr double kCurveStep = 0.5, kScale = 100;  // no point is too close to the next
-    const double millimetre = InternalUnitsPerInch / 25.4 / enlarged * kScale;
     const std::vector<CRV_Point> points = SubPathFlatten(line, kCurveStep, kScale);
     double twice_area = 0;
     for (std::size_t i = 1; i + 1 < points.size(); ++i)
         twice_area += VectorCross(points[i] - points[0], points[i + 1] - points[0]);
-    return std::abs(twice_area) < 2 * millimetre * millimetre;
+    return std::abs(twice_area) / 2 / (kScale * kScale);
+}
+
+double LengthOf(const SubPathList& lines) {
+    double longest = 0;
+    for (const auto& line : lines) {
+        const CRV_Bounds box = SubPathGetBounds(*line);
+        longest = std::max({longest, box.Width(), box.Height()});
+    }
+    return longest;
 }
 
 }  // namespace
 
 void RemoveSpecks(CRV_VexoObject& outlines, double enlarged) {
-    const auto is_speck = [=](const auto& line) { return IsSpeck(*line, enlarged); };
+    constexpr double kLarge = 150;  // millimetres
+    const double millimetre = InternalUnitsPerInch / 25.4 / enlarged;
     for (CRV_VexoObject* const member : outlines.children) RemoveSpecks(*member, enlarged);
     SubPathList& lines = outlines.sub_paths;
+    const double length = LengthOf(lines) / millimetre;
+    const double least_area = std::min(1.0, length / kLarge) * millimetre * millimetre;
+    const auto is_speck = [=](const auto& line) { return AreaOf(*line) < least_area; };
     if (std::ranges::all_of(lines, is_speck) || std::erase_if(lines, is_speck) == 0) return;
     outlines.pen = {};
     outlines.UpdateGeometry();

@@ -15,7 +15,8 @@
 // A group with one shape for each colour, the darkest in front; none without any.
 [[nodiscard]] std::unique_ptr<CRV_VexoObject> GroupFromTrace(const CRV_TraceBitmapColor& trace);
 
-// Takes the dust of a printed picture out of the outlines around it: no knife need go around less
-// than a square millimetre, once they are enlarged as on the mat. A shape that is all so small
-// stays as it is.
+// Takes the dust and grain of a printed picture out of the outlines around it, once these are
+// enlarged as on the mat: what is smaller than a square millimetre in a drawing of 15 centimetres
+// or more. In a smaller one the limit is as much lower, for an earring hangs by such a hole. A
+// shape that is all so small stays as it is.
 void RemoveSpecks(CRV_VexoObject& outlines, double enlarged);

@@ -5,6 +5,7 @@
 #include <QTest>
 #include <algorithm>
 #include <array>
+#include <cmath>
 #include <cstdio>
 #include <utility>
 
@@ -147,13 +148,13 @@ TEST_F(TraceCommandTest, EachPrintedShapeIsCutOnce) {
     constexpr struct {
         int left, top, right, bottom;
         std::uint8_t red, green, blue;
-    } kBlocks[] = {{5, 5, 35, 35, 255, 230, 0},
-                   {10, 10, 30, 30, 230, 0, 0},
-                   {15, 15, 25, 25, 0, 0, 0},
-                   {45, 10, 55, 30, 0, 0, 200},
-                   {48, 34, 51, 37, 0, 0, 200}};
+    } kBlocks[] = {{50, 50, 350, 350, 255, 230, 0},
+                   {100, 100, 300, 300, 230, 0, 0},
+                   {150, 150, 250, 250, 0, 0, 0},
+                   {450, 100, 550, 300, 0, 0, 200},
+                   {480, 340, 483, 343, 0, 0, 200}};
     CRV_Image sticker;
-    ASSERT_TRUE(sticker.SetPixels(24, 60, 40));
+    ASSERT_TRUE(sticker.SetPixels(24, 600, 400));
     sticker.Fill(0xFFFFFF);
     for (const auto& block : kBlocks)
         for (int y = block.top; y < block.bottom; ++y)
@@ -182,6 +183,67 @@ TEST_F(TraceCommandTest, EachPrintedShapeIsCutOnce) {
             for (const CRV_VexoObject* const leaf : leaves)
                 if (leaf->IsCut()) lines += leaf->sub_paths.size();
             EXPECT_EQ(lines, with_picture ? 2u : 1u + 3u + 3u + 3u) << break_apart;
+        }
+    }
+}
+
+// Photographed on paper: a hole of a millimetre to hang it, and grain everywhere.
+TEST_F(TraceCommandTest, AnEarringKeepsItsHole) {
+    constexpr int kSide = 600, kEarring = 250, kHoleAt = 80, kNodeCount = 1256;
+    constexpr int kWithPicture = 1171, kBlackout = 1173;
+    for (const double millimetres : {20.0, 70.0}) {
+        const double hole = kEarring / millimetres;  // its radius
+        CRV_Image photo;
+        ASSERT_TRUE(photo.SetPixels(24, kSide, kSide));
+        for (int y = 0; y < kSide; ++y)
+            for (int x = 0; x < kSide; ++x) {
+                const bool is_earring = std::hypot(x - kSide / 2, y - kSide / 2) < kEarring &&
+                                        std::hypot(x - kSide / 2, y - kHoleAt) > hole;
+                const bool is_grain = x % 40 < 2 && y % 40 < 2;
+                std::fill_n(photo.Row(y) + x * 3, 3, is_earring != is_grain ? 20 : 230);
+            }
+        auto picture = std::make_unique<CRV_VexoObjectImage>();
+        ASSERT_TRUE(picture->SaveImageFiles(photo));
+        CRV_VexoObjectImage& image = *picture;
+        WorkspacePlaceObject(workspace_, std::move(picture), 0);
+        const double inches = millimetres / 25.4 * kSide / (2 * kEarring);
+        image.SetSize(inches, inches);
+        for (const TraceMode mode : {TraceMode::Monochrome, TraceMode::Color}) {
+            SCOPED_TRACE(std::to_string(millimetres) + (mode == TraceMode::Color ? " color" : ""));
+            workspace_.Select({&image});
+            AppSettings.tracebitmap_mode = mode;
+            workspace_.trace_settings.addImageLayer = false;
+            const auto nodes = [] {
+                return WindowText(GetDlgItem(FindDialog(kNodeCount), kNodeCount));
+            };
+            const auto tick = [](int box) {
+                ClickAt(GetDlgItem(FindDialog(kNodeCount), box), {8, 8});
+            };
+            std::string before, shown;
+            InDialogWith(kDialogOk, [&](HWND) {
+                before = nodes();
+                tick(kWithPicture);
+            });
+            When(
+                "a preview without grain", [&] { return nodes() != before; },
+                [&] {
+                    shown = nodes();
+                    tick(kBlackout);
+                });
+            When(
+                "a preview without holes", [&] { return nodes() != shown; },
+                [&] { tick(kBlackout); });
+            When(
+                "the earlier one", [&] { return nodes() == shown; },
+                [&] { Click(GetDlgItem(FindDialog(kDialogOk), kDialogOk)); });
+            ASSERT_TRUE(workspace_.commands.Run(workspace_, CommandId::TraceImage));
+            const CRV_VexoObject& made = *workspace_.GetPage()->selection.Objects().front();
+            ASSERT_EQ(made.children.size(), 2U);
+            std::vector<CRV_VexoObject*> leaves;
+            ObjectCollectLeaves(*made.children[1], leaves);
+            ASSERT_EQ(leaves.size(), 1U);
+            EXPECT_EQ(leaves.front()->sub_paths.size(), 2U) << "the earring and its hole";
+            EXPECT_EQ(std::to_string(made.children[1]->CountAnchorNodes()), shown);
         }
     }
 }
