@@ -8,6 +8,10 @@
 #include "raster/surface_image.h"
 
 std::shared_ptr<CRV_DrawSurface> PictureMakeSurface(const CRV_Image& picture) {
+    // A side that comes near to 32,767 isn't painted in every size.
+    constexpr int kLongestSide = 30'000;
+    if (std::max(picture.width, picture.height) > kLongestSide)
+        return PictureMakeSurface(picture.Reduced(kLongestSide));
     auto surface = std::make_shared<CRV_DrawSurface>();
     if (picture.IsEmpty() ||
         !DrawSurfaceCreate(*surface, picture.width, picture.height, DrawSurfaceKind::Image))

@@ -14,7 +14,8 @@
 
 class CRV_Image;
 
-// The pixels as something to paint with; none when there is no room for them.
+// The pixels as something to paint with, reduced where nothing could paint with so many; none when
+// there is no room for them.
 [[nodiscard]] std::shared_ptr<CRV_DrawSurface> PictureMakeSurface(const CRV_Image& picture);
 // The same pixels for a small view, with a longer side of that length.
 [[nodiscard]] std::shared_ptr<CRV_DrawSurface> PictureReduceSurface(

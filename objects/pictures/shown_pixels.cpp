@@ -19,7 +19,6 @@ namespace {
 
 constexpr int kMostHalvings = 3;      // that a picture is read with
 constexpr double kLeastSide = 500;    // pixels that stay, however small a picture is shown
-constexpr int kMostSide = 32767;      // that can be drawn
 constexpr double kSharp = 1.5;        // pixels for a dot
 constexpr double kMostBytes = 200e6;  // of all pixels
 constexpr double kMostAtOnce = 64e6;  // bytes of pixels that are being read
@@ -103,7 +102,6 @@ void Read(Reading& reading) {
             const double side = std::ldexp(LongerSide(*reading.files), -reading.halvings);
             reading.is_unreadable =
                 !SidePictureDecode(*bytes, reading.picture->format, static_cast<int>(side), image);
-            if (std::max(image.width, image.height) > kMostSide) image = image.Reduced(kMostSide);
             reading.pixels = PictureMakeSurface(image);
         } catch (const std::bad_alloc&) {
         }

@@ -138,6 +138,33 @@ TEST_F(ImageObject, APhotoIsReadNoFinerThanItIsPrinted) {
     }
 }
 
+// No surface has so many pixels on a side.
+TEST_F(ImageObject, ALongStripIsPaintedInAllSizes) {
+    CRV_VexoObjectImage& image = Place(PngFile(24, 33'000));
+    for (const double length : {0.5, 3.0, 11.0}) {
+        image.SetSize(0.5, length);
+        image.SetPosition(0, 0);
+        for (const std::uint32_t on_paper : {0U, std::uint32_t{DrawFlags::PatternsForPrint}}) {
+            for (const bool mirrored : {false, true}) {
+                SCOPED_TRACE(std::to_string(length) + (mirrored ? " mirrored" : ""));
+                CRV_DrawSurface sheet;
+                ASSERT_TRUE(DrawSurfaceCreate(sheet, 1200, 1200, DrawSurfaceKind::Window));
+                DrawSurfaceClear(sheet, kWhite);
+                image.Draw(sheet, DrawFlags::Fill | on_paper);
+                const int end = static_cast<int>(length * 96) - 2;
+                EXPECT_EQ(PixelAt(sheet, 20, 2), mirrored ? kBlue : kRed);
+                EXPECT_EQ(PixelAt(sheet, 20, end), mirrored ? kRed : kBlue);
+                image.FlipVertical();
+            }
+        }
+    }
+    image.RotateBy(90);
+    image.SetPosition(0, 0);
+    const PagePicture page(document, 300);
+    EXPECT_EQ(page.At(0.1, 0.25), kRed);
+    EXPECT_EQ(page.At(10.9, 0.25), kBlue);
+}
+
 TEST_F(ImageObject, PrintedCopiesLieExactlyWhereTheyBelong) {
     CRV_Image noise;
     ASSERT_TRUE(noise.SetPixels(32, 300, 200));
