@@ -127,7 +127,7 @@ std::vector<Reading> ListWanted(std::span<const ShownPicture> pictures) {
     std::vector<Reading> wanted;
     for (const auto& [picture, dots] : pictures) {
         SidePictureFiles* const files = picture->files.get();
-        if (!files || files->is_unreadable) continue;
+        if (!files || files->is_unreadable || files->record.thumbnail_width == 0) continue;
         const int halvings = std::min(HalvingsFor(*files, dots), CoarseHalvings(*files));
         const auto known = std::ranges::find(wanted, files, &Reading::files);
         if (known == wanted.end())

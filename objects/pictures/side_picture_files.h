@@ -23,9 +23,11 @@ public:
     std::string left_copy;    // of a crashed program, that it was taken over from
     FileStream working_copy;  // what is open can be read although its name is gone
 
-    // A mipmap: the index tells how often each side is halved. Some levels are missing.
-    std::array<std::shared_ptr<CRV_DrawSurface>, 6> shown;
     std::shared_ptr<CRV_DrawSurface> pattern_cell;  // painted last on the mat
+
+    // Only shown_pixels.cpp writes what follows. A mipmap: the index tells how often each side is
+    // halved. Some levels are missing.
+    std::array<std::shared_ptr<CRV_DrawSurface>, 6> shown;
     bool is_unreadable = false;
     // When they were last asked for together with others, and how fine.
     struct Asked {

@@ -95,7 +95,6 @@ bool TakeShare(PictureUse use, SidePicture& picture) {
     if (files->working_copy && fileno(files->working_copy.get()) > kMostOpenFiles)
         files->working_copy.reset();
     files->record = picture;
-    files->is_unreadable = picture.thumbnail_width == 0;
     std::erase_if(OpenPictures(), [](const auto& entry) { return entry.second.expired(); });
     OpenPictures()[picture.working_copy_path] = files;
     picture.files = std::move(files);
