@@ -149,9 +149,10 @@ void StickersExportSvg(benchmark::State& state) {
 }
 BENCHMARK(StickersExportSvg)->Unit(benchmark::kMillisecond);
 
-// Exported as a picture, and as a printer gets it.
+// Exported as a picture, and as a printer gets it: copies of one, or so many different ones.
 void StickersPrint(benchmark::State& state) {
-    StickerSheet sheet(state);
+    const int different = static_cast<int>(state.range(1));
+    StickerSheet sheet(state, different, different > 1 ? 1 : 110);
     PageRenderOptions options;
     options.horizontal_resolution = options.vertical_resolution = 300;
     options.printing = state.range(0) != 0;
@@ -161,7 +162,13 @@ void StickersPrint(benchmark::State& state) {
             state.SkipWithError("not drawn");
     }
 }
-BENCHMARK(StickersPrint)->Arg(0)->Arg(1)->Unit(benchmark::kMillisecond);
+BENCHMARK(StickersPrint)
+    ->Args({0, 1})
+    ->Args({1, 1})
+    ->Args({1, 40})
+    ->MeasureProcessCPUTime()
+    ->UseRealTime()
+    ->Unit(benchmark::kMillisecond);
 
 // On letter paper with 600 dots per inch.
 void StickersPrintPaper(benchmark::State& state) {

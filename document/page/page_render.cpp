@@ -10,7 +10,7 @@
 #include "document/object/draw_flags.h"
 #include "document/object/object.h"
 #include "document/page/page.h"
-#include "document/page/page_pixels.h"
+#include "document/page/page_drawing.h"
 #include "document/project/cutter_link.h"
 #include "document/project/document.h"
 #include "raster/bmp_codec.h"
@@ -22,13 +22,14 @@ namespace {
 constexpr std::uint32_t kWhite = 0xFFFFFF;
 constexpr int kMostPixelsASide = 32767;
 
-void DrawPage(CRV_DrawSurface& surface, const CRV_VexoPage& page, bool outlines_only) {
+void DrawObjects(CRV_DrawSurface& surface, const std::vector<CRV_VexoObject*>& objects,
+                 bool outlines_only) {
     constexpr std::uint32_t kForPaper = DrawFlags::Thumbnail | DrawFlags::PatternsForPrint;
     constexpr std::uint32_t kFull = kForPaper | DrawFlags::Stroke | DrawFlags::Fill;
     constexpr std::uint32_t kOutlines =
         kForPaper | DrawFlags::Stroke | DrawFlags::GreyWhenUnstroked | DrawFlags::StrokeWithColorB |
         DrawFlags::HairlineStroke | DrawFlags::KeepOwnOutlineForStones;
-    GetCutterLink().ForEachPrepared(PageCollectPrintObjects(page), [&](CRV_VexoObject& object) {
+    GetCutterLink().ForEachPrepared(objects, [&](CRV_VexoObject& object) {
         if (object.appearance.cutdraw_type == CutDrawType::PrintCutCut) return;
         if (!outlines_only) return object.Draw(surface, kFull);
         const auto& stones = object.decorations.rhinestone_object;
@@ -103,7 +104,8 @@ bool RenderPageImage(PageRenderTarget& target, const CRV_VexoDocument& document,
 
 bool RenderPageOnSheet(CRV_DrawSurface& sheet, const CRV_VexoDocument& document,
                        const CRV_VexoPage& page, const PageRenderOptions& options) {
-    const PagePixels pixels;
+    const std::vector<CRV_VexoObject*> objects = PageCollectPrintObjects(page);
+    const PageDrawing drawing(objects);
     cairo_t* const cairo = sheet.Cairo();
     cairo_save(cairo);
     if (options.printing) cairo_set_antialias(cairo, CAIRO_ANTIALIAS_NONE);
@@ -111,11 +113,12 @@ bool RenderPageOnSheet(CRV_DrawSurface& sheet, const CRV_VexoDocument& document,
         cairo_translate(cairo, InternalUnitsPerInch * DocumentGetMatExtent(document).height, 0);
         cairo_rotate(cairo, std::numbers::pi / 2);
     }
-    DrawPage(sheet, page, options.outlines_only);
+    DrawObjects(sheet, objects, options.outlines_only);
     if (options.show_registration_marks)
         GetCutterLink().DrawRegistrationMarks(document, page, sheet);
     cairo_restore(cairo);
-    return !PagePixels::LacksPicture();
+    // Once cairo has run out of memory it draws nothing more.
+    return !PageDrawing::LacksPicture() && cairo_status(cairo) != CAIRO_STATUS_NO_MEMORY;
 }
 
 CRV_Bounds GetPlaceOnMat(const CRV_VexoDocument& document, const CRV_Bounds& part) {

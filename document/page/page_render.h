@@ -14,7 +14,7 @@ struct PageRenderTarget {
     CRV_DrawSurface surface;
     const CRV_VexoDocument* document = nullptr;
     const CRV_VexoPage* page = nullptr;
-    bool has_all_pictures = true;  // false when the file of one is gone
+    bool has_all_pictures = true;  // false when one is gone, or too large for the memory
 };
 
 struct PageRenderOptions {
@@ -35,8 +35,8 @@ struct PageRenderOptions {
 [[nodiscard]] bool RenderPageImage(PageRenderTarget& target, const CRV_VexoDocument& document,
                                    const CRV_VexoPage* page, const PageRenderOptions& options);
 
-// Draws the same on a white sheet of paper, whose unit is 1/96 inch. False when the file of a
-// picture is gone.
+// Draws the same on a white sheet of paper, whose unit is 1/96 inch. False when a picture is gone,
+// or too large for the memory.
 bool RenderPageOnSheet(CRV_DrawSurface& sheet, const CRV_VexoDocument& document,
                        const CRV_VexoPage& page, const PageRenderOptions& options);
 // Where a part of the picture, or of the sheet, lies on the mat; both in inches.

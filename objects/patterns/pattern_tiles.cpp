@@ -5,8 +5,11 @@
 #include <numbers>
 #include <string>
 #include <tuple>
+#include <utility>
 
 #include "document/object/object_defaults.h"
+#include "document/page/page_drawing.h"
+#include "foundation/memory_limit.h"
 #include "objects/pictures/picture_painting.h"
 #include "objects/pictures/side_picture_files.h"
 #include "objects/pictures/side_picture_store.h"
@@ -123,23 +126,30 @@ void PaintCell(const CRV_DrawSurface& cell, const CRV_DrawSurface& tile, const C
     }
 }
 
+// Null for a lost picture, and where there is no memory for it.
 std::shared_ptr<CRV_DrawSurface> MakeCell(const CRV_VexoPatternFill& fill, const CellPlan& plan,
                                           TileSource source) {
-    CRV_Image picture;
-    const CRV_Point size{static_cast<double>(plan.tile_width),
-                         static_cast<double>(plan.tile_height)};
-    const bool is_whole = source == TileSource::FullSize ||
-                          fill.picture.thumbnail_path == fill.picture.working_copy_path;
-    const bool loaded = is_whole ? SidePictureLoad(fill.picture, picture, size)
-                                 : SidePictureLoadThumbnail(fill.picture, picture);
-    if (!loaded) return nullptr;
-    picture.Resize(plan.tile_width, plan.tile_height, false);
-    const auto tile = PictureMakeSurface(picture);
-    auto cell = std::make_shared<CRV_DrawSurface>();
-    if (!tile || !DrawSurfaceCreate(*cell, plan.tile_width * plan.columns,
-                                    plan.tile_height * plan.rows, DrawSurfaceKind::Image))
-        return nullptr;
-    PaintCell(*cell, *tile, plan);
+    std::shared_ptr<CRV_DrawSurface> cell;
+    const bool has_room = ReadWithinMemory([&] {
+        CRV_Image picture;
+        const CRV_Point size{static_cast<double>(plan.tile_width),
+                             static_cast<double>(plan.tile_height)};
+        const bool is_whole = source == TileSource::FullSize ||
+                              fill.picture.thumbnail_path == fill.picture.working_copy_path;
+        const bool loaded = is_whole ? SidePictureLoad(fill.picture, picture, size)
+                                     : SidePictureLoadThumbnail(fill.picture, picture);
+        if (!loaded) return true;
+        picture.Resize(plan.tile_width, plan.tile_height, false);
+        const auto tile = PictureMakeSurface(picture);
+        auto painted = std::make_shared<CRV_DrawSurface>();
+        if (!tile || !DrawSurfaceCreate(*painted, plan.tile_width * plan.columns,
+                                        plan.tile_height * plan.rows, DrawSurfaceKind::Image))
+            return false;
+        PaintCell(*painted, *tile, plan);
+        cell = std::move(painted);
+        return true;
+    });
+    if (!has_room) PageDrawing::NoteMissingPicture();
     return cell;
 }
 

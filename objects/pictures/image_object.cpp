@@ -7,12 +7,13 @@
 
 #include "document/object/draw_flags.h"
 #include "document/page/layer.h"
-#include "document/page/page_pixels.h"
+#include "document/page/page_drawing.h"
 #include "document/page/printed_picture.h"
 #include "foundation/memory_limit.h"
 #include "foundation/paths.h"
 #include "foundation/slant.h"
 #include "objects/pictures/picture_painting.h"
+#include "objects/pictures/printed_pixels.h"
 #include "objects/pictures/shown_pixels.h"
 #include "objects/pictures/side_picture_store.h"
 #include "raster/image.h"
@@ -148,8 +149,8 @@ namespace {
 bool IsFirstOnPage(const std::string& path, const PlacedDots& dots) {
     static std::set<std::tuple<std::string, PlacedDots>> painted;
     static unsigned page = 0;
-    if (page != PagePixels::PageNumber()) painted.clear();
-    page = PagePixels::PageNumber();
+    if (page != PageDrawing::Number()) painted.clear();
+    page = PageDrawing::Number();
     return page == 0 || painted.emplace(path, dots).second;
 }
 
@@ -157,22 +158,13 @@ bool IsFirstOnPage(const std::string& path, const PlacedDots& dots) {
 
 void CRV_VexoObjectImage::PaintFullSize(CRV_DrawSurface& surface,
                                         const CRV_Matrix3& placement) const {
-    static SharedPixels<std::tuple<std::string, int>> printed;
     static SharedPixels<std::tuple<std::string, PlacedDots>> copies;
     const CRV_Point unit = PictureDotsPerUnit(surface, placement);
     const CRV_Point dots{unit.x * picture_.width, unit.y * picture_.height};
     const CRV_Point size{picture_.width, picture_.height};
-    const int side = ReducedPictureSide(size, dots);
-    const auto read = [&] {
-        return printed.Get({picture_.working_copy_path, side}, [&] {
-            CRV_Image picture;
-            if (!SidePictureLoad(picture_, picture, dots))
-                return std::shared_ptr<CRV_DrawSurface>();
-            return PictureReduceSurface(PictureMakeSurface(picture), side);
-        });
-    };
     const auto paint = [&](const CRV_DrawSurface& on) {
-        if (const auto pixels = read()) PicturePaint(on, pixels->surface.get(), placement, size);
+        if (const auto pixels = GetPrintedPixels(*this, surface, dots))
+            PicturePaint(on, pixels->surface.get(), placement, size);
     };
     // Scaling takes longest, and copies often lie alike on the paper's dots.
     const auto placed = PlaceOnDots(surface, placement, size);

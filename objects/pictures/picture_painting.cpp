@@ -53,7 +53,7 @@ std::shared_ptr<CRV_DrawSurface> PictureReduceSurface(std::shared_ptr<CRV_DrawSu
     if (!DrawSurfaceCreate(*reduced, width, height, DrawSurfaceKind::Image)) return pixels;
     PicturePaint(*reduced, pixels->surface.get(), {},
                  {static_cast<double>(width), static_cast<double>(height)});
-    return reduced;
+    return cairo_status(reduced->Cairo()) == CAIRO_STATUS_SUCCESS ? reduced : pixels;
 }
 
 CRV_Point PictureDotsPerUnit(const CRV_DrawSurface& surface, const CRV_Matrix3& placement) {
@@ -116,7 +116,7 @@ std::shared_ptr<CRV_DrawSurface> PaintDots(
     cairo_set_matrix(dots->Cairo(), &matrix);
     cairo_set_antialias(dots->Cairo(), cairo_get_antialias(surface.Cairo()));
     paint(*dots);
-    return dots;
+    return cairo_status(dots->Cairo()) == CAIRO_STATUS_SUCCESS ? dots : nullptr;
 }
 
 void CopyDots(const CRV_DrawSurface& dots, const CRV_DrawSurface& surface,

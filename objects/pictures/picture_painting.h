@@ -7,7 +7,7 @@
 #include <memory>
 #include <optional>
 
-#include "document/page/page_pixels.h"
+#include "document/page/page_drawing.h"
 #include "foundation/draw_surface.h"
 #include "foundation/matrix.h"
 #include "foundation/point.h"
@@ -25,17 +25,19 @@ class CRV_Image;
 template <class Key>
 class SharedPixels {
 public:
+    [[nodiscard]] std::shared_ptr<CRV_DrawSurface> Find(const Key& key) const {
+        const auto known = pixels_.find(key);
+        return known == pixels_.end() ? nullptr : known->second.lock();
+    }
     template <class Make>
     [[nodiscard]] std::shared_ptr<CRV_DrawSurface> Get(const Key& key, Make&& make) {
-        std::shared_ptr<CRV_DrawSurface> pixels;
-        if (const auto known = pixels_.find(key); known != pixels_.end())
-            pixels = known->second.lock();
+        std::shared_ptr<CRV_DrawSurface> pixels = Find(key);
         if (!pixels) {
             std::erase_if(pixels_, [](const auto& entry) { return entry.second.expired(); });
             pixels = make();
             if (pixels) pixels_[key] = pixels;
         }
-        PagePixels::Keep(pixels);
+        PageDrawing::KeepPixels(pixels);
         return pixels;
     }
 

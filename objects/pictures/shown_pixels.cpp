@@ -161,14 +161,17 @@ void MakeRoom(const std::vector<Reading>& wanted, double bytes, double most_byte
 
 }  // namespace
 
+double GetRoomForPixels() {
+    const auto available = static_cast<double>(GetMemoryState().with_swap.available);
+    return available > 0 ? std::min(kMostBytes, available / 4) : kMostBytes;
+}
+
 void ReadShownPixels(std::span<const ShownPicture> pictures) {
     ++reading_round;
     std::vector<Reading> wanted = ListWanted(pictures);
     if (std::ranges::all_of(wanted, IsThere)) return;
 
-    const auto available = static_cast<double>(GetMemoryState().with_swap.available);
-    const double most_bytes =
-        available > 0 ? std::min(kMostBytes, CountBytes() + available / 4) : kMostBytes;
+    const double most_bytes = std::min(kMostBytes, CountBytes() + GetRoomForPixels());
     double more = 0;
     for (const Reading& each : wanted)
         if (!IsThere(each)) more += BytesOf(*each.files, each.halvings);

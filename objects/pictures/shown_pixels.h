@@ -22,3 +22,6 @@ struct ShownPicture {
 // Reads what a view is going to paint, several pictures at once. Where there isn't room for all of
 // them, the first ones are the sharpest.
 void ReadShownPixels(std::span<const ShownPicture> pictures);
+
+// How many bytes of pixels may be read at once, for this or for another purpose.
+[[nodiscard]] double GetRoomForPixels();

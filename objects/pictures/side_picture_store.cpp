@@ -10,7 +10,7 @@
 #include <utility>
 #include <vector>
 
-#include "document/page/page_pixels.h"
+#include "document/page/page_drawing.h"
 #include "document/project/project_xml_context.h"
 #include "foundation/base64.h"
 #include "foundation/bit_reader.h"
@@ -495,7 +495,7 @@ bool SidePictureDecode(std::span<const std::uint8_t> bytes, PictureFormat format
 
 bool SidePictureLoad(const SidePicture& picture, CRV_Image& image, std::optional<CRV_Point> dots) {
     const auto bytes = SidePictureReadBytes(picture);
-    if (!bytes && !picture.working_copy_path.empty()) PagePixels::MissPicture();
+    if (!bytes && !picture.working_copy_path.empty()) PageDrawing::NoteMissingPicture();
     const int least_side = dots ? LeastSide({picture.width, picture.height}, *dots) : kWholePicture;
     return bytes && SidePictureDecode(*bytes, picture.format, least_side, image);
 }

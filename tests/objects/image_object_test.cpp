@@ -7,7 +7,7 @@
 #include "document/object/draw_flags.h"
 #include "document/page/clipboard.h"
 #include "document/page/page_commands.h"
-#include "document/page/page_pixels.h"
+#include "document/page/page_drawing.h"
 #include "document/page/page_state.h"
 #include "foundation/base64.h"
 #include "foundation/bit_reader.h"
@@ -187,7 +187,7 @@ TEST_F(ImageObject, PrintedCopiesLieExactlyWhereTheyBelong) {
             CRV_DrawSurface sheet, expected;
             new_sheet(sheet);
             new_sheet(expected);
-            const PagePixels page;
+            const PageDrawing page;
             CRV_VexoObject* const objects[] = {&first, &first, &*second, &*second};
             for (CRV_VexoObject* const object : objects) {
                 object->Draw(sheet, DrawFlags::Fill | DrawFlags::PatternsForPrint);

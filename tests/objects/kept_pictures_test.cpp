@@ -1,3 +1,5 @@
+#include <sys/resource.h>
+
 #include <filesystem>
 #include <random>
 
@@ -8,6 +10,7 @@
 #include "foundation/xml_writer.h"
 #include "objects/patterns/pattern_fill.h"
 #include "objects/pictures/side_picture_store.h"
+#include "platform/system/machine.h"
 #include "tests/document/page_checks.h"
 #include "tests/objects/picture_test.h"
 #include "tests/platform/full_disk.h"
@@ -138,6 +141,45 @@ TEST_F(KeptPictures, WhatFindsNoRoomAtOpeningIsNeverSavedAway) {
         PageDeleteSelection(*document.current_page);
         EXPECT_TRUE(MaySave(In("rest.vexd3")));
         EXPECT_TRUE(MayExport());
+    }
+}
+
+TEST_F(KeptPictures, WhatFindsNoMemoryIsMissedOnPaper) {
+#if defined(__SANITIZE_ADDRESS__) || defined(__SANITIZE_THREAD__)
+    GTEST_SKIP() << "its allocator ends the program";
+#endif
+    const std::string photo = PngFile(5000, 5000);
+    CRV_VexoPatternFill fill;
+    ASSERT_TRUE(PatternFillSetSourceFile(fill, photo));
+    fill.width = fill.height = 12;
+    PageRenderOptions options;
+    options.horizontal_resolution = options.vertical_resolution = 300;
+    options.page_rect = CRV_Bounds{0, 0, 1, 1};
+    const auto has_all_pictures = [&] {
+        PageRenderTarget target;
+        EXPECT_TRUE(RenderPageImage(target, document, document.current_page, options));
+        return target.has_all_pictures;
+    };
+    for (const bool as_pattern : {false, true}) {
+        SCOPED_TRACE(as_pattern);
+        PageClearLayers(*document.current_page);
+        if (as_pattern) {
+            CRV_VexoObject& box = AddBox(*document.current_page, 0, 0, 12, 12);
+            box.SetFillType(FillType::Pattern);
+            ASSERT_TRUE(box.SetPatternFill(&fill));
+        } else {
+            Place(photo).SetSize(12, 12);
+        }
+        rlimit before{};
+        getrlimit(RLIMIT_AS, &before);
+        const MemoryRoom addresses = GetMemoryState().addresses;
+        constexpr std::uint64_t kLittle = 40'000'000;
+        const rlimit little{addresses.total - addresses.available + kLittle, before.rlim_max};
+        setrlimit(RLIMIT_AS, &little);
+        const bool had_all = has_all_pictures();
+        setrlimit(RLIMIT_AS, &before);
+        EXPECT_FALSE(had_all);
+        EXPECT_TRUE(has_all_pictures());
     }
 }
 

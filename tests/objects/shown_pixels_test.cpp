@@ -121,6 +121,23 @@ TEST_F(ShownPixels, OfManyPicturesTakeLimitedRoom) {
     EXPECT_TRUE(is_sharp(wanted.back()));
 }
 
+TEST_F(ShownPixels, OfAWholePageAreReadTogetherForPaper) {
+    constexpr int kPictures = 24, kColumns = 6;
+    const auto color = [](int i) { return static_cast<ObjectColor>(0x0A0704 * (i + 1)); };
+    for (int i = 0; i < kPictures; ++i) {
+        CRV_Image image;
+        ASSERT_TRUE(image.SetPixels(24, 900, 900));
+        image.Fill(color(i));
+        ASSERT_TRUE(WriteImagePngFile(image, In("photo.png")));
+        CRV_VexoObjectImage& placed = Place(In("photo.png"));
+        placed.SetSize(1, 1);
+        placed.SetPosition(i % kColumns, i / kColumns);
+    }
+    const PagePicture page(document, 300);
+    for (int i = 0; i < kPictures; ++i)
+        EXPECT_EQ(page.At(i % kColumns + 0.5, i / kColumns + 0.5), color(i));
+}
+
 TEST_F(ShownPixels, ComeSmallerWithLittleMemory) {
 #if defined(__SANITIZE_ADDRESS__) || defined(__SANITIZE_THREAD__)
     GTEST_SKIP() << "its allocator ends the program";

@@ -1,16 +1,16 @@
-#include "document/page/page_pixels.h"
+#include "document/page/page_drawing.h"
 
 #include <algorithm>
-#include <cstdint>
+#include <atomic>
 #include <deque>
+#include <utility>
 
 namespace {
 
-constexpr std::int64_t kMostPixels = std::int64_t{1} << 25;  // 128 MB
-
 int pages = 0;  // that are being drawn
-bool lacks_picture = false;
+std::atomic<bool> lacks_picture = false;
 unsigned last_number = 0;
+std::vector<CRV_VexoObject*> drawn;
 std::deque<std::shared_ptr<const CRV_DrawSurface>> kept;
 
 std::int64_t PixelCount(const std::shared_ptr<const CRV_DrawSurface>& surface) {
@@ -19,29 +19,28 @@ std::int64_t PixelCount(const std::shared_ptr<const CRV_DrawSurface>& surface) {
 
 }  // namespace
 
-PagePixels::PagePixels() {
+PageDrawing::PageDrawing(std::vector<CRV_VexoObject*> objects) {
     if (pages++ > 0) return;
     lacks_picture = false;
     ++last_number;
+    drawn = std::move(objects);
 }
 
-PagePixels::~PagePixels() {
-    if (--pages == 0) kept.clear();
+PageDrawing::~PageDrawing() {
+    if (--pages > 0) return;
+    drawn.clear();
+    kept.clear();
 }
 
-void PagePixels::MissPicture() {
-    lacks_picture = true;
-}
-
-bool PagePixels::LacksPicture() {
-    return lacks_picture;
-}
-
-unsigned PagePixels::PageNumber() {
+unsigned PageDrawing::Number() {
     return pages > 0 ? last_number : 0;
 }
 
-void PagePixels::Keep(const std::shared_ptr<const CRV_DrawSurface>& pixels) {
+std::span<CRV_VexoObject* const> PageDrawing::Objects() {
+    return drawn;
+}
+
+void PageDrawing::KeepPixels(const std::shared_ptr<const CRV_DrawSurface>& pixels) {
     if (pages == 0 || !pixels || std::ranges::find(kept, pixels) != kept.end()) return;
     std::int64_t count = PixelCount(pixels);
     if (count > kMostPixels) return;
@@ -49,4 +48,12 @@ void PagePixels::Keep(const std::shared_ptr<const CRV_DrawSurface>& pixels) {
     for (; !kept.empty() && count > kMostPixels; kept.pop_front())
         count -= PixelCount(kept.front());
     kept.push_back(pixels);
+}
+
+void PageDrawing::NoteMissingPicture() {
+    lacks_picture = true;
+}
+
+bool PageDrawing::LacksPicture() {
+    return lacks_picture;
 }
