@@ -160,7 +160,9 @@ bool CRV_VexoCutSettingsDialog::OnInitDialog() {
 void CRV_VexoCutSettingsDialog::ShowMaterialNote() {
     const SizeInches material = DocumentGetMaterialSizeOriented(document_);
     const SizeInches mat = DocumentGetMatSizeOriented(document_);
-    if (material.width >= mat.width && material.height >= mat.height) return;
+    // Whole shapes beside the mat were put aside.
+    const bool on_all_of_mat = material.width >= mat.width && material.height >= mat.height;
+    if (on_all_of_mat && !plan_.cut_off) return;
     ShowNote(material_note_, kMaterialNote);
     material_note_.SetText(FormatText(LoadString(TextId::BeyondMaterial).c_str(),
                                       MaterialSizeText(document_).c_str()));

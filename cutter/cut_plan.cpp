@@ -16,6 +16,7 @@ CutPlan MakeCutPlan(const CRV_VexoPage* page, const CRV_VexoCutPathSetOptions& o
     for (PreparedObject& prepared : set.objects) {
         constexpr unsigned kSkip = CutPathSetSkip::Images | CutPathSetSkip::PrintCutPrint;
         if (GetVisibleOutput(prepared, kSkip) == nullptr) continue;
+        plan.cut_off |= prepared.clipped;
         CRV_VexoObject& solid = *prepared.GetSolidOutput();
         plan.outlines.push_back(prepared.made ? std::move(prepared.made)
                                               : ObjectCopyAsItLies(*prepared.object));

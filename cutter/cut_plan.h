@@ -19,6 +19,7 @@ struct CutPlan {
     CRV_VexoCutByColor::CUT_COLOR_GROUPS groups;  // of the outlines; the user chooses among them
     std::vector<Line> lines;                      // a dashed one counts as a whole
     bool clipped = false;                         // without what lies beyond the material
+    bool cut_off = false;                         // a shape reaches over the material's edge
 };
 
 [[nodiscard]] CutPlan MakeCutPlan(const CRV_VexoPage* page,

@@ -117,6 +117,21 @@ TEST_F(Cutting, TellsWhenShapesReachBeyondTheMaterial) {
     }
 }
 
+// What lies beside the mat was put aside.
+TEST_F(Cutting, TellsWhenAShapeReachesOverTheEdgeOfTheMat) {
+    ASSERT_TRUE(DocumentSetMatSize(document_, 12000, 12000));
+    AddBox(500, 200, 96, 96, 0x0000FF);
+    for (const double x : {12 * 96 + 10, 12 * 96 - 95}) {
+        AddBox(x, 200, 96, 96, 0x0000FF);
+        const bool told = x < 12 * 96;
+        InDialogWith(kSettings, [told](HWND dialog) {
+            EXPECT_EQ(IsWindowVisible(GetDlgItem(dialog, 3640)), told);
+            Click(GetDlgItem(dialog, kStop));
+        });
+        StartCut();
+    }
+}
+
 TEST_F(Cutting, TellsWhichLinesAreCutMoreThanOnce) {
     constexpr int kNote = 3644, kTool = 3614, kColors = 3612;
     const auto note = [](HWND dialog) { return WindowText(GetDlgItem(dialog, kNote)); };
