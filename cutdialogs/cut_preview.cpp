@@ -19,7 +19,6 @@ namespace {
 constexpr char kWindowClass[] = "WNDCLASS_CONTROLVEXOCUTPREVIEW";
 constexpr int kMargin = 20;
 constexpr int kRuler = 16;
-constexpr double kLeastZoom = 0.1;
 constexpr std::uint32_t kAround = 0x777777, kGrid = 0xDDDDDD, kWhite = 0xFFFFFF, kBlack = 0;
 
 void AddTriangle(cairo_t* cairo, CRV_Point a, CRV_Point b, CRV_Point c) {
@@ -42,8 +41,7 @@ bool CRV_VexoControlCutPreview::OnAttached() {
     }
     if (machine_) offset_ = {machine_->left_margin, machine_->top_margin};
     ComputeLayout();
-    zoom_ = std::max(kLeastZoom,
-                     (GetWidth() - 2 * kMargin) / (InternalUnitsPerInch * (width_ + offset_.x)));
+    zoom_ = GetWholeZoom();
     return SelfDrawnControl::OnAttached();
 }
 
@@ -83,17 +81,17 @@ void CRV_VexoControlCutPreview::ShowObjects(std::vector<CRV_VexoObject*> objects
     Redraw();
 }
 
-void CRV_VexoControlCutPreview::ZoomToMat() {
-    zoom_ = std::max(kLeastZoom, std::min((picture_.Width() - 2 * kMargin) /
-                                              (InternalUnitsPerInch * (width_ + offset_.x)),
-                                          (picture_.Height() - 2 * kMargin) /
-                                              (InternalUnitsPerInch * (height_ + offset_.y))));
-    ScrollTo(0, 0);
+double CRV_VexoControlCutPreview::GetWholeZoom() const {
+    constexpr double kNarrowest = 0.01;  // of a window without room
+    return std::max(
+        kNarrowest,
+        std::min((GetWidth() - 2 * kMargin) / (InternalUnitsPerInch * (width_ + offset_.x)),
+                 (GetHeight() - 2 * kMargin) / (InternalUnitsPerInch * (height_ + offset_.y))));
 }
 
 void CRV_VexoControlCutPreview::ZoomBy(double change) {
-    constexpr double kMostZoom = 8.0;
-    const double zoom = std::clamp(zoom_ + change, kLeastZoom, kMostZoom);
+    constexpr double kLeastZoom = 0.1, kMostZoom = 8.0;
+    const double zoom = std::clamp(zoom_ + change, std::min(kLeastZoom, GetWholeZoom()), kMostZoom);
     const double growth = zoom / zoom_;
     zoom_ = zoom;
     ScrollTo(static_cast<int>(scroll_x_ * growth), static_cast<int>(scroll_y_ * growth));

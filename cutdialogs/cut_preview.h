@@ -22,9 +22,8 @@ public:
     // The bars move the preview and show how far it can go.
     void SetScrollBars(CRV_ControlScrollBar& horizontal, CRV_ControlScrollBar& vertical);
     void ShowObjects(std::vector<CRV_VexoObject*> objects, CutMode mode);
-    // The whole mat shows.
-    void ZoomToMat();
-    // The place in the window's corner stays in proportion. Not below a tenth.
+    // The place in the window's corner stays in proportion. Not below a tenth, unless the whole
+    // mat is smaller still.
     void ZoomBy(double change);
 
     [[nodiscard]] double GetZoom() const { return zoom_; }
@@ -35,6 +34,8 @@ protected:
 
 private:
     void ComputeLayout();
+    // At which the whole mat shows, as it does at first.
+    [[nodiscard]] double GetWholeZoom() const;
     [[nodiscard]] CRV_Point GetOriginShift() const;
     // The grid's lines lie so many inches apart.
     void DrawMat(double grid);

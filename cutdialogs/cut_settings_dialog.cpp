@@ -142,7 +142,6 @@ bool CRV_VexoCutSettingsDialog::OnInitDialog() {
     SetTitle(LoadString(TextId::CutWith) + cutter_.GetMachineDisplayName());
 
     preview_.SetScrollBars(horizontal_bar_, vertical_bar_);
-    preview_.ZoomToMat();
     if (plan_.clipped) ShowMaterialNote();
     if (CountRepeatedLines(plan_, plan_.groups.GetEnabledObjects()) > 0)
         ShowNote(copies_note_, kCopiesNote);

@@ -1,12 +1,16 @@
 #include <gmock/gmock.h>
 
+#include <QImage>
+#include <QRegion>
 #include <algorithm>
 
 #include "cutdialogs/cut_launcher.h"
 #include "document/page/page_render.h"
 #include "foundation/registry.h"
 #include "foundation/string_buffer.h"
+#include "platform/windows/native_windows.h"
 #include "tests/cutdialogs/cut_user.h"
+#include "tests/cutter/spoken_lines.h"
 #include "tests/foundation/temporary_folder.h"
 
 namespace {
@@ -16,12 +20,13 @@ constexpr int kSettings = 3609, kProgress = 3642, kTest = 3620;
 
 class Cutting : public CutUser {
 protected:
-    void StartCut() {
+    void StartCut() { StartCut(cutter_); }
+    void StartCut(CRV_VexoCutter& cutter) {
         StartCutForCutter({.document = document_,
                            .job = job_,
                            .owner = main_,
                            .settings_changed = [this] { ++stored_; }},
-                          cutter_);
+                          cutter);
         EXPECT_TRUE(IsWindowEnabled(main_));
         EXPECT_TRUE(IsWindowVisible(main_));
         EXPECT_TRUE(IsWindowVisible(panel_));
@@ -129,6 +134,71 @@ TEST_F(Cutting, TellsWhenAShapeReachesOverTheEdgeOfTheMat) {
             Click(GetDlgItem(dialog, kStop));
         });
         StartCut();
+    }
+}
+
+// On a roll of 23.62 inches, whose whole length shows.
+TEST_F(Cutting, ThePictureShowsWhereTheMachineCuts) {
+    constexpr double kLength = 72, kWidth = 23.62, kSteps = 1016;
+    constexpr int kAround = 20;  // pixels
+    ASSERT_TRUE(DocumentSetMatSize(document_, 72000, 23620));
+    AddBox(96, 96, 960, 480, 0x0000FF);
+    AddBox(1440, 1152, 384, 864, 0x0000FF);
+    CRV_VexoObject& far_box = AddBox(0, 0, 576, 672, 0x0000FF);
+    PlayedCutter roland(clock_, "Roland");
+    const auto expect_shown = [&](CRV_VexoCutter& cutter, const PlayedMachine& machine) {
+        CutterManagerFind(kUserCutters)->current = &cutter;
+        QImage picture;
+        InDialogWith(kSettings, [&picture](HWND dialog) {
+            picture = NativeWidget(GetDlgItem(dialog, kSettings))->grab().toImage();
+            Click(GetDlgItem(dialog, kCut));
+        });
+        Answer("Cutting data was sent to the cutting machine");
+        StartCut(cutter);
+
+        const bool upright = document_.orientation == MatOrientation::Vertical;
+        const QSizeF mat = upright ? QSizeF(kWidth, kLength) : QSizeF(kLength, kWidth);
+        const double inch = std::min((picture.width() - 2 * kAround) / mat.width(),
+                                     (picture.height() - 2 * kAround) / mat.height());
+        const CutLines lines = FollowPlotter(machine.Received());
+        EXPECT_EQ(lines.size(), 3U);
+        QRegion inside, around;
+        for (const CutLine& line : lines) {
+            QPolygonF shape;
+            for (const CRV_Point steps : line) {
+                const double along = kLength - steps.y / kSteps;
+                const double from_left =
+                    &cutter == &roland ? steps.x / kSteps : kWidth - steps.x / kSteps;
+                shape << (upright ? QPointF(from_left, along)
+                                  : QPointF(along, kWidth - from_left)) *
+                                 inch +
+                             QPointF(kAround, kAround);
+            }
+            const QRect box = shape.boundingRect().toRect();
+            inside += box.adjusted(1, 1, -1, -1);
+            around += box.adjusted(-1, -1, 1, 1);
+        }
+        int wrong = 0;
+        for (int y = 0; y < picture.height(); ++y) {
+            for (int x = 0; x < picture.width(); ++x) {
+                const QColor color = picture.pixelColor(x, y);
+                const bool red = color.red() > 200 && color.green() < 100;
+                wrong += red ? !around.contains(QPoint(x, y)) : inside.contains(QPoint(x, y));
+            }
+        }
+        EXPECT_EQ(wrong, 0) << cutter.brand.company << upright;
+    };
+    for (const bool upright : {true, false}) {
+        document_.orientation = upright ? MatOrientation::Vertical : MatOrientation::Horizontal;
+        far_box.SetPosition(upright ? 2 : 60, upright ? 60 : 2);
+        for (const CutMode mode : {CutMode::Wysiwyg, CutMode::Origin}) {
+            for (CRV_VexoCutter* const cutter : {&cutter_, &roland}) {
+                cutter->GetSettings().cutMode = mode;
+                cutter->GetSettings().holder = ToolHolder::Pen;
+            }
+            expect_shown(cutter_, PlayedMachine());
+            expect_shown(roland, PlayedMachine({.vendorId = 0x0B75, .productId = 0x017D}));
+        }
     }
 }
 
