@@ -36,29 +36,53 @@ std::optional<CRV_VexoRegMarks> GetMarks(const CRV_VexoDocument& document) {
     return marks;
 }
 
-// Machines with marks at the edges of the material find them only where nothing else is printed.
-bool AreOnBarePaper(const CRV_VexoRegMarks& marks, const CRV_VexoDocument& document,
-                    bool outlines_only) {
-    constexpr double kDots = 50, kStep = 0.5 / kDots;  // an inch; inches
-    constexpr std::uint8_t kAlmostWhite = 0xF0;        // as the white of many photos is
+constexpr double kDots = 50;  // an inch, which show where the sheet stays bare
+
+// Without marks.
+CRV_Image DrawSheet(const CRV_VexoDocument& document, bool outlines_only) {
     PageRenderOptions options;
     options.horizontal_resolution = options.vertical_resolution = kDots;
     options.outlines_only = outlines_only;
     PageRenderTarget page;
     CRV_Image sheet;
-    if (!RenderPageImage(page, document, document.current_page, options)) return true;
-    DrawSurfaceToImage(sheet, page.surface);
+    if (RenderPageImage(page, document, document.current_page, options))
+        DrawSurfaceToImage(sheet, page.surface);
+    return sheet;
+}
+
+bool IsBare(const CRV_Image& sheet, int x, int y) {
+    constexpr std::uint8_t kAlmostWhite = 0xF0;  // as the white of many photos is
+    if (x < 0 || y < 0 || x >= sheet.width || y >= sheet.height) return true;
+    const std::uint8_t* const pixel = sheet.Row(y) + 4 * x;
+    return std::all_of(pixel, pixel + 3, [](std::uint8_t part) { return part >= kAlmostWhite; });
+}
+
+// Nothing is lost at the edges of the paper.
+bool IsBareBeside(const CRV_Bounds& printable, const CRV_Image& sheet) {
+    const auto is_beside = [](int dot, double from, double to) {
+        return dot + 1 <= from * kDots || dot >= to * kDots;
+    };
+    for (int y = 0; y < sheet.height; ++y) {
+        const bool row_beside = is_beside(y, printable.min_y, printable.max_y);
+        for (int x = 0; x < sheet.width; ++x)
+            if ((row_beside || is_beside(x, printable.min_x, printable.max_x)) &&
+                !IsBare(sheet, x, y))
+                return false;
+    }
+    return true;
+}
+
+// Machines with marks at the edges of the material find them only where nothing else is printed.
+bool AreOnBarePaper(const CRV_VexoRegMarks& marks, const CRV_VexoDocument& document,
+                    const CRV_Image& sheet) {
+    constexpr double kStep = 0.5 / kDots;  // inches
     PrintedPicture picture;
     picture.turned = document.orientation != MatOrientation::Vertical;
     picture.height = DocumentGetMatExtent(document).height;
     picture.units_x = picture.units_y = kDots;
     const auto is_bare = [&](CRV_Point place) {
         const CRV_Point at = picture.PositionOf(place * InternalUnitsPerInch);
-        const int x = static_cast<int>(at.x), y = static_cast<int>(at.y);
-        if (x < 0 || y < 0 || x >= sheet.width || y >= sheet.height) return true;
-        const std::uint8_t* const pixel = sheet.Row(y) + 4 * x;
-        return std::all_of(pixel, pixel + 3,
-                           [](std::uint8_t part) { return part >= kAlmostWhite; });
+        return IsBare(sheet, static_cast<int>(at.x), static_cast<int>(at.y));
     };
     const auto is_line_bare = [&](const std::vector<CRV_Point>& line) {
         for (std::size_t i = 1; i < line.size(); ++i) {
@@ -74,19 +98,32 @@ bool AreOnBarePaper(const CRV_VexoRegMarks& marks, const CRV_VexoDocument& docum
     });
 }
 
-// The marks can be printed and found, or the user doesn't mind.
-bool ConfirmMarks(const PrintRequest& request, const CRV_VexoRegMarks& marks, bool outlines_only) {
+bool PrintsAnyway(const PrintRequest& request, int caption, int problem) {
+    return MessageBoxFromResources(request.owner, MB_YESNO | MB_ICONEXCLAMATION, caption,
+                                   problem) == IDYES;
+}
+
+// The printer can print all of the page, and the marks can be found, or the user doesn't mind.
+bool ConfirmSheet(const PrintRequest& request, const CRV_VexoRegMarks* marks, bool outlines_only) {
     const SizeInches mat = DocumentGetMatSizeOriented(request.document);
-    bool have_room = marks.AreInside({0, 0, mat.width, mat.height});
+    const CRV_Image sheet = DrawSheet(request.document, outlines_only);
+    bool have_room = marks == nullptr || marks->AreInside({0, 0, mat.width, mat.height});
+    bool fits = true;
     if (const std::optional<PrinterPaper>& paper = request.printer.GetPaper()) {
         const CRV_Bounds printable{paper->left, paper->top, paper->width - paper->right,
                                    paper->height - paper->bottom};
-        have_room = have_room && marks.AreInside(GetPlaceOnMat(request.document, printable));
+        have_room = have_room && (marks == nullptr ||
+                                  marks->AreInside(GetPlaceOnMat(request.document, printable)));
+        fits = IsBareBeside(printable, sheet);
     }
-    if (!have_room && !CRV_VexoRegMarksOutBoundsDialog().Ask(request.owner)) return false;
-    return AreOnBarePaper(marks, request.document, outlines_only) ||
-           MessageBoxFromResources(request.owner, MB_YESNO | MB_ICONEXCLAMATION,
-                                   TextId::PrintedSheet, TextId::MarksCovered) == IDYES;
+    if (!have_room) {
+        // It tells of the paper, too.
+        if (!CRV_VexoRegMarksOutBoundsDialog().Ask(request.owner)) return false;
+    } else if (!fits && !PrintsAnyway(request, TextId::Print, TextId::PageBeyondPaper)) {
+        return false;
+    }
+    return marks == nullptr || AreOnBarePaper(*marks, request.document, sheet) ||
+           PrintsAnyway(request, TextId::PrintedSheet, TextId::MarksCovered);
 }
 
 std::string GetJobName(const std::string& project_path) {
@@ -180,7 +217,8 @@ bool PrintPageWithDialog(const PrintRequest& request) {
     options.outlines_only = dialog.options[0].checked;
     options.show_registration_marks =
         marks && (request.needs_marks || dialog.options.back().checked);
-    if (options.show_registration_marks && !ConfirmMarks(request, *marks, options.outlines_only))
+    if (!ConfirmSheet(request, options.show_registration_marks ? &*marks : nullptr,
+                      options.outlines_only))
         return false;
     bool has_all_pictures = true;
     if (Print(job, request, options, has_all_pictures)) return true;

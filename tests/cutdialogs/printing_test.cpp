@@ -58,6 +58,24 @@ protected:
         EXPECT_EQ(std::system(draw.c_str()), 0);
         return QImage(Path(".png").c_str());
     }
+    // The page is printed only when the user wants it all the same.
+    void ExpectQuestion(const std::string& beginning) {
+        for (const auto answer : {QMessageBox::No, QMessageBox::Yes}) {
+            std::remove(Path(".pdf").c_str());
+            When(
+                "the print dialog", [] { return Dialog() != nullptr; },
+                [] {
+                    Dialog()->findChild<QDialogButtonBox*>()->button(QDialogButtonBox::Ok)->click();
+                });
+            Answer(beginning, answer);
+            EXPECT_EQ(PrintPageWithDialog({.document = document_,
+                                           .printer = printer_,
+                                           .project_path = "",
+                                           .owner = main_}),
+                      answer == QMessageBox::Yes);
+            EXPECT_EQ(std::filesystem::exists(Path(".pdf")), answer == QMessageBox::Yes);
+        }
+    }
     static QPrintDialog* Dialog() {
         return qobject_cast<QPrintDialog*>(QApplication::activeModalWidget());
     }
@@ -94,7 +112,7 @@ bool IsDark(const QImage& sheet, int x, int y) {
 }
 
 TEST_F(Printing, TheSheetShowsWhatTheMatShows) {
-    AddBox(200, 300, 100, 50, 0xFF0000);
+    CRV_VexoObject& box = AddBox(200, 300, 100, 50, 0xFF0000);
     QImage sheet = Print(false, false);
     EXPECT_NEAR(sheet.width(), 816, 1);
     EXPECT_TRUE(IsBlue(sheet, 203, 303));
@@ -109,11 +127,12 @@ TEST_F(Printing, TheSheetShowsWhatTheMatShows) {
 
     // The sheet's left edge lies along the bottom of the mat.
     document_.orientation = MatOrientation::Horizontal;
+    box.SetPosition(200 / 96.0, 400 / 96.0);
     sheet = Print(false, false);
     const int bottom = 12 * 96;
-    EXPECT_TRUE(IsBlue(sheet, bottom - 347, 203));
-    EXPECT_TRUE(IsBlue(sheet, bottom - 347, 297));
-    EXPECT_FALSE(IsBlue(sheet, bottom - 353, 203));
+    EXPECT_TRUE(IsBlue(sheet, bottom - 447, 203));
+    EXPECT_TRUE(IsBlue(sheet, bottom - 447, 297));
+    EXPECT_FALSE(IsBlue(sheet, bottom - 453, 203));
 }
 
 // A dot stands where the pointer of the machine is led to.
@@ -233,6 +252,21 @@ TEST_F(Printing, AFailedPrintIsTold) {
         {.document = document_, .printer = printer_, .project_path = "", .owner = main_}));
 }
 
+TEST_F(Printing, WhatThePaperHasNoRoomForIsCutOffOnlyWhenTheUserWants) {
+    CRV_VexoObject& box = AddBox(750, 300, 100, 50, 0xFF0000);
+    for (const MatOrientation orientation :
+         {MatOrientation::Vertical, MatOrientation::Horizontal}) {
+        document_.orientation = orientation;
+        ExpectQuestion("The page reaches beyond what the printer can print");
+        // The top of a lying mat is at the right of the sheet.
+        box.SetPosition(1, 1);
+    }
+    DEVMODE large = printer_.GetMode();
+    large.dmPaperWidth = large.dmPaperLength = 3048;
+    printer_.SetMode(large);
+    Print(false, false);
+}
+
 TEST_F(Printing, MarksBesideTheSheetOrTheMatArePrintedOnlyWhenTheUserWants) {
     CRV_VexoObject& box = AddBox(700, 300, 100, 50, 0xFF0000);
     ShowRegMarks(true);
@@ -264,27 +298,13 @@ TEST_F(Printing, MarksThatAreCoveredArePrintedOnlyWhenTheUserWants) {
     CRV_VexoCutter cutter(BrandOf("silhouette_cameo"));
     cutter.SetModelIndex(1);
     CutterManagerFind(kUserCutters)->current = &cutter;
-    ASSERT_TRUE(DocumentSetMaterialSize(document_, 11000, 8500));
+    ASSERT_TRUE(DocumentSetMatSize(document_, 11000, 8500));
     AddPhoto(20, 20, 100, 500);
     ShowRegMarks(true);
     for (const MatOrientation orientation :
          {MatOrientation::Vertical, MatOrientation::Horizontal}) {
         document_.orientation = orientation;
-        for (const auto answer : {QMessageBox::No, QMessageBox::Yes}) {
-            std::remove(Path(".pdf").c_str());
-            When(
-                "the print dialog", [] { return Dialog() != nullptr; },
-                [] {
-                    Dialog()->findChild<QDialogButtonBox*>()->button(QDialogButtonBox::Ok)->click();
-                });
-            Answer("Something on the page covers the registration marks", answer);
-            EXPECT_EQ(PrintPageWithDialog({.document = document_,
-                                           .printer = printer_,
-                                           .project_path = "",
-                                           .owner = main_}),
-                      answer == QMessageBox::Yes);
-            EXPECT_EQ(std::filesystem::exists(Path(".pdf")), answer == QMessageBox::Yes);
-        }
+        ExpectQuestion("Something on the page covers the registration marks");
     }
     ShowRegMarks(false);
 }

@@ -240,6 +240,8 @@ enum Id : int {
     FileWriteProtected = 846,
     FolderWriteProtected = 847,
     RemovePenQuestion = 848,
+    Print = 850,
+    PageBeyondPaper = 851,
     PicturesNotStored = 860,
     PicturesGone = 861,
     PicturesNotRecovered = 863,
