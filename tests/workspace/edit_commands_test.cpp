@@ -1,6 +1,11 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <cmath>
+
 #include "document/object/group.h"
+#include "document/object/shape_object.h"
+#include "document/outline/path_editing.h"
 #include "document/page/page_commands.h"
 #include "geometry/engine_object.h"
 #include "objects/special_objects.h"
@@ -179,6 +184,27 @@ TEST_F(EditCommandsTest, TwoSquaresAreCombined) {
         workspace_.undo.Clear();
     }
     AppSettings.auto_simplify = true;
+}
+
+// Letters are joined as they are typed, and then made as large as a van.
+TEST_F(EditCommandsTest, AJoinedRingStaysRoundWhenItIsEnlarged) {
+    constexpr double kSize = 50, kLarge = 30;
+    auto disc = std::make_unique<CRV_VexoObjectShape>();
+    ObjectAddCircle(*disc, {100, 100, 100 + kSize, 100 + kSize});
+    ObjectFinishPaths(*disc);
+    CRV_VexoObject& ring = *PageAddObject(*workspace_.GetPage(), std::move(disc))->Objects()[0];
+    workspace_.Select({&ring, &workspace_.AddBox("apart", 2, 1, 0.5)});
+    EXPECT_TRUE(Run(CommandId::Union));
+    ASSERT_EQ(Selected().size(), 1u);
+    const SubPathList& outline = Selected()[0]->sub_paths;
+    const auto round = std::ranges::min_element(
+        outline, {}, [](const auto& line) { return SubPathGetBounds(*line).min_x; });
+    double most = 0;
+    for (const CRV_Point& point : SubPathFlatten(**round, 0.5, 1)) {
+        const double radius = std::hypot(point.x - 100 - kSize / 2, point.y - 100 - kSize / 2);
+        most = std::max(most, std::abs(radius - kSize / 2) * kLarge);
+    }
+    EXPECT_LT(most, 1.5) << "1/96 inch on a letter of 16 inches";
 }
 
 TEST_F(EditCommandsTest, WhatHasNothingInCommonStays) {

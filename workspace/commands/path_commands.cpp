@@ -27,8 +27,14 @@ using Workspace = CRV_VexoWorkspaceUI;
 
 // ---- combining areas
 
-OutlineSmoothing Smoothing() {
-    return {AppSettings.auto_simplify, AppSettings.auto_simplify_thresh / 100.0};
+// Letters are often joined small, and then made many times larger: what is left out of a small
+// outline would show there as bumps.
+OutlineSmoothing GetSmoothing(const ObjectList& objects) {
+    constexpr double kLarge = 10;  // inches
+    CRV_Bounds box;
+    if (!ObjectListGetPathBounds(objects, box)) return {};
+    const double share = std::min(1.0, std::max(box.Width(), box.Height()) / kLarge);
+    return {AppSettings.auto_simplify, share * AppSettings.auto_simplify_thresh / 100.0};
 }
 
 // Null when nothing is left of the areas.
@@ -81,7 +87,7 @@ std::unique_ptr<CRV_VexoObject> MakeUnion(const ObjectList& objects) {
     std::vector<std::unique_ptr<CRV_VexoObject>> parts;
     for (CRV_VexoObject* object : objects) CollectLeafShapes(*object, parts);
     std::unique_ptr<CRV_VexoObject> shape =
-        MakeShape(UnionObjects(Listed(parts), Smoothing()).get());
+        MakeShape(UnionObjects(Listed(parts), GetSmoothing(objects)).get());
     if (!shape) return nullptr;
     for (const auto& part : parts) AppendLinesWithoutArea(*part, *shape);
     shape->UpdateGeometry();
@@ -112,7 +118,8 @@ std::unique_ptr<CRV_VexoObject> Combined(CRV_VexoObject& object, CRV_VexoObject&
     const UncountedEdits making;
     const auto area = MakeArea(object), other_area = MakeArea(other);
     if (!area || !other_area) return nullptr;
-    return MakeShape(BooleanOperation(*area, *other_area, op, Smoothing()).get());
+    const OutlineSmoothing smoothing = GetSmoothing({&object, &other});
+    return MakeShape(BooleanOperation(*area, *other_area, op, smoothing).get());
 }
 
 // Whose fill, name and place the result of two objects takes.
