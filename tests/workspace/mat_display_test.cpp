@@ -387,6 +387,31 @@ TEST(ViewTools, ZoomToClicksAndRectangles) {
     EXPECT_NEAR(workspace.document.zoom, 0.1, 1e-9) << "never closer";
 }
 
+TEST(ViewTools, ARectangleIsSeenWhole) {
+    OpenWorkspace workspace;
+    Hand<ZoomInTool> closer(workspace);
+    MatView& view = workspace.mat_view;
+    for (const int length : {12000, 72000}) {
+        for (const auto orientation : {MatOrientation::Vertical, MatOrientation::Horizontal}) {
+            workspace.document.orientation = orientation;
+            ASSERT_TRUE(DocumentSetMatSize(workspace.document, length, 12000));
+            view.Follow(workspace.document);
+            view.SetWindowSize(900, 600);
+            for (const CRV_Bounds& part :
+                 {CRV_Bounds{1, 1, 4, 2}, {7, 3, 11, 11}, {0, 4, 12, 8}, {5, 5, 5.5, 5.5}}) {
+                WorkspaceSetZoom(workspace, 0.5, {6, 6});
+                closer.Drag(part.min_x, part.min_y, part.max_x, part.max_y);
+                const CRV_Point from = view.ToWindow(part.min_x, part.min_y);
+                const CRV_Point to = view.ToWindow(part.max_x, part.max_y);
+                EXPECT_GE(std::min(from.x, from.y), MatView::kRulerThickness);
+                EXPECT_LE(to.x, 900);
+                EXPECT_LE(to.y, 600);
+                EXPECT_GT(std::max((to.x - from.x) / 900, (to.y - from.y) / 600), 0.6);
+            }
+        }
+    }
+}
+
 TEST(ViewTools, ZoomCommandsKeepTheMiddle) {
     OpenWorkspace workspace;
     workspace.mat_view.SetWindowSize(900, 700);

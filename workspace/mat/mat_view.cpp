@@ -101,6 +101,13 @@ double MatView::GetFitZoom() const {
     return std::min(width, height);
 }
 
+double MatView::GetFitZoom(double width, double height) const {
+    // The rulers cover the nearer edges.
+    constexpr int kCovered = kBeside + 2 * kRulerThickness;
+    return std::min((window_width_ - kCovered) / (InternalUnitsPerInch * width),
+                    (window_height_ - kCovered) / (InternalUnitsPerInch * height));
+}
+
 CRV_Point MatView::GetViewCenter() const {
     const CRV_Point start = GetStart();
     // Where ZoomAbout puts its place: else the view would wander with every step.

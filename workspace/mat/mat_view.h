@@ -53,6 +53,8 @@ public:
     [[nodiscard]] int GetScrollRangeY() const;
     // The zoom at which the whole mat is seen.
     [[nodiscard]] double GetFitZoom() const;
+    // The one at which a part of so many inches is, where ZoomAbout puts its middle.
+    [[nodiscard]] double GetFitZoom(double width, double height) const;
     // The middle of the visible part of the mat, and where new text starts.
     [[nodiscard]] CRV_Point GetViewCenter() const;
     [[nodiscard]] CRV_Point GetInsertionPoint() const;

@@ -54,7 +54,8 @@ MatToolAnswer ZoomInTool::Release(const MatMouse&) {
         const MatView& view = workspace_.mat_view;
         const double zoom = band.Height() < band.Width() ? view.GetWholeWidth() / band.Width()
                                                          : view.GetWholeHeight() / band.Height();
-        WorkspaceSetZoom(workspace_, zoom * kShare,
+        WorkspaceSetZoom(workspace_,
+                         std::min(zoom * kShare, view.GetFitZoom(band.Width(), band.Height())),
                          {band.min_x + band.Width() / 2, band.min_y + band.Height() / 2});
     } else {
         constexpr double kStep = 1.2;
