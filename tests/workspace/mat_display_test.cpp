@@ -12,6 +12,7 @@
 #include "raster/still_importers.h"
 #include "tests/foundation/temporary_folder.h"
 #include "tests/workspace/hand.h"
+#include "toolkit/drawing/ruler_scale.h"
 #include "workspace/commands/view_commands.h"
 #include "workspace/mat/mat_zoom.h"
 #include "workspace/tools/eyedropper_tool.h"
@@ -364,6 +365,28 @@ TEST_F(MatPictureTest, AGridWithoutDistanceEnds) {
         options.grid_distance = distance;
         options.grid_subdivisions = 0;
         Render();
+    }
+}
+
+TEST_F(MatPictureTest, TheGridCoversNoRoll) {
+    ASSERT_TRUE(DocumentSetMatSize(workspace.document, 72000, 23620));
+    options.brand = MatBrand::Roland;
+    options.show_grid = true;
+    options.grid_subdivisions = 4;
+    for (const double zoom : {0.04, 0.1, 0.2}) {
+        workspace.document.zoom = zoom;
+        Render();
+        const CRV_Point from = view.ToWindow(1, 1), to = view.ToWindow(20, 70);
+        int bare = 0, all = 0;
+        for (double y = from.y; y < std::min(to.y, 1400.0); ++y) {
+            for (double x = from.x; x < to.x; ++x, ++all)
+                bare += (PixelAt(picture, {x, y}) & 0xFF) > 0xE0;
+        }
+        EXPECT_GT(bare, 0.6 * all) << zoom;
+        for (const MatUnits units : {MatUnits::Inches, MatUnits::Millimetres}) {
+            const RulerScale ruler = GetRulerScale(units, zoom);
+            EXPECT_GT(ruler.pixels_per_unit / ruler.ticks_per_unit, 2) << zoom;
+        }
     }
 }
 

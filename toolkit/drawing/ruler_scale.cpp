@@ -5,11 +5,17 @@
 #include "document/object/object_defaults.h"
 
 RulerScale GetRulerScale(MatUnits units, double zoom) {
-    constexpr double kCentimetresPerInch = 2.54;
+    constexpr double kCentimetresPerInch = 2.54, kClosest = 3;  // pixels between two ticks
     const double inch = zoom * InternalUnitsPerInch;
-    if (units == MatUnits::Inches) return {inch, 4, 1, 1};
-    return {inch / kCentimetresPerInch, zoom >= 2 ? 10 : 5, units == MatUnits::Millimetres ? 10 : 1,
-            kCentimetresPerInch};
+    RulerScale scale{inch, 4, 1, 1};
+    if (units != MatUnits::Inches)
+        scale = {inch / kCentimetresPerInch, zoom >= 2 ? 10 : 5,
+                 units == MatUnits::Millimetres ? 10 : 1, kCentimetresPerInch};
+    if (scale.pixels_per_unit < kClosest)
+        scale = {scale.pixels_per_unit * 10, 10, scale.number_step * 10, scale.units_per_inch / 10};
+    while (scale.ticks_per_unit > 1 && scale.pixels_per_unit / scale.ticks_per_unit < kClosest)
+        scale.ticks_per_unit /= 2;
+    return scale;
 }
 
 int GetNumberStride(const CRV_DrawSurface& surface, const RulerScale& scale, double highest) {

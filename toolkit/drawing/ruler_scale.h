@@ -3,7 +3,7 @@
 #include "document/project/document.h"
 #include "foundation/draw_surface.h"
 
-// How a ruler and the mat's border count in a unit.
+// How a ruler and the mat's border count in a unit, or in tens of it where a whole roll is seen.
 struct RulerScale {
     double pixels_per_unit;
     int ticks_per_unit;

@@ -138,7 +138,7 @@ private:
         const int parts = std::max(1, options_.grid_subdivisions);
         const double major = inch_ * options_.grid_distance;
         // Lines closer than this would only paint the mat over.
-        constexpr double kLeastSpacing = 2;
+        constexpr double kLeastSpacing = 5;
         if (!(major >= kLeastSpacing)) return;
 
         cairo_save(cairo_);
