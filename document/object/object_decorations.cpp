@@ -275,6 +275,8 @@ std::unique_ptr<CRV_VexoObject> CRV_VexoObject::GroundForBuilding() {
 
 void CRV_VexoObject::RebuildDecorations() {
     const UncountedEdits building;
+    // Its ends may have come together in any way.
+    for (const auto& line : sub_paths) SubPathUpdateClosed(*line);
     const std::uint64_t digest = DigestOf(*this);
     const bool stays = digest == decorations.digest;
     if (!stays) {

@@ -67,6 +67,17 @@ TEST_F(DrawToolTest, APullMakesACurve) {
     EXPECT_NEAR(line.nodes[2].x + line.nodes[4].x, 6 * 96, 1e-6);
 }
 
+TEST_F(DrawToolTest, ALoopIsClosedAtOnceAsWhenItIsOpenedAgain) {
+    hand.Click(2, 2);
+    hand.Drag(2, 2, 3, 1);
+    hand.tool.Finish();
+    ASSERT_EQ(Drawn()->sub_paths.size(), 1u);
+    EXPECT_TRUE(Drawn()->sub_paths[0]->closed);
+    WorkspaceUndo(workspace);
+    WorkspaceRedo(workspace);
+    EXPECT_TRUE(Drawn()->sub_paths[0]->closed);
+}
+
 TEST_F(DrawToolTest, GoesOnFromAnEndOfAMovedLine) {
     DrawLine({{1, 1}, {3, 1}, {3, 3}});
     Drawn()->Translate(1, 0);
