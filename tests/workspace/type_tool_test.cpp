@@ -151,6 +151,7 @@ TEST(TypeTool, AnEmptiedTextStaysTheSameUntilAClickElsewhere) {
             text.SetCutDrawType(CutDrawType::Draw);
             text.SetStrokeColor(0x123456);
             text.SetWeld(true);
+            text.SetStyle(ObjectStyle::Shadow, true);
             if (id != MatToolId::TextOnPath) text.RotateBy(30);
         });
         const auto expect_same = [&](std::string_view letters, const char* after) {
@@ -187,6 +188,18 @@ TEST(TypeTool, AnEmptiedTextStaysTheSameUntilAClickElsewhere) {
         EXPECT_EQ(typist.Text(), "");
         typist.Type(U"z");
         expect_same("z", "undo of both letters");
+
+        empty();
+        WorkspaceCommandStep(typist.workspace, "Page Name", [](CRV_VexoPage& renamed) {
+            renamed.name = "Card";
+            CountDocumentEdit();
+        });
+        typist.Type(U"r");
+        const CRV_VexoObject& letter = GetEditedText(typist.workspace)->GetLetter(0);
+        EXPECT_EQ(letter.appearance.cutdraw_type, CutDrawType::Draw) << "after another step";
+        EXPECT_EQ(letter.appearance.stroke_color, 0x123456U) << "after another step";
+        EXPECT_EQ(letter.appearance.style, ObjectStyle::Shadow) << "after another step";
+        for (int i = 0; i < 3; ++i) typist.Undo();
 
         if (id == MatToolId::TextOnPath) continue;
         CRV_VexoObjectGroupText& text = *GetEditedText(typist.workspace);

@@ -1,9 +1,11 @@
 #include "workspace/text/typing.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "document/object/group.h"
 #include "document/object/path_object.h"
+#include "document/object/shape_object.h"
 #include "document/page/page.h"
 #include "document/page/page_commands.h"
 #include "document/page/selection_style.h"
@@ -13,6 +15,12 @@
 #include "workspace/tools/tool_table.h"
 #include "workspace/undo/edit_command.h"
 #include "workspace/workspace_ui.h"
+
+// How a text looked that has lost its last letter, and what new objects got then.
+struct EmptiedText {
+    CRV_VexoObjectShape look;
+    AppearanceHolder next_look;
+};
 
 namespace {
 
@@ -69,6 +77,15 @@ void TakeChanges(CRV_VexoObjectGroupText& text, const AppearanceHolder& before,
         TakeStroke(text, now);
 }
 
+std::shared_ptr<const EmptiedText> KeepLook(const CRV_VexoWorkspaceUI& workspace,
+                                            const CRV_VexoObjectGroupText& text) {
+    const UncountedEdits keeping;
+    auto kept = std::make_shared<EmptiedText>();
+    ObjectCopyStyle(kept->look, text, StyleParts::All);
+    kept->next_look = workspace.document.appearance;
+    return kept;
+}
+
 // Once all letters are gone.
 void WaitWhereTextBegan(CRV_VexoWorkspaceUI& workspace, CRV_VexoPage& page) {
     workspace.text_caret.on_mat = true;
@@ -77,11 +94,10 @@ void WaitWhereTextBegan(CRV_VexoWorkspaceUI& workspace, CRV_VexoPage& page) {
 
 // Without its last letter a text is gone; the next one starts in its place.
 void DeleteEmptyText(CRV_VexoWorkspaceUI& workspace, CRV_VexoPage& page,
-                     CRV_VexoObjectGroupText& text) {
+                     CRV_VexoObjectGroupText& text, std::shared_ptr<const EmptiedText> emptied) {
     KeepTextCaret(workspace);
     WaitWhereTextBegan(workspace, page);
-    workspace.text_caret.next_look =
-        std::make_shared<AppearanceHolder>(workspace.document.appearance);
+    workspace.text_caret.emptied = std::move(emptied);
     CRV_VexoObject* const group = text.parent;
     CRV_VexoObject* const shape = group ? GroupFindTextOnPathPair(*group).companion : nullptr;
     SelectionClear(page.selection);
@@ -196,21 +212,23 @@ void WorkspaceTypeCharacter(CRV_VexoWorkspaceUI& workspace, char32_t character) 
     WorkspaceCommandStep(
         workspace, "Add Text",
         [&](CRV_VexoPage&) {
-            const auto look_before = workspace.text_caret.next_look;
+            const auto emptied = workspace.text_caret.emptied;
             if (!joined) BringBackEmptiedText(workspace);
             const bool starts = !GetEditedText(workspace);
             if (!PageAddObjectToCurrent(*page, std::move(letter), PageAddToFolder)) return;
             CRV_VexoObjectGroupText* const text = GetEditedText(workspace);
             if (!text) return;
             const AppearanceHolder& look = workspace.document.appearance;
-            if (starts) {
+            if (starts && start_length > 0) text->SetStartLength(start_length);
+            if (starts && emptied) {
+                // Another step came between, and the text can't come back as a whole.
+                ObjectCopyStyle(*text, emptied->look, StyleParts::All);
+            } else if (starts) {
                 // As the user chose it for new objects.
                 TakeFill(*text, look);
                 TakeStroke(*text, look);
-                if (start_length > 0) text->SetStartLength(start_length);
-            } else if (!joined && look_before) {
-                TakeChanges(*text, *look_before, look);
             }
+            if (!joined && emptied) TakeChanges(*text, emptied->next_look, look);
             text->ResumeEditing();
             KeepTextCaret(workspace);
         },
@@ -223,9 +241,11 @@ void WorkspaceDeleteText(CRV_VexoWorkspaceUI& workspace, bool backspace) {
         workspace, "Delete text",
         [&](CRV_VexoPage& page) {
             CRV_VexoObjectGroupText* const text = GetEditedText(workspace);
-            if (!text || !text->DeleteAtCursor(backspace)) return;
+            if (!text) return;
+            auto look = KeepLook(workspace, *text);
+            if (!text->DeleteAtCursor(backspace)) return;
             if (text->CountLetters() == 0)
-                DeleteEmptyText(workspace, page, *text);
+                DeleteEmptyText(workspace, page, *text, std::move(look));
             else if (text->layer)
                 LayerSetName(*text->layer, text->MakeNameFromText() + " <text>");
             KeepTextCaret(workspace);

@@ -8,7 +8,7 @@
 class CRV_VexoObjectGroupText;
 class CRV_VexoTextStyle;
 class CRV_VexoWorkspaceUI;
-struct AppearanceHolder;
+struct EmptiedText;
 
 // Where the next letter goes. A text that is selected gets it at its own caret; the place on the
 // mat is the page's text_insertion_point.
@@ -20,8 +20,7 @@ struct TextCaret {
     int text_id = 0;
     CRV_Point text_start{};  // inches
     TextSubtype direction = TextSubtype::Plain;
-    // What new objects got when the text lost its last letter.
-    std::shared_ptr<const AppearanceHolder> next_look = nullptr;
+    std::shared_ptr<const EmptiedText> emptied = nullptr;
     // The letters behind both of its ends: what undo takes away or brings back stands before them.
     int behind_cursor = 0, behind_selection_end = 0;
 };
