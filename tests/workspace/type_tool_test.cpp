@@ -12,6 +12,7 @@
 #include "tests/workspace/hand.h"
 #include "tests/workspace/kinds_of_things.h"
 #include "toolkit/windows/keys.h"
+#include "workspace/commands/layers.h"
 #include "workspace/text/text_settings.h"
 #include "workspace/undo/edit_command.h"
 
@@ -227,6 +228,25 @@ TEST(TypeTool, AnEmptiedTextStaysTheSameUntilAClickElsewhere) {
         typist.Type(U"n");
         EXPECT_EQ(GetEditedText(typist.workspace)->GetLetter(0).appearance.cutdraw_type,
                   CutDrawType::Cut);
+    }
+}
+
+TEST(TypeTool, WhatIsHiddenAndLockedStaysSoBeforeAndAfterATextWasEmptied) {
+    Typist typist;
+    typist.Click(2, 3);
+    typist.Type(U"ab");
+    typist.Press(Keys::Backspace, 2);
+    typist.Type(U"x");
+    const auto row = [&]() -> CRV_VexoLayer& {
+        return *typist.workspace.GetPage()->layers.Front();
+    };
+    for (const bool visible : {false, true}) {
+        WorkspaceSetLayerVisible(typist.workspace, row(), visible);
+        WorkspaceSetLayerLocked(typist.workspace, row(), !visible);
+        for (int i = 0; i < 3; ++i) visible ? WorkspaceRedo(typist.workspace) : typist.Undo();
+        EXPECT_EQ(TextBehind(row().GetObject(0))->CountLetters(), visible ? 1 : 2);
+        EXPECT_EQ(row().visible, visible);
+        EXPECT_EQ(row().locked, !visible);
     }
 }
 

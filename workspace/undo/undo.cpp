@@ -43,6 +43,11 @@ bool CRV_UndoAction_Vexo::IsContinuedBy(const CRV_UndoAction_Vexo& next, unsigne
            after->pages.front()->selected == next.before->pages.front()->selected;
 }
 
+bool CRV_UndoAction_Vexo::FillsEmptiedText() const {
+    return IsTyping() && caret_before.on_mat && caret_before.text_id != 0 &&
+           caret_after.text_id == caret_before.text_id;
+}
+
 // ---- the history
 
 CRV_UndoManager_Vexo::CRV_UndoManager_Vexo(std::string folder)
@@ -97,11 +102,20 @@ void CRV_UndoManager_Vexo::RenewState(CRV_UndoAction_Vexo& action,
     state = ProjectRenewState(action.Document(), state, NextPath(folder_, "_left"));
 }
 
+void CRV_UndoManager_Vexo::RenewTextIn(CRV_UndoAction_Vexo& action,
+                                       std::shared_ptr<const ProjectState>& state) {
+    if (ProjectGoToState(action.Document(), *state)) RenewState(action, state);
+}
+
 std::optional<ExchangedLayers> CRV_UndoManager_Vexo::Undo() {
     if (!CanUndo()) return std::nullopt;
     goes_on_ = false;
     Step& step = steps_[position_ - 1];
     RenewState(*step.action, step.action->after);
+    if (position_ > 1 && step.action->FillsEmptiedText()) {
+        CRV_UndoAction_Vexo& emptying = *steps_[position_ - 2].action;
+        RenewTextIn(emptying, emptying.before);
+    }
     auto layers = ProjectGoToState(step.action->Document(), *step.action->before);
     if (!layers) {
         // Nothing before it can be reached either.
@@ -120,6 +134,10 @@ std::optional<ExchangedLayers> CRV_UndoManager_Vexo::Redo() {
     goes_on_ = false;
     Step& step = steps_[position_];
     RenewState(*step.action, step.action->before);
+    if (position_ + 1 < steps_.size() && steps_[position_ + 1].action->FillsEmptiedText()) {
+        CRV_UndoAction_Vexo& filling = *steps_[position_ + 1].action;
+        RenewTextIn(filling, filling.after);
+    }
     auto layers = ProjectGoToState(step.action->Document(), *step.action->after);
     if (!layers) {
         steps_.resize(position_);

@@ -41,6 +41,8 @@ public:
     // or UndoFlags::Typing.
     [[nodiscard]] bool IsContinuedBy(const CRV_UndoAction_Vexo& next, unsigned what) const;
     [[nodiscard]] bool IsTyping() const { return (flags_ & UndoFlags::Typing) != 0; }
+    // Whether a text comes back that the step before has emptied.
+    [[nodiscard]] bool FillsEmptiedText() const;
     [[nodiscard]] CRV_VexoDocument& Document() const { return document_; }
 
     std::string label;  // as the Edit menu shows it
@@ -107,6 +109,8 @@ private:
     };
 
     void RenewState(CRV_UndoAction_Vexo& action, std::shared_ptr<const ProjectState>& state);
+    // The same for a text that was gone in between, since it was emptied.
+    void RenewTextIn(CRV_UndoAction_Vexo& action, std::shared_ptr<const ProjectState>& state);
     void JoinSteps(std::size_t first);
     void KeepWithinMaximum();
     bool KeepSession(CRV_VexoDocument& document, bool whole, bool offer = true);
