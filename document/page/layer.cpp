@@ -179,7 +179,9 @@ bool CRV_VexoLayer::AddGlyph(std::unique_ptr<CRV_VexoObject> glyph) {
     text.AddChild(std::move(glyph));
     if (on_path) {
         SelectionAdd(page->selection, *shape);
-        PageGroupSelection(*page, true);
+        const ObjectColor own = shape->appearance.fill_color;
+        PageGroupSelection(*page, true);  // in the colour of the text
+        shape->SetFillColor(own);
     }
     return true;
 }

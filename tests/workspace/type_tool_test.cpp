@@ -334,6 +334,7 @@ TEST(TypeTool, LettersThatRunIntoEachOtherAreOneAreaForOtherShapes) {
 TEST(TypeTool, WritesAlongTheShapeFromThePlaceThatWasClicked) {
     Typist typist(MatToolId::TextOnPath);
     CRV_VexoObject& box = typist.workspace.AddBox("box", 2, 2, 4);
+    box.SetFillColor(0x123456);
     typist.Click(4, 2.1);
     typist.Type(U"Hi");
     const CRV_VexoObjectGroupText* text = GetEditedText(typist.workspace);
@@ -344,6 +345,7 @@ TEST(TypeTool, WritesAlongTheShapeFromThePlaceThatWasClicked) {
     typist.Press(Keys::Backspace, 2);
     ASSERT_EQ(typist.workspace.GetPage()->selection.Objects().size(), 1u);
     EXPECT_EQ(typist.workspace.GetPage()->selection.Objects().front(), &box);
+    EXPECT_EQ(box.appearance.fill_color, 0x123456U);
     typist.Type(U"Z");
     EXPECT_EQ(typist.Text(), "Z");
 }
