@@ -102,6 +102,11 @@ void WindowTest::Click(HWND window, Qt::MouseButton button) {
     ClickAt(window, CenterOf(window), button);
 }
 
+void WindowTest::ClickAgain(HWND window) {
+    QTest::lastMouseTimestamp -= QTest::mouseDoubleClickInterval;
+    Click(window);
+}
+
 void WindowTest::DoubleClick(HWND window) {
     DoubleClickAt(window, CenterOf(window));
 }

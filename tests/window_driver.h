@@ -29,6 +29,8 @@ protected:
     static void Repeat(HWND window, char character);
     static void Click(HWND window, Qt::MouseButton button = Qt::LeftButton);
     static void ClickAt(HWND window, QPoint point, Qt::MouseButton button = Qt::LeftButton);
+    // So soon after another click as the second one of a double click.
+    static void ClickAgain(HWND window);
     static void DoubleClick(HWND window);
     static void DoubleClickAt(HWND window, QPoint point);
     static void Press(HWND window, QPoint point);

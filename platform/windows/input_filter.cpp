@@ -6,8 +6,10 @@
 #include <QMenuBar>
 #include <QMouseEvent>
 #include <QWheelEvent>
+#include <QWindow>
 #include <cstdlib>
 #include <optional>
+#include <utility>
 
 #include "platform/controls/control.h"
 #include "platform/windows/drop_files.h"
@@ -261,9 +263,38 @@ bool FilterSentEvent(const QObject& object, const QEvent& event) {
     return PlayedInto(&event) != &object && IsAroundPlayed(object);
 }
 
+// The second click of a double one is meant for what the first has hit. Where that has opened or
+// closed a window, something else lies there.
+bool IsStraySecondClick(const QWindow& window, const QEvent& event) {
+    static MousePress first;
+    static QPointer<const QWindow> hit;
+    static bool is_stray = false;
+    switch (event.type()) {
+        case QEvent::MouseButtonPress:
+        case QEvent::MouseButtonDblClick: {
+            const MousePress press(static_cast<const QMouseEvent&>(event));
+            is_stray = hit != &window && first.IsDoubledBy(press);
+            if (is_stray) return true;
+            // A menu also gets the press beside it that closes it.
+            first = window.geometry().contains(press.place) ? press : MousePress();
+            hit = &window;
+            return false;
+        }
+        case QEvent::MouseMove:
+            is_stray &= static_cast<const QMouseEvent&>(event).buttons() != Qt::NoButton;
+            return is_stray;
+        case QEvent::MouseButtonRelease:
+            return std::exchange(is_stray, false);
+        default:
+            return false;
+    }
+}
+
 class InputFilter : public QObject {
 public:
     bool eventFilter(QObject* object, QEvent* event) override {
+        if (object->isWindowType())
+            return IsStraySecondClick(static_cast<QWindow&>(*object), *event);
         if (!object->isWidgetType()) return false;
         auto& widget = static_cast<QWidget&>(*object);
         switch (event->type()) {

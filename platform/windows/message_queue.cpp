@@ -54,8 +54,7 @@ struct Queue {
     unsigned loops = 0;
     DWORD message_time = 0;
     bool input_by_key = false;
-    QPoint last_press;
-    std::uint64_t press_time = 0;  // as the screen counts it, also while the program is busy
+    MousePress last_press;
     bool quick_click = false;
     POINT cursor;
 };
@@ -190,14 +189,10 @@ void RunHooks(MSG& message) {
 }
 
 void NotePress(const QMouseEvent& event) {
-    constexpr int kNear = 10;  // pixels
     Queue& queue = TheQueue();
-    const QPoint place = event.globalPosition().toPoint();
-    const auto interval = static_cast<std::uint64_t>(QApplication::doubleClickInterval());
-    queue.quick_click = queue.press_time != 0 && event.timestamp() - queue.press_time < interval &&
-                        (place - queue.last_press).manhattanLength() <= kNear;
-    queue.press_time = event.timestamp();
-    queue.last_press = place;
+    const MousePress press(event);
+    queue.quick_click = queue.last_press.IsDoubledBy(press);
+    queue.last_press = press;
 }
 
 void NoteTaken(MSG& message) {
@@ -235,6 +230,16 @@ bool OnOwnThread() {
 }
 
 }  // namespace
+
+MousePress::MousePress(const QMouseEvent& event)
+    : time(event.timestamp()), place(event.globalPosition().toPoint()), button(event.button()) {}
+
+bool MousePress::IsDoubledBy(const MousePress& next) const {
+    constexpr int kNear = 10;  // pixels
+    const auto interval = static_cast<std::uint64_t>(QApplication::doubleClickInterval());
+    return next.button == button && next.time - time < interval &&
+           (next.place - place).manhattanLength() <= kNear;
+}
 
 void WakeLoop() {
     Queue& queue = TheQueue();

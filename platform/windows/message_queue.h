@@ -1,6 +1,6 @@
 #pragma once
 
-#include <QEvent>
+#include <QMouseEvent>
 #include <QPointer>
 #include <QWidget>
 #include <memory>
@@ -17,6 +17,18 @@ struct KeptEvent {
     QPointer<QWidget> widget;
     // The window is found when the message is taken: what came before may move the focus.
     bool goes_to_focus = false;
+};
+
+// Where and when a button of the mouse went down.
+struct MousePress {
+    MousePress() = default;
+    explicit MousePress(const QMouseEvent& event);
+    // Whether both make a double click.
+    [[nodiscard]] bool IsDoubledBy(const MousePress& next) const;
+
+    std::uint64_t time = 0;  // as the screen counts it, also while the program is busy
+    QPoint place;
+    Qt::MouseButton button = Qt::NoButton;
 };
 
 // Gives an input message its window as focus and mouse capture stand now.

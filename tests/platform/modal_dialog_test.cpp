@@ -209,6 +209,39 @@ TEST_F(ModalDialog, ClicksThatCameBeforeItDontReachTheWindowBehind) {
     EXPECT_EQ(asked, 1);
 }
 
+// Both windows have the same button in the same place.
+TEST_F(ModalDialog, TheSecondClickOfADoubleOneIsNotMeantForAnotherWindow) {
+    std::vector<std::string> clicked;
+    const auto note = [&](const char* window) {
+        return [&clicked, window](HWND, int command, int code) {
+            if (command == 51 && code == BN_CLICKED) clicked.emplace_back(window);
+        };
+    };
+    Script script;
+    script.command = note("dialog");
+    script.begin = [](HWND dialog) {
+        Later([dialog] {
+            const HWND button = GetDlgItem(dialog, 51);
+            ClickAgain(button);
+            Run(dialog);
+            Click(button);
+            ClickAgain(button);
+            Run(dialog);
+            Key(dialog, Qt::Key_Escape);
+        });
+    };
+    const HWND button = GetDlgItem(windows[0], 51);
+    Click(button);
+    Run(windows[0]);
+    Ask(windows[0], script);
+    idle.command = note("window");
+    ClickAgain(button);
+    Run(windows[0]);
+    Click(button);
+    Run(windows[0]);
+    EXPECT_THAT(clicked, ElementsAre("dialog", "dialog", "window"));
+}
+
 // A wrong value is complained about when its field is left.
 TEST_F(ModalDialog, AComplaintComesOnceAndKeepsNobodyFromCancelling) {
     for (const int button : {IDCANCEL, IDOK}) {
