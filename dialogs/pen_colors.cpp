@@ -55,7 +55,7 @@ void CRV_VexoControlPenColors::DrawRow(const CRV_DrawSurface& picture, const CRV
     DrawSurfaceDrawTextInRect(picture, {32, y, picture.Width(), y + 17}, pen.name);
 }
 
-void CRV_VexoControlPenColors::OnPress(const MouseAt& mouse) {
+void CRV_VexoControlPenColors::OnClick(const MouseAt& mouse) {
     if (!set_ || mouse.y < 0) return;
     const auto index = static_cast<std::size_t>(first_visible_ + mouse.y / kRowHeight);
     if (index >= set_->pens.size()) return;

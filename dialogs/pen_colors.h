@@ -19,7 +19,7 @@ public:
 
 protected:
     void Paint(CRV_DrawSurface& picture) override;
-    void OnPress(const MouseAt& mouse) override;
+    void OnClick(const MouseAt& mouse) override;
 
 private:
     void DrawRow(const CRV_DrawSurface& picture, const CRV_VexoStrokePen& pen, int y) const;

@@ -16,6 +16,12 @@ bool ClosablePanel::OnClose() {
     return true;
 }
 
+bool ClosablePanel::Covers(const POINT& screen) const {
+    const WindowFrame frame = GetWindowFrame(GetHandle());
+    return screen.x >= frame.x && screen.x < frame.x + frame.width && screen.y >= frame.y &&
+           screen.y < frame.y + frame.height;
+}
+
 bool ClosablePanel::OnShowWindow(bool shown) {
     if (shown) CatchUp();
     return false;

@@ -22,6 +22,9 @@ protected:
     bool OnClose() final;
     bool OnShowWindow(bool shown) final;
 
+    // What is let go there wasn't pulled out of the panel: a finger has only swiped over it.
+    [[nodiscard]] bool Covers(const POINT& screen) const;
+
     CRV_VexoWorkspaceUI& workspace_;
 
 private:

@@ -10,7 +10,7 @@
 #include "toolkit/drawing/cell_grid.h"
 #include "toolkit/drawing/control_image.h"
 
-// The font table: the letters and signs of the current font. A press types one.
+// The font table: the letters and signs of the current font. A click types one.
 class CRV_VexoKeyboardDialog : public ClosablePanel {
 public:
     static constexpr int kTemplate = PanelId::FontTable;

@@ -27,10 +27,10 @@ CRV_VexoControlShapes::CRV_VexoControlShapes()
     : CRV_CellGrid("WNDCLASS_CONTROLVEXOSHAPES", kWhite, kCellSize) {}
 
 void CRV_VexoControlShapes::OnPress(const MouseAt& mouse) {
-    CRV_CellGrid::OnPress(mouse);
-    press_ = {mouse.x, mouse.y};
     const int index = IndexAt(mouse);
-    if (index >= 0 && on_press) on_press(index);
+    if (index < 0) return;
+    Choose(index);
+    if (on_press) on_press(index);
 }
 
 void CRV_VexoControlShapes::OnMove(const MouseAt& mouse) {
@@ -40,12 +40,7 @@ void CRV_VexoControlShapes::OnMove(const MouseAt& mouse) {
 bool CRV_VexoControlShapes::Drag(const std::function<void(const POINT& screen)>& move) {
     RECT place;
     GetScreenRect(place);
-    bool is_moved = false;
-    const bool is_dropped = FollowDrag([&](int x, int y) {
-        is_moved = is_moved || x != press_.x || y != press_.y;
-        move({place.left + x, place.top + y});
-    });
-    return is_dropped && is_moved;
+    return FollowDrag([&](int x, int y) { move({place.left + x, place.top + y}); });
 }
 
 // ---- the panel
@@ -162,10 +157,11 @@ void CRV_VexoShapesDialog::DragShape(int index) {
         const UncountedEdits making;
         copy = shape.Clone(true);
     }
-    bool is_on_mat = false;
+    bool is_on_panel = true, is_on_mat = false;
     CRV_Point place;
     const bool is_dropped = shapes_.Drag([&](const POINT& screen) {
-        is_on_mat = workspace_.canvas->ScreenToMat(screen, place);
+        is_on_panel = Covers(screen);
+        is_on_mat = !is_on_panel && workspace_.canvas->ScreenToMat(screen, place);
         if (is_on_mat) {
             const UncountedEdits moving;
             copy->SetPosition(place.x, place.y);
@@ -175,5 +171,6 @@ void CRV_VexoShapesDialog::DragShape(int index) {
         }
     });
     workspace_.canvas->ShowPreviews({});
-    if (is_dropped) WorkspacePlaceLibraryShape(workspace_, shape, is_on_mat ? &place : nullptr);
+    if (is_dropped && !is_on_panel)
+        WorkspacePlaceLibraryShape(workspace_, shape, is_on_mat ? &place : nullptr);
 }

@@ -18,16 +18,12 @@ public:
 
     std::function<void(int index)> on_hover, on_press;
 
-    // Follows the mouse until its release; tells its place on the screen. False after Escape, and
-    // when the mouse has stayed where it was pressed.
+    // Follows the mouse until its release; tells its place on the screen. False after Escape.
     bool Drag(const std::function<void(const POINT& screen)>& move);
 
 protected:
     void OnPress(const MouseAt& mouse) override;
     void OnMove(const MouseAt& mouse) override;
-
-private:
-    POINT press_;
 };
 
 // Ready-made shapes, to be dragged onto the mat.

@@ -60,7 +60,7 @@ int CRV_CellGrid::IndexAt(const MouseAt& mouse) const {
     return index < count_ ? index : -1;
 }
 
-void CRV_CellGrid::OnPress(const MouseAt& mouse) {
+void CRV_CellGrid::OnClick(const MouseAt& mouse) {
     const int index = IndexAt(mouse);
     if (index < 0) return;
     Choose(index);

@@ -31,7 +31,7 @@ protected:
     CRV_CellGrid(const char* window_class, std::uint32_t background, int cell_size);
 
     void Paint(CRV_DrawSurface& picture) override;
-    void OnPress(const MouseAt& mouse) override;
+    void OnClick(const MouseAt& mouse) override;
     bool OnWheel(int delta) override;
     // -1 beside all cells.
     [[nodiscard]] int IndexAt(const MouseAt& mouse) const;

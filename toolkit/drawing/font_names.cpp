@@ -203,7 +203,7 @@ void FontList::Pick(int index) {
     TellListener();
 }
 
-void FontList::OnPress(const MouseAt& mouse) {
+void FontList::OnClick(const MouseAt& mouse) {
     Pick((mouse.y + GetOffset()) / kRowHeight);
 }
 

@@ -37,7 +37,7 @@ public:
 
 protected:
     void Paint(CRV_DrawSurface& picture) override;
-    void OnPress(const MouseAt& mouse) override;
+    void OnClick(const MouseAt& mouse) override;
     bool OnWheel(int delta) override;
     void OnKey(int key) override;
 

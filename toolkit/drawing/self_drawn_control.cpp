@@ -1,7 +1,9 @@
 #include "toolkit/drawing/self_drawn_control.h"
 
 #include <algorithm>
+#include <cstdlib>
 #include <map>
+#include <utility>
 
 #include "platform/drawing/device_context.h"
 #include "toolkit/controls/menu.h"
@@ -121,6 +123,11 @@ void SelfDrawnControl::ReleaseMouse() {
     if (GetCapture() == GetHandle()) ReleaseCapture();
 }
 
+bool SelfDrawnControl::IsClick(const MouseAt& press, const MouseAt& release) {
+    constexpr int kSwipe = 10;  // pixels
+    return std::abs(release.x - press.x) <= kSwipe && std::abs(release.y - press.y) <= kSwipe;
+}
+
 bool SelfDrawnControl::FollowDrag(const std::function<void(int x, int y)>& move) {
     const HWND window = GetHandle();
     SetCapture(window);
@@ -161,7 +168,10 @@ bool SelfDrawnControl::OnMouseMessage(UINT message, WPARAM keys, LPARAM place) {
     }
     const HWND window = GetHandle();
     if (message == WM_LBUTTONUP) {
+        const std::optional<MouseAt> press = std::exchange(press_, std::nullopt);
         OnRelease(mouse);
+        if (FromWindow(window) != this) return true;
+        if (press && IsClick(*press, mouse)) OnClick(*press);
         if (FromWindow(window) != this) return true;
         if (holds_mouse_) ReleaseMouse();
         LetKeysGo();
@@ -170,6 +180,7 @@ bool SelfDrawnControl::OnMouseMessage(UINT message, WPARAM keys, LPARAM place) {
     // A field that is left may end the control.
     SetFocus(window);
     if (FromWindow(window) != this) return true;
+    if (message == WM_LBUTTONDOWN || message == WM_LBUTTONDBLCLK) press_ = mouse;
     if (message == WM_LBUTTONDOWN) OnPress(mouse);
     if (message == WM_LBUTTONDBLCLK) OnDoubleClick(mouse);
     if (message == WM_RBUTTONDOWN) OnMenuPress(mouse);

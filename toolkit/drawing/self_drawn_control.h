@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <optional>
 #include <vector>
 
 #include "foundation/draw_surface.h"
@@ -43,6 +44,9 @@ protected:
     virtual void OnDoubleClick(const MouseAt& mouse) { OnPress(mouse); }
     virtual void OnMove(const MouseAt&) {}
     virtual void OnRelease(const MouseAt&) {}
+    // Let go near the place of the press, which it gets: not by a finger that only swipes over the
+    // control.
+    virtual void OnClick(const MouseAt&) {}
     // The right button, pressed and released.
     virtual void OnMenuPress(const MouseAt&) {}
     virtual void OnMenu(const MouseAt&) {}
@@ -65,6 +69,7 @@ protected:
     void HoldMouse();
     void ReleaseMouse();
     [[nodiscard]] bool HoldsMouse() const { return holds_mouse_; }
+    [[nodiscard]] static bool IsClick(const MouseAt& press, const MouseAt& release);
     // Waits from a press on until the release, and tells each place of the mouse. False when
     // Escape has ended it.
     bool FollowDrag(const std::function<void(int x, int y)>& move);
@@ -100,4 +105,5 @@ private:
     DialogKeys keys_;
     bool is_drawn_ = false;
     bool holds_mouse_ = false;
+    std::optional<MouseAt> press_;
 };
