@@ -1,7 +1,6 @@
 #include "panels/library/library_grid.h"
 
 #include <algorithm>
-#include <cstdlib>
 #include <utility>
 
 #include "toolkit/drawing/cursor.h"
@@ -24,7 +23,6 @@ void CRV_VexoControlSvgThumbnails::ShowFolder(const std::string& folder) {
     Hover(-1);
     thumbnails_.clear();
     entries_.clear();
-    press_.reset();
     scroll_offset_ = 0;
     folder_ = folder;
     stamp_ = FileGetStamp(folder);
@@ -172,18 +170,20 @@ void CRV_VexoControlSvgThumbnails::OnTimer() {
 }
 
 void CRV_VexoControlSvgThumbnails::OnPress(const MouseAt& mouse) {
-    press_ = mouse;
-}
-
-// A file comes once for a double click, and not for a finger that only swipes over it.
-void CRV_VexoControlSvgThumbnails::OnRelease(const MouseAt& mouse) {
-    constexpr int kSwipe = 10;  // pixels
-    const std::optional<MouseAt> press = std::exchange(press_, std::nullopt);
-    const int index = IndexAt(mouse);
-    if (!press || index < 0 || index != IndexAt(*press) || Keys::IsQuickClick() ||
-        std::abs(mouse.x - press->x) > kSwipe || std::abs(mouse.y - press->y) > kSwipe)
-        return;
-    if (on_click) on_click(*entries_[static_cast<std::size_t>(index)]);
+    MouseAt release = mouse;
+    const bool is_let_go = FollowDrag([&](int x, int y) {
+        release.x = x;
+        release.y = y;
+    });
+    if (!is_let_go || IndexAt(mouse) < 0) return;
+    const CRV_VexoFileEntry& entry = *entries_[static_cast<std::size_t>(IndexAt(mouse))];
+    if (!IsClick(mouse, release)) {
+        RECT place;
+        GetScreenRect(place);
+        if (on_drop) on_drop(entry, {place.left + release.x, place.top + release.y});
+    } else if (on_click && !Keys::IsQuickClick()) {  // once for a double click
+        on_click(entry);
+    }
 }
 
 void CRV_VexoControlSvgThumbnails::OnMenu(const MouseAt& mouse) {

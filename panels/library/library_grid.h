@@ -3,7 +3,6 @@
 #include <functional>
 #include <map>
 #include <memory>
-#include <optional>
 #include <string>
 #include <vector>
 
@@ -29,12 +28,13 @@ public:
 
     std::function<void(const CRV_VexoFileEntry*)> on_hover;  // null for none
     std::function<void(const CRV_VexoFileEntry&)> on_click, on_menu;
+    // Pulled to another place on the screen.
+    std::function<void(const CRV_VexoFileEntry&, const POINT& screen)> on_drop;
     std::function<void()> on_layout;  // the scroll range has changed
 
 protected:
     void Paint(CRV_DrawSurface& picture) override;
     void OnPress(const MouseAt& mouse) override;
-    void OnRelease(const MouseAt& mouse) override;
     void OnMove(const MouseAt& mouse) override;
     void OnMenu(const MouseAt& mouse) override;
     bool OnWheel(int delta) override;
@@ -60,5 +60,4 @@ private:
     int cell_size_ = 80;
     int scroll_offset_ = 0;
     int hovered_ = -1;
-    std::optional<MouseAt> press_;
 };

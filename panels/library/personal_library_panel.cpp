@@ -12,6 +12,7 @@
 #include "toolkit/resources/text_ids.h"
 #include "workspace/app_settings.h"
 #include "workspace/importing/placement.h"
+#include "workspace/mat/mat_canvas.h"
 #include "workspace/workspace_ui.h"
 
 namespace {
@@ -48,6 +49,9 @@ bool CRV_VexoSvgDialog::OnInitDialog() {
     };
     grid_.on_click = [this](const CRV_VexoFileEntry& entry) {
         PlaceFile(std::string(entry.Path()), entry.IsProject());
+    };
+    grid_.on_drop = [this](const CRV_VexoFileEntry& entry, const POINT& screen) {
+        if (!Covers(screen)) DropFile(std::string(entry.Path()), entry.IsProject(), screen);
     };
     grid_.on_menu = [this](const CRV_VexoFileEntry& entry) {
         ShowFileMenu(std::string(entry.Path()), !entry.IsProject());
@@ -147,9 +151,18 @@ void CRV_VexoSvgDialog::AddFiles(const std::string& folder) {
 
 // ---- files
 
-void CRV_VexoSvgDialog::PlaceFile(const std::string& path, bool is_project) {
+void CRV_VexoSvgDialog::PlaceFile(const std::string& path, bool is_project,
+                                  const CRV_Point* place) {
     workspace_.FinishWork();
-    is_project ? merge_project_(path) : WorkspaceImportFile(workspace_, path);
+    is_project ? merge_project_(path) : WorkspaceImportFile(workspace_, path, place);
+}
+
+void CRV_VexoSvgDialog::DropFile(const std::string& path, bool is_project, const POINT& screen) {
+    CRV_Point place;
+    if (workspace_.canvas && workspace_.canvas->ScreenToMat(screen, place))
+        PlaceFile(path, is_project, &place);
+    else
+        ErrorBoxFromResources(workspace_.window, TextId::InvalidPosition, TextId::DropOnMat);
 }
 
 void CRV_VexoSvgDialog::ShowFileMenu(const std::string& path, bool is_drawing) {

@@ -9,7 +9,7 @@
 #include "toolkit/controls/static_texts.h"
 
 // The user's own drawings and projects: the folders on the left, what lies in the chosen one on the
-// right. A click places a file on the page.
+// right. A click places a file on the page, and one that is pulled onto the mat comes there.
 class CRV_VexoSvgDialog : public ClosablePanel {
 public:
     static constexpr int kTemplate = PanelId::PersonalLibrary;
@@ -37,7 +37,9 @@ private:
     void ShowFileMenu(const std::string& path, bool is_drawing);
     void DeleteFile(const std::string& path);
     void EditTags(const std::string& path);
-    void PlaceFile(const std::string& path, bool is_project);
+    // At the insertion point without a place.
+    void PlaceFile(const std::string& path, bool is_project, const CRV_Point* place = nullptr);
+    void DropFile(const std::string& path, bool is_project, const POINT& screen);
 
     std::function<bool(const std::string&)> merge_project_;
     CRV_VexoControlSvgTree tree_;

@@ -139,6 +139,52 @@ TEST_F(PanelsTest, AFileComesOnceForADoubleClickAndForNoSwipe) {
     EXPECT_EQ(Shapes(), 1U);
 }
 
+TEST_F(PanelsTest, WhatIsPulledOutOfALibraryComesWhereItIsLetGo) {
+    constexpr int kLetters = 3212, kShapes = 3203, kFiles = 3222;
+    std::ofstream(PathJoin(AppSettings.user_art_path, "box.svg"))
+        << "<svg xmlns='http://www.w3.org/2000/svg'><rect width='96' height='96'/></svg>";
+    Choose(CommandId::PersonalLibrary);
+    const CRV_VexoControlMat& canvas = *window_->workspace.canvas;
+    const HWND mat = canvas.GetHandle();
+    const QPoint place(canvas.GetWidth() / 2, canvas.GetHeight() / 2);
+    RECT mat_place;
+    canvas.GetScreenRect(mat_place);
+    MoveWindowTo(window_->GetPanel(PanelId::PersonalLibrary), {mat_place.right, mat_place.top});
+    const auto pull = [&](HWND from, HWND to, QPoint point, bool escape = false) {
+        ActivateWindow(GetParent(from));
+        Run(GetParent(from));
+        Press(from, {30, 30});
+        Later([=] {
+            MoveTo(to, point);
+            if (escape) Key(from, Qt::Key_Escape);
+            Release(to, point);
+        });
+        Run(GetParent(from));
+    };
+    for (const auto& [panel, item] : {std::pair(PanelId::FontTable, kLetters),
+                                      {PanelId::Shapes, kShapes},
+                                      {PanelId::PersonalLibrary, kFiles}}) {
+        SCOPED_TRACE(panel);
+        const HWND list = GetDlgItem(window_->GetPanel(panel), item);
+        pull(list, list, {30, 90});
+        EXPECT_EQ(Shapes(), 0U) << "only swiped over";
+        if (panel == PanelId::FontTable) continue;
+        pull(list, mat, place, true);
+        EXPECT_EQ(Shapes(), 0U) << "Escape";
+        pull(list, mat, place);
+        ASSERT_EQ(Shapes(), 1U);
+        const CRV_VexoObject& object = *window_->workspace.GetPage()->selection.Objects().front();
+        const CRV_Point corner = window_->workspace.mat_view.ToInches(place.x(), place.y());
+        EXPECT_NEAR(object.GetX(), corner.x, 1e-6);
+        EXPECT_NEAR(object.GetY(), corner.y, 1e-6);
+        WorkspaceUndo(window_->workspace);
+        EXPECT_EQ(Shapes(), 0U) << "Undo";
+        Answer(QMessageBox::Ok);
+        pull(list, mat, {1, 1});
+        EXPECT_EQ(Shapes(), 0U) << "beside the mat";
+    }
+}
+
 TEST_F(PanelsTest, FoldersOfOtherProgramsShowWhenTheLibraryOpens) {
     const std::string& top = AppSettings.user_art_path;
     const auto shown = [&] {

@@ -54,6 +54,14 @@ void Place(CRV_VexoPage& page, std::unique_ptr<CRV_VexoObject> object, unsigned 
     SelectionAddMarked(page.selection, placed);
 }
 
+// At the insertion point without a place.
+bool PlaceFromFile(CRV_VexoWorkspaceUI& workspace, std::unique_ptr<CRV_VexoObject> object,
+                   const CRV_Point* place) {
+    const unsigned flags = place ? PlaceFlags::AtPoint : PlaceFlags::AtInsertionPoint;
+    return WorkspacePlaceObject(workspace, std::move(object), flags | PlaceFlags::IntoFolder,
+                                place ? *place : CRV_Point{});
+}
+
 int CountLines(const CRV_VexoObject& object) {
     auto lines = static_cast<int>(object.sub_paths.size());
     for (const CRV_VexoObject* const child : object.children) lines += CountLines(*child);
@@ -102,7 +110,8 @@ bool WorkspacePlaceObject(CRV_VexoWorkspaceUI& workspace, std::unique_ptr<CRV_Ve
     return true;
 }
 
-bool WorkspacePlaceImageFile(CRV_VexoWorkspaceUI& workspace, const std::string& path) {
+bool WorkspacePlaceImageFile(CRV_VexoWorkspaceUI& workspace, const std::string& path,
+                             const CRV_Point* place) {
     auto image = std::make_unique<CRV_VexoObjectImage>();
     bool loaded = false;
     {
@@ -113,23 +122,23 @@ bool WorkspacePlaceImageFile(CRV_VexoWorkspaceUI& workspace, const std::string& 
         ErrorBoxFromResources(workspace.window, TextId::Error, ImageFailureText(path));
         return false;
     }
-    return WorkspacePlaceObject(workspace, std::move(image),
-                                PlaceFlags::AtInsertionPoint | PlaceFlags::IntoFolder);
+    return PlaceFromFile(workspace, std::move(image), place);
 }
 
-bool WorkspaceImportFile(CRV_VexoWorkspaceUI& workspace, const std::string& path) {
+bool WorkspaceImportFile(CRV_VexoWorkspaceUI& workspace, const std::string& path,
+                         const CRV_Point* place) {
     if (!workspace.GetPage() || IsProjectFile(path)) return false;
-    if (!CanImport(workspace.importers, path)) return WorkspacePlaceImageFile(workspace, path);
+    if (!CanImport(workspace.importers, path))
+        return WorkspacePlaceImageFile(workspace, path, place);
     bool is_placed = false;
     unsigned notes = 0;
     int lines = 0;
     {
         const WaitCursor wait;
-        constexpr unsigned kFlags = PlaceFlags::AtInsertionPoint | PlaceFlags::IntoFolder;
         ImportedDrawing drawing = ImportObject(workspace.importers, path);
         notes = drawing.notes;
         lines = drawing.object ? CountLines(*drawing.object) : 0;
-        is_placed = WorkspacePlaceObject(workspace, std::move(drawing.object), kFlags);
+        is_placed = PlaceFromFile(workspace, std::move(drawing.object), place);
         if (is_placed && notes == 0) return true;
     }
     const bool has_room = !PathHasExtension(path, "png") || SidePictureWriteError() == 0;

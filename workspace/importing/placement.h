@@ -29,11 +29,13 @@ enum : unsigned {
 bool WorkspacePlaceObject(CRV_VexoWorkspaceUI& workspace, std::unique_ptr<CRV_VexoObject> object,
                           unsigned flags, CRV_Point point = {});
 
-// Puts the picture file on the mat in the size that it has on paper. The user is told when it can't
-// be read.
-bool WorkspacePlaceImageFile(CRV_VexoWorkspaceUI& workspace, const std::string& path);
+// Puts the picture file on the mat in the size that it has on paper; without a place, at the
+// insertion point. The user is told when it can't be read.
+bool WorkspacePlaceImageFile(CRV_VexoWorkspaceUI& workspace, const std::string& path,
+                             const CRV_Point* place = nullptr);
 
-// The one way in for files of other programs: what comes of the file is placed at the insertion
-// point. The user is told when nothing does, or only a part. What no importer reads is taken for a
-// picture, and projects are passed over.
-bool WorkspaceImportFile(CRV_VexoWorkspaceUI& workspace, const std::string& path);
+// The one way in for files of other programs: what comes of the file is placed there, or at the
+// insertion point. The user is told when nothing does, or only a part. What no importer reads is
+// taken for a picture, and projects are passed over.
+bool WorkspaceImportFile(CRV_VexoWorkspaceUI& workspace, const std::string& path,
+                         const CRV_Point* place = nullptr);
