@@ -144,6 +144,7 @@ TEST_F(ShownPixels, ComeSmallerWithLittleMemory) {
 #endif
     const CRV_VexoObjectImage& image = PlaceLarge();
     constexpr std::uint64_t kLittle = 40'000'000;
+    // The program still has what other tests have freed, and would find room there.
     std::vector<std::unique_ptr<char[]>> freed_before(1000);
     const MemoryRoom addresses = GetMemoryState().addresses;
     rlimit before{};
