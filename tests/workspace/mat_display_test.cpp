@@ -218,6 +218,32 @@ TEST_P(MatDisplayTest, ADragLeavesNoTraces) {
     EXPECT_TRUE(IsAsIfNew());
 }
 
+TEST_P(MatDisplayTest, OutlinesAloneAreAPixelWideAtAnyZoom) {
+    PageClearLayers(*workspace.GetPage());
+    MatShown shown = Shown();
+    shown.outlines_only = true;
+    display.Compose(shown);
+    cairo_surface_t* const picture = display.Picture().surface.get();
+    const CRV_Point side = workspace.mat_view.ToWindow(1, 1.5);
+    const auto read = [&] {
+        cairo_surface_flush(picture);
+        const auto row = static_cast<int>(side.y * GetParam().scale);
+        const unsigned char* const pixels =
+            cairo_image_surface_get_data(picture) + row * cairo_image_surface_get_stride(picture);
+        return std::vector(pixels, pixels + 4 * static_cast<int>((side.x + 20) * GetParam().scale));
+    };
+    const auto before = read();
+    workspace.AddBox("box", 1, 1);
+    display.MarkObjects();
+    display.Compose(shown);
+    const auto after = read();
+    int changed = 0;
+    for (std::size_t i = 0; i < after.size(); i += 4)
+        changed += std::memcmp(&before[i], &after[i], 3) != 0;
+    EXPECT_GE(changed, 1);
+    EXPECT_LE(changed, std::ceil(GetParam().scale) + 1) << "where it falls between pixels";
+}
+
 TEST_P(MatDisplayTest, AMovedPictureOfOutlinesIsLikeANewOne) {
     workspace.Select({&Any(), &Any(), &Any()});
     overlay.moving_selection = overlay.only_place_changes = true;

@@ -210,7 +210,7 @@ void MatDisplay::DrawSelectedLetters(const MatShown& shown) {
     ApplyViewTransform(picture_, shown.view);
     text.DrawSelectedGlyphs(picture_,
                             shown.outlines_only
-                                ? DrawFlags::Stroke
+                                ? DrawFlags::Stroke | DrawFlags::HairlineStroke
                                 : DrawFlags::Stroke | DrawFlags::Fill | DrawFlags::TranslucentFill,
                             color, color);
     cairo_restore(picture_.Cairo());

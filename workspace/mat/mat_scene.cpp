@@ -19,7 +19,10 @@ namespace {
 
 std::uint32_t DrawingFlags(bool preview, bool outlines_only) {
     std::uint32_t flags = DrawFlags::Stroke;
-    if (!outlines_only) flags |= DrawFlags::Fill | DrawFlags::TranslucentFill;
+    if (outlines_only)
+        flags |= DrawFlags::HairlineStroke;
+    else
+        flags |= DrawFlags::Fill | DrawFlags::TranslucentFill;
     if (outlines_only && !preview) flags |= DrawFlags::GreyWhenUnstroked;
     if (preview)
         flags |= DrawFlags::GroupMembers | DrawFlags::FillWithColorA | DrawFlags::StrokeWithColorB;
