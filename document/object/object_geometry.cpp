@@ -190,7 +190,7 @@ bool HitTestNodeRange(double x, double y, const CRV_VexoSubPath& sub_path) {
 
 bool CRV_VexoObject::HitTestOutline(double x, double y, double reach) const {
     const bool hits_member = std::ranges::any_of(children, [&](const CRV_VexoObject* member) {
-        return member->HitTestOutline(x, y, reach);
+        return member->visible && member->HitTestOutline(x, y, reach);
     });
     if (hits_member) return true;
     // A closed line is hit where it is drawn, not only on its inner side.

@@ -46,14 +46,13 @@ void DragLine(const PathSegment& segment, CRV_Point move) {
     if (!segment.end.Next()) SubPathFirstAnchor(sub_path)->MoveTo(segment.end->Position());
 }
 
-template <class Test>
-void ForEachEditableNode(CRV_VexoObject& object, Test&& test) {
+template <class Visit>
+void ForEachEditableNode(CRV_VexoObject& object, Visit&& visit) {
     for (const auto& sub_path : object.DisplayedOutline()) {
         if (IsFilledHole(object, *sub_path)) continue;
         const int count = static_cast<int>(sub_path->nodes.size());
-        for (int i = sub_path->closed ? 1 : 0; i < count; ++i) {
-            if (!test(CRV_VexoNodeRef{sub_path.get(), i})) return;
-        }
+        for (int i = sub_path->closed ? 1 : 0; i < count; ++i)
+            visit(CRV_VexoNodeRef{sub_path.get(), i});
     }
 }
 
@@ -72,40 +71,30 @@ double DistanceToCurve(CRV_Point point, const CRV_CubicBezier& curve, double kno
     return VectorLength(point - BezierNearestPoint(curve.p0, curve.p1, curve.p2, curve.p3, point));
 }
 
-// Searches one sub-path for a piece closer than `nearest` (internal units), and remembers it.
-// True as soon as one lies within the reach.
-bool FindSegment(const CRV_VexoSubPath& sub_path, CRV_Point point, double reach, double& nearest,
+// Remembers the piece of the sub-path that lies closer than `nearest` (internal units), if any
+// does.
+void FindSegment(const CRV_VexoSubPath& sub_path, CRV_Point point, double& nearest,
                  std::pair<int, int>& segment) {
     const CRV_VexoPathNode* const first = sub_path.nodes.data();
     const CRV_VexoPathNode* from = nullptr;
-    bool found = false;
     const auto take = [&](const CRV_VexoPathNode& node, double distance) {
         if (distance < nearest) {
             nearest = distance;
             segment = {static_cast<int>(from - first), static_cast<int>(&node - first)};
-            found = distance < reach;
         }
         from = &node;
     };
     SubPathWalk(
         sub_path, [&](const CRV_VexoPathNode& node) { from = &node; },
         [&](const CRV_VexoPathNode& node) {
-            if (!found) {
-                take(node, PointSegmentDistance(from->Position(), node.Position(), point));
-            }
+            take(node, PointSegmentDistance(from->Position(), node.Position(), point));
         },
         [&](const CRV_VexoPathNode& c1, const CRV_VexoPathNode& c2, const CRV_VexoPathNode& node) {
-            if (!found) {
-                take(node,
-                     DistanceToCurve(
-                         point, {from->Position(), c1.Position(), c2.Position(), node.Position()},
-                         nearest));
-            }
+            take(node, DistanceToCurve(
+                           point, {from->Position(), c1.Position(), c2.Position(), node.Position()},
+                           nearest));
         });
-    return found;
 }
-
-constexpr double kFarAway = 999999.0;
 
 }  // namespace
 
@@ -210,24 +199,28 @@ void ObjectClearShownHandles(CRV_VexoObject& object) {
 }
 
 bool SubPathHitTestOutline(const CRV_VexoSubPath& sub_path, double x, double y, double reach) {
-    double nearest = kFarAway;
+    double nearest = reach;
     std::pair<int, int> segment;
-    return FindSegment(sub_path, CRV_Point{x, y} * InternalUnitsPerInch, reach, nearest, segment);
+    FindSegment(sub_path, CRV_Point{x, y} * InternalUnitsPerInch, nearest, segment);
+    return nearest < reach;
+}
+
+double ObjectOutlineDistance(CRV_VexoObject& object, double x, double y, double known,
+                             PathSegment* segment) {
+    const CRV_Point point = CRV_Point{x, y} * InternalUnitsPerInch;
+    for (const auto& sub_path : object.DisplayedOutline()) {
+        if (IsFilledHole(object, *sub_path)) continue;
+        std::pair<int, int> ends{-1, -1};
+        FindSegment(*sub_path, point, known, ends);
+        if (segment && ends.first >= 0)
+            *segment = {{sub_path.get(), ends.first}, {sub_path.get(), ends.second}};
+    }
+    return known;
 }
 
 bool ObjectFindSegmentNear(CRV_VexoObject& object, PathSegment& segment, double x, double y,
                            double reach) {
-    const CRV_Point point = CRV_Point{x, y} * InternalUnitsPerInch;
-    double nearest = kFarAway;
-    for (const auto& sub_path : object.DisplayedOutline()) {
-        if (IsFilledHole(object, *sub_path)) continue;
-        std::pair<int, int> ends{-1, -1};
-        const bool found = FindSegment(*sub_path, point, reach, nearest, ends);
-        if (ends.first >= 0)
-            segment = {{sub_path.get(), ends.first}, {sub_path.get(), ends.second}};
-        if (found) return true;
-    }
-    return false;
+    return ObjectOutlineDistance(object, x, y, reach, &segment) < reach;
 }
 
 void ObjectCollectNodesInRect(CRV_VexoObject& object, std::vector<CRV_VexoNodeRef>& nodes, double x,
@@ -239,36 +232,32 @@ void ObjectCollectNodesInRect(CRV_VexoObject& object, std::vector<CRV_VexoNodeRe
             node->y <= high.y) {
             nodes.push_back(node);
         }
-        return true;
     });
 }
 
 CRV_VexoNodeRef PathFindNodeNear(CRV_VexoObject& object, int flags, double x, double y,
                                  double reach) {
     const CRV_Point point = CRV_Point{x, y} * InternalUnitsPerInch;
-    const auto is_near = [&](CRV_VexoNodeRef node) {
-        return node && NodeIsNear(*node, point.x, point.y, reach);
-    };
     // Whoever presses on an end means the end, and no handle that is too short to be told from it.
-    const auto hides_under_end = [&](CRV_VexoNodeRef node) {
-        const CRV_VexoNodeRef prev = node.Prev(), next = node.Next();
-        return node->IsControl() &&
-               ((is_near(prev) && !prev->IsControl()) || (is_near(next) && !next->IsControl()));
+    const auto is_end = [&](CRV_VexoNodeRef node) {
+        return node && !node->IsControl() && NodeIsNear(*node, point.x, point.y, reach / 2);
     };
-    const auto accepts = [&](const CRV_VexoPathNode& node) {
-        if ((flags & NodeSearch::SkipSelected) && node.selected) return false;
-        if (!node.IsControl()) return true;
-        if (flags & NodeSearch::SkipHandles) return false;
+    const auto accepts = [&](CRV_VexoNodeRef node) {
+        if ((flags & NodeSearch::SkipSelected) && node->selected) return false;
+        if (!node->IsControl()) return true;
+        if ((flags & NodeSearch::SkipHandles) || is_end(node.Prev()) || is_end(node.Next()))
+            return false;
         return (flags & NodeSearch::SkipSelected) || !(flags & NodeSearch::ShownHandlesOnly) ||
-               node.handles_shown;
+               node->handles_shown;
     };
     CRV_VexoNodeRef found;
+    double nearest = 0;
     ForEachEditableNode(object, [&](CRV_VexoNodeRef node) {
-        if (!node->handle_enabled || !is_near(node) || !accepts(*node) || hides_under_end(node)) {
-            return true;
-        }
+        if (!node->handle_enabled || !NodeIsNear(*node, point.x, point.y, reach)) return;
+        const double distance = VectorLength(node->Position() - point);
+        if ((found && distance >= nearest) || !accepts(node)) return;
         found = node;
-        return false;
+        nearest = distance;
     });
     return found;
 }

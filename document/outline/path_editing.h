@@ -64,6 +64,11 @@ void ObjectClearShownHandles(CRV_VexoObject& object);
 // Points in inches; the reach, in internal units, is how far from them something may lie.
 [[nodiscard]] bool SubPathHitTestOutline(const CRV_VexoSubPath& sub_path, double x, double y,
                                          double reach);
+// From there to the object's own lines, and the piece that lies nearest; when none is nearer than
+// what is known already, that.
+[[nodiscard]] double ObjectOutlineDistance(CRV_VexoObject& object, double x, double y, double known,
+                                           PathSegment* segment = nullptr);
+// The nearest piece within reach.
 [[nodiscard]] bool ObjectFindSegmentNear(CRV_VexoObject& object, PathSegment& segment, double x,
                                          double y, double reach);
 void ObjectCollectNodesInRect(CRV_VexoObject& object, std::vector<CRV_VexoNodeRef>& nodes, double x,
@@ -72,5 +77,6 @@ void ObjectCollectNodesInRect(CRV_VexoObject& object, std::vector<CRV_VexoNodeRe
 namespace NodeSearch {
 enum : int { SkipSelected = 2, SkipHandles = 4, ShownHandlesOnly = 8 };
 }
+// The nearest one within reach.
 [[nodiscard]] CRV_VexoNodeRef PathFindNodeNear(CRV_VexoObject& object, int flags, double x,
                                                double y, double reach);

@@ -22,9 +22,6 @@ class CRV_VexoSelection;
 // What a layer stands for.
 enum class LayerStype { Folder = 0, Group = 1, Text = 2, TextPath = 3, Shape = 4 };
 
-// What of an object a place must hit to select it: its bounds, or its lines or inside as well.
-enum class HitMode { Bounds = 1, BoundsAndOutline = 5 };
-
 // The colours that new layers take one after the other.
 inline constexpr std::array<std::uint32_t, 17> CRV_VexoLayerPalette{
     0x0000DD, 0x00DD00, 0xDD0000, 0xDD00DD, 0xDDDD00, 0x00DDDD, 0x7096FF, 0x8CD9B4, 0xCF966E,
@@ -151,12 +148,7 @@ public:
     void ReleaseObjectsFromGroups();
     int RemoveEmptyGroups();
 
-    // Places in inches, tolerances in internal units. A member of a group stands for its outermost
-    // group.
-    [[nodiscard]] CRV_VexoObject* HitTest(double x, double y, double tolerance_x,
-                                          double tolerance_y) const;
-    CRV_VexoObject* SelectAt(CRV_VexoSelection& selection, HitMode mode, double x, double y,
-                             double tolerance_x, double tolerance_y);
+    // Places in inches. A member of a group stands for its outermost group.
     int SelectIntersecting(CRV_VexoSelection& selection, double x, double y, double width,
                            double height);
     int SelectInside(CRV_VexoSelection& selection, bool inside, double x, double y, double width,

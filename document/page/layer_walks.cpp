@@ -1,9 +1,11 @@
 #include <algorithm>
 #include <iterator>
+#include <ranges>
 #include <unordered_set>
 
 #include "document/object/group.h"
 #include "document/object/text_object.h"
+#include "document/outline/path_editing.h"
 #include "document/page/layer.h"
 #include "document/page/page.h"
 #include "document/page/selection.h"
@@ -143,39 +145,98 @@ int CRV_VexoLayer::RemoveEmptyGroups() {
 
 // ---- finding and selecting
 
-CRV_VexoObject* CRV_VexoLayer::HitTest(double x, double y, double tolerance_x,
-                                       double tolerance_y) const {
-    if (!visible) return nullptr;
-    for (auto object = objects_.rbegin(); object != objects_.rend(); ++object) {
-        if (!(*object)->HitTestBounds(x, y, tolerance_x, tolerance_y)) continue;
-        if (HasEditableOutline(**object) && !IsTextOnPath(Lift(**object))) return object->get();
-    }
-    if (!folder) return nullptr;
-    for (auto child = children.rbegin(); child != children.rend(); ++child) {
-        CRV_VexoObject* found = (*child)->HitTest(x, y, tolerance_x, tolerance_y);
-        if (found && found->visible && !IsTextOnPath(*found)) return found;
+namespace {
+
+// The foremost one that is wanted, in rows that show.
+template <class Wanted>
+CRV_VexoObject* FindFromFront(const CRV_VexoLayerList& layers, Wanted&& wanted) {
+    for (auto layer = layers.rbegin(); layer != layers.rend(); ++layer) {
+        if (!(*layer)->visible) continue;
+        for (const auto& object : std::views::reverse((*layer)->Objects()))
+            if (wanted(*object)) return object.get();
+        if (!(*layer)->folder) continue;
+        if (CRV_VexoObject* const found = FindFromFront((*layer)->children, wanted)) return found;
     }
     return nullptr;
 }
 
-CRV_VexoObject* CRV_VexoLayer::SelectAt(CRV_VexoSelection& selection, HitMode mode, double x,
-                                        double y, double tolerance_x, double tolerance_y) {
-    const bool outline_too = mode == HitMode::BoundsAndOutline;
-    if (!visible) return nullptr;
-    for (auto object = objects_.rbegin(); object != objects_.rend(); ++object) {
-        if (!(*object)->HitTestBounds(x, y, tolerance_x, tolerance_y)) continue;
-        if (outline_too && !(*object)->HitTestOutline(x, y, tolerance_x)) continue;
-        if (!IsSelectable(**object)) continue;
-        CRV_VexoObject& top = Lift(**object);
-        if (!SelectionRemove(selection, top)) SelectionAddMarked(selection, top);
-        return &top;
-    }
-    if (!folder) return nullptr;
-    for (auto child = children.rbegin(); child != children.rend(); ++child) {
-        CRV_VexoObject* found = (*child)->SelectAt(selection, mode, x, y, tolerance_x, tolerance_y);
-        if (found && found->visible) return found;
-    }
-    return nullptr;
+double DistanceToLines(CRV_VexoObject& object, double x, double y, double known) {
+    for (CRV_VexoObject* const child : object.children)
+        if (child->visible) known = DistanceToLines(*child, x, y, known);
+    return ObjectOutlineDistance(object, x, y, known);
+}
+
+// What lies in front of the hit object is meant where its lines pass nearer.
+template <class Wanted>
+CRV_VexoObject* FindNearer(const CRV_VexoPage& page, CRV_VexoObject* hit, double x, double y,
+                           double reach, Wanted&& wanted) {
+    if (hit) reach = DistanceToLines(*hit, x, y, reach);
+    CRV_VexoObject* nearest = hit;
+    FindFromFront(page.layers, [&](CRV_VexoObject& object) {
+        if (&object == hit) return true;
+        if (!object.HitTestBounds(x, y, reach, reach) || !wanted(object)) return false;
+        const double distance = DistanceToLines(object, x, y, reach);
+        if (distance < reach) nearest = &object;
+        reach = distance;
+        return false;
+    });
+    return nearest;
+}
+
+// As letters lie on a plate, but not in a ring.
+bool LiesOn(const CRV_VexoObject& object, const CRV_VexoObject& plate) {
+    const CRV_Point middle = object.GetCenter();
+    return plate.ContainsBoundsOf(&object) && plate.HitTestOutline(middle.x, middle.y, 0);
+}
+
+// `stands_for` gives what is to be found in place of an object, if anything.
+template <class StandsFor>
+CRV_VexoObject* FindClicked(const CRV_VexoPage& page, double x, double y, double reach,
+                            StandsFor&& stands_for) {
+    CRV_VexoObject* const hit = FindFromFront(page.layers, [&](CRV_VexoObject& object) {
+        return object.HitTestBounds(x, y, reach, reach) && object.HitTestOutline(x, y, reach) &&
+               stands_for(object);
+    });
+    CRV_VexoObject* const found = FindNearer(page, hit, x, y, reach, [&](CRV_VexoObject& object) {
+        const CRV_VexoObject* const whole = stands_for(object);
+        return whole && (!hit || LiesOn(*whole, *stands_for(*hit)));
+    });
+    return found ? stands_for(*found) : nullptr;
+}
+
+}  // namespace
+
+CRV_VexoObject* PageHitTestObject(const CRV_VexoPage& page, double x, double y, double tolerance_x,
+                                  double tolerance_y) {
+    return FindFromFront(page.layers, [&](CRV_VexoObject& object) {
+        return object.HitTestBounds(x, y, tolerance_x, tolerance_y) && HasEditableOutline(object) &&
+               !IsTextOnPath(Lift(object));
+    });
+}
+
+CRV_VexoObject* PageFindOutline(const CRV_VexoPage& page, double x, double y, double reach) {
+    CRV_VexoObject* const around = PageHitTestObject(page, x, y, 0, 0);
+    return FindNearer(page, around, x, y, reach, [](CRV_VexoObject& object) {
+        return HasEditableOutline(object) && !ObjectTopGroup(object) &&
+               EditedOutlineOf(&object)->children.empty();
+    });
+}
+
+CRV_VexoObject* PageSelectAt(CRV_VexoPage& page, CRV_VexoSelection* selection, bool clear_first,
+                             double x, double y, double reach) {
+    if (!selection) selection = &page.selection;
+    if (clear_first) SelectionClear(*selection);
+    CRV_VexoObject* const found = FindClicked(page, x, y, reach, [](CRV_VexoObject& object) {
+        return IsSelectable(object) && Lift(object).visible ? &Lift(object) : nullptr;
+    });
+    if (found && !SelectionRemove(*selection, *found)) SelectionAddMarked(*selection, *found);
+    return found;
+}
+
+CRV_VexoObject* PageFindMember(const CRV_VexoPage& page, double x, double y, double reach) {
+    return FindClicked(page, x, y, reach, [](CRV_VexoObject& object) {
+        return IsSelectable(object) && !IsPlainGroup(object) ? &object : nullptr;
+    });
 }
 
 int CRV_VexoLayer::SelectIntersecting(CRV_VexoSelection& selection, double x, double y,

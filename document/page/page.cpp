@@ -415,28 +415,6 @@ CRV_VexoObject* PageFirstInStackOrder(CRV_VexoObject& a, CRV_VexoObject& b) {
 
 // ---- finding and selecting
 
-CRV_VexoObject* PageHitTestObject(const CRV_VexoPage& page, double x, double y, double tolerance_x,
-                                  double tolerance_y) {
-    for (auto layer = page.layers.rbegin(); layer != page.layers.rend(); ++layer) {
-        CRV_VexoObject* found = (*layer)->HitTest(x, y, tolerance_x, tolerance_y);
-        if (found) return found;
-    }
-    return nullptr;
-}
-
-CRV_VexoObject* PageSelectAt(CRV_VexoPage& page, CRV_VexoSelection* selection, bool clear_first,
-                             HitMode mode, double x, double y, double tolerance_x,
-                             double tolerance_y) {
-    if (!selection) selection = &page.selection;
-    if (clear_first) SelectionClear(*selection);
-    for (auto layer = page.layers.rbegin(); layer != page.layers.rend(); ++layer) {
-        CRV_VexoObject* found =
-            (*layer)->SelectAt(*selection, mode, x, y, tolerance_x, tolerance_y);
-        if (found) return found;
-    }
-    return nullptr;
-}
-
 int PageSelectIntersecting(CRV_VexoPage& page, double x, double y, double width, double height) {
     for (const auto& layer : page.layers) {
         layer->SelectIntersecting(page.selection, x, y, width, height);

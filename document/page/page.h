@@ -114,10 +114,17 @@ void PageDeleteSelection(CRV_VexoPage& page);
 // For node editing: pictures are passed over.
 [[nodiscard]] CRV_VexoObject* PageHitTestObject(const CRV_VexoPage& page, double x, double y,
                                                 double tolerance_x, double tolerance_y);
-// Without a selection it is the page's own.
+// For node editing as well: what has a line within reach in front of the object that lies there, or
+// else that one.
+[[nodiscard]] CRV_VexoObject* PageFindOutline(const CRV_VexoPage& page, double x, double y,
+                                              double reach);
+// What lies near is found, too, where nothing is hit, or only what it lies on: letters are often
+// thinner than a hand is steady. Without a selection it is the page's own.
 CRV_VexoObject* PageSelectAt(CRV_VexoPage& page, CRV_VexoSelection* selection, bool clear_first,
-                             HitMode mode, double x, double y, double tolerance_x,
-                             double tolerance_y);
+                             double x, double y, double reach);
+// The same, but no group: one of its members.
+[[nodiscard]] CRV_VexoObject* PageFindMember(const CRV_VexoPage& page, double x, double y,
+                                             double reach);
 // For node editing as well.
 int PageSelectIntersecting(CRV_VexoPage& page, double x, double y, double width, double height);
 enum class Inside { Wholly = 0, Partly = 1 };

@@ -291,8 +291,7 @@ TEST_F(Page, PicturesCanBeSelectedButHaveNoNodes) {
     made->UpdateGeometry();
     CRV_VexoObject& picture = *made;
     PageAddObject(*page, std::move(made));
-    EXPECT_EQ(PageSelectAt(*page, nullptr, true, HitMode::BoundsAndOutline, 0.5, 0.5, 0, 0),
-              &picture);
+    EXPECT_EQ(PageSelectAt(*page, nullptr, true, 0.5, 0.5, 0), &picture);
     SelectionClear(page->selection);
     EXPECT_EQ(PageHitTestObject(*page, 0.5, 0.5, 0, 0), nullptr);
     EXPECT_EQ(PageSelectIntersecting(*page, 0, 0, 2, 2), 0);
@@ -307,21 +306,20 @@ TEST_F(Page, HitsTheTopmostAndItsGroup) {
     CRV_VexoObject& low = Add("low", 1, 1);
     CRV_VexoObject& high = Add("high", 1.5, 1.5);
     EXPECT_EQ(PageHitTestObject(*page, 1.7, 1.7, 0, 0), &high);
-    EXPECT_EQ(PageSelectAt(*page, nullptr, true, HitMode::BoundsAndOutline, 1.7, 1.7, 0, 0), &high);
+    EXPECT_EQ(PageSelectAt(*page, nullptr, true, 1.7, 1.7, 0), &high);
     EXPECT_TRUE(high.selected);
-    PageSelectAt(*page, nullptr, false, HitMode::BoundsAndOutline, 1.7, 1.7, 0, 0);
+    PageSelectAt(*page, nullptr, false, 1.7, 1.7, 0);
     EXPECT_TRUE(page->selection.Objects().empty()) << "a second click lets it go";
 
     Select(*page, {&low, &high});
     PageGroupSelection(*page, false);
-    EXPECT_EQ(PageSelectAt(*page, nullptr, true, HitMode::BoundsAndOutline, 1.1, 1.1, 0, 0),
-              low.parent);
+    EXPECT_EQ(PageSelectAt(*page, nullptr, true, 1.1, 1.1, 0), low.parent);
     SelectionClear(page->selection);
     EXPECT_EQ(PageSelectIntersecting(*page, 0, 0, 1.2, 1.2), 1);
     EXPECT_EQ(page->selection.Objects(), ObjectList{low.parent});
 
     PageSetAllLayersLocked(*page, true);
-    EXPECT_EQ(PageSelectAt(*page, nullptr, true, HitMode::Bounds, 1.7, 1.7, 0, 0), nullptr);
+    EXPECT_EQ(PageSelectAt(*page, nullptr, true, 1.7, 1.7, 0), nullptr);
     PageSetAllLayersLocked(*page, false);
     PageSetAllLayersVisible(*page, false);
     PageSelectAll(*page, true);

@@ -101,6 +101,12 @@ TEST(PathEditing, NodesAreFoundWithinReach) {
     box->sub_paths.front()->nodes[1].selected = true;
     EXPECT_FALSE(PathFindNodeNear(*box, NodeSearch::SkipSelected, 1, 0, 2));
 
+    const auto strip = MakeBox(0, 0, 96, 5);
+    PathSegment segment;
+    ASSERT_TRUE(ObjectFindSegmentNear(*strip, segment, 0.5, 4 / 96.0, 7));
+    EXPECT_EQ(segment.start->y + segment.end->y, 10) << "the nearest side";
+    EXPECT_EQ(PathFindNodeNear(*strip, 0, 1, 4 / 96.0, 7)->y, 5) << "the nearest corner";
+
     // A handle without length, or nearly so, comes out by no press on its end.
     CRV_VexoObjectShape bow;
     ObjectMoveTo(bow, 0, 0);

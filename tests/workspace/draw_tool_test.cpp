@@ -41,6 +41,14 @@ TEST_F(DrawToolTest, FourClicksAndTheFirstPointAgainMakeAClosedPath) {
     EXPECT_EQ(Drawn(), nullptr);
 }
 
+TEST_F(DrawToolTest, ClosesBesideTheFirstPointButDrawsShortLines) {
+    const double pixel = 1 / workspace.mat_view.PixelsPerInch();
+    DrawLine({{1, 1}, {1 + 5 * pixel, 1}});
+    EXPECT_EQ(SubPathCountAnchors(*Drawn()->sub_paths[0]), 2);
+    DrawLine({{3, 3}, {4, 3}, {4, 4}, {3 + 6 * pixel, 3 + 6 * pixel}});
+    EXPECT_TRUE(Drawn()->sub_paths[0]->closed);
+}
+
 TEST_F(DrawToolTest, ASinglePointLeavesNothingBehind) {
     hand.Click(1, 1);
     hand.Click(1, 1);

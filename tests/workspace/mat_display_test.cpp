@@ -493,8 +493,9 @@ TEST(Eyedropper, GivesTheSelectionTheFillOrWithShiftTheStroke) {
     workspace.Select({&source, &member});
     workspace.commands.Run(workspace, CommandId::Group);
     workspace.Select({&target});
-    hand.Press(9.5, 1.5);
-    EXPECT_EQ(workspace.sample.object, &member) << "shown while the button is down";
+    hand.Press(9 - 3 / workspace.mat_view.PixelsPerInch(), 1.5);
+    EXPECT_EQ(workspace.sample.object, &member)
+        << "near enough, and shown while the button is down";
     hand.Release(9.5, 1.5);
     EXPECT_EQ(workspace.sample.object, nullptr);
     EXPECT_EQ(target.appearance.fill_color, 0x654321u);

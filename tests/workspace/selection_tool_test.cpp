@@ -84,6 +84,36 @@ TEST_F(SelectionToolTest, AClickOnOneOfSeveralSelectsItAlone) {
     EXPECT_THAT(selected, ElementsAre(&box, &other)) << "a command came between";
 }
 
+TEST_F(SelectionToolTest, AClickMayMissByAFewPixels) {
+    const double pixel = 1 / workspace.mat_view.PixelsPerInch();
+    CRV_VexoObject& letter = workspace.AddBox("letter", 3, 4, 2 * pixel);
+    CRV_VexoObject& overlapping = workspace.AddBox("overlapping", 3.5, 4.5);
+    auto made = MakeBox(6 * 96, 3 * 96, 96, 96);
+    ObjectAddRectangle(*made, {6 * 96 + 20, 3 * 96 + 20, 7 * 96 - 20, 4 * 96 - 20});
+    ObjectFinishPaths(*made);
+    CRV_VexoObject& ring = *made;
+    PageAddObject(*workspace.GetPage(), std::move(made));
+    CRV_VexoObject& inside = workspace.AddBox("inside", 6 + 22 * pixel, 3 + 22 * pixel, 0.5);
+    const struct {
+        CRV_Point place;
+        CRV_VexoObject* meant;
+    } cases[] = {{{2 - 3 * pixel, 4}, &box},      {{2 - 6 * pixel, 4}, nullptr},
+                 {{3 - 3 * pixel, 4}, &letter},   {{3 - 6 * pixel, 4}, &box},
+                 {{3.5 - 3 * pixel, 4.7}, &box},  {{3.5 + 3 * pixel, 4.7}, &overlapping},
+                 {{6 + 19 * pixel, 3.5}, &ring},  {{6 + 21.2 * pixel, 3.5}, &inside},
+                 {{6 + 0.5 * pixel, 3.5}, &ring}, {{7 + 3 * pixel, 3.5}, &ring}};
+    for (const auto& [place, meant] : cases) {
+        SCOPED_TRACE(std::to_string(place.x) + ", " + std::to_string(place.y));
+        workspace.Select({});
+        EXPECT_EQ(hand.Move(place.x, place.y).cursor, meant ? MatCursor::Move : MatCursor::Select);
+        hand.Press(place.x, place.y);
+        EXPECT_EQ(hand.drag.mode, meant ? MatDragMode::Move : MatDragMode::RubberBand);
+        hand.Release(place.x, place.y);
+        const ObjectList& selected = workspace.GetPage()->selection.Objects();
+        EXPECT_EQ(selected.empty() ? nullptr : selected.front(), meant);
+    }
+}
+
 TEST_F(SelectionToolTest, SnappingCutsMovesOffAndRoundsSizes) {
     constexpr int kQuarterInches = 4;
     AppSettingsSetGrid(AppSettings, kQuarterInches);

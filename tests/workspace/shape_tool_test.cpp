@@ -64,6 +64,31 @@ TEST_F(ShapeToolTest, MovesPickedNodesTogether) {
     EXPECT_EQ(workspace.undo.GetCount(), 1u) << "a click in place changes nothing";
 }
 
+TEST_F(ShapeToolTest, TheNearestOfNarrowLinesIsPulled) {
+    const double pixel = 1 / workspace.mat_view.PixelsPerInch(), rim = 5 * pixel;
+    CRV_VexoObject& outer = workspace.AddBox("outer", 2, 2, 2);
+    CRV_VexoObject& inner = workspace.AddBox("inner", 2 + rim, 2 + rim, 2 - 2 * rim);
+    CRV_VexoObject& beside = workspace.AddBox("beside", 4 + rim, 2, 2);
+    const struct {
+        CRV_Point place;
+        CRV_VexoObject* pulled;
+        MatDragMode mode;
+    } cases[] = {{{3, 2 + pixel}, &outer, MatDragMode::MoveSegment},
+                 {{3, 2 + 4 * pixel}, &inner, MatDragMode::MoveSegment},
+                 {{4 + 2 * pixel, 3}, &outer, MatDragMode::MoveSegment},
+                 {{4 + 4 * pixel, 3}, &beside, MatDragMode::MoveSegment},
+                 {{2 - 3 * pixel, 4 + 6 * pixel}, &outer, MatDragMode::MoveNodes},
+                 {{2 + 4 * pixel, 4 - 4 * pixel}, &inner, MatDragMode::MoveNodes}};
+    for (const auto& [place, pulled, mode] : cases) {
+        SCOPED_TRACE(std::to_string(place.x) + ", " + std::to_string(place.y));
+        workspace.Select({});
+        hand.Press(place.x, place.y);
+        EXPECT_EQ(hand.drag.mode, mode);
+        EXPECT_EQ(workspace.GetPage()->selection.Objects(), ObjectList{pulled});
+        hand.Release(place.x, place.y);
+    }
+}
+
 TEST_F(ShapeToolTest, WhatIsPulledFollowsTheMouse) {
     using Change = void (*)(CRV_VexoObject&);
     const std::pair<const char*, Change> changes[] = {

@@ -98,6 +98,24 @@ TEST(TypeTool, WritesWhereTheCaretStands) {
     EXPECT_NEAR(GetEditedText(typist.workspace)->GetLetter(0).GetCellEdge(true).from.x, 192, 1e-6);
 }
 
+TEST(TypeTool, AClickMayMissItsTextByThreePixelsAtAnyZoom) {
+    Typist typist;
+    typist.workspace.AddBox("plate", 1, 1, 8);
+    typist.Click(2, 3);
+    typist.Type(U"nn");
+    typist.Click(2, 4.5);
+    typist.Type(U"nn");
+    const ObjectList& selected = typist.workspace.GetPage()->selection.Objects();
+    CRV_VexoObject& lower = *selected.front();
+    for (const double zoom : {0.2, 1.0, 5.0}) {
+        typist.workspace.mat_view.SetZoom(zoom);
+        const double miss = 3 / typist.workspace.mat_view.PixelsPerInch();
+        typist.Click(6, 8);
+        typist.Click(lower.GetX() - miss, lower.GetY() + 0.1);
+        EXPECT_EQ(selected, ObjectList{&lower}) << zoom;
+    }
+}
+
 TEST(TypeTool, TypingGoesOnBehindWhatRedoBroughtBack) {
     Typist typist;
     typist.Click(2, 3);

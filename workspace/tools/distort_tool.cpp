@@ -1,9 +1,10 @@
 #include "workspace/tools/distort_tool.h"
 
-#include <cmath>
+#include <algorithm>
 
 #include "document/object/object.h"
 #include "document/page/page.h"
+#include "workspace/tools/node_hit.h"
 #include "workspace/undo/edit_command.h"
 #include "workspace/workspace_ui.h"
 
@@ -67,21 +68,19 @@ void DistortTool::DocumentReplaced() {
 MatToolAnswer DistortTool::Press(const MatMouse& mouse) {
     FollowPage();
     if (!has_frame_) return {};
-    constexpr double kHalfPin = 4;  // pixels
-    for (std::size_t pin = 0; pin < pins_.size(); ++pin) {
-        const CRV_Point inches = pins_[pin] * (1 / InternalUnitsPerInch);
-        const CRV_Point at = workspace_.mat_view.ToWindow(inches.x, inches.y);
-        if (std::abs(mouse.pixel.x - at.x) > kHalfPin || std::abs(mouse.pixel.y - at.y) > kHalfPin)
-            continue;
-        pin_ = pin;
-        before_ = pins_;
-        MatDragBegin(drag_, MatDragMode::Distort,
-                     workspace_.mat_view.ToInches(mouse.pixel.x, mouse.pixel.y));
-        MatToolAnswer answer;
-        answer.taken = true;
-        return answer;
-    }
-    return {};
+    const auto distance = [&](CRV_Point pin) {
+        const CRV_Point inches = pin * (1 / InternalUnitsPerInch);
+        return VectorLength(mouse.pixel - workspace_.mat_view.ToWindow(inches.x, inches.y));
+    };
+    const auto* const nearest = std::ranges::min_element(pins_, {}, distance);
+    if (distance(*nearest) > kNodeReach) return {};
+    pin_ = static_cast<std::size_t>(nearest - pins_.begin());
+    before_ = pins_;
+    MatDragBegin(drag_, MatDragMode::Distort,
+                 workspace_.mat_view.ToInches(mouse.pixel.x, mouse.pixel.y));
+    MatToolAnswer answer;
+    answer.taken = true;
+    return answer;
 }
 
 void DistortTool::BeginStep() {

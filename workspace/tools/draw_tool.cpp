@@ -82,7 +82,7 @@ MatToolAnswer DrawTool::Press(const MatMouse& mouse) {
 
 bool DrawTool::PressOnPath(CRV_VexoObject& object, CRV_Point place, MatToolAnswer& answer) {
     const CRV_VexoNodeRef node = PathFindNodeNear(object, NodeSearch::SkipHandles, place.x, place.y,
-                                                  workspace_.mat_view.GetReach());
+                                                  workspace_.mat_view.GetReach(kNodeReach));
     if (node && IsInner(node)) {
         RemoveNode(object, node);
     } else if (node) {
@@ -196,7 +196,7 @@ MatToolAnswer DrawTool::FollowMouse(CRV_Point place, bool constrain) {
     path_->UpdateGeometry();
     const CRV_VexoNodeRef node =
         PathFindNodeNear(*path_, NodeSearch::SkipHandles | NodeSearch::SkipSelected, place.x,
-                         place.y, workspace_.mat_view.GetReach());
+                         place.y, workspace_.mat_view.GetReach(kNodeReach));
     const bool at_start = node && node.sub_path == path_->pen.sub_path && IsStart(node);
     constexpr int kStartAndFloating = 2;
     over_start_ = at_start && SubPathCountAnchors(*node.sub_path) > kStartAndFloating;
@@ -218,7 +218,7 @@ MatToolAnswer DrawTool::Hover(CRV_Point place) {
     if (object != nullptr) {
         PathSegment segment;
         node = PathFindNodeNear(*object, NodeSearch::SkipHandles, place.x, place.y,
-                                workspace_.mat_view.GetReach());
+                                workspace_.mat_view.GetReach(kNodeReach));
         if (node)
             answer.cursor = IsInner(node) ? MatCursor::PenRemove : MatCursor::PenContinue;
         else if (ObjectFindSegmentNear(*object, segment, place.x, place.y,

@@ -41,12 +41,12 @@ void ApplyStroke(CRV_VexoSelection& selection, const CRV_VexoObject& source,
         SelectionSetStrokeColor(selection, color);
 }
 
-// Of a group the member at the place, the foremost one.
-CRV_VexoObject& MemberAt(CRV_VexoObject& object, CRV_Point place, double reach) {
+// Of a text the letter at the place, the foremost one.
+CRV_VexoObject& LetterAt(CRV_VexoObject& object, CRV_Point place, double reach) {
     for (CRV_VexoObject* const member : std::views::reverse(object.children))
         if (member->visible && member->HitTestBounds(place.x, place.y, reach, reach) &&
             member->HitTestOutline(place.x, place.y, reach))
-            return MemberAt(*member, place, reach);
+            return LetterAt(*member, place, reach);
     return object;
 }
 
@@ -72,11 +72,8 @@ void EyedropperTool::ShowSample(const CRV_VexoObject* object, bool stroke) {
 MatToolAnswer EyedropperTool::Pick(const MatMouse& mouse) {
     const double reach = workspace_.mat_view.GetReach();
     const CRV_Point place = workspace_.mat_view.ToInches(mouse.pixel.x, mouse.pixel.y);
-    CRV_VexoSelection scratch;
-    scratch.keep_flags = true;
-    CRV_VexoObject* found = PageSelectAt(*workspace_.GetPage(), &scratch, false,
-                                         HitMode::BoundsAndOutline, place.x, place.y, reach, reach);
-    if (found != nullptr) found = &MemberAt(*found, place, reach);
+    CRV_VexoObject* found = PageFindMember(*workspace_.GetPage(), place.x, place.y, reach);
+    if (found != nullptr) found = &LetterAt(*found, place, reach);
     MatToolAnswer answer;
     answer.taken = true;
     if (found != overlay_.highlighted) answer.overlay.AddAll();

@@ -6,9 +6,8 @@
 namespace {
 
 CRV_VexoObject* FindObject(const CRV_VexoWorkspaceUI& workspace, CRV_Point place) {
-    // As far as a node can be picked from.
-    const double reach = workspace.mat_view.GetReach();
-    return PageHitTestObject(*workspace.GetPage(), place.x, place.y, reach, reach);
+    return PageFindOutline(*workspace.GetPage(), place.x, place.y,
+                           workspace.mat_view.GetReach(kNodeReach));
 }
 
 }  // namespace
@@ -18,20 +17,26 @@ CRV_VexoObject* FindEditedObject(const CRV_VexoWorkspaceUI& workspace, CRV_Point
 }
 
 CRV_VexoObject* FindSelectedByNodes(const CRV_VexoWorkspaceUI& workspace, CRV_Point place) {
-    const double near = workspace.mat_view.GetReach(kSegmentReach);
-    CRV_VexoObject* by_segment = nullptr;
+    const CRV_Point point = place * InternalUnitsPerInch;
+    const double reach = workspace.mat_view.GetReach(kNodeReach);
+    double to_node = 0, to_segment = workspace.mat_view.GetReach(kSegmentReach);
+    CRV_VexoObject *by_node = nullptr, *by_segment = nullptr;
     for (CRV_VexoObject* const object : workspace.GetPage()->selection.Objects()) {
         if (!HasEditableOutline(*object)) continue;
         CRV_VexoObject& edited = *EditedOutlineOf(object);
-        if (PathFindNodeNear(edited, NodeSearch::ShownHandlesOnly, place.x, place.y,
-                             workspace.mat_view.GetReach()))
-            return object;
-        PathSegment segment;
-        if (by_segment == nullptr && object->HitTestBounds(place.x, place.y, near, near) &&
-            ObjectFindSegmentNear(edited, segment, place.x, place.y, near))
-            by_segment = object;
+        if (const CRV_VexoNodeRef node =
+                PathFindNodeNear(edited, NodeSearch::ShownHandlesOnly, place.x, place.y, reach)) {
+            const double distance = VectorLength(node->Position() - point);
+            if (by_node && distance >= to_node) continue;
+            by_node = object;
+            to_node = distance;
+        }
+        if (by_node || !object->HitTestBounds(place.x, place.y, to_segment, to_segment)) continue;
+        const double distance = ObjectOutlineDistance(edited, place.x, place.y, to_segment);
+        if (distance < to_segment) by_segment = object;
+        to_segment = distance;
     }
-    return by_segment;
+    return by_node ? by_node : by_segment;
 }
 
 CRV_VexoObject* FindObjectByNodes(const CRV_VexoWorkspaceUI& workspace, CRV_Point place) {

@@ -6,7 +6,9 @@ class CRV_VexoWorkspaceUI;
 
 // What of an outline lies under the mouse, for the tools that work on nodes. Places are inches.
 
-constexpr double kSegmentReach = 1.0;  // pixels
+// Pixels around a node, as far as its mark reaches, and beside a line.
+constexpr double kNodeReach = 7;
+constexpr double kSegmentReach = 4;
 
 // The object whose outline is edited there: for a text on a path it is the path. None when nothing
 // is near.

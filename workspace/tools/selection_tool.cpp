@@ -35,11 +35,10 @@ const char* LabelOf(MatDragMode mode) {
 }
 
 CRV_VexoObject* FindObject(const CRV_VexoWorkspaceUI& workspace, CRV_Point place) {
-    const double reach = workspace.mat_view.GetReach();
     CRV_VexoSelection scratch;
     scratch.keep_flags = true;
-    return PageSelectAt(*workspace.GetPage(), &scratch, false, HitMode::BoundsAndOutline, place.x,
-                        place.y, reach, reach);
+    return PageSelectAt(*workspace.GetPage(), &scratch, false, place.x, place.y,
+                        workspace.mat_view.GetReach());
 }
 
 double SnapDown(double value, double step) {

@@ -70,8 +70,9 @@ MatToolAnswer ShapeTool::Press(const MatMouse& mouse) {
 }
 
 bool ShapeTool::PressOnNode(CRV_VexoObject& object, CRV_Point place, bool add) {
-    const CRV_VexoNodeRef node = PathFindNodeNear(object, NodeSearch::ShownHandlesOnly, place.x,
-                                                  place.y, workspace_.mat_view.GetReach());
+    const CRV_VexoNodeRef node =
+        PathFindNodeNear(object, NodeSearch::ShownHandlesOnly, place.x, place.y,
+                         workspace_.mat_view.GetReach(kNodeReach));
     if (!node) return false;
     NodeSelection& nodes = workspace_.GetPage()->selection.nodes;
     if (!add && !node->selected) NodeSelectionClear(nodes);
@@ -137,7 +138,7 @@ MatToolAnswer ShapeTool::Hover(CRV_Point place) {
     if (object != nullptr) {
         PathSegment segment;
         node = PathFindNodeNear(*object, NodeSearch::ShownHandlesOnly, place.x, place.y,
-                                workspace_.mat_view.GetReach());
+                                workspace_.mat_view.GetReach(kNodeReach));
         if (node)
             answer.cursor = MatCursor::NodePoint;
         else if (ObjectFindSegmentNear(*object, segment, place.x, place.y,
@@ -177,9 +178,8 @@ MatToolAnswer ShapeTool::FinishBand() {
     constexpr double kClick = 0.01;  // inches
     const CRV_Bounds band = GetRubberBand(drag_);
     if (band.Width() < kClick && band.Height() < kClick) {
-        constexpr double kReach = 4;
         CRV_VexoObject* const object =
-            PageHitTestObject(*page, band.min_x, band.min_y, kReach, kReach);
+            PageFindOutline(*page, band.min_x, band.min_y, workspace_.mat_view.GetReach());
         SelectionClear(page->selection);
         if (object != nullptr) SelectionAddMarked(page->selection, *object);
     } else if (PageSelectIntersecting(*page, band.min_x, band.min_y, band.Width(), band.Height()) >

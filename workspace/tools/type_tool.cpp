@@ -129,8 +129,11 @@ void TypeTool::FollowPage() {
 // ---- the mouse
 
 CRV_VexoObject* TypeTool::ObjectAt(CRV_Point place) const {
-    constexpr double kReach = 3;  // internal units
-    return PageHitTestObject(*workspace_.GetPage(), place.x, place.y, kReach, kReach);
+    const auto find = [&](double reach) {
+        return PageHitTestObject(*workspace_.GetPage(), place.x, place.y, reach, reach);
+    };
+    CRV_VexoObject *const hit = find(0), *const near = find(workspace_.mat_view.GetReach());
+    return hit && (TextBehind(hit) || !TextBehind(near)) ? hit : near;
 }
 
 CRV_VexoObjectGroupText& TypeTool::BeginEditing(CRV_VexoObject& object) {
