@@ -114,6 +114,34 @@ TEST_F(SelectionToolTest, AClickMayMissByAFewPixels) {
     }
 }
 
+TEST_F(SelectionToolTest, AClickOnAHandleSelectsWhatLiesBelow) {
+    CRV_VexoObject& neighbour = workspace.AddBox("neighbour", 4.1, 3.5);
+    CRV_VexoObject& plate = workspace.AddBox("plate", 1, 1, 8);
+    plate.layer->MoveToBack();
+    const ObjectList& selected = workspace.GetPage()->selection.Objects();
+    workspace.Select({&box});
+    const CRV_Point wider = HandleAt(workspace, MatDragMode::ScaleWidth);
+    const CRV_Point lower = HandleAt(workspace, MatDragMode::ScaleHeight);
+    hand.Click(lower.x, lower.y);
+    EXPECT_THAT(selected, ElementsAre(&box)) << "only the plate lies there";
+    hand.Click(wider.x, wider.y, true);
+    EXPECT_THAT(selected, ElementsAre(&box, &neighbour));
+    workspace.Select({&box});
+    hand.Click(wider.x, wider.y);
+    EXPECT_THAT(selected, ElementsAre(&neighbour));
+    workspace.Select({&box});
+    hand.tool.SelectForMenu({workspace.mat_view.ToWindow(wider.x, wider.y)});
+    EXPECT_THAT(selected, ElementsAre(&neighbour));
+    EXPECT_FALSE(workspace.undo.CanUndo());
+
+    // The handle is round.
+    const double corner = 15 / workspace.mat_view.PixelsPerInch();
+    workspace.Select({&box});
+    hand.Drag(wider.x + corner, wider.y + corner, 6, 6);
+    EXPECT_EQ(LastStep(), "Move Object");
+    EXPECT_THAT(selected, ElementsAre(&neighbour));
+}
+
 TEST_F(SelectionToolTest, SnappingCutsMovesOffAndRoundsSizes) {
     constexpr int kQuarterInches = 4;
     AppSettingsSetGrid(AppSettings, kQuarterInches);

@@ -68,14 +68,15 @@ MatToolAnswer SelectionTool::Press(const MatMouse& mouse) {
     MatToolAnswer answer;
     answer.taken = true;
     answer.overlay.AddAll();
-    on_one_of_several_ = false;
+    on_one_of_several_ = on_handle_ = false;
 
     SelectionNotifyParentsMoved(page->selection);
     if (const auto frame = GetSelectionFrame(page->selection, workspace_.mat_view)) {
         if (const TransformHandle* const handle = FindTransformHandle(*frame, mouse.pixel)) {
             const bool flat = (handle->mode == MatDragMode::ScaleWidth && frame->Width() == 0) ||
                               (handle->mode == MatDragMode::ScaleHeight && frame->Height() == 0);
-            if (!flat) BeginTransform(handle->mode, place);
+            BeginTransform(flat ? MatDragMode::None : handle->mode, place);
+            on_handle_ = true;
             return answer;
         }
     }
@@ -104,6 +105,15 @@ bool SelectionTool::SelectAt(CRV_Point place, bool add) {
     return object != nullptr;
 }
 
+void SelectionTool::SelectBelowHandle(CRV_Point place, bool add) {
+    const CRV_VexoObject* const below = FindObject(workspace_, place);
+    const ObjectList& selected = workspace_.GetPage()->selection.Objects();
+    const bool around = below && std::ranges::all_of(selected, [&](CRV_VexoObject* object) {
+                            return below->ContainsBoundsOf(object);
+                        });
+    if (below && !around) SelectAt(place, add);
+}
+
 MatToolAnswer SelectionTool::SelectForMenu(const MatMouse& mouse) {
     const CRV_VexoPage* const page = workspace_.GetPage();
     if (page == nullptr) return {};
@@ -113,7 +123,10 @@ MatToolAnswer SelectionTool::SelectForMenu(const MatMouse& mouse) {
     // A member of a group stays selected there, with its picked nodes.
     const bool on_nodes = workspace_.tool == MatToolId::Shape &&
                           FindSelectedByNodes(workspace_, ToInches(mouse)) != nullptr;
-    if (!on_handle && !on_nodes) SelectAt(ToInches(mouse), false);
+    if (on_handle)
+        SelectBelowHandle(ToInches(mouse), false);
+    else if (!on_nodes)
+        SelectAt(ToInches(mouse), false);
     MatToolAnswer answer;
     answer.taken = true;
     answer.overlay.AddAll();
@@ -257,9 +270,12 @@ MatToolAnswer SelectionTool::Release(const MatMouse& mouse) {
     MatToolAnswer answer;
     const bool singles_out = on_one_of_several_ && !mouse.shift && IsTransform(drag_.mode) &&
                              drag_.undo_action == nullptr;
+    const bool clicks_handle = std::exchange(on_handle_, false) && drag_.undo_action == nullptr &&
+                               ToInches(mouse) == drag_.start;
     if (drag_.mode == MatDragMode::RubberBand) answer = FinishBand(mouse.shift);
     if (IsTransform(drag_.mode)) answer = EndTransform();
     MatDragEnd(drag_);
+    if (clicks_handle) SelectBelowHandle(drag_.start, mouse.shift);
     if (singles_out) {
         PageDeselectAll(*workspace_.GetPage());
         SelectAt(drag_.start, false);
@@ -298,6 +314,7 @@ MatToolAnswer SelectionTool::FinishBand(bool touching) {
 
 MatToolAnswer SelectionTool::Cancel() {
     MatToolAnswer answer;
+    on_handle_ = false;
     if (drag_.mode == MatDragMode::RubberBand) answer = FinishBand(false);
     if (IsTransform(drag_.mode)) {
         if (drag_.undo_action) {
@@ -313,6 +330,6 @@ MatToolAnswer SelectionTool::Cancel() {
 }
 
 MatToolAnswer SelectionTool::Finish() {
-    on_one_of_several_ = false;
+    on_one_of_several_ = on_handle_ = false;
     return Release({});
 }

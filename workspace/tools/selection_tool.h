@@ -24,6 +24,8 @@ private:
     // Selects what is at the place (inches) unless it is selected already; without anything there
     // nothing is selected any more, and the answer is false.
     bool SelectAt(CRV_Point place, bool add);
+    // A click on a handle is meant for another object below it, but for none around the selection.
+    void SelectBelowHandle(CRV_Point place, bool add);
     [[nodiscard]] CRV_Point ToInches(const MatMouse& mouse) const;
     MatToolAnswer Hover(const MatMouse& mouse);
 
@@ -37,6 +39,7 @@ private:
     MatToolAnswer EndTransform();
     MatToolAnswer FinishBand(bool touching);
 
+    bool on_handle_ = false;          // pressed
     bool on_one_of_several_ = false;  // pressed; a click leaves that object alone selected
     std::optional<std::string> status_before_;  // while a turn shows its angle in the status bar
     CRV_Point offset_;                          // from the press to the corner of the selection

@@ -1,6 +1,6 @@
 #include "workspace/tools/transform_handles.h"
 
-#include <algorithm>
+#include <ranges>
 
 #include "document/page/selection.h"
 #include "toolkit/resources/picture_ids.h"
@@ -45,10 +45,11 @@ CRV_IntPoint GetHandleCorner(const TransformHandle& handle, const CRV_Bounds& fr
 }
 
 const TransformHandle* FindTransformHandle(const CRV_Bounds& frame, CRV_Point pixel) {
-    const auto* const found = std::ranges::find_if(TransformHandles, [&](const auto& handle) {
+    constexpr double kDisc = 11;  // the radius of what shows of a handle
+    for (const TransformHandle& handle : std::views::reverse(TransformHandles)) {
         const CRV_IntPoint corner = GetHandleCorner(handle, frame);
-        return pixel.x >= corner.x && pixel.x <= corner.x + kSize && pixel.y >= corner.y &&
-               pixel.y <= corner.y + kSize;
-    });
-    return found == TransformHandles.end() ? nullptr : found;
+        const CRV_Point middle{corner.x + kSize / 2.0, corner.y + kSize / 2.0};
+        if (VectorLength(pixel - middle) <= kDisc) return &handle;
+    }
+    return nullptr;
 }

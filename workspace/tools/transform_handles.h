@@ -23,5 +23,5 @@ extern const std::array<TransformHandle, 8> TransformHandles;
 [[nodiscard]] std::optional<CRV_Bounds> GetSelectionFrame(const CRV_VexoSelection& selection,
                                                           const MatView& view);
 [[nodiscard]] CRV_IntPoint GetHandleCorner(const TransformHandle& handle, const CRV_Bounds& frame);
-// The first handle under the point; null when there is none.
+// The handle that shows there; null when there is none.
 [[nodiscard]] const TransformHandle* FindTransformHandle(const CRV_Bounds& frame, CRV_Point pixel);
