@@ -3,6 +3,8 @@
 #include <QDropEvent>
 #include <QGuiApplication>
 #include <QMimeData>
+#include <QProcess>
+#include <QScreen>
 #include <QTest>
 #include <QUrl>
 #include <atomic>
@@ -12,6 +14,7 @@
 
 #include "platform/desktop/common_dialogs.h"
 #include "platform/desktop/desktop_frame.h"
+#include "platform/desktop/free_area.h"
 #include "platform/windows/native_windows.h"
 #include "tests/own_screen.h"
 #include "tests/window_driver.h"
@@ -27,6 +30,13 @@ constexpr int kTitleBar = 30;
 
 using Connection = std::unique_ptr<Display, decltype(&XCloseDisplay)>;
 
+void Note(Display* display, Window window, const char* name, Atom type,
+          const std::vector<long>& numbers) {
+    XChangeProperty(display, window, XInternAtom(display, name, False), type, 32, PropModeReplace,
+                    reinterpret_cast<const unsigned char*>(numbers.data()),
+                    static_cast<int>(numbers.size()));
+}
+
 // The part of a window manager: title bars, keys for the windows that want them, and GNOME's way
 // with those that hide.
 class PlayedDesktop {
@@ -36,11 +46,12 @@ public:
         root_ = DefaultRootWindow(display_.get());
         const Window window = XCreateSimpleWindow(display_.get(), root_, 0, 0, 1, 1, 0, 0, 0);
         for (const Window place : {root_, window})
-            Note(place, "_NET_SUPPORTING_WM_CHECK", XA_WINDOW, {static_cast<long>(window)});
+            Note(display_.get(), place, "_NET_SUPPORTING_WM_CHECK", XA_WINDOW,
+                 {static_cast<long>(window)});
         std::vector<long> numbers;
         for (const char* const ability : abilities)
             numbers.push_back(static_cast<long>(Named(ability)));
-        Note(root_, "_NET_SUPPORTED", XA_ATOM, numbers);
+        Note(display_.get(), root_, "_NET_SUPPORTED", XA_ATOM, numbers);
         XSelectInput(display_.get(), root_, SubstructureRedirectMask | SubstructureNotifyMask);
         XSync(display_.get(), False);
         thread_ = std::jthread([this](const std::stop_token& ends) { Run(ends); });
@@ -50,12 +61,6 @@ public:
 
 private:
     Atom Named(const char* name) { return XInternAtom(display_.get(), name, False); }
-
-    void Note(Window window, const char* name, Atom type, const std::vector<long>& numbers) {
-        XChangeProperty(display_.get(), window, Named(name), type, 32, PropModeReplace,
-                        reinterpret_cast<const unsigned char*>(numbers.data()),
-                        static_cast<int>(numbers.size()));
-    }
 
     [[nodiscard]] bool WantsKeys(Window window) {
         Atom type = 0;
@@ -89,7 +94,7 @@ private:
         if (event.type == MapRequest) {
             const Window window = event.xmaprequest.window;
             std::this_thread::sleep_for(std::chrono::milliseconds(answers_after_));
-            Note(window, "_NET_FRAME_EXTENTS", XA_CARDINAL, {0, 0, kTitleBar, 0});
+            Note(display_.get(), window, "_NET_FRAME_EXTENTS", XA_CARDINAL, {0, 0, kTitleBar, 0});
             const std::unique_ptr<XWMHints, decltype(&XFree)> hints(
                 XGetWMHints(display_.get(), window), XFree);
             if (hints && hints->initial_state == IconicState) return;
@@ -152,7 +157,7 @@ private:
 
 class DesktopTest : public WindowTest {
 protected:
-    void SetUp() override { ASSERT_NO_FATAL_FAILURE(screen_.Start()); }
+    void SetUp() override { ASSERT_NO_FATAL_FAILURE(screen_.Start("3520x1440")); }
     void TearDown() override {
         WindowTest::TearDown();
         screen_.End();
@@ -261,6 +266,50 @@ TEST_F(DesktopTest, AMessageTakesTheKeysOnlyFromTheProgramItself) {
     QDropEvent drop({20, 20}, Qt::CopyAction, &files, Qt::LeftButton, Qt::NoModifier);
     QCoreApplication::sendEvent(NativeWidget(window), &drop);
     EXPECT_FALSE(IsUserElsewhere());
+}
+
+TEST_F(DesktopTest, BarsTakeRoomFromTheMonitorThatTheyAreOn) {
+    for (const QStringList& monitor : {QStringList{"left", "1920/500x1440/375+0+0", "screen"},
+                                       QStringList{"right", "1600/400x1200/300+1920+0", "none"}})
+        ASSERT_EQ(QProcess::execute("xrandr", QStringList("--setmonitor") + monitor), 0);
+    qputenv("QT_SCALE_FACTOR", "2");
+    WindowTest::SetUp();
+    const auto screens = QGuiApplication::screens();
+    ASSERT_EQ(screens.size(), 2);
+    ASSERT_EQ(screens[1]->geometry(), QRect(1920, 0, 800, 600));
+    const Connection display(XOpenDisplay(nullptr), XCloseDisplay);
+    const Window root = DefaultRootWindow(display.get());
+    // The window of the bar.
+    Note(display.get(), root, "_NET_CLIENT_LIST", XA_WINDOW, {static_cast<long>(root)});
+    struct Case {
+        const char* bar;
+        const char* name;
+        std::vector<long> numbers;
+        QMargins left, right;
+    };
+    constexpr const char* kBar = "_NET_WM_STRUT_PARTIAL";
+    for (const Case& test :
+         {Case{"below", kBar, {0, 0, 0, 40, 0, 0, 0, 0, 0, 0, 0, 1919}, {0, 0, 0, 20}, {}},
+          Case{"above", kBar, {0, 0, 40, 0, 0, 0, 0, 0, 1920, 3519, 0, 0}, {}, {0, 20, 0, 0}},
+          Case{"below the one that ends higher",
+               kBar,
+               {0, 0, 0, 280, 0, 0, 0, 0, 0, 0, 1920, 3519},
+               {},
+               {0, 0, 0, 20}},
+          Case{"between", kBar, {1980, 0, 0, 0, 0, 1199, 0, 0, 0, 0, 0, 0}, {}, {30, 0, 0, 0}},
+          Case{"GNOME's",
+               "_GTK_WORKAREAS_D0",
+               {0, 0, 1920, 1440, 1920, 41, 1600, 1159},
+               {},
+               {0, 21, 0, 0}},
+          Case{"under Wayland", "_NET_WORKAREA", {0, 0, 3520, 1400}, {0, 0, 0, 20}, {}}}) {
+        Note(display.get(), root, test.name, XA_CARDINAL, test.numbers);
+        XSync(display.get(), False);
+        const auto free = [&](int i) { return GetFreeArea(*screens[i]); };
+        EXPECT_EQ(free(0), screens[0]->geometry().marginsRemoved(test.left)) << test.bar;
+        EXPECT_EQ(free(1), screens[1]->geometry().marginsRemoved(test.right)) << test.bar;
+        XDeleteProperty(display.get(), root, XInternAtom(display.get(), test.name, False));
+    }
 }
 
 }  // namespace

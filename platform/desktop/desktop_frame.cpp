@@ -12,6 +12,7 @@
 #include <thread>
 #include <vector>
 
+#include "platform/desktop/free_area.h"
 #include "platform/desktop/x11_display.h"
 #include "platform/drawing/device_context.h"
 #include "platform/windows/native_windows.h"
@@ -31,29 +32,13 @@ long Number(Display* display, const char* name) {
     return static_cast<long>(XInternAtom(display, name, False));
 }
 
-// Numbers that are noted on a window under a name; none when they aren't there.
-std::vector<long> ReadNumbers(Display* display, Window window, const char* name) {
-    constexpr long kMost = 1024;
-    Atom type = 0;
-    int format = 0;
-    unsigned long count = 0;
-    unsigned long rest = 0;
-    unsigned char* data = nullptr;
-    XGetWindowProperty(display, window, XInternAtom(display, name, False), 0, kMost, False,
-                       AnyPropertyType, &type, &format, &count, &rest, &data);
-    const std::unique_ptr<unsigned char, decltype(&XFree)> owner(data, XFree);
-    if (!data || format != 32) return {};
-    const auto* numbers = reinterpret_cast<const long*>(data);
-    return {numbers, numbers + count};
-}
-
 // A desktop that has ended leaves the list of what it does behind, but not its window.
 bool TellsFrames(Display* display, Window root) {
-    const std::vector<long> manager = ReadNumbers(display, root, "_NET_SUPPORTING_WM_CHECK");
-    if (manager.empty() || ReadNumbers(display, static_cast<Window>(manager[0]),
-                                       "_NET_SUPPORTING_WM_CHECK") != manager)
+    const std::vector<long> manager = ReadX11Numbers(root, "_NET_SUPPORTING_WM_CHECK");
+    if (manager.empty() ||
+        ReadX11Numbers(static_cast<Window>(manager[0]), "_NET_SUPPORTING_WM_CHECK") != manager)
         return false;
-    const std::vector<long> abilities = ReadNumbers(display, root, "_NET_SUPPORTED");
+    const std::vector<long> abilities = ReadX11Numbers(root, "_NET_SUPPORTED");
     return std::ranges::find(abilities, Number(display, "_NET_FRAME_EXTENTS")) != abilities.end();
 }
 
@@ -101,7 +86,7 @@ QMargins AskForFrame() {
     const auto end = std::chrono::steady_clock::now() + kPatience;
     while (edges.size() < 4 && std::chrono::steady_clock::now() < end) {
         std::this_thread::sleep_for(std::chrono::milliseconds(2));
-        edges = ReadNumbers(display, probe, "_NET_FRAME_EXTENTS");
+        edges = ReadX11Numbers(probe, "_NET_FRAME_EXTENTS");
     }
     XDestroyWindow(display, probe);
     XFlush(display);
@@ -170,7 +155,7 @@ int RunDialog(QDialog& dialog) {
     QTimer::singleShot(0, &dialog, [&dialog] {
         QWindow* const window = dialog.isVisible() ? dialog.windowHandle() : nullptr;
         if (window == nullptr) return;
-        const int top = window->screen()->availableGeometry().top() + GetDesktopFrame().top();
+        const int top = GetFreeArea(*window->screen()).top() + GetDesktopFrame().top();
         if (window->y() < top) window->setPosition(window->x(), top);
     });
     const int result = RunNativeLoop(

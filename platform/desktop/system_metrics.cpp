@@ -2,6 +2,7 @@
 #include <QScreen>
 #include <QStyle>
 
+#include "platform/desktop/free_area.h"
 #include "platform/windows/message_queue.h"
 #include "platform/windows/window_record.h"
 
@@ -72,7 +73,7 @@ BOOL GetMonitorInfoA(HMONITOR monitor, MONITORINFO* info) {
     const QScreen* screen = ScreenOf(monitor);
     if (!screen || !info) return FALSE;
     info->rcMonitor = ToRect(screen->geometry());
-    info->rcWork = ToRect(screen->availableGeometry());
+    info->rcWork = ToRect(GetFreeArea(*screen));
     info->dwFlags = screen == QGuiApplication::primaryScreen() ? 1 : 0;
     return TRUE;
 }
