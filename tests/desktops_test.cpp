@@ -220,6 +220,22 @@ TEST_F(DesktopTest, AWindowShowsWhereItWasHiddenOrHasBeenMovedMeanwhile) {
         EXPECT_EQ(now.top, top);
         EXPECT_EQ(widget.geometry().y(), top + kTitleBar);
     }
+    // Also when it shows before the desktop has followed.
+    ShowWindow(window, SW_HIDE);
+    ShowWindow(window, SW_SHOW);
+    QTest::qWait(100);
+    EXPECT_EQ(widget.geometry().y(), 250 + kTitleBar);
+}
+
+TEST_F(DesktopTest, ADialogThatHasChosenItsFieldBeforeItShowsGetsTheKeysWithoutOne) {
+    WindowTest::SetUp();
+    OpenWindow();
+    const HWND dialog = CreateWindowExA(0, "#32770", "Dialog", WS_OVERLAPPEDWINDOW, 700, 300, 400,
+                                        200, nullptr, nullptr, nullptr, nullptr);
+    SetFocus(CreateWindowExA(0, "EDIT", "", WS_CHILD | WS_VISIBLE, 10, 10, 100, 24, dialog, nullptr,
+                             nullptr, nullptr));
+    ShowWindow(dialog, SW_SHOW);
+    EXPECT_TRUE(QTest::qWaitForWindowActive(NativeWidget(dialog)));
 }
 
 TEST_F(DesktopTest, AMessageTakesTheKeysOnlyFromTheProgramItself) {

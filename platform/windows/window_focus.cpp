@@ -183,7 +183,9 @@ HWND SetActiveWindow(HWND handle) {
     const HWND previous = State().active;
     Window* window = FindWindowRecord(RootOf(handle));
     if (!window || !window->Outer() || IsBlocked(window->handle)) return previous;
-    if (previous == window->handle && State().focus) return previous;
+    // A dialog that chose its field before it showed hasn't got the keys from the screen yet.
+    if (previous == window->handle && State().focus && window->Outer()->isActiveWindow())
+        return previous;
     const HWND last = window->last_focus;
     const bool can_return = IsWindowVisible(last) && !IsBlocked(last);
     SetFocus(can_return ? last : window->handle);

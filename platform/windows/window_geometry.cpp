@@ -1,6 +1,7 @@
 #include <QApplication>
 #include <QScreen>
 #include <QStyle>
+#include <QWindow>
 
 #include "platform/controls/control.h"
 #include "platform/desktop/desktop_frame.h"
@@ -52,7 +53,14 @@ void ShowTopLevel(Window& window, int command) {
     QWidget& outer = *window.Outer();
     const bool wants_keys = command != SW_SHOWNOACTIVATE;
     const bool activate = wants_keys && !IsUserElsewhere();
-    if (window.hidden_at) outer.setGeometry(PlaceOf(window));
+    if (window.hidden_at) {
+        const QRect place = PlaceOf(window);
+        // A busy desktop moves the hidden window only after this, and Qt asks for no place that it
+        // believes the window to have.
+        if (QWindow* const native = outer.windowHandle())
+            native->setPosition(place.topLeft() + QPoint(0, 1));
+        outer.setGeometry(place);
+    }
     window.hidden_at.reset();
     outer.setAttribute(Qt::WA_ShowWithoutActivating, !activate);
     if (command == SW_SHOWMAXIMIZED) {
