@@ -282,6 +282,12 @@ TEST_F(DesktopTest, AMessageTakesTheKeysOnlyFromTheProgramItself) {
     QDropEvent drop({20, 20}, Qt::CopyAction, &files, Qt::LeftButton, Qt::NoModifier);
     QCoreApplication::sendEvent(NativeWidget(window), &drop);
     EXPECT_FALSE(IsUserElsewhere());
+
+    // So does who closes the window from the task list.
+    go_over();
+    EXPECT_TRUE(IsUserElsewhere());
+    NativeWidget(window)->close();
+    EXPECT_FALSE(IsUserElsewhere());
 }
 
 TEST_F(DesktopTest, BarsTakeRoomFromTheMonitorThatTheyAreOn) {

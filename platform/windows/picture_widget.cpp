@@ -6,6 +6,7 @@
 #include <QStyleOptionFrame>
 
 #include "platform/drawing/native_drawing.h"
+#include "platform/windows/native_windows.h"
 #include "platform/windows/window_record.h"
 
 PictureWidget::PictureWidget(HWND window, QWidget* parent, Qt::WindowFlags flags)
@@ -81,6 +82,8 @@ bool MenuFrame::event(QEvent* event) {
 bool HandleTopLevelEvent(HWND window, QEvent& event) {
     if (event.type() == QEvent::Close) {
         event.ignore();
+        // From the desktop's task list it can be closed while another program is in use.
+        NoteUserIsBack();
         if (!IsBlocked(window)) PostMessageA(window, WM_CLOSE, 0, 0);
         return true;
     }
