@@ -7,6 +7,7 @@
 #include <QScreen>
 #include <QTest>
 #include <QUrl>
+#include <QWindow>
 #include <atomic>
 #include <chrono>
 #include <memory>
@@ -58,6 +59,8 @@ public:
     }
 
     [[nodiscard]] bool IsAttentionWanted() const { return attention_; }
+    // Windows keep their size and place, until one is maximised.
+    void HoldWindows() { holds_ = true; }
 
 private:
     Atom Named(const char* name) { return XInternAtom(display_.get(), name, False); }
@@ -101,6 +104,7 @@ private:
             XMapRaised(display_.get(), window);
             if (WantsKeys(window)) GiveKeys(window);
         } else if (event.type == ConfigureRequest) {
+            if (holds_) return;
             const XConfigureRequestEvent& wish = event.xconfigurerequest;
             XWindowChanges changes{
                 wish.x,     wish.y,     wish.width, wish.height, wish.border_width,
@@ -117,6 +121,9 @@ private:
             const auto attention = static_cast<long>(Named("_NET_WM_STATE_DEMANDS_ATTENTION"));
             if (wish.message_type == Named("_NET_WM_STATE") && wish.data.l[1] == attention)
                 attention_ = wish.data.l[0] == 1;
+            if (wish.data.l[1] == static_cast<long>(Named("_NET_WM_STATE_MAXIMIZED_VERT")) &&
+                wish.data.l[0] == 1)
+                holds_ = false;
         }
     }
 
@@ -124,6 +131,7 @@ private:
     Window root_ = 0;
     int answers_after_;
     std::atomic<bool> attention_ = false;
+    std::atomic<bool> holds_ = false;
     std::jthread thread_;
 };
 
@@ -236,6 +244,26 @@ TEST_F(DesktopTest, ADialogThatHasChosenItsFieldBeforeItShowsGetsTheKeysWithoutO
                              nullptr, nullptr));
     ShowWindow(dialog, SW_SHOW);
     EXPECT_TRUE(QTest::qWaitForWindowActive(NativeWidget(dialog)));
+}
+
+TEST_F(DesktopTest, AWindowIsAsLargeAsTheDesktopLetsItBe) {
+    PlayedDesktop desktop(kUsual);
+    WindowTest::SetUp();
+    const HWND window = OpenWindow();
+    const QWidget& widget = *NativeWidget(window);
+    const auto becomes = [&widget](int width) {
+        return QTest::qWaitFor([&widget, width] {
+            return widget.width() == width && widget.windowHandle()->width() == width;
+        });
+    };
+    MoveWindow(window, 0, 0, 900, 1440, FALSE);
+    ASSERT_TRUE(becomes(900));
+    desktop.HoldWindows();
+    MoveWindow(window, 100, 100, 600, 500, FALSE);
+    EXPECT_TRUE(becomes(600)) << "from KDE's half screen";
+    desktop.HoldWindows();
+    MoveWindow(window, 100, 100, 700, 500, FALSE);
+    EXPECT_TRUE(becomes(600)) << "tiled";
 }
 
 TEST_F(DesktopTest, AMessageTakesTheKeysOnlyFromTheProgramItself) {

@@ -114,8 +114,14 @@ void TakeBackCall(const QWidget& window) {
 }
 
 void FreeSize(const QWidget& window) {
-    SetState(window, false, "_NET_WM_STATE_MAXIMIZED_VERT");
-    SetState(window, false, "_NET_WM_STATE_MAXIMIZED_HORZ");
+    const QSize size = window.frameSize(), most = GetFreeArea(*window.screen()).size();
+    const auto free = [&window](bool is_held, const char* direction) {
+        // KDE's desktop keeps it at half the screen until it has been maximised.
+        if (is_held) SetState(window, true, direction);
+        SetState(window, false, direction);
+    };
+    free(size.height() >= most.height(), "_NET_WM_STATE_MAXIMIZED_VERT");
+    free(size.width() >= most.width(), "_NET_WM_STATE_MAXIMIZED_HORZ");
 }
 
 namespace {

@@ -1,7 +1,9 @@
 #include <QApplication>
 #include <QScreen>
 #include <QStyle>
+#include <QTimer>
 #include <QWindow>
+#include <chrono>
 
 #include "platform/controls/control.h"
 #include "platform/desktop/desktop_frame.h"
@@ -92,6 +94,14 @@ void Hide(Window& window) {
     if (!window.IsChild() && GetActiveWindow() == handle) SetActiveWindow(window.parent);
 }
 
+// A tiling desktop leaves a window as it is, and Qt doesn't tell the widget.
+void FollowDesktop(QWidget& outer) {
+    constexpr std::chrono::milliseconds kAnswer{500};
+    QTimer::singleShot(kAnswer, &outer, [&outer] {
+        if (outer.isVisible()) outer.setGeometry(outer.windowHandle()->geometry());
+    });
+}
+
 }  // namespace
 
 QMargins FrameOf(const Window& window) {
@@ -113,6 +123,7 @@ void ResizeInside(const Window& window, const QSize& size) {
         outer.setMaximumSize(QWIDGETSIZE_MAX, QWIDGETSIZE_MAX);
     }
     outer.resize(size);
+    if (outer.isWindow() && outer.isVisible()) FollowDesktop(outer);
 }
 
 QPoint ClientOrigin(const Window& window) {
