@@ -266,6 +266,24 @@ TEST_F(DesktopTest, AWindowIsAsLargeAsTheDesktopLetsItBe) {
     EXPECT_TRUE(becomes(600)) << "tiled";
 }
 
+TEST_F(DesktopTest, ADialogIsGoneFromTheScreenBeforeLongWorkBegins) {
+    const PlayedDesktop desktop(kUsual);
+    WindowTest::SetUp();
+    const QWidget& widget = *NativeWidget(OpenWindow());
+    const auto shown = [&widget] {
+        return widget.screen()->grabWindow(0, 200, 300, 400, 200).toImage();
+    };
+    const QImage before = shown();
+    const HWND dialog = OpenWindow();
+    CreateWindowExA(0, "EDIT", "Name", WS_CHILD | WS_VISIBLE, 10, 10, 100, 24, dialog, nullptr,
+                    nullptr, nullptr);
+    EXPECT_TRUE(QTest::qWaitFor([&] { return shown() != before; }));
+    ShowWindow(dialog, SW_HIDE);
+    ShowWaitCursor(TRUE);
+    EXPECT_EQ(shown(), before);
+    ShowWaitCursor(FALSE);
+}
+
 TEST_F(DesktopTest, AMessageTakesTheKeysOnlyFromTheProgramItself) {
     const PlayedDesktop desktop(kUsual);
     WindowTest::SetUp();

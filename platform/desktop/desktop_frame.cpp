@@ -10,6 +10,7 @@
 #include <chrono>
 #include <memory>
 #include <thread>
+#include <utility>
 #include <vector>
 
 #include "platform/desktop/free_area.h"
@@ -122,6 +123,25 @@ void FreeSize(const QWidget& window) {
     };
     free(size.height() >= most.height(), "_NET_WM_STATE_MAXIMIZED_VERT");
     free(size.width() >= most.width(), "_NET_WM_STATE_MAXIMIZED_HORZ");
+}
+
+namespace {
+bool has_closed_window = false;
+}  // namespace
+
+void NoteClosedWindow() {
+    has_closed_window = true;
+}
+
+void LetClosedWindowsGo() {
+    constexpr std::chrono::milliseconds kAnswer{100};
+    Display* display = GetX11Display();
+    if (!display || !std::exchange(has_closed_window, false) ||
+        XGetSelectionOwner(display, XInternAtom(display, "_NET_WM_CM_S0", False)) != None)
+        return;
+    QEventLoop loop;
+    QTimer::singleShot(kAnswer, &loop, &QEventLoop::quit);
+    loop.exec(QEventLoop::ExcludeUserInputEvents);
 }
 
 namespace {

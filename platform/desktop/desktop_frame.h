@@ -19,5 +19,10 @@ void TakeBackCall(const QWidget& window);
 // for maximised.
 void FreeSize(const QWidget& window);
 
+// A dialog or menu that has just closed would stay on the screen during long work: without a
+// compositor, the windows behind it must paint first.
+void NoteClosedWindow();
+void LetClosedWindowsGo();
+
 // Runs one of Qt's own dialogs with its title bar on the screen; answers what it ended with.
 int RunDialog(QDialog& dialog);

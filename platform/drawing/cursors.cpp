@@ -1,6 +1,7 @@
 #include <QApplication>
 #include <QCursor>
 
+#include "platform/desktop/desktop_frame.h"
 #include "platform/drawing/native_drawing.h"
 #include "platform/windows/message_queue.h"
 #include "platform/windows/window_record.h"
@@ -52,6 +53,7 @@ HCURSOR SetCursor(HCURSOR cursor) {
 void ShowWaitCursor(BOOL show) {
     if (show) {
         QGuiApplication::setOverrideCursor(Qt::WaitCursor);
+        LetClosedWindowsGo();
     } else {
         QGuiApplication::restoreOverrideCursor();
     }

@@ -12,6 +12,7 @@
 #include <utility>
 
 #include "platform/controls/control.h"
+#include "platform/desktop/desktop_frame.h"
 #include "platform/windows/drop_files.h"
 #include "platform/windows/held_keys.h"
 #include "platform/windows/message_queue.h"
@@ -330,6 +331,7 @@ public:
                 return window && HandleFileDrag(window, static_cast<QDropEvent&>(*event));
             }
             case QEvent::Hide:
+                if (widget.isWindow()) NoteClosedWindow();
                 // The release of a button over a minimised window is never heard of.
                 if (GetCapture() && GetCapture() == WindowOfWidget(&widget)) ReleaseCapture();
                 return false;
