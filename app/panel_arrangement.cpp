@@ -55,6 +55,13 @@ void PutAt(WindowRef window, const WindowPlace& place, bool keeps_size = false) 
                  {place.x, place.y, keeps_size ? 0 : place.width, keeps_size ? 0 : place.height});
 }
 
+// The main window has most of a smaller monitor, but much less where the panels of a monitor that
+// is gone have come, too.
+bool IsCramped(const WindowPlace& now, const WindowPlace& saved, const WindowPlace& usual) {
+    return now.width < std::min(saved.width, usual.width) * 2 / 3 ||
+           now.height < std::min(saved.height, usual.height) * 2 / 3;
+}
+
 }  // namespace
 
 WorkspaceLayout CRV_VexoWorkspaceDialog::CaptureLayout() const {
@@ -125,14 +132,20 @@ void CRV_VexoWorkspaceDialog::ApplyCurrentLayout() {
     const int arrangement = AppSettings.current_workspace;
     const WorkspaceLayout* const saved =
         AppSettingsGetWorkspaceLayout(AppSettings, arrangement - kFirstSavedLayout);
-    const WorkspaceLayout built_in = BuiltInLayout(arrangement != 0);
+    const WorkspaceLayout built_in =
+        BuiltInLayout(saved ? saved->layers.visible : arrangement != 0);
     WorkspaceLayout layout = WorkspaceLayoutFit(saved ? *saved : built_in, GetWorkAreas());
-    // One may have been saved without this panel.
+    const bool starts_anew =
+        saved && IsCramped(layout.main_window, saved->main_window, built_in.main_window);
+    if (starts_anew) layout.main_window = built_in.main_window;
     for (const StoredPanel& stored : kStoredPanels) {
         WindowPlace& place = layout.*stored.place;
-        if (place.width > 0 && place.height > 0) continue;
+        // One may have been saved without this panel.
+        const bool is_known = place.width > 0 && place.height > 0;
+        if (is_known && !starts_anew) continue;
+        const bool shows = is_known && place.visible;
         place = built_in.*stored.place;
-        place.visible = false;
+        place.visible = shows;
     }
     ApplyLayout(layout);
 }

@@ -236,12 +236,28 @@ TEST_F(PanelsTest, ThePropertiesEndWhereTheLayersBegin) {
 TEST_F(PanelsTest, AnArrangementOfALargeScreenStaysAsItWasSaved) {
     WorkspaceLayout large = window_->CaptureLayout();
     large.properties.x = large.shapes.y = 3000;
+    large.main_window.width = large.main_window.height = 2500;
     AppSettings.workspaces = {large};
     window_->ArrangePanels(kFirstSavedLayout);
     const CRV_IntRect screen = GetWorkArea(window_->GetHandle());
     for (const int panel : {PanelId::Properties, PanelId::Shapes})
         EXPECT_EQ(IntersectionOf(PlaceOf(panel), screen), PlaceOf(panel));
     EXPECT_EQ(AppSettings.workspaces.front(), large);
+}
+
+TEST_F(PanelsTest, StandAsAtTheFirstStartWhenTheMonitorOfOneIsGone) {
+    const auto width = [this] { return GetWindowFrame(window_->GetHandle()).width; };
+    const int usual = width();
+    const CRV_IntRect shapes = PlaceOf(PanelId::Shapes);
+    window_->ShowPanel(PanelId::PersonalLibrary, true);
+    WorkspaceLayout wide = window_->CaptureLayout();
+    wide.shapes.x += 2000;
+    AppSettings.workspaces = {wide};
+    AppSettings.current_workspace = kFirstSavedLayout;
+    StartAgain();
+    EXPECT_EQ(width(), usual);
+    EXPECT_EQ(PlaceOf(PanelId::Shapes), shapes);
+    EXPECT_TRUE(window_->IsPanelVisible(PanelId::PersonalLibrary));
 }
 
 TEST_F(PanelsTest, MakeNoRoomWhereTheUserSavedOneOverAnother) {
