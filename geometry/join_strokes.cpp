@@ -163,14 +163,22 @@ private:
         // Drawings of nothing but crossing lines would take for ever.
         constexpr std::int64_t kSteps = 20'000'000, kStepsOfNode = 100;
         std::atomic<std::int64_t> left = kSteps + kStepsOfNode * static_cast<std::int64_t>(nodes_);
-        ForEachLine([&](int line) {
+        const auto compare = [&](int line, int other) {
+            if (left < 0) return;
             std::vector<LineTree::Meeting> meetings;
-            for (const int other : Get(neighbours, line)) {
-                if (left < 0) return;
-                left -= Get(trees_, line).FindMeetings(Get(trees_, other), near_, left, meetings);
-                if (!meetings.empty())
-                    Get(found, line).push_back({other, std::exchange(meetings, {})});
-            }
+            left -= Get(trees_, line).FindMeetings(Get(trees_, other), near_, left, meetings);
+            if (!meetings.empty()) Get(found, line).push_back({other, std::move(meetings)});
+        };
+        ForEachLine([&](int line) {
+            for (const int other : Get(neighbours, line)) compare(line, other);
+        });
+        // Where another line runs through an 8, it matters that the 8 crosses itself.
+        std::vector<char> meets(trees_.size());
+        for (int line = 0; line < static_cast<int>(trees_.size()); ++line)
+            for (const Found& each : Get(found, line))
+                Get(meets, line) = Get(meets, each.other) = 1;
+        ForEachLine([&](int line) {
+            if (Get(meets, line) && TurnsOnce(Get(trees_, line).Line())) compare(line, line);
         });
         if (left < 0) return false;
         for (int line = 0; line < static_cast<int>(trees_.size()); ++line) {
@@ -200,6 +208,14 @@ private:
             arc.start = joints.Of(arc.start);
             arc.end = joints.Of(arc.end);
         }
+        by_start_.resize(arcs_.size());
+        std::iota(by_start_.begin(), by_start_.end(), 0);
+        std::ranges::sort(by_start_, {}, [this](int number) { return StartOf(number); });
+    }
+
+    [[nodiscard]] std::pair<int, int> StartOf(int number) const {
+        const Arc& arc = Get(arcs_, number);
+        return {arc.start, arc.line};
     }
 
     void SplitLine(std::span<const Mark> marks, Groups& joints) {
@@ -235,7 +251,6 @@ private:
         const auto found = std::ranges::equal_range(arcs_, line, {}, &Arc::line);
         return {found.begin(), found.end()};
     }
-
     // A point on an arc, from which the winding numbers on its two sides can be told apart.
     struct View {
         CRV_Point point;
@@ -248,14 +263,17 @@ private:
         double longest = -1;
         View view{};
         const double middle = std::floor((arc.from + arc.to) / 2);
-        for (const double piece : {middle - 1, middle, middle + 1}) {
-            const double from = std::max(arc.from, piece), to = std::min(arc.to, piece + 1);
-            if (from >= to) continue;
-            const CRV_Point way = at(from + (to - from) * 0.6) - at(from + (to - from) * 0.4);
-            const double length = VectorLength(way);
-            if (length <= longest) continue;
-            longest = length;
-            view = {at((from + to) / 2), std::abs(way.x) > std::abs(way.y)};
+        // Farther off where points are repeated.
+        for (double reach = 1; longest < near_ && reach <= arc.to - arc.from + 1; reach *= 4) {
+            for (double piece = middle - reach; piece <= middle + reach; ++piece) {
+                const double from = std::max(arc.from, piece), to = std::min(arc.to, piece + 1);
+                if (from >= to) continue;
+                const CRV_Point way = at(from + (to - from) * 0.6) - at(from + (to - from) * 0.4);
+                const double length = VectorLength(way);
+                if (length <= longest) continue;
+                longest = length;
+                view = {at((from + to) / 2), std::abs(way.x) > std::abs(way.y)};
+            }
         }
         return view;
     }
@@ -272,6 +290,10 @@ private:
         has_area_.resize(trees_.size());
         for (const auto& [line, other] : pairs_)
             if (line != other && Cross(line, other)) groups.Join(line, other);
+        if (index_) {
+            for (int line = 0; line < static_cast<int>(trees_.size()); ++line)
+                for (const int other : DrawnOver(line)) groups.Join(line, other);
+        }
         groups_.resize(trees_.size());
         members_.resize(trees_.size());
         group_boxes_.resize(trees_.size(), EmptyBounds);
@@ -282,17 +304,49 @@ private:
         }
     }
 
-    // One line lies partly inside the other and partly outside, and both have an area.
+    // Somewhere along one of them the other's winding number changes, and both have an area.
     [[nodiscard]] bool Cross(int line, int other) {
         if (ArcsOf(line).size() > ArcsOf(other).size()) std::swap(line, other);
-        bool inside = false, outside = false;
+        std::optional<int> along_line, along_other;
+        const auto changes = [&](const Arc& arc, int around, std::optional<int>& before) {
+            const LineTree::Winding winding = WindingOf(around, ViewFrom(arc));
+            if (winding.first_here >= 0) return false;
+            return std::exchange(before, winding.beyond).value_or(winding.beyond) != winding.beyond;
+        };
         for (const Arc& arc : ArcsOf(line)) {
-            const LineTree::Winding winding = WindingOf(other, ViewFrom(arc));
-            if (winding.first_here >= 0) continue;
-            (winding.beyond != 0 ? inside : outside) = true;
-            if (inside && outside) return HasArea(line) && HasArea(other);
+            bool crosses = changes(arc, other, along_line);
+            // The other may have thousands of arcs: only those beside the line count.
+            const auto beside =
+                std::ranges::equal_range(by_start_, std::pair(arc.start, other), {},
+                                         [this](int number) { return StartOf(number); });
+            for (const int number : beside) {
+                const Arc& behind = Get(arcs_, number);
+                crosses = crosses || changes(behind, line, along_other) ||
+                          changes(NeighbourOf(behind, true), line, along_other);
+            }
+            if (crosses) return HasArea(line) && HasArea(other);
         }
         return false;
+    }
+
+    // Others that run the same way along a line. None when they leave out a part of it: there it
+    // has an area beside it, and they are holes.
+    [[nodiscard]] std::vector<int> DrawnOver(int line) {
+        std::vector<int> others;
+        for (const Arc& arc : ArcsOf(line)) {
+            const View view = ViewFrom(arc);
+            const LineTree::Winding own = WindingOf(line, view);
+            if (own.here == 0) continue;
+            const std::size_t known = others.size();
+            const auto& [x, y] = view.point;
+            index_->ForEachTouching(BoundsGrown({x, y, x, y}, near_), [&](int other) {
+                const LineTree::Winding winding = WindingOf(other, view);
+                if (other != line && winding.here == own.here && winding.beyond == own.beyond)
+                    others.push_back(other);
+            });
+            if (others.size() == known) return {};
+        }
+        return others;
     }
 
     // Worked out once: a long line may cross thousands of others.
@@ -342,8 +396,8 @@ private:
             for (Arc& arc : ArcsOf(line)) {
                 if (arc.beyond == arc.beside) continue;
                 if (!around) around = AreaAround(group);
-                arc.stays = (AreaInside(*around, arc.beyond, group) == 0) !=
-                            (AreaInside(*around, arc.beside, group) == 0);
+                arc.stays = arc.is_first && (AreaInside(*around, arc.beyond, group) == 0) !=
+                                                (AreaInside(*around, arc.beside, group) == 0);
                 if (!arc.stays) has_covered = true;
             }
         }
@@ -352,12 +406,8 @@ private:
 
     void ChooseArcs(int group) {
         for (const int line : Get(members_, group)) {
-            bool all_stay = true;
-            for (Arc& arc : ArcsOf(line)) {
-                arc.stays = arc.stays && arc.is_first;
-                all_stay = all_stay && arc.stays;
-            }
-            Get(fates_, line) = all_stay ? Fate::Stays : Fate::Joins;
+            Get(fates_, line) =
+                std::ranges::all_of(ArcsOf(line), &Arc::stays) ? Fate::Stays : Fate::Joins;
         }
     }
 
@@ -371,44 +421,59 @@ private:
         return is_hole ? 0 : around + winding;
     }
 
+    struct Around {
+        int winding = 0;
+        bool is_clear = true;  // of other lines
+    };
     // The winding number around a group, without its own lines.
     [[nodiscard]] int AreaAround(int group) {
+        Around around;
         for (const int line : Get(members_, group)) {
-            // Perhaps others touch it.
-            for (const Arc& arc : ArcsOf(line))
-                if (const auto area = AreaAt(ViewFrom(arc), group)) return *area;
+            for (const Arc& arc : ArcsOf(line)) {
+                around = AreaAt(ViewFrom(arc), arc.beyond == 0, group);
+                if (around.is_clear) return around.winding;
+            }
         }
+        if (!around.is_clear) return around.winding;
         constexpr double kSomewhere = 0.5;
         const CRV_Point point = Get(trees_, Get(members_, group).front()).At(kSomewhere);
-        return AreaAt({point, false}, group).value_or(0);
+        return AreaAt({point, false}, false, group).winding;
     }
 
-    // The winding number at a point, without the lines of one group. None when another line runs
-    // through the point.
-    [[nodiscard]] std::optional<int> AreaAt(const View& view, int except) const {
-        if (!index_) return 0;
+    // That at a point of it.
+    [[nodiscard]] Around AreaAt(const View& view, bool beside, int within) const {
+        if (!index_) return {};
         struct Ring {
             double size;
-            int group, winding;
+            int group;
+            int winding = 0;
+            bool is_clear = true;
+            auto operator<=>(const Ring&) const = default;
+        };
+        const auto ring_of = [&](int group) {
+            const CRV_Bounds& box = Get(group_boxes_, group);
+            return Ring{box.Width() + box.Height(), group};
         };
         std::vector<Ring> rings;
-        bool is_clear = true;
         const auto& [x, y] = view.point;
-        index_->ForEachAround({x, y, x, y}, [&](int line) {
+        index_->ForEachTouching(BoundsGrown({x, y, x, y}, near_), [&](int line) {
             const int group = Get(groups_, line);
-            if (group == except) return;
+            if (group == within) return;
             const LineTree::Winding winding = WindingOf(line, view);
-            is_clear = is_clear && winding.first_here < 0;
             auto ring = std::ranges::find(rings, group, &Ring::group);
-            if (ring == rings.end())
-                ring = rings.insert(ring, {Get(group_boxes_, group).Width(), group, 0});
-            ring->winding += winding.beyond;
+            if (ring == rings.end()) ring = rings.insert(ring, ring_of(group));
+            ring->winding += winding.beyond + (beside ? winding.here : 0);
+            ring->is_clear = ring->is_clear && winding.first_here < 0;
         });
-        if (!is_clear) return std::nullopt;
-        std::ranges::sort(rings, std::greater(), &Ring::size);
-        int area = 0;
-        for (const Ring& ring : rings) area = AreaInside(area, ring.winding, ring.group);
-        return area;
+        std::ranges::sort(rings, std::greater());
+        Around around;
+        for (const Ring& ring : rings) {
+            around.is_clear = around.is_clear && ring.is_clear;
+            // What touches it from within isn't around it.
+            if (ring.is_clear || ring > ring_of(within))
+                around.winding = AreaInside(around.winding, ring.winding, ring.group);
+        }
+        return around;
     }
 
     // Lines in an area that several strokes cover can't be seen.
@@ -538,6 +603,7 @@ private:
     std::vector<Mark> marks_;
     std::vector<Pair> pairs_;
     std::vector<Arc> arcs_;
+    std::vector<int> by_start_;  // their numbers, by joints and lines
     std::vector<std::optional<bool>> has_area_;
     std::vector<int> groups_;
     std::vector<std::vector<int>> members_;

@@ -236,9 +236,18 @@ private:
         if (&line_ == &other_ && (b == a + 1 || (a == 0 && b + 1 == line_.RunCount()))) {
             // Where both go on the same way, the one ends where the other begins.
             const auto ways = [&](int run) { return line_.runs_[std::size_t(run)].ways; };
-            if ((ways(a) & ways(b)) != 0) return;
+            if ((ways(a) & ways(b)) != 0 && !RunsBackFrom(b == a + 1 ? b : a)) return;
         }
         CompareRanges(line_.RangeOf(a), other_.RangeOf(b));
+    }
+
+    // Whether the line turns around where the run begins, and goes back along itself.
+    [[nodiscard]] bool RunsBackFrom(int run) const {
+        const int behind = line_.RangeOf(run).first;
+        const int before = (behind > 0 ? behind : line_.Count()) - 1;
+        const CRV_Point in = line_.StartOf(before + 1) - line_.StartOf(before);
+        const CRV_Point out = line_.StartOf(behind + 1) - line_.StartOf(behind);
+        return VectorCross(in, out) == 0 && VectorDot(in, out) <= 0;
     }
 
     void CompareRanges(const Range& a, const Range& b) {

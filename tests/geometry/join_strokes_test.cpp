@@ -90,6 +90,16 @@ TEST(JoinStrokes, OnlyLinesThatCrossBecomeOne) {
         {"a hole that runs the same way as the line around it", {bar, hole}, nullptr},
         {"one that touches it", {bar, Box(10, 40, 20, 48)}, nullptr},
         {"strokes that rub out each other", {bar, Backwards(stem)}, nullptr},
+        {"a box that is drawn three times", {bar, bar, bar}, " closed 0,40 90,40 90,50 0,50 0,40"},
+        {"a box that is drawn over in two halves",
+         {bar, Box(0, 40, 30, 50), Box(30, 40, 90, 50)},
+         " closed 0,40 90,40 90,50 0,50 0,40"},
+        {"a hole with strokes along all of its sides",
+         {Box(0, 0, 20, 30), Backwards(Box(0, 0, 20, 20)), Box(0, 20, 30, 30)},
+         " closed 20,20 30,20 30,30 0,30 0,0 20,0 20,20 closed 0,20 20,20 20,0 0,0 0,20"},
+        {"a line that is inside of a box, and leaves it through a corner",
+         {Box(0, 0, 40, 40), {{40, 40}, {20, 30}, {30, 20}, {40, 40}, {80, 50}, {50, 80}}},
+         " closed 0,0 40,0 40,40 0,40 0,0 closed 40,40 80,50 50,80 40,40"},
         {"strokes side by side", {Box(0, 0, 20, 20), Box(20, 0, 40, 20)}, nullptr},
         {"corner to corner", {Box(0, 0, 20, 20), Box(20, 20, 40, 40)}, nullptr},
         {"lines that run there and back", {{{0, 45}, {90, 45}}, {{45, 0}, {45, 90}}, bar}, nullptr},
@@ -97,6 +107,24 @@ TEST(JoinStrokes, OnlyLinesThatCrossBecomeOne) {
          {Box(0, 0, 90, 90), Backwards(Box(20, 20, 70, 70)), Box(10, 40, 80, 50)},
          " closed 0,0 90,0 90,90 0,90 0,0 closed 70,40 70,20 20,20 20,40 70,40 closed 70,50 20,50 "
          "20,70 70,70 70,50"},
+        {"a hole that the line around it runs across",
+         {{{0, 0},
+           {90, 0},
+           {90, 50},
+           {10, 50},
+           {10, 40},
+           {80, 40},
+           {80, 10},
+           {40, 10},
+           {40, 90},
+           {0, 90}},
+          Backwards(Box(20, 20, 30, 70))},
+         " closed 40,40 80,40 80,10 40,10 40,40 closed 40,50 40,90 0,90 0,0 90,0 90,50 40,50 "
+         "closed 30,50 20,50 20,70 30,70 30,50 closed 30,40 30,20 20,20 20,40 30,40"},
+        {"an 8 of which a bar joins one half and rubs out the other",
+         {{{0, 0}, {60, 60}, {60, 0}, {0, 60}}, Box(20, 10, 90, 25)},
+         " closed 30,30 60,60 60,0 30,30 closed 25,25 30,30 0,60 0,0 20,20 20,10 90,10 90,25 "
+         "25,25"},
         {"a line that runs around twice",
          {{{0, 0}, {40, 0}, {40, 40}, {10, 40}, {10, 10}, {50, 10}, {50, 50}, {0, 50}}},
          " closed 40,10 50,10 50,50 0,50 0,0 40,0 40,10"},
@@ -143,14 +171,15 @@ TEST(JoinStrokes, CurvesStayCurves) {
         });
 }
 
-// Bars of which many share sides and corners, and scribbles, on turned paper of any size.
+// Bars of which many share sides and corners, scribbles, and lines between the crossings of squared
+// paper, turned and of any size.
 TEST(JoinStrokes, FillsTheSameAreaAsTheStrokes) {
     std::mt19937 random(7);
     const auto number = [&](double from, double to) {
         return std::uniform_real_distribution(from, to)(random);
     };
-    for (int round = 0; round < 600; ++round) {
-        const double turn = round % 3 == 0 ? 0 : number(0, 3), size = std::pow(10, number(-1, 3));
+    for (int round = 0; round < 900; ++round) {
+        const double turn = round % 4 == 0 ? 0 : number(0, 3), size = std::pow(10, number(-1, 3));
         const auto place = [&](double x, double y) {
             return CRV_Point{x * std::cos(turn) - y * std::sin(turn),
                              x * std::sin(turn) + y * std::cos(turn)} *
@@ -161,7 +190,7 @@ TEST(JoinStrokes, FillsTheSameAreaAsTheStrokes) {
         };
         CRV_VexoObjectShape shape;
         shape.PathReset();
-        if (round % 2 == 0) {
+        if (round % 3 == 0) {
             // Each reaches beyond all others, so that none is a hole.
             for (int i = 0; i < 4; ++i) {
                 const double x = step(0, 8), y = step(0, 8), width = step(1, 3);
@@ -171,6 +200,10 @@ TEST(JoinStrokes, FillsTheSameAreaAsTheStrokes) {
                 for (const CRV_Point corner : line) placed.push_back(place(corner.x, corner.y));
                 Add(shape, placed);
             }
+        } else if (round % 3 == 1) {
+            Line line(std::size_t(step(5, 12)));
+            for (CRV_Point& corner : line) corner = place(step(0, 5) * 2, step(0, 5) * 2);
+            Add(shape, line);
         } else {
             const auto any = [&] { return place(number(0, 10), number(0, 10)); };
             const CRV_Point start = any();
