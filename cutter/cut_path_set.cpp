@@ -42,7 +42,7 @@ std::unique_ptr<CRV_VexoObject> WithJoinedStrokes(const CRV_VexoObject& object) 
     std::unique_ptr<CRV_VexoObject> joined = object.ToShape(false);
     if (!joined) return nullptr;
     TurnStrokesOneWay(joined->sub_paths);
-    if (!JoinStrokes(joined->sub_paths)) return nullptr;
+    if (JoinStrokes(joined->sub_paths) != JoinResult::Joined) return nullptr;
     joined->RecomputeBounds();
     return joined;
 }

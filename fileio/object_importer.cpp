@@ -1,6 +1,14 @@
 #include "fileio/object_importer.h"
 
 #include "document/object/group.h"
+#include "geometry/join_strokes.h"
+
+unsigned JoinFilledStrokes(CRV_VexoObject& shape) {
+    const JoinResult result = JoinStrokes(shape.sub_paths);
+    if (result == JoinResult::TooMuchWork || result == JoinResult::DoesntClose)
+        return ImportNotes::CrossingStrokes;
+    return 0;
+}
 
 std::unique_ptr<CRV_VexoObject> CRV_VexoObjectImporter::FinishDrawing(
     std::unique_ptr<CRV_VexoObjectGroup> drawing) {

@@ -24,6 +24,9 @@ enum : unsigned {
 };
 }
 
+// For a shape that is filled as one area, and has no strokes of its own. Returns ImportNotes.
+[[nodiscard]] unsigned JoinFilledStrokes(CRV_VexoObject& shape);
+
 // Makes one object of a file of another program: a group with a shape for each painted path, or
 // perhaps the shape itself when there is only one.
 //

@@ -2,8 +2,8 @@
 
 #include "document/object/group.h"
 #include "document/object/shape_object.h"
+#include "fileio/object_importer.h"
 #include "fileio/svg/svg_outline.h"
-#include "geometry/join_strokes.h"
 
 PaintedShapes::PaintedShapes() : drawing_(std::make_unique<CRV_VexoObjectGroup>()) {}
 
@@ -26,8 +26,9 @@ void PaintedShapes::Paint(PaintedPath path, std::optional<ObjectColor> fill,
     even_odd_ = even_odd;
 }
 
-std::unique_ptr<CRV_VexoObjectGroup> PaintedShapes::Finish() {
+std::unique_ptr<CRV_VexoObjectGroup> PaintedShapes::Finish(unsigned& notes) {
     AddShape();
+    notes |= notes_;
     return std::move(drawing_);
 }
 
@@ -39,7 +40,7 @@ void PaintedShapes::AddShape() {
     SvgOutline outline(*shape, kToUnits, !stroke_);
     path_.DrawInto(outline);
     if (!outline.Finish()) return;
-    if (!stroke_ && !even_odd_) JoinStrokes(shape->sub_paths);
+    if (!stroke_ && !even_odd_) notes_ |= JoinFilledStrokes(*shape);
     ObjectAppearance& look = shape->appearance;
     look.fill_type = fill_ ? FillType::Color : FillType::None;
     look.fill_color = fill_.value_or(look.fill_color);

@@ -15,12 +15,13 @@ public:
     PaintedShapes();
     ~PaintedShapes();
 
-    // In points of the page, y upwards. Without a colour the path isn't filled or not stroked. Unless
-    // it is filled by the even-odd rule, strokes that run into each other are one area.
+    // In points of the page, y upwards. Without a colour the path isn't filled or not stroked.
+    // Unless it is filled by the even-odd rule, strokes that run into each other are one area.
     void Paint(PaintedPath path, std::optional<ObjectColor> fill, std::optional<ObjectColor> stroke,
                bool even_odd);
-    // A group with the shapes, in the order in which they were painted first.
-    [[nodiscard]] std::unique_ptr<CRV_VexoObjectGroup> Finish();
+    // A group with the shapes, in the order in which they were painted first. Adds what the user
+    // should know of them to the ImportNotes.
+    [[nodiscard]] std::unique_ptr<CRV_VexoObjectGroup> Finish(unsigned& notes);
 
 private:
     void AddShape();
@@ -30,4 +31,5 @@ private:
     PaintedPath path_;
     std::optional<ObjectColor> fill_, stroke_;
     bool even_odd_ = false;
+    unsigned notes_ = 0;
 };

@@ -60,17 +60,16 @@ public:
     // The tolerance is a share of the outline's size: points nearer to each other count as one.
     StrokeJoiner(SubPathList& lines, double share) : lines_(lines) { MeasureLines(share); }
 
-    // Whether anything changed. None when the new outline doesn't close.
-    std::optional<bool> Run() {
-        if (!FindMeetings()) return false;
+    JoinResult Run() {
+        if (!FindMeetings()) return JoinResult::TooMuchWork;
+        if (pairs_.empty()) return JoinResult::NothingToJoin;
         SplitLines();
         GroupLines();
-        if (!FindCovered()) return false;
+        if (!FindCovered()) return JoinResult::NothingToJoin;
         fates_.resize(trees_.size(), Fate::Stays);
         for (const int group : covered_) ChooseArcs(group);
         DropHidden();
-        if (!Write()) return std::nullopt;
-        return true;
+        return Write() ? JoinResult::Joined : JoinResult::DoesntClose;
     }
 
 private:
@@ -152,6 +151,7 @@ private:
         return true;
     }
 
+    // False when that takes too long.
     bool FindMeetings() {
         struct Found {
             int other;
@@ -191,7 +191,7 @@ private:
                 pairs_.push_back({line, other});
             }
         }
-        return !pairs_.empty();
+        return true;
     }
 
     void SplitLines() {
@@ -615,9 +615,10 @@ private:
 
 }  // namespace
 
-bool JoinStrokes(SubPathList& lines) {
-    if (lines.size() == 1 && TurnsOnce(*lines.front())) return false;
+JoinResult JoinStrokes(SubPathList& lines) {
+    if (lines.size() == 1 && TurnsOnce(*lines.front())) return JoinResult::NothingToJoin;
+    auto result = JoinResult::DoesntClose;
     for (const double share : {1e-5, 1e-6, 1e-4})
-        if (const auto changed = StrokeJoiner(lines, share).Run()) return *changed;
-    return false;
+        if (result == JoinResult::DoesntClose) result = StrokeJoiner(lines, share).Run();
+    return result;
 }

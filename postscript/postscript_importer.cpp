@@ -53,9 +53,9 @@ public:
         stroke_ = color_;
     }
 
-    [[nodiscard]] std::unique_ptr<CRV_VexoObjectGroup> Finish() {
+    [[nodiscard]] std::unique_ptr<CRV_VexoObjectGroup> Finish(unsigned& notes) {
         Paint();
-        return shapes_.Finish();
+        return shapes_.Finish(notes);
     }
 
 private:
@@ -102,5 +102,5 @@ std::unique_ptr<CRV_VexoObject> CRV_VexoObjectImporterPs::ImportProgram(std::str
     if (!PsRunDocument(vm)) notes_ |= ImportNotes::NotWhole;
     // A preview may show a part of it.
     if (vm.budget.Spent() && !(flags & ImportFlags::Preview)) return nullptr;
-    return FinishDrawing(shapes.Finish());
+    return FinishDrawing(shapes.Finish(notes_));
 }

@@ -85,7 +85,7 @@ std::unique_ptr<CRV_VexoObjectGroup> MakePage(std::string_view bytes, unsigned& 
                 notes |= ImportNotes::NotWhole;
                 break;
             case PdfOutput::End:
-                return shapes.Finish();
+                return shapes.Finish(notes);
             default:
                 return nullptr;
         }

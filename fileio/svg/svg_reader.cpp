@@ -1,6 +1,7 @@
 #include "fileio/svg/svg_reader.h"
 
 #include <algorithm>
+#include <atomic>
 #include <cmath>
 #include <numbers>
 #include <unordered_map>
@@ -21,7 +22,6 @@
 #include "fileio/svg/svg_writer.h"
 #include "foundation/side_by_side.h"
 #include "foundation/xml_tree.h"
-#include "geometry/join_strokes.h"
 #include "objects/pictures/image_object.h"
 #include "raster/image.h"
 
@@ -251,14 +251,19 @@ private:
 
     // What has got a stroke since keeps its lines.
     void JoinAllStrokes() {
-        const auto join = [this](int number) {
+        std::atomic<unsigned> notes = 0;
+        const auto join = [&](int number) {
             CRV_VexoObject& shape = *unjoined_[static_cast<std::size_t>(number)];
-            if (shape.appearance.stroke_type == StrokeType::None) JoinStrokes(shape.sub_paths);
+            if (shape.appearance.stroke_type == StrokeType::None) notes |= JoinFilledStrokes(shape);
         };
         constexpr int kMany = 1000;
         const int count = static_cast<int>(unjoined_.size());
-        if (count > kMany) return RunSideBySide(count, join);
-        for (int number = 0; number < count; ++number) join(number);
+        if (count > kMany) {
+            RunSideBySide(count, join);
+        } else {
+            for (int number = 0; number < count; ++number) join(number);
+        }
+        notes_ |= notes;
     }
 
     // ---- elements

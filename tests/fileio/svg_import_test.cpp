@@ -175,6 +175,19 @@ TEST(SvgImportTest, APictureThatCantBeReadIsTold) {
     }
 }
 
+TEST(SvgImportTest, StrokesThatStayApartAreTold) {
+    std::string bars;
+    for (int bar = 0; bar < 4000; ++bar) bars += FormatText("M%d 0H9000V9000H%dz", bar, bar);
+    for (const auto& [fill, notes] : {std::pair{"red", ImportNotes::CrossingStrokes + 0U},
+                                      std::pair{"none' stroke='red", 0U}}) {
+        CRV_VexoObjectImporterSvg importer;
+        EXPECT_NE(
+            importer.ImportBuffer("<svg><path fill='" + (fill + ("' d='" + bars)) + "'/></svg>"),
+            nullptr);
+        EXPECT_EQ(importer.GetNotes(), notes) << fill;
+    }
+}
+
 // Names have any prefix, and old programs write the code page of their country.
 TEST(SvgImportTest, FilesOfOtherProgramsAreUnderstood) {
     const auto drawing = Import(

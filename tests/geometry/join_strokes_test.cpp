@@ -132,9 +132,12 @@ TEST(JoinStrokes, OnlyLinesThatCrossBecomeOne) {
     for (const Case& test : cases) {
         const auto shape = Shape(test.lines);
         const std::string before = DrawingText(shape.get());
-        EXPECT_EQ(JoinStrokes(shape->sub_paths), test.joined != nullptr) << test.what;
+        EXPECT_EQ(JoinStrokes(shape->sub_paths),
+                  test.joined ? JoinResult::Joined : JoinResult::NothingToJoin)
+            << test.what;
         EXPECT_EQ(DrawingText(shape.get()), test.joined ? test.joined : before) << test.what;
-        EXPECT_FALSE(JoinStrokes(shape->sub_paths)) << test.what << " is as it should be";
+        EXPECT_EQ(JoinStrokes(shape->sub_paths), JoinResult::NothingToJoin)
+            << test.what << " is as it should be";
     }
 }
 
@@ -142,7 +145,7 @@ TEST(JoinStrokes, WhatOthersCoverIsGone) {
     // The hole of one stroke lies under another.
     const auto shape =
         Shape({Box(0, 0, 60, 60), Backwards(Box(45, 20, 50, 30)), Box(40, 10, 90, 40)});
-    EXPECT_TRUE(JoinStrokes(shape->sub_paths));
+    EXPECT_EQ(JoinStrokes(shape->sub_paths), JoinResult::Joined);
     EXPECT_EQ(DrawingText(shape.get()),
               " closed 60,10 90,10 90,40 60,40 60,60 0,60 0,0 60,0 60,10");
 }
@@ -154,7 +157,7 @@ TEST(JoinStrokes, CurvesStayCurves) {
     ObjectAddCircle(shape, {48, 0, 144, 96});
     shape.pen = {};
     ObjectFinishPaths(shape);
-    ASSERT_TRUE(JoinStrokes(shape.sub_paths));
+    ASSERT_EQ(JoinStrokes(shape.sub_paths), JoinResult::Joined);
     ASSERT_EQ(shape.sub_paths.size(), 1u);
     // Of each circle three quarters and the rest of a fourth one.
     EXPECT_EQ(SubPathCountAnchors(*shape.sub_paths.front()), 8);
