@@ -41,8 +41,10 @@ std::unique_ptr<CRV_VexoObject> WithJoinedStrokes(const CRV_VexoObject& object) 
     if (object.decorations.InPlaceOfOutline()) return nullptr;
     std::unique_ptr<CRV_VexoObject> joined = object.ToShape(false);
     if (!joined) return nullptr;
+    std::erase_if(joined->sub_paths, [](const auto& line) { return EnclosesNothing(*line); });
     TurnStrokesOneWay(joined->sub_paths);
     if (JoinStrokes(joined->sub_paths) != JoinResult::Joined) return nullptr;
+    AppendLinesWithoutArea(object, *joined);
     joined->RecomputeBounds();
     return joined;
 }

@@ -82,6 +82,10 @@ TEST(WeldedObjects, HaveNoLinesThatCross) {
     EXPECT_NEAR(WeldedLength(Page(cross())), kAround, 0.1);
     EXPECT_NEAR(WeldedLength(Page(cross(), Outline({Box(200, 0, 210, 10)}))), kAround + 40, 0.1);
     EXPECT_NEAR(WeldedLength(Page(cross(), Outline({Box(85, 42, 95, 48)}))), kAround + 10, 0.1);
+    // A fold goes there and back.
+    const Line fold{{42, 42}, {45, 46}, {42, 42}};
+    EXPECT_NEAR(WeldedLength(Page(Outline({Box(0, 40, 90, 50), Box(50, 0, 40, 90), fold}))),
+                kAround + 10, 0.1);
     // Nor does it matter which way they were drawn.
     EXPECT_NEAR(WeldedLength(Page(Outline({Box(0, 40, 90, 50), Box(50, 0, 40, 90)}))), kAround,
                 0.1);
