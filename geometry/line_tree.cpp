@@ -82,11 +82,11 @@ bool PartAtJoint(const CRV_CubicBezier& first, const CRV_CubicBezier& second) {
            along(second.p1) >= 0 && along(second.p2) >= 0 && along(second.p3) > 0;
 }
 
-// Only such a curve can cross itself.
+// Only such a curve can cross itself, or go back along itself.
 bool TurnsBack(const CRV_CubicBezier& curve) {
     const CRV_Point way = curve.p3 - curve.p0;
-    return VectorDot(curve.p1 - curve.p0, way) < 0 || VectorDot(curve.p2 - curve.p1, way) < 0 ||
-           VectorDot(curve.p3 - curve.p2, way) < 0;
+    return curve.p0 == curve.p3 || VectorDot(curve.p1 - curve.p0, way) < 0 ||
+           VectorDot(curve.p2 - curve.p1, way) < 0 || VectorDot(curve.p3 - curve.p2, way) < 0;
 }
 
 }  // namespace
@@ -312,7 +312,7 @@ private:
         const double a_length = Length(a_way), b_length = Length(b_way);
         const double turn_of_bends =
             kTurnOfBend * std::max(a.Bend(), b.Bend()) * std::max(a_length, b_length);
-        if (std::abs(VectorCross(a_way, b_way)) < kLeastTurn * a_length * b_length + turn_of_bends)
+        if (std::abs(VectorCross(a_way, b_way)) <= kLeastTurn * a_length * b_length + turn_of_bends)
             return false;
         double on_a = 0.5, on_b = 0.5;
         for (int round = 0; round < kRounds; ++round) {

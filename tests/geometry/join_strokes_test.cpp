@@ -211,8 +211,9 @@ TEST(JoinStrokes, FillsTheSameAreaAsTheStrokes) {
             const auto any = [&] { return place(number(0, 10), number(0, 10)); };
             const CRV_Point start = any();
             ObjectMoveTo(shape, start.x, start.y);
+            // Some are bunches of loops.
             for (int i = 0; i < 4; ++i) {
-                const CRV_Point a = any(), b = any(), c = i == 3 ? start : any();
+                const CRV_Point a = any(), b = any(), c = i == 3 || round % 2 == 0 ? start : any();
                 shape.PathCurveTo(a.x, a.y, b.x, b.y, c.x, c.y);
             }
         }
