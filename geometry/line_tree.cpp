@@ -82,6 +82,12 @@ bool PartAtJoint(const CRV_CubicBezier& first, const CRV_CubicBezier& second) {
            along(second.p1) >= 0 && along(second.p2) >= 0 && along(second.p3) > 0;
 }
 
+// Whichever way they run.
+bool AreSame(const CRV_CubicBezier& a, const CRV_CubicBezier& b) {
+    return (a.p0 == b.p0 && a.p1 == b.p1 && a.p2 == b.p2 && a.p3 == b.p3) ||
+           (a.p0 == b.p3 && a.p1 == b.p2 && a.p2 == b.p1 && a.p3 == b.p0);
+}
+
 // Only such a curve can cross itself, or go back along itself.
 bool TurnsBack(const CRV_CubicBezier& curve) {
     const CRV_Point way = curve.p3 - curve.p0;
@@ -268,6 +274,9 @@ private:
 
     void ComparePieces(int a, int b) {
         const CRV_CubicBezier first = line_.Piece(a), second = other_.Piece(b);
+        // A line that is drawn twice would meet itself all along. Where the pieces begin and end,
+        // each meets the other's neighbours.
+        if (AreSame(first, second)) return;
         CompareStretches({first, double(a), double(a + 1)}, {second, double(b), double(b + 1)});
     }
 

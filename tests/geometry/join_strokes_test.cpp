@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <numbers>
 #include <random>
 
 #include "document/object/shape_object.h"
@@ -172,6 +173,28 @@ TEST(JoinStrokes, CurvesStayCurves) {
                 EXPECT_LT(off, kRoundness + kThousandthOfAnInch / 10);
             }
         });
+}
+
+TEST(JoinStrokes, ATracedShapeThatIsDrawnTwiceIsOne) {
+    constexpr int kCurves = 5000;
+    CRV_VexoObjectShape shape;
+    shape.PathReset();
+    for (int copy = 0; copy < 2; ++copy) {
+        const auto at = [](double number) {
+            const double turn = 2 * std::numbers::pi * std::fmod(number / kCurves, 1);
+            return CRV_Point{std::cos(turn), std::sin(turn)} * (900 + 20 * std::sin(40 * turn));
+        };
+        ObjectMoveTo(shape, at(0).x, at(0).y);
+        for (int i = 0; i < kCurves; ++i) {
+            const CRV_Point a = at(i + 0.3), b = at(i + 0.7), c = at(i + 1);
+            shape.PathCurveTo(a.x, a.y, b.x, b.y, c.x, c.y);
+        }
+    }
+    shape.pen = {};
+    ObjectFinishPaths(shape);
+    EXPECT_EQ(JoinStrokes(shape.sub_paths), JoinResult::Joined);
+    ASSERT_EQ(shape.sub_paths.size(), 1u);
+    EXPECT_EQ(SubPathCountAnchors(*shape.sub_paths.front()), kCurves);
 }
 
 // Bars of which many share sides and corners, scribbles, and lines between the crossings of squared
