@@ -43,7 +43,8 @@ std::unique_ptr<CRV_VexoObject> WithJoinedStrokes(const CRV_VexoObject& object) 
     if (!joined) return nullptr;
     std::erase_if(joined->sub_paths, [](const auto& line) { return EnclosesNothing(*line); });
     TurnStrokesOneWay(joined->sub_paths);
-    if (JoinStrokes(joined->sub_paths) != JoinResult::Joined) return nullptr;
+    const JoinResult result = JoinStrokes(joined->sub_paths);
+    if (result != JoinResult::Joined && result != JoinResult::DoesntClose) return nullptr;
     AppendLinesWithoutArea(object, *joined);
     joined->RecomputeBounds();
     return joined;

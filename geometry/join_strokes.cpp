@@ -67,9 +67,12 @@ public:
         GroupLines();
         if (!FindCovered()) return JoinResult::NothingToJoin;
         fates_.resize(trees_.size(), Fate::Stays);
-        for (const int group : covered_) ChooseArcs(group);
+        outlines_.resize(trees_.size());
+        const std::size_t open =
+            std::erase_if(covered_, [this](int group) { return !JoinGroup(group); });
         DropHidden();
-        return Write() ? JoinResult::Joined : JoinResult::DoesntClose;
+        Write();
+        return open == 0 ? JoinResult::Joined : JoinResult::DoesntClose;
     }
 
 private:
@@ -518,8 +521,18 @@ private:
                &NeighbourOf(Get(arcs_, from.arc), from.backwards) == &Get(arcs_, to.arc);
     }
 
-    // False when the arcs don't close.
-    bool WriteGroup(int group, SubPathList& outline) {
+    // False when the arcs don't close. Then its lines stay as they are.
+    bool JoinGroup(int group) {
+        ChooseArcs(group);
+        const std::vector<int>& members = Get(members_, group);
+        SubPathList& outline = Get(outlines_, members.front());
+        if (MakeOutline(group, outline)) return true;
+        outline.clear();
+        for (const int line : members) Get(fates_, line) = Fate::Stays;
+        return false;
+    }
+
+    bool MakeOutline(int group, SubPathList& outline) {
         std::vector<Way> ways;
         for (const int line : Get(members_, group)) {
             if (Get(fates_, line) == Fate::Stays) continue;
@@ -576,20 +589,15 @@ private:
         return line.Finish();
     }
 
-    bool Write() {
-        std::vector<SubPathList> outlines(trees_.size());
-        for (const int group : covered_) {
-            if (!WriteGroup(group, Get(outlines, Get(members_, group).front()))) return false;
-        }
+    void Write() {
         SubPathList all;
         int line = 0;
         for (auto& old : lines_) {
             const bool has_tree = HasTree(*old);
             if (!has_tree || Get(fates_, line) == Fate::Stays) all.push_back(std::move(old));
-            if (has_tree) std::ranges::move(Get(outlines, line++), std::back_inserter(all));
+            if (has_tree) std::ranges::move(Get(outlines_, line++), std::back_inserter(all));
         }
         lines_ = std::move(all);
-        return true;
     }
 
     enum class Fate { Stays, Joins, Goes };
@@ -599,6 +607,8 @@ private:
     std::vector<CRV_Bounds> boxes_;
     std::optional<BoxIndex> index_;  // of those; none for a single one
     std::size_t nodes_ = 0;
+    // Points nearer to each other count as one. Others rely on its ratios: MeetingSearch follows
+    // curves to half of it, and SplitLine and PiecedLine join what lies within two or three.
     double near_ = 0;
     std::vector<Mark> marks_;
     std::vector<Pair> pairs_;
@@ -611,14 +621,19 @@ private:
     std::vector<std::pair<int, int>> windings_;  // the least and the most of each group
     std::vector<int> covered_;                   // groups
     std::vector<Fate> fates_;
+    std::vector<SubPathList> outlines_;  // each in the place of its group's first line
 };
 
 }  // namespace
 
 JoinResult JoinStrokes(SubPathList& lines) {
     if (lines.size() == 1 && TurnsOnce(*lines.front())) return JoinResult::NothingToJoin;
-    auto result = JoinResult::DoesntClose;
-    for (const double share : {1e-5, 1e-6, 1e-4})
-        if (result == JoinResult::DoesntClose) result = StrokeJoiner(lines, share).Run();
+    JoinResult result = StrokeJoiner(lines, 1e-5).Run();
+    // What doesn't close by one tolerance may do so by another.
+    for (const double share : {1e-6, 1e-4}) {
+        if (result != JoinResult::DoesntClose) break;
+        result = StrokeJoiner(lines, share).Run();
+        if (result == JoinResult::NothingToJoin) result = JoinResult::Joined;
+    }
     return result;
 }

@@ -5,6 +5,6 @@
 // Fonts and drawings let strokes overlap and fill them as one area, by the non-zero rule. This
 // replaces the closed lines that intersect by the outline of that area. All others stay as they
 // are, also a hole that runs the same way as the line around it. Only for lines without a
-// transform: new nodes have none. They change only when they are joined.
+// transform: new nodes have none. Those whose outline doesn't close stay as they are.
 enum class JoinResult { Joined, NothingToJoin, TooMuchWork, DoesntClose };
 JoinResult JoinStrokes(SubPathList& lines);

@@ -315,6 +315,8 @@ private:
     // Nearly straight stretches across each other intersect once at most, which Newton's method
     // finds. False for all others.
     bool CompareNearlyStraight(const Stretch& a, const Stretch& b) {
+        // Anywhere on a stretch, the derivative differs from its way by 3 * sqrt(2) bends at most:
+        // by 8.5 for both. The rest is for the product of the two.
         constexpr double kLeastTurn = 0.05, kTurnOfBend = 13, kBeside = 0.2;
         constexpr int kRounds = 4;
         const CRV_Point a_way = a.curve.p3 - a.curve.p0, b_way = b.curve.p3 - b.curve.p0;
