@@ -10,8 +10,8 @@
 
 #include "foundation/box_index.h"
 #include "foundation/side_by_side.h"
+#include "geometry/arc_outline.h"
 #include "geometry/line_tree.h"
-#include "geometry/pieced_line.h"
 #include "geometry/shown_outline.h"
 
 namespace {
@@ -76,14 +76,14 @@ public:
     }
 
 private:
-    // The part of a line between two intersections.
+    // As LineArc.
     struct Arc {
         int line;
-        double from, to;             // beyond the line's end when it runs across its start
-        int start, end;              // joints
+        double from, to;
+        int start, end;
         int beyond = 0, beside = 0;  // winding numbers on its two sides
         bool is_first = true;        // of those that run along here together
-        bool stays = false, used = false;
+        bool stays = false;
     };
     struct Mark {
         int line;
@@ -93,11 +93,6 @@ private:
     struct Pair {
         int line, other;
         auto operator<=>(const Pair&) const = default;
-    };
-    // An arc as the new outline runs along it.
-    struct Step {
-        int arc;
-        bool backwards;
     };
 
     template <class List>
@@ -254,6 +249,11 @@ private:
         const auto found = std::ranges::equal_range(arcs_, line, {}, &Arc::line);
         return {found.begin(), found.end()};
     }
+    [[nodiscard]] const Arc& ArcBefore(const Arc& arc) {
+        const std::span<Arc> arcs = ArcsOf(arc.line);
+        return &arc == arcs.data() ? arcs.back() : *(&arc - 1);
+    }
+
     // A point on an arc, from which the winding numbers on its two sides can be told apart.
     struct View {
         CRV_Point point;
@@ -325,7 +325,7 @@ private:
             for (const int number : beside) {
                 const Arc& behind = Get(arcs_, number);
                 crosses = crosses || changes(behind, line, along_other) ||
-                          changes(NeighbourOf(behind, true), line, along_other);
+                          changes(ArcBefore(behind), line, along_other);
             }
             if (crosses) return HasArea(line) && HasArea(other);
         }
@@ -496,97 +496,23 @@ private:
             if (std::abs(AreaAround(Get(groups_, line))) > 1) Get(fates_, line) = Fate::Goes;
     }
 
-    // ---- the new outline
-
-    struct Way {
-        int joint;
-        Step step;
-    };
-
-    [[nodiscard]] Arc& NeighbourOf(const Arc& arc, bool before) {
-        const std::span<Arc> arcs = ArcsOf(arc.line);
-        const std::size_t at = static_cast<std::size_t>(&arc - arcs.data());
-        return arcs[(at + (before ? arcs.size() - 1 : 1)) % arcs.size()];
-    }
-    [[nodiscard]] int NumberOf(const Arc& arc) const {
-        return static_cast<int>(&arc - arcs_.data());
-    }
-    [[nodiscard]] int EndOf(Step step) const {
-        const Arc& arc = Get(arcs_, step.arc);
-        return step.backwards ? arc.start : arc.end;
-    }
-    // Whether the two arcs follow each other on the same line.
-    [[nodiscard]] bool GoesOn(Step from, Step to) {
-        return from.backwards == to.backwards &&
-               &NeighbourOf(Get(arcs_, from.arc), from.backwards) == &Get(arcs_, to.arc);
-    }
-
     // False when the arcs don't close. Then its lines stay as they are.
     bool JoinGroup(int group) {
         ChooseArcs(group);
         const std::vector<int>& members = Get(members_, group);
-        SubPathList& outline = Get(outlines_, members.front());
-        if (MakeOutline(group, outline)) return true;
-        outline.clear();
-        for (const int line : members) Get(fates_, line) = Fate::Stays;
-        return false;
-    }
-
-    bool MakeOutline(int group, SubPathList& outline) {
-        std::vector<Way> ways;
-        for (const int line : Get(members_, group)) {
+        std::vector<LineArc> arcs;
+        for (const int line : members) {
             if (Get(fates_, line) == Fate::Stays) continue;
-            for (const Arc& arc : ArcsOf(line)) {
-                if (!arc.stays) continue;
-                ways.push_back({arc.start, {NumberOf(arc), false}});
-                ways.push_back({arc.end, {NumberOf(arc), true}});
-            }
+            for (const Arc& arc : ArcsOf(line))
+                if (arc.stays)
+                    arcs.push_back({&Get(trees_, line), arc.from, arc.to, arc.start, arc.end});
         }
-        std::ranges::stable_sort(
-            ways, {}, [](const Way& way) { return std::pair(way.joint, way.step.backwards); });
-        // Whenever the walk comes back to a joint, a line is closed.
-        std::vector<Step> walk;
-        for (const Way& first : ways) {
-            for (int joint = first.joint;;) {
-                const auto free = std::ranges::find_if(
-                    std::ranges::equal_range(ways, joint, {}, &Way::joint),
-                    [&](const Way& way) { return !Get(arcs_, way.step.arc).used; });
-                if (free == ways.end() || free->joint != joint) break;
-                Get(arcs_, free->step.arc).used = true;
-                walk.push_back(free->step);
-                joint = EndOf(free->step);
-                const auto before = std::ranges::find_if(walk, [&](Step step) {
-                    return EndOf({step.arc, !step.backwards}) == joint;
-                });
-                if (before == walk.end()) continue;
-                if (auto line = MakeLine({before, walk.end()})) outline.push_back(std::move(line));
-                walk.erase(before, walk.end());
-            }
-            if (!walk.empty()) return false;
-        }
-        return true;
-    }
-
-    std::unique_ptr<CRV_VexoSubPath> MakeLine(std::vector<Step> steps) {
-        // It begins where one line takes over from another.
-        for (std::size_t i = 0; i < steps.size(); ++i) {
-            if (GoesOn(steps[i > 0 ? i - 1 : steps.size() - 1], steps[i])) continue;
-            std::ranges::rotate(steps, steps.begin() + static_cast<std::ptrdiff_t>(i));
-            break;
-        }
-        PiecedLine line(near_);
-        for (std::size_t i = 0; i < steps.size();) {
-            const Step step = steps[i];
-            double from = Get(arcs_, step.arc).from, length = 0;
-            do {
-                const Arc& arc = Get(arcs_, steps[i].arc);
-                length += arc.to - arc.from;
-                if (step.backwards) from = arc.from;
-                ++i;
-            } while (i < steps.size() && GoesOn(steps[i - 1], steps[i]));
-            line.Add(Get(trees_, Get(arcs_, step.arc).line), from, from + length, step.backwards);
-        }
-        return line.Finish();
+        std::optional<SubPathList> outline = MakeOutline(arcs, near_);
+        if (outline)
+            Get(outlines_, members.front()) = std::move(*outline);
+        else
+            for (const int line : members) Get(fates_, line) = Fate::Stays;
+        return outline.has_value();
     }
 
     void Write() {
