@@ -80,6 +80,16 @@ private:
         XSetInputFocus(display_.get(), window, RevertToPointerRoot, CurrentTime);
     }
 
+    void TellPlace(Window window) {
+        XWindowAttributes now;
+        if (!XGetWindowAttributes(display_.get(), window, &now)) return;
+        XEvent answer{};
+        answer.xconfigure = {ConfigureNotify,  0,     True,  display_.get(), window,
+                             window,           now.x, now.y, now.width,      now.height,
+                             now.border_width, None,  False};
+        XSendEvent(display_.get(), window, False, StructureNotifyMask, &answer);
+    }
+
     void Run(const std::stop_token& ends) {
         while (!ends.stop_requested()) {
             if (XPending(display_.get()) == 0) {
@@ -104,8 +114,8 @@ private:
             XMapRaised(display_.get(), window);
             if (WantsKeys(window)) GiveKeys(window);
         } else if (event.type == ConfigureRequest) {
-            if (holds_) return;
             const XConfigureRequestEvent& wish = event.xconfigurerequest;
+            if (holds_) return TellPlace(wish.window);
             XWindowChanges changes{
                 wish.x,     wish.y,     wish.width, wish.height, wish.border_width,
                 wish.above, wish.detail};
@@ -251,9 +261,12 @@ TEST_F(DesktopTest, AWindowIsAsLargeAsTheDesktopLetsItBe) {
     WindowTest::SetUp();
     const HWND window = OpenWindow();
     const QWidget& widget = *NativeWidget(window);
-    const auto becomes = [&widget](int width) {
-        return QTest::qWaitFor([&widget, width] {
-            return widget.width() == width && widget.windowHandle()->width() == width;
+    const Connection display(XOpenDisplay(nullptr), XCloseDisplay);
+    const auto becomes = [&](int width) {
+        return QTest::qWaitFor([&] {
+            XWindowAttributes now;
+            return XGetWindowAttributes(display.get(), widget.winId(), &now) &&
+                   now.width == width && widget.width() == width;
         });
     };
     MoveWindow(window, 0, 0, 900, 1440, FALSE);

@@ -96,10 +96,12 @@ void Hide(Window& window) {
 
 // A tiling desktop leaves a window as it is, and Qt doesn't tell the widget.
 void FollowDesktop(QWidget& outer) {
-    constexpr std::chrono::milliseconds kAnswer{500};
-    QTimer::singleShot(kAnswer, &outer, [&outer] {
-        if (outer.isVisible()) outer.setGeometry(outer.windowHandle()->geometry());
-    });
+    constexpr std::chrono::milliseconds kAnswer{500}, kLateAnswer{3000};
+    for (const auto after : {kAnswer, kLateAnswer}) {
+        QTimer::singleShot(after, &outer, [&outer] {
+            if (outer.isVisible()) outer.setGeometry(outer.windowHandle()->geometry());
+        });
+    }
 }
 
 }  // namespace
