@@ -40,9 +40,11 @@ constexpr double kDots = 50;  // an inch, which show where the sheet stays bare
 
 // Without marks.
 CRV_Image DrawSheet(const CRV_VexoDocument& document, bool outlines_only) {
+    const WaitCursor cursor;
     PageRenderOptions options;
     options.horizontal_resolution = options.vertical_resolution = kDots;
     options.outlines_only = outlines_only;
+    options.coarse_pictures = true;
     PageRenderTarget page;
     CRV_Image sheet;
     if (RenderPageImage(page, document, document.current_page, options))

@@ -25,5 +25,6 @@ enum : std::uint32_t {
     NoDecorations = 0x20000,
     NoPenUnderlay = 0x40000,
     PatternsForPrint = 0x80000,
+    CoarsePictures = 0x100000,
 };
 }  // namespace DrawFlags

@@ -23,15 +23,16 @@ constexpr std::uint32_t kWhite = 0xFFFFFF;
 constexpr int kMostPixelsASide = 32767;
 
 void DrawObjects(CRV_DrawSurface& surface, const std::vector<CRV_VexoObject*>& objects,
-                 bool outlines_only) {
+                 const PageRenderOptions& options) {
     constexpr std::uint32_t kForPaper = DrawFlags::Thumbnail | DrawFlags::PatternsForPrint;
-    constexpr std::uint32_t kFull = kForPaper | DrawFlags::Stroke | DrawFlags::Fill;
+    std::uint32_t full = kForPaper | DrawFlags::Stroke | DrawFlags::Fill;
+    if (options.coarse_pictures) full |= DrawFlags::CoarsePictures;
     constexpr std::uint32_t kOutlines =
         kForPaper | DrawFlags::Stroke | DrawFlags::GreyWhenUnstroked | DrawFlags::StrokeWithColorB |
         DrawFlags::HairlineStroke | DrawFlags::KeepOwnOutlineForStones;
     GetCutterLink().ForEachPrepared(objects, [&](CRV_VexoObject& object) {
         if (object.appearance.cutdraw_type == CutDrawType::PrintCutCut) return;
-        if (!outlines_only) return object.Draw(surface, kFull);
+        if (!options.outlines_only) return object.Draw(surface, full);
         const auto& stones = object.decorations.rhinestone_object;
         (stones ? *stones : object).Draw(surface, kOutlines, 0, 0);
     });
@@ -113,7 +114,7 @@ bool RenderPageOnSheet(CRV_DrawSurface& sheet, const CRV_VexoDocument& document,
         cairo_translate(cairo, InternalUnitsPerInch * DocumentGetMatExtent(document).height, 0);
         cairo_rotate(cairo, std::numbers::pi / 2);
     }
-    DrawObjects(sheet, objects, options.outlines_only);
+    DrawObjects(sheet, objects, options);
     if (options.show_registration_marks)
         GetCutterLink().DrawRegistrationMarks(document, page, sheet);
     cairo_restore(cairo);

@@ -25,6 +25,8 @@ struct PageRenderOptions {
     bool printing = false;
     // Black lines, without fills and pictures.
     bool outlines_only = false;
+    // Pictures are no finer than the mat shows them, which has read them already.
+    bool coarse_pictures = false;
     // The part of the picture to draw, in inches; without it all of the mat.
     std::optional<CRV_Bounds> page_rect;
 };

@@ -177,9 +177,10 @@ void CRV_VexoObjectImage::PaintFullSize(CRV_DrawSurface& surface,
 
 void CRV_VexoObjectImage::Draw(CRV_DrawSurface& surface, std::uint32_t flags, ObjectColor color_a,
                                ObjectColor color_b) {
+    const bool for_paper = flags & DrawFlags::PatternsForPrint;
     if (flags & DrawFlags::SelectionOutline)
         CRV_VexoObject::Draw(surface, flags & ~std::uint32_t{DrawFlags::Fill}, color_a, color_b);
-    else if (!(flags & DrawFlags::PatternsForPrint))
+    else if (!for_paper || (flags & DrawFlags::CoarsePictures))
         PaintOnMat(surface);
     else if (flags & DrawFlags::Fill)
         PaintFullSize(surface, GetImageMatrix());
