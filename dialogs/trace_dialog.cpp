@@ -231,7 +231,8 @@ bool CRV_VexoAutotraceDialog::Trace(std::unique_ptr<CRV_VexoObject>& outlines) c
     if (settings_.colorMode == TraceMode::Color) {
         CRV_TraceBitmapColor trace;
         if (!trace.Trace(picture_, settings_)) return false;
-        // Around what is printed one line is cut, not one for each colour.
+        // Around what is printed one line is cut, not one for each colour: the lightest layer goes
+        // around all others.
         if (settings_.addImageLayer && !trace.layers.empty())
             trace.layers.erase(trace.layers.begin(), trace.layers.end() - 1);
         outlines = GroupFromTrace(trace);

@@ -46,8 +46,7 @@ private:
     [[nodiscard]] bool ReadNumbers(bool tell);
     [[nodiscard]] bool ReadNumber(CRV_ControlEditBox& box, int least, int most, int error_id,
                                   bool tell, int& value);
-    // In the picture's pixels; null when there is nothing to be seen. False when it fails. Of the
-    // layers of a picture in colour the lightest goes around all others.
+    // In the picture's pixels; null when there is nothing to be seen. False when it fails.
     [[nodiscard]] bool Trace(std::unique_ptr<CRV_VexoObject>& outlines) const;
     void UpdatePreview();
     [[nodiscard]] CRV_VexoControlAutotracePreview::View GetView() const;
