@@ -288,13 +288,24 @@ TEST_F(DesktopTest, ADialogIsGoneFromTheScreenBeforeLongWorkBegins) {
     };
     const QImage before = shown();
     const HWND dialog = OpenWindow();
-    CreateWindowExA(0, "EDIT", "Name", WS_CHILD | WS_VISIBLE, 10, 10, 100, 24, dialog, nullptr,
-                    nullptr, nullptr);
+    const HWND edit = CreateWindowExA(0, "EDIT", "Name", WS_CHILD | WS_VISIBLE, 10, 10, 100, 24,
+                                      dialog, nullptr, nullptr, nullptr);
     EXPECT_TRUE(QTest::qWaitFor([&] { return shown() != before; }));
     ShowWindow(dialog, SW_HIDE);
     ShowWaitCursor(TRUE);
     EXPECT_EQ(shown(), before);
     ShowWaitCursor(FALSE);
+
+    // As when a file is looked at that was chosen in the desktop's own dialog.
+    ShowWindow(dialog, SW_SHOW);
+    ShowWindow(dialog, SW_HIDE);
+    RunNativeLoop([edit] {
+        PostMessageA(edit, WM_SETTEXT, 0, reinterpret_cast<LPARAM>("Other"));
+        ShowWaitCursor(TRUE);
+        EXPECT_EQ(WindowText(edit), "Name") << "no message comes in between";
+        ShowWaitCursor(FALSE);
+        return 0;
+    });
 }
 
 TEST_F(DesktopTest, AMessageTakesTheKeysOnlyFromTheProgramItself) {

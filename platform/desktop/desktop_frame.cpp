@@ -16,6 +16,7 @@
 #include "platform/desktop/free_area.h"
 #include "platform/desktop/x11_display.h"
 #include "platform/drawing/device_context.h"
+#include "platform/windows/message_queue.h"
 #include "platform/windows/native_windows.h"
 #include "platform/windows/windows.h"
 
@@ -136,7 +137,8 @@ void NoteClosedWindow() {
 void LetClosedWindowsGo() {
     constexpr std::chrono::milliseconds kAnswer{100};
     Display* display = GetX11Display();
-    if (!display || !std::exchange(has_closed_window, false) ||
+    // Whoever is about to work must get no messages in between.
+    if (!display || IsInNativeLoop() || !std::exchange(has_closed_window, false) ||
         XGetSelectionOwner(display, XInternAtom(display, "_NET_WM_CM_S0", False)) != None)
         return;
     QEventLoop loop;

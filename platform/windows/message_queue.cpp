@@ -263,8 +263,8 @@ int RunNativeLoop(const std::function<int()>& loop) {
     int waits = 0;
     for (; QGuiApplication::overrideCursor(); ++waits) ShowWaitCursor(false);
     const int result = loop();
-    for (; waits > 0; --waits) ShowWaitCursor(true);
     --TheQueue().native_loops;
+    for (; waits > 0; --waits) ShowWaitCursor(true);
     return result;
 }
 
@@ -273,6 +273,10 @@ unsigned LoopCount() {
 }
 void CountLoop() {
     ++TheQueue().loops;
+}
+
+bool IsInNativeLoop() {
+    return TheQueue().native_loops > 0;
 }
 
 BOOL GetMessageA(MSG* message, HWND window, UINT first, UINT last) {

@@ -59,6 +59,8 @@ void DispatchInLoop(HWND dialog, MSG& message);
 // How many loops have begun inside handlers: a change tells that one came between.
 [[nodiscard]] unsigned LoopCount();
 void CountLoop();
+// While a dialog or menu of Qt's own is open, all of its loops dispatch our messages, too.
+[[nodiscard]] bool IsInNativeLoop();
 
 // The next timer that is due.
 [[nodiscard]] std::optional<MSG> DueTimer(bool remove);
