@@ -20,6 +20,7 @@ struct TextCaret {
     int text_id = 0;
     CRV_Point text_start{};  // inches
     TextSubtype direction = TextSubtype::Plain;
+    // Left by the text that stood there until its last letter was deleted.
     std::shared_ptr<const EmptiedText> emptied = nullptr;
     // The letters behind both of its ends: what undo takes away or brings back stands before them.
     int behind_cursor = 0, behind_selection_end = 0;

@@ -109,7 +109,8 @@ private:
     };
 
     void RenewState(CRV_UndoAction_Vexo& action, std::shared_ptr<const ProjectState>& state);
-    // The same for a text that was gone in between, since it was emptied.
+    // The same for a text that was emptied and filled again. The state in between lacks it, so the
+    // one beyond is renewed as long as the text is there.
     void RenewTextIn(CRV_UndoAction_Vexo& action, std::shared_ptr<const ProjectState>& state);
     void JoinSteps(std::size_t first);
     void KeepWithinMaximum();
