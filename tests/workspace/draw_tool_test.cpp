@@ -47,6 +47,11 @@ TEST_F(DrawToolTest, ClosesBesideTheFirstPointButDrawsShortLines) {
     EXPECT_EQ(SubPathCountAnchors(*Drawn()->sub_paths[0]), 2);
     DrawLine({{3, 3}, {4, 3}, {4, 4}, {3 + 6 * pixel, 3 + 6 * pixel}});
     EXPECT_TRUE(Drawn()->sub_paths[0]->closed);
+    // A strip and a needle, as wide.
+    DrawLine({{5, 3}, {5, 5}, {5 + 6 * pixel, 5}, {5 + 6 * pixel, 3}});
+    EXPECT_EQ(SubPathCountAnchors(*Drawn()->sub_paths[0]), 4);
+    DrawLine({{7, 3}, {7 + 3 * pixel, 5}, {7 + 6 * pixel, 3}});
+    EXPECT_EQ(SubPathCountAnchors(*Drawn()->sub_paths[0]), 3);
 }
 
 TEST_F(DrawToolTest, ASinglePointLeavesNothingBehind) {

@@ -1,5 +1,6 @@
 #include "workspace/tools/draw_tool.h"
 
+#include <algorithm>
 #include <cmath>
 #include <numbers>
 #include <utility>
@@ -20,6 +21,19 @@ bool IsStart(CRV_VexoNodeRef node) {
 
 bool IsInner(CRV_VexoNodeRef node) {
     return node.Prev() && node.Next();
+}
+
+// How near to its start a click closes the path, given the node laid last. Who draws short sides,
+// or a needle, aims well.
+double StartReach(CRV_VexoNodeRef last, const MatView& view) {
+    constexpr std::size_t kOneSideAndFloating = 3;
+    if (!last || last.sub_path->nodes.size() <= kOneSideAndFloating) return view.GetReach();
+    double reach = view.GetReach(kNodeReach);
+    while (const CRV_VexoNodeRef before = NodePrevAnchor(last.Prev())) {
+        reach = std::min(reach, VectorLength(last->Position() - before->Position()) / 2);
+        last = before;
+    }
+    return std::max(reach, view.GetReach());
 }
 
 }  // namespace
@@ -194,14 +208,14 @@ MatToolAnswer DrawTool::FollowMouse(CRV_Point place, bool constrain) {
     }
     PathSetCurrentPoint(*path_, place.x * InternalUnitsPerInch, place.y * InternalUnitsPerInch);
     path_->UpdateGeometry();
+    const CRV_VexoNodeRef last =
+        NodePrevAnchor(CRV_VexoNodeRef{path_->pen.sub_path, path_->pen.current_node}.Prev());
     const CRV_VexoNodeRef node =
         PathFindNodeNear(*path_, NodeSearch::SkipHandles | NodeSearch::SkipSelected, place.x,
-                         place.y, workspace_.mat_view.GetReach(kNodeReach));
+                         place.y, StartReach(last, workspace_.mat_view));
     const bool at_start = node && node.sub_path == path_->pen.sub_path && IsStart(node);
     constexpr int kStartAndFloating = 2;
     over_start_ = at_start && SubPathCountAnchors(*node.sub_path) > kStartAndFloating;
-    const CRV_VexoNodeRef last =
-        NodePrevAnchor(CRV_VexoNodeRef{path_->pen.sub_path, path_->pen.current_node}.Prev());
     on_last_node_ = last && !over_start_ &&
                     NodeIsNear(*last, place.x * InternalUnitsPerInch,
                                place.y * InternalUnitsPerInch, workspace_.mat_view.GetReach());
