@@ -330,6 +330,13 @@ public:
                 const HWND window = WindowOfWidget(&widget);
                 return window && HandleFileDrag(window, static_cast<QDropEvent&>(*event));
             }
+            case QEvent::Polish:
+                // A tip that hangs over a button is no reason to miss it. Only a window that stays
+                // on top from the start keeps the other flag on X11.
+                if (widget.windowType() == Qt::ToolTip)
+                    widget.setWindowFlags(widget.windowFlags() | Qt::WindowTransparentForInput |
+                                          Qt::WindowStaysOnTopHint);
+                return false;
             case QEvent::Hide:
                 if (widget.isWindow()) NoteClosedWindow();
                 // The release of a button over a minimised window is never heard of.
