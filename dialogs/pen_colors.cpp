@@ -55,10 +55,15 @@ void CRV_VexoControlPenColors::DrawRow(const CRV_DrawSurface& picture, const CRV
     DrawSurfaceDrawTextInRect(picture, {32, y, picture.Width(), y + 17}, pen.name);
 }
 
+int CRV_VexoControlPenColors::IndexAt(const MouseAt& mouse) const {
+    const bool is_inside = mouse.x >= 0 && mouse.x < GetWidth() && mouse.y >= 0;
+    const int index = first_visible_ + mouse.y / kRowHeight;
+    return is_inside && set_ && index < static_cast<int>(set_->pens.size()) ? index : -1;
+}
+
 void CRV_VexoControlPenColors::OnClick(const MouseAt& mouse) {
-    if (!set_ || mouse.y < 0) return;
-    const auto index = static_cast<std::size_t>(first_visible_ + mouse.y / kRowHeight);
-    if (index >= set_->pens.size()) return;
-    SelectPen(set_->pens[index].get());
+    const int index = IndexAt(mouse);
+    if (index < 0) return;
+    SelectPen(set_->pens[static_cast<std::size_t>(index)].get());
     TellListener();
 }

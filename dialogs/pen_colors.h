@@ -20,6 +20,7 @@ public:
 protected:
     void Paint(CRV_DrawSurface& picture) override;
     void OnClick(const MouseAt& mouse) override;
+    [[nodiscard]] int IndexAt(const MouseAt& mouse) const override;
 
 private:
     void DrawRow(const CRV_DrawSurface& picture, const CRV_VexoStrokePen& pen, int y) const;

@@ -44,7 +44,7 @@ protected:
 private:
     [[nodiscard]] int CountColumns() const;
     [[nodiscard]] CRV_IntRect CellOf(int index) const;
-    [[nodiscard]] int IndexAt(const MouseAt& mouse) const;
+    [[nodiscard]] int IndexAt(const MouseAt& mouse) const override;
     // Reads what shows now, and forgets the rest.
     void LoadVisible();
     [[nodiscard]] bool LoadThumbnail(CRV_VexoFileEntry& entry);

@@ -104,7 +104,10 @@ TEST_F(PanelsTest, WhatTheyPutOnTheMatHasTheKeys) {
         Run(window_->GetHandle());
         EXPECT_EQ(Shapes(), 0U) << what;
     };
-    ClickAt(part(PanelId::FontTable, kLetters), {20, 20});
+    const HWND letters = part(PanelId::FontTable, kLetters);
+    Press(letters, {8, 8});
+    MoveTo(letters, {28, 20});
+    Release(letters, {28, 20});
     expect_keys_on_mat("a letter");
 
     const HWND shapes = part(PanelId::Shapes, kShapes);

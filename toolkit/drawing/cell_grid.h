@@ -33,8 +33,7 @@ protected:
     void Paint(CRV_DrawSurface& picture) override;
     void OnClick(const MouseAt& mouse) override;
     bool OnWheel(int delta) override;
-    // -1 beside all cells.
-    [[nodiscard]] int IndexAt(const MouseAt& mouse) const;
+    [[nodiscard]] int IndexAt(const MouseAt& mouse) const override;
 
 private:
     [[nodiscard]] int GetColumnCount() const;

@@ -203,8 +203,9 @@ void FontList::Pick(int index) {
     TellListener();
 }
 
-void FontList::OnClick(const MouseAt& mouse) {
-    Pick((mouse.y + GetOffset()) / kRowHeight);
+int FontList::IndexAt(const MouseAt& mouse) const {
+    const bool is_inside = mouse.x >= 0 && mouse.x < GetWidth();
+    return is_inside ? (mouse.y + GetOffset()) / kRowHeight : -1;
 }
 
 bool FontList::OnWheel(int delta) {

@@ -37,7 +37,8 @@ public:
 
 protected:
     void Paint(CRV_DrawSurface& picture) override;
-    void OnClick(const MouseAt& mouse) override;
+    void OnClick(const MouseAt& mouse) override { Pick(IndexAt(mouse)); }
+    [[nodiscard]] int IndexAt(const MouseAt& mouse) const override;
     bool OnWheel(int delta) override;
     void OnKey(int key) override;
 

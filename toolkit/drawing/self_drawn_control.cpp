@@ -171,7 +171,9 @@ bool SelfDrawnControl::OnMouseMessage(UINT message, WPARAM keys, LPARAM place) {
         const std::optional<MouseAt> press = std::exchange(press_, std::nullopt);
         OnRelease(mouse);
         if (FromWindow(window) != this) return true;
-        if (press && IsClick(*press, mouse)) OnClick(*press);
+        const int index = press ? IndexAt(*press) : -1;
+        const bool is_same = index >= 0 && index == IndexAt(mouse);
+        if (press && (is_same || IsClick(*press, mouse))) OnClick(*press);
         if (FromWindow(window) != this) return true;
         if (holds_mouse_) ReleaseMouse();
         LetKeysGo();

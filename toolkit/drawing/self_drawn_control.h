@@ -44,9 +44,11 @@ protected:
     virtual void OnDoubleClick(const MouseAt& mouse) { OnPress(mouse); }
     virtual void OnMove(const MouseAt&) {}
     virtual void OnRelease(const MouseAt&) {}
-    // Let go near the place of the press, which it gets: not by a finger that only swipes over the
-    // control.
+    // Let go near the place of the press, which it gets, or on the same thing: not by a finger that
+    // only swipes over the control.
     virtual void OnClick(const MouseAt&) {}
+    // Which of the things that the control offers lies there; -1 for none.
+    [[nodiscard]] virtual int IndexAt(const MouseAt&) const { return -1; }
     // The right button, pressed and released.
     virtual void OnMenuPress(const MouseAt&) {}
     virtual void OnMenu(const MouseAt&) {}
