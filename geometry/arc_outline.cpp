@@ -63,19 +63,23 @@ std::optional<SubPathList> MakeOutline(std::span<const LineArc> arcs, double nea
     SubPathList outline;
     // Whenever the walk comes back to a joint, a line is closed.
     std::vector<Step> walk;
+    std::vector<std::size_t> left_at(ways.size());  // for the first way of each joint
     for (const Step first : ways) {
         for (int joint = first.Start();;) {
             const auto here = std::ranges::equal_range(ways, joint, {}, &Step::Start);
+            std::size_t& left = left_at[std::size_t(here.begin() - ways.begin())];
+            if (left < walk.size() && walk[left].Start() == joint) {
+                const auto before = walk.begin() + std::ptrdiff_t(left);
+                if (auto line = MakeLine({before, walk.end()}, near))
+                    outline.push_back(std::move(line));
+                walk.erase(before, walk.end());
+            }
             const auto free = std::ranges::find_if_not(here, is_used);
             if (free == here.end()) break;
             used[std::size_t(free->arc - arcs.data())] = true;
+            left = walk.size();
             walk.push_back(*free);
             joint = free->End();
-            const auto before = std::ranges::find(walk, joint, &Step::Start);
-            if (before == walk.end()) continue;
-            if (auto line = MakeLine({before, walk.end()}, near))
-                outline.push_back(std::move(line));
-            walk.erase(before, walk.end());
         }
         if (!walk.empty()) return std::nullopt;
     }

@@ -373,8 +373,9 @@ private:
 
     void Add(double place, double other) {
         if (&line_ == &other_ && IsOneWay(place, other)) return;
-        constexpr int kLaterSteps = 400;  // of whoever works with it
-        steps_ += kLaterSteps;
+        // Of whoever works with it: winding numbers of short lines are found quickly.
+        constexpr int kLaterSteps = 400, kLaterStepsOfRun = 10;
+        steps_ += std::min(kLaterSteps, kLaterStepsOfRun * (line_.RunCount() + other_.RunCount()));
         meetings_.push_back({place, other});
     }
 

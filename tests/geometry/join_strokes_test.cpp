@@ -197,6 +197,16 @@ TEST(JoinStrokes, ATracedShapeThatIsDrawnTwiceIsOne) {
     EXPECT_EQ(SubPathCountAnchors(*shape.sub_paths.front()), kCurves);
 }
 
+TEST(JoinStrokes, ManySquaresSideBySideAreNotTooMuchWork) {
+    constexpr int kSide = 90;
+    std::vector<Line> squares;
+    for (int i = 0; i < kSide * kSide; ++i) {
+        const int x = i % kSide, y = i / kSide;
+        squares.push_back(Box(x, y, x + 1, y + 1));
+    }
+    EXPECT_EQ(JoinStrokes(Shape(squares)->sub_paths), JoinResult::NothingToJoin);
+}
+
 // Bars of which many share sides and corners, scribbles, and lines between the crossings of squared
 // paper, turned and of any size.
 TEST(JoinStrokes, FillsTheSameAreaAsTheStrokes) {
