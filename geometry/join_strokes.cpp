@@ -332,8 +332,8 @@ private:
         return false;
     }
 
-    // Others that run the same way along a line. None when they leave out a part of it: there it
-    // has an area beside it, and they are holes.
+    // Others that run along a line, in either direction, with their area on the same side. None
+    // when they leave out a part of it: there it has an area beside it, and they are holes.
     [[nodiscard]] std::vector<int> DrawnOver(int line) {
         std::vector<int> others;
         for (const Arc& arc : ArcsOf(line)) {
@@ -344,7 +344,8 @@ private:
             const auto& [x, y] = view.point;
             index_->ForEachTouching(BoundsGrown({x, y, x, y}, near_), [&](int other) {
                 const LineTree::Winding winding = WindingOf(other, view);
-                if (other != line && winding.here == own.here && winding.beyond == own.beyond)
+                if (other != line && std::abs(winding.here) == std::abs(own.here) &&
+                    winding.beyond * own.here == own.beyond * winding.here)
                     others.push_back(other);
             });
             if (others.size() == known) return {};
