@@ -95,6 +95,17 @@ bool TurnsBack(const CRV_CubicBezier& curve) {
            VectorDot(curve.p2 - curve.p1, way) < 0 || VectorDot(curve.p3 - curve.p2, way) < 0;
 }
 
+// Whether all of it lies on one straight line.
+bool IsFlat(const CRV_CubicBezier& curve) {
+    constexpr double kNearly = 1e-5;
+    const CRV_Point a = curve.p1 - curve.p0, b = curve.p2 - curve.p0, c = curve.p3 - curve.p0;
+    const auto along = [](CRV_Point one, CRV_Point other) {
+        const double turn = VectorCross(one, other);
+        return turn * turn <= kNearly * kNearly * VectorDot(one, one) * VectorDot(other, other);
+    };
+    return along(a, b) && along(b, c) && along(a, c);
+}
+
 }  // namespace
 
 LineTree::LineTree(const CRV_VexoSubPath& line) : line_(&line) {
@@ -141,6 +152,7 @@ void LineTree::FindRuns() {
                    (to.y <= from.y ? Up : 0U) | (to.y >= from.y ? Down : 0U);
         };
         const CRV_Point from = StartOf(piece), to = StartOf(piece + 1);
+        if (!IsStraight(piece) && IsFlat(Piece(piece))) flat_.push_back(piece);
         if (IsStraight(piece)) {
             step(from, to);
         } else {
@@ -171,7 +183,7 @@ CRV_Bounds LineTree::BoxOf(const Range& range) const {
 
 bool LineTree::IsStraight(int number) const {
     const auto piece = static_cast<std::size_t>(number);
-    return starts_[piece + 1] - starts_[piece] < 3;
+    return starts_[piece + 1] - starts_[piece] < 3 || std::ranges::binary_search(flat_, number);
 }
 
 CRV_CubicBezier LineTree::Piece(int number) const {

@@ -77,6 +77,7 @@ private:
 
     const CRV_VexoSubPath* line_ = nullptr;
     std::vector<int> starts_;  // of the pieces, among the nodes; the last one is where they end
+    std::vector<int> flat_;    // curves that are taken as the straight lines between their ends
     std::vector<Run> runs_;    // and one behind the last
     std::vector<CRV_Bounds> boxes_;
     std::array<int, 32> levels_{};  // where their boxes begin

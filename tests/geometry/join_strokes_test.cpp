@@ -200,6 +200,23 @@ TEST(JoinStrokes, ATracedShapeThatIsDrawnTwiceIsOne) {
     EXPECT_EQ(SubPathCountAnchors(*shape.sub_paths.front()), kCurves);
 }
 
+TEST(JoinStrokes, ACurveMayGoBackAlongItself) {
+    CRV_VexoObjectShape shape;
+    shape.PathReset();
+    ObjectMoveTo(shape, 0, 0);
+    shape.PathLineTo(40, 0);
+    shape.PathLineTo(40, 24);
+    shape.PathCurveTo(40, 50, 40, 46, 40, 44);
+    shape.PathLineTo(40, 60);
+    shape.PathLineTo(0, 60);
+    shape.PathLineTo(0, 0);
+    Add(shape, Box(-10, 52, 60, 57));
+    shape.pen = {};
+    ObjectFinishPaths(shape);
+    EXPECT_EQ(JoinStrokes(shape.sub_paths), JoinResult::Joined);
+    EXPECT_EQ(shape.sub_paths.size(), 1u);
+}
+
 TEST(JoinStrokes, ManySquaresSideBySideAreNotTooMuchWork) {
     constexpr int kSide = 90;
     std::vector<Line> squares;
