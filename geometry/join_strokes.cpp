@@ -137,12 +137,15 @@ private:
         if (trees_.size() > 1) index_.emplace(boxes_);
         for (int line = 0; line < static_cast<int>(trees_.size()); ++line) {
             std::vector<int>& others = Get(neighbours, line);
-            if (!TurnsOnce(Get(trees_, line).Line())) others.push_back(line);
+            bool is_alone = true;
             if (index_) {
                 index_->ForEachTouching(BoundsGrown(Get(boxes_, line), near_), [&](int other) {
                     if (other > line) others.push_back(other);
+                    is_alone = is_alone && other == line;
                 });
             }
+            // Inside of another line, or where one runs through it, an 8 is more than two areas.
+            if (!is_alone || !TurnsOnce(Get(trees_, line).Line())) others.push_back(line);
             count += others.size();
             if (count > kMost) return false;
         }
@@ -161,22 +164,13 @@ private:
         // Drawings of nothing but crossing lines would take for ever.
         constexpr std::int64_t kSteps = 20'000'000, kStepsOfNode = 100;
         std::atomic<std::int64_t> left = kSteps + kStepsOfNode * static_cast<std::int64_t>(nodes_);
-        const auto compare = [&](int line, int other) {
-            if (left < 0) return;
-            std::vector<LineTree::Meeting> meetings;
-            left -= Get(trees_, line).FindMeetings(Get(trees_, other), near_, left, meetings);
-            if (!meetings.empty()) Get(found, line).push_back({other, std::move(meetings)});
-        };
         ForEachLine([&](int line) {
-            for (const int other : Get(neighbours, line)) compare(line, other);
-        });
-        // Where another line runs through an 8, it matters that the 8 crosses itself.
-        std::vector<char> meets(trees_.size());
-        for (int line = 0; line < static_cast<int>(trees_.size()); ++line)
-            for (const Found& each : Get(found, line))
-                Get(meets, line) = Get(meets, each.other) = 1;
-        ForEachLine([&](int line) {
-            if (Get(meets, line) && TurnsOnce(Get(trees_, line).Line())) compare(line, line);
+            for (const int other : Get(neighbours, line)) {
+                if (left < 0) return;
+                std::vector<LineTree::Meeting> meetings;
+                left -= Get(trees_, line).FindMeetings(Get(trees_, other), near_, left, meetings);
+                if (!meetings.empty()) Get(found, line).push_back({other, std::move(meetings)});
+            }
         });
         if (left < 0) return false;
         for (int line = 0; line < static_cast<int>(trees_.size()); ++line) {

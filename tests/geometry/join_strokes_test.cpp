@@ -98,6 +98,9 @@ TEST(JoinStrokes, OnlyLinesThatCrossBecomeOne) {
         {"a hole that is drawn three times, once the other way round",
          {bar, Backwards(hole), Backwards(hole), hole},
          " closed 0,40 90,40 90,50 0,50 0,40 closed 10,48 20,48 20,42 10,42 10,48"},
+        {"a hole whose tip turned inside out as the letter was made bold",
+         {Box(0, 0, 60, 60), {{10, 50}, {40, 50}, {20, 10}, {30, 10}}},
+         " closed 0,0 60,0 60,60 0,60 0,0 closed 25,20 10,50 40,50 25,20"},
         {"a hole with strokes along all of its sides",
          {Box(0, 0, 20, 30), Backwards(Box(0, 0, 20, 20)), Box(0, 20, 30, 30)},
          " closed 20,20 30,20 30,30 0,30 0,0 20,0 20,20 closed 0,20 20,20 20,0 0,0 0,20"},
@@ -123,8 +126,8 @@ TEST(JoinStrokes, OnlyLinesThatCrossBecomeOne) {
            {40, 90},
            {0, 90}},
           Backwards(Box(20, 20, 30, 70))},
-         " closed 40,40 80,40 80,10 40,10 40,40 closed 40,50 40,90 0,90 0,0 90,0 90,50 40,50 "
-         "closed 30,50 20,50 20,70 30,70 30,50 closed 30,40 30,20 20,20 20,40 30,40"},
+         " closed 30,50 20,50 20,70 30,70 30,50 closed 30,40 30,20 20,20 20,40 30,40 "
+         "closed 40,40 80,40 80,10 40,10 40,40 closed 40,50 40,90 0,90 0,0 90,0 90,50 40,50"},
         {"an 8 of which a bar joins one half and rubs out the other",
          {{{0, 0}, {60, 60}, {60, 0}, {0, 60}}, Box(20, 10, 90, 25)},
          " closed 30,30 60,60 60,0 30,30 closed 25,25 30,30 0,60 0,0 20,20 20,10 90,10 90,25 "
