@@ -12,6 +12,7 @@
 #include "foundation/side_by_side.h"
 #include "geometry/arc_outline.h"
 #include "geometry/line_tree.h"
+#include "geometry/pieced_line.h"
 #include "geometry/shown_outline.h"
 
 namespace {
@@ -275,8 +276,11 @@ private:
         return view;
     }
     [[nodiscard]] LineTree::Winding WindingOf(int line, const View& view) const {
+        return WindingOf(line, view, near_ / 2);
+    }
+    [[nodiscard]] LineTree::Winding WindingOf(int line, const View& view, double near) const {
         LineTree::Winding winding;
-        Get(trees_, line).AddWinding(view.point, view.look_down, near_ / 2, winding);
+        Get(trees_, line).AddWinding(view.point, view.look_down, near, winding);
         return winding;
     }
 
@@ -329,6 +333,7 @@ private:
     // Others that run along a line, in either direction, with their area on the same side. None
     // when they leave out a part of it: there it has an area beside it, and they are holes.
     [[nodiscard]] std::vector<int> DrawnOver(int line) {
+        const double hair = HairWidth(near_);
         std::vector<int> others;
         for (const Arc& arc : ArcsOf(line)) {
             const View view = ViewFrom(arc);
@@ -336,8 +341,8 @@ private:
             if (own.here == 0) continue;
             const std::size_t known = others.size();
             const auto& [x, y] = view.point;
-            index_->ForEachTouching(BoundsGrown({x, y, x, y}, near_), [&](int other) {
-                const LineTree::Winding winding = WindingOf(other, view);
+            index_->ForEachTouching(BoundsGrown({x, y, x, y}, hair), [&](int other) {
+                const LineTree::Winding winding = WindingOf(other, view, hair);
                 if (other != line && std::abs(winding.here) == std::abs(own.here) &&
                     winding.beyond * own.here == own.beyond * winding.here)
                     others.push_back(other);

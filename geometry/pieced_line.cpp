@@ -4,6 +4,11 @@
 #include <cmath>
 #include <utility>
 
+double HairWidth(double near) {
+    constexpr double kWidth = 0.1, kShare = 100;  // of small outlines it may be less
+    return std::min(kWidth, kShare * near);
+}
+
 void PiecedLine::Add(const LineTree& line, double from, double to, bool backwards) {
     const auto at = [&](double place) { return line.At(std::fmod(place, line.Count())); };
     // A stretch that ends beside a node ends at it.
@@ -52,7 +57,6 @@ void PiecedLine::JoinEnds(Piece& before, Piece& behind) const {
 }
 
 bool PiecedLine::IsHair() const {
-    constexpr double kWidth = 0.1, kShare = 100;  // of small outlines it may be less
     double area = 0, around = 0;
     for (const Piece& piece : pieces_) {
         CRV_Point from = piece.curve.p0;
@@ -63,7 +67,7 @@ bool PiecedLine::IsHair() const {
             from = to;
         }
     }
-    return std::abs(area) < std::min(kWidth, kShare * near_) * around / 2;
+    return std::abs(area) < HairWidth(near_) * around / 2;
 }
 
 // A straight side may go on in the next stretch.

@@ -5,6 +5,9 @@
 
 #include "geometry/line_tree.h"
 
+// No knife can follow what is narrower than that, where points as near as `near` count as one.
+[[nodiscard]] double HairWidth(double near);
+
 // Puts a closed line together out of stretches of others. Their nodes stay as they are; there are
 // new ones only where one stretch takes over from the other.
 class PiecedLine {
@@ -13,7 +16,7 @@ public:
 
     // Places beyond the other line's end go on at its start.
     void Add(const LineTree& line, double from, double to, bool backwards);
-    // None for a line around next to nothing, which no knife can follow.
+    // None for a line around nothing but a hair.
     [[nodiscard]] std::unique_ptr<CRV_VexoSubPath> Finish();
 
 private:
