@@ -59,7 +59,10 @@ bool TurnsOnce(const CRV_VexoSubPath& line) {
 class StrokeJoiner {
 public:
     // The tolerance is a share of the outline's size: points nearer to each other count as one.
-    StrokeJoiner(SubPathList& lines, double share) : lines_(lines) { MeasureLines(share); }
+    StrokeJoiner(SubPathList& lines, bool side_by_side, double share)
+        : lines_(lines), side_by_side_(side_by_side) {
+        MeasureLines(share);
+    }
 
     JoinResult Run() {
         if (!FindMeetings()) return JoinResult::TooMuchWork;
@@ -305,13 +308,19 @@ private:
         }
     }
 
-    // Somewhere along one of them the other's winding number changes, and both have an area.
+    // Somewhere along one of them the other's winding number changes, and both have an area. Or
+    // they have their areas on the two sides of a common edge, where that counts.
     [[nodiscard]] bool Cross(int line, int other) {
         if (ArcsOf(line).size() > ArcsOf(other).size()) std::swap(line, other);
         std::optional<int> along_line, along_other;
         const auto changes = [&](const Arc& arc, int around, std::optional<int>& before) {
-            const LineTree::Winding winding = WindingOf(around, ViewFrom(arc));
-            if (winding.first_here >= 0) return false;
+            const View view = ViewFrom(arc);
+            const LineTree::Winding winding = WindingOf(around, view);
+            if (winding.first_here >= 0) {
+                if (!side_by_side_) return false;
+                const LineTree::Winding own = WindingOf(arc.line, view);
+                return own.here + winding.here == 0 && own.beyond + winding.beyond != 0;
+            }
             return std::exchange(before, winding.beyond).value_or(winding.beyond) != winding.beyond;
         };
         for (const Arc& arc : ArcsOf(line)) {
@@ -397,7 +406,10 @@ private:
         bool has_covered = false;
         for (const int line : Get(members_, group)) {
             for (Arc& arc : ArcsOf(line)) {
-                if (arc.beyond == arc.beside) continue;
+                if (arc.beyond == arc.beside) {
+                    if (side_by_side_ && arc.beyond != 0) has_covered = true;
+                    continue;
+                }
                 if (!around) around = AreaAround(group);
                 arc.stays = arc.is_first && (AreaInside(*around, arc.beyond, group) == 0) !=
                                                 (AreaInside(*around, arc.beside, group) == 0);
@@ -529,6 +541,7 @@ private:
     enum class Fate { Stays, Joins, Goes };
 
     SubPathList& lines_;
+    bool side_by_side_;
     std::vector<LineTree> trees_;  // of the closed lines
     std::vector<CRV_Bounds> boxes_;
     std::optional<BoxIndex> index_;  // of those; none for a single one
@@ -552,13 +565,13 @@ private:
 
 }  // namespace
 
-JoinResult JoinStrokes(SubPathList& lines) {
+JoinResult JoinStrokes(SubPathList& lines, bool side_by_side) {
     if (lines.size() == 1 && TurnsOnce(*lines.front())) return JoinResult::NothingToJoin;
-    JoinResult result = StrokeJoiner(lines, 1e-5).Run();
+    JoinResult result = StrokeJoiner(lines, side_by_side, 1e-5).Run();
     // What doesn't close by one tolerance may do so by another.
     for (const double share : {1e-6, 1e-4}) {
         if (result != JoinResult::DoesntClose) break;
-        result = StrokeJoiner(lines, share).Run();
+        result = StrokeJoiner(lines, side_by_side, share).Run();
         if (result == JoinResult::NothingToJoin) result = JoinResult::Joined;
     }
     return result;

@@ -80,7 +80,7 @@ bool CRV_VexoObjectGlyph::TakeOutline(const CRV_VexoFont& font) {
     pen = {};
     ObjectFinishPaths(*this);
     for (const auto& sub_path : sub_paths) BoundsExtend(em_box_, SubPathNodeBounds(*sub_path));
-    if (!open_outline_) JoinStrokes(sub_paths);
+    if (!open_outline_) JoinStrokes(sub_paths, true);
 
     const double advance = outline.advance * scale;
     bounds = EmptyBounds;  // a blank takes no room

@@ -160,6 +160,14 @@ TEST(JoinStrokes, WhatOthersCoverIsGone) {
               " closed 60,10 90,10 90,40 60,40 60,60 0,60 0,0 60,0 60,10");
 }
 
+TEST(JoinStrokes, AreasSideBySideBecomeOneOnRequest) {
+    const auto shape = Shape({Box(0, 0, 20, 60), Box(20, 20, 40, 40), Box(40, 40, 60, 60)});
+    EXPECT_EQ(JoinStrokes(shape->sub_paths, true), JoinResult::Joined);
+    EXPECT_EQ(DrawingText(shape.get()),
+              " closed 20,40 20,60 0,60 0,0 20,0 20,20 40,20 40,40 20,40 closed 40,40 60,40 60,60 "
+              "40,60 40,40");
+}
+
 TEST(JoinStrokes, CurvesStayCurves) {
     CRV_VexoObjectShape shape;
     shape.PathReset();
