@@ -7,8 +7,9 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
-#include <algorithm>
 #include <array>
+#include <ctime>
+#include <utility>
 
 extern char** environ;
 
@@ -34,21 +35,46 @@ pid_t Start(const std::string& program, const std::vector<std::string>& argument
     return child;
 }
 
+// On a busy computer a program can take long for little.
+class Patience {
+public:
+    Patience(pid_t child, std::chrono::milliseconds time) : time_(time) {
+        has_clock_ = clock_getcpuclockid(child, &clock_) == 0;
+    }
+    [[nodiscard]] bool IsOver() {
+        timespec now{};
+        if (has_clock_) clock_gettime(clock_, &now);
+        const auto worked =
+            std::chrono::seconds(now.tv_sec) + std::chrono::nanoseconds(now.tv_nsec);
+        if (std::exchange(worked_, worked) != worked) rests_since_ = Clock::now();
+        return worked >= time_ || Clock::now() - rests_since_ >= time_;
+    }
+
+private:
+    std::chrono::milliseconds time_;
+    clockid_t clock_{};
+    bool has_clock_;
+    std::chrono::nanoseconds worked_{};
+    Clock::time_point rests_since_ = Clock::now();
+};
+
 // False when the program has written too much or for too long.
-bool ReadAll(int pipe, std::string& text, const ChildLimits& limits, Clock::time_point end) {
+bool ReadAll(int pipe, std::string& text, pid_t child, const ChildLimits& limits) {
+    constexpr int kLook = 50;  // milliseconds
+    Patience patience(child, limits.time);
     std::array<char, 1 << 16> piece;
-    for (;;) {
-        const auto left = std::chrono::duration_cast<std::chrono::milliseconds>(end - Clock::now());
+    while (!patience.IsOver()) {
         pollfd wait{pipe, POLLIN, 0};
-        const int ready = poll(&wait, 1, static_cast<int>(std::max<long>(left.count(), 0)));
-        if (ready < 0 && errno == EINTR) continue;
-        if (ready <= 0) return false;
+        const int ready = poll(&wait, 1, kLook);
+        if (ready == 0 || (ready < 0 && errno == EINTR)) continue;
+        if (ready < 0) return false;
         const ssize_t length = read(pipe, piece.data(), piece.size());
         if (length < 0 && errno == EINTR) continue;
         if (length <= 0) return length == 0;
         text.append(piece.data(), static_cast<std::size_t>(length));
         if (text.size() > limits.output) return false;
     }
+    return false;
 }
 
 }  // namespace
@@ -67,7 +93,7 @@ std::optional<std::string> RunChildProgram(const std::string& program,
         const rlimit memory{limits.memory, limits.memory};
         prlimit(child, RLIMIT_AS, &memory, nullptr);
 #endif
-        is_whole = ReadAll(ends[0], text, limits, Clock::now() + limits.time);
+        is_whole = ReadAll(ends[0], text, child, limits);
         if (!is_whole) kill(child, SIGKILL);
         int state = 0;
         while (waitpid(child, &state, 0) < 0 && errno == EINTR) continue;

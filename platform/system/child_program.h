@@ -8,9 +8,9 @@
 
 // What another program may use up.
 struct ChildLimits {
-    std::chrono::milliseconds time;
-    std::size_t memory;  // bytes
-    std::size_t output;  // bytes
+    std::chrono::milliseconds time;  // of the processor, and with nothing done at all
+    std::size_t memory;              // bytes
+    std::size_t output;              // bytes
 };
 
 // Runs a program of ours and gives all that it has written to its standard output. None when it
