@@ -27,7 +27,10 @@ TEST_F(PlacementTest, AnImportedFileIsOneStepAndIsSelected) {
          {[](const std::string&, unsigned) { return ImportedDrawing(); },
           [](const std::string&, unsigned) { return ImportedDrawing{Square()}; }}},
         {"Parts", {"part"}, {[](const std::string&, unsigned) {
-             return ImportedDrawing{Square(), ImportNotes::NotWhole};
+             return ImportedDrawing{Square(), ImportNotes::NotWhole | ImportNotes::ManyLines};
+         }}},
+        {"Photos", {"photo"}, {[](const std::string&, unsigned) {
+             return ImportedDrawing{nullptr, ImportNotes::NoPictures};
          }}}};
     CRV_VexoObject& other = workspace.AddBox("other", 0, 0);
     workspace.Select({&other});
@@ -44,7 +47,9 @@ TEST_F(PlacementTest, AnImportedFileIsOneStepAndIsSelected) {
     EXPECT_EQ(*workspace.undo.GetUndoLabel(), "Add shape");
     WorkspaceUndo(workspace);
     EXPECT_EQ(workspace.Rows(), "other");
-    Answer("Part of the drawing couldn't be read");
+    Answer("Failed to load the drawing. There are no shapes in it, only photos.");
+    EXPECT_FALSE(WorkspaceImportFile(workspace, "/a/drawing.photo"));
+    Answer("Part of the drawing couldn't be read.\n\nThe drawing has 1 lines");
     EXPECT_TRUE(WorkspaceImportFile(workspace, "/a/drawing.part"));
     EXPECT_EQ(workspace.Rows(), "square other");
 }

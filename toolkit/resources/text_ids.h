@@ -82,6 +82,8 @@ enum Id : int {
     DrawingWithoutPhotos = 451,
     DrawingNotJoined = 452,
     DrawingOfManyLines = 453,
+    DrawingOfPhotos = 447,
+    ImportedFile = 455,
     ImageNotStored = 862,
     TraceFailed = 288,
     NoOutlines = 289,

@@ -79,8 +79,8 @@ constexpr NoteText kNoteTexts[] = {
     {ImportNotes::ManyLines, TextId::DrawingOfManyLines},
 };
 
-std::string DescribeImport(const std::string& failure, unsigned notes, int lines) {
-    std::string text = failure;
+std::string DescribeNotes(unsigned notes, int lines) {
+    std::string text;
     for (const NoteText& each : kNoteTexts) {
         if ((notes & each.note) == 0) continue;
         if (!text.empty()) text += "\n\n";
@@ -142,8 +142,13 @@ bool WorkspaceImportFile(CRV_VexoWorkspaceUI& workspace, const std::string& path
         if (is_placed && notes == 0) return true;
     }
     const bool has_room = !PathHasExtension(path, "png") || SidePictureWriteError() == 0;
-    const int failure = has_room ? TextId::DrawingNotLoaded : TextId::ImageNotStored;
-    ErrorBox(workspace.window, LoadString(TextId::Error),
-             DescribeImport(is_placed ? std::string() : LoadString(failure), notes, lines));
+    const int failure = !has_room                         ? TextId::ImageNotStored
+                        : notes & ImportNotes::NoPictures ? TextId::DrawingOfPhotos
+                                                          : TextId::DrawingNotLoaded;
+    // Several files can come at once.
+    MessageBoxFromResources(workspace.window, is_placed ? MB_ICONEXCLAMATION : MB_ICONERROR,
+                            is_placed ? TextId::Import : TextId::Error, TextId::ImportedFile,
+                            (is_placed ? DescribeNotes(notes, lines) : LoadString(failure)).c_str(),
+                            PathGetFileName(path).c_str());
     return is_placed;
 }
