@@ -7,13 +7,35 @@
 
 #include "document/object/object.h"
 #include "fileio/svg/svg_outline.h"
+#include "foundation/curve.h"
 
 namespace {
 
 // Programs don't always write a place with the same digits.
 bool IsSamePlace(CRV_Point a, CRV_Point b) {
-    constexpr double kNear = 0.05;
+    constexpr double kNear = 0.1;
     return std::abs(a.x - b.x) <= kNear && std::abs(a.y - b.y) <= kNear;
+}
+
+bool IsStraight(const std::array<CRV_Point, 4>& piece) {
+    return piece[1] == piece[0] && piece[2] == piece[3];
+}
+
+// Whether both are parts of one straight line.
+bool LeadsOn(const std::array<CRV_Point, 4>& a, const std::array<CRV_Point, 4>& b) {
+    const CRV_Point first = a[3] - a[0], second = b[3] - b[0];
+    constexpr double kNear = 1e-3;
+    const double lengths = std::hypot(first.x, first.y) * std::hypot(second.x, second.y);
+    return IsStraight(a) && IsStraight(b) &&
+           std::abs(first.x * second.y - first.y * second.x) <= kNear * lengths &&
+           first.x * second.x + first.y * second.y > 0;
+}
+
+CRV_Bounds BoundsOf(const std::vector<CRV_Point>& points) {
+    if (points.empty()) return {};
+    const auto [left, right] = std::ranges::minmax(points, {}, &CRV_Point::x);
+    const auto [low, high] = std::ranges::minmax(points, {}, &CRV_Point::y);
+    return {left.x, low.y, right.x, high.y};
 }
 
 }  // namespace
@@ -69,16 +91,165 @@ bool PaintedPath::TakeStroke(const PaintedPath& stroke) {
         return lines_[(next_stroked_ + i) % lines_.size()];
     };
     for (std::size_t i = 0; i < count; ++i)
-        if (!own(i).IsSameAs(stroke.lines_[i])) return false;
-    for (std::size_t i = 0; i < count; ++i) own(i).closed |= stroke.lines_[i].IsClosed();
+        if (!own(i).IsSameAs(stroke.lines_[i]) && !own(i).Approximates(stroke.lines_[i]))
+            return false;
+    for (std::size_t i = 0; i < count; ++i) {
+        const Line& line = stroke.lines_[i];
+        own(i).closed |= line.IsClosed();
+        if (own(i).pieces.size() <= line.pieces.size() + 1) continue;
+        own(i).pieces = line.pieces;
+        has_got_curves_ = true;
+    }
     next_stroked_ += count;
     return true;
+}
+
+std::vector<CRV_Point> PaintedPath::Points() const {
+    std::vector<CRV_Point> points;
+    for (const Line& line : lines_)
+        for (const Piece& piece : line.pieces)
+            points.insert(points.end(), piece.begin(), piece.end());
+    return points;
+}
+
+CRV_Bounds PaintedPath::Bounds() const {
+    return BoundsOf(Points());
+}
+
+bool PaintedPath::Surrounds(const CRV_Bounds& box) const {
+    constexpr double kNear = .5;
+    const CRV_Bounds own = Bounds();
+    return own.min_x <= box.min_x + kNear && own.min_y <= box.min_y + kNear &&
+           own.max_x >= box.max_x - kNear && own.max_y >= box.max_y - kNear;
+}
+
+bool PaintedPath::IsInRows() const {
+    constexpr std::size_t kLeast = 20;
+    constexpr double kDot = .5;
+    const auto is_low = [](const Line& line) { return line.Bounds().Height() <= kDot; };
+    const auto is_apart = [](const Line& a, const Line& b) {
+        constexpr double kNear = .1;
+        const CRV_Bounds last = a.Bounds(), next = b.Bounds();
+        return next.min_y > last.max_y + kNear || next.max_y < last.min_y - kNear;
+    };
+    return lines_.size() >= kLeast && std::ranges::all_of(lines_, &Line::IsBox) &&
+           static_cast<std::size_t>(std::ranges::count_if(lines_, is_low)) * 2 >= lines_.size() &&
+           std::ranges::adjacent_find(lines_, is_apart) == lines_.end();
+}
+
+void PaintedPath::JoinRows() {
+    std::vector<CRV_Bounds> rows;
+    for (const Line& line : lines_) rows.push_back(line.Bounds());
+    *this = {};
+    const bool goes_up = rows.back().min_y > rows.front().min_y;
+    const auto is_beside = [goes_up](const CRV_Bounds& a, const CRV_Bounds& b) {
+        return goes_up ? b.min_y <= a.max_y : b.max_y >= a.min_y;
+    };
+    if (std::ranges::adjacent_find(rows, is_beside) != rows.end()) {
+        constexpr double kOverlap = .05;
+        for (const auto& [left, low, right, high] : rows) {
+            MoveTo({left - kOverlap, low - kOverlap});
+            LineTo({right + kOverlap, low - kOverlap});
+            LineTo({right + kOverlap, high + kOverlap});
+            LineTo({left - kOverlap, high + kOverlap});
+            Close();
+        }
+        return;
+    }
+    std::vector<CRV_Point> right_side, left_side;
+    const auto add = [](std::vector<CRV_Point>& side, CRV_Point place) {
+        constexpr double kLeastStep = .1;
+        if (side.empty() || VectorLength(place - side.back()) >= kLeastStep) side.push_back(place);
+    };
+    for (const auto& [left, low, right, high] : rows) {
+        for (const double y : {goes_up ? low : high, goes_up ? high : low}) {
+            add(right_side, {right, y});
+            add(left_side, {left, y});
+        }
+    }
+    MoveTo(right_side.front());
+    for (const CRV_Point place : right_side) LineTo(place);
+    for (const CRV_Point place : left_side | std::views::reverse) LineTo(place);
+    Close();
+}
+
+bool PaintedPath::Holds(CRV_Point place) const {
+    bool is_inside = false;
+    const auto cross = [&](CRV_Point from, CRV_Point to) {
+        if ((from.y > place.y) != (to.y > place.y) &&
+            place.x < from.x + (to.x - from.x) * (place.y - from.y) / (to.y - from.y))
+            is_inside = !is_inside;
+    };
+    for (const Line& line : lines_) {
+        for (const Piece& piece : line.pieces) cross(piece.front(), piece.back());
+        cross(line.End(), line.Start());
+    }
+    return is_inside;
 }
 
 std::vector<PaintedPath::Piece> PaintedPath::Line::WithWayBack() const {
     std::vector<Piece> all = pieces;
     if (!IsSamePlace(End(), Start())) all.push_back({End(), End(), Start(), Start()});
+    // Some take a last step of no length.
+    if (all.size() > 1 && IsStraight(all.back()) && IsSamePlace(all.back()[0], all.back()[3]))
+        all.pop_back();
+    // A line that begins in the middle of a side comes back along it.
+    if (all.size() > 1 && LeadsOn(all.back(), all.front())) {
+        all.front() = {all.back().front(), all.back().front(), all.front().back(),
+                       all.front().back()};
+        all.pop_back();
+    }
     return all;
+}
+
+bool PaintedPath::Line::IsBox() const {
+    constexpr std::size_t kMostPieces = 5;  // many begin in the middle of a side
+    return pieces.size() <= kMostPieces &&
+           std::ranges::all_of(WithWayBack(), [](const Piece& piece) {
+               const CRV_Point from = piece.front(), to = piece.back();
+               return IsStraight(piece) &&
+                      (IsSamePlace(from, {from.x, to.y}) || IsSamePlace(from, {to.x, from.y}));
+           });
+}
+
+CRV_Bounds PaintedPath::Line::Bounds() const {
+    return BoundsOf(Flatten(1));
+}
+
+std::vector<CRV_Point> PaintedPath::Line::Flatten(int steps) const {
+    std::vector<CRV_Point> points;
+    for (const auto& [from, handle1, handle2, to] : WithWayBack())
+        for (int i = 0; i <= steps; ++i)
+            points.push_back(BezierPointAt(from, handle1, handle2, to,
+                                           static_cast<float>(i) / static_cast<float>(steps)));
+    return points;
+}
+
+bool PaintedPath::Line::Approximates(const Line& other) const {
+    constexpr double kNear = .3;
+    constexpr std::size_t kMostPairs = 1'000'000;
+    constexpr int kSteps = 16;
+    if (pieces.size() <= other.pieces.size() + 1 ||
+        pieces.size() * other.pieces.size() * kSteps > kMostPairs)
+        return false;
+    const auto lie_on = [](const std::vector<CRV_Point>& points,
+                           const std::vector<CRV_Point>& line) {
+        // Each lies near the one before, so the search goes on from there to both sides.
+        std::size_t place = 0;
+        return std::ranges::all_of(points, [&](CRV_Point point) {
+            const std::size_t count = line.size() - 1;
+            for (std::size_t i = 0; i <= count; ++i) {
+                const std::size_t way = (i + 1) / 2;
+                const std::size_t now = (place + (i % 2 == 0 ? way : count - way)) % count;
+                if (PointSegmentDistance(line[now], line[now + 1], point) > kNear) continue;
+                place = now;
+                return true;
+            }
+            return false;
+        });
+    };
+    const std::vector<CRV_Point> corners = Flatten(1), curves = other.Flatten(kSteps);
+    return lie_on(corners, curves) && lie_on(curves, corners);
 }
 
 bool PaintedPath::Line::IsSameAs(const Line& other) const {

@@ -25,6 +25,27 @@ public:
     // Many programs fill a path and then write the same one again to stroke it, some of them line
     // by line. True when the other is such a stroke; what it closes is closed here, too.
     [[nodiscard]] bool TakeStroke(const PaintedPath& stroke);
+    // A gradient may show in a line of many corners where the stroke has curves. It gets these.
+    [[nodiscard]] bool HasGotCurves() const { return has_got_curves_; }
+
+    // The ends and handles of all its pieces.
+    [[nodiscard]] std::vector<CRV_Point> Points() const;
+    // Around them; empty at the origin for a path without lines.
+    [[nodiscard]] CRV_Bounds Bounds() const;
+    // The box isn't larger than the one around this path, as far as anybody can see.
+    [[nodiscard]] bool Surrounds(const CRV_Bounds& box) const;
+    [[nodiscard]] bool HasSameLines(const PaintedPath& other) const {
+        return lines_ == other.lines_;
+    }
+    // One that stands upright.
+    [[nodiscard]] bool IsRectangle() const { return lines_.size() == 1 && lines_.front().IsBox(); }
+    // Some programs tell an outline by the rows of dots that it covers: each touches the one
+    // before, and most are as low as a dot.
+    [[nodiscard]] bool IsInRows() const;
+    // Draws one line around them; where a row has gaps, they only run into each other.
+    void JoinRows();
+    // Whether an even-odd fill covers the place. Curves count as straight.
+    [[nodiscard]] bool Holds(CRV_Point place) const;
 
 private:
     // From one end to the other; a straight one has its handles at its ends.
@@ -34,12 +55,18 @@ private:
         std::vector<Piece> pieces;
         bool closed = false;
 
+        friend bool operator==(const Line&, const Line&) = default;
         [[nodiscard]] CRV_Point Start() const { return pieces.front().front(); }
         [[nodiscard]] CRV_Point End() const { return pieces.back().back(); }
+        [[nodiscard]] bool IsBox() const;
+        [[nodiscard]] CRV_Bounds Bounds() const;
         [[nodiscard]] bool IsClosed() const { return closed || Start() == End(); }
         // Whichever way they go, and wherever they begin. An open line is taken with the way back
         // to its start, which many programs leave out when they fill it.
         [[nodiscard]] bool IsSameAs(const Line& other) const;
+        // Whether it goes along the curves of the other in small steps.
+        [[nodiscard]] bool Approximates(const Line& other) const;
+        [[nodiscard]] std::vector<CRV_Point> Flatten(int steps) const;
         [[nodiscard]] std::vector<Piece> WithWayBack() const;
     };
 
@@ -47,4 +74,5 @@ private:
     std::optional<CRV_Point> pen_;
     bool draws_ = false;            // the last line goes on
     std::size_t next_stroked_ = 0;  // among the lines
+    bool has_got_curves_ = false;
 };

@@ -1,16 +1,123 @@
 #include "fileio/painted_shapes.h"
 
+#include <algorithm>
+#include <utility>
+
 #include "document/object/group.h"
 #include "document/object/shape_object.h"
 #include "fileio/object_importer.h"
 #include "fileio/svg/svg_outline.h"
+#include "fileio/svg/svg_style.h"
 
-PaintedShapes::PaintedShapes() : drawing_(std::make_unique<CRV_VexoObjectGroup>()) {}
+PaintedShapes::PaintedShapes() = default;
 
 PaintedShapes::~PaintedShapes() = default;
 
 void PaintedShapes::Paint(PaintedPath path, std::optional<ObjectColor> fill,
                           std::optional<ObjectColor> stroke, bool even_odd) {
+    constexpr std::size_t kMostStrips = 1000;
+    const bool is_strip = fill && !stroke;
+    LeaveClip();
+    if (!strips_.empty() &&
+        (!is_strip || strips_.size() == kMostStrips || !LookAlike(strips_.back().color, *fill)))
+        PaintStrips();
+    if (is_strip) {
+        strips_.push_back({std::move(path), *fill, even_odd});
+    } else {
+        PaintThing(std::move(path), fill, stroke, even_odd);
+    }
+}
+
+void PaintedShapes::BeginClip(PaintedPath outline, bool even_odd) {
+    if (leaves_clip_ && !strips_.empty() && clips_.back().outline.HasSameLines(outline)) {
+        leaves_clip_ = false;
+        return;
+    }
+    LeaveClip();
+    PaintStrips();
+    if (outline.IsInRows()) {
+        outline.JoinRows();
+        even_odd = false;
+    }
+    // Many programs clip by the shape, and then by the rectangle around it.
+    const Clip* const around = ShownClip();
+    const bool is_frame = around && outline.IsRectangle() && outline.Surrounds(around->box);
+    const std::size_t shown = is_frame ? clips_.back().shown : clips_.size();
+    const CRV_Bounds box = outline.Bounds();
+    clips_.push_back({std::move(outline), box, even_odd, shown});
+}
+
+void PaintedShapes::EndClip() {
+    LeaveClip();
+    leaves_clip_ = !clips_.empty();
+}
+
+void PaintedShapes::LeaveClip() {
+    if (!std::exchange(leaves_clip_, false)) return;
+    PaintStrips();
+    const Clip& clip = clips_.back();
+    if (clip.gradient && clip.things > 1 && clip.outline.IsRectangle()) {
+        std::unique_ptr<CRV_VexoObjectShape>& shape = shapes_[*clip.gradient];
+        if (shape && shape->appearance.stroke_type == StrokeType::None) shape.reset();
+    }
+    clips_.pop_back();
+}
+
+void PaintedShapes::PaintGradient() {
+    LeaveClip();
+    PaintStrips();
+    (void)PaintClip();
+}
+
+// Some programs write a gradient in many rectangles. One that isn't wholly inside of the outline
+// around it can't be seen as such, nor can those that go on from there.
+PaintedShapes::Clip* PaintedShapes::GradientClip() {
+    Clip* const clip = ShownClip();
+    if (!clip || clip == &clips_.front() || !clip->outline.IsRectangle()) return clip;
+    Clip& around = clips_[clips_[clips_.back().shown - 1].shown];
+    const auto& [left, low, right, high] = clip->box;
+    const CRV_Point corners[] = {{left, low}, {right, low}, {right, high}, {left, high}};
+    const auto is_inside = [&](CRV_Point corner) { return around.outline.Holds(corner); };
+    const auto touches = [&](const CRV_Bounds& last) {
+        constexpr double kNear = .1;
+        return left <= last.max_x + kNear && right >= last.min_x - kNear &&
+               low <= last.max_y + kNear && high >= last.min_y - kNear;
+    };
+    if (around.outline.IsRectangle() ||
+        (std::ranges::all_of(corners, is_inside) && !(around.piece && touches(*around.piece))))
+        return clip;
+    around.piece = clip->box;
+    return &around;
+}
+
+// False when its outline is no shape.
+bool PaintedShapes::PaintClip() {
+    Clip* const clip = GradientClip();
+    if (!clip) return false;
+    if (clip->gradient) return true;
+    if (clip->things > 0 && clip->outline.IsRectangle()) return false;
+    if (fill_ && path_.HasSameLines(clip->outline)) {
+        fill_ = kSvgPaintServerColor;
+        return true;
+    }
+    PaintThing(clip->outline, kSvgPaintServerColor, {}, clip->even_odd);
+    clip->gradient = shapes_.size();
+    return true;
+}
+
+// As what they are: a gradient, or shapes.
+void PaintedShapes::PaintStrips() {
+    std::vector<PaintedStrip> strips = std::exchange(strips_, {});
+    const Clip* const clip = ShownClip();
+    std::size_t shown = clip ? CountGradientStrips(strips, clip->box) : 0;
+    if (shown > 0 && !PaintClip()) shown = 0;
+    for (PaintedStrip& strip : std::span(strips).subspan(shown))
+        PaintThing(std::move(strip.path), strip.color, {}, strip.even_odd);
+}
+
+void PaintedShapes::PaintThing(PaintedPath path, std::optional<ObjectColor> fill,
+                               std::optional<ObjectColor> stroke, bool even_odd) {
+    colors_.Add(stroke ? std::nullopt : fill);
     if (!fill && fill_ && path_.TakeStroke(path)) {
         stroke_ = stroke;
         return;
@@ -19,6 +126,9 @@ void PaintedShapes::Paint(PaintedPath path, std::optional<ObjectColor> fill,
         stroke = stroke_;
     } else {
         AddShape();
+        // Those further out hold no fewer things.
+        for (auto clip = clips_.rbegin(); clip != clips_.rend() && clip->things < 2; ++clip)
+            ++clip->things;
     }
     path_ = std::move(path);
     fill_ = fill;
@@ -27,9 +137,17 @@ void PaintedShapes::Paint(PaintedPath path, std::optional<ObjectColor> fill,
 }
 
 std::unique_ptr<CRV_VexoObjectGroup> PaintedShapes::Finish(unsigned& notes) {
+    do {
+        EndClip();
+    } while (!clips_.empty());
+    PaintStrips();
     AddShape();
     notes |= notes_;
-    return std::move(drawing_);
+    if (colors_.AreMany()) notes |= ImportNotes::ManyLines;
+    auto drawing = std::make_unique<CRV_VexoObjectGroup>();
+    for (std::unique_ptr<CRV_VexoObjectShape>& shape : shapes_)
+        if (shape) drawing->AddChild(std::move(shape));
+    return drawing;
 }
 
 void PaintedShapes::AddShape() {
@@ -39,12 +157,12 @@ void PaintedShapes::AddShape() {
     // What is only filled looks closed, so it is cut closed.
     SvgOutline outline(*shape, kToUnits, !stroke_);
     path_.DrawInto(outline);
-    if (!outline.Finish()) return;
+    if (!outline.Finish()) return shapes_.emplace_back().reset();
     if (!stroke_ && !even_odd_) notes_ |= JoinFilledStrokes(*shape);
     ObjectAppearance& look = shape->appearance;
     look.fill_type = fill_ ? FillType::Color : FillType::None;
     look.fill_color = fill_.value_or(look.fill_color);
     look.stroke_type = stroke_ ? StrokeType::Color : StrokeType::None;
     look.stroke_color = stroke_.value_or(look.stroke_color);
-    drawing_->AddChild(std::move(shape));
+    shapes_.push_back(std::move(shape));
 }

@@ -2,14 +2,17 @@
 
 #include <memory>
 #include <optional>
+#include <vector>
 
 #include "document/object/object_appearance.h"
+#include "fileio/painted_gradient.h"
 #include "fileio/painted_path.h"
 
 class CRV_VexoObjectGroup;
+class CRV_VexoObjectShape;
 
 // Makes a shape of each path that a page description paints, also when it is filled and then
-// stroked.
+// stroked, and of each outline that a gradient is painted in. Like all gradients it is white.
 class PaintedShapes {
 public:
     PaintedShapes();
@@ -19,14 +22,44 @@ public:
     // Unless it is filled by the even-odd rule, strokes that run into each other are one area.
     void Paint(PaintedPath path, std::optional<ObjectColor> fill, std::optional<ObjectColor> stroke,
                bool even_odd);
+
+    // Until its end, only what lies inside of the outline shows.
+    void BeginClip(PaintedPath outline, bool even_odd);
+    void EndClip();
+    // A gradient over all that shows. A rectangle around other things, like the page, is no shape.
+    void PaintGradient();
+
     // A group with the shapes, in the order in which they were painted first. Adds what the user
     // should know of them to the ImportNotes.
     [[nodiscard]] std::unique_ptr<CRV_VexoObjectGroup> Finish(unsigned& notes);
 
 private:
+    struct Clip {
+        PaintedPath outline;
+        CRV_Bounds box;
+        bool even_odd;
+        std::size_t shown;       // among the clips: itself, or the one that it is only a frame for
+        std::size_t things = 0;  // that were painted in it; 2 are many
+        std::optional<std::size_t> gradient = {};  // among the shapes
+        std::optional<CRV_Bounds> piece = {};      // the last one, of a gradient that has many
+    };
+
+    [[nodiscard]] Clip* ShownClip() {
+        return clips_.empty() ? nullptr : &clips_[clips_.back().shown];
+    }
+    [[nodiscard]] Clip* GradientClip();
+    [[nodiscard]] bool PaintClip();
+    void LeaveClip();
+    void PaintStrips();
+    void PaintThing(PaintedPath path, std::optional<ObjectColor> fill,
+                    std::optional<ObjectColor> stroke, bool even_odd);
     void AddShape();
 
-    std::unique_ptr<CRV_VexoObjectGroup> drawing_;
+    std::vector<std::unique_ptr<CRV_VexoObjectShape>> shapes_;  // null for what gave none
+    std::vector<Clip> clips_;
+    bool leaves_clip_ = false;          // the last one, unless the same goes on with the strips
+    std::vector<PaintedStrip> strips_;  // perhaps of one gradient
+    FadingColors colors_;
     // What was painted last: perhaps it is still stroked.
     PaintedPath path_;
     std::optional<ObjectColor> fill_, stroke_;

@@ -187,9 +187,23 @@ void CRV_PostscriptVM::SaveGraphics(bool begins_save) {
 
 bool CRV_PostscriptVM::RestoreGraphics() {
     if (gstates.size() == 1) return false;
+    const std::size_t clips = gstates.back().clips, bytes = gstates.back().clip_bytes;
     gstates.pop_back();
-    budget.GiveBack(sizeof(PsGState));
+    budget.GiveBack(sizeof(PsGState) + bytes - gstates.back().clip_bytes);
+    for (std::size_t i = gstates.back().clips; i < clips; ++i) painter_.EndClip();
     return true;
+}
+
+void CRV_PostscriptVM::ClipTo(const PsPath& path, bool even_odd) {
+    const std::size_t points = path.CountPoints();
+    if (points == 0) return;
+    const std::size_t bytes = kShapeBytes + points * kNodeBytes;
+    budget.Take(bytes);
+    budget.Work(kShapeSteps + points);
+    if (budget.Spent()) return;
+    ++Graphics().clips;
+    Graphics().clip_bytes += bytes;
+    painter_.BeginClip(path, even_odd);
 }
 
 void CRV_PostscriptVM::PaintPath(PsPath& path, const Paint& paint) {
@@ -200,8 +214,7 @@ void CRV_PostscriptVM::PaintPath(PsPath& path, const Paint& paint) {
         return;
     }
     // The painted outline stays with the painter.
-    std::size_t points = 0;
-    for (const PsSubPath& sub_path : path.SubPaths()) points += sub_path.points.size();
+    const std::size_t points = path.CountPoints();
     if (points == 0) return path.Clear();
     budget.Take(kShapeBytes + points * kNodeBytes);
     budget.Work(kShapeSteps + points);

@@ -25,6 +25,11 @@ public:
     // Strokes that run into each other are one area, unless it is filled by the even-odd rule.
     virtual void FillPath(const PsPath& path, bool even_odd) = 0;
     virtual void StrokePath(const PsPath& path) = 0;
+    // Until its end, only what lies inside of the path shows.
+    virtual void BeginClip(const PsPath& /*path*/, bool /*even_odd*/) {}
+    virtual void EndClip() {}
+    // A gradient over all that shows.
+    virtual void PaintGradient() {}
 };
 
 // Why an operator failed, or what it asks those around it to end.
@@ -105,6 +110,9 @@ public:
     };
     // Hands the path over, which is empty afterwards.
     void PaintPath(PsPath& path, const Paint& paint);
+    // What is painted from now on shows only inside, until the graphics are restored.
+    void ClipTo(const PsPath& path, bool even_odd);
+    void PaintGradient() { painter_.PaintGradient(); }
     // What is painted in between is one outline: a letter and its hole.
     void BeginCompound() { ++compound_depth_; }
     void EndCompound();
@@ -122,6 +130,7 @@ public:
     PsText text;
     PsStatus last_error = PsStatus::None;
     bool packing_mode = false;
+    bool lacks_pictures = false;  // the drawing has some, which aren't painted
     std::int32_t font_cache_limit = 13003;
     std::uint32_t random_state = 1;
 

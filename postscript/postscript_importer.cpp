@@ -39,6 +39,12 @@ void DrawSubPath(const PsSubPath& sub_path, PaintedPath& outline) {
     }
 }
 
+PaintedPath ToPaintedPath(const PsPath& path) {
+    PaintedPath outline;
+    for (const PsSubPath& sub_path : path.SubPaths()) DrawSubPath(sub_path, outline);
+    return outline;
+}
+
 // An outline can be painted twice, filled and then stroked.
 class OutlinePainter : public PsPainter {
 public:
@@ -51,6 +57,19 @@ public:
     void StrokePath(const PsPath& path) override {
         Begin(path);
         stroke_ = color_;
+    }
+
+    void BeginClip(const PsPath& path, bool even_odd) override {
+        Paint();
+        shapes_.BeginClip(ToPaintedPath(path), even_odd);
+    }
+    void EndClip() override {
+        Paint();
+        shapes_.EndClip();
+    }
+    void PaintGradient() override {
+        Paint();
+        shapes_.PaintGradient();
     }
 
     [[nodiscard]] std::unique_ptr<CRV_VexoObjectGroup> Finish(unsigned& notes) {
@@ -68,10 +87,8 @@ private:
 
     void Paint() {
         if (!path_) return;
-        PaintedPath outline;
-        for (const PsSubPath& sub_path : path_->SubPaths()) DrawSubPath(sub_path, outline);
+        shapes_.Paint(ToPaintedPath(*path_), fill_, stroke_, even_odd_);
         path_.reset();
-        shapes_.Paint(std::move(outline), fill_, stroke_, even_odd_);
     }
 
     PaintedShapes shapes_;
@@ -100,6 +117,7 @@ std::unique_ptr<CRV_VexoObject> CRV_VexoObjectImporterPs::ImportProgram(std::str
                         flags & ImportFlags::Preview ? kPreviewSteps : PsBudget::kMostSteps);
     notes_ = 0;
     if (!PsRunDocument(vm)) notes_ |= ImportNotes::NotWhole;
+    if (vm.lacks_pictures) notes_ |= ImportNotes::NoPictures;
     // A preview may show a part of it.
     if (vm.budget.Spent() && !(flags & ImportFlags::Preview)) return nullptr;
     return FinishDrawing(shapes.Finish(notes_));

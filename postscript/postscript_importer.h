@@ -5,7 +5,7 @@
 #include "fileio/object_importer.h"
 
 // Brings in PostScript, EPS and Illustrator files: every outline that they paint, with the colours
-// of its fill and its stroke. Text, pictures and clipping aren't imported.
+// of its fill and its stroke. Text and pictures aren't imported.
 class CRV_VexoObjectImporterPs : public CRV_VexoObjectImporter {
 public:
     [[nodiscard]] std::unique_ptr<CRV_VexoObject> Import(const std::string& path,

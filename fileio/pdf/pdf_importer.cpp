@@ -81,8 +81,20 @@ std::unique_ptr<CRV_VexoObjectGroup> MakePage(std::string_view bytes, unsigned& 
                 shapes.Paint(std::exchange(path, {}), fill, stroke, records.Number() != 0);
                 break;
             }
+            case PdfOutput::BeginClip:
+                shapes.BeginClip(std::exchange(path, {}), records.Number() != 0);
+                break;
+            case PdfOutput::EndClip:
+                shapes.EndClip();
+                break;
+            case PdfOutput::Gradient:
+                shapes.PaintGradient();
+                break;
             case PdfOutput::NotWhole:
                 notes |= ImportNotes::NotWhole;
+                break;
+            case PdfOutput::NoPictures:
+                notes |= ImportNotes::NoPictures;
                 break;
             case PdfOutput::End:
                 return shapes.Finish(notes);
@@ -98,9 +110,10 @@ std::unique_ptr<CRV_VexoObjectGroup> MakePage(std::string_view bytes, unsigned& 
 std::unique_ptr<CRV_VexoObject> CRV_VexoObjectImporterPdf::Import(const std::string& path,
                                                                   unsigned flags) {
     using std::chrono::seconds;
+    notes_ = 0;
     // A small file can hold a page that only repeats itself.
-    constexpr std::size_t kMemory = 1'400'000'000, kSmall = 30'000'000, kLargest = 1'000'000'000;
-    constexpr std::size_t kMostRatio = 30;
+    constexpr std::size_t kMemory = 1'400'000'000, kSmall = 50'000'000, kLargest = 1'000'000'000;
+    constexpr std::size_t kMostRatio = 50;
     const auto size = static_cast<std::size_t>(std::max<std::int64_t>(FileGetStamp(path).size, 0));
     const ChildLimits limits{flags & ImportFlags::Preview ? seconds(2) : seconds(20),
                              kMemory + 2 * size, std::clamp(size * kMostRatio, kSmall, kLargest)};

@@ -2,8 +2,9 @@
 
 #include "fileio/object_importer.h"
 
-// The first page of a PDF file: a shape for each path that it paints. Texts and pictures are left
-// out, and forms unless the page has nothing else.
+// The first page of a PDF file: a shape for each path that it paints, and for each outline that it
+// shows a gradient in. Texts, pictures and layers that are off are left out, and forms unless the
+// page has nothing else.
 class CRV_VexoObjectImporterPdf : public CRV_VexoObjectImporter {
 public:
     // The object is named after the file.

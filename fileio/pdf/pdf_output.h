@@ -11,7 +11,13 @@ enum Record : unsigned char {
     // Fill and stroke, each a colour (red in the lowest byte) or a negative number; 1 for the
     // even-odd rule, else 0.
     Paint = 'P',
-    NotWhole = 'N',  // shapes were left out
-    End = 'E',       // of the page: without it something is missing
+    // What comes until its end shows only in the path: 1 for the even-odd rule, else 0. So does the
+    // whole page.
+    BeginClip = 'W',
+    EndClip = 'w',
+    Gradient = 'G',    // over all that shows
+    NotWhole = 'N',    // shapes were left out
+    NoPictures = 'I',  // photos were
+    End = 'E',         // of the page: without it something is missing
 };
 }

@@ -19,6 +19,7 @@
 #include <vector>
 
 #include "fileio/pdf/pdf_output.h"
+#include "fileio/read_pdf/layers.h"
 
 namespace {
 
@@ -39,6 +40,11 @@ Matrix Multiply(const Matrix& first, const Matrix& second) {
             first.e * second.b + first.f * second.d + second.f};
 }
 
+struct Point {
+    double x, y;
+    friend bool operator==(const Point&, const Point&) = default;
+};
+
 struct Paint {
     double color = 0;     // black
     bool is_ink = false;  // of a space in which 1 is full ink
@@ -48,6 +54,9 @@ struct State {
     Matrix matrix;
     Paint fill, stroke;
     bool fill_shows = true, stroke_shows = true;  // it isn't wholly transparent
+    int clips = 0;                                // that have begun
+    bool is_clipped = false;                      // by more than the page
+    bool is_clipped_by_text = false;
 };
 
 double MakeColor(double red, double green, double blue) {
@@ -86,11 +95,13 @@ private:
 // its own.
 class PageReader {
 public:
-    explicit PageReader(PoDoFo::PdfPage& page) : page_(page) {}
+    PageReader(PoDoFo::PdfPage& page, const PdfLayers& layers)
+        : page_(page), layers_(layers), page_place_(PlacePage()), page_box_(ReadPageBox()) {}
 
     // False for a page with more words.
     bool Read(std::size_t most_words) {
         words_left_ = most_words;
+        if (page_box_.GetWidth() != 0) PutPage();
         if (!ReadPage()) return false;
         if (has_shapes_) {
             lacks_shapes_ = HasShapesInForms();
@@ -99,16 +110,53 @@ public:
             if (!ReadPage()) return false;
         }
         if (lacks_shapes_) Put(PdfOutput::NotWhole, {});
+        if (lacks_pictures_) Put(PdfOutput::NoPictures, {});
+        // What stays out stands on the page, too: a white page with nothing else is its paper.
+        if (lacks_pictures_ || lacks_letters_) Put(PdfOutput::Paint, {-1, -1, 0});
         Put(PdfOutput::End, {});
         return true;
     }
 
 private:
     bool ReadPage() {
-        states_ = {{TurnBy(page_.GetRotation()), {}, {}}};
+        states_ = {{page_place_, {}, {}}};
+        hidden_.clear();
         resources_ = page_.GetResources();
         PoDoFo::PdfContentsTokenizer tokens(&page_);
-        return ReadWords(tokens);
+        const bool is_whole = ReadWords(tokens);
+        EndClips(0);
+        return is_whole;
+    }
+
+    // From its own units, as it is looked at.
+    [[nodiscard]] Matrix PlacePage() const {
+        const Matrix turned = TurnBy(page_.GetRotation());
+        const PdfObject* const key = page_.GetObject()->GetIndirectKey("UserUnit");
+        const double unit = key && (key->IsNumber() || key->IsReal()) ? key->GetReal() : 1;
+        return unit > 0 ? Multiply(turned, {unit, 0, 0, unit, 0, 0}) : turned;
+    }
+
+    [[nodiscard]] std::array<Point, 4> PageCorners() const {
+        const double left = page_box_.GetLeft(), low = page_box_.GetBottom();
+        const double right = left + page_box_.GetWidth(), high = low + page_box_.GetHeight();
+        return {Map(page_place_, left, low), Map(page_place_, right, low),
+                Map(page_place_, right, high), Map(page_place_, left, high)};
+    }
+    void PutPage() const {
+        PdfOutput::Record record = PdfOutput::Move;
+        for (const Point corner : PageCorners())
+            Put(std::exchange(record, PdfOutput::Line), {corner.x, corner.y});
+        Put(PdfOutput::Close, {});
+        Put(PdfOutput::BeginClip, {0});
+    }
+
+    // What shows of it; empty when that makes no sense.
+    [[nodiscard]] PoDoFo::PdfRect ReadPageBox() const {
+        try {
+            return page_.GetCropBox();
+        } catch (const PoDoFo::PdfError&) {
+            return {};
+        }
     }
 
     bool ReadWords(PoDoFo::PdfContentsTokenizer& tokens) {
@@ -171,14 +219,10 @@ private:
         for (const double number : numbers) std::fwrite(&number, sizeof number, 1, stdout);
     }
 
-    struct Point {
-        double x, y;
-        friend bool operator==(const Point&, const Point&) = default;
-    };
-    [[nodiscard]] Point Map(double x, double y) const {
-        const Matrix& m = states_.back().matrix;
+    static Point Map(const Matrix& m, double x, double y) {
         return {x * m.a + y * m.c + m.e, x * m.b + y * m.d + m.f};
     }
+    [[nodiscard]] Point Map(double x, double y) const { return Map(states_.back().matrix, x, y); }
 
     // A path goes out when it is painted.
     struct Step {
@@ -230,12 +274,7 @@ private:
 
     // ---- painting
 
-    void PutPath(bool fills, bool strokes, bool even_odd = false) {
-        fills = fills && states_.back().fill_shows;
-        strokes = strokes && states_.back().stroke_shows;
-        if (!fills && !strokes) return DropPath();
-        has_shapes_ |= leads_on_;
-        if (is_searching_) return DropPath();
+    void PutSteps() {
         for (const Step& step : path_) {
             const auto& [a, b, c] = step.points;
             if (step.record == PdfOutput::Curve) {
@@ -246,11 +285,25 @@ private:
                 Put(step.record, {a.x, a.y});
             }
         }
-        if (!path_.empty())
+    }
+    void PutPath(bool fills, bool strokes, bool even_odd = false) {
+        fills = fills && states_.back().fill_shows;
+        strokes = strokes && states_.back().stroke_shows;
+        if ((!fills && !strokes) || IsHidden()) return EndPath();
+        // Many programs paint the paper, too.
+        if (!strokes && states_.back().fill.color == MakeColor(1, 1, 1) && !is_searching_ &&
+            FillsPage()) {
+            PaintGradient();
+            return EndPath();
+        }
+        has_shapes_ |= leads_on_;
+        if (!is_searching_ && !path_.empty()) {
+            PutSteps();
             Put(PdfOutput::Paint,
                 {fills ? states_.back().fill.color : -1, strokes ? states_.back().stroke.color : -1,
                  even_odd ? 1.0 : 0.0});
-        DropPath();
+        }
+        EndPath();
     }
     void Stroke() { PutPath(false, true); }
     void Fill() { PutPath(true, false); }
@@ -264,19 +317,117 @@ private:
         Close();
         FillAndStroke();
     }
-    // Such a path can't be seen, or only clips what comes behind it.
+
+    // ---- clipping
+
+    template <bool EvenOdd>
+    void Clip() {
+        clips_ = true;
+        clips_even_odd_ = EvenOdd;
+    }
+    // A path clips what comes behind it, whether it was painted or not.
+    void EndPath() {
+        if (clips_ && leads_on_) BeginClip();
+        DropPath();
+    }
     void DropPath() {
         path_.clear();
-        leads_on_ = false;
+        leads_on_ = clips_ = false;
+    }
+    void BeginClip() {
+        states_.back().is_clipped |= !FillsPage();
+        if (is_searching_) return;
+        ++states_.back().clips;
+        PutSteps();
+        Put(PdfOutput::BeginClip, {clips_even_odd_ ? 1.0 : 0.0});
+    }
+    // Until there are as many as before.
+    void EndClips(int before) {
+        for (int& clips = states_.back().clips; clips > before; --clips)
+            Put(PdfOutput::EndClip, {});
+    }
+    // The path is one rectangle around all that can be seen.
+    [[nodiscard]] bool FillsPage() const {
+        constexpr double kNear = 1;
+        const auto is_near = [](double a, double b) { return std::abs(a - b) < kNear; };
+        std::vector<Point> corners;
+        for (const Step& step : path_) {
+            if (step.record == PdfOutput::Close) continue;
+            if (step.record != (corners.empty() ? PdfOutput::Move : PdfOutput::Line)) return false;
+            corners.push_back(step.points.front());
+        }
+        constexpr std::size_t kCorners = 4;
+        if (corners.size() == kCorners) corners.push_back(corners.front());
+        if (corners.size() != kCorners + 1 || page_box_.GetWidth() == 0 ||
+            !is_near(corners.front().x, corners.back().x) ||
+            !is_near(corners.front().y, corners.back().y))
+            return false;
+        for (std::size_t i = 0; i < kCorners; ++i) {
+            const Point from = corners[i], to = corners[i + 1];
+            if (!is_near(from.x, to.x) && !is_near(from.y, to.y)) return false;
+        }
+        const auto [left, right] = std::ranges::minmax(corners, {}, &Point::x);
+        const auto [low, high] = std::ranges::minmax(corners, {}, &Point::y);
+        return std::ranges::all_of(PageCorners(), [&](Point corner) {
+            return corner.x > left.x - kNear && corner.x < right.x + kNear &&
+                   corner.y > low.y - kNear && corner.y < high.y + kNear;
+        });
+    }
+
+    void SetTextMode() {
+        constexpr double kFirstThatClips = 4;
+        const auto [mode] = Numbers<1>();
+        states_.back().is_clipped_by_text |= mode >= kFirstThatClips;
+    }
+    void PaintGradient() {
+        const State& state = states_.back();
+        if (state.is_clipped_by_text || !state.fill_shows || IsHidden()) return;
+        has_shapes_ |= state.is_clipped;  // otherwise it is only paper
+        if (!is_searching_) Put(PdfOutput::Gradient, {});
+    }
+
+    // ---- layers
+
+    // Layers are among the parts of a page that programs mark.
+    [[nodiscard]] bool IsHidden() const { return !hidden_.empty() && hidden_.back(); }
+    void BeginMarked() { hidden_.push_back(IsHidden()); }
+    void BeginLayer() {
+        const bool is_layer = operands_.size() > 1 && operands_.front().IsName() &&
+                              operands_.front().GetName() == "OC";
+        hidden_.push_back(IsHidden() || (is_layer && !layers_.Show(FindResource("Properties"))));
+    }
+    void EndMarked() {
+        if (!hidden_.empty()) hidden_.pop_back();
     }
 
     // ---- forms
 
+    // Some programs fill a shape with its photo.
+    bool HoldsPicture(const PdfObject& drawing, int depth = 0) {
+        constexpr int kDeepest = 20;
+        if (depth == kDeepest || !known_patterns_.insert(&drawing).second) return false;
+        const PdfObject* const resources = drawing.GetIndirectKey("Resources");
+        const PdfObject* const shown = resources ? resources->GetIndirectKey("XObject") : nullptr;
+        if (!shown || !shown->IsDictionary()) return false;
+        return std::ranges::any_of(shown->GetDictionary().GetKeys(), [&](const auto& entry) {
+            const PdfObject* const inner = shown->GetIndirectKey(entry.first);
+            const PdfObject* const kind = inner ? inner->GetIndirectKey("Subtype") : nullptr;
+            return kind && kind->IsName() &&
+                   (kind->GetName() == "Image" || HoldsPicture(*inner, depth + 1));
+        });
+    }
+    void LeaveOutLetters() { lacks_letters_ |= !IsHidden(); }
+    void LeaveOutPicture() { lacks_pictures_ |= states_.back().fill_shows && !IsHidden(); }
+
     void DrawForm() {
         const PdfObject* const form = FindResource("XObject");
-        if (!form || !form->HasStream() || !states_.back().fill_shows) return;
+        if (!form || !form->HasStream() || !states_.back().fill_shows || IsHidden() ||
+            !layers_.Show(form->GetIndirectKey("OC")))
+            return;
         const PdfObject* const kind = form->GetIndirectKey("Subtype");
-        if (!kind || !kind->IsName() || kind->GetName() != "Form") return;
+        if (!kind || !kind->IsName()) return;
+        if (kind->GetName() == "Image") return LeaveOutPicture();
+        if (kind->GetName() != "Form") return;
         if (draws_forms_) {
             ReadForm(*form);
         } else if (known_forms_.insert(form).second) {
@@ -299,6 +450,7 @@ private:
         if (std::ranges::find(open_forms_, &form) != open_forms_.end()) return;
         std::vector<State> around = std::exchange(states_, {states_.back()});
         const PdfObject* const resources_around = resources_;
+        const std::size_t marks_around = hidden_.size();
         open_forms_.push_back(&form);
         DropPath();
         try {
@@ -310,7 +462,9 @@ private:
         }
         open_forms_.pop_back();
         resources_ = resources_around;
+        EndClips(around.back().clips);
         states_ = std::move(around);
+        hidden_.resize(marks_around);
         DropPath();
     }
 
@@ -359,7 +513,9 @@ private:
         if (states_.size() < kDeepest) states_.push_back(State(states_.back()));
     }
     void Restore() {
-        if (states_.size() > 1) states_.pop_back();
+        if (states_.size() < 2) return;
+        EndClips(states_[states_.size() - 2].clips);
+        states_.pop_back();
     }
 
     template <Paint State::*Which>
@@ -396,6 +552,8 @@ private:
             [](const PdfVariant& operand) { return operand.IsNumber() || operand.IsReal(); }));
         if (!operands_.empty() && operands_.back().IsName()) {
             paint.color = MakeColor(1, 1, 1);
+            const PdfObject* const pattern = FindResource("Pattern");
+            if (pattern && HoldsPicture(*pattern)) LeaveOutPicture();
         } else if (count == 1) {
             const auto [part] = Numbers<1>();
             const double grey = paint.is_ink ? 1 - part : part;
@@ -410,7 +568,11 @@ private:
     }
 
     PoDoFo::PdfPage& page_;
+    const PdfLayers& layers_;
+    Matrix page_place_;
+    PoDoFo::PdfRect page_box_;
     std::vector<State> states_;
+    std::vector<bool> hidden_;  // the marked parts that are open
     std::vector<PdfVariant> operands_;
     const PdfObject* resources_ = nullptr;  // what names stand for
     std::size_t words_left_ = 0;
@@ -418,14 +580,15 @@ private:
     Point pen_{0, 0};        // in the units of the path's operands
     Point end_{0, 0};        // the same on the page
     bool leads_on_ = false;  // the path is more than a place
+    bool clips_ = false, clips_even_odd_ = false;
     bool has_shapes_ = false;
 
     bool draws_forms_ = false;
     bool is_searching_ = false;  // for shapes, without painting them
     std::vector<const PdfObject*> left_out_, open_forms_;
-    std::set<const PdfObject*> known_forms_;
+    std::set<const PdfObject*> known_forms_, known_patterns_;
     std::size_t form_bytes_left_ = 200'000'000;  // a small file can hold one that repeats itself
-    bool lacks_shapes_ = false;
+    bool lacks_shapes_ = false, lacks_pictures_ = false, lacks_letters_ = false;
 };
 
 const std::map<std::string_view, PageReader::Operator>& PageReader::Operators() {
@@ -447,7 +610,19 @@ const std::map<std::string_view, PageReader::Operator>& PageReader::Operators() 
         {"B*", &P::FillAndStroke},
         {"b", &P::CloseFillAndStroke},
         {"b*", &P::CloseFillAndStroke},
-        {"n", &P::DropPath},
+        {"n", &P::EndPath},
+        {"W", &P::Clip<false>},
+        {"W*", &P::Clip<true>},
+        {"sh", &P::PaintGradient},
+        {"Tr", &P::SetTextMode},
+        {"Tj", &P::LeaveOutLetters},
+        {"TJ", &P::LeaveOutLetters},
+        {"'", &P::LeaveOutLetters},
+        {"\"", &P::LeaveOutLetters},
+        {"BMC", &P::BeginMarked},
+        {"BDC", &P::BeginLayer},
+        {"EMC", &P::EndMarked},
+        {"BI", &P::LeaveOutPicture},
         {"cm", &P::Concatenate},
         {"gs", &P::SetOpacity},
         {"Do", &P::DrawForm},
@@ -492,7 +667,8 @@ int main(int argc, char** argv) {
         // A small file can hold a page that only repeats itself.
         constexpr std::size_t kMostWords = 10'000'000, kMostPerByte = 6;
         const std::size_t size = std::filesystem::file_size(argv[1]);
-        if (!PageReader(*page).Read(kMostWords + size * kMostPerByte)) return 1;
+        if (!PageReader(*page, PdfLayers(document)).Read(kMostWords + size * kMostPerByte))
+            return 1;
     } catch (const std::exception&) {
         return 1;
     } catch (const PoDoFo::PdfError&) {

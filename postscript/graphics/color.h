@@ -7,6 +7,9 @@ struct PsColor {
     double blue = 0;
 };
 
+// What is painted with a gradient or a pattern.
+inline constexpr PsColor kPsPatternColor{1, 1, 1};
+
 struct PsHsbColor {
     double hue = 0;
     double saturation = 0;

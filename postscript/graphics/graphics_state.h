@@ -32,6 +32,8 @@ struct PsGState : PsSettings {
     PsPath path;
     // Drawing programs have a colour of its own for fills.
     PsColor fill_color;
+    // That the painter keeps until the graphics are restored.
+    std::size_t clips = 0, clip_bytes = 0;
     // Made by `save`: its `restore` ends it.
     bool begins_save = false;
 

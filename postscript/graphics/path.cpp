@@ -38,6 +38,12 @@ const std::vector<PsSubPath>& PsPath::SubPaths() const {
     return outline_ ? outline_->sub_paths : kNone;
 }
 
+std::size_t PsPath::CountPoints() const {
+    std::size_t points = 0;
+    for (const PsSubPath& sub_path : SubPaths()) points += sub_path.points.size();
+    return points;
+}
+
 PsPath::Outline& PsPath::Edit(std::size_t added_points) {
     if (!outline_) {
         outline_ = std::make_shared<Outline>(*budget_);

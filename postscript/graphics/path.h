@@ -25,6 +25,7 @@ public:
     explicit PsPath(PsBudget& budget) : budget_(&budget) {}
 
     [[nodiscard]] const std::vector<PsSubPath>& SubPaths() const;
+    [[nodiscard]] std::size_t CountPoints() const;
     // Never changed since one was copied from the other: painting both paints one outline twice.
     [[nodiscard]] bool IsSameAs(const PsPath& other) const {
         return outline_ && outline_ == other.outline_;

@@ -188,8 +188,11 @@ bool PsTakeColor(CRV_PostscriptVM& vm, const PsObject& space) {
     const PsHeld<PsArray> array(space);
     const std::size_t size = array ? array->Size() : 0;
     if (name == "Pattern") {
+        if (!PsTakeOnly<1>(vm)) return false;
         // A pattern without colours of its own stands behind the parts of one.
-        return PsTakeOnly<1>(vm) && (size < 2 || PsTakeColor(vm, (*array)[1]));
+        if (size >= 2) return PsTakeColor(vm, (*array)[1]);
+        vm.Graphics().color = kPsPatternColor;
+        return true;
     }
     if (!IsInk(name) || size < 4) return PsTakeOnly<1>(vm);
     // The program knows how to mix its inks from the parts of another space.

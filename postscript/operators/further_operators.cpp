@@ -61,6 +61,14 @@ bool StrokeRectangles(CRV_PostscriptVM& vm) {
 }
 
 bool ClipRectangles(CRV_PostscriptVM& vm) {
+    PsPath path(vm.budget);
+    if (!TakeRectangles(vm, path)) return false;
+    vm.ClipTo(path, false);
+    vm.Graphics().path.Clear();
+    return true;
+}
+
+bool ViewRectangles(CRV_PostscriptVM& vm) {
     PsPath unused(vm.budget);
     if (!TakeRectangles(vm, unused)) return false;
     vm.Graphics().path.Clear();
@@ -104,9 +112,11 @@ bool SetPattern(CRV_PostscriptVM& vm) {
     const PsObject* const paint =
         dictionary ? dictionary->Find(vm.names.Get("PaintType")) : nullptr;
     constexpr std::int32_t kWithoutColors = 2;
-    if (!paint || paint->ToInteger() != kWithoutColors) return true;
     // The parts of a colour stand below.
-    return PsTakeColor(vm, vm.Graphics().color_space);
+    if (paint && paint->ToInteger() == kWithoutColors)
+        return PsTakeColor(vm, vm.Graphics().color_space);
+    vm.Graphics().color = kPsPatternColor;
+    return true;
 }
 
 // ---- the rest
@@ -216,7 +226,7 @@ constexpr PsOperator kOperators[] = {
     {"rectclip", ClipRectangles},
     {"rectfill", FillRectangles},
     {"rectstroke", StrokeRectangles},
-    {"rectviewclip", ClipRectangles},
+    {"rectviewclip", ViewRectangles},
     {"renamefile", PsTakeOnly<2>},
     {"revision", PsAnswerInteger<0, 1>},
     {"rootfont", PsAnswerDictionary<0>},

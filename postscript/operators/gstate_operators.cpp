@@ -64,7 +64,11 @@ bool CurrentGState(CRV_PostscriptVM& vm) {
 bool SetGState(CRV_PostscriptVM& vm) {
     PsHeld<PsStoredGState> stored;
     if (!vm.Take(stored)) return false;
-    vm.Graphics() = CopyOf(stored->state, vm.Graphics().begins_save);
+    PsGState& graphics = vm.Graphics();
+    const std::size_t clips = graphics.clips, clip_bytes = graphics.clip_bytes;
+    graphics = CopyOf(stored->state, graphics.begins_save);
+    graphics.clips = clips;
+    graphics.clip_bytes = clip_bytes;
     return true;
 }
 

@@ -18,15 +18,27 @@ bool Stroke(CRV_PostscriptVM& vm) {
     return true;
 }
 
+template <bool EvenOdd>
+bool Clip(CRV_PostscriptVM& vm) {
+    vm.ClipTo(vm.Graphics().path, EvenOdd);
+    return true;
+}
+
+bool PaintGradient(CRV_PostscriptVM& vm) {
+    if (!PsTakeOnly<1>(vm)) return false;
+    vm.PaintGradient();
+    return true;
+}
+
 bool ClipPath(CRV_PostscriptVM& vm) {
     vm.Graphics().path.Clear();
     return true;
 }
 
 constexpr PsOperator kOperators[] = {
-    {"clip", PsNoEffect},
+    {"clip", Clip<false>},
     {"clippath", ClipPath},
-    {"eoclip", PsNoEffect},
+    {"eoclip", Clip<true>},
     {"eofill", Fill<true>},
     {"erasepage", PsNoEffect},
     {"fill", Fill<false>},
@@ -35,7 +47,7 @@ constexpr PsOperator kOperators[] = {
     {"ineofill", PsAnswerOutside<0>},
     {"infill", PsAnswerOutside<0>},
     {"initclip", PsNoEffect},
-    {"shfill", PsTakeOnly<1>},
+    {"shfill", PaintGradient},
     {"stroke", Stroke},
     {"ueofill", PsTakeOnly<1>},
     {"ufill", PsTakeOnly<1>},

@@ -57,6 +57,7 @@ bool PassDictionary(CRV_PostscriptVM& vm, const PsDictionary& dictionary, bool i
 }
 
 bool PassPicture(CRV_PostscriptVM& vm, bool is_mask) {
+    vm.lacks_pictures = true;
     PsObject source;
     if (!vm.Take(source)) return false;
     if (const PsDictionary* const dictionary = source.As<PsDictionary>()) {
@@ -82,6 +83,7 @@ bool PsPassMask(CRV_PostscriptVM& vm) {
 }
 
 bool PsPassColorImage(CRV_PostscriptVM& vm) {
+    vm.lacks_pictures = true;
     std::int32_t parts = 0;
     bool many_sources = false;
     if (!vm.Take(parts, many_sources)) return false;

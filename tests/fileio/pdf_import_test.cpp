@@ -2,7 +2,10 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <chrono>
+#include <cmath>
+#include <numbers>
 
 #include "document/object/group.h"
 #include "foundation/files.h"
@@ -18,9 +21,10 @@ std::string MakeStream(const std::string& entries, const std::string& content) {
 
 // A file of one page with that content. Further objects count from 5.
 std::string MakePdf(const std::string& content, const std::string& page_entries = "",
-                    const std::vector<std::string>& further_objects = {}) {
+                    const std::vector<std::string>& further_objects = {},
+                    const std::string& catalog_entries = "") {
     std::vector<std::string> objects = {
-        "<</Type/Catalog/Pages 2 0 R>>",
+        "<</Type/Catalog/Pages 2 0 R" + catalog_entries + ">>",
         "<</Type/Pages/Kids[3 0 R]/Count 1>>",
         "<</Type/Page/Parent 2 0 R/MediaBox[0 0 720 720]/Contents 4 0 R" + page_entries + ">>",
         MakeStream("", content),
@@ -48,6 +52,23 @@ protected:
     std::unique_ptr<CRV_VexoObject> ImportContent(const std::string& content) {
         return Import(MakePdf(content));
     }
+    // Their widths in points, with a "w" for white ones and an "s" for those with a stroke.
+    std::string Shapes(const std::string& file) {
+        EXPECT_TRUE(FileWriteAll(In("page.pdf"), file));
+        CRV_VexoObjectImporterPdf importer;
+        const auto page = importer.Import(In("page.pdf"));
+        notes_ = importer.GetNotes();
+        std::string shapes;
+        for (int i = 0; page && i < static_cast<int>(page->children.size()); ++i) {
+            const CRV_VexoObject& shape = *page->GetChild(i);
+            shapes += FormatText(i == 0 ? "%.0f" : " %.0f", shape.GetWidth() * 72);
+            if (shape.appearance.fill_color == 0xFFFFFF) shapes += 'w';
+            if (shape.appearance.stroke_type != StrokeType::None) shapes += 's';
+        }
+        return shapes;
+    }
+
+    unsigned notes_ = 0;
 };
 
 TEST_F(PdfImport, PaintedPathsComeUprightAndInInches) {
@@ -159,31 +180,155 @@ TEST_F(PdfImport, FormsComeOnlyWhereThePageHasNothingElse) {
         "/Loop 8 0 R/Text 9 0 R/Damaged 10 0 R/Photo 11 0 R/Odd 12 0 R>>>>";
     struct Case {
         const char* content;
-        const char* shapes;  // their widths in points
-        bool is_whole = true;
+        const char* shapes;
+        unsigned notes = 0;
     };
     const Case cases[] = {
         {"/Box Do 1 0 0 1 50 50 cm /Box Do", "18 18"},
         {"/Nested Do", "18"},
         {"0 0 40 40 re W /Box Do", "18"},
-        {"5 5 m 5 5 l S /Loop Do /Text Do /Photo Do /Odd Do /None Do", "9"},
-        {"/Box Do /Damaged Do", "18", false},
+        {"5 5 m 5 5 l S /Loop Do /Text Do /Odd Do /None Do", "9"},
+        {"/Box Do /Damaged Do", "18", ImportNotes::NotWhole},
         {"/Clear gs /Box Do", ""},
-        {"0 0 5 5 re f /Text Do /Photo Do /Odd Do /None Do Do", "5"},
-        {"/Box Do 0 0 5 5 re f", "5", false},
-        {"0 0 5 5 re f /Text Do /Nested Do", "5", false},
-        {"0 0 5 5 re f /Damaged Do", "5", false},
-        {"0 0 5 5 re f /Clear gs /Box Do", "5"},
+        {"0 0 5 5 re f /Text Do /Odd Do /None Do Do", "5"},
+        {"/Box Do 0 0 5 5 re f", "5", ImportNotes::NotWhole},
+        {"0 0 5 5 re f /Text Do /Nested Do", "5", ImportNotes::NotWhole},
+        {"0 0 5 5 re f /Damaged Do", "5", ImportNotes::NotWhole},
+        {"0 0 5 5 re f /Clear gs /Box Do /Photo Do", "5"},
+        // Pictures never come. Many programs paint the paper.
+        {"/Photo Do", "", ImportNotes::NoPictures},
+        {"1 g 0 0 720 720 re f /Photo Do", "", ImportNotes::NoPictures},
+        {"1 g 0 0 720 720 re f 0 g 0 0 5 5 re f", "5"},
+        {"1 g 0 0 720 720 re f", "720w"},
+        {"1 g 0 0 720 720 re f BT (letters) Tj ET", ""},
+        {"1 g 0 0 m 720 0 l 720 720 l 9 720 l 9 9 l 0 9 l f 0 0 5 5 re f", "720w 5w"},
+        {"1 g 0 0 720 720 re 9 9 5 5 re f* /Photo Do", "720w", ImportNotes::NoPictures},
+        {"0 0 5 5 re f BI /W 1 /H 1 /BPC 8 /CS /G ID 0 EI 0 0 6 6 re f", "5 6",
+         ImportNotes::NoPictures},
     };
     for (const Case& test : cases) {
-        ASSERT_TRUE(FileWriteAll(In("page.pdf"), MakePdf(test.content, resources, objects)));
-        CRV_VexoObjectImporterPdf importer;
-        const auto page = importer.Import(In("page.pdf"));
-        std::string shapes;
-        for (int i = 0; page && i < static_cast<int>(page->children.size()); ++i)
-            shapes += FormatText(i == 0 ? "%.0f" : " %.0f", page->GetChild(i)->GetWidth() * 72);
-        EXPECT_EQ(shapes, test.shapes) << test.content;
-        EXPECT_EQ(importer.GetNotes() == 0, test.is_whole) << test.content;
+        EXPECT_EQ(Shapes(MakePdf(test.content, resources, objects)), test.shapes) << test.content;
+        EXPECT_EQ(notes_, test.notes) << test.content;
+    }
+}
+
+TEST_F(PdfImport, AGradientIsTheOutlineThatItShowsIn) {
+    const std::pair<const char*, const char*> cases[] = {
+        {"q 0 0 90 90 re W n /Fade sh Q 5 5 9 9 re f", "90w 9"},
+        {"q 0 0 90 90 re W n /Fade sh /Fade sh Q 0 0 90 90 re S", "90ws"},
+        {"q 0 0 90 90 re W n Q /Fade sh 5 5 9 9 re f", "9"},
+        {"q 0 0 90 90 re W n q 5 5 20 20 re W n /Fade sh Q Q", "20w"},
+        {"0 0 90 90 re f q 0 0 90 90 re W n /Fade sh Q q 0 0 90 90 re W n /Fade sh Q", "90w"},
+        {"q 0 0 90 90 re W n /Fade sh Q q 0 0 90 90 re W n 5 5 9 9 re f 5 5 8 8 re f Q", "90w 9 8"},
+        // Behind the shape may come a frame for it.
+        {"q 0 0 m 60 0 l 30 40 l h W* n q 1 0 0 1 -9 0 cm 0 0 99 40 re W n /Fade sh Q Q", "60w"},
+        // It can be written in pieces.
+        {"q 0 0 m 60 0 l 30 40 l h W n q 0 0 20 40 re W n /Fade sh Q q 20 0 20 40 re W n /Fade sh "
+         "Q q 40 0 20 40 re W n /Fade sh Q Q",
+         "60w"},
+        // The page, and a rectangle around several things, are no shapes.
+        {"0 0 720 720 re W n /Fade sh 5 5 9 9 re f", "9"},
+        {"0 0 720 720 re W n /Fade sh", "720w"},
+        {"q 0 0 90 90 re W n /Fade sh 5 5 9 9 re f Q", "9"},
+        {"q 0 0 90 90 re W n 5 5 9 9 re f q 0 0 8 8 re W n /Fade sh Q /Fade sh Q", "9 8w"},
+        {"q 0 0 m 60 0 l 30 40 l h W n /Fade sh 5 5 9 9 re f Q", "60w 9"},
+        {"/Clear gs 0 0 90 90 re W n /Fade sh", ""},
+        {"q 0 0 90 90 re W n BT 7 Tr (letters) Tj ET /Fade sh Q", ""},
+    };
+    for (const auto& [content, shapes] : cases)
+        EXPECT_EQ(Shapes(MakePdf(content, "/Resources<</ExtGState<</Clear<</ca 0>>>>>>")), shapes)
+            << content;
+}
+
+// The stroke has curves, the outline that the gradient shows in has corners.
+TEST_F(PdfImport, AStrokeAroundAGradientIsCutOnce) {
+    constexpr int kCorners = 60;
+    const std::string circle =
+        " 45 0 m 45 25 25 45 0 45 c -25 45 -45 25 -45 0 c -45 -25 -25 -45 0 -45 c "
+        "25 -45 45 -25 45 0 c h S";
+    std::string clip = "q 1 0 0 1 99 99 cm q 45 0 m";
+    for (int i = 1; i <= kCorners; ++i)
+        clip += FormatText(" %f %f l", 45 * std::cos(i * 2 * std::numbers::pi / kCorners),
+                           45 * std::sin(i * 2 * std::numbers::pi / kCorners));
+    const auto page = ImportContent(clip + " h W n /Fade sh Q" + circle);
+    ASSERT_NE(page, nullptr);
+    ASSERT_EQ(page->children.size(), 1U);
+    EXPECT_EQ(page->GetChild(0)->appearance.fill_color, 0xFFFFFFU);
+    EXPECT_EQ(page->GetChild(0)->sub_paths.front()->nodes.size(), 13U) << "four curves";
+}
+
+TEST_F(PdfImport, StripsThatOnlyShowAGradientAreOneShape) {
+    struct Strips {
+        int count;
+        double color_step;  // of 255
+        double width;       // of the 90 points that they share
+        const char* clip = "0 0 m 90 0 l 45 45 l h W n";
+    };
+    const auto paint = [](const Strips& strips) {
+        std::string content = std::string("q ") + strips.clip;
+        for (int i = 0; i < strips.count; ++i) {
+            const double step = 90.0 / strips.count;
+            content += FormatText(" %f 0 1 rg %f 0 %f 45 re f", i * strips.color_step / 255,
+                                  i * step, step * strips.width);
+        }
+        return MakePdf(content + " Q 0 0 5 5 re f");
+    };
+    for (const Strips& strips : {Strips{60, 2, 1}, Strips{200, 1, 1}}) {
+        EXPECT_EQ(Shapes(paint(strips)), "90w 5") << strips.count;
+        EXPECT_EQ(notes_, 0U) << strips.count;
+    }
+    // Shapes that lie one on the other, and one that is told by its rows.
+    std::string circles = "0 0 90 90 re f ", rows;
+    for (int i = 0; i < 60; ++i)
+        circles += FormatText("%f 0 0 rg %f 45 m 45 %f l %f 45 %f 45 45 %f c f ", i * 2 / 255.0,
+                              i * .7, i * .7, 90 - i * .7, 90 - i * .7, 90 - i * .7);
+    for (int i = 0; i < 90; ++i) rows += FormatText("%d %d %d .9 re ", i / 2, i, 90 - i);
+    EXPECT_EQ(Shapes(MakePdf("q 0 0 90 90 re W n " + circles + "Q 0 0 5 5 re f")), "90w 5");
+    EXPECT_EQ(Shapes(MakePdf("q " + rows + "W n " + circles + "Q 0 0 5 5 re f")), "90w 5");
+    // What stands in front of it is a shape.
+    EXPECT_EQ(Shapes(MakePdf("q 0 0 90 90 re W n " + circles + "9 0 m 40 0 l 9 9 l h f Q")), "31");
+    // A rainbow, layers of paper, steps of colour that are seen, well or hardly, planks, a comb,
+    // and strips without a shape.
+    for (const auto& [strips, notes] :
+         {std::pair{Strips{7, 8, 1}, 0U}, std::pair{Strips{16, 2, 1}, 0U},
+          std::pair{Strips{25, 10, 1}, 0U},
+          std::pair{Strips{25, 6, 1}, ImportNotes::ManyLines + 0U}, std::pair{Strips{60, 0, 1}, 0U},
+          std::pair{Strips{60, 2, .8}, ImportNotes::ManyLines + 0U},
+          std::pair{Strips{60, 2, 1, ""}, ImportNotes::ManyLines + 0U}}) {
+        const std::string shapes = Shapes(paint(strips));
+        EXPECT_EQ(std::ranges::count(shapes, ' '), strips.count) << shapes;
+        EXPECT_EQ(notes_, notes) << shapes;
+    }
+}
+
+TEST_F(PdfImport, LayersThatAreOffStayOut) {
+    const std::string form = "/Type/XObject/Subtype/Form/BBox[0 0 99 99]";
+    const std::vector<std::string> objects{
+        "<</Type/OCG/Name(on)>>",
+        "<</Type/OCG/Name(off)>>",
+        "<</Type/OCMD/OCGs[5 0 R 6 0 R]>>",
+        "<</Type/OCMD/OCGs[5 0 R 6 0 R]/P/AllOn>>",
+        MakeStream(form + "/OC 6 0 R", "0 0 7 7 re f"),
+        MakeStream(form, "0 0 8 8 re f"),
+    };
+    const std::string resources =
+        "/Resources<</Properties<</On 5 0 R/Off 6 0 R/Any 7 0 R/All 8 0 R>>"
+        "/XObject<</Hidden 9 0 R/Seen 10 0 R>>>>";
+    const std::pair<const char*, const char*> cases[] = {
+        {"/OC /On BDC 0 0 1 1 re f EMC /OC /Off BDC 0 0 2 2 re f EMC 0 0 3 3 re f", "1 3"},
+        {"/OC /Off BDC /OC /On BDC /P BMC 0 0 1 1 re f EMC EMC 0 0 2 2 re f EMC 0 0 3 3 re f", "3"},
+        {"/OC /Any BDC 0 0 1 1 re f EMC /OC /All BDC 0 0 2 2 re f EMC", "1"},
+        {"/Span /Off BDC 0 0 1 1 re f EMC /Span <</A 1>> BDC 0 0 2 2 re f EMC", "1 2"},
+        {"/OC /Off BDC 0 0 2 2 re f /Seen Do EMC /Hidden Do", ""},
+        {"/Hidden Do /Seen Do", "8"},
+    };
+    for (const char* const state : {"/OFF[6 0 R]", "/BaseState/OFF/ON[5 0 R]"}) {
+        const std::string catalog =
+            std::string("/OCProperties<</OCGs[5 0 R 6 0 R]/D<<") + state + ">>>>";
+        for (const auto& [content, shapes] : cases) {
+            EXPECT_EQ(Shapes(MakePdf(content, resources, objects, catalog)), shapes) << content;
+            EXPECT_EQ(notes_, 0U) << content;
+        }
     }
 }
 
@@ -225,6 +370,7 @@ TEST_F(PdfImport, ATurnedPageStandsAsItIsRead) {
     EXPECT_NEAR(page->GetHeight(), 2, 1e-9);
     EXPECT_NEAR(page->GetChild(1)->GetX(), 0, 1e-9);
     EXPECT_NEAR(page->GetChild(1)->GetY(), page->GetY(), 1e-9) << "in the left upper one now";
+    EXPECT_EQ(Shapes(MakePdf(content, "/Rotate 90/UserUnit 2")), "144 18") << "a large page";
 }
 
 TEST_F(PdfImport, WhatGivesNothingEndsSoon) {

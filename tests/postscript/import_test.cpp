@@ -102,6 +102,28 @@ TEST(PostScriptImportTest, GoesOnBehindPictures) {
          }) {
         EXPECT_EQ(Painted(picture + shape), "( fill #000000" + kSquareOutline + ")") << picture;
     }
+    CRV_VexoObjectImporterPs importer;
+    EXPECT_EQ(importer.ImportProgram(kPostScriptHeader + "1 1 8 [] currentfile image\n("), nullptr);
+    EXPECT_EQ(importer.GetNotes(), ImportNotes::NoPictures + 0U) << "they stay out";
+}
+
+TEST(PostScriptImportTest, AGradientIsTheOutlineThatItShowsIn) {
+    const std::string corner = "0 0 moveto 9 0 lineto 9 9 lineto closepath ";
+    const std::string white = " fill #ffffff closed 0,9 9,9 9,0 0,9";
+    std::string strips;
+    for (int i = 0; i < 60; ++i)
+        strips += FormatText("%f 0 0 setrgbcolor %f 0 .15 9 rectfill ", i / 255.0, i * .15);
+    ExpectPainted({
+        {"gsave " + corner + "clip newpath <<>> shfill grestore", "(" + white + ")"},
+        {"gsave " + corner + "eoclip newpath -1 -1 20 20 rectclip <<>> shfill grestore <<>> shfill",
+         "(" + white + ")"},
+        {"gsave " + corner + "clip newpath " + strips + " grestore", "(" + white + ")"},
+        {"gsave " + corner + "clip newpath <<>> shfill grestore " + corner + "stroke",
+         "( fill #ffffff stroke #000000 closed 0,9 9,9 9,0 0,9)"},
+        {"gsave 0 0 20 20 rectclip <<>> shfill 0 0 9 9 rectfill grestore",
+         "( fill #000000 closed 0,9 9,9 9,0 0,0 0,9)"},
+        {"<</PatternType 2>> matrix makepattern setpattern " + corner + "fill", "(" + white + ")"},
+    });
 }
 
 // Where it asks for them, with its dictionary, and as far as they go.

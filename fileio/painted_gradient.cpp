@@ -1,0 +1,121 @@
+#include "fileio/painted_gradient.h"
+
+#include <algorithm>
+#include <cmath>
+#include <ranges>
+#include <vector>
+
+#include "foundation/curve.h"
+
+namespace {
+
+// Fewer may be layers of paper, planks or swatches.
+constexpr std::size_t kLeastStrips = 50;
+
+constexpr int (*kChannels[])(ObjectColor) = {ColorRed, ColorGreen, ColorBlue};
+
+// The largest difference of red, green or blue.
+int ColorStep(ObjectColor a, ObjectColor b) {
+    int step = 0;
+    for (const auto channel : kChannels) step = std::max(step, std::abs(channel(a) - channel(b)));
+    return step;
+}
+
+// From one colour to another, and not back but for what comes of rounding. Two strips at a time
+// can have the same one.
+bool FadeOneWay(std::span<const PaintedStrip> strips) {
+    const ObjectColor first = strips.front().color, last = strips.back().color;
+    if (static_cast<std::size_t>(ColorStep(first, last)) * 3 < strips.size()) return false;
+    return std::ranges::all_of(kChannels, [&](auto channel) {
+        constexpr int kRounding = 3;
+        const int way = channel(last) < channel(first) ? -1 : 1;
+        int furthest = channel(first) * way;
+        return std::ranges::all_of(strips, [&](const PaintedStrip& strip) {
+            const int level = channel(strip.color) * way;
+            furthest = std::max(furthest, level);
+            return level >= furthest - kRounding;
+        });
+    });
+}
+
+// Goes on by the same step from strip to strip, with each of its places. Gradients that grow to
+// both sides take turns.
+bool IsEven(std::span<const std::vector<CRV_Point>> all, std::size_t i, double slack) {
+    constexpr std::size_t kSides = 2, kSteps = kLeastStrips / kSides - 2;
+    const std::size_t first = i % kSides;
+    const std::vector<CRV_Point>&start = all[first], &later = all[first + kSteps * kSides];
+    if (all[i].size() != start.size() || later.size() != start.size()) return false;
+    const double part = static_cast<double>(i / kSides) / kSteps;
+    for (std::size_t k = 0; k < start.size(); ++k)
+        if (!(VectorLength(all[i][k] - start[k] - (later[k] - start[k]) * part) <= slack))
+            return false;
+    return true;
+}
+
+// How many strips from the first one on are copies of one form that go on evenly. The last rings
+// are small, and can have fewer corners.
+std::size_t CountEven(std::span<const PaintedStrip> strips, const CRV_Bounds& frame) {
+    const double slack = std::max(frame.Width(), frame.Height()) / 100;
+    std::vector<std::vector<CRV_Point>> places, corners;
+    for (const PaintedStrip& strip : strips) {
+        const CRV_Bounds box = strip.path.Bounds();
+        places.push_back(strip.path.Points());
+        corners.push_back({{box.min_x, box.min_y}, {box.max_x, box.max_y}});
+    }
+    const auto is_last_ring = [&](std::size_t i) {
+        const CRV_Point size = corners[i].back() - corners[i].front();
+        return i >= kLeastStrips && (size.x * 3 <= frame.Width() || size.y * 3 <= frame.Height());
+    };
+    std::size_t count = 0;
+    while (count < strips.size() &&
+           (IsEven(places, count, slack) || (is_last_ring(count) && IsEven(corners, count, slack))))
+        ++count;
+    return count;
+}
+
+// But for a little in the middle of the last ring. Looks at places that follow no pattern which the
+// strips could have, too.
+bool CoverNearlyAll(std::span<const PaintedStrip> strips, const CRV_Bounds& frame) {
+    constexpr int kPlaces = 100, kLeast = 90;
+    constexpr double kStepX = 0.7548776662466927, kStepY = 0.5698402909980532;
+    const auto is_covered = [&](int i) {
+        const CRV_Point place{frame.min_x + frame.Width() * std::fmod(i * kStepX, 1),
+                              frame.min_y + frame.Height() * std::fmod(i * kStepY, 1)};
+        return std::ranges::any_of(
+            strips, [&](const PaintedStrip& strip) { return strip.path.Holds(place); });
+    };
+    return std::ranges::count_if(std::views::iota(1, kPlaces + 1), is_covered) >= kLeast;
+}
+
+}  // namespace
+
+bool LookAlike(ObjectColor a, ObjectColor b) {
+    constexpr int kLargestStep = 4;
+    return ColorStep(a, b) <= kLargestStep;
+}
+
+std::size_t CountGradientStrips(std::span<const PaintedStrip> strips, const CRV_Bounds& frame) {
+    // The first ones may be a ground for the others, or broader.
+    constexpr std::size_t kMostOthers = 2;
+    for (std::size_t others = 0; others <= kMostOthers; ++others) {
+        if (strips.size() < others + kLeastStrips) return 0;
+        const std::size_t corners = strips[others].path.Points().size();
+        const auto belongs = [&](const PaintedStrip& strip) {
+            return strip.path.Surrounds(frame) || strip.path.Points().size() == corners;
+        };
+        const std::size_t count = CountEven(strips.subspan(others), frame);
+        const auto gradient = strips.first(others + count);
+        if (count >= kLeastStrips && std::ranges::all_of(gradient.first(others), belongs) &&
+            FadeOneWay(gradient) && CoverNearlyAll(gradient, frame))
+            return gradient.size();
+    }
+    return 0;
+}
+
+void FadingColors::Add(std::optional<ObjectColor> fill) {
+    constexpr int kLargestStep = 8, kMany = 20;
+    if (!fill || !last_ || ColorStep(*last_, *fill) > kLargestStep) steps_ = 0;
+    if (fill && last_ && *fill != *last_) ++steps_;
+    last_ = fill;
+    are_many_ |= steps_ >= kMany;
+}

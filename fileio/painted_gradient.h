@@ -1,0 +1,38 @@
+#pragma once
+
+#include <optional>
+#include <span>
+
+#include "document/object/object_color.h"
+#include "fileio/painted_path.h"
+
+// Many programs write a gradient as strips or rings of one colour each, and show only what lies
+// inside of the shape.
+struct PaintedStrip {
+    PaintedPath path;
+    ObjectColor color;
+    bool even_odd;
+};
+
+// Whether nobody can tell the colours apart.
+[[nodiscard]] bool LookAlike(ObjectColor a, ObjectColor b);
+
+// How many of the strips, whose colours look like the next ones, can only show a gradient that
+// fills the frame: there are many, they go on evenly, and leave nothing free. What comes behind
+// them are shapes.
+[[nodiscard]] std::size_t CountGradientStrips(std::span<const PaintedStrip> strips,
+                                              const CRV_Bounds& frame);
+
+// Looks out for shapes that perhaps only show a gradient: many in a row, in colours that change
+// little by little.
+class FadingColors {
+public:
+    // The next shape; none for one that isn't only filled.
+    void Add(std::optional<ObjectColor> fill);
+    [[nodiscard]] bool AreMany() const { return are_many_; }
+
+private:
+    std::optional<ObjectColor> last_;
+    int steps_ = 0;
+    bool are_many_ = false;
+};
