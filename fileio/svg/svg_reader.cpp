@@ -14,6 +14,7 @@
 #include "document/page/layer.h"
 #include "document/style/line_style_library.h"
 #include "fileio/object_importer.h"
+#include "fileio/painted_gradient.h"
 #include "fileio/painted_path.h"
 #include "fileio/svg/svg_outline.h"
 #include "fileio/svg/svg_picture.h"
@@ -84,7 +85,6 @@ public:
         if (!drawing && left_out_invisible_) drawing = ReadOnce(false);
         return budget_.IsSpent() ? nullptr : std::move(drawing);
     }
-    // False when one inside can't be read, or found no room among the temporary files.
     [[nodiscard]] unsigned GetNotes() const { return notes_; }
 
 private:
@@ -122,23 +122,25 @@ private:
     [[nodiscard]] std::optional<double> Measure(Element element, std::string_view name, Side side,
                                                 const Viewport& viewport) const {
         const std::optional<SvgLength> length = GetLength(element, name);
-        if (!length) return {};
+        return length ? std::optional(Measure(*length, side, viewport)) : std::nullopt;
+    }
+    static double Measure(SvgLength length, Side side, const Viewport& viewport) {
         constexpr double kFontSize = 16;
         const auto [width, height] = viewport.size;
-        switch (length->unit) {
+        switch (length.unit) {
             case SvgUnit::Px:
-                return length->value;
+                return length.value;
             case SvgUnit::Em:
-                return length->value * kFontSize;
+                return length.value * kFontSize;
             case SvgUnit::Ex:
-                return length->value * kFontSize / 2;
+                return length.value * kFontSize / 2;
             case SvgUnit::Percent:
-                return length->value / 100 *
+                return length.value / 100 *
                        (side == Side::Across ? width
                         : side == Side::Down ? height
                                              : std::hypot(width, height) / std::numbers::sqrt2);
             default:
-                return SvgLengthInInches(*length, 1).value_or(0) * viewport.units_per_inch;
+                return SvgLengthInInches(length, 1).value_or(0) * viewport.units_per_inch;
         }
     }
     [[nodiscard]] CRV_Point MeasurePoint(Element element, std::string_view x, std::string_view y,
@@ -158,12 +160,29 @@ private:
             if (name == "linearGradient" || name == "radialGradient" || name == "pattern")
                 styles_.AddPaintServer(id);
         }
+        // Some programs fill a shape with its photo, which stays white.
+        for (Element element = 0; element < tree_.Count(); ++element)
+            if (NameOf(element) == "pattern" && HoldsPicture(element))
+                notes_ |= ImportNotes::NoPictures;
+    }
+    [[nodiscard]] bool HoldsPicture(Element element) const {
+        for (Element child = tree_.FirstChild(element); child != CRV_XmlTree::kNone;
+             child = tree_.NextSibling(child)) {
+            const std::string_view name = NameOf(child), link = GetLink(child);
+            const auto shown = ids_.find(link.substr(std::min<std::size_t>(link.size(), 1)));
+            if (name == "image" || (name == "g" && HoldsPicture(child)) ||
+                (name == "use" && shown != ids_.end() && NameOf(shown->second) == "image"))
+                return true;
+        }
+        return false;
     }
 
     // Attributes come first, then the style sheets, then the element's own "style".
     void ReadStyle(Element element, Surroundings& around) const {
         SvgStyle& style = around.style;
         style.displayed = true;
+        style.transform = style.transform_origin = {};
+        style.transforms_own_box = false;
         const bool seen_around = std::exchange(style.seen, true);
         SvgStyledElement& styled = around.styled;
         styled = {.name = NameOf(element), .classes = {}, .id = {}, .outer = nullptr};
@@ -273,13 +292,13 @@ private:
     // Null for an element that draws nothing by itself.
     static ElementReader ReaderOf(std::string_view name) {
         static constexpr std::pair<std::string_view, ElementReader> kReaders[] = {
-            {"path", &SvgReader::ReadShape},      {"g", &SvgReader::ReadGroup},
-            {"rect", &SvgReader::ReadShape},      {"circle", &SvgReader::ReadShape},
-            {"ellipse", &SvgReader::ReadShape},   {"line", &SvgReader::ReadShape},
-            {"polygon", &SvgReader::ReadShape},   {"polyline", &SvgReader::ReadShape},
-            {"use", &SvgReader::ReadUse},         {"svg", &SvgReader::ReadInnerDrawing},
-            {"image", &SvgReader::DrawPicture},   {"a", &SvgReader::ReadChildren},
-            {"switch", &SvgReader::ReadChildren},
+            {"path", &SvgReader::ReadShape},    {"g", &SvgReader::ReadGroup},
+            {"rect", &SvgReader::ReadShape},    {"circle", &SvgReader::ReadShape},
+            {"ellipse", &SvgReader::ReadShape}, {"line", &SvgReader::ReadShape},
+            {"polygon", &SvgReader::ReadShape}, {"polyline", &SvgReader::ReadShape},
+            {"use", &SvgReader::ReadUse},       {"svg", &SvgReader::ReadInnerDrawing},
+            {"image", &SvgReader::DrawPicture}, {"a", &SvgReader::ReadChildren},
+            {"switch", &SvgReader::ReadSwitch},
         };
         for (const auto& [known, read] : kReaders)
             if (known == name) return read;
@@ -305,16 +324,79 @@ private:
         ++own.depth;
         ReadStyle(element, own);
         if (!own.style.displayed) return;
-        const std::string_view transform = Get(element, "transform");
-        if (!transform.empty())
-            MatrixMultiplyInto(own.matrix, ParseSvgTransform(transform), own.matrix);
+        if (!own.style.transform.empty()) Transform(element, own);
         read_on(own);
+    }
+
+    void Transform(Element element, Surroundings& own) const {
+        Viewport place = own.viewport;
+        CRV_Point corner;
+        if (own.style.transforms_own_box) place.size = {};
+        if (own.style.transforms_own_box && ReaderOf(NameOf(element)) == &SvgReader::ReadShape) {
+            CRV_VexoObjectShape shape;
+            const CRV_Matrix3 as_written;
+            SvgOutline outline(shape, as_written, false);
+            DrawOutline(element, own.viewport, outline);
+            const CRV_Bounds box = outline.Finish() ? PaintedPath(shape).Bounds() : CRV_Bounds();
+            place.size = {box.Width(), box.Height()};
+            corner = {box.min_x, box.min_y};
+        }
+        const CRV_Point origin = corner + OriginOf(own.style.transform_origin, place);
+        CRV_Matrix3 transform;
+        MatrixTranslate(transform, -origin.x, -origin.y);
+        MatrixConcat(transform, ParseSvgTransform(own.style.transform));
+        MatrixTranslate(transform, origin.x, origin.y);
+        MatrixMultiplyInto(own.matrix, transform, own.matrix);
+    }
+
+    // Two lengths, or sides in any order.
+    static CRV_Point OriginOf(std::string_view text, const Viewport& place) {
+        if (text.empty()) return {};
+        const auto gap = std::ranges::find_if(text, IsSvgSpace);
+        std::string_view x(text.begin(), gap), y = TrimSvg({gap, text.end()});
+        y = y.substr(0, y.find(' '));  // a third one is the depth
+        const auto is_one_of = [](std::string_view word, std::string_view a, std::string_view b) {
+            return IsSvgWord(word, a) || IsSvgWord(word, b);
+        };
+        if (is_one_of(x, "top", "bottom") || is_one_of(y, "left", "right")) std::swap(x, y);
+        const auto measure = [&](std::string_view word, Side side) {
+            constexpr SvgLength kCentre{50, SvgUnit::Percent}, kEnd{100, SvgUnit::Percent};
+            if (is_one_of(word, "left", "top")) return 0.0;
+            const SvgLength usual = is_one_of(word, "right", "bottom") ? kEnd : kCentre;
+            return Measure(ParseSvgLength(word).value_or(usual), side, place);
+        };
+        return {measure(x, Side::Across), measure(y, Side::Down)};
     }
 
     void ReadChildren(Element element, Surroundings& around) {
         for (Element child = tree_.FirstChild(element); child != CRV_XmlTree::kNone;
              child = tree_.NextSibling(child))
             ReadElement(child, around);
+    }
+
+    // The first of its elements that suits this program.
+    void ReadSwitch(Element element, Surroundings& around) {
+        for (Element child = tree_.FirstChild(element); child != CRV_XmlTree::kNone;
+             child = tree_.NextSibling(child)) {
+            const std::string_view name = NameOf(child);
+            if ((ReaderOf(name) || name == "text") && Suits(child))
+                return ReadElement(child, around);
+        }
+    }
+    [[nodiscard]] bool Suits(Element element) const {
+        const auto has = [&](std::string_view name) {
+            return tree_.FindAttribute(element, name) != tree_.AttributeCount(element);
+        };
+        // It speaks English, knows no extensions, and of the features all but that.
+        std::string_view languages = Get(element, "systemLanguage");
+        bool is_english = !has("systemLanguage");
+        while (!languages.empty()) {
+            const std::string_view language = languages.substr(0, languages.find(','));
+            languages.remove_prefix(std::min(language.size() + 1, languages.size()));
+            is_english |= StartsWithSvgWord(TrimSvg(language), "en");
+        }
+        return is_english && !has("requiredExtensions") &&
+               !Get(element, "requiredFeatures").ends_with("#Extensibility");
     }
 
     void ReadGroup(Element element, Surroundings& around) {
@@ -410,6 +492,8 @@ private:
         const bool shows_stroke = is_stroked && style.stroke_has_width;
         filled_ = is_filled && !shows_stroke ? shape.get() : nullptr;
         if (filled_) filled_path_ = PaintedPath(*filled_);
+        if (!is_own_) colors_.Add(filled_ ? style.Fill() : std::nullopt);
+        if (colors_.AreMany()) notes_ |= ImportNotes::ManyLines;
         if (filled_ && !is_own_ && !style.even_odd) unjoined_.push_back(filled_);
         around.group->AddChild(std::move(shape));
     }
@@ -423,6 +507,13 @@ private:
             group.children[group.children.size() - 1] != filled_ ||
             !filled_path_.TakeStroke(PaintedPath(shape)))
             return false;
+        if (filled_path_.HasGotCurves()) {
+            filled_->sub_paths.clear();
+            const CRV_Matrix3 as_it_is;
+            SvgOutline outline(*filled_, as_it_is, false);
+            filled_path_.DrawInto(outline);
+            if (!outline.Finish()) return false;
+        }
         filled_->appearance.stroke_type = look.stroke_type;
         filled_->appearance.stroke_color = look.stroke_color;
         return true;
@@ -532,8 +623,7 @@ private:
             auto picture = std::make_unique<CRV_VexoObjectImage>();
             const std::string_view link = GetLink(element);
             const std::size_t size = ReadSvgPicture(link, pixels);
-            // Files that were left behind don't show elsewhere either.
-            if (size == 0 && link.starts_with("data:")) notes_ |= ImportNotes::NoPictures;
+            if (size == 0 && !link.empty()) notes_ |= ImportNotes::NoPictures;
             // Photos stay below that.
             constexpr std::size_t kUsualFromByte = 100;
             const std::size_t usual = size * kUsualFromByte;
@@ -560,6 +650,7 @@ private:
     bool leave_out_invisible_ = false, left_out_invisible_ = false;
     CRV_VexoObject* filled_ = nullptr;  // the last shape, when it came without a stroke
     PaintedPath filled_path_;
+    FadingColors colors_;
     std::vector<CRV_VexoObject*> unjoined_;  // strokes that run into each other are one area
     std::unordered_map<Element, std::unique_ptr<CRV_VexoObjectImage>> pictures_;
     unsigned notes_ = 0;  // ImportNotes

@@ -55,6 +55,16 @@ void SvgStyles::SetProperty(SvgStyle& style, std::string_view name, std::string_
         SetSeen(style.stroke_has_width, value);
     } else if (name == "stroke-dasharray") {
         style.dashes = IsSvgWord(value, "none") ? std::string_view() : value;
+    } else if (name == "transform") {
+        // One that can't be read leaves what was said before.
+        if (IsSvgWord(value, "none"))
+            style.transform = {};
+        else if (style.transform.empty() || IsSvgTransform(value))
+            style.transform = value;
+    } else if (name == "transform-origin") {
+        style.transform_origin = value;
+    } else if (name == "transform-box") {
+        style.transforms_own_box = !IsSvgWord(value, "view-box");
     } else if (name == "fill-rule") {
         style.even_odd = IsSvgWord(value, "evenodd");
     } else if (name == "display") {

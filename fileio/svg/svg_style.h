@@ -19,8 +19,10 @@ struct SvgStyle {
     bool fill_seen = true, stroke_seen = true;  // off when they are wholly transparent
     bool seen = true;                           // the same of the whole element
     bool stroke_has_width = true;               // a stroke of width 0 doesn't show
-    bool even_odd = false;  // otherwise strokes that run into each other are one area
-    std::string_view dashes;                    // as written
+    bool even_odd = false;    // otherwise strokes that run into each other are one area
+    std::string_view dashes;  // as written
+    std::string_view transform, transform_origin;  // of the element alone, as written
+    bool transforms_own_box = false;               // its origin is told in that, not in the page
     bool visible = true;
     bool displayed = true;  // off for all that the element holds, too
 

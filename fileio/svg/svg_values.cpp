@@ -164,6 +164,10 @@ std::optional<CRV_Matrix3> TransformOf(std::string_view name, const std::array<d
         return Affine(1, 0, 0, 1, n[0], optional_second(0));
     if (name == "scale" && (count == 1 || count == 2))
         return Affine(n[0], 0, 0, optional_second(n[0]), 0, 0);
+    if (name == "translateX" && count == 1) return Affine(1, 0, 0, 1, n[0], 0);
+    if (name == "translateY" && count == 1) return Affine(1, 0, 0, 1, 0, n[0]);
+    if (name == "scaleX" && count == 1) return Affine(n[0], 0, 0, 1, 0, 0);
+    if (name == "scaleY" && count == 1) return Affine(1, 0, 0, n[0], 0, 0);
     if (name == "skewX" && count == 1) return Affine(1, 0, std::tan(angle), 1, 0, 0);
     if (name == "skewY" && count == 1) return Affine(1, std::tan(angle), 0, 1, 0, 0);
     if (name != "rotate" || (count != 1 && count != 3)) return {};
@@ -173,28 +177,56 @@ std::optional<CRV_Matrix3> TransformOf(std::string_view name, const std::array<d
     return Affine(c, s, -s, c, x - c * x + s * y, y - s * x - c * y);
 }
 
-}  // namespace
+// Styles tell the units of their numbers. None for one that depends on something else.
+std::optional<double> TakeWithUnit(SvgScanner& scanner) {
+    constexpr std::pair<std::string_view, double> kAngles[] = {
+        {"deg", 1}, {"grad", .9}, {"rad", 180 / std::numbers::pi}, {"turn", 360}};
+    const std::string_view text = scanner.Rest();
+    const std::optional<double> number = scanner.TakeNumber();
+    const std::string_view unit = number ? scanner.TakeWord() : std::string_view();
+    if (unit.empty()) return number;
+    for (const auto& [name, degrees] : kAngles)
+        if (IsSvgWord(unit, name)) return *number * degrees;
+    const std::optional<SvgLength> length =
+        ParseSvgLength(text.substr(0, text.size() - scanner.Rest().size()));
+    constexpr double kPixelsPerInch = 96;
+    const auto inches = length ? SvgLengthInInches(*length, kPixelsPerInch) : std::nullopt;
+    return inches ? std::optional(*inches * kPixelsPerInch) : std::nullopt;
+}
 
-CRV_Matrix3 ParseSvgTransform(std::string_view text) {
-    CRV_Matrix3 matrix;
+// False when it ends at something that can't be understood.
+bool ReadTransform(std::string_view text, CRV_Matrix3& matrix) {
     SvgScanner scanner(text);
     for (;;) {
         while (IsSvgSpace(scanner.Next()) || scanner.Next() == ',') scanner.SkipComma();
         const std::string_view name = scanner.TakeWord();
         scanner.SkipSpace();
-        if (name.empty() || !scanner.Take('(')) return matrix;
+        if (name.empty() || !scanner.Take('(')) return name.empty() && scanner.Rest().empty();
         std::array<double, 6> numbers{};
         int count = 0;
         scanner.SkipSpace();
         while (!scanner.Take(')')) {
             if (scanner.Rest().empty()) break;
-            const std::optional<double> number = scanner.TakeNumber();
-            if (!number || count == 6) return matrix;
+            const std::optional<double> number = TakeWithUnit(scanner);
+            if (!number || count == 6) return false;
             numbers[static_cast<std::size_t>(count++)] = *number;
             scanner.SkipComma();
         }
         const std::optional<CRV_Matrix3> next = TransformOf(name, numbers, count);
-        if (!next) return matrix;
+        if (!next) return false;
         MatrixMultiplyInto(matrix, *next, matrix);
     }
+}
+
+}  // namespace
+
+CRV_Matrix3 ParseSvgTransform(std::string_view text) {
+    CRV_Matrix3 matrix;
+    (void)ReadTransform(text, matrix);
+    return matrix;
+}
+
+bool IsSvgTransform(std::string_view text) {
+    CRV_Matrix3 unused;
+    return ReadTransform(text, unused);
 }

@@ -58,6 +58,8 @@ struct SvgBox {
 
 // As far as the list can be understood.
 [[nodiscard]] CRV_Matrix3 ParseSvgTransform(std::string_view text);
+// Whether that is all of it.
+[[nodiscard]] bool IsSvgTransform(std::string_view text);
 
 struct SvgColor {
     ObjectColor color = 0;

@@ -86,6 +86,10 @@ TEST(SvgImportTest, EveryShapeComesAsItIsDrawn) {
          " fill #ff0000 stroke #0000ff closed 0,0 9,0 9,9 0,0"},
         {"<path d='M0 0H9V9z'/><path id='a' fill='none' stroke='red' d='M0 0H9V9z'/>",
          "( fill #000000 closed 0,0 9,0 9,9 0,0, a stroke #ff0000 closed 0,0 9,0 9,9 0,0)"},
+        // So is the one around a gradient, which has curves where that has corners.
+        {"<linearGradient id='a'/><path fill='url(#a)' d='M0 0L1 .1 2 .2 3 .3 4 .4 5 .3 6 .2 7 .1 "
+         "8 0V9H0z'/><path fill='none' stroke='blue' d='M0 0C3 .5 5 .5 8 0V9H0z'/>",
+         " fill #ffffff stroke #0000ff closed 0,0 ~3,0.5 ~5,0.5 8,0 8,9 0,9 0,0"},
         // What says nothing is left out, and what comes after it counts.
         {"<rect width='9'/><path d='M1 1'/><path d='M0 0L1e999 3'/><g/><text>no</text>"
          "<path odd='&lt;' transform='twist(3)' d='M0 0H5V5z'/>",
@@ -167,12 +171,73 @@ TEST(SvgImportTest, APictureThatCantBeReadIsTold) {
          {std::pair{"<image width='9' height='9'" + inside, false},
           std::pair{"<image" + inside, true},
           std::pair{"<g display='none'><image width='9' height='9'" + inside + "</g>", true},
-          // A file that was left behind shows nowhere.
-          std::pair{std::string("<image width='9' height='9' href='photo.jpg'/>"), true}}) {
+          std::pair{std::string("<pattern id='p'><use href='#i'/></pattern><defs><image id='i'/>"
+                                "</defs>"),
+                    false},
+          // A file beside the drawing.
+          std::pair{std::string("<image width='9' height='9' href='photo.jpg'/>"), false}}) {
         CRV_VexoObjectImporterSvg importer;
         EXPECT_NE(importer.ImportBuffer("<svg>" + picture + "<path d='M0 0H9V9'/></svg>"), nullptr);
         EXPECT_EQ(importer.GetNotes() == 0, is_whole) << picture;
     }
+}
+
+TEST(SvgImportTest, ShapesThatMayOnlyShowAGradientAreTold) {
+    for (const auto& [step, notes] :
+         {std::pair{2, ImportNotes::ManyLines + 0U}, std::pair{0, 0U}, std::pair{9, 0U}}) {
+        std::string strips;
+        for (int i = 0; i < 25; ++i)
+            strips += FormatText("<path fill='rgb(%d,0,0)' d='M%d 0h1v9'/>", i * step, i);
+        CRV_VexoObjectImporterSvg importer;
+        EXPECT_NE(importer.ImportBuffer("<svg>" + strips + "</svg>"), nullptr);
+        EXPECT_EQ(importer.GetNotes(), notes) << step;
+    }
+}
+
+TEST(SvgImportTest, TransformsStandInStylesToo) {
+    const std::string square = "<rect width='2' height='2' ";
+    const std::pair<std::string, const char*> cases[] = {
+        {square + "transform='scale(9)' style='transform: translate(3px, 1px)'/>", "3,1 5,3"},
+        {"<style>.a{transform:translateX(25.4mm) rotate(90deg)}</style>" + square + "class='a'/>",
+         "94,0 96,2"},
+        {"<g style='transform:translateY(2px)'>" + square + "/></g>", "0,2 2,4"},
+        {square + "style='transform:none' transform='scale(9)'/>", "0,0 2,2"},
+        {square + "style='transform:var(--x)' transform='scale(9)'/>", "0,0 18,18"},
+        {"<g style='transform-box:fill-box' transform='translate(3 1)'>" + square + "/></g>",
+         "3,1 5,3"},
+        {square + "style='transform:rotate(.5turn);transform-origin:2px 2px'/>", "2,2 4,4"},
+        {square + "transform='scale(2)' transform-origin='right bottom'/>", "-40,-20 -36,-16"},
+        {square + "transform='scale(2)' transform-origin='50%'/>", "-20,-10 -16,-6"},
+        {square +
+             "x='4' style='transform:scale(2);transform-origin:center;transform-box:fill-box'/>",
+         "3,-1 7,3"},
+    };
+    for (const auto& [elements, expected] : cases) {
+        const auto shape = Import("<svg viewBox='0 0 40 20'>" + elements + "</svg>");
+        ASSERT_NE(shape, nullptr) << elements;
+        const CRV_Bounds& box = shape->bounds;
+        EXPECT_EQ(FormatText("%g,%g %g,%g", box.min_x, box.min_y, box.max_x, box.max_y), expected)
+            << elements;
+    }
+}
+
+TEST(SvgImportTest, OfSeveralAlternativesTheFirstThatFitsComes) {
+    const Case cases[] = {
+        {"<switch><title/><foreignObject requiredExtensions='x'/><g id='a'><path d='M0 0H1V1'/></g>"
+         "<path d='M0 0H2V2'/></switch>",
+         "a fill #000000 closed 0,0 1,0 1,1 0,0"},
+        {"<switch><path systemLanguage='de, fr' d='M0 0H1V1'/>"
+         "<path systemLanguage='de,en-GB' d='M0 0H2V2'/><path d='M0 0H3V3'/></switch>",
+         " fill #000000 closed 0,0 2,0 2,2 0,0"},
+        {"<switch><path requiredExtensions='' d='M0 0H1V1'/>"
+         "<path requiredFeatures='http://www.w3.org/TR/SVG11/feature#Extensibility' d='M0 0H2V2'/>"
+         "<path requiredFeatures='http://www.w3.org/TR/SVG11/feature#Shape' d='M0 "
+         "0H3V3'/></switch>",
+         " fill #000000 closed 0,0 3,0 3,3 0,0"},
+        {"<switch><text>a</text><path d='M0 0H1V1'/></switch>", "nothing"},
+    };
+    for (const Case& test : cases)
+        EXPECT_EQ(Imported(test.elements), test.expected) << test.elements;
 }
 
 TEST(SvgImportTest, StrokesThatStayApartAreTold) {
