@@ -74,17 +74,29 @@ std::size_t CountEven(std::span<const PaintedStrip> strips, const CRV_Bounds& fr
 }
 
 // But for a little in the middle of the last ring. Looks at places that follow no pattern which the
-// strips could have, too.
-bool CoverNearlyAll(std::span<const PaintedStrip> strips, const CRV_Bounds& frame) {
+// strips could have, too, and into the corners: a card can be round there, or have a margin.
+bool CoverNearlyAll(std::span<const PaintedStrip> strips, const PaintedPath& outline) {
     constexpr int kPlaces = 100, kLeast = 90;
     constexpr double kStepX = 0.7548776662466927, kStepY = 0.5698402909980532;
-    const auto is_covered = [&](int i) {
-        const CRV_Point place{frame.min_x + frame.Width() * std::fmod(i * kStepX, 1),
-                              frame.min_y + frame.Height() * std::fmod(i * kStepY, 1)};
+    constexpr double kNear = .01, kFar = 1 - kNear;
+    constexpr CRV_Point kCorners[] = {{kNear, kNear}, {kFar, kNear}, {kFar, kFar}, {kNear, kFar}};
+    const CRV_Bounds frame = outline.Bounds();
+    const auto find = [&](CRV_Point part) {
+        return CRV_Point{frame.min_x + frame.Width() * part.x,
+                         frame.min_y + frame.Height() * part.y};
+    };
+    const auto is_covered = [&](CRV_Point place) {
         return std::ranges::any_of(
             strips, [&](const PaintedStrip& strip) { return strip.path.Holds(place); });
     };
-    return std::ranges::count_if(std::views::iota(1, kPlaces + 1), is_covered) >= kLeast;
+    const auto is_corner_covered = [&](CRV_Point part) {
+        return !outline.Holds(find(part)) || is_covered(find(part));
+    };
+    const auto is_part_covered = [&](int i) {
+        return is_covered(find({std::fmod(i * kStepX, 1), std::fmod(i * kStepY, 1)}));
+    };
+    return std::ranges::all_of(kCorners, is_corner_covered) &&
+           std::ranges::count_if(std::views::iota(1, kPlaces + 1), is_part_covered) >= kLeast;
 }
 
 }  // namespace
@@ -94,7 +106,9 @@ bool LookAlike(ObjectColor a, ObjectColor b) {
     return ColorStep(a, b) <= kLargestStep;
 }
 
-std::size_t CountGradientStrips(std::span<const PaintedStrip> strips, const CRV_Bounds& frame) {
+std::size_t CountGradientStrips(std::span<const PaintedStrip> strips, const PaintedPath& outline) {
+    if (strips.size() < kLeastStrips) return 0;
+    const CRV_Bounds frame = outline.Bounds();
     // The first ones may be a ground for the others, or broader.
     constexpr std::size_t kMostOthers = 2;
     for (std::size_t others = 0; others <= kMostOthers; ++others) {
@@ -106,7 +120,7 @@ std::size_t CountGradientStrips(std::span<const PaintedStrip> strips, const CRV_
         const std::size_t count = CountEven(strips.subspan(others), frame);
         const auto gradient = strips.first(others + count);
         if (count >= kLeastStrips && std::ranges::all_of(gradient.first(others), belongs) &&
-            FadeOneWay(gradient) && CoverNearlyAll(gradient, frame))
+            FadeOneWay(gradient) && CoverNearlyAll(gradient, outline))
             return gradient.size();
     }
     return 0;

@@ -18,10 +18,10 @@ struct PaintedStrip {
 [[nodiscard]] bool LookAlike(ObjectColor a, ObjectColor b);
 
 // How many of the strips, whose colours look like the next ones, can only show a gradient that
-// fills the frame: there are many, they go on evenly, and leave nothing free. What comes behind
+// fills the outline: there are many, they go on evenly, and leave nothing free. What comes behind
 // them are shapes.
 [[nodiscard]] std::size_t CountGradientStrips(std::span<const PaintedStrip> strips,
-                                              const CRV_Bounds& frame);
+                                              const PaintedPath& outline);
 
 // Looks out for shapes that perhaps only show a gradient: many in a row, in colours that change
 // little by little.

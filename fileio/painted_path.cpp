@@ -181,8 +181,16 @@ bool PaintedPath::Holds(CRV_Point place) const {
             is_inside = !is_inside;
     };
     for (const Line& line : lines_) {
-        for (const Piece& piece : line.pieces) cross(piece.front(), piece.back());
-        cross(line.End(), line.Start());
+        CRV_Point last = line.End();
+        const auto go_to = [&](CRV_Point next) { cross(std::exchange(last, next), next); };
+        go_to(line.Start());
+        for (const Piece& piece : line.pieces) {
+            const auto& [from, handle1, handle2, to] = piece;
+            if (!IsStraight(piece))
+                for (const float part : {.25F, .5F, .75F})
+                    go_to(BezierPointAt(from, handle1, handle2, to, part));
+            go_to(to);
+        }
     }
     return is_inside;
 }

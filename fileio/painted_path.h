@@ -44,7 +44,7 @@ public:
     [[nodiscard]] bool IsInRows() const;
     // Draws one line around them; where a row has gaps, they only run into each other.
     void JoinRows();
-    // Whether an even-odd fill covers the place. Curves count as straight.
+    // Whether an even-odd fill covers the place, give or take a little beside curves.
     [[nodiscard]] bool Holds(CRV_Point place) const;
 
 private:

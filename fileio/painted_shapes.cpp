@@ -109,7 +109,7 @@ bool PaintedShapes::PaintClip() {
 void PaintedShapes::PaintStrips() {
     std::vector<PaintedStrip> strips = std::exchange(strips_, {});
     const Clip* const clip = ShownClip();
-    std::size_t shown = clip ? CountGradientStrips(strips, clip->box) : 0;
+    std::size_t shown = clip ? CountGradientStrips(strips, clip->outline) : 0;
     if (shown > 0 && !PaintClip()) shown = 0;
     for (PaintedStrip& strip : std::span(strips).subspan(shown))
         PaintThing(std::move(strip.path), strip.color, {}, strip.even_odd);

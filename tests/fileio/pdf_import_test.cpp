@@ -226,6 +226,10 @@ TEST_F(PdfImport, AGradientIsTheOutlineThatItShowsIn) {
         {"q 0 0 m 60 0 l 30 40 l h W n q 0 0 20 40 re W n /Fade sh Q q 20 0 20 40 re W n /Fade sh "
          "Q q 40 0 20 40 re W n /Fade sh Q Q",
          "60w"},
+        // Or it is a card inside of a round one.
+        {"q 0 45 m 0 105 90 105 90 45 c 90 -15 0 -15 0 45 c h W n q 15 15 20 20 re W n /Fade sh Q "
+         "q 55 55 20 20 re W n /Fade sh Q Q",
+         "20w 20w"},
         // The page, and a rectangle around several things, are no shapes.
         {"0 0 720 720 re W n /Fade sh 5 5 9 9 re f", "9"},
         {"0 0 720 720 re W n /Fade sh", "720w"},
@@ -288,13 +292,14 @@ TEST_F(PdfImport, StripsThatOnlyShowAGradientAreOneShape) {
     // What stands in front of it is a shape.
     EXPECT_EQ(Shapes(MakePdf("q 0 0 90 90 re W n " + circles + "9 0 m 40 0 l 9 9 l h f Q")), "31");
     // A rainbow, layers of paper, steps of colour that are seen, well or hardly, planks, a comb,
-    // and strips without a shape.
+    // strips without a shape, and a card on a page that is hardly larger.
     for (const auto& [strips, notes] :
          {std::pair{Strips{7, 8, 1}, 0U}, std::pair{Strips{16, 2, 1}, 0U},
           std::pair{Strips{25, 10, 1}, 0U},
           std::pair{Strips{25, 6, 1}, ImportNotes::ManyLines + 0U}, std::pair{Strips{60, 0, 1}, 0U},
           std::pair{Strips{60, 2, .8}, ImportNotes::ManyLines + 0U},
-          std::pair{Strips{60, 2, 1, ""}, ImportNotes::ManyLines + 0U}}) {
+          std::pair{Strips{60, 2, 1, ""}, ImportNotes::ManyLines + 0U},
+          std::pair{Strips{60, 2, 1, "0 0 90 47 re W n"}, ImportNotes::ManyLines + 0U}}) {
         const std::string shapes = Shapes(paint(strips));
         EXPECT_EQ(std::ranges::count(shapes, ' '), strips.count) << shapes;
         EXPECT_EQ(notes_, notes) << shapes;
