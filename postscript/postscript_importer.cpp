@@ -81,7 +81,7 @@ private:
     void Begin(const PsPath& path) {
         if (path_ && path_->IsSameAs(path)) return;
         Paint();
-        path_ = path;
+        path_.emplace(path);
         fill_ = stroke_ = {};
     }
 
