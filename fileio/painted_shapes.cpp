@@ -6,8 +6,8 @@
 #include "document/object/group.h"
 #include "document/object/shape_object.h"
 #include "fileio/object_importer.h"
-#include "fileio/svg/svg_outline.h"
 #include "fileio/svg/svg_style.h"
+#include "foundation/matrix.h"
 
 PaintedShapes::PaintedShapes() = default;
 
@@ -24,7 +24,7 @@ void PaintedShapes::Paint(PaintedPath path, std::optional<ObjectColor> fill,
     if (is_strip) {
         strips_.push_back({std::move(path), *fill, even_odd});
     } else {
-        PaintThing(std::move(path), fill, stroke, even_odd);
+        PaintThing({std::move(path), fill, stroke, even_odd});
     }
 }
 
@@ -96,11 +96,11 @@ bool PaintedShapes::PaintClip() {
     if (!clip) return false;
     if (clip->gradient) return true;
     if (clip->things > 0 && clip->outline.IsRectangle()) return false;
-    if (fill_ && path_.HasSameLines(clip->outline)) {
-        fill_ = kSvgPaintServerColor;
+    if (last_.fill && last_.path.HasSameLines(clip->outline)) {
+        last_.fill = kSvgPaintServerColor;
         return true;
     }
-    PaintThing(clip->outline, kSvgPaintServerColor, {}, clip->even_odd);
+    PaintThing({clip->outline, kSvgPaintServerColor, {}, clip->even_odd});
     clip->gradient = shapes_.size();
     return true;
 }
@@ -112,28 +112,17 @@ void PaintedShapes::PaintStrips() {
     std::size_t shown = clip ? CountGradientStrips(strips, clip->outline) : 0;
     if (shown > 0 && !PaintClip()) shown = 0;
     for (PaintedStrip& strip : std::span(strips).subspan(shown))
-        PaintThing(std::move(strip.path), strip.color, {}, strip.even_odd);
+        PaintThing({std::move(strip.path), strip.color, {}, strip.even_odd});
 }
 
-void PaintedShapes::PaintThing(PaintedPath path, std::optional<ObjectColor> fill,
-                               std::optional<ObjectColor> stroke, bool even_odd) {
-    colors_.Add(stroke ? std::nullopt : fill);
-    if (!fill && fill_ && path_.TakeStroke(path)) {
-        stroke_ = stroke;
-        return;
-    }
-    if (!stroke && !fill_ && path.TakeStroke(path_)) {
-        stroke = stroke_;
-    } else {
-        AddShape();
-        // Those further out hold no fewer things.
-        for (auto clip = clips_.rbegin(); clip != clips_.rend() && clip->things < 2; ++clip)
-            ++clip->things;
-    }
-    path_ = std::move(path);
-    fill_ = fill;
-    stroke_ = stroke;
-    even_odd_ = even_odd;
+void PaintedShapes::PaintThing(PaintedThing thing) {
+    colors_.Add(thing.stroke ? std::nullopt : thing.fill);
+    if (last_.Takes(thing)) return;
+    AddShape();
+    // Those further out hold no fewer things.
+    for (auto clip = clips_.rbegin(); clip != clips_.rend() && clip->things < 2; ++clip)
+        ++clip->things;
+    last_ = std::move(thing);
 }
 
 std::unique_ptr<CRV_VexoObjectGroup> PaintedShapes::Finish(unsigned& notes) {
@@ -154,15 +143,7 @@ void PaintedShapes::AddShape() {
     constexpr double kUnitsPerPoint = 96.0 / 72;
     constexpr CRV_Matrix3 kToUnits{{kUnitsPerPoint, 0, 0, 0, kUnitsPerPoint, 0, 0, 0, 1}};
     auto shape = std::make_unique<CRV_VexoObjectShape>();
-    // What is only filled looks closed, so it is cut closed.
-    SvgOutline outline(*shape, kToUnits, !stroke_);
-    path_.DrawInto(outline);
-    if (!outline.Finish()) return shapes_.emplace_back().reset();
-    if (!stroke_ && !even_odd_) notes_ |= JoinFilledStrokes(*shape);
-    ObjectAppearance& look = shape->appearance;
-    look.fill_type = fill_ ? FillType::Color : FillType::None;
-    look.fill_color = fill_.value_or(look.fill_color);
-    look.stroke_type = stroke_ ? StrokeType::Color : StrokeType::None;
-    look.stroke_color = stroke_.value_or(look.stroke_color);
+    if (!last_.DrawInto(*shape, kToUnits)) return shapes_.emplace_back().reset();
+    if (!last_.stroke && !last_.even_odd) notes_ |= JoinFilledStrokes(*shape);
     shapes_.push_back(std::move(shape));
 }

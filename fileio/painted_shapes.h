@@ -7,6 +7,7 @@
 #include "document/object/object_appearance.h"
 #include "fileio/painted_gradient.h"
 #include "fileio/painted_path.h"
+#include "fileio/painted_thing.h"
 
 class CRV_VexoObjectGroup;
 class CRV_VexoObjectShape;
@@ -51,8 +52,7 @@ private:
     [[nodiscard]] bool PaintClip();
     void LeaveClip();
     void PaintStrips();
-    void PaintThing(PaintedPath path, std::optional<ObjectColor> fill,
-                    std::optional<ObjectColor> stroke, bool even_odd);
+    void PaintThing(PaintedThing thing);
     void AddShape();
 
     std::vector<std::unique_ptr<CRV_VexoObjectShape>> shapes_;  // null for what gave none
@@ -60,9 +60,6 @@ private:
     bool leaves_clip_ = false;          // the last one, unless the same goes on with the strips
     std::vector<PaintedStrip> strips_;  // perhaps of one gradient
     FadingColors colors_;
-    // What was painted last: perhaps it is still stroked.
-    PaintedPath path_;
-    std::optional<ObjectColor> fill_, stroke_;
-    bool even_odd_ = false;
+    PaintedThing last_;  // perhaps it is still stroked
     unsigned notes_ = 0;
 };

@@ -15,7 +15,7 @@
 #include "document/style/line_style_library.h"
 #include "fileio/object_importer.h"
 #include "fileio/painted_gradient.h"
-#include "fileio/painted_path.h"
+#include "fileio/painted_thing.h"
 #include "fileio/svg/svg_outline.h"
 #include "fileio/svg/svg_picture.h"
 #include "fileio/svg/svg_style.h"
@@ -241,7 +241,7 @@ private:
 
     std::unique_ptr<CRV_VexoObject> ReadOnce(bool leave_out_invisible) {
         leave_out_invisible_ = leave_out_invisible;
-        filled_ = nullptr;
+        last_shape_ = nullptr;
         const Element root = tree_.Root();
         Surroundings page;
         page.matrix = PlacePage(root, page.viewport);
@@ -407,6 +407,7 @@ private:
         CRV_VexoObjectGroup* const outer = std::exchange(around.group, group.get());
         ++around.groups_deep;
         ReadChildren(element, around);
+        if (!group->name.empty()) last_shape_ = nullptr;  // nothing further out is beside it
         outer->AddChild(WithoutNeedlessGroup(std::move(group)));
     }
 
@@ -488,35 +489,36 @@ private:
                 budget_.Spend((line->nodes.size() + kLineNodes) * kNodeBytes);
         Paint(*shape, style, around.matrix);
         NameShape(*shape, Get(element, "id"));
-        if (!is_own_ && IsStrokeOfLast(*shape, *around.group)) return;
-        const bool shows_stroke = is_stroked && style.stroke_has_width;
-        filled_ = is_filled && !shows_stroke ? shape.get() : nullptr;
-        if (filled_) filled_path_ = PaintedPath(*filled_);
-        if (!is_own_) colors_.Add(filled_ ? style.Fill() : std::nullopt);
-        if (colors_.AreMany()) notes_ |= ImportNotes::ManyLines;
-        if (filled_ && !is_own_ && !style.even_odd) unjoined_.push_back(filled_);
+        PaintedThing thing{PaintedPath(*shape),
+                           style.Fill(),
+                           style.Stroke(),
+                           style.even_odd,
+                           shape->GetDashPattern() != nullptr,
+                           Get(element, "id")};
+        if (IsBesideLast(around) && last_.Takes(thing)) {
+            const CRV_Matrix3 as_it_is;
+            (void)last_.DrawInto(*last_shape_, as_it_is);
+            return NameShape(*last_shape_, last_.name);
+        }
+        last_ = std::move(thing);
+        last_shape_ = shape.get();
         around.group->AddChild(std::move(shape));
+        if (is_own_) return;
+        const bool is_only_filled = is_filled && !(is_stroked && style.stroke_has_width);
+        colors_.Add(is_only_filled ? style.Fill() : std::nullopt);
+        if (colors_.AreMany()) notes_ |= ImportNotes::ManyLines;
+        if (is_only_filled && !style.even_odd) unjoined_.push_back(last_shape_);
     }
 
-    // Many programs write the stroke of a shape as a path of its own, without a name. The shape
-    // gets it back, but for dashes: with these it would lose its fill.
-    bool IsStrokeOfLast(const CRV_VexoObject& shape, const CRV_VexoObjectGroup& group) {
-        const ObjectAppearance& look = shape.appearance;
-        if (!filled_ || look.fill_type != FillType::None || look.stroke_type != StrokeType::Color ||
-            shape.GetDashPattern() || !shape.name.empty() || group.children.empty() ||
-            group.children[group.children.size() - 1] != filled_ ||
-            !filled_path_.TakeStroke(PaintedPath(shape)))
-            return false;
-        if (filled_path_.HasGotCurves()) {
-            filled_->sub_paths.clear();
-            const CRV_Matrix3 as_it_is;
-            SvgOutline outline(*filled_, as_it_is, false);
-            filled_path_.DrawInto(outline);
-            if (!outline.Finish()) return false;
+    // With at most groups without a name between them.
+    [[nodiscard]] bool IsBesideLast(const Surroundings& around) const {
+        if (is_own_ || !last_shape_) return false;
+        for (const Surroundings* place = &around; place; place = place->outer) {
+            const auto& members = place->group->children;
+            if (members.size() > 0) return members[members.size() - 1] == last_shape_;
+            if (!place->group->name.empty()) return false;
         }
-        filled_->appearance.stroke_type = look.stroke_type;
-        filled_->appearance.stroke_color = look.stroke_color;
-        return true;
+        return false;
     }
 
     // One missing radius follows the other.
@@ -648,8 +650,8 @@ private:
     SvgBudget budget_;
     SvgStyles styles_{budget_};
     bool leave_out_invisible_ = false, left_out_invisible_ = false;
-    CRV_VexoObject* filled_ = nullptr;  // the last shape, when it came without a stroke
-    PaintedPath filled_path_;
+    PaintedThing last_;
+    CRV_VexoObject* last_shape_ = nullptr;  // made of it; null where nothing can be beside it
     FadingColors colors_;
     std::vector<CRV_VexoObject*> unjoined_;  // strokes that run into each other are one area
     std::unordered_map<Element, std::unique_ptr<CRV_VexoObjectImage>> pictures_;

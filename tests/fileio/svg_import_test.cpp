@@ -86,6 +86,9 @@ TEST(SvgImportTest, EveryShapeComesAsItIsDrawn) {
          " fill #ff0000 stroke #0000ff closed 0,0 9,0 9,9 0,0"},
         {"<path d='M0 0H9V9z'/><path id='a' fill='none' stroke='red' d='M0 0H9V9z'/>",
          "( fill #000000 closed 0,0 9,0 9,9 0,0, a stroke #ff0000 closed 0,0 9,0 9,9 0,0)"},
+        // The other half of it shows where it comes first.
+        {"<path fill='none' stroke='blue' d='M0 0H9V9z'/><path id='a' fill='red' d='M0 0H9V9z'/>",
+         "a fill #ff0000 stroke #0000ff closed 0,0 9,0 9,9 0,0"},
         // So is the one around a gradient, which has curves where that has corners.
         {"<linearGradient id='a'/><path fill='url(#a)' d='M0 0L1 .1 2 .2 3 .3 4 .4 5 .3 6 .2 7 .1 "
          "8 0V9H0z'/><path fill='none' stroke='blue' d='M0 0C3 .5 5 .5 8 0V9H0z'/>",
@@ -278,8 +281,8 @@ TEST(SvgImportTest, LinesThatNobodySeesAreLeftOut) {
         EXPECT_EQ(Imported(clear + "<path d='M3 3H9V9'/>"), " fill #000000 closed 3,3 9,3 9,9 3,3")
             << clear;
     EXPECT_EQ(Imported("<g fill-opacity='0' stroke='red' opacity='.1'><path" + path +
-                       "<path fill-opacity='.1' stroke-opacity='0'" + path + "</g>"),
-              "( stroke #ff0000 open 0,0 9,0 9,9,  fill #000000 closed 0,0 9,0 9,9 0,0)");
+                       "<path fill-opacity='.1' stroke-opacity='0' d='M5 0V9H0'/></g>"),
+              "( stroke #ff0000 open 0,0 9,0 9,9,  fill #000000 closed 5,0 5,9 0,9 5,0)");
 }
 
 TEST(SvgImportTest, ASquareOf100MillimetresIsOne) {
