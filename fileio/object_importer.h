@@ -21,6 +21,7 @@ enum : unsigned {
     NoPictures = 2,       // photos stayed out
     CrossingStrokes = 4,  // some run into each other and couldn't be joined
     ManyLines = 8,        // which may all show one gradient
+    NoTexts = 16,         // texts stayed out
 };
 }
 

@@ -96,6 +96,9 @@ std::unique_ptr<CRV_VexoObjectGroup> MakePage(std::string_view bytes, unsigned& 
             case PdfOutput::NoPictures:
                 notes |= ImportNotes::NoPictures;
                 break;
+            case PdfOutput::NoTexts:
+                notes |= ImportNotes::NoTexts;
+                break;
             case PdfOutput::End:
                 return shapes.Finish(notes);
             default:

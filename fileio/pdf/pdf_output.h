@@ -18,6 +18,7 @@ enum Record : unsigned char {
     Gradient = 'G',    // over all that shows
     NotWhole = 'N',    // shapes were left out
     NoPictures = 'I',  // photos were
+    NoTexts = 'T',     // texts were
     End = 'E',         // of the page: without it something is missing
 };
 }

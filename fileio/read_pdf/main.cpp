@@ -54,6 +54,7 @@ struct State {
     Matrix matrix;
     Paint fill, stroke;
     bool fill_shows = true, stroke_shows = true;  // it isn't wholly transparent
+    int text_mode = 0;                            // as it is written
     int clips = 0;                                // that have begun
     bool is_clipped = false;                      // by more than the page
     bool is_clipped_by_text = false;
@@ -111,6 +112,7 @@ public:
         }
         if (lacks_shapes_) Put(PdfOutput::NotWhole, {});
         if (lacks_pictures_) Put(PdfOutput::NoPictures, {});
+        if (lacks_letters_) Put(PdfOutput::NoTexts, {});
         // What stays out stands on the page, too: a white page with nothing else is its paper.
         if (lacks_pictures_ || lacks_letters_) Put(PdfOutput::Paint, {-1, -1, 0});
         Put(PdfOutput::End, {});
@@ -374,16 +376,44 @@ private:
         });
     }
 
-    void SetTextMode() {
-        constexpr double kFirstThatClips = 4;
-        const auto [mode] = Numbers<1>();
-        states_.back().is_clipped_by_text |= mode >= kFirstThatClips;
-    }
     void PaintGradient() {
         const State& state = states_.back();
-        if (state.is_clipped_by_text || !state.fill_shows || IsHidden()) return;
+        if (!state.fill_shows || IsHidden()) return;
+        if (state.is_clipped_by_text) {
+            lacks_letters_ = true;
+            return;
+        }
         has_shapes_ |= state.is_clipped;  // otherwise it is only paper
         if (!is_searching_) Put(PdfOutput::Gradient, {});
+    }
+
+    // ---- texts
+
+    static constexpr int kTextModes = 4;  // as many again clip what comes behind the text, too
+    void SetTextMode() {
+        const auto [mode] = Numbers<1>();
+        states_.back().text_mode = static_cast<int>(std::clamp(mode, 0.0, 2.0 * kTextModes - 1));
+        states_.back().is_clipped_by_text |= mode >= kTextModes;
+    }
+    // Scanned pages have a text that is only there to be searched.
+    [[nodiscard]] bool TextShows() const {
+        const State& state = states_.back();
+        const bool shows[kTextModes] = {state.fill_shows, state.stroke_shows,
+                                        state.fill_shows || state.stroke_shows, false};
+        return shows[state.text_mode % kTextModes] && !IsHidden();
+    }
+    // Empty paragraphs hold spaces: the third glyph where two bytes tell each.
+    static bool HasLetters(const PdfVariant& text) {
+        if (text.IsArray()) return std::ranges::any_of(text.GetArray(), HasLetters);
+        if (!text.IsString() && !text.IsHexString()) return false;
+        const PoDoFo::PdfString& codes = text.GetString();
+        std::string_view rest(codes.GetString(), static_cast<std::size_t>(codes.GetLength()));
+        constexpr std::string_view kWideSpace("\0\3", 2);
+        while (rest.starts_with(kWideSpace)) rest.remove_prefix(kWideSpace.size());
+        return rest.find_first_not_of(' ') != std::string_view::npos;
+    }
+    void LeaveOutText() {
+        lacks_letters_ |= TextShows() && !operands_.empty() && HasLetters(operands_.back());
     }
 
     // ---- layers
@@ -416,7 +446,6 @@ private:
                    (kind->GetName() == "Image" || HoldsPicture(*inner, depth + 1));
         });
     }
-    void LeaveOutLetters() { lacks_letters_ |= !IsHidden(); }
     void LeaveOutPicture() { lacks_pictures_ |= states_.back().fill_shows && !IsHidden(); }
 
     void DrawForm() {
@@ -615,10 +644,10 @@ const std::map<std::string_view, PageReader::Operator>& PageReader::Operators() 
         {"W*", &P::Clip<true>},
         {"sh", &P::PaintGradient},
         {"Tr", &P::SetTextMode},
-        {"Tj", &P::LeaveOutLetters},
-        {"TJ", &P::LeaveOutLetters},
-        {"'", &P::LeaveOutLetters},
-        {"\"", &P::LeaveOutLetters},
+        {"Tj", &P::LeaveOutText},
+        {"TJ", &P::LeaveOutText},
+        {"'", &P::LeaveOutText},
+        {"\"", &P::LeaveOutText},
         {"BMC", &P::BeginMarked},
         {"BDC", &P::BeginLayer},
         {"EMC", &P::EndMarked},

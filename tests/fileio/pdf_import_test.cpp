@@ -185,14 +185,14 @@ TEST_F(PdfImport, FormsComeOnlyWhereThePageHasNothingElse) {
     };
     const Case cases[] = {
         {"/Box Do 1 0 0 1 50 50 cm /Box Do", "18 18"},
-        {"/Nested Do", "18"},
+        {"/Nested Do", "18", ImportNotes::NoTexts},
         {"0 0 40 40 re W /Box Do", "18"},
-        {"5 5 m 5 5 l S /Loop Do /Text Do /Odd Do /None Do", "9"},
+        {"5 5 m 5 5 l S /Loop Do /Text Do /Odd Do /None Do", "9", ImportNotes::NoTexts},
         {"/Box Do /Damaged Do", "18", ImportNotes::NotWhole},
         {"/Clear gs /Box Do", ""},
-        {"0 0 5 5 re f /Text Do /Odd Do /None Do Do", "5"},
+        {"0 0 5 5 re f /Text Do /Odd Do /None Do Do", "5", ImportNotes::NoTexts},
         {"/Box Do 0 0 5 5 re f", "5", ImportNotes::NotWhole},
-        {"0 0 5 5 re f /Text Do /Nested Do", "5", ImportNotes::NotWhole},
+        {"0 0 5 5 re f /Text Do /Nested Do", "5", ImportNotes::NotWhole | ImportNotes::NoTexts},
         {"0 0 5 5 re f /Damaged Do", "5", ImportNotes::NotWhole},
         {"0 0 5 5 re f /Clear gs /Box Do /Photo Do", "5"},
         // Pictures never come. Many programs paint the paper.
@@ -200,7 +200,7 @@ TEST_F(PdfImport, FormsComeOnlyWhereThePageHasNothingElse) {
         {"1 g 0 0 720 720 re f /Photo Do", "", ImportNotes::NoPictures},
         {"1 g 0 0 720 720 re f 0 g 0 0 5 5 re f", "5"},
         {"1 g 0 0 720 720 re f", "720w"},
-        {"1 g 0 0 720 720 re f BT (letters) Tj ET", ""},
+        {"1 g 0 0 720 720 re f BT (letters) Tj ET", "", ImportNotes::NoTexts},
         {"1 g 0 0 m 720 0 l 720 720 l 9 720 l 9 9 l 0 9 l f 0 0 5 5 re f", "720w 5w"},
         {"1 g 0 0 720 720 re 9 9 5 5 re f* /Photo Do", "720w", ImportNotes::NoPictures},
         {"0 0 5 5 re f BI /W 1 /H 1 /BPC 8 /CS /G ID 0 EI 0 0 6 6 re f", "5 6",
@@ -209,6 +209,33 @@ TEST_F(PdfImport, FormsComeOnlyWhereThePageHasNothingElse) {
     for (const Case& test : cases) {
         EXPECT_EQ(Shapes(MakePdf(test.content, resources, objects)), test.shapes) << test.content;
         EXPECT_EQ(notes_, test.notes) << test.content;
+    }
+}
+
+TEST_F(PdfImport, TextsThatShowAreToldOf) {
+    const std::pair<const char*, bool> cases[] = {
+        {"(text) Tj", true},
+        {"[-200 (te) 30 <7874>] TJ", true},
+        {"0 0 (text) \"", true},
+        {"(text) '", true},
+        {"1 Tr (text) Tj", true},
+        {"<00030024> Tj", true},
+        {"3 Tr (a scanned page) Tj", false},
+        {"q 3 Tr Q (text) Tj", true},
+        {"() Tj [( ) 9 ()] TJ <00030003> Tj Tj [] TJ", false},
+        {"/Clear gs (text) Tj", false},
+        {"/Clear gs 1 Tr (text) Tj", true},
+        {"/OC /Off BDC (text) Tj EMC", false},
+        {"7 Tr (filled with a gradient) Tj ET /Fade sh BT", true},
+        {"7 Tr (only clips) Tj", false},
+    };
+    for (const auto& [text, shows] : cases) {
+        const std::string file =
+            MakePdf("0 0 9 9 re f BT " + std::string(text) + " ET",
+                    "/Resources<</ExtGState<</Clear<</ca 0>>>>/Properties<</Off 5 0 R>>>>",
+                    {"<</Type/OCG/Name(off)>>"}, "/OCProperties<</OCGs[5 0 R]/D<</OFF[5 0 R]>>>>");
+        EXPECT_EQ(Shapes(file), "9") << text;
+        EXPECT_EQ(notes_, shows ? ImportNotes::NoTexts + 0U : 0U) << text;
     }
 }
 

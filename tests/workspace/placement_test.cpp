@@ -27,7 +27,7 @@ TEST_F(PlacementTest, AnImportedFileIsOneStepAndIsSelected) {
          {[](const std::string&, unsigned) { return ImportedDrawing(); },
           [](const std::string&, unsigned) { return ImportedDrawing{Square()}; }}},
         {"Parts", {"part"}, {[](const std::string&, unsigned) {
-             return ImportedDrawing{Square(), ImportNotes::NotWhole | ImportNotes::ManyLines};
+             return ImportedDrawing{Square(), ImportNotes::NoTexts | ImportNotes::ManyLines};
          }}},
         {"Photos", {"photo"}, {[](const std::string&, unsigned) {
              return ImportedDrawing{nullptr, ImportNotes::NoPictures};
@@ -49,7 +49,9 @@ TEST_F(PlacementTest, AnImportedFileIsOneStepAndIsSelected) {
     EXPECT_EQ(workspace.Rows(), "other");
     Answer("Failed to load the drawing. There are no shapes in it, only photos.");
     EXPECT_FALSE(WorkspaceImportFile(workspace, "/a/drawing.photo"));
-    Answer("Part of the drawing couldn't be read.\n\nThe drawing has 1 lines");
+    Answer(
+        "The texts stayed out. They come in once the other program has turned them into paths.\n\n"
+        "The drawing has 1 lines");
     EXPECT_TRUE(WorkspaceImportFile(workspace, "/a/drawing.part"));
     EXPECT_EQ(workspace.Rows(), "square other");
 }

@@ -83,6 +83,7 @@ enum Id : int {
     DrawingNotJoined = 452,
     DrawingOfManyLines = 453,
     DrawingOfPhotos = 447,
+    DrawingWithoutTexts = 870,
     ImportedFile = 455,
     ImageNotStored = 862,
     TraceFailed = 288,

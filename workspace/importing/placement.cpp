@@ -75,6 +75,7 @@ struct NoteText {
 constexpr NoteText kNoteTexts[] = {
     {ImportNotes::NotWhole, TextId::DrawingNotWhole},
     {ImportNotes::NoPictures, TextId::DrawingWithoutPhotos},
+    {ImportNotes::NoTexts, TextId::DrawingWithoutTexts},
     {ImportNotes::CrossingStrokes, TextId::DrawingNotJoined},
     {ImportNotes::ManyLines, TextId::DrawingOfManyLines},
 };
