@@ -19,6 +19,17 @@ protected:
         for (const CRV_Point point : points) hand.Click(point.x, point.y);
         hand.tool.Finish();
     }
+    // As the canvas hands it on.
+    void DoubleClick(double x, double y) {
+        hand.Click(x, y);
+        if (!hand.tool.DoubleClick({}).taken) hand.Click(x, y);
+    }
+    // What the pointer tells there; nodes show only where a click would change something.
+    MatCursor HoverAt(CRV_Point place) {
+        const auto cursor = hand.Move(place.x, place.y).cursor;
+        EXPECT_EQ(hand.tool.GetOverlay().highlighted == nullptr, cursor == MatCursor::PenStart);
+        return cursor.value_or(MatCursor::None);
+    }
 
     DefaultPreferences preferences;
     OpenWorkspace workspace;
@@ -65,6 +76,71 @@ TEST_F(DrawToolTest, ASinglePointLeavesNothingBehind) {
 TEST_F(DrawToolTest, ADoubleClickLaysOneNode) {
     DrawLine({{1, 1}, {3, 1}, {3, 1}, {3, 2}, {3, 2}});
     EXPECT_EQ(SubPathCountAnchors(*Drawn()->sub_paths[0]), 3);
+}
+
+TEST_F(DrawToolTest, ADoubleClickOnANodeMeansOneClick) {
+    for (const CRV_Point point : {CRV_Point{1, 1}, {3, 1}, {3, 3}, {1, 3}})
+        hand.Click(point.x, point.y);
+    const auto count = [&] { return SubPathCountAnchors(*Drawn()->sub_paths[0]); };
+    DoubleClick(1, 1);
+    EXPECT_TRUE(Drawn()->sub_paths[0]->closed);
+    EXPECT_EQ(count(), 4);
+    DoubleClick(2, 1);
+    EXPECT_EQ(count(), 5);
+    DoubleClick(2, 1);
+    EXPECT_EQ(count(), 4);
+    EXPECT_EQ(workspace.GetPage()->layers.size(), 1u);
+    EXPECT_EQ(hand.tool.GetOverlay().drawn_path, nullptr);
+}
+
+TEST_F(DrawToolTest, FoldsBeginOnTheEdgesOfACardThatIsntSelected) {
+    CRV_VexoObject& card = workspace.AddBox("card", 2, 2, 4);
+    std::size_t lines = 0;
+    // What was drawn last is selected, and lies over the card.
+    for (const auto& [from, to] : {std::pair{CRV_Point{2, 4}, CRV_Point{6, 4}},
+                                   {{2, 2}, {6, 6}},
+                                   {{6, 2}, {2, 6}},
+                                   {{3, 2}, {3, 6}}}) {
+        EXPECT_EQ(HoverAt(from), MatCursor::PenStart);
+        DrawLine({from, to});
+        EXPECT_EQ(workspace.GetPage()->layers.size(), 1 + ++lines);
+        EXPECT_EQ(SubPathCountAnchors(*Drawn()->sub_paths[0]), 2);
+    }
+    EXPECT_EQ(SubPathCountAnchors(*card.sub_paths[0]), 4);
+    workspace.Select({});
+    EXPECT_EQ(HoverAt({3, 6}), MatCursor::PenContinue) << "the end of a fold";
+    DrawLine({{3, 6}, {3, 7}});
+    EXPECT_EQ(workspace.GetPage()->layers.size(), 1 + lines);
+}
+
+TEST_F(DrawToolTest, OnlyASelectedShapeGetsAndLosesNodes) {
+    const auto id = workspace.AddBox("card", 2, 2, 4).id;
+    const auto other = workspace.AddBox("other", 7, 2, 1).id;
+    const auto find = [&](auto object) { return workspace.GetPage()->FindObject(object); };
+    const auto count = [&] { return SubPathCountAnchors(*find(id)->sub_paths[0]); };
+    DrawLine({{2.5, 1}, {5, 7}});  // over the card
+    for (const bool is_member : {false, true}) {
+        SCOPED_TRACE(is_member);
+        if (is_member) {
+            workspace.Select({find(id), find(other)});
+            ASSERT_TRUE(workspace.commands.Run(workspace, CommandId::Group));
+            EXPECT_EQ(HoverAt({6, 3}), MatCursor::PenStart) << "the group is selected";
+        }
+        workspace.Select({find(id)});  // a member in the Layers panel
+        for (const CRV_Point place : {CRV_Point{6, 3}, {2, 5}, {4, 2}}) {
+            EXPECT_EQ(HoverAt(place), MatCursor::PenAdd);
+            hand.Click(place.x, place.y);
+            EXPECT_EQ(count(), 5);
+            EXPECT_EQ(HoverAt(place), MatCursor::PenRemove);
+            hand.Click(place.x, place.y);
+            EXPECT_EQ(count(), 4);
+        }
+        EXPECT_EQ(HoverAt({2, 2}), MatCursor::PenRemove) << "where the outline begins";
+        hand.Click(2, 2);
+        EXPECT_EQ(count(), 3);
+        WorkspaceUndo(workspace);
+        hand.tool.DocumentReplaced();
+    }
 }
 
 TEST_F(DrawToolTest, APullMakesACurve) {

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <cmath>
 #include <functional>
 
 #include "document/object/group.h"
@@ -12,6 +13,7 @@
 #include "objects/special_objects.h"
 #include "objects/text/text.h"
 #include "tests/workspace/hand.h"
+#include "workspace/tools/draw_tool.h"
 #include "workspace/tools/shape_tool.h"
 #include "workspace/undo/edit_command.h"
 
@@ -111,6 +113,19 @@ TEST_F(TextOnPath, NoCommandCutsTheLineUnderIt) {
     const auto shadow = SelectionBuildShadow(workspace_.GetPage()->selection, 0.5, {});
     ASSERT_TRUE(shadow);
     EXPECT_FALSE(shadow->HitTestOutline(350 / 96.0, 350 / 96.0, 0)) << "the middle of the disc";
+}
+
+TEST_F(TextOnPath, OnlyTheLineOfASelectedTextGetsNewNodes) {
+    CRV_VexoObject& pair = WriteOnDisc();
+    const CRV_VexoSubPath& disc = *GroupFindTextOnPathPair(pair).companion->sub_paths[0];
+    Hand<DrawTool> hand(workspace_);
+    const double place = (350 + 150 * std::sqrt(0.5)) / 96;
+    const int nodes = SubPathCountAnchors(disc);
+    EXPECT_EQ(hand.Move(place, place).cursor, MatCursor::PenAdd);
+    hand.Click(place, place);
+    EXPECT_EQ(SubPathCountAnchors(disc), nodes + 1);
+    workspace_.Select({});
+    EXPECT_EQ(hand.Move(place, place).cursor, MatCursor::PenStart);
 }
 
 TEST_F(TextOnPath, StaysMirroredWhenItIsMergedOrBrokenApart) {

@@ -19,8 +19,9 @@ bool IsStart(CRV_VexoNodeRef node) {
     return !before || (before->IsControl() && !before.Prev());
 }
 
-bool IsInner(CRV_VexoNodeRef node) {
-    return node.Prev() && node.Next();
+// From there a line goes on.
+bool IsOpenEnd(CRV_VexoNodeRef node) {
+    return node && !node.sub_path->closed && !(node.Prev() && node.Next());
 }
 
 // How near to its start a click closes the path, given the node laid last. Who draws short sides,
@@ -80,10 +81,13 @@ MatToolAnswer DrawTool::Press(const MatMouse& mouse) {
     answer.overlay.AddAll();
     new_path_ = continuing_ = false;
     if (path_ == nullptr) {
-        CRV_VexoObject* const object = FindEditedObject(workspace_, place);
         Mark(nullptr, {});
         overlay_.highlighted = nullptr;
-        if (object != nullptr && PressOnPath(*object, place, answer)) return answer;
+        const Target target = FindTarget(place);
+        if (target.object != nullptr && PressOnPath(target, place)) {
+            answer.objects.AddAll();
+            return answer;
+        }
         if (path_ == nullptr) BeginPath(place);
     } else {
         FollowMouse(place, mouse.shift);
@@ -94,31 +98,61 @@ MatToolAnswer DrawTool::Press(const MatMouse& mouse) {
     return answer;
 }
 
-bool DrawTool::PressOnPath(CRV_VexoObject& object, CRV_Point place, MatToolAnswer& answer) {
-    const CRV_VexoNodeRef node = PathFindNodeNear(object, NodeSearch::SkipHandles, place.x, place.y,
-                                                  workspace_.mat_view.GetReach(kNodeReach));
-    if (node && IsInner(node)) {
-        RemoveNode(object, node);
-    } else if (node) {
-        if (node.sub_path->closed) return false;
-        step_ = WorkspaceBeginStep(workspace_, "Draw Path");
-        ObjectSettleOutline(object);
-        if (!PenResumeAt(object, node)) {
-            step_.reset();
-            return false;
-        }
-        continuing_ = true;
-        path_ = overlay_.drawn_path = &object;
-        CRV_VexoSelection& selection = workspace_.GetPage()->selection;
-        SelectionClear(selection);
-        SelectionAddMarked(selection, object);
-        return false;
-    } else if (!InsertNode(object, place)) {
+MatToolAnswer DrawTool::DoubleClick(const MatMouse&) {
+    // The first click has closed the path, or changed a node: the second one belongs to it.
+    MatToolAnswer answer;
+    answer.taken = path_ == nullptr;
+    return answer;
+}
+
+DrawTool::Target DrawTool::FindTarget(CRV_Point place) const {
+    const MatView& view = workspace_.mat_view;
+    const auto find_node = [&](CRV_VexoObject& object) {
+        return PathFindNodeNear(object, NodeSearch::SkipHandles, place.x, place.y,
+                                view.GetReach(kNodeReach));
+    };
+    if (CRV_VexoObject* const object = FindEditedObject(workspace_, place)) {
+        const CRV_VexoNodeRef node = find_node(*object);
+        if (IsOpenEnd(node)) return {object, node, {}, MatCursor::PenContinue};
+    }
+    // Lines often begin on the edge of a shape that isn't meant itself.
+    CRV_VexoObject* const selected =
+        EditedOutlineOf(FindSelectedByNodes(workspace_, place, NodeSearch::SkipHandles));
+    if (selected == nullptr) return {};
+    if (const CRV_VexoNodeRef node = find_node(*selected))
+        return {
+            selected, node, {}, IsOpenEnd(node) ? MatCursor::PenContinue : MatCursor::PenRemove};
+    PathSegment segment;
+    if (!ObjectFindSegmentNear(*selected, segment, place.x, place.y, view.GetReach(kSegmentReach)))
+        return {};
+    return {selected, {}, segment, MatCursor::PenAdd};
+}
+
+bool DrawTool::PressOnPath(const Target& target, CRV_Point place) {
+    if (target.cursor == MatCursor::PenContinue) {
+        ContinuePath(*target.object, target.node);
         return false;
     }
-    answer.objects.AddAll();
+    if (target.cursor == MatCursor::PenRemove)
+        RemoveNode(*target.object, target.node);
+    else if (!InsertNode(*target.object, target.segment, place))
+        return false;
     workspace_.Refresh(WorkspacePart::Layers | WorkspacePart::Properties);
     return true;
+}
+
+void DrawTool::ContinuePath(CRV_VexoObject& object, CRV_VexoNodeRef end) {
+    step_ = WorkspaceBeginStep(workspace_, "Draw Path");
+    ObjectSettleOutline(object);
+    if (!PenResumeAt(object, end)) {
+        step_.reset();
+        return;
+    }
+    continuing_ = true;
+    path_ = overlay_.drawn_path = &object;
+    CRV_VexoSelection& selection = workspace_.GetPage()->selection;
+    SelectionClear(selection);
+    SelectionAddMarked(selection, object);
 }
 
 void DrawTool::RemoveNode(CRV_VexoObject& object, CRV_VexoNodeRef node) {
@@ -131,11 +165,7 @@ void DrawTool::RemoveNode(CRV_VexoObject& object, CRV_VexoNodeRef node) {
     WorkspaceEndStep(workspace_, std::move(step));
 }
 
-bool DrawTool::InsertNode(CRV_VexoObject& object, CRV_Point place) {
-    PathSegment segment;
-    if (!ObjectFindSegmentNear(object, segment, place.x, place.y,
-                               workspace_.mat_view.GetReach(kSegmentReach)))
-        return false;
+bool DrawTool::InsertNode(CRV_VexoObject& object, const PathSegment& segment, CRV_Point place) {
     auto step = WorkspaceBeginStep(workspace_, "Draw Segment");
     ObjectSettleOutline(object);
     if (!PathInsertNodeOnSegment(segment, place.x, place.y)) return false;
@@ -225,23 +255,13 @@ MatToolAnswer DrawTool::FollowMouse(CRV_Point place, bool constrain) {
 }
 
 MatToolAnswer DrawTool::Hover(CRV_Point place) {
-    CRV_VexoObject* const object = FindEditedObject(workspace_, place);
-    CRV_VexoNodeRef node;
+    const Target target = FindTarget(place);
     MatToolAnswer answer;
-    answer.cursor = MatCursor::PenStart;
-    if (object != nullptr) {
-        PathSegment segment;
-        node = PathFindNodeNear(*object, NodeSearch::SkipHandles, place.x, place.y,
-                                workspace_.mat_view.GetReach(kNodeReach));
-        if (node)
-            answer.cursor = IsInner(node) ? MatCursor::PenRemove : MatCursor::PenContinue;
-        else if (ObjectFindSegmentNear(*object, segment, place.x, place.y,
-                                       workspace_.mat_view.GetReach(kSegmentReach)))
-            answer.cursor = MatCursor::PenAdd;
-    }
-    if (object != overlay_.highlighted || !(node == overlay_.marked_node)) answer.overlay.AddAll();
-    overlay_.highlighted = object;
-    Mark(object, node);
+    answer.cursor = target.cursor;
+    if (target.object != overlay_.highlighted || !(target.node == overlay_.marked_node))
+        answer.overlay.AddAll();
+    overlay_.highlighted = target.object;
+    Mark(target.object, target.node);
     return answer;
 }
 

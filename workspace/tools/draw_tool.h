@@ -1,10 +1,11 @@
 #pragma once
 
+#include "document/outline/path_editing.h"
 #include "workspace/tools/mat_tool.h"
 
 // The pen: draws a path node by node, a click for a corner, a pull for a curve. Between the clicks
 // the path's last node follows the mouse. All of it is one undo step. While nothing is being drawn
-// it goes on with open paths, and adds and removes single nodes.
+// it goes on with open paths, and adds and removes single nodes of what is selected.
 class DrawTool : public MatTool {
 public:
     DrawTool(CRV_VexoWorkspaceUI& workspace, MatDragState& drag);
@@ -15,14 +16,25 @@ public:
     MatToolAnswer Press(const MatMouse& mouse) override;
     MatToolAnswer Move(const MatMouse& mouse) override;
     MatToolAnswer Release(const MatMouse& mouse) override;
+    MatToolAnswer DoubleClick(const MatMouse& mouse) override;
     MatToolAnswer Cancel() override { return FinishPath(false); }
     void DocumentReplaced() override;
 
 private:
-    // Changes an existing path; false when the press isn't meant for one.
-    bool PressOnPath(CRV_VexoObject& object, CRV_Point place, MatToolAnswer& answer);
+    // What a click would change, and the pointer that tells it; without an object a path begins.
+    struct Target {
+        CRV_VexoObject* object = nullptr;
+        CRV_VexoNodeRef node;
+        PathSegment segment;
+        MatCursor cursor = MatCursor::PenStart;
+    };
+
+    [[nodiscard]] Target FindTarget(CRV_Point place) const;
+    // True when that was all; otherwise a path is drawn from there.
+    bool PressOnPath(const Target& target, CRV_Point place);
+    void ContinuePath(CRV_VexoObject& object, CRV_VexoNodeRef end);
     void RemoveNode(CRV_VexoObject& object, CRV_VexoNodeRef node);
-    bool InsertNode(CRV_VexoObject& object, CRV_Point place);
+    bool InsertNode(CRV_VexoObject& object, const PathSegment& segment, CRV_Point place);
     void BeginPath(CRV_Point place);
     void PullHandle(CRV_Point pixel);
     MatToolAnswer FollowMouse(CRV_Point place, bool constrain);

@@ -16,16 +16,20 @@ CRV_VexoObject* FindEditedObject(const CRV_VexoWorkspaceUI& workspace, CRV_Point
     return EditedOutlineOf(FindObject(workspace, place));
 }
 
-CRV_VexoObject* FindSelectedByNodes(const CRV_VexoWorkspaceUI& workspace, CRV_Point place) {
+CRV_VexoObject* FindSelectedByNodes(const CRV_VexoWorkspaceUI& workspace, CRV_Point place,
+                                    int flags) {
     const CRV_Point point = place * InternalUnitsPerInch;
     const double reach = workspace.mat_view.GetReach(kNodeReach);
     double to_node = 0, to_segment = workspace.mat_view.GetReach(kSegmentReach);
     CRV_VexoObject *by_node = nullptr, *by_segment = nullptr;
     for (CRV_VexoObject* const object : workspace.GetPage()->selection.Objects()) {
         if (!HasEditableOutline(*object)) continue;
+        // Only handles stand outside of their outline.
+        if ((flags & NodeSearch::SkipHandles) &&
+            !object->HitTestBounds(place.x, place.y, reach, reach))
+            continue;
         CRV_VexoObject& edited = *EditedOutlineOf(object);
-        if (const CRV_VexoNodeRef node =
-                PathFindNodeNear(edited, NodeSearch::ShownHandlesOnly, place.x, place.y, reach)) {
+        if (const CRV_VexoNodeRef node = PathFindNodeNear(edited, flags, place.x, place.y, reach)) {
             const double distance = VectorLength(node->Position() - point);
             if (by_node && distance >= to_node) continue;
             by_node = object;

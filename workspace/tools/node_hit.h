@@ -17,7 +17,8 @@ constexpr double kSegmentReach = 4;
 // The selected object that has a node there, a handle that shows, which may stand far outside its
 // outline, or a segment. Members of groups are found only so.
 [[nodiscard]] CRV_VexoObject* FindSelectedByNodes(const CRV_VexoWorkspaceUI& workspace,
-                                                  CRV_Point place);
+                                                  CRV_Point place,
+                                                  int flags = NodeSearch::ShownHandlesOnly);
 // The same, else the object that lies there.
 [[nodiscard]] CRV_VexoObject* FindObjectByNodes(const CRV_VexoWorkspaceUI& workspace,
                                                 CRV_Point place);
