@@ -56,18 +56,20 @@ void ForEachEditableNode(CRV_VexoObject& object, Visit&& visit) {
     }
 }
 
-double DistanceToBox(CRV_Point point, const CRV_Bounds& box) {
-    const double dx = std::max({box.min_x - point.x, 0.0, point.x - box.max_x});
-    const double dy = std::max({box.min_y - point.y, 0.0, point.y - box.max_y});
-    return std::hypot(dx, dy);
+// Whether a piece with these ends and handles can come nearer than that.
+bool MayBeNear(CRV_Point point, std::initializer_list<CRV_Point> corners, double reach) {
+    CRV_Bounds box = EmptyBounds;
+    for (const CRV_Point corner : corners) BoundsExtend(box, corner.x, corner.y);
+    return point.x > box.min_x - reach && point.x < box.max_x + reach &&
+           point.y > box.min_y - reach && point.y < box.max_y + reach;
+}
+
+double DistanceToLine(CRV_Point point, CRV_Point from, CRV_Point to, double known) {
+    return MayBeNear(point, {from, to}, known) ? PointSegmentDistance(from, to, point) : known;
 }
 
 double DistanceToCurve(CRV_Point point, const CRV_CubicBezier& curve, double known) {
-    CRV_Bounds box = EmptyBounds;
-    for (const CRV_Point corner : {curve.p0, curve.p1, curve.p2, curve.p3}) {
-        BoundsExtend(box, corner.x, corner.y);
-    }
-    if (DistanceToBox(point, box) >= known) return known;
+    if (!MayBeNear(point, {curve.p0, curve.p1, curve.p2, curve.p3}, known)) return known;
     return VectorLength(point - BezierNearestPoint(curve.p0, curve.p1, curve.p2, curve.p3, point));
 }
 
@@ -87,7 +89,7 @@ void FindSegment(const CRV_VexoSubPath& sub_path, CRV_Point point, double& neare
     SubPathWalk(
         sub_path, [&](const CRV_VexoPathNode& node) { from = &node; },
         [&](const CRV_VexoPathNode& node) {
-            take(node, PointSegmentDistance(from->Position(), node.Position(), point));
+            take(node, DistanceToLine(point, from->Position(), node.Position(), nearest));
         },
         [&](const CRV_VexoPathNode& c1, const CRV_VexoPathNode& c2, const CRV_VexoPathNode& node) {
             take(node, DistanceToCurve(
