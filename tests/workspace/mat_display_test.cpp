@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <cstring>
+#include <functional>
 #include <random>
 
 #include "objects/pictures/image_object.h"
@@ -434,6 +435,26 @@ TEST(ViewTools, ZoomToClicksAndRectangles) {
     WorkspaceSetZoom(workspace, 0.1, {0, 0});
     further.Click(3, 3);
     EXPECT_NEAR(workspace.document.zoom, 0.1, 1e-9) << "never closer";
+}
+
+TEST(ViewTools, ZoomOutGoesOnUntilALongMatIsSeenWhole) {
+    OpenWorkspace workspace;
+    Hand<ZoomOutTool> tool(workspace);
+    MatView& view = workspace.mat_view;
+    ASSERT_TRUE(DocumentSetMatSize(workspace.document, 12000, 72000));
+    view.Follow(workspace.document);
+    view.SetWindowSize(600, 400);
+    const std::function<void()> ways[] = {[&] { WorkspaceZoomOut(workspace); },
+                                          [&] { tool.Click(3, 3); }};
+    for (const auto& zoom_out : ways) {
+        WorkspaceSetZoom(workspace, 0.5, {0, 0});
+        for (int step = 0; step < 12; ++step) {
+            const double before = workspace.document.zoom;
+            zoom_out();
+            EXPECT_LE(workspace.document.zoom, before);
+        }
+        EXPECT_NEAR(workspace.document.zoom, view.GetFitZoom(), 1e-9);
+    }
 }
 
 TEST(ViewTools, ARectangleIsSeenWhole) {

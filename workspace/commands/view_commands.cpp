@@ -1,7 +1,5 @@
 #include "workspace/commands/view_commands.h"
 
-#include <algorithm>
-
 #include "workspace/app_settings.h"
 #include "workspace/mat/mat_zoom.h"
 #include "workspace/workspace_ui.h"
@@ -74,7 +72,8 @@ void WorkspaceZoomIn(Workspace& workspace) {
 }
 
 void WorkspaceZoomOut(Workspace& workspace) {
-    ZoomAboutMiddle(workspace, std::max(workspace.document.zoom - kZoomStep, kZoomStep));
+    WorkspaceZoomOutTo(workspace, workspace.document.zoom - kZoomStep, kZoomStep,
+                       workspace.mat_view.GetViewCenter());
 }
 
 void WorkspaceZoomActualSize(Workspace& workspace) {

@@ -1,5 +1,6 @@
 #include "workspace/mat/mat_zoom.h"
 
+#include <algorithm>
 #include <cstdio>
 
 #include "document/project/ruler_units.h"
@@ -10,6 +11,13 @@ void WorkspaceSetZoom(CRV_VexoWorkspaceUI& workspace, double zoom, CRV_Point pla
     workspace.mat_view.ZoomAbout(workspace.document.zoom, place);
     workspace.Refresh(WorkspacePart::Mat | WorkspacePart::Scroll | WorkspacePart::Status |
                       WorkspacePart::Properties);
+}
+
+void WorkspaceZoomOutTo(CRV_VexoWorkspaceUI& workspace, double zoom, double least,
+                        CRV_Point place) {
+    least = std::min(least, workspace.mat_view.GetFitZoom());
+    // A mat that is smaller already stays as it is.
+    if (workspace.document.zoom > least) WorkspaceSetZoom(workspace, std::max(zoom, least), place);
 }
 
 void WorkspaceSetScrollPositions(CRV_VexoWorkspaceUI& workspace, int x, int y) {

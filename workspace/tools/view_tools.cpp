@@ -84,10 +84,8 @@ ZoomOutTool::ZoomOutTool(CRV_VexoWorkspaceUI& workspace, MatDragState& drag)
 
 MatToolAnswer ZoomOutTool::Press(const MatMouse& mouse) {
     constexpr double kStep = 0.8, kLeast = 0.2;
-    const double zoom = workspace_.document.zoom;
     const CRV_Point place = ToInches(workspace_, mouse);
-    // A mat that is smaller already stays as it is.
-    if (zoom > kLeast) WorkspaceSetZoom(workspace_, std::max(zoom * kStep, kLeast), place);
+    WorkspaceZoomOutTo(workspace_, workspace_.document.zoom * kStep, kLeast, place);
     WorkspaceShowZoomAndPosition(workspace_, place);
     MatToolAnswer answer;
     answer.taken = true;
