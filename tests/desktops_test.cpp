@@ -61,6 +61,8 @@ public:
     [[nodiscard]] bool IsAttentionWanted() const { return attention_; }
     // Windows keep their size and place, until one is maximised.
     void HoldWindows() { holds_ = true; }
+    // Windows have no frame at first, as it says.
+    void TellZerosFirst() { tells_zeros_ = true; }
 
 private:
     Atom Named(const char* name) { return XInternAtom(display_.get(), name, False); }
@@ -107,7 +109,15 @@ private:
         if (event.type == MapRequest) {
             const Window window = event.xmaprequest.window;
             std::this_thread::sleep_for(std::chrono::milliseconds(answers_after_));
-            Note(display_.get(), window, "_NET_FRAME_EXTENTS", XA_CARDINAL, {0, 0, kTitleBar, 0});
+            const auto tell = [&](long top) {
+                Note(display_.get(), window, "_NET_FRAME_EXTENTS", XA_CARDINAL, {0, 0, top, 0});
+            };
+            if (tells_zeros_) {
+                tell(0);
+                XSync(display_.get(), False);
+                std::this_thread::sleep_for(std::chrono::milliseconds(50));
+            }
+            tell(kTitleBar);
             const std::unique_ptr<XWMHints, decltype(&XFree)> hints(
                 XGetWMHints(display_.get(), window), XFree);
             if (hints && hints->initial_state == IconicState) return;
@@ -142,6 +152,7 @@ private:
     int answers_after_;
     std::atomic<bool> attention_ = false;
     std::atomic<bool> holds_ = false;
+    std::atomic<bool> tells_zeros_ = false;
     std::jthread thread_;
 };
 
@@ -215,6 +226,13 @@ TEST_F(DesktopTest, TitleBarsAreKnownBeforeAWindowShowsAndNobodyWaitsForAnAnswer
         EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(3))
             << test.desktop;
     }
+}
+
+TEST_F(DesktopTest, TitleBarsAreKnownAlsoWhereTheFirstAnswerIsZeros) {
+    PlayedDesktop desktop(kUsual);
+    WindowTest::SetUp();
+    desktop.TellZerosFirst();
+    EXPECT_EQ(AskForFrame().top(), kTitleBar);
 }
 
 TEST_F(DesktopTest, AWindowShowsWhereItWasHiddenOrHasBeenMovedMeanwhile) {

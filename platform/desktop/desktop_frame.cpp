@@ -29,6 +29,8 @@ namespace {
 
 // A desktop that has just started may take its time.
 constexpr std::chrono::seconds kPatience{3};
+// LXDE's and LXQt's answers zeros at first.
+constexpr std::chrono::milliseconds kSecondThought{200};
 
 long Number(Display* display, const char* name) {
     return static_cast<long>(XInternAtom(display, name, False));
@@ -85,10 +87,15 @@ QMargins AskForFrame() {
     const Window probe = XCreateSimpleWindow(display, root, 0, 0, 100, 100, 0, 0, 0);
     OpenUnseen(display, probe);
     std::vector<long> edges;  // left, right, top, bottom
-    const auto end = std::chrono::steady_clock::now() + kPatience;
-    while (edges.size() < 4 && std::chrono::steady_clock::now() < end) {
+    const auto has_frame = [&] {
+        return std::ranges::any_of(edges, [](long edge) { return edge != 0; });
+    };
+    auto end = std::chrono::steady_clock::now() + kPatience;
+    while (!has_frame() && std::chrono::steady_clock::now() < end) {
         std::this_thread::sleep_for(std::chrono::milliseconds(2));
+        const bool is_first = edges.empty();
         edges = ReadX11Numbers(probe, "_NET_FRAME_EXTENTS");
+        if (is_first && !edges.empty()) end = std::chrono::steady_clock::now() + kSecondThought;
     }
     XDestroyWindow(display, probe);
     XFlush(display);
