@@ -501,6 +501,11 @@ TEST_F(TheChooser, GoesOnWithTheKeysOnTheMat) {
     Press(Qt::Key_Return);
     Press(Qt::Key_C, Qt::ControlModifier | Qt::ShiftModifier);
     InDialogWith(kCutterModel, [](HWND chooser) { Key(chooser, Qt::Key_Escape); });
+    OnTheMat("a field again", [] { ClickAt(Control(kWidth), {8, 8}); });
+    Press(Qt::Key_F6);
+    OnTheMat("the next window", [] {
+        EXPECT_NE(GetActiveWindow(), GetMainWindow()->GetPanel(PanelId::Properties));
+    });
     OnTheMat("nothing selected", [] { ClickAt(Mat(), OnMat(1, 1)); });
     for (const int item : kOfDocument) {
         Choose(item);

@@ -10,14 +10,16 @@
 
 namespace {
 
-// In a field Ctrl keys work as everywhere, but for those that the field has itself. It has none
-// with Shift.
+// In a field F keys and Ctrl keys work as everywhere, but for those that the field has itself. It
+// has none with Shift.
 bool MayTranslate(const MSG& message) {
     std::array<char, 128> name{};
     if (!GetClassNameA(message.hwnd, name.data(), static_cast<int>(name.size()))) return false;
     if (AsciiLower(name.data()) != "edit") return true;
+    if (message.message != WM_KEYDOWN) return false;
+    if (message.wParam >= VK_F1 && message.wParam <= VK_F12) return true;
     constexpr std::string_view kFieldKeys = "ACVX";
-    return message.message == WM_KEYDOWN && GetKeyState(VK_CONTROL) < 0 &&
+    return GetKeyState(VK_CONTROL) < 0 &&
            (GetKeyState(VK_SHIFT) < 0 || message.wParam > 0x7F ||
             kFieldKeys.find(static_cast<char>(message.wParam)) == std::string_view::npos);
 }
