@@ -5,6 +5,7 @@
 #include "platform/drawing/device_context.h"
 #include "platform/drawing/font.h"
 #include "platform/windows/messages.h"
+#include "tests/window_driver.h"
 
 namespace {
 
@@ -112,6 +113,26 @@ TEST_F(ToolkitMenuTest, ADragEndsWithTheButtonAndIsCancelledByEscape) {
     MSG message;
     EXPECT_FALSE(GetMessageA(&message, nullptr, 0, 0));
     EXPECT_EQ(message.wParam, 7u);
+    DestroyWindow(window);
+}
+
+class FollowedDragTest : public WindowTest {};
+
+TEST_F(FollowedDragTest, EndsWhereTheButtonWasLetGo) {
+    const HWND window = CreateWindowExA(0, "STATIC", "", WS_POPUP | WS_VISIBLE, 0, 0, 90, 90,
+                                        nullptr, nullptr, nullptr, nullptr);
+    Press(window, {10, 10});
+    Run(window);
+    SetCapture(window);
+    // A quick hand is elsewhere before the program comes to see it.
+    Release(window, {30, 30});
+    MoveTo(window, {80, 80});
+    POINT cursor;
+    while (DragLoopPumpMessage(cursor, window) == DragLoopState::Dragging) {
+    }
+    ScreenToClient(window, &cursor);
+    EXPECT_EQ(cursor.x, 30);
+    EXPECT_EQ(cursor.y, 30);
     DestroyWindow(window);
 }
 

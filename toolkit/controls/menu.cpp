@@ -277,6 +277,8 @@ DragLoopState DragLoopPumpMessage(POINT& cursor, HWND window) {
     if (!PeekMessageA(&message, nullptr, 0, 0, PM_REMOVE))
         return GetCapture() == window ? DragLoopState::Dragging : finish(DragLoopState::Finished);
     GetCursorPos(&cursor);
+    // The mouse may have gone on from where the button was let go.
+    if (IsMouseMessage(message.message)) cursor = message.pt;
     if (message.message == WM_QUIT) {
         PostQuitMessage(static_cast<int>(message.wParam));
         return finish(DragLoopState::Cancelled);
