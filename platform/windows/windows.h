@@ -219,7 +219,7 @@ inline constexpr int IDC_HAND = 32649;
 // A cursor of the system (IDC_...) or of the program's resources; null when there is none.
 HCURSOR LoadCursorA(HINSTANCE instance, int id);
 HCURSOR SetCursor(HCURSOR cursor);
-// Over all windows at once, until it is called with false as often.
+// Over all windows at once, until it is called with false as often. Closed ones leave the screen.
 void ShowWaitCursor(BOOL show);
 BOOL GetCursorPos(POINT* point);
 
