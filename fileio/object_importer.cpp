@@ -3,8 +3,8 @@
 #include "document/object/group.h"
 #include "geometry/join_strokes.h"
 
-unsigned JoinFilledStrokes(CRV_VexoObject& shape) {
-    const JoinResult result = JoinStrokes(shape.sub_paths);
+unsigned JoinFilledStrokes(CRV_VexoObject& shape, bool joins_touching) {
+    const JoinResult result = JoinStrokes(shape.sub_paths, joins_touching);
     if (result == JoinResult::TooMuchWork || result == JoinResult::DoesntClose)
         return ImportNotes::CrossingStrokes;
     return 0;

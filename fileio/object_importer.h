@@ -25,8 +25,9 @@ enum : unsigned {
 };
 }
 
-// For a shape that is filled as one area, and has no strokes of its own. Returns ImportNotes.
-[[nodiscard]] unsigned JoinFilledStrokes(CRV_VexoObject& shape);
+// For a shape that is filled as one area, and has no strokes of its own. Perhaps those that only
+// touch belong together, too. Returns ImportNotes.
+[[nodiscard]] unsigned JoinFilledStrokes(CRV_VexoObject& shape, bool joins_touching);
 
 // Makes one object of a file of another program: a group with a shape for each painted path, or
 // perhaps the shape itself when there is only one.

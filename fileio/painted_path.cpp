@@ -123,6 +123,41 @@ bool PaintedPath::Surrounds(const CRV_Bounds& box) const {
            own.max_x >= box.max_x - kNear && own.max_y >= box.max_y - kNear;
 }
 
+bool PaintedPath::HasFourCorners() const {
+    constexpr std::size_t kMostPieces = 5;
+    return lines_.size() == 1 && lines_.front().pieces.size() <= kMostPieces &&
+           std::ranges::all_of(lines_.front().pieces, IsStraight);
+}
+
+bool PaintedPath::Covers(const PaintedPath& other, const CRV_Bounds& box) const {
+    if (!HasFourCorners() || !Surrounds(box)) return false;
+    const CRV_Point centre((box.min_x + box.max_x) / 2, (box.min_y + box.max_y) / 2);
+    const auto is_inside = [&](CRV_Point point) {
+        constexpr double kNear = .5;
+        const CRV_Point way = centre - point;
+        return Holds(point + way * std::min(1.0, kNear / VectorLength(way)));
+    };
+    return !other.lines_.empty() && std::ranges::all_of(other.lines_, [&](const Line& line) {
+        return std::ranges::all_of(line.Flatten(4), is_inside);
+    });
+}
+
+bool PaintedPath::IsAround(const PaintedPath& other, double distance) const {
+    if (lines_.size() != 1 || other.lines_.size() != 1) return false;
+    constexpr double kSlack = .1;
+    const auto is_near = [&](CRV_Point a, CRV_Point b) {
+        const double most = distance * (1 + kSlack);
+        return std::abs(a.x - b.x) <= most && std::abs(a.y - b.y) <= most;
+    };
+    const auto is_apart = [&](double apart) {
+        return std::abs(apart - distance) <= distance * kSlack;
+    };
+    const CRV_Bounds box = Bounds(), inner = other.Bounds();
+    return is_apart(inner.min_x - box.min_x) && is_apart(inner.min_y - box.min_y) &&
+           is_apart(box.max_x - inner.max_x) && is_apart(box.max_y - inner.max_y) &&
+           std::ranges::equal(Points(), other.Points(), is_near);
+}
+
 bool PaintedPath::IsInRows() const {
     constexpr std::size_t kLeast = 20;
     constexpr double kDot = .5;
@@ -171,6 +206,62 @@ void PaintedPath::JoinRows() {
     for (const CRV_Point place : right_side) LineTo(place);
     for (const CRV_Point place : left_side | std::views::reverse) LineTo(place);
     Close();
+}
+
+namespace {
+
+// Three corner marks alone are 45 rows.
+constexpr std::size_t kLeastOfCode = 50;
+
+}  // namespace
+
+bool PaintedPath::IsCodeOfBoxes() const {
+    return lines_.size() >= kLeastOfCode && std::ranges::all_of(lines_, &Line::IsBox);
+}
+
+std::optional<PaintedPath> PaintedPath::FillCode(double stroke_width) const {
+    if (lines_.size() < kLeastOfCode || !(stroke_width > 0)) return {};
+    // A code can be turned.
+    const CRV_Point way = lines_.front().End() - lines_.front().Start();
+    const bool is_upright = std::abs(way.x) < std::abs(way.y);
+    const auto turn = [&](CRV_Point point) {
+        return is_upright ? CRV_Point(point.y, point.x) : point;
+    };
+    const CRV_Point first = turn(lines_.front().Start());
+    const double tiny = stroke_width / 100;
+    const auto is_on_grid = [&](double way) {
+        return std::abs(std::remainder(way, stroke_width)) <= tiny;
+    };
+    std::vector<double> rows, ends;
+    for (const Line& line : lines_) {
+        const CRV_Point from = turn(line.Start()), to = turn(line.End());
+        if (line.pieces.size() != 1 || !IsStraight(line.pieces.front()) ||
+            std::abs(from.y - to.y) > tiny || !is_on_grid(from.y - first.y) ||
+            !is_on_grid(from.x - first.x) || !is_on_grid(to.x - first.x))
+            return {};
+        rows.push_back(from.y);
+        ends.insert(ends.end(), {from.x, to.x});
+    }
+    std::ranges::sort(rows);
+    const auto is_apart = [&](double a, double b) { return b - a > stroke_width + tiny; };
+    const auto [left, right] = std::ranges::minmax(ends);
+    const double height = rows.back() - rows.front() + stroke_width;
+    // Rows of one stroke each would only be hatched.
+    if (std::ranges::adjacent_find(rows, is_apart) != rows.end() ||
+        std::abs(right - left - height) > tiny ||
+        static_cast<double>(rows.size()) * stroke_width < 2 * height)
+        return {};
+    PaintedPath boxes;
+    for (const Line& line : lines_) {
+        const CRV_Point from = turn(line.Start()), to = turn(line.End());
+        const double low = from.y - stroke_width / 2, high = from.y + stroke_width / 2;
+        boxes.MoveTo(turn({from.x, low}));
+        boxes.LineTo(turn({to.x, low}));
+        boxes.LineTo(turn({to.x, high}));
+        boxes.LineTo(turn({from.x, high}));
+        boxes.Close();
+    }
+    return boxes;
 }
 
 bool PaintedPath::Holds(CRV_Point place) const {

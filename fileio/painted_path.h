@@ -37,6 +37,17 @@ public:
     [[nodiscard]] bool HasSameLines(const PaintedPath& other) const {
         return lines_ == other.lines_;
     }
+    [[nodiscard]] bool IsEmpty() const { return lines_.empty(); }
+    void Add(const PaintedPath& other) {
+        lines_.insert(lines_.end(), other.lines_.begin(), other.lines_.end());
+        draws_ = false;
+    }
+    // One line with at most that.
+    [[nodiscard]] bool HasFourCorners() const;
+    // It has, and leaves nothing outside of what the other draws in that box.
+    [[nodiscard]] bool Covers(const PaintedPath& other, const CRV_Bounds& box) const;
+    // The other is the same line, but farther in everywhere.
+    [[nodiscard]] bool IsAround(const PaintedPath& other, double distance) const;
     // One that stands upright.
     [[nodiscard]] bool IsRectangle() const { return lines_.size() == 1 && lines_.front().IsBox(); }
     // Some programs tell an outline by the rows of dots that it covers: each touches the one
@@ -44,6 +55,10 @@ public:
     [[nodiscard]] bool IsInRows() const;
     // Draws one line around them; where a row has gaps, they only run into each other.
     void JoinRows();
+    // Codes to scan are written as many squares, or as rows of strokes that are as wide as the rows
+    // are apart. The strokes become boxes; none for all others.
+    [[nodiscard]] bool IsCodeOfBoxes() const;
+    [[nodiscard]] std::optional<PaintedPath> FillCode(double stroke_width) const;
     // Whether an even-odd fill covers the place, give or take a little beside curves.
     [[nodiscard]] bool Holds(CRV_Point place) const;
 

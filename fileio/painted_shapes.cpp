@@ -24,7 +24,11 @@ void PaintedShapes::Paint(PaintedPath path, std::optional<ObjectColor> fill,
     if (is_strip) {
         strips_.push_back({std::move(path), *fill, even_odd});
     } else {
-        PaintThing({std::move(path), fill, stroke, even_odd});
+        PaintThing({.path = std::move(path),
+                    .fill = fill,
+                    .stroke = stroke,
+                    .even_odd = even_odd,
+                    .hides_strokes = true});
     }
 }
 
@@ -98,9 +102,10 @@ bool PaintedShapes::PaintClip() {
     if (clip->things > 0 && clip->outline.IsRectangle()) return false;
     if (last_.fill && last_.path.HasSameLines(clip->outline)) {
         last_.fill = kSvgPaintServerColor;
+        last_.hides_strokes = false;
         return true;
     }
-    PaintThing({clip->outline, kSvgPaintServerColor, {}, clip->even_odd});
+    PaintThing({.path = clip->outline, .fill = kSvgPaintServerColor, .even_odd = clip->even_odd});
     clip->gradient = shapes_.size();
     return true;
 }
@@ -112,10 +117,17 @@ void PaintedShapes::PaintStrips() {
     std::size_t shown = clip ? CountGradientStrips(strips, clip->outline) : 0;
     if (shown > 0 && !PaintClip()) shown = 0;
     for (PaintedStrip& strip : std::span(strips).subspan(shown))
-        PaintThing({std::move(strip.path), strip.color, {}, strip.even_odd});
+        PaintThing({.path = std::move(strip.path),
+                    .fill = strip.color,
+                    .even_odd = strip.even_odd,
+                    .hides_strokes = true});
 }
 
 void PaintedShapes::PaintThing(PaintedThing thing) {
+    // A place alone paints nothing, and what follows may still stroke the last thing.
+    if (thing.path.IsEmpty() && (thing.fill || thing.stroke)) return;
+    if (const Clip* const clip = ShownClip())
+        (void)thing.ShowsThrough(clip->outline, clip->box, clip->even_odd);
     colors_.Add(thing.stroke ? std::nullopt : thing.fill);
     if (last_.Takes(thing)) return;
     AddShape();
@@ -144,6 +156,6 @@ void PaintedShapes::AddShape() {
     constexpr CRV_Matrix3 kToUnits{{kUnitsPerPoint, 0, 0, 0, kUnitsPerPoint, 0, 0, 0, 1}};
     auto shape = std::make_unique<CRV_VexoObjectShape>();
     if (!last_.DrawInto(*shape, kToUnits)) return shapes_.emplace_back().reset();
-    if (!last_.stroke && !last_.even_odd) notes_ |= JoinFilledStrokes(*shape);
+    if (last_.IsOneArea()) notes_ |= JoinFilledStrokes(*shape, last_.JoinsTouching());
     shapes_.push_back(std::move(shape));
 }

@@ -5,18 +5,57 @@
 #include "document/object/object.h"
 #include "fileio/svg/svg_outline.h"
 
+bool PaintedThing::ShowsThrough(const PaintedPath& clip, const CRV_Bounds& box, bool by_even_odd) {
+    // A rectangle is mostly the edge of the page, which other things go beyond.
+    if (!fill || stroke || clip.IsRectangle() || !path.Covers(clip, box)) return false;
+    path = clip;
+    even_odd = by_even_odd;
+    is_seen_through = true;
+    return true;
+}
+
+bool PaintedThing::FillsCode() {
+    if (!stroke || is_special) return false;
+    std::optional<PaintedPath> boxes = path.FillCode(stroke_width);
+    if (!boxes) return false;
+    path = std::move(*boxes);
+    fill = std::exchange(stroke, std::nullopt);
+    even_odd = false;
+    hides_strokes = true;
+    return true;
+}
+
 bool PaintedThing::IsStrokeFor(const PaintedThing& shape) const {
-    return stroke && !fill && !is_dashed && shape.fill && (name.empty() || name == shape.name);
+    return stroke && !fill && !is_special && shape.fill && (name.empty() || name == shape.name);
+}
+
+// Some programs draw a border wholly within a shape. The knife would cut off a strip that is half
+// as narrow.
+bool PaintedThing::IsBorderInside(const PaintedThing& shape) const {
+    constexpr double kMostOfInch = 1 / 25.4;
+    const double half = stroke_width / 2;
+    return IsStrokeFor(shape) && name.empty() && !shape.stroke && half > 0 &&
+           half < kMostOfInch * inch && shape.path.IsAround(path, half);
 }
 
 bool PaintedThing::Takes(PaintedThing& next) {
-    if (next.IsStrokeFor(*this) && path.TakeStroke(next.path)) {
+    if ((next.IsStrokeFor(*this) && path.TakeStroke(next.path)) || next.IsBorderInside(*this)) {
         stroke = next.stroke;
         return true;
     }
     if (IsStrokeFor(next) && !next.stroke && next.path.TakeStroke(path)) {
         next.stroke = stroke;
         *this = std::move(next);
+        return true;
+    }
+    // A shadow, or a gloss.
+    if (knows_layers && fill && next.fill && !is_special && !next.is_special &&
+        path.HasSameLines(next.path)) {
+        if (!next.is_clear) {
+            fill = next.fill;
+            hides_strokes = next.hides_strokes;
+        }
+        if (next.stroke) stroke = next.stroke;
         return true;
     }
     return false;
@@ -27,10 +66,18 @@ bool PaintedThing::DrawInto(CRV_VexoObject& shape, const CRV_Matrix3& to_units) 
     // What is only filled looks closed, so it is cut closed.
     SvgOutline outline(shape, to_units, !stroke);
     path.DrawInto(outline);
+    ColorShape(shape);
+    return outline.Finish();
+}
+
+void PaintedThing::ColorShape(CRV_VexoObject& shape) const {
     ObjectAppearance& look = shape.appearance;
     look.fill_type = fill ? FillType::Color : FillType::None;
     look.fill_color = fill.value_or(look.fill_color);
     look.stroke_type = stroke ? StrokeType::Color : StrokeType::None;
     look.stroke_color = stroke.value_or(look.stroke_color);
-    return outline.Finish();
+}
+
+bool PaintedThing::IsOneArea() const {
+    return fill && !even_odd && (!stroke || (stroke == fill && hides_strokes));
 }

@@ -164,7 +164,7 @@ constexpr NamedColor kColors[] = {
 
 SvgColor ColorByName(std::string_view text) {
     const std::string name = AsciiLower(text);
-    if (name == "transparent") return {.is_clear = true};
+    if (name == "transparent") return {.seen = 0};
     const auto* const color = std::ranges::lower_bound(kColors, name, {}, &NamedColor::name);
     if (color == std::end(kColors) || color->name != name) return {};
     const auto part = [&](int bits) { return static_cast<int>(color->color >> bits & 0xFF); };
@@ -186,7 +186,7 @@ SvgColor ColorByDigits(std::string_view digits) {
                         : HexDigit(digits[2 * i]) * 16 + HexDigit(digits[2 * i + 1]);
     };
     return {MakeObjectColor(part(0), part(1), part(2)),
-            digits.size() == (is_short ? 4 : 8) && part(3) == 0};
+            digits.size() == (is_short ? 4 : 8) ? part(3) / 255.0 : 1};
 }
 
 std::optional<SvgColor> ColorByParts(SvgScanner scanner) {
@@ -202,8 +202,7 @@ std::optional<SvgColor> ColorByParts(SvgScanner scanner) {
         scanner.SkipComma();
     }
     if (scanner.Take('/')) scanner.SkipSpace();
-    return SvgColor{MakeObjectColor(parts[0], parts[1], parts[2]),
-                    scanner.TakeNumber().value_or(1) <= 0};
+    return SvgColor{MakeObjectColor(parts[0], parts[1], parts[2]), scanner.TakeShare().value_or(1)};
 }
 
 }  // namespace

@@ -47,6 +47,18 @@ struct Viewport {
 
 enum class Side { Across, Down, Both };
 
+// What shows through a clip or a mask.
+struct Window {
+    enum class Kind { Clip, Mask, MaskByAlpha } kind = Kind::Clip;
+    CRV_Matrix3 place;
+    PaintedPath area = {};
+    bool even_odd = false;
+    PaintedPath lines = {};  // that aren't around the area
+    PaintedPath gaps = {};   // lines that hide what lies below them
+    CRV_Bounds box = {};
+    bool is_known = true;  // otherwise parts of it are grey, or no shapes
+};
+
 // What an element has from those around it.
 struct Surroundings {
     CRV_XmlTree::Element element = CRV_XmlTree::kNone;  // itself, once it is being read
@@ -55,6 +67,8 @@ struct Surroundings {
     SvgStyle style;
     SvgStyledElement styled;  // the same element for the style sheets
     Viewport viewport;
+    const Surroundings* clipped = nullptr;  // the nearest with a clip or a mask
+    Window* window = nullptr;               // that is being read
     CRV_VexoObjectGroup* group = nullptr;
     int groups_deep = 0;
     int depth = 0;
@@ -181,9 +195,9 @@ private:
     void ReadStyle(Element element, Surroundings& around) const {
         SvgStyle& style = around.style;
         style.displayed = true;
-        style.transform = style.transform_origin = {};
-        style.transforms_own_box = false;
-        const bool seen_around = std::exchange(style.seen, true);
+        style.transform = style.transform_origin = style.clip = style.mask = {};
+        style.transforms_own_box = style.masks_by_alpha = false;
+        const double seen_around = std::exchange(style.seen, 1);
         SvgStyledElement& styled = around.styled;
         styled = {.name = NameOf(element), .classes = {}, .id = {}, .outer = nullptr};
         if (around.outer) styled.outer = &around.outer->styled;
@@ -202,7 +216,7 @@ private:
             }
         }
         styles_.Apply(style, styled, own);
-        style.seen = style.seen && seen_around;
+        style.seen *= seen_around;
     }
 
     // ---- the page
@@ -241,7 +255,8 @@ private:
 
     std::unique_ptr<CRV_VexoObject> ReadOnce(bool leave_out_invisible) {
         leave_out_invisible_ = leave_out_invisible;
-        last_shape_ = nullptr;
+        EndLast();
+        unjoined_.clear();
         const Element root = tree_.Root();
         Surroundings page;
         page.matrix = PlacePage(root, page.viewport);
@@ -251,8 +266,8 @@ private:
         group->name = Get(root, "id");
         page.group = group.get();
         page.element = root;
-        unjoined_.clear();
         ReadChildren(root, page);
+        EndLast();
         JoinAllStrokes();
         return WithoutNeedlessGroup(std::move(group));
     }
@@ -268,12 +283,11 @@ private:
         return only;
     }
 
-    // What has got a stroke since keeps its lines.
     void JoinAllStrokes() {
         std::atomic<unsigned> notes = 0;
         const auto join = [&](int number) {
-            CRV_VexoObject& shape = *unjoined_[static_cast<std::size_t>(number)];
-            if (shape.appearance.stroke_type == StrokeType::None) notes |= JoinFilledStrokes(shape);
+            const auto& [shape, joins_touching] = unjoined_[static_cast<std::size_t>(number)];
+            notes |= JoinFilledStrokes(*shape, joins_touching);
         };
         constexpr int kMany = 1000;
         const int count = static_cast<int>(unjoined_.size());
@@ -292,13 +306,13 @@ private:
     // Null for an element that draws nothing by itself.
     static ElementReader ReaderOf(std::string_view name) {
         static constexpr std::pair<std::string_view, ElementReader> kReaders[] = {
-            {"path", &SvgReader::ReadShape},    {"g", &SvgReader::ReadGroup},
-            {"rect", &SvgReader::ReadShape},    {"circle", &SvgReader::ReadShape},
-            {"ellipse", &SvgReader::ReadShape}, {"line", &SvgReader::ReadShape},
-            {"polygon", &SvgReader::ReadShape}, {"polyline", &SvgReader::ReadShape},
-            {"use", &SvgReader::ReadUse},       {"svg", &SvgReader::ReadInnerDrawing},
-            {"image", &SvgReader::DrawPicture}, {"a", &SvgReader::ReadChildren},
-            {"switch", &SvgReader::ReadSwitch},
+            {"path", &SvgReader::ReadShape},        {"g", &SvgReader::ReadGroup},
+            {"rect", &SvgReader::ReadShape},        {"circle", &SvgReader::ReadShape},
+            {"ellipse", &SvgReader::ReadShape},     {"line", &SvgReader::ReadShape},
+            {"polygon", &SvgReader::ReadShape},     {"polyline", &SvgReader::ReadShape},
+            {"use", &SvgReader::ReadUse},           {"svg", &SvgReader::ReadInnerDrawing},
+            {"image", &SvgReader::DrawPicture},     {"a", &SvgReader::ReadChildren},
+            {"switch", &SvgReader::ReadSwitch},    
         };
         for (const auto& [known, read] : kReaders)
             if (known == name) return read;
@@ -325,6 +339,7 @@ private:
         ReadStyle(element, own);
         if (!own.style.displayed) return;
         if (!own.style.transform.empty()) Transform(element, own);
+        if (!own.style.clip.empty() || !own.style.mask.empty()) own.clipped = &own;
         read_on(own);
     }
 
@@ -379,8 +394,7 @@ private:
         for (Element child = tree_.FirstChild(element); child != CRV_XmlTree::kNone;
              child = tree_.NextSibling(child)) {
             const std::string_view name = NameOf(child);
-            if ((ReaderOf(name) || name == "text") && Suits(child))
-                return ReadElement(child, around);
+            if ((ReaderOf(name) || name == "text") && Suits(child)) return ReadElement(child, around);
         }
     }
     [[nodiscard]] bool Suits(Element element) const {
@@ -407,7 +421,8 @@ private:
         CRV_VexoObjectGroup* const outer = std::exchange(around.group, group.get());
         ++around.groups_deep;
         ReadChildren(element, around);
-        if (!group->name.empty()) last_shape_ = nullptr;  // nothing further out is beside it
+        // Nothing further out is beside what stands in a layer.
+        if (!group->name.empty() && !around.window) EndLast();
         outer->AddChild(WithoutNeedlessGroup(std::move(group)));
     }
 
@@ -466,6 +481,108 @@ private:
         }
     }
 
+    // ---- what shows through clips and masks
+
+    // Null where nothing has that name.
+    const Window* FindWindow(std::string_view id, const Surroundings& clipped) {
+        const auto found = ids_.find(id);
+        if (found == ids_.end()) return nullptr;
+        const Element element = found->second;
+        const std::string_view name = NameOf(element);
+        if (name != "clipPath" && name != "mask") return nullptr;
+        const auto [entry, is_new] = windows_.try_emplace(element);
+        Window& window = entry->second;
+        if (!is_new && window.place == clipped.matrix) return &window;
+        window = {.place = clipped.matrix};
+        const Surroundings* page = &clipped;
+        while (page->outer) page = page->outer;
+        CRV_VexoObjectGroup unused;
+        Surroundings around = clipped;
+        around.style = page->style;
+        around.window = &window;
+        around.group = &unused;
+        around.copied = true;
+        Enter(element, around, [&](Surroundings& own) {
+            using enum Window::Kind;
+            if (name == "mask") window.kind = own.style.masks_by_alpha ? MaskByAlpha : Mask;
+            ReadChildren(element, own);
+        });
+        window.is_known = window.is_known && Get(element, "clipPathUnits") != "objectBoundingBox" &&
+                          Get(element, "maskContentUnits") != "objectBoundingBox";
+        PaintedPath all = window.area;
+        all.Add(window.lines);
+        window.box = all.Bounds();
+        return &window;
+    }
+
+    // What is white in a mask shows, and what is black hides what lies below it.
+    static void AddToWindow(const PaintedPath& path, const SvgStyle& style, Window& window) {
+        if (window.kind == Window::Kind::Clip) {
+            window.even_odd |= style.clip_even_odd;
+            return window.area.Add(path);
+        }
+        constexpr ObjectColor kWhite = 0xFFFFFF, kBlack = 0;
+        const auto look = [&](std::optional<ObjectColor> color) {
+            return color && window.kind == Window::Kind::MaskByAlpha ? kWhite : color;
+        };
+        const std::optional<ObjectColor> fill = look(style.Fill()), stroke = look(style.Stroke());
+        for (const std::optional<ObjectColor> color : {fill, stroke})
+            window.is_known &= !color || color == kWhite || color == kBlack;
+        const std::vector<CRV_Point> points = path.Points();
+        const auto is_inside = [&](CRV_Point point) { return window.area.Holds(point); };
+        if (fill == kBlack && !(window.area.IsEmpty() && window.lines.IsEmpty()))
+            window.is_known = window.is_known && std::ranges::all_of(points, is_inside);
+        if (stroke == kWhite && fill != kWhite) window.lines.Add(path);
+        if (stroke == kBlack && fill != kBlack && std::ranges::any_of(points, is_inside))
+            window.gaps.Add(path);
+        if (fill == kWhite || (fill == kBlack && !window.area.IsEmpty())) {
+            window.even_odd |= style.even_odd;
+            window.area.Add(path);
+        }
+    }
+
+    // Some programs colour a shape by a rectangle that shows only inside of its outline. Null for
+    // all else, which stays whole.
+    const Window* FindWindowFor(const PaintedThing& thing, const Surroundings& around) {
+        if (is_own_ || !thing.fill || thing.stroke || !thing.path.HasFourCorners()) return nullptr;
+        const Window* shown = nullptr;
+        for (const Surroundings* place = around.clipped; place; place = place->outer->clipped) {
+            for (const std::string_view id : {place->style.mask, place->style.clip}) {
+                const Window* const window = FindWindow(id, *place);
+                if (!window) continue;
+                // There may be a frame around it.
+                if (shown && !(shown->area.IsRectangle() && shown->area.Surrounds(window->box)))
+                    return shown;
+                if (!window->is_known) return nullptr;
+                shown = window;
+            }
+        }
+        return shown;
+    }
+
+    // False when the thing leaves a part of it free.
+    bool PaintWindow(const Window& window, const PaintedThing& thing, const Surroundings& around) {
+        if (!window.lines.IsEmpty() && !thing.path.Covers(window.lines, window.box)) return false;
+        PaintedThing area = thing;
+        if (area.ShowsThrough(window.area, window.box, window.even_odd))
+            AddThing(std::move(area), around);
+        else if (window.lines.IsEmpty() || !window.area.IsEmpty())
+            return false;
+        constexpr ObjectColor kPaper = 0xFFFFFF;
+        for (const auto& [lines, color] :
+             {std::pair{&window.lines, *thing.fill}, std::pair{&window.gaps, kPaper}})
+            if (!lines->IsEmpty())
+                AddThing({.path = *lines, .stroke = color, .knows_layers = true}, around);
+        return true;
+    }
+
+    void AddThing(PaintedThing thing, const Surroundings& around) {
+        auto shape = std::make_unique<CRV_VexoObjectShape>();
+        if (!thing.DrawInto(*shape, kAsItIs)) return;
+        NameShape(*shape, thing.name);
+        AddShape(std::move(shape), std::move(thing), around);
+    }
+
     // ---- what is drawn
 
     bool IsLeftOut(bool is_seen) {
@@ -477,37 +594,63 @@ private:
         const SvgStyle& style = around.style;
         if (!style.visible) return;
         const bool is_filled = style.Fill().has_value(), is_stroked = style.Stroke().has_value();
-        if (IsLeftOut(is_filled || is_stroked)) return;
+        if (!around.window && IsLeftOut(is_filled || is_stroked)) return;
         auto shape = std::make_unique<CRV_VexoObjectShape>();
         shape->PathReset();
-        const bool close_lines = !is_own_ && is_filled && !is_stroked;
-        SvgOutline outline(*shape, around.matrix, close_lines);
+        const double stroke_width = Measure(style.stroke_width, Side::Both, around.viewport) *
+                                    MatrixEnlargement(around.matrix);
+        const bool shows_stroke = is_stroked && (!is_filled || is_own_ || stroke_width > 0);
+        const bool is_clip = around.window && around.window->kind == Window::Kind::Clip;
+        SvgOutline outline(*shape, around.matrix,
+                           !is_own_ && (is_clip || (is_filled && !shows_stroke)));
         DrawOutline(element, around.viewport, outline);
         if (!outline.Finish()) return;
         if (around.copied)
             for (const auto& line : shape->sub_paths)
                 budget_.Spend((line->nodes.size() + kLineNodes) * kNodeBytes);
-        Paint(*shape, style, around.matrix);
-        NameShape(*shape, Get(element, "id"));
-        PaintedThing thing{PaintedPath(*shape),
-                           style.Fill(),
-                           style.Stroke(),
-                           style.even_odd,
-                           shape->GetDashPattern() != nullptr,
-                           Get(element, "id")};
+        if (around.window) return AddToWindow(PaintedPath(*shape), style, *around.window);
+        PaintedThing thing{.path = PaintedPath(*shape),
+                           .fill = style.Fill(),
+                           .stroke = shows_stroke ? style.Stroke() : std::nullopt,
+                           .even_odd = style.even_odd,
+                           .stroke_width = stroke_width,
+                           .is_clear = style.seen < 1 || style.fill_seen < 1,
+                           .hides_strokes = style.fill_is_plain && style.fill_seen >= 1,
+                           .knows_layers = true,
+                           .name = Get(element, "id")};
+        if (keep_dashes_ && !style.dashes.empty())
+            shape->SetDashPattern(ShareDashes(style.dashes, MatrixEnlargement(around.matrix)));
+        NameShape(*shape, thing.name);
+        thing.is_special =
+            shape->GetDashPattern() || shape->appearance.cutdraw_type != CutDrawType::Cut;
+        if (const Window* const window = FindWindowFor(thing, around);
+            window && PaintWindow(*window, thing, around))
+            return;
+        if (!is_own_ && thing.FillsCode()) (void)thing.DrawInto(*shape, kAsItIs);
+        AddShape(std::move(shape), std::move(thing), around);
+    }
+
+    void AddShape(std::unique_ptr<CRV_VexoObjectShape> shape, PaintedThing thing,
+                  const Surroundings& around) {
         if (IsBesideLast(around) && last_.Takes(thing)) {
-            const CRV_Matrix3 as_it_is;
-            (void)last_.DrawInto(*last_shape_, as_it_is);
+            (void)last_.DrawInto(*last_shape_, kAsItIs);
             return NameShape(*last_shape_, last_.name);
         }
+        EndLast();
+        constexpr ObjectColor kUnpainted = 0xFFFFFF;
+        shape->appearance.fill_color = shape->appearance.stroke_color = kUnpainted;
+        thing.ColorShape(*shape);
+        if (!is_own_) colors_.Add(thing.stroke ? std::nullopt : thing.fill);
+        if (colors_.AreMany()) notes_ |= ImportNotes::ManyLines;
         last_ = std::move(thing);
         last_shape_ = shape.get();
         around.group->AddChild(std::move(shape));
-        if (is_own_) return;
-        const bool is_only_filled = is_filled && !(is_stroked && style.stroke_has_width);
-        colors_.Add(is_only_filled ? style.Fill() : std::nullopt);
-        if (colors_.AreMany()) notes_ |= ImportNotes::ManyLines;
-        if (is_only_filled && !style.even_odd) unjoined_.push_back(last_shape_);
+    }
+
+    void EndLast() {
+        if (last_shape_ && !is_own_ && last_.IsOneArea())
+            unjoined_.emplace_back(last_shape_, last_.JoinsTouching());
+        last_shape_ = nullptr;
     }
 
     // With at most groups without a name between them.
@@ -548,17 +691,6 @@ private:
             if (radii.x > 0 && radii.y > 0)
                 outline.AddEllipse(MeasurePoint(element, "cx", "cy", viewport), radii);
         }
-    }
-
-    void Paint(CRV_VexoObject& shape, const SvgStyle& style, const CRV_Matrix3& matrix) const {
-        constexpr ObjectColor kUnpainted = 0xFFFFFF;
-        ObjectAppearance& look = shape.appearance;
-        look.fill_type = style.Fill() ? FillType::Color : FillType::None;
-        look.fill_color = style.Fill().value_or(kUnpainted);
-        look.stroke_type = style.Stroke() ? StrokeType::Color : StrokeType::None;
-        look.stroke_color = style.Stroke().value_or(kUnpainted);
-        if (keep_dashes_ && !style.dashes.empty())
-            shape.SetDashPattern(ShareDashes(style.dashes, MatrixEnlargement(matrix)));
     }
 
     // None for a line without gaps.
@@ -602,8 +734,9 @@ private:
 
     void DrawPicture(Element element, Surroundings& around) {
         const CRV_Point size = SizeOf(element, around.viewport, {});
-        if (!around.style.visible || !(size.x > 0) || !(size.y > 0)) return;
-        if (IsLeftOut(around.style.seen)) return;
+        if (around.window) around.window->is_known = false;
+        if (around.window || !around.style.visible || !(size.x > 0) || !(size.y > 0)) return;
+        if (IsLeftOut(around.style.seen > 0)) return;
         const CRV_VexoObjectImage* const original = FindPicture(element);
         if (!original) return;
         auto picture = original->Clone(false);
@@ -614,6 +747,7 @@ private:
         MatrixConcat(place, around.matrix);
         picture->ApplyMatrix(place, true);
         NameShape(*picture, Get(element, "id"));
+        EndLast();
         around.group->AddChild(std::move(picture));
     }
 
@@ -640,6 +774,7 @@ private:
     }
 
     static constexpr std::size_t kObjectBytes = 1500, kNodeBytes = 64, kLineNodes = 4;
+    static constexpr CRV_Matrix3 kAsItIs = {};
 
     const CRV_XmlTree& tree_;
     double pixels_per_inch_;
@@ -653,8 +788,10 @@ private:
     PaintedThing last_;
     CRV_VexoObject* last_shape_ = nullptr;  // made of it; null where nothing can be beside it
     FadingColors colors_;
-    std::vector<CRV_VexoObject*> unjoined_;  // strokes that run into each other are one area
+    // Strokes that run into each other are one area, or also those that only touch.
+    std::vector<std::pair<CRV_VexoObject*, bool>> unjoined_;
     std::unordered_map<Element, std::unique_ptr<CRV_VexoObjectImage>> pictures_;
+    std::unordered_map<Element, Window> windows_;
     unsigned notes_ = 0;  // ImportNotes
 };
 

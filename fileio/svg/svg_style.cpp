@@ -12,39 +12,47 @@ bool IsAroundId(char character) {
     return character == '#' || character == '\'' || character == '"' || IsSvgSpace(character);
 }
 
-// There is nothing between wholly transparent and opaque.
-void SetSeen(bool& seen, std::string_view opacity) {
-    if (const std::optional<double> value = SvgScanner(opacity).TakeNumber()) seen = *value > 0;
+// Empty for a value that names nothing.
+std::string_view IdIn(std::string_view value) {
+    constexpr std::string_view kStart = "url(";
+    if (!StartsWithSvgWord(value, kStart)) return {};
+    std::string_view id = value.substr(0, value.find(')')).substr(kStart.size());
+    while (!id.empty() && IsAroundId(id.front())) id.remove_prefix(1);
+    while (!id.empty() && IsAroundId(id.back())) id.remove_suffix(1);
+    return id;
+}
+
+void SetSeen(double& seen, std::string_view opacity) {
+    seen = SvgScanner(opacity).TakeShare().value_or(seen);
 }
 
 }  // namespace
 
-void SvgStyles::SetPaint(std::optional<ObjectColor>& paint, std::string_view value) const {
+bool SvgStyles::SetPaint(std::optional<ObjectColor>& paint, std::string_view value) const {
     if (IsSvgWord(value, "none")) {
         paint.reset();
     } else if (!StartsWithSvgWord(value, "url(")) {
         const std::optional<SvgColor> color = ParseSvgColor(value);
-        if (color) paint = color->is_clear ? std::nullopt : std::optional(color->color);
+        if (color) paint = color->seen > 0 ? std::optional(color->color) : std::nullopt;
+        return color && color->seen >= 1;
+    } else if (paint_servers_.contains(IdIn(value))) {
+        paint = kSvgPaintServerColor;
     } else {
-        const std::size_t end = std::min(value.find(')'), value.size());
-        std::string_view id = value.substr(4, end - 4);
-        while (!id.empty() && IsAroundId(id.front())) id.remove_prefix(1);
-        while (!id.empty() && IsAroundId(id.back())) id.remove_suffix(1);
         // Behind it may stand what takes the place of one that is missing.
-        const std::string_view rest = TrimSvg(value.substr(std::min(end + 1, value.size())));
-        if (paint_servers_.contains(id)) {
-            paint = kSvgPaintServerColor;
-        } else if (!rest.empty()) {
-            SetPaint(paint, rest);
-        }
+        const std::size_t end = std::min(value.find(')'), value.size() - 1);
+        const std::string_view rest = TrimSvg(value.substr(end + 1));
+        return !rest.empty() && SetPaint(paint, rest);
     }
+    return false;
 }
 
 void SvgStyles::SetProperty(SvgStyle& style, std::string_view name, std::string_view value) const {
     value = TrimSvg(value);
     if (IsSvgWord(value, "inherit") || value.empty()) return;
-    if (name == "fill" || name == "stroke") {
-        SetPaint(name == "fill" ? style.fill : style.stroke, value);
+    if (name == "fill") {
+        style.fill_is_plain = SetPaint(style.fill, value);
+    } else if (name == "stroke") {
+        SetPaint(style.stroke, value);
     } else if (name == "opacity") {
         SetSeen(style.seen, value);
     } else if (name == "fill-opacity") {
@@ -52,7 +60,7 @@ void SvgStyles::SetProperty(SvgStyle& style, std::string_view name, std::string_
     } else if (name == "stroke-opacity") {
         SetSeen(style.stroke_seen, value);
     } else if (name == "stroke-width") {
-        SetSeen(style.stroke_has_width, value);
+        style.stroke_width = ParseSvgLength(value).value_or(style.stroke_width);
     } else if (name == "stroke-dasharray") {
         style.dashes = IsSvgWord(value, "none") ? std::string_view() : value;
     } else if (name == "transform") {
@@ -61,6 +69,14 @@ void SvgStyles::SetProperty(SvgStyle& style, std::string_view name, std::string_
             style.transform = {};
         else if (style.transform.empty() || IsSvgTransform(value))
             style.transform = value;
+    } else if (name == "clip-path") {
+        style.clip = IdIn(value);
+    } else if (name == "mask") {
+        style.mask = IdIn(value);
+    } else if (name == "mask-type") {
+        style.masks_by_alpha = IsSvgWord(value, "alpha");
+    } else if (name == "clip-rule") {
+        style.clip_even_odd = IsSvgWord(value, "evenodd");
     } else if (name == "transform-origin") {
         style.transform_origin = value;
     } else if (name == "transform-box") {

@@ -10,28 +10,33 @@
 
 #include "document/object/object_color.h"
 #include "fileio/svg/svg_selector.h"
+#include "fileio/svg/svg_values.h"
 
 // How an SVG element is painted. It has what is said of the elements around it, as far as nothing
 // is said of itself.
 struct SvgStyle {
     std::optional<ObjectColor> fill = ObjectColor{0};
     std::optional<ObjectColor> stroke;
-    bool fill_seen = true, stroke_seen = true;  // off when they are wholly transparent
-    bool seen = true;                           // the same of the whole element
-    bool stroke_has_width = true;               // a stroke of width 0 doesn't show
-    bool even_odd = false;    // otherwise strokes that run into each other are one area
+    double fill_seen = 1, stroke_seen = 1;  // 0 when they are wholly transparent
+    double seen = 1;                        // the same of the whole element
+    bool fill_is_plain = false;  // the drawing says one colour, no gradient or half of one
+    SvgLength stroke_width{1};   // a stroke of width 0 doesn't show
+    bool even_odd = false;       // otherwise strokes that run into each other are one area
+    bool clip_even_odd = false;
     std::string_view dashes;  // as written
     std::string_view transform, transform_origin;  // of the element alone, as written
+    std::string_view clip, mask;                   // the same: their ids
+    bool masks_by_alpha = false;                   // and not by how light its parts are
     bool transforms_own_box = false;               // its origin is told in that, not in the page
     bool visible = true;
     bool displayed = true;  // off for all that the element holds, too
 
     // None as well for what is wholly transparent.
     [[nodiscard]] std::optional<ObjectColor> Fill() const {
-        return seen && fill_seen ? fill : std::nullopt;
+        return seen > 0 && fill_seen > 0 ? fill : std::nullopt;
     }
     [[nodiscard]] std::optional<ObjectColor> Stroke() const {
-        return seen && stroke_seen ? stroke : std::nullopt;
+        return seen > 0 && stroke_seen > 0 ? stroke : std::nullopt;
     }
 };
 
@@ -62,7 +67,8 @@ private:
 
     void SetDeclarations(SvgStyle& style, std::string_view declarations, bool only_important) const;
     void ApplySheets(SvgStyle& style, const SvgStyledElement& element, bool only_important) const;
-    void SetPaint(std::optional<ObjectColor>& paint, std::string_view value) const;
+    // True for one colour that nothing shines through.
+    bool SetPaint(std::optional<ObjectColor>& paint, std::string_view value) const;
     void AddRule(std::string_view selectors, std::string_view declarations);
 
     SvgBudget& budget_;

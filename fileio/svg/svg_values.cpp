@@ -59,6 +59,12 @@ std::optional<double> SvgScanner::TakeNumber() {
     return value;
 }
 
+std::optional<double> SvgScanner::TakeShare() {
+    std::optional<double> share = TakeNumber();
+    if (share && Take('%')) *share /= 100;
+    return share;
+}
+
 std::optional<bool> SvgScanner::TakeFlag() {
     SkipSpace();
     if (Take('0')) return false;

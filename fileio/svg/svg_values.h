@@ -22,6 +22,8 @@ public:
     void SkipComma();
     // None, and nothing is taken, where no number stands, or one that no drawing can hold.
     std::optional<double> TakeNumber();
+    // A number from 0 to 1, or the same in percent.
+    std::optional<double> TakeShare();
     // A single 0 or 1: the next number may follow at once.
     std::optional<bool> TakeFlag();
     // Letters and "-".
@@ -63,7 +65,7 @@ struct SvgBox {
 
 struct SvgColor {
     ObjectColor color = 0;
-    bool is_clear = false;  // wholly transparent
+    double seen = 1;  // 0 when it is wholly transparent
 };
 // Names that nobody knows are black. None for a text that can't be a colour.
 [[nodiscard]] std::optional<SvgColor> ParseSvgColor(std::string_view text);

@@ -96,8 +96,8 @@ TEST_F(PdfImport, PaintedPathsComeUprightAndInInches) {
 }
 
 TEST_F(PdfImport, StrokesThatRunIntoEachOtherAreOneArea) {
-    const std::pair<const char*, std::size_t> lines[] = {
-        {"f", 1}, {"F", 1}, {"f*", 2}, {"B", 2}, {"S", 2}};
+    const std::pair<const char*, std::size_t> lines[] = {{"f", 1},          {"F", 1}, {"f*", 2},
+                                                         {"1 0 0 RG B", 2}, {"B", 1}, {"S", 2}};
     for (const auto& [paints, count] : lines) {
         const auto cross = ImportContent("0 40 90 10 re 40 0 10 90 re " + std::string(paints));
         ASSERT_NE(cross, nullptr);
@@ -127,6 +127,7 @@ TEST_F(PdfImport, WhatIsFilledAndStrokedIsOneShape) {
         {"0 0 m 0 9 9 9 9 0 c h f 9 0 m 9 9 0 9 0 0 c h 5 5 m S", 1},
         // A ring, whose lines are stroked one after another.
         {"0 0 90 90 re 30 30 30 30 re f* 0 0 90 90 re S 30 30 30 30 re S", 1},
+        {"0 0 90 90 re f 5 5 m S 0 0 90 90 re S", 1},
         {"0 0 90 90 re f 0 0 90 80 re S", 2},
         {"0 0 90 90 re f 0 0 90 90 re f", 2},
         {"0 0 90 90 re f 5 5 9 9 re f 0 0 90 90 re S", 3},
@@ -236,6 +237,22 @@ TEST_F(PdfImport, TextsThatShowAreToldOf) {
                     {"<</Type/OCG/Name(off)>>"}, "/OCProperties<</OCGs[5 0 R]/D<</OFF[5 0 R]>>>>");
         EXPECT_EQ(Shapes(file), "9") << text;
         EXPECT_EQ(notes_, shows ? ImportNotes::NoTexts + 0U : 0U) << text;
+    }
+}
+
+// Many programs colour a shape by a rectangle that shows only inside of it.
+TEST_F(PdfImport, WhatAClipShowsIsTheShape) {
+    const std::string triangle = "0 0 m 60 0 l 30 40 l h W n ";
+    for (const auto& [content, width, nodes] :
+         {std::tuple{triangle + "0 0 60 40 re f", 60, 4U},
+          std::tuple{triangle + "-9 -9 99 99 re f", 60, 4U},
+          std::tuple{triangle + "0 0 30 40 re f", 30, 5U},
+          std::tuple{triangle + "0 0 60 40 re S", 60, 5U},
+          std::tuple{std::string("0 0 60 40 re W n 0 0 99 40 re f"), 99, 5U}}) {
+        const auto page = ImportContent(content);
+        ASSERT_NE(page, nullptr) << content;
+        EXPECT_NEAR(page->GetWidth() * 72, width, 1e-6) << content;
+        EXPECT_EQ(page->GetChild(0)->sub_paths.front()->nodes.size(), nodes) << content;
     }
 }
 

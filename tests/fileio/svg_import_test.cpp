@@ -39,6 +39,7 @@ TEST(SvgImportTest, StrokesThatRunIntoEachOtherAreOneArea) {
     const std::string as_drawn =
         " fill #000000 closed 0,4 9,4 9,6 0,6 0,4 closed 4,0 6,0 6,9 4,9 4,0";
     const std::string stroked = " fill #000000 stroke #ff0000" + as_drawn.substr(13);
+    const std::string same = " fill #000000 stroke #000000";
     const std::pair<std::string, std::string> cases[] = {
         {"<path " + cross, joined},
         {"<path fill-rule='evenodd' " + cross, as_drawn},
@@ -47,6 +48,10 @@ TEST(SvgImportTest, StrokesThatRunIntoEachOtherAreOneArea) {
         // What is stroked keeps its lines, also when the stroke comes as a path of its own.
         {"<path stroke='red' " + cross, stroked},
         {"<path " + cross + "<path fill='none' stroke='red' " + cross, stroked},
+        // But for a stroke that nobody sees on the fill.
+        {"<path stroke='red' stroke-width='0' " + cross, joined},
+        {"<path fill='black' stroke='#000' " + cross, same + joined.substr(13)},
+        {"<path stroke='black' " + cross, same + as_drawn.substr(13)},
     };
     for (const auto& [elements, expected] : cases) EXPECT_EQ(Imported(elements), expected);
 }
@@ -102,6 +107,132 @@ TEST(SvgImportTest, EveryShapeComesAsItIsDrawn) {
         EXPECT_EQ(Imported(test.elements), test.expected) << test.elements;
 }
 
+std::size_t CountLines(const CRV_VexoObject* object) {
+    std::size_t lines = object ? object->sub_paths.size() : 0;
+    for (int i = 0; object && i < static_cast<int>(object->children.size()); ++i)
+        lines += CountLines(object->GetChild(i));
+    return lines;
+}
+
+struct LinesCase {
+    std::string elements;
+    std::size_t lines;
+};
+void ExpectLines(std::initializer_list<LinesCase> cases) {
+    for (const auto& [elements, lines] : cases)
+        EXPECT_EQ(CountLines(Import("<svg viewBox='0 0 200 200'>" + elements + "</svg>").get()),
+                  lines)
+            << elements;
+}
+
+// Many programs paint a shape in several steps.
+TEST(SvgImportTest, EachLineThatOneSeesComesOnce) {
+    const std::string card = "d='M0 0H90V60H0Z' ",
+                      defs = "<defs><path id='a' d='M0 0H9V9z'/></defs>";
+    ExpectLines({
+        {"<path " + card + "fill='red'/><path " + card + "fill='blue' stroke='red'/>", 1},
+        {"<g><path " + card + "/></g><g><path fill='none' stroke='red' " + card + "/></g>", 1},
+        {defs + "<use href='#a'/><use href='#a' fill='none' stroke='red'/>", 1},
+        {defs + "<use href='#a' fill='none' stroke='red'/><use href='#a'/>", 1},
+        // A border that is drawn within the shape.
+        {"<rect width='90' height='60' rx='8' fill='#fff'/><rect x='.5' y='.5' width='89' "
+         "height='59' rx='7.5' fill='none' stroke='red'/>",
+         1},
+        {"<rect width='90' height='60' fill='#fff'/><rect x='5' y='5' width='80' height='50' "
+         "fill='none' stroke='red' stroke-width='10'/>",
+         2},
+    });
+}
+
+TEST(SvgImportTest, LayersAndLinesOnShapesStay) {
+    std::string hinge;
+    for (int i = 0; i < 20; ++i) hinge += FormatText("M0 %dH90", i * 9);
+    const std::string card = "<path d='M0 0H90V60H0Z' ";
+    const std::string cut = "<g id='Cut'>" + card + "fill='red'/></g>";
+    const std::string pen = "<g id='Pen'>" + card + "fill='none' stroke='blue'/></g>";
+    const std::string clip = "<clipPath id='c'><circle cx='45' cy='45' r='45'/></clipPath>";
+    const std::string photo = " clip-path='url(#c)'><rect width='90' height='90'/></g>";
+    ExpectLines({
+        {cut + "<g id='Spacer'>" + card + "fill='#a53'/></g>", 2},
+        {cut + pen, 2},
+        {pen + cut, 2},
+        {cut + card + "fill='blue'/>", 2},
+        {"<rect width='90' height='90' fill='#fff'/><circle cx='45' cy='45' r='44.5' fill='none' "
+         "stroke='red'/>",
+         2},
+        {"<path fill='none' stroke='red' d='" + hinge + "'/>", 20},
+        {"<g id='Fold' fill='none' stroke='blue' stroke-dasharray='4 2'><path d='M50 0V60'/></g>"
+         "<rect width='50' height='60' fill='#fee'/><rect x='50' width='50' height='60' "
+         "fill='#eef'/>",
+         3},
+        {"<path stroke='black' d='M0 0H50V50H0ZM25 25H75V75H25Z'/>", 2},
+        {"<path fill='red' fill-opacity='.2' stroke='red' d='M0 0H50V50H0ZM25 25H75V75H25Z'/>", 2},
+        {clip + "<g id='Card'" + photo + "<g id='Photo'" + photo, 2},
+        {card + "/><path id='a.DRAW' d='M0 0H90V60H0Z'/>", 2},
+    });
+}
+
+// Programs write them as one path of squares, or as rows of strokes.
+TEST(SvgImportTest, ACodeToScanIsOneArea) {
+    constexpr int kSize = 51;
+    std::string boxes, rows, stripes;
+    for (int y = 0; y < kSize; ++y) {
+        stripes += FormatText("M0 %d.5h%d", y, kSize);
+        // Each square touches the next row's by its side, and none the other columns'.
+        for (int x = 0; x < kSize; x += 2) {
+            boxes += FormatText("M%d %dh1v1h-1z", x, y);
+            rows += FormatText("M%d %d.5h1", x, y);
+        }
+    }
+    constexpr std::size_t kColumns = kSize / 2 + 1;
+    ExpectLines({
+        {"<path d='" + boxes + "'/>", kColumns},
+        {"<path stroke='#000' d='" + rows + "'/>", kColumns},
+        {"<g transform='rotate(90) scale(3)'><path stroke='#000' d='" + rows + "'/></g>", kColumns},
+        // Hinges, hatches, and areas that only stand side by side.
+        {"<path stroke='#000' stroke-width='.5' d='" + rows + "'/>", kColumns * kSize},
+        {"<path stroke='#000' d='" + stripes + "'/>", kSize},
+        {"<path d='M0 0H50V50H0ZM50 0H100V50H50Z'/>", 2},
+    });
+}
+
+TEST(SvgImportTest, WhatAClipOrAMaskShowsIsTheShape) {
+    const std::string square = "<rect width='9' height='9' ";
+    const std::string by_clip = square + "clip-path='url(#c)'/>",
+                      by_mask = square + "mask='url(#m)'/>";
+    const std::string corner = "<path d='M0 0H9V9z'/>";
+    const std::string shown = " fill #000000 closed 0,0 9,0 9,9 0,0",
+                      whole = " fill #000000 closed 0,0 9,0 9,9 0,9 0,0";
+    const std::pair<std::string, std::string> cases[] = {
+        {"<clipPath id='c'>" + corner + "</clipPath>" + by_clip, shown},
+        // As a group, of a copy, through the rectangle around it, and as several that touch.
+        {"<clipPath id='c'><use href='#p'/></clipPath><clipPath id='f'>" + square +
+             "/></clipPath><defs><path id='p' d='M0 0H9V9z'/></defs><g clip-path=\"url('#c')\">"
+             "<g clip-path='url(#f)'>" +
+             square + "/></g></g>",
+         shown},
+        {"<clipPath id='c'><path d='M0 0H4V4H0z'/><path d='M4 0H9V4H4z'/></clipPath>" + by_clip,
+         " fill #000000 closed 0,0 9,0 9,4 0,4 0,0"},
+        // What it cuts through stays whole.
+        {"<clipPath id='c'><path d='M0 0H19V9z'/></clipPath>" + by_clip, whole},
+        {"<clipPath id='c'>" + square +
+             "/></clipPath><g clip-path='url(#c)'><path d='M-9 0H9V9z'/></g>",
+         " fill #000000 closed -9,0 9,0 9,9 -9,0"},
+        {"<mask id='m'><g fill='#fff'>" + corner + "</g></mask>" + by_mask, shown},
+        {"<mask id='m' mask-type='alpha'>" + corner + "</mask>" + by_mask, shown},
+        {"<mask id='m'><path fill='none' stroke='#fff' d='M0 0L9 9'/></mask>" + by_mask,
+         " stroke #000000 open 0,0 9,9"},
+        {"<mask id='m'><path fill='#fff' stroke='#fff' d='M0 0H9V9z'/>"
+         "<path fill='none' stroke='#000' d='M5 1L8 4'/></mask>" +
+             by_mask,
+         "(" + shown + ",  stroke #ffffff open 5,1 8,4)"},
+        // Nobody can tell where something grey ends.
+        {"<mask id='m'><g fill='#888'>" + corner + "</g></mask>" + by_mask, whole},
+    };
+    for (const auto& [elements, expected] : cases)
+        EXPECT_EQ(Imported(elements), expected) << elements;
+}
+
 TEST(SvgImportTest, ColoursComeFromTheNearestThatSaysSomething) {
     const Case cases[] = {
         {"<g fill='red'><g><g fill='blue'>P</g>P</g>P</g>", "#0000ff #ff0000 #ff0000"},
@@ -135,6 +266,9 @@ TEST(SvgImportTest, ColoursComeFromTheNearestThatSaysSomething) {
         std::string elements = test.elements, colors;
         for (std::size_t at; (at = elements.find(">P<")) != std::string::npos;)
             elements.replace(at + 1, 1, "<path d='M0 0H9V9'/>");
+        // Each has lines of its own, or only the last one showed.
+        for (std::size_t at = 0; (at = elements.find("M0 0", at)) != std::string::npos; ++at)
+            elements.replace(at, 2, FormatText("M%zu", at));
         const std::string drawing = Imported(elements);
         for (std::size_t at = 0; (at = drawing.find("fill ", at)) != std::string::npos; ++at)
             colors += (colors.empty() ? "" : " ") + drawing.substr(at + 5, 7);

@@ -24,6 +24,8 @@ TEST(PostScriptImportTest, OutlinesComeAsTheyArePainted) {
          "( fill #ff0000 stroke #0000ff" + kSquareOutline + ")"},
         {kSquare + "1 0 0 setrgbcolor fill 0 0 1 setrgbcolor " + kSquare + "stroke",
          "( fill #ff0000 stroke #0000ff" + kSquareOutline + ")"},
+        {kSquare + "fill 5 5 moveto stroke " + kSquare + "1 0 0 setrgbcolor stroke",
+         "( fill #000000 stroke #ff0000" + kSquareOutline + ")"},
         {kSquare + "fill " + kSquare + "fill",
          "( fill #000000" + kSquareOutline + ",  fill #000000" + kSquareOutline + ")"},
         {kSquare + "gsave stroke grestore 9 9 lineto stroke",
@@ -51,11 +53,14 @@ TEST(PostScriptImportTest, StrokesThatRunIntoEachOtherAreOneArea) {
         "0 4 moveto 9 4 lineto 9 6 lineto 0 6 lineto closepath "
         "4 0 moveto 6 0 lineto 6 9 lineto 4 9 lineto closepath ";
     const std::string as_drawn = " closed 0,5 9,5 9,3 0,3 0,5 closed 4,9 6,9 6,0 4,0 4,9)";
+    const std::string joined = " closed 6,5 9,5 9,3 6,3 6,0 4,0 4,3 0,3 0,5 4,5 4,9 6,9 6,5)";
     ExpectPainted({
-        {bars + "fill",
-         "( fill #000000 closed 6,5 9,5 9,3 6,3 6,0 4,0 4,3 0,3 0,5 4,5 4,9 6,9 6,5)"},
+        {bars + "fill", "( fill #000000" + joined},
         {bars + "eofill", "( fill #000000" + as_drawn},
-        {bars + "gsave fill grestore stroke", "( fill #000000 stroke #000000" + as_drawn},
+        {bars + "gsave fill grestore 1 0 0 setrgbcolor stroke",
+         "( fill #000000 stroke #ff0000" + as_drawn},
+        // Nobody sees that stroke on the fill.
+        {bars + "gsave fill grestore stroke", "( fill #000000 stroke #000000" + joined},
     });
 }
 
