@@ -262,6 +262,8 @@ private:
         page.matrix = PlacePage(root, page.viewport);
         ReadStyle(root, page);
         if (!page.style.displayed) return nullptr;
+        // It turns or mirrors the page as a whole. Where that leaves it makes no difference.
+        MatrixConcat(page.matrix, ParseSvgTransform(page.style.transform));
         auto group = std::make_unique<CRV_VexoObjectGroup>();
         group->name = Get(root, "id");
         page.group = group.get();

@@ -358,6 +358,14 @@ TEST(SvgImportTest, TransformsStandInStylesToo) {
     }
 }
 
+TEST(SvgImportTest, AWholeDrawingCanBeMirrored) {
+    for (const std::string how : {"transform='scale(-1 1)'", "style='transform:scaleX(-1)'"}) {
+        const auto drawing = CRV_VexoObjectImporterSvg().ImportBuffer(
+            "<svg viewBox='0 0 9 9' " + how + "><path d='M0 0H9V5z'/></svg>");
+        EXPECT_EQ(DrawingText(drawing.get()), " fill #000000 closed 9,0 0,0 0,5 9,0") << how;
+    }
+}
+
 TEST(SvgImportTest, OfSeveralAlternativesTheFirstThatFitsComes) {
     const Case cases[] = {
         {"<switch><title/><foreignObject requiredExtensions='x'/><g id='a'><path d='M0 0H1V1'/></g>"
