@@ -314,11 +314,28 @@ private:
             {"polygon", &SvgReader::ReadShape},     {"polyline", &SvgReader::ReadShape},
             {"use", &SvgReader::ReadUse},           {"svg", &SvgReader::ReadInnerDrawing},
             {"image", &SvgReader::DrawPicture},     {"a", &SvgReader::ReadChildren},
-            {"switch", &SvgReader::ReadSwitch},    
+            {"switch", &SvgReader::ReadSwitch},     {"text", &SvgReader::LeaveOutText},
+            {"flowRoot", &SvgReader::LeaveOutText},
         };
         for (const auto& [known, read] : kReaders)
             if (known == name) return read;
         return nullptr;
+    }
+
+    void LeaveOutText(Element element, Surroundings& around) {
+        const SvgStyle& style = around.style;
+        if (around.window) around.window->is_known = false;
+        if (style.visible && (style.Fill() || style.Stroke()) && HasLetters(element))
+            notes_ |= ImportNotes::NoTexts;
+    }
+    [[nodiscard]] bool HasLetters(Element element) {
+        const std::string text = tree_.TextIn(element);
+        budget_.Spend(text.size());
+        if (!TrimSvg(text).empty()) return true;
+        for (Element child = tree_.FirstChild(element); child != CRV_XmlTree::kNone;
+             child = tree_.NextSibling(child))
+            if (HasLetters(child)) return true;
+        return false;
     }
 
     void ReadElement(Element element, const Surroundings& around) {
@@ -396,7 +413,7 @@ private:
         for (Element child = tree_.FirstChild(element); child != CRV_XmlTree::kNone;
              child = tree_.NextSibling(child)) {
             const std::string_view name = NameOf(child);
-            if ((ReaderOf(name) || name == "text") && Suits(child)) return ReadElement(child, around);
+            if (ReaderOf(name) && Suits(child)) return ReadElement(child, around);
         }
     }
     [[nodiscard]] bool Suits(Element element) const {

@@ -366,6 +366,20 @@ TEST(SvgImportTest, AWholeDrawingCanBeMirrored) {
     }
 }
 
+TEST(SvgImportTest, TextsThatStayOutAreTold) {
+    for (const auto& [text, notes] :
+         {std::pair{"<text>Ada</text>", ImportNotes::NoTexts + 0U},
+          std::pair{"<text><tspan>Ada</tspan></text>", ImportNotes::NoTexts + 0U},
+          std::pair{"<text> <tspan/></text><defs><text>Ada</text></defs>", 0U},
+          std::pair{"<g opacity='0'><text>Ada</text></g><text display='none'>Ada</text>", 0U}}) {
+        CRV_VexoObjectImporterSvg importer;
+        EXPECT_NE(
+            importer.ImportBuffer("<svg>" + (text + std::string("<path d='M0 0H9V9'/></svg>"))),
+            nullptr);
+        EXPECT_EQ(importer.GetNotes(), notes) << text;
+    }
+}
+
 TEST(SvgImportTest, OfSeveralAlternativesTheFirstThatFitsComes) {
     const Case cases[] = {
         {"<switch><title/><foreignObject requiredExtensions='x'/><g id='a'><path d='M0 0H1V1'/></g>"
