@@ -38,37 +38,52 @@ bool FadeOneWay(std::span<const PaintedStrip> strips) {
     });
 }
 
+// Places all along each line of the path: as many, however many corners it has.
+std::vector<CRV_Point> PlacesAlong(const PaintedPath& path) {
+    constexpr std::size_t kOfPiece = 4, kOfLine = 16;
+    const std::vector<CRV_Point> points = path.Points();
+    std::vector<CRV_Point> places, corners;
+    for (std::size_t i = 0; i < points.size(); i += kOfPiece) {
+        const CRV_Point from = points[i], to = points[i + kOfPiece - 1];
+        if (corners.empty()) corners.push_back(from);
+        if (to != corners.back()) corners.push_back(to);
+        if (i + kOfPiece < points.size() && points[i + kOfPiece] == to) continue;
+        if (corners.size() > 1 && to == corners.front()) corners.pop_back();
+        for (std::size_t k = 0; k < kOfLine; ++k) {
+            const std::size_t way = corners.size() * k, corner = way / kOfLine;
+            const CRV_Point last = corners[corner], next = corners[(corner + 1) % corners.size()];
+            places.push_back(last + (next - last) * (static_cast<double>(way % kOfLine) / kOfLine));
+        }
+        corners.clear();
+    }
+    return places;
+}
+
 // Goes on by the same step from strip to strip, with each of its places. Gradients that grow to
-// both sides take turns.
+// both sides take turns, and the last ring has no hole.
 bool IsEven(std::span<const std::vector<CRV_Point>> all, std::size_t i, double slack) {
     constexpr std::size_t kSides = 2, kSteps = kLeastStrips / kSides - 2;
     const std::size_t first = i % kSides;
     const std::vector<CRV_Point>&start = all[first], &later = all[first + kSteps * kSides];
-    if (all[i].size() != start.size() || later.size() != start.size()) return false;
+    const bool is_last = i >= kLeastStrips && !all[i].empty() && all[i].size() < start.size();
+    if ((all[i].size() != start.size() && !is_last) || later.size() != start.size()) return false;
     const double part = static_cast<double>(i / kSides) / kSteps;
-    for (std::size_t k = 0; k < start.size(); ++k)
+    for (std::size_t k = 0; k < all[i].size(); ++k)
         if (!(VectorLength(all[i][k] - start[k] - (later[k] - start[k]) * part) <= slack))
             return false;
     return true;
 }
 
-// How many strips from the first one on are copies of one form that go on evenly. The last rings
-// are small, and can have fewer corners.
+// How many strips from the first one on are copies of one form that go on evenly.
 std::size_t CountEven(std::span<const PaintedStrip> strips, const CRV_Bounds& frame) {
     const double slack = std::max(frame.Width(), frame.Height()) / 100;
-    std::vector<std::vector<CRV_Point>> places, corners;
+    std::vector<std::vector<CRV_Point>> corners, places;
     for (const PaintedStrip& strip : strips) {
-        const CRV_Bounds box = strip.path.Bounds();
-        places.push_back(strip.path.Points());
-        corners.push_back({{box.min_x, box.min_y}, {box.max_x, box.max_y}});
+        corners.push_back(strip.path.Points());
+        places.push_back(PlacesAlong(strip.path));
     }
-    const auto is_last_ring = [&](std::size_t i) {
-        const CRV_Point size = corners[i].back() - corners[i].front();
-        return i >= kLeastStrips && (size.x * 3 <= frame.Width() || size.y * 3 <= frame.Height());
-    };
     std::size_t count = 0;
-    while (count < strips.size() &&
-           (IsEven(places, count, slack) || (is_last_ring(count) && IsEven(corners, count, slack))))
+    while (count < strips.size() && (IsEven(corners, count, slack) || IsEven(places, count, slack)))
         ++count;
     return count;
 }
@@ -101,9 +116,13 @@ bool CoverNearlyAll(std::span<const PaintedStrip> strips, const PaintedPath& out
 
 }  // namespace
 
-bool LookAlike(ObjectColor a, ObjectColor b) {
-    constexpr int kLargestStep = 4;
-    return ColorStep(a, b) <= kLargestStep;
+bool GoOnWith(std::span<const PaintedStrip> strips, ObjectColor next) {
+    constexpr int kLargestStep = 6;
+    const ObjectColor last = strips.back().color;
+    const bool is_long = strips.size() >= kLeastStrips;
+    // The last of a gradient can take two steps at once.
+    if (is_long && ColorStep(strips[strips.size() - 2].color, last) > kLargestStep) return false;
+    return ColorStep(last, next) <= (is_long ? 2 * kLargestStep : kLargestStep);
 }
 
 std::size_t CountGradientStrips(std::span<const PaintedStrip> strips, const PaintedPath& outline) {

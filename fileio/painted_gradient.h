@@ -14,12 +14,12 @@ struct PaintedStrip {
     bool even_odd;
 };
 
-// Whether nobody can tell the colours apart.
-[[nodiscard]] bool LookAlike(ObjectColor a, ObjectColor b);
+// Whether one of that colour can belong to a gradient with them: nobody can tell it from the last.
+[[nodiscard]] bool GoOnWith(std::span<const PaintedStrip> strips, ObjectColor next);
 
-// How many of the strips, whose colours look like the next ones, can only show a gradient that
-// fills the outline: there are many, they go on evenly, and leave nothing free. What comes behind
-// them are shapes.
+// How many of the strips, each of which goes on with the colour of the last, can only show a
+// gradient that fills the outline: there are many, they go on evenly, and leave nothing free. What
+// comes behind them are shapes.
 [[nodiscard]] std::size_t CountGradientStrips(std::span<const PaintedStrip> strips,
                                               const PaintedPath& outline);
 

@@ -19,7 +19,7 @@ void PaintedShapes::Paint(PaintedPath path, std::optional<ObjectColor> fill,
     const bool is_strip = fill && !stroke;
     LeaveClip();
     if (!strips_.empty() &&
-        (!is_strip || strips_.size() == kMostStrips || !LookAlike(strips_.back().color, *fill)))
+        (!is_strip || strips_.size() == kMostStrips || !GoOnWith(strips_, *fill)))
         PaintStrips();
     if (is_strip) {
         strips_.push_back({std::move(path), *fill, even_odd});

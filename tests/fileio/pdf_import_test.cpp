@@ -350,6 +350,33 @@ TEST_F(PdfImport, StripsThatOnlyShowAGradientAreOneShape) {
     }
 }
 
+// Large ones have more corners, the innermost has no hole, and its colour can take two steps.
+TEST_F(PdfImport, RingsThatOnlyShowAGradientAreOneShape) {
+    const auto circle = [](double radius) {
+        const int corners = radius > 45 ? 96 : 48;
+        std::string path;
+        for (int i = 0; i < corners; ++i)
+            path += FormatText(
+                "%f %f %c ", 50 + radius * std::cos(i * 2 * std::numbers::pi / corners),
+                50 + radius * std::sin(i * 2 * std::numbers::pi / corners), i == 0 ? 'm' : 'l');
+        return path + "h ";
+    };
+    const auto paint = [&](int rings, double growth) {
+        const auto radius = [&](int i) { return 80 * std::pow(1 - i / (rings + 0.0), growth); };
+        std::string content = "q 0 0 100 100 re W n 0 0 100 100 re " + circle(radius(0)) + "f* ";
+        for (int i = 1; i <= rings; ++i)
+            content += FormatText("0 0 %f rg ", i < rings ? i / (rings + 1.0) : 1) +
+                       circle(radius(i - 1)) + (i < rings ? circle(radius(i)) : "") + "f* ";
+        return MakePdf(content + "Q 0 0 5 5 re f");
+    };
+    for (const int rings : {64, 100, 255}) EXPECT_EQ(Shapes(paint(rings, 1)), "100w 5") << rings;
+    // Steps that are seen, and rings that somebody has drawn.
+    for (const auto& [rings, growth] : {std::pair{30, 1.0}, std::pair{100, 1.3}}) {
+        const std::string shapes = Shapes(paint(rings, growth));
+        EXPECT_EQ(std::ranges::count(shapes, ' '), rings + 1) << shapes;
+    }
+}
+
 TEST_F(PdfImport, LayersThatAreOffStayOut) {
     const std::string form = "/Type/XObject/Subtype/Form/BBox[0 0 99 99]";
     const std::vector<std::string> objects{
