@@ -43,9 +43,10 @@ void PaintedShapes::BeginClip(PaintedPath outline, bool even_odd) {
         outline.JoinRows();
         even_odd = false;
     }
-    // Many programs clip by the shape, and then by the rectangle around it.
+    // Many programs clip by the shape, and then by the rectangle around it, which leans where the
+    // colours do.
     const Clip* const around = ShownClip();
-    const bool is_frame = around && outline.IsRectangle() && outline.Surrounds(around->box);
+    const bool is_frame = around && outline.Covers(around->outline, around->box);
     const std::size_t shown = is_frame ? clips_.back().shown : clips_.size();
     const CRV_Bounds box = outline.Bounds();
     clips_.push_back({std::move(outline), box, even_odd, shown});

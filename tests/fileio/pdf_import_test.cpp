@@ -266,6 +266,9 @@ TEST_F(PdfImport, AGradientIsTheOutlineThatItShowsIn) {
         {"q 0 0 90 90 re W n /Fade sh Q q 0 0 90 90 re W n 5 5 9 9 re f 5 5 8 8 re f Q", "90w 9 8"},
         // Behind the shape may come a frame for it.
         {"q 0 0 m 60 0 l 30 40 l h W* n q 1 0 0 1 -9 0 cm 0 0 99 40 re W n /Fade sh Q Q", "60w"},
+        {"q 0 0 m 60 0 l 30 40 l h W n q 30 -40 m 100 30 l 30 100 l -40 30 l h W n /Fade sh Q Q",
+         "60w"},
+        {"q 0 0 m 60 0 l 30 40 l h W n q 30 0 m 45 15 l 30 30 l 15 15 l h W n /Fade sh Q Q", "30w"},
         // It can be written in pieces.
         {"q 0 0 m 60 0 l 30 40 l h W n q 0 0 20 40 re W n /Fade sh Q q 20 0 20 40 re W n /Fade sh "
          "Q q 40 0 20 40 re W n /Fade sh Q Q",
