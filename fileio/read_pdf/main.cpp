@@ -92,8 +92,8 @@ private:
 };
 
 // Forms (form XObjects) are drawings inside the drawing: mostly what is half-transparent as a
-// whole, like shadows, which nobody wants to cut. They are only drawn for a page without shapes of
-// its own.
+// whole, like shadows, which nobody wants to cut. They are only drawn for a page that has nothing
+// else but gradients.
 class PageReader {
 public:
     PageReader(PoDoFo::PdfPage& page, const PdfLayers& layers)
@@ -103,13 +103,12 @@ public:
     bool Read(std::size_t most_words) {
         words_left_ = most_words;
         if (page_box_.GetWidth() != 0) PutPage();
+        is_searching_ = true;
         if (!ReadPage()) return false;
-        if (has_shapes_) {
-            lacks_shapes_ = HasShapesInForms();
-        } else {
-            draws_forms_ = true;
-            if (!ReadPage()) return false;
-        }
+        is_searching_ = false;
+        draws_forms_ = !has_shapes_;
+        if (!ReadPage()) return false;
+        if (!draws_forms_) lacks_shapes_ = HasShapesInForms();
         if (lacks_shapes_) Put(PdfOutput::NotWhole, {});
         if (lacks_pictures_) Put(PdfOutput::NoPictures, {});
         if (lacks_letters_) Put(PdfOutput::NoTexts, {});
@@ -293,8 +292,8 @@ private:
         strokes = strokes && states_.back().stroke_shows;
         if ((!fills && !strokes) || IsHidden()) return EndPath();
         // Many programs paint the paper, too.
-        if (!strokes && states_.back().fill.color == MakeColor(1, 1, 1) && !is_searching_ &&
-            FillsPage()) {
+        if (!strokes && states_.back().fill.color == MakeColor(1, 1, 1) &&
+            !(is_searching_ && IsInForm()) && FillsPage()) {
             PaintGradient();
             return EndPath();
         }
@@ -383,7 +382,8 @@ private:
             lacks_letters_ = true;
             return;
         }
-        has_shapes_ |= state.is_clipped;  // otherwise it is only paper
+        // On the page it is mostly the ground for what the forms show.
+        has_shapes_ |= state.is_clipped && IsInForm();
         if (!is_searching_) Put(PdfOutput::Gradient, {});
     }
 
@@ -460,7 +460,7 @@ private:
         if (draws_forms_) {
             ReadForm(*form);
         } else if (known_forms_.insert(form).second) {
-            left_out_.push_back(form);
+            left_out_.push_back({form, states_.back().is_clipped});
         }
     }
 
@@ -469,10 +469,14 @@ private:
         is_searching_ = true;
         has_shapes_ = false;
         states_ = {{}};
-        for (std::size_t i = 0; i < left_out_.size() && !has_shapes_; ++i) ReadForm(*left_out_[i]);
+        for (std::size_t i = 0; i < left_out_.size() && !has_shapes_; ++i) {
+            states_.back().is_clipped = left_out_[i].is_clipped;
+            ReadForm(*left_out_[i].form);
+        }
         return has_shapes_ || lacks_shapes_;
     }
 
+    [[nodiscard]] bool IsInForm() const { return !open_forms_.empty(); }
     void ReadForm(const PdfObject& form) {
         constexpr std::size_t kDeepest = 20;
         // What shows itself would never end.
@@ -614,7 +618,12 @@ private:
 
     bool draws_forms_ = false;
     bool is_searching_ = false;  // for shapes, without painting them
-    std::vector<const PdfObject*> left_out_, open_forms_;
+    struct LeftOut {
+        const PdfObject* form;
+        bool is_clipped;
+    };
+    std::vector<LeftOut> left_out_;
+    std::vector<const PdfObject*> open_forms_;
     std::set<const PdfObject*> known_forms_, known_patterns_;
     std::size_t form_bytes_left_ = 200'000'000;  // a small file can hold one that repeats itself
     bool lacks_shapes_ = false, lacks_pictures_ = false, lacks_letters_ = false;

@@ -175,10 +175,11 @@ TEST_F(PdfImport, FormsComeOnlyWhereThePageHasNothingElse) {
         MakeStream(form + "/Filter/FlateDecode", "damaged"),
         MakeStream("/Type/XObject/Subtype/Image/Width 1/Height 1/BitsPerComponent 8", "0"),
         "(no form)",
+        MakeStream(form, "/Fade sh"),
     };
     const std::string resources =
         "/Resources<</ExtGState<</Clear<</ca 0>>>>/XObject<</Box 5 0 R/Outer 6 0 R/Nested 7 0 R"
-        "/Loop 8 0 R/Text 9 0 R/Damaged 10 0 R/Photo 11 0 R/Odd 12 0 R>>>>";
+        "/Loop 8 0 R/Text 9 0 R/Damaged 10 0 R/Photo 11 0 R/Odd 12 0 R/Ground 13 0 R>>>>";
     struct Case {
         const char* content;
         const char* shapes;
@@ -196,6 +197,11 @@ TEST_F(PdfImport, FormsComeOnlyWhereThePageHasNothingElse) {
         {"0 0 5 5 re f /Text Do /Nested Do", "5", ImportNotes::NotWhole | ImportNotes::NoTexts},
         {"0 0 5 5 re f /Damaged Do", "5", ImportNotes::NotWhole},
         {"0 0 5 5 re f /Clear gs /Box Do /Photo Do", "5"},
+        // Gradients of the page are mostly the ground for them.
+        {"q 0 0 90 90 re W n /Fade sh Q /Box Do", "90w 18"},
+        {"q 0 0 90 90 re W n /Ground Do Q", "90w"},
+        {"0 0 5 5 re f q 0 0 90 90 re W n /Ground Do Q", "5", ImportNotes::NotWhole},
+        {"0 0 5 5 re f /Ground Do", "5"},
         // Pictures never come. Many programs paint the paper.
         {"/Photo Do", "", ImportNotes::NoPictures},
         {"1 g 0 0 720 720 re f /Photo Do", "", ImportNotes::NoPictures},
