@@ -29,6 +29,7 @@ TEST_F(PlacementTest, AnImportedFileIsOneStepAndIsSelected) {
         {"Parts", {"part"}, {[](const std::string&, unsigned) {
              return ImportedDrawing{Square(), ImportNotes::NoTexts | ImportNotes::ManyLines};
          }}},
+        {"Stickers", {"png"}, {[](const std::string&, unsigned) { return ImportedDrawing(); }}},
         {"Photos", {"photo"}, {[](const std::string&, unsigned) {
              return ImportedDrawing{nullptr, ImportNotes::NoPictures};
          }}}};
@@ -37,6 +38,8 @@ TEST_F(PlacementTest, AnImportedFileIsOneStepAndIsSelected) {
     EXPECT_FALSE(WorkspaceImportFile(workspace, "/a/project.vexd3"));
     Answer("The image type is not supported.");
     EXPECT_FALSE(WorkspaceImportFile(workspace, "/a/drawing.xyz"));
+    Answer("The image type is not supported.");
+    EXPECT_FALSE(WorkspaceImportFile(workspace, "/a/in truth a WebP picture.png"));
     EXPECT_TRUE(WorkspaceImportFile(workspace, "/a/drawing.ABC"));
     EXPECT_EQ(workspace.Rows(), "square other");
     const ObjectList& selected = workspace.GetPage()->selection.Objects();

@@ -10,7 +10,6 @@
 #include "foundation/paths.h"
 #include "foundation/string_buffer.h"
 #include "objects/pictures/image_object.h"
-#include "objects/pictures/side_picture_store.h"
 #include "platform/system/resources.h"
 #include "toolkit/desktop/message_boxes.h"
 #include "toolkit/drawing/cursor.h"
@@ -142,8 +141,7 @@ bool WorkspaceImportFile(CRV_VexoWorkspaceUI& workspace, const std::string& path
         is_placed = PlaceFromFile(workspace, std::move(drawing.object), place);
         if (is_placed && notes == 0) return true;
     }
-    const bool has_room = !PathHasExtension(path, "png") || SidePictureWriteError() == 0;
-    const int failure = !has_room                         ? TextId::ImageNotStored
+    const int failure = PathHasExtension(path, "png")     ? ImageFailureText(path)
                         : notes & ImportNotes::NoPictures ? TextId::DrawingOfPhotos
                                                           : TextId::DrawingNotLoaded;
     // Several files can come at once.
