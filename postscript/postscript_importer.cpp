@@ -45,6 +45,22 @@ PaintedPath ToPaintedPath(const PsPath& path) {
     return outline;
 }
 
+// A file that also holds a preview tells the program's place and length in its header.
+std::string_view FindProgram(std::string_view file) {
+    constexpr std::string_view kMark = "\xC5\xD0\xD3\xC6";
+    constexpr std::size_t kPlaceAt = 4, kLengthAt = 8, kNumberSize = 4;
+    if (!file.starts_with(kMark)) return file;
+    const auto read_number = [file](std::size_t at) {
+        std::size_t number = 0;
+        for (std::size_t i = std::min(at + kNumberSize, file.size()); i-- > at;)
+            number = number << 8 | static_cast<unsigned char>(file[i]);
+        return number;
+    };
+    const std::size_t place = std::min(read_number(kPlaceAt), file.size());
+    const std::string_view program = file.substr(place, read_number(kLengthAt));
+    return program.starts_with("%!") ? program : file;
+}
+
 // An outline can be painted twice, filled and then stroked.
 class OutlinePainter : public PsPainter {
 public:
@@ -103,9 +119,9 @@ private:
 
 std::unique_ptr<CRV_VexoObject> CRV_VexoObjectImporterPs::Import(const std::string& path,
                                                                  unsigned flags) {
-    const std::optional<std::string> program = FileReadText(path);
-    if (!program) return nullptr;
-    std::unique_ptr<CRV_VexoObject> drawing = ImportProgram(*program, flags);
+    const std::optional<std::string> file = FileReadText(path);
+    if (!file) return nullptr;
+    std::unique_ptr<CRV_VexoObject> drawing = ImportProgram(FindProgram(*file), flags);
     if (drawing) drawing->name = drawing->library = PathGetFileName(path);
     return drawing;
 }

@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include "foundation/files.h"
+#include "tests/foundation/temporary_folder.h"
 #include "tests/postscript/painted.h"
 
 namespace {
@@ -110,6 +112,37 @@ TEST(PostScriptImportTest, GoesOnBehindPictures) {
     CRV_VexoObjectImporterPs importer;
     EXPECT_EQ(importer.ImportProgram(kPostScriptHeader + "1 1 8 [] currentfile image\n("), nullptr);
     EXPECT_EQ(importer.GetNotes(), ImportNotes::NoPictures + 0U) << "they stay out";
+}
+
+using PostScriptFileTest = WithTemporaryFolder;
+
+TEST_F(PostScriptFileTest, ThePreviewOfADrawingIsPassedOver) {
+    const std::string program = kPostScriptHeader + kSquare + "fill\n", preview(2000, '('),
+                      mark = "\xC5\xD0\xD3\xC6";
+    const auto number = [](std::size_t value) {
+        std::string bytes;
+        for (int i = 0; i < 4; ++i) bytes += static_cast<char>(value >> 8 * i & 0xFF);
+        return bytes;
+    };
+    const auto header = [&](std::size_t place, std::size_t length) {
+        return mark + number(place) + number(length) + std::string(18, '\0');
+    };
+    constexpr std::size_t kHeader = 30, kFar = 0xFFFFFFFF;
+    const std::pair<std::string, bool> files[] = {
+        {header(kHeader + preview.size(), program.size()) + preview + program, true},
+        {header(kHeader, program.size()) + program + preview, true},
+        {header(kHeader, kFar) + program, true},
+        {header(kFar, kFar) + program, true},
+        {header(kHeader + 5, kFar) + program, true},
+        {header(kHeader, 0) + program, true},
+        {mark + "\x1E", false},
+        {mark, false},
+    };
+    for (const auto& [file, shows] : files) {
+        ASSERT_TRUE(FileWriteAll(In("a.eps"), file));
+        const auto square = CRV_VexoObjectImporterPs().Import(In("a.eps"));
+        EXPECT_EQ(square != nullptr, shows) << file.size();
+    }
 }
 
 TEST(PostScriptImportTest, AGradientIsTheOutlineThatItShowsIn) {
