@@ -16,6 +16,7 @@
 #include "fileio/object_importer.h"
 #include "fileio/painted_gradient.h"
 #include "fileio/painted_thing.h"
+#include "fileio/strokes_beneath.h"
 #include "fileio/svg/svg_outline.h"
 #include "fileio/svg/svg_picture.h"
 #include "fileio/svg/svg_style.h"
@@ -257,6 +258,8 @@ private:
         leave_out_invisible_ = leave_out_invisible;
         EndLast();
         unjoined_.clear();
+        beneath_.clear();
+        is_anything_filled_ = false;
         const Element root = tree_.Root();
         Surroundings page;
         page.matrix = PlacePage(root, page.viewport);
@@ -270,6 +273,7 @@ private:
         page.element = root;
         ReadChildren(root, page);
         EndLast();
+        RemoveStrokesBeneath(*group, beneath_);
         JoinAllStrokes();
         return WithoutNeedlessGroup(std::move(group));
     }
@@ -646,6 +650,10 @@ private:
             window && PaintWindow(*window, thing, around))
             return;
         if (!is_own_ && thing.FillsCode()) (void)thing.DrawInto(*shape, kAsItIs);
+        is_anything_filled_ |= thing.fill.has_value();
+        if (!is_anything_filled_ && thing.name.empty() &&
+            Get(element, "vector-effect") == "non-scaling-stroke")
+            beneath_.push_back(shape.get());
         AddShape(std::move(shape), std::move(thing), around);
     }
 
@@ -809,6 +817,8 @@ private:
     FadingColors colors_;
     // Strokes that run into each other are one area, or also those that only touch.
     std::vector<std::pair<CRV_VexoObject*, bool>> unjoined_;
+    std::vector<CRV_VexoObject*> beneath_;  // strokes that perhaps only fill the gaps of a picture
+    bool is_anything_filled_ = false;
     std::unordered_map<Element, std::unique_ptr<CRV_VexoObjectImage>> pictures_;
     std::unordered_map<Element, Window> windows_;
     unsigned notes_ = 0;  // ImportNotes

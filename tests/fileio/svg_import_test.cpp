@@ -134,6 +134,10 @@ TEST(SvgImportTest, EachLineThatOneSeesComesOnce) {
         {"<g><path " + card + "/></g><g><path fill='none' stroke='red' " + card + "/></g>", 1},
         {defs + "<use href='#a'/><use href='#a' fill='none' stroke='red'/>", 1},
         {defs + "<use href='#a' fill='none' stroke='red'/><use href='#a'/>", 1},
+        // A tracing site fills the gaps between its areas.
+        {"<g fill='none' stroke='#888'><path vector-effect='non-scaling-stroke' d='M50 0V60'/></g>"
+         "<path fill='#fee' d='M0 0H50V60H0z'/><path fill='#eef' d='M50 60V0H90V60z'/>",
+         2},
         // A border that is drawn within the shape.
         {"<rect width='90' height='60' rx='8' fill='#fff'/><rect x='.5' y='.5' width='89' "
          "height='59' rx='7.5' fill='none' stroke='red'/>",
