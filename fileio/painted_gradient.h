@@ -12,6 +12,7 @@ struct PaintedStrip {
     PaintedPath path;
     ObjectColor color;
     bool even_odd;
+    bool hides_strokes = true;  // of its colour
 };
 
 // Whether one of that colour can belong to a gradient with them: nobody can tell it from the last.

@@ -9,26 +9,28 @@
 #include "fileio/svg/svg_style.h"
 #include "foundation/matrix.h"
 
+namespace {
+
+constexpr double kPointsPerInch = 72;
+
+}  // namespace
+
 PaintedShapes::PaintedShapes() = default;
 
 PaintedShapes::~PaintedShapes() = default;
 
-void PaintedShapes::Paint(PaintedPath path, std::optional<ObjectColor> fill,
-                          std::optional<ObjectColor> stroke, bool even_odd) {
+void PaintedShapes::Paint(PaintedThing thing) {
     constexpr std::size_t kMostStrips = 1000;
-    const bool is_strip = fill && !stroke;
+    const bool is_strip = thing.fill && !thing.stroke;
     LeaveClip();
     if (!strips_.empty() &&
-        (!is_strip || strips_.size() == kMostStrips || !GoOnWith(strips_, *fill)))
+        (!is_strip || strips_.size() == kMostStrips || !GoOnWith(strips_, *thing.fill)))
         PaintStrips();
     if (is_strip) {
-        strips_.push_back({std::move(path), *fill, even_odd});
+        strips_.push_back(
+            {std::move(thing.path), *thing.fill, thing.even_odd, thing.hides_strokes});
     } else {
-        PaintThing({.path = std::move(path),
-                    .fill = fill,
-                    .stroke = stroke,
-                    .even_odd = even_odd,
-                    .hides_strokes = true});
+        PaintThing(std::move(thing));
     }
 }
 
@@ -121,12 +123,14 @@ void PaintedShapes::PaintStrips() {
         PaintThing({.path = std::move(strip.path),
                     .fill = strip.color,
                     .even_odd = strip.even_odd,
-                    .hides_strokes = true});
+                    .hides_strokes = strip.hides_strokes});
 }
 
 void PaintedShapes::PaintThing(PaintedThing thing) {
     // A place alone paints nothing, and what follows may still stroke the last thing.
     if (thing.path.IsEmpty() && (thing.fill || thing.stroke)) return;
+    thing.inch = kPointsPerInch;
+    (void)thing.FillsCode();
     if (const Clip* const clip = ShownClip())
         (void)thing.ShowsThrough(clip->outline, clip->box, clip->even_odd);
     colors_.Add(thing.stroke ? std::nullopt : thing.fill);
@@ -153,7 +157,7 @@ std::unique_ptr<CRV_VexoObjectGroup> PaintedShapes::Finish(unsigned& notes) {
 }
 
 void PaintedShapes::AddShape() {
-    constexpr double kUnitsPerPoint = 96.0 / 72;
+    constexpr double kUnitsPerPoint = InternalUnitsPerInch / kPointsPerInch;
     constexpr CRV_Matrix3 kToUnits{{kUnitsPerPoint, 0, 0, 0, kUnitsPerPoint, 0, 0, 0, 1}};
     auto shape = std::make_unique<CRV_VexoObjectShape>();
     if (!last_.DrawInto(*shape, kToUnits)) return shapes_.emplace_back().reset();

@@ -19,10 +19,8 @@ public:
     PaintedShapes();
     ~PaintedShapes();
 
-    // In points of the page, y upwards. Without a colour the path isn't filled or not stroked.
-    // Unless it is filled by the even-odd rule, strokes that run into each other are one area.
-    void Paint(PaintedPath path, std::optional<ObjectColor> fill, std::optional<ObjectColor> stroke,
-               bool even_odd);
+    // In points of the page, y upwards.
+    void Paint(PaintedThing thing);
 
     // Until its end, only what lies inside of the outline shows.
     void BeginClip(PaintedPath outline, bool even_odd);

@@ -19,7 +19,7 @@ struct CRV_Matrix3;
 // two papers, or once with a knife and once with a pen. Pages of PDF and EPS files don't tell their
 // layers: there all is beside, and two shapes with the same lines stay two.
 struct PaintedThing {
-    PaintedPath path;
+    PaintedPath path = {};
     std::optional<ObjectColor> fill = {}, stroke = {};  // as far as they show
     bool even_odd = false;
     double stroke_width = 0;             // in the units of the path; 0 where it isn't known

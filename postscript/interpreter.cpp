@@ -225,7 +225,7 @@ void CRV_PostscriptVM::PaintPath(PsPath& path, const Paint& paint) {
     }
     if (paint.stroke) {
         painter_.SetColor(*paint.stroke);
-        painter_.StrokePath(path);
+        painter_.StrokePath(path, Graphics().line_width * MatrixEnlargement(Graphics().ctm));
     }
     path.Clear();
 }

@@ -67,12 +67,13 @@ public:
     void SetColor(const PsColor& color) override { color_ = ToObjectColor(color); }
     void FillPath(const PsPath& path, bool even_odd) override {
         Begin(path);
-        fill_ = color_;
-        even_odd_ = even_odd;
+        painted_.fill = color_;
+        painted_.even_odd = even_odd;
     }
-    void StrokePath(const PsPath& path) override {
+    void StrokePath(const PsPath& path, double width) override {
         Begin(path);
-        stroke_ = color_;
+        painted_.stroke = color_;
+        painted_.stroke_width = width;
     }
 
     void BeginClip(const PsPath& path, bool even_odd) override {
@@ -98,12 +99,13 @@ private:
         if (path_ && path_->IsSameAs(path)) return;
         Paint();
         path_.emplace(path);
-        fill_ = stroke_ = {};
+        painted_ = {.hides_strokes = true};
     }
 
     void Paint() {
         if (!path_) return;
-        shapes_.Paint(ToPaintedPath(*path_), fill_, stroke_, even_odd_);
+        painted_.path = ToPaintedPath(*path_);
+        shapes_.Paint(std::move(painted_));
         path_.reset();
     }
 
@@ -111,8 +113,7 @@ private:
     ObjectColor color_ = 0;
     // Painted last, perhaps not for the last time.
     std::optional<PsPath> path_;
-    std::optional<ObjectColor> fill_, stroke_;
-    bool even_odd_ = false;
+    PaintedThing painted_;
 };
 
 }  // namespace

@@ -76,9 +76,13 @@ std::unique_ptr<CRV_VexoObjectGroup> MakePage(std::string_view bytes, unsigned& 
                 path.Close();
                 break;
             case PdfOutput::Paint: {
-                const std::optional<ObjectColor> fill = ToColor(records.Number());
-                const std::optional<ObjectColor> stroke = ToColor(records.Number());
-                shapes.Paint(std::exchange(path, {}), fill, stroke, records.Number() != 0);
+                PaintedThing thing{.path = std::exchange(path, {})};
+                thing.fill = ToColor(records.Number());
+                thing.stroke = ToColor(records.Number());
+                thing.even_odd = records.Number() != 0;
+                thing.stroke_width = records.Number();
+                thing.hides_strokes = records.Number() != 0;
+                shapes.Paint(std::move(thing));
                 break;
             }
             case PdfOutput::BeginClip:

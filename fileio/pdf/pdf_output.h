@@ -9,7 +9,7 @@ enum Record : unsigned char {
     Curve = 'c',  // three points
     Close = 'z',
     // Fill and stroke, each a colour (red in the lowest byte) or a negative number; 1 for the
-    // even-odd rule, else 0.
+    // even-odd rule, else 0; the stroke's width; 1 for a fill that nothing shines through, else 0.
     Paint = 'P',
     // What comes until its end shows only in the path: 1 for the even-odd rule, else 0. So does the
     // whole page.

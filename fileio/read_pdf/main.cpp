@@ -48,12 +48,15 @@ struct Point {
 struct Paint {
     double color = 0;     // black
     bool is_ink = false;  // of a space in which 1 is full ink
+    bool is_pattern = false;
 };
 
 struct State {
     Matrix matrix;
     Paint fill, stroke;
     bool fill_shows = true, stroke_shows = true;  // it isn't wholly transparent
+    bool fill_is_clear = false;                   // something shines through
+    double line_width = 1;
     int text_mode = 0;                            // as it is written
     int clips = 0;                                // that have begun
     bool is_clipped = false;                      // by more than the page
@@ -113,7 +116,7 @@ public:
         if (lacks_pictures_) Put(PdfOutput::NoPictures, {});
         if (lacks_letters_) Put(PdfOutput::NoTexts, {});
         // What stays out stands on the page, too: a white page with nothing else is its paper.
-        if (lacks_pictures_ || lacks_letters_) Put(PdfOutput::Paint, {-1, -1, 0});
+        if (lacks_pictures_ || lacks_letters_) Put(PdfOutput::Paint, {-1, -1, 0, 0, 0});
         Put(PdfOutput::End, {});
         return true;
     }
@@ -300,9 +303,12 @@ private:
         has_shapes_ |= leads_on_;
         if (!is_searching_ && !path_.empty()) {
             PutSteps();
-            Put(PdfOutput::Paint,
-                {fills ? states_.back().fill.color : -1, strokes ? states_.back().stroke.color : -1,
-                 even_odd ? 1.0 : 0.0});
+            const State& state = states_.back();
+            const Matrix& m = state.matrix;
+            Put(PdfOutput::Paint, {fills ? state.fill.color : -1, strokes ? state.stroke.color : -1,
+                                   even_odd ? 1.0 : 0.0,
+                                   state.line_width * std::sqrt(std::abs(m.a * m.d - m.b * m.c)),
+                                   state.fill.is_pattern || state.fill_is_clear ? 0.0 : 1.0});
         }
         EndPath();
     }
@@ -531,7 +537,8 @@ private:
         const PdfObject* const all = resources_->GetIndirectKey(kind);
         return all ? all->GetIndirectKey(operands_.back().GetName()) : nullptr;
     }
-    void SetOpacity() {
+    void SetLineWidth() { states_.back().line_width = Numbers<1>().front(); }
+    void SetLook() {
         const PdfObject* const look = FindResource("ExtGState");
         if (!look || !look->IsDictionary()) return;
         const auto read = [look](const char* key, bool& shows) {
@@ -540,6 +547,10 @@ private:
         };
         read("ca", states_.back().fill_shows);
         read("CA", states_.back().stroke_shows);
+        if (const PdfObject* const opacity = look->GetIndirectKey("ca"))
+            states_.back().fill_is_clear = opacity->GetReal() < 1;
+        if (const PdfObject* const width = look->GetIndirectKey("LW"))
+            states_.back().line_width = width->GetReal();
     }
     void Save() {
         constexpr std::size_t kDeepest = 10'000;
@@ -583,7 +594,8 @@ private:
         const std::size_t count = static_cast<std::size_t>(std::ranges::count_if(
             operands_,
             [](const PdfVariant& operand) { return operand.IsNumber() || operand.IsReal(); }));
-        if (!operands_.empty() && operands_.back().IsName()) {
+        paint.is_pattern = !operands_.empty() && operands_.back().IsName();
+        if (paint.is_pattern) {
             paint.color = MakeColor(1, 1, 1);
             const PdfObject* const pattern = FindResource("Pattern");
             if (pattern && HoldsPicture(*pattern)) LeaveOutPicture();
@@ -662,7 +674,8 @@ const std::map<std::string_view, PageReader::Operator>& PageReader::Operators() 
         {"EMC", &P::EndMarked},
         {"BI", &P::LeaveOutPicture},
         {"cm", &P::Concatenate},
-        {"gs", &P::SetOpacity},
+        {"gs", &P::SetLook},
+        {"w", &P::SetLineWidth},
         {"Do", &P::DrawForm},
         {"q", &P::Save},
         {"Q", &P::Restore},

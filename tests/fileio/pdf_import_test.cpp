@@ -246,6 +246,31 @@ TEST_F(PdfImport, TextsThatShowAreToldOf) {
     }
 }
 
+TEST_F(PdfImport, LinesThatCantBeSeenDontCome) {
+    const std::string cross = "0 40 90 10 re 40 0 10 90 re ";
+    std::string code = "3 0 0 3 0 0 cm 1 w ";
+    constexpr int kSize = 21;
+    for (int y = 0; y < kSize; ++y)
+        for (int x = 0; x < kSize; x += 2)
+            code += FormatText("%d %d.5 m %d %d.5 l ", x, y, x + 1, y);
+    for (const auto& [content, lines] : {
+             std::pair{cross + "B", 1U},
+             // Half of the stroke is seen through the fill, or on a pattern.
+             std::pair{"/Half gs " + cross + "B", 2U},
+             std::pair{"/Pattern cs /None scn 1 G " + cross + "B", 2U},
+             // A code to scan, in strokes; a thinner pen draws lines.
+             std::pair{code + "S", kSize / 2 + 1U},
+             std::pair{code + ".5 w S", kSize * (kSize / 2 + 1U)},
+             // A border that is drawn within the shape.
+             std::pair{std::string("2 w 0 0 90 90 re f 1 1 88 88 re S"), 1U},
+         }) {
+        const auto page = Import(MakePdf(content, "/Resources<</ExtGState<</Half<</ca .5>>>>>>"));
+        ASSERT_NE(page, nullptr) << content;
+        ASSERT_EQ(page->children.size(), 1U) << content;
+        EXPECT_EQ(page->GetChild(0)->sub_paths.size(), lines) << content;
+    }
+}
+
 // Many programs colour a shape by a rectangle that shows only inside of it.
 TEST_F(PdfImport, WhatAClipShowsIsTheShape) {
     const std::string triangle = "0 0 m 60 0 l 30 40 l h W n ";
