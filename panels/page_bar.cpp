@@ -43,24 +43,45 @@ void CRV_VexoControlPageBar::Refresh(unsigned parts) {
 // ---- drawing
 
 void CRV_VexoControlPageBar::Paint(CRV_DrawSurface& picture) {
-    tab_edges_.clear();
     const int width = picture.Width();
     const int height = picture.Height();
+    PlaceTabs(width);
     CRV_GdiCanvas canvas(picture);
-    canvas.FillRect(0x969696, {0, 0, width, height / 2});
-    canvas.FillRect(0x878787, {0, height / 2, width, height});
+    const auto draw_ground = [&](int left) {
+        canvas.FillRect(0x969696, {left, 0, width, height / 2});
+        canvas.FillRect(0x878787, {left, height / 2, width, height});
+    };
+    draw_ground(0);
     const CRV_VexoDocument& document = workspace_.document;
-    int left = 0;
-    for (const auto& page : document.pages) {
-        const int right = left + font_.GetTextSize(page->name).cx + kTabExtra;
-        DrawTab(picture, *page, page.get() == document.current_page, {left, 0, right, height});
-        tab_edges_.push_back(right);
-        left = right;
+    int left = start_;
+    for (std::size_t i = 0; i < tab_edges_.size(); left = tab_edges_[i++]) {
+        const CRV_VexoPage& page = *document.pages[i];
+        DrawTab(picture, page, &page == document.current_page, {left, 0, tab_edges_[i], height});
     }
-    DrawAddButton(picture, left);
+    draw_ground(add_left_);
+    DrawAddButton(picture, add_left_);
     canvas.FrameRect(0x646464, canvas.GetRect());
-    if (drop_place_)
-        canvas.FillRect(kDropColor, {drop_place_->x - 2, 0, drop_place_->x + 2, height});
+    if (!drop_place_) return;
+    const int place = std::clamp(drop_place_->x, 0, add_left_);
+    canvas.FillRect(kDropColor, {place - 2, 0, place + 2, height});
+}
+
+void CRV_VexoControlPageBar::PlaceTabs(int width) {
+    constexpr int kNeighbour = 60;  // is seen of the tab beside the current one
+    const int room = std::max(width - kMenuWidth - kAddWidth, 0);
+    tab_edges_.clear();
+    int right = 0;
+    for (const auto& page : workspace_.document.pages) {
+        const int left = right;
+        right += font_.GetTextSize(page->name).cx + kTabExtra;
+        tab_edges_.push_back(right);
+        if (is_held_ || page.get() != workspace_.GetPage()) continue;
+        const int beside = std::clamp((room - right + left) / 2, 0, kNeighbour);
+        start_ = std::max(std::min(start_, room - right - beside), beside - left);
+    }
+    start_ = std::min(std::max(start_, room - right), 0);
+    for (int& edge : tab_edges_) edge += start_;
+    add_left_ = std::min(start_ + right, room);
 }
 
 void CRV_VexoControlPageBar::DrawTab(CRV_DrawSurface& picture, const CRV_VexoPage& page,
@@ -102,12 +123,13 @@ bool CRV_VexoControlPageBar::IsOnMenu(const MouseAt& mouse) const {
 }
 
 int CRV_VexoControlPageBar::TabAt(int x) const {
-    const auto tab = std::upper_bound(tab_edges_.begin(), tab_edges_.end(), x);
+    const auto tab = x < add_left_ ? std::upper_bound(tab_edges_.begin(), tab_edges_.end(), x)
+                                   : tab_edges_.end();
     return static_cast<int>(tab - tab_edges_.begin());
 }
 
 int CRV_VexoControlPageBar::TabLeft(int index) const {
-    return index > 0 ? tab_edges_[static_cast<std::size_t>(index - 1)] : 0;
+    return index > 0 ? tab_edges_[static_cast<std::size_t>(index - 1)] : start_;
 }
 
 CRV_VexoControlPageBar::Boundary CRV_VexoControlPageBar::BoundaryAt(int x) const {
@@ -123,7 +145,7 @@ void CRV_VexoControlPageBar::OnPress(const MouseAt& mouse) {
     if (IsOnMenu(mouse)) {
         ShowPageMenu();
     } else if (index == static_cast<int>(tab_edges_.size())) {
-        if (mouse.x < TabLeft(index) + kAddWidth) WorkspaceAddPage(workspace_);
+        if (mouse.x < add_left_ + kAddWidth) WorkspaceAddPage(workspace_);
     } else {
         const int right = tab_edges_[static_cast<std::size_t>(index)];
         WorkspaceSelectPage(workspace_, index);
@@ -140,21 +162,32 @@ void CRV_VexoControlPageBar::OnDoubleClick(const MouseAt& mouse) {
     if (IsOnMenu(mouse)) {
         ShowPageMenu();
     } else if (index < static_cast<int>(tab_edges_.size())) {
-        WorkspaceSelectPage(workspace_, index);
-        WorkspacePageProperties(workspace_);
+        WorkspacePageProperties(workspace_);  // of the one that the first click has chosen
     }
 }
 
 void CRV_VexoControlPageBar::DragPage(int index, int press) {
+    constexpr int kPull = 50;  // milliseconds
+    is_held_ = true;
+    StartTimer(kPull);
     const bool finished = FollowDrag([&](int x, int) {
         if (!drop_place_ && x == press) return;
-        drop_place_ = BoundaryAt(x);
+        PullTabs(x);
+        drop_place_ = BoundaryAt(std::clamp(x, 0, std::max(add_left_ - 1, 0)));
         Redraw();
     });
+    StopTimer();
+    is_held_ = false;
     const std::optional<Boundary> place = std::exchange(drop_place_, std::nullopt);
-    if (!place) return;
-    if (finished) WorkspaceMovePage(workspace_, index, place->index);
+    if (place && finished) WorkspaceMovePage(workspace_, index, place->index);
     Invalidate();
+}
+
+void CRV_VexoControlPageBar::PullTabs(int x) {
+    constexpr int kStep = 30;
+    if (x <= 0) start_ += kStep;
+    if (x >= add_left_) start_ -= kStep;
+    PlaceTabs(GetWidth());
 }
 
 void CRV_VexoControlPageBar::ShowPageMenu() {

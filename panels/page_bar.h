@@ -12,7 +12,8 @@ class CRV_VexoPage;
 class CRV_VexoWorkspaceUI;
 
 // The tabs of the project's pages, above the mat. A click shows a page, dragging moves it among the
-// others; each tab has a mark that deletes its page, the last button adds one.
+// others; each tab has a mark that deletes its page, the last button adds one. With more pages than
+// fit, the bar shows those around the current one.
 class CRV_VexoControlPageBar : public SelfDrawnControl, public WorkspaceView {
 public:
     explicit CRV_VexoControlPageBar(CRV_VexoWorkspaceUI& workspace);
@@ -34,6 +35,7 @@ private:
         int x = 0;
     };
 
+    void PlaceTabs(int width);
     void DrawTab(CRV_DrawSurface& picture, const CRV_VexoPage& page, bool current, const RECT& tab);
     void DrawAddButton(CRV_DrawSurface& picture, int left);
 
@@ -43,10 +45,15 @@ private:
     [[nodiscard]] int TabLeft(int index) const;
     [[nodiscard]] Boundary BoundaryAt(int x) const;
     void DragPage(int index, int press);
+    // Brings the tabs in that lie beyond the edge where the mouse is.
+    void PullTabs(int x);
     void ShowPageMenu();
 
     CRV_VexoWorkspaceUI& workspace_;
+    int start_ = 0;  // of the first tab; below 0 where it is out of sight
     std::vector<int> tab_edges_;
+    int add_left_ = 0;
+    bool is_held_ = false;                // a tab, which then stays under the mouse
     std::optional<Boundary> drop_place_;  // while a page is dragged
     ResourceIcon delete_icon_;
     ResourceIcon add_icon_;
