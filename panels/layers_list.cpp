@@ -73,6 +73,32 @@ CRV_VexoLayer* CRV_VexoControlLayers::LayerAtY(int y) const {
     return page && y >= 0 ? PageFindLayerByRow(*page, TopRow() + y / LayerRow::kHeight) : nullptr;
 }
 
+// ---- what shows of the rows
+
+CRV_VexoControlLayers::Choice CRV_VexoControlLayers::GetChoice() const {
+    const CRV_VexoPage* const page = workspace_.GetPage();
+    const CRV_VexoLayer* const layer = page ? page->current_layer : nullptr;
+    if (!layer) return {};
+    return {layer->id, std::ranges::any_of(layer->Objects(), [&](const auto& object) {
+                return page->selection.Contains(object.get());
+            })};
+}
+
+void CRV_VexoControlLayers::ShowChosenRow() {
+    const Choice choice = GetChoice();
+    const Choice last = std::exchange(shown_, choice);
+    if (choice.layer == 0 || (choice.layer == last.layer && choice.is_selected <= last.is_selected))
+        return;
+    // In a folder that is closed its row stands for what it holds.
+    const CRV_VexoLayer* layer = workspace_.GetPage()->current_layer;
+    auto place = std::ranges::find(rows_, layer);
+    while (place == rows_.end() && (layer = layer->parent)) place = std::ranges::find(rows_, layer);
+    if (place == rows_.end()) return;
+    const auto row = static_cast<int>(place - rows_.begin());
+    const int whole_rows = std::max(GetHeight() / LayerRow::kHeight, 1);
+    scroll_bar_.SetPosition(std::clamp(TopRow(), std::max(row - whole_rows + 1, 0), row));
+}
+
 // ---- drawing
 
 void CRV_VexoControlLayers::Paint(CRV_DrawSurface& picture) {
@@ -144,6 +170,7 @@ void CRV_VexoControlLayers::SelectLayer(CRV_VexoLayer& layer) {
     if (layer.visible) {
         for (const auto& object : layer.Objects()) SelectionAddMarked(page.selection, *object);
     }
+    shown_ = GetChoice();  // it shows where it was clicked
     WorkspaceUpdateForSelection(workspace_);
     workspace_.Refresh(WorkspacePart::Canvas);
 }

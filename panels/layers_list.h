@@ -21,6 +21,8 @@ public:
     [[nodiscard]] int CountHiddenRows(int height);
     // Shows the rows that the scroll bar stands at with the next paint.
     void SyncScrollPosition();
+    // Brings the row of what was just selected on the mat, or is new, into sight.
+    void ShowChosenRow();
     // Rows that are being dragged are gone.
     void ForgetRows();
     [[nodiscard]] CRV_VexoLayer* LayerAtY(int y) const;
@@ -39,6 +41,13 @@ private:
         int depth = 0;
     };
 
+    // What the user has chosen last, here or on the mat.
+    struct Choice {
+        int layer = 0;  // its id
+        bool is_selected = false;
+    };
+    [[nodiscard]] Choice GetChoice() const;
+
     void RebuildRows();
     void AddRow(CRV_VexoLayer& layer);
     [[nodiscard]] int TopRow() const;
@@ -54,6 +63,7 @@ private:
 
     CRV_VexoWorkspaceUI& workspace_;
     CRV_ControlScrollBar& scroll_bar_;
+    Choice shown_;
     std::vector<CRV_VexoLayer*> rows_;     // as they stand from top to bottom, folded ones left out
     std::optional<DropPlace> drop_place_;  // while a row is dragged
     LayerRowPainter painter_;

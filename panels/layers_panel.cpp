@@ -65,6 +65,7 @@ void CRV_VexoLayersDialog::UpdateScrollRange() {
 void CRV_VexoLayersDialog::RefreshList() {
     if (window_ == nullptr) return;
     UpdateScrollRange();
+    list_.ShowChosenRow();
     list_.SyncScrollPosition();
 }
 

@@ -118,6 +118,79 @@ TEST_F(LayersPanelTest, RowsGoIntoFoldersAndNoFolderIntoItself) {
     EXPECT_EQ(workspace_.Rows(), folder + "(c) b a");
 }
 
+class ManyLayersTest : public LayersPanelTest {
+protected:
+    void SetUp() override {
+        LayersPanelTest::SetUp();
+        for (int i = 1; i <= 40; ++i) boxes_.push_back(&workspace_.AddBox("box", i, 0, 0.5));
+        workspace_.Select({});
+        Run(Window());
+    }
+    // As a click on the mat does.
+    void Choose(CRV_VexoObject& object) {
+        PageDeselectAll(*workspace_.GetPage());
+        PageMakeLayerCurrent(*workspace_.GetPage(), object.layer);
+        workspace_.Select({&object});
+        Run(Window());
+    }
+    void ScrollUp() {
+        for (int i = 0; i < 30; ++i) Wheel(List(), 120);
+        Run(Window());
+    }
+    // The row that is marked shows as a whole.
+    [[nodiscard]] bool ShowsChoice() const {
+        constexpr COLORREF kMarked = RGB(0xB5, 0xD5, 0xFF);
+        RECT list;
+        GetClientRect(List(), &list);
+        for (int top = 0; top + 32 <= list.bottom; top += 32)
+            if (ShownColor(List(), {3, top + 24}) == kMarked) return true;
+        return false;
+    }
+
+    std::vector<CRV_VexoObject*> boxes_;
+};
+
+TEST_F(ManyLayersTest, ShowTheRowOfWhatWasChosenOnTheMat) {
+    Choose(*boxes_[2]);
+    EXPECT_TRUE(ShowsChoice());
+    ScrollUp();
+    workspace_.Refresh(WorkspacePart::All);
+    Run(Window());
+    EXPECT_FALSE(ShowsChoice()) << "the user has scrolled on";
+    for (CRV_VexoObject* const other : {boxes_[5], boxes_[6]}) {
+        workspace_.Select({});
+        workspace_.Select({other});  // the Shape Tool leaves the marks in the panel
+        Run(Window());
+        EXPECT_FALSE(ShowsChoice());
+    }
+    Choose(*boxes_[2]);
+    EXPECT_TRUE(ShowsChoice()) << "once more";
+
+    workspace_.commands.Run(workspace_, CommandId::AddLayerFolder);
+    Run(Window());
+    EXPECT_TRUE(ShowsChoice()) << "the new folder";
+    CRV_VexoLayer& folder = *workspace_.GetPage()->current_layer;
+    folder.InsertChild(boxes_[2]->layer->Detach());
+    ScrollUp();
+    Choose(*boxes_[2]);
+    RECT list;
+    GetClientRect(List(), &list);
+    ClickRow(150, list.bottom / 32 - 1);
+    EXPECT_EQ(workspace_.GetPage()->current_layer, &folder) << "closed, with the box in it";
+}
+
+TEST_F(ManyLayersTest, StayUnderTheMouse) {
+    RECT list;
+    GetClientRect(List(), &list);
+    ASSERT_GT(list.bottom % 32, 4) << "the last row shows in part";
+    const auto row = static_cast<std::size_t>(list.bottom / 32);
+    for (int time = 0; time < 2; ++time) {
+        ClickAt(List(), {150, list.bottom - 2});
+        Run(Window());
+        EXPECT_EQ(workspace_.GetPage()->current_layer, boxes_[39 - row]->layer) << time;
+    }
+}
+
 TEST_F(LayersPanelTest, ScrollingStopsAtTheLastRow) {
     for (int i = 0; i < 40; ++i) workspace_.AddBox("more", 1, 1);
     workspace_.Refresh(WorkspacePart::Layers);
