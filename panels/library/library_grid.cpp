@@ -23,7 +23,7 @@ void CRV_VexoControlSvgThumbnails::ShowFolder(const std::string& folder) {
     Hover(-1);
     thumbnails_.clear();
     entries_.clear();
-    scroll_offset_ = 0;
+    if (folder != folder_) scroll_offset_ = 0;
     folder_ = folder;
     stamp_ = FileGetStamp(folder);
     if (!folder.empty()) {
@@ -32,6 +32,7 @@ void CRV_VexoControlSvgThumbnails::ShowFolder(const std::string& folder) {
             if (auto entry = MakeFileEntry(path)) entries_.push_back(std::move(entry));
         }
     }
+    scroll_offset_ = std::min(scroll_offset_, GetScrollRange());
     if (on_layout) on_layout();
     Redraw();
 }

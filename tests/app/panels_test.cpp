@@ -188,6 +188,36 @@ TEST_F(PanelsTest, WhatIsPulledOutOfALibraryComesWhereItIsLetGo) {
     }
 }
 
+TEST_F(PanelsTest, TheLibraryStaysWhereItWasAndNamesWhatIsUnderTheMouse) {
+    constexpr int kFiles = 3222, kName = 3224;
+    const auto path = [](int number) {
+        return PathJoin(AppSettings.user_art_path, "box" + std::to_string(number) + ".svg");
+    };
+    for (int number = 10; number < 90; ++number)
+        std::ofstream(path(number))
+            << "<svg xmlns='http://www.w3.org/2000/svg'><rect width='96' height='96'/></svg>";
+    Choose(CommandId::PersonalLibrary);
+    const HWND panel = window_->GetPanel(PanelId::PersonalLibrary);
+    const HWND files = GetDlgItem(panel, kFiles);
+    Run(panel);
+    const auto name_at = [&](QPoint place) {
+        MoveTo(files, place);
+        Run(panel);
+        return WindowText(GetDlgItem(panel, kName));
+    };
+    RECT size;
+    GetClientRect(files, &size);
+    const QPoint middle(size.right / 2, size.bottom / 2);  // where the wheel turns
+    const std::string first = name_at(middle);
+    Wheel(files, -480);
+    Run(panel);
+    const std::string name = WindowText(GetDlgItem(panel, kName));
+    EXPECT_NE(name, first);
+    EXPECT_EQ(name_at(middle + QPoint(1, 0)), name);
+    std::filesystem::remove(path(89));
+    EXPECT_EQ(name_at(middle), name);
+}
+
 TEST_F(PanelsTest, FoldersOfOtherProgramsShowWhenTheLibraryOpens) {
     const std::string& top = AppSettings.user_art_path;
     const auto shown = [&] {

@@ -216,9 +216,13 @@ LRESULT SelfDrawnControl::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) 
         case WM_RBUTTONUP:
             OnMouseMessage(message, wParam, lParam);
             return 0;
-        case WM_MOUSEWHEEL:
-            if (OnWheel(GET_Y_LPARAM(static_cast<LPARAM>(wParam)))) return 0;
-            break;
+        case WM_MOUSEWHEEL: {
+            if (!OnWheel(GET_Y_LPARAM(static_cast<LPARAM>(wParam)))) break;
+            // Something else may be under the mouse now.
+            const POINT mouse = GetCursorPoint();
+            OnMove({mouse.x, mouse.y});
+            return 0;
+        }
         case WM_CAPTURECHANGED:
             if (!holds_mouse_ || GetCapture() == GetHandle()) break;
             holds_mouse_ = false;
