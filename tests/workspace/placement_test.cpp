@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "fileio/object_importer.h"
+#include "foundation/curve.h"
 #include "tests/planned_user.h"
 #include "tests/workspace/open_workspace.h"
 #include "workspace/importing/library_shapes.h"
@@ -57,6 +58,48 @@ TEST_F(PlacementTest, AnImportedFileIsOneStepAndIsSelected) {
         "The drawing has 1 lines");
     EXPECT_TRUE(WorkspaceImportFile(workspace, "/a/drawing.part"));
     EXPECT_EQ(workspace.Rows(), "square other");
+    const CRV_Point place = selected[0]->GetPosition();
+    EXPECT_TRUE(WorkspaceImportFile(workspace, "/a/drawing.abc"));
+    EXPECT_NEAR(selected[0]->GetX(), place.x + 0.25, 1e-9) << "beside the first one";
+}
+
+// Clicks near the corner of the mat that is farthest from its beginning.
+TEST_F(PlacementTest, ImportedDrawingsLieOnTheMatAndBesideEachOther) {
+    struct Case {
+        SizeInches mat, drawing;
+        bool all_fit = true;
+    };
+    for (const Case& test :
+         {Case{{12, 12}, {1, 1}}, Case{{24, 12}, {8, 11}}, Case{{12, 72}, {30, 11.9}},
+          Case{{12, 12}, {12, 12}, false}, Case{{12, 12}, {20, 2}, false}}) {
+        SCOPED_TRACE(test.drawing.width);
+        OpenWorkspace workspace;
+        ASSERT_TRUE(DocumentSetMatSize(workspace.document, static_cast<int>(1000 * test.mat.width),
+                                       static_cast<int>(1000 * test.mat.height)));
+        MatView& mat = workspace.mat_view;
+        mat.Follow(workspace.document);
+        mat.SetWindowSize(600, 400);
+        mat.SetScroll(10000, 10000);
+        std::vector<CRV_Point> places;
+        const auto import = [&] {
+            const double unit = InternalUnitsPerInch;
+            WorkspacePlaceObject(
+                workspace, MakeBox(0, 0, unit * test.drawing.width, unit * test.drawing.height),
+                PlaceFlags::AtInsertionPoint | PlaceFlags::BesideOthers);
+            return workspace.GetPage()->selection.Objects().front()->GetPosition();
+        };
+        for (int time = 0; time < 20; ++time) {
+            const CRV_Point place = import();
+            for (const CRV_Point other : places) EXPECT_GT(VectorLength(place - other), 0.2);
+            places.push_back(place);
+            if (!test.all_fit && time > 0) continue;
+            EXPECT_GE(std::min(place.x, place.y), 0);
+            EXPECT_LE(place.x, std::max(mat.GetMatWidth() - test.drawing.width, 0.0));
+            EXPECT_LE(place.y, std::max(mat.GetMatHeight() - test.drawing.height, 0.0));
+        }
+        WorkspaceUndo(workspace);
+        EXPECT_EQ(import(), places.back());
+    }
 }
 
 TEST_F(PlacementTest, ObjectsStandSideBySideInTheStepOfTheirCommand) {

@@ -7,6 +7,7 @@
 #include "document/page/page.h"
 #include "document/project/project_file.h"
 #include "fileio/object_importer.h"
+#include "foundation/curve.h"
 #include "foundation/paths.h"
 #include "foundation/string_buffer.h"
 #include "objects/pictures/image_object.h"
@@ -19,12 +20,47 @@
 
 namespace {
 
+CRV_Point FindInsertionPlace(const CRV_VexoWorkspaceUI& workspace, const CRV_VexoObject& object,
+                             bool beside_others) {
+    constexpr double kStep = 0.25, kNear = 0.01;  // inches
+    const MatView& mat = workspace.mat_view;
+    const double last_x = std::max(mat.GetMatWidth() - object.GetWidth(), 0.0);
+    const double last_y = std::max(mat.GetMatHeight() - object.GetHeight(), 0.0);
+    CRV_Point start = mat.GetInsertionPoint();
+    start = {std::min(start.x, last_x), std::min(start.y, last_y)};
+    if (!beside_others) return start;
+
+    std::vector<CRV_VexoObject*> others;
+    PageCollectObjects(*workspace.GetPage(), others);
+    const auto is_free = [&](CRV_Point place) {
+        return std::ranges::none_of(others, [&](const CRV_VexoObject* other) {
+            return VectorLength(other->GetPosition() - place) < kNear;
+        });
+    };
+    const auto step = [](double from, double way, double last) {
+        return from + way >= 0 && from + way <= last ? from + way : from;
+    };
+    for (const CRV_Point way : {CRV_Point{kStep, kStep}, CRV_Point{-kStep, -kStep},
+                                CRV_Point{kStep, -kStep}, CRV_Point{-kStep, kStep}}) {
+        CRV_Point place, next = start;
+        do {
+            place = next;
+            if (is_free(place)) return place;
+            next = {step(place.x, way.x, last_x), step(place.y, way.y, last_y)};
+        } while (next != place);
+    }
+    // It has no room on the mat.
+    while (!is_free(start)) start = start + CRV_Point{kStep, kStep};
+    return start;
+}
+
 // Where the object's corner comes to.
 CRV_Point FindPlace(CRV_VexoWorkspaceUI& workspace, const CRV_VexoObject& object, unsigned flags,
                     CRV_Point point) {
     CRV_Bounds& row = workspace.placed_row;
     if (flags & PlaceFlags::AtOrigin) return {};
-    if (flags & PlaceFlags::AtInsertionPoint) return workspace.mat_view.GetInsertionPoint();
+    if (flags & PlaceFlags::AtInsertionPoint)
+        return FindInsertionPlace(workspace, object, flags & PlaceFlags::BesideOthers);
     if (flags & PlaceFlags::AtPoint) {
         row = {point.x, point.y, point.x + object.GetWidth(), point.y + object.GetHeight()};
         return point;
@@ -56,7 +92,8 @@ void Place(CRV_VexoPage& page, std::unique_ptr<CRV_VexoObject> object, unsigned 
 // At the insertion point without a place.
 bool PlaceFromFile(CRV_VexoWorkspaceUI& workspace, std::unique_ptr<CRV_VexoObject> object,
                    const CRV_Point* place) {
-    const unsigned flags = place ? PlaceFlags::AtPoint : PlaceFlags::AtInsertionPoint;
+    const unsigned flags =
+        place ? PlaceFlags::AtPoint : PlaceFlags::AtInsertionPoint | PlaceFlags::BesideOthers;
     return WorkspacePlaceObject(workspace, std::move(object), flags | PlaceFlags::IntoFolder,
                                 place ? *place : CRV_Point{});
 }

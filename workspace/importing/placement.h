@@ -15,9 +15,13 @@ enum : unsigned {
     IntoFolder = 0x10,  // of the selected objects, or the current one
     // Where its corner comes to; without any of these the object stays where it is.
     AtOrigin = 0x20,
-    AtInsertionPoint = 0x40,  // in the visible part of the mat
+    AtInsertionPoint = 0x40,  // in the visible part of the mat, and not over its edge if it fits
     AtPoint = 0x100,          // starts a row of objects there
     BesideLast = 0x200,       // right of all objects of that row
+
+    // With AtInsertionPoint: a little beside what stands there already. A drawing that is taken
+    // twice would lie unseen on the first one.
+    BesideOthers = 0x800,
 
     InStep = 0x80,      // the caller's undo step covers it
     NoRefresh = 0x400,  // the caller shows the page when all objects stand there
