@@ -45,6 +45,8 @@ public:
             ShowProject(path);
         } else if (CanImport(importers_, path)) {
             ShowDrawing(path);
+        } else {
+            Clear();
         }
     }
 
@@ -85,7 +87,7 @@ private:
         preview_.Show(true);
         SetItemText(kSize, "");
         auto drawing = ImportObject(importers_, path, ImportFlags::Preview).object;
-        if (!drawing) return;
+        if (!drawing) return Clear();
         objects_ = {drawing.get()};
         ShowObjects();
         drawing_ = std::move(drawing);

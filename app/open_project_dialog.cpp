@@ -21,6 +21,8 @@ public:
         CRV_ImagePng image;
         if (AppSettings.show_vexd_preview && ReadProjectPreview(path, image))
             picture_.SetImage(image);
+        else
+            picture_.Fill();
     }
 
 protected:

@@ -60,7 +60,7 @@ struct OPENFILENAME {
 
     // With a pane or `on_type` the program's own dialog runs instead of the desktop's.
     HWND pane = nullptr;  // a window without a parent, shown beside the files while it runs
-    std::function<void(const std::string& path)> on_selection;  // a file was marked
+    std::function<void(const std::string& path)> on_selection;  // the marked file, or empty
     // Another type was chosen: answers what becomes of the typed name.
     std::function<std::string(int filter_index, const std::string& name)> on_type;
 };

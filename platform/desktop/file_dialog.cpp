@@ -202,7 +202,8 @@ void FollowChoices(QFileDialog& dialog, OPENFILENAME& request) {
     if (request.on_selection) {
         QObject::connect(&dialog, &QFileDialog::currentChanged, &dialog,
                          [&request](const QString& path) {
-                             if (QFileInfo(path).isFile()) request.on_selection(path.toStdString());
+                             const bool is_file = QFileInfo(path).isFile();
+                             request.on_selection(is_file ? path.toStdString() : std::string());
                          });
     }
     if (!request.on_type) return;

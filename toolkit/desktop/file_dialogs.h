@@ -23,7 +23,7 @@ struct FileDialogRequest {
 
     // With one of these the program's own dialog runs instead of the desktop's.
     WindowRef pane = nullptr;  // without a parent, shown beside the files while the dialog runs
-    std::function<void(const std::string& path)> on_selection = {};  // a file was marked
+    std::function<void(const std::string& path)> on_selection = {};  // the marked file, or empty
     // Another type was chosen: answers what becomes of the typed name.
     std::function<std::string(int filter_index, const std::string& name)> on_type = {};
 };
