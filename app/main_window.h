@@ -146,8 +146,8 @@ private:
     void TellMissingPictures(int text_id, int system_error) const;
     [[nodiscard]] bool MayReplaceProject() const;
     [[nodiscard]] std::string GetProjectFolder() const;
-    [[nodiscard]] bool ExportImage(const ExportFile& file, const ExportImageOptions& options,
-                                   bool& lacks_pictures) const;
+    // Returns the text that tells why there is no picture, or 0.
+    [[nodiscard]] int ExportImage(const ExportFile& file, const ExportImageOptions& options) const;
     bool ChoosePathAndSave(bool all_files);
     [[nodiscard]] bool MergeProject(const std::string& path);
     void ShowOpenedProject(bool saved);

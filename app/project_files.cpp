@@ -17,6 +17,7 @@
 #include "foundation/string_buffer.h"
 #include "objects/pictures/side_picture_store.h"
 #include "platform/system/resources.h"
+#include "raster/image.h"
 #include "toolkit/desktop/file_dialogs.h"
 #include "toolkit/desktop/message_boxes.h"
 #include "toolkit/drawing/cursor.h"
@@ -241,48 +242,55 @@ void CRV_VexoWorkspaceDialog::ExportWithDialog() {
     workspace.FinishWork();
     const auto file = ChooseExportFile(window_, GetProjectFolder());
     if (!file) return;
-    bool written = false, lacks_pictures = false;
+    int problem = 0;
     if (file->type == ExportType::Svg) {
         const WaitCursor wait;
         CRV_VexoObjectExporterSvg exporter;
-        written = exporter.Export(workspace.document, *workspace.GetPage(), file->path);
-        lacks_pictures = exporter.LacksPictures();
+        const bool written = exporter.Export(workspace.document, *workspace.GetPage(), file->path);
+        if (!written) problem = TextId::FileNotWritten;
+        if (exporter.LacksPictures()) problem = TextId::PicturesGone;
     } else {
         ExportImageOptions options;
         if (file->type == ExportType::Tiff) options.resolution = 300;
         if (CRV_VexoExportImageOptionsDialog(options).Run(window_) != IDOK) return;
         const WaitCursor wait;
-        written = ExportImage(*file, options, lacks_pictures);
+        problem = ExportImage(*file, options);
     }
-    if (lacks_pictures)
-        ErrorBoxFromResources(window_, TextId::Export, TextId::PicturesGone);
-    else if (!written)
-        ErrorBoxFromResources(window_, TextId::Export, TextId::FileNotWritten, file->path.c_str());
+    if (problem != 0) ErrorBoxFromResources(window_, TextId::Export, problem, file->path.c_str());
 }
 
-bool CRV_VexoWorkspaceDialog::ExportImage(const ExportFile& file, const ExportImageOptions& options,
-                                          bool& lacks_pictures) const {
+int CRV_VexoWorkspaceDialog::ExportImage(const ExportFile& file,
+                                         const ExportImageOptions& options) const {
+    const SizeInches mat = DocumentGetMatExtent(workspace.document);
+    const double pixels = mat.width * mat.height * options.resolution * options.resolution;
+    // Files of the other types are made from pictures in memory.
+    if (file.type != ExportType::Png && pixels > kMaxImagePixels) return TextId::ExportTooLarge;
     PageRenderOptions rendering;
     rendering.horizontal_resolution = rendering.vertical_resolution = options.resolution;
     rendering.show_registration_marks = options.registration_marks;
+    rendering.as_on_mat = true;
     PageRenderTarget target;
-    if (!RenderPageImage(target, workspace.document, workspace.document.current_page, rendering))
-        return false;
-    lacks_pictures = !target.has_all_pictures;
-    if (lacks_pictures) return false;
+    if (!RenderPageImage(target, workspace.document, workspace.GetPage(), rendering))
+        return TextId::ExportTooLarge;
+    if (!target.has_all_pictures) return TextId::PicturesGone;
+    bool written = false;
     switch (file.type) {
         case ExportType::Bmp:
-            return ExportPageBmp(target, file.path);
+            written = ExportPageBmp(target, file.path);
+            break;
         case ExportType::Jpeg:
-            return ExportPageJpg(target, file.path);
+            written = ExportPageJpg(target, file.path);
+            break;
         case ExportType::Png:
-            return DrawSurfaceWritePng(target.surface, file.path);
+            written = DrawSurfaceWritePng(target.surface, file.path);
+            break;
         case ExportType::Tiff:
-            return ExportPageTif(target, file.path);
+            written = ExportPageTif(target, file.path);
+            break;
         case ExportType::Svg:
             break;
     }
-    return false;
+    return written ? 0 : TextId::FileNotWritten;
 }
 
 void CRV_VexoWorkspaceDialog::SetCurrentFile(const std::string& path) {

@@ -5,6 +5,7 @@
 #include <cstdint>
 #include <cstring>
 #include <numbers>
+#include <utility>
 #include <vector>
 
 #include "document/object/draw_flags.h"
@@ -21,6 +22,10 @@ namespace {
 
 constexpr std::uint32_t kWhite = 0xFFFFFF;
 constexpr int kMostPixelsASide = 32767;
+
+bool IsTurned(const CRV_VexoDocument& document, const PageRenderOptions& options) {
+    return document.orientation != MatOrientation::Vertical && !options.as_on_mat;
+}
 
 void DrawObjects(CRV_DrawSurface& surface, const std::vector<CRV_VexoObject*>& objects,
                  const PageRenderOptions& options) {
@@ -78,8 +83,9 @@ bool RenderPageImage(PageRenderTarget& target, const CRV_VexoDocument& document,
     target.page = page;
     if (!page) return false;
 
-    const SizeInches mat = DocumentGetMatExtent(document);
-    const CRV_Bounds rect = options.page_rect.value_or(CRV_Bounds{0, 0, mat.height, mat.width});
+    SizeInches mat = DocumentGetMatSizeOriented(document);
+    if (IsTurned(document, options)) std::swap(mat.width, mat.height);
+    const CRV_Bounds rect = options.page_rect.value_or(CRV_Bounds{0, 0, mat.width, mat.height});
     const double width = std::max(1.0, options.horizontal_resolution * rect.Width());
     const double height = std::max(1.0, options.vertical_resolution * rect.Height());
     const auto fits = [](double side) { return side <= kMostPixelsASide; };
@@ -110,7 +116,7 @@ bool RenderPageOnSheet(CRV_DrawSurface& sheet, const CRV_VexoDocument& document,
     cairo_t* const cairo = sheet.Cairo();
     cairo_save(cairo);
     if (options.printing) cairo_set_antialias(cairo, CAIRO_ANTIALIAS_NONE);
-    if (document.orientation != MatOrientation::Vertical) {
+    if (IsTurned(document, options)) {
         cairo_translate(cairo, InternalUnitsPerInch * DocumentGetMatExtent(document).height, 0);
         cairo_rotate(cairo, std::numbers::pi / 2);
     }

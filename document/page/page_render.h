@@ -29,10 +29,13 @@ struct PageRenderOptions {
     bool coarse_pictures = false;
     // The part of the picture to draw, in inches; without it all of the mat.
     std::optional<CRV_Bounds> page_rect;
+    // A horizontal mat isn't turned.
+    bool as_on_mat = false;
 };
 
-// Draws the printable objects of the page on white. The picture is as wide as the mat is high; a
-// horizontal mat is turned into it, so that the picture's left edge lies along the mat's bottom.
+// Draws the printable objects of the page on white. For paper the picture is as wide as the mat is
+// high; a horizontal mat is turned into it, so that the picture's left edge lies along the mat's
+// bottom.
 // False without a page, and for a size that no picture can have.
 [[nodiscard]] bool RenderPageImage(PageRenderTarget& target, const CRV_VexoDocument& document,
                                    const CRV_VexoPage* page, const PageRenderOptions& options);

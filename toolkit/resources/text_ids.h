@@ -208,6 +208,7 @@ enum Id : int {
     StepsNotKept = 811,
     Export = 812,
     FileNotWritten = 813,
+    ExportTooLarge = 856,
     DeletePage = 814,
     DeletePageQuestion = 815,
     DeleteLayer = 816,
