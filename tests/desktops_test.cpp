@@ -274,6 +274,18 @@ TEST_F(DesktopTest, ADialogThatHasChosenItsFieldBeforeItShowsGetsTheKeysWithoutO
     EXPECT_TRUE(QTest::qWaitForWindowActive(NativeWidget(dialog)));
 }
 
+TEST_F(DesktopTest, AWindowGetsTheKeysBackFromADialogWithoutOne) {
+    WindowTest::SetUp();
+    const HWND window = OpenWindow();
+    Later([] {
+        QTest::qWait(100);
+        for (QWidget* const box : QApplication::topLevelWidgets())
+            if (box->windowTitle() == "Cut") box->close();
+    });
+    MessageBoxA(window, "Done", "Cut", MB_OK);
+    EXPECT_TRUE(QTest::qWaitForWindowActive(NativeWidget(window)));
+}
+
 TEST_F(DesktopTest, AWindowIsAsLargeAsTheDesktopLetsItBe) {
     PlayedDesktop desktop(kUsual);
     WindowTest::SetUp();

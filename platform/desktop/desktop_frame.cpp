@@ -36,12 +36,15 @@ long Number(Display* display, const char* name) {
     return static_cast<long>(XInternAtom(display, name, False));
 }
 
-// A desktop that has ended leaves the list of what it does behind, but not its window.
-bool TellsFrames(Display* display, Window root) {
+// One that has ended leaves the list of what it does behind, but not its window.
+bool HasDesktop(Window root) {
     const std::vector<long> manager = ReadX11Numbers(root, "_NET_SUPPORTING_WM_CHECK");
-    if (manager.empty() ||
-        ReadX11Numbers(static_cast<Window>(manager[0]), "_NET_SUPPORTING_WM_CHECK") != manager)
-        return false;
+    return !manager.empty() &&
+           ReadX11Numbers(static_cast<Window>(manager[0]), "_NET_SUPPORTING_WM_CHECK") == manager;
+}
+
+bool TellsFrames(Display* display, Window root) {
+    if (!HasDesktop(root)) return false;
     const std::vector<long> abilities = ReadX11Numbers(root, "_NET_SUPPORTED");
     return std::ranges::find(abilities, Number(display, "_NET_FRAME_EXTENTS")) != abilities.end();
 }
@@ -197,5 +200,10 @@ int RunDialog(QDialog& dialog) {
         [&dialog] { return IsUserElsewhere() ? RunWithoutKeys(dialog) : dialog.exec(); });
     // The desktop's own dialogs are no windows of Qt's.
     NoteUserIsBack();
+    Display* display = GetX11Display();
+    QWidget* const owner = dialog.parentWidget();
+    // Without a desktop nobody gives the keys back.
+    if (display && owner && !HasDesktop(DefaultRootWindow(display)))
+        owner->window()->activateWindow();
     return result;
 }
