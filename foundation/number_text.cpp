@@ -138,5 +138,6 @@ std::string FixedToText(double value, int decimals) {
     const auto [end, error] = std::to_chars(text.data(), text.data() + text.size(), value,
                                             std::chars_format::fixed, std::max(decimals, 0));
     text.resize(static_cast<std::size_t>(end - text.data()));
-    return text;
+    const bool shows_nothing = text.find_first_not_of("-0.") == std::string::npos;
+    return text.starts_with('-') && shows_nothing ? text.substr(1) : text;
 }

@@ -24,5 +24,5 @@ inline constexpr int kLongestDouble = 24;
 char* WriteDouble(char* to, double value);
 // What a file that holds the value gives back.
 [[nodiscard]] double AsStored(double value);
-// With exactly so many digits behind the point.
+// With exactly so many digits behind the point, and no sign where all digits are 0.
 [[nodiscard]] std::string FixedToText(double value, int decimals);

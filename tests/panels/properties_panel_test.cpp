@@ -176,6 +176,12 @@ TEST_F(PropertiesPanelTest, WhatIsImpossibleLeavesTheOldValue) {
     EXPECT_FALSE(workspace_.undo.CanUndo());
 }
 
+TEST_F(PropertiesPanelTest, NothingHasNoSign) {
+    workspace_.Select({&workspace_.AddBox("box", -1e-7, -0.01)});
+    Run(Window());
+    EXPECT_THAT(ShownBox(), ElementsAre("0.000", "-0.010", "1.000", "1.000"));
+}
+
 TEST_F(PropertiesPanelTest, WhatWasTypedReachesTheObjectsOfThatMomentOnce) {
     CRV_VexoObject& first = workspace_.AddBox("a", 1, 1);
     CRV_VexoObject& second = workspace_.AddBox("b", 4, 4);

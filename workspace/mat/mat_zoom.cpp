@@ -1,9 +1,9 @@
 #include "workspace/mat/mat_zoom.h"
 
 #include <algorithm>
-#include <cstdio>
 
 #include "document/project/ruler_units.h"
+#include "foundation/number_text.h"
 #include "workspace/workspace_ui.h"
 
 void WorkspaceSetZoom(CRV_VexoWorkspaceUI& workspace, double zoom, CRV_Point place) {
@@ -33,9 +33,9 @@ void WorkspaceShowZoomAndPosition(CRV_VexoWorkspaceUI& workspace, CRV_Point plac
     const double units = UnitsPerInch(workspace.document.units);
     // Steps of a tenth don't add up exactly.
     const int percent = static_cast<int>(workspace.document.zoom * 100 + 1e-6);
-    char text[96];
-    std::snprintf(text, sizeof text, " %d%%; (%.2f, %.2f)", percent, place.x * units,
-                  place.y * units);
+    const std::string text = " " + std::to_string(percent) + "%; (" +
+                             FixedToText(place.x * units, 2) + ", " +
+                             FixedToText(place.y * units, 2) + ")";
     if (workspace.status_position == text) return;
     workspace.status_position = text;
     workspace.Refresh(WorkspacePart::Status);
