@@ -237,12 +237,22 @@ void SelectionTurn(CRV_VexoSelection& selection, double angle) {
     }
 }
 
+namespace {
+
+void Flip(CRV_VexoSelection& selection, double sx, double sy) {
+    const CRV_Point corner = SmallestPosition(selection.Objects());
+    SelectionChangeEach(selection, [=](CRV_VexoObject& object) { object.Scale(sx, sy); });
+    SelectionMoveTo(selection, corner.x, corner.y);
+}
+
+}  // namespace
+
 void SelectionFlipHorizontal(CRV_VexoSelection& selection) {
-    SelectionChangeEach(selection, [](CRV_VexoObject& object) { object.FlipHorizontal(); });
+    Flip(selection, -1, 1);
 }
 
 void SelectionFlipVertical(CRV_VexoSelection& selection) {
-    SelectionChangeEach(selection, [](CRV_VexoObject& object) { object.FlipVertical(); });
+    Flip(selection, 1, -1);
 }
 
 void SelectionApplyProjective(CRV_VexoSelection& selection, const CRV_Matrix3& matrix, bool store) {

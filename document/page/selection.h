@@ -82,6 +82,7 @@ void SelectionRotate(CRV_VexoSelection& selection, double angle);
 void SelectionSkew(CRV_VexoSelection& selection, double angle);
 // Turns or skews them about their common middle, as their rotate type says.
 void SelectionTurn(CRV_VexoSelection& selection, double angle);
+// Mirror them as a whole, about their common middle.
 void SelectionFlipHorizontal(CRV_VexoSelection& selection);
 void SelectionFlipVertical(CRV_VexoSelection& selection);
 // Stored, all that hangs on the outlines follows: shadows, stones, texts on them.

@@ -66,6 +66,33 @@ TEST_F(TransformCommandsTest, WhatIsTypedIsDoneOnEnter) {
     EXPECT_EQ(workspace_.undo.GetCount(), 3u) << "nothing was moved";
 }
 
+TEST_F(TransformCommandsTest, SeveralThingsAreMirroredAsOne) {
+    EnterPathEngine();
+    CRV_VexoObject& card = workspace_.AddBox("card", 1, 1, 4);
+    CRV_VexoObject& name = workspace_.AddBox("name", 1.5, 2, 1);
+    CRV_VexoObject& turned = workspace_.AddBox("turned", 3, 3, 1);
+    workspace_.Select({&turned, &workspace_.AddBox("other member", 7, 3, 1)});
+    workspace_.commands.Run(workspace_, CommandId::Group);
+    SelectionTurn(workspace_.GetPage()->selection, 20);
+    turned.SetStyle(ObjectStyle::Shadow, true);
+    turned.SetShadowLength(0.2);
+
+    const auto boxes = [&] { return std::array{card.bounds, name.bounds, turned.bounds}; };
+    workspace_.Select({&name, &turned, &card});
+    double x, y;
+    SelectionGetCentre(workspace_.GetPage()->selection, x, y);
+    const double across = 2 * x * InternalUnitsPerInch, down = 2 * y * InternalUnitsPerInch;
+    const auto before = boxes();
+    workspace_.commands.Run(workspace_, CommandId::FlipHorizontal);
+    workspace_.commands.Run(workspace_, CommandId::FlipVertical);
+    const auto after = boxes();
+    for (std::size_t i = 0; i < before.size(); ++i) {
+        EXPECT_NEAR(after[i].min_x, across - before[i].max_x, 0.01) << i;
+        EXPECT_NEAR(after[i].min_y, down - before[i].max_y, 0.01) << i;
+        EXPECT_NEAR(after[i].max_x, across - before[i].min_x, 0.01) << i;
+    }
+}
+
 TEST_F(TransformCommandsTest, WhatWouldLeaveTheRangeOfNumbersIsRefused) {
     CRV_VexoObject& box = workspace_.AddBox("box", 2, 2, 2);
     workspace_.Select({&box});
