@@ -54,7 +54,11 @@ double CRV_VexoObject::GetHeight() const {
 }
 
 bool CRV_VexoObject::SetPosition(double x, double y) {
-    Translate(x - GetX(), y - GetY());
+    // What stands there already is off by the rounding of its box.
+    constexpr double kNear = 1e-9;
+    CRV_Point way = CRV_Point{x, y} - GetPosition();
+    if (VectorLength(way) < kNear) way = {};
+    Translate(way.x, way.y);
     return true;
 }
 

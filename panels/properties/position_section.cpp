@@ -1,5 +1,7 @@
 #include "panels/properties/position_section.h"
 
+#include <algorithm>
+
 #include "document/page/page.h"
 #include "document/page/selection.h"
 #include "document/page/selection_style.h"
@@ -39,6 +41,20 @@ struct Box {
     }
     double x = 0, y = 0, width = 0, height = 0;
 };
+
+// None where two are about as large.
+const CRV_VexoObject* FindLargest(const ObjectList& objects) {
+    constexpr double kAlike = 0.99;
+    if (objects.empty()) return nullptr;
+    const auto area = [](const CRV_VexoObject* object) {
+        return object->GetWidth() * object->GetHeight();
+    };
+    const CRV_VexoObject* const largest = *std::ranges::max_element(objects, {}, area);
+    const auto is_as_large = [=, least = kAlike * area(largest)](const CRV_VexoObject* object) {
+        return area(object) >= least;
+    };
+    return std::ranges::count_if(objects, is_as_large) == 1 ? largest : nullptr;
+}
 
 }  // namespace
 
@@ -97,15 +113,21 @@ bool PositionSection::OnInitDialog() {
     return true;
 }
 
-// One object goes to the edges of the material, several to those of the box around them.
+// One object goes to the edges of the material, several to those of the box around them. They are
+// centred on the largest: a card stays where it is under a name that sticks out.
 void PositionSection::Align(void (*align)(CRV_VexoSelection& selection, const AlignRect& rect),
                             const char* label) {
     const CRV_Bounds material = DocumentGetMaterialPlace(workspace_.document);
+    const bool centres = align == SelectionAlignCentre || align == SelectionAlignMiddle;
     Transform(label, [&](CRV_VexoSelection& selection) {
         const Box box(selection);
         AlignRect rect{box.x, box.y, box.x + box.width, box.y + box.height};
-        if (selection.Objects().size() == 1)
+        if (selection.Objects().size() == 1) {
             rect = {material.min_x, material.min_y, material.max_x, material.max_y};
+        } else if (const auto* const card = centres ? FindLargest(selection.Objects()) : nullptr) {
+            rect = {card->GetX(), card->GetY(), card->GetX() + card->GetWidth(),
+                    card->GetY() + card->GetHeight()};
+        }
         align(selection, rect);
     });
 }

@@ -176,6 +176,18 @@ TEST_F(PropertiesPanelTest, WhatIsImpossibleLeavesTheOldValue) {
     EXPECT_FALSE(workspace_.undo.CanUndo());
 }
 
+TEST_F(PropertiesPanelTest, TheSamePlaceOnceMoreIsNoStep) {
+    CRV_VexoObject& box = workspace_.AddBox("box", 2, 2);
+    box.SetRotationCenter(2.5, 2.5);
+    box.RotateBy(33);
+    workspace_.Select({&box});
+    for (int times = 0; times < 3; ++times) {
+        Enter(kX, "1.1");
+        Enter(kY, "2.3");
+        EXPECT_EQ(workspace_.undo.GetCount(), 2U);
+    }
+}
+
 TEST_F(PropertiesPanelTest, NothingHasNoSign) {
     workspace_.Select({&workspace_.AddBox("box", -1e-7, -0.01)});
     Run(Window());
@@ -279,6 +291,38 @@ TEST_F(PropertiesPanelTest, ProportionsCornerAndDirection) {
     Enter(kAngle, "45");
     EXPECT_EQ(box.rotate_type, RotateType::Skew);
     EXPECT_GT(box.GetWidth() + box.GetHeight(), 7.5);
+}
+
+TEST_F(PropertiesPanelTest, ANameThatSticksOutIsCentredOnItsCard) {
+    constexpr int kAlignCentre = 3592, kAlignMiddle = 3595;
+    const auto align = [&] {
+        for (const int button : {kAlignCentre, kAlignMiddle}) Click(Field(button));
+        Run(Window());
+    };
+    CRV_VexoObject& card = workspace_.AddBox("card", 2, 2, 2);
+    CRV_VexoObject& name = workspace_.AddBox("name", 2.5, 3, 1);
+    name.SetSize(3, 0.5);
+    for (const ObjectList& clicked : {ObjectList{&card, &name}, {&name, &card}}) {
+        name.SetPosition(2.5, 3);
+        workspace_.Select({clicked[0], clicked[1]});
+        align();
+        EXPECT_NEAR(card.GetX(), 2, 1e-9);
+        EXPECT_NEAR(card.GetY(), 2, 1e-9);
+        EXPECT_NEAR(name.GetX(), 1.5, 1e-9);
+        EXPECT_NEAR(name.GetY(), 2.75, 1e-9);
+    }
+    PageGroupSelection(*workspace_.GetPage(), false);
+    SelectionMoveTo(workspace_.GetPage()->selection, 2, 4);
+    workspace_.Select({&card, &name});
+    const std::size_t steps = workspace_.undo.GetCount();
+    align();
+    EXPECT_EQ(workspace_.undo.GetCount(), steps) << "nothing has moved";
+
+    CRV_VexoObject& other = workspace_.AddBox("other", 5, 2, 2);
+    workspace_.Select({&card, &other});
+    align();
+    EXPECT_NEAR(card.GetX(), other.GetX(), 1e-9);
+    EXPECT_GT(card.GetX(), 3) << "of two cards none is the largest";
 }
 
 TEST_F(PropertiesPanelTest, WithoutSelectionFillAndStrokeAreThoseOfTheNextObject) {
