@@ -183,6 +183,17 @@ bool BreakApart(const CRV_VexoObject& object, CRV_VexoLayer& folder) {
     return !pieces.empty();
 }
 
+// Each part holds those whose rows stand one after another: nothing else lies between them.
+std::vector<ObjectList> SplitIntoNeighbours(const ObjectList& objects) {
+    std::vector<ObjectList> parts;
+    for (CRV_VexoObject* object : objects) {
+        if (parts.empty() || parts.back().back()->layer->GetNextSibling() != object->layer)
+            parts.emplace_back();
+        parts.back().push_back(object);
+    }
+    return parts;
+}
+
 }  // namespace
 
 void PageBreakApartSelection(CRV_VexoPage& page) {
@@ -192,13 +203,19 @@ void PageBreakApartSelection(CRV_VexoPage& page) {
     if (objects.empty()) return;
     SelectionClear(page.selection);
 
-    auto folder = std::make_unique<CRV_VexoLayer>(page, true, LayerStype::Folder);
-    const CRV_VexoLayer* first = objects.front()->layer;
-    LayerSetName(*folder, first ? first->name + " (Break)" : "Break Apart");
-    objects = InStackOrder(objects);
-    std::erase_if(objects,
-                  [&](const CRV_VexoObject* object) { return !BreakApart(*object, *folder); });
-    if (objects.empty()) return;
-    PageDeleteParts(page, objects);
-    PageInsertLayer(page, std::move(folder));
+    ObjectList broken;
+    CRV_VexoLayer* pieces = nullptr;
+    for (ObjectList& neighbours : SplitIntoNeighbours(InStackOrder(objects))) {
+        const CRV_VexoObject& first = **std::ranges::find_first_of(objects, neighbours);
+        auto folder = std::make_unique<CRV_VexoLayer>(page, true, LayerStype::Folder);
+        LayerSetName(*folder, first.layer->name + " (Break)");
+        std::erase_if(neighbours,
+                      [&](const CRV_VexoObject* object) { return !BreakApart(*object, *folder); });
+        if (neighbours.empty()) continue;
+        pieces = PageInsertLayerBehind(page, std::move(folder), *neighbours.front());
+        ObjectListMoveAll(neighbours, broken);
+    }
+    if (!pieces) return;
+    PageDeleteParts(page, broken);
+    PageMakeLayerCurrent(page, pieces);
 }

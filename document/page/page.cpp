@@ -120,6 +120,17 @@ CRV_VexoLayer* PageInsertLayerBefore(CRV_VexoPage& page, std::unique_ptr<CRV_Vex
                        : InsertAtTop(page, std::move(layer), ref);
 }
 
+CRV_VexoLayer* PageInsertLayerBehind(CRV_VexoPage& page, std::unique_ptr<CRV_VexoLayer> layer,
+                                     const CRV_VexoObject& object) {
+    const auto takes_layer = [&](const CRV_VexoLayer& around) {
+        return around.stype != LayerStype::TextPath &&
+               around.GetDepth() + 1 + layer->GetHeight() < MostLayersDeep;
+    };
+    CRV_VexoLayer* row = object.layer;
+    while (row && row->parent && !takes_layer(*row->parent)) row = row->parent;
+    return PageInsertLayerBefore(page, std::move(layer), row);
+}
+
 CRV_VexoLayer* PageAddLayerAfterCurrent(CRV_VexoPage& page, std::unique_ptr<CRV_VexoLayer> layer) {
     return PageInsertLayerAfter(page, std::move(layer), page.current_layer);
 }
@@ -206,11 +217,8 @@ namespace {
 CRV_VexoLayer* PlaceNewLayer(CRV_VexoPage& page, unsigned flags,
                              std::unique_ptr<CRV_VexoLayer> layer) {
     if (flags & PageAddBehindSelected && !page.selection.Objects().empty()) {
-        CRV_VexoLayer* behind = InStackOrder(page.selection.Objects()).front()->layer;
-        // A text and its path stay alone.
-        if (behind && behind->parent && behind->parent->stype == LayerStype::TextPath)
-            behind = behind->parent;
-        return PageInsertLayerBefore(page, std::move(layer), behind);
+        return PageInsertLayerBehind(page, std::move(layer),
+                                     *InStackOrder(page.selection.Objects()).front());
     }
     const int index = flags & PageAddAtBack ? 0 : -1;
     if (flags & PageAddToFolder) {
@@ -267,21 +275,36 @@ void DeleteFromRow(CRV_VexoObject& object) {
     }
 }
 
+bool IsWrittenText(const CRV_VexoObject& object) {
+    return object.kind == ObjectKind::Text && !object.children.empty();
+}
+
+std::unique_ptr<CRV_VexoLayer> MakeNewLayer(CRV_VexoPage& page, const CRV_VexoObject& object) {
+    const bool is_text = IsWrittenText(object);
+    auto layer = is_text || IsPlainGroup(object)
+                     ? MakeLayerFor(page, object)
+                     : std::make_unique<CRV_VexoLayer>(page, false, LayerStype::Shape);
+    if (is_text) LayerPaletteAdvance(page);
+    LayerSetName(*layer, object.name);
+    return layer;
+}
+
 }  // namespace
 
 CRV_VexoLayer* PageAddObject(CRV_VexoPage& page, std::unique_ptr<CRV_VexoObject> object,
                              unsigned flags) {
     if (!object) return nullptr;
-    const bool is_text = object->kind == ObjectKind::Text && !object->children.empty();
-    auto layer = is_text || IsPlainGroup(*object)
-                     ? MakeLayerFor(page, *object)
-                     : std::make_unique<CRV_VexoLayer>(page, false, LayerStype::Shape);
-    if (is_text) LayerPaletteAdvance(page);
-    LayerSetName(*layer, object->name);
-
-    if (is_text) flags &= ~PageAddToFolder;
-    CRV_VexoLayer* place = PlaceNewLayer(page, flags, std::move(layer));
+    if (IsWrittenText(*object)) flags &= ~PageAddToFolder;
+    CRV_VexoLayer* place = PlaceNewLayer(page, flags, MakeNewLayer(page, *object));
     return AddToLayer(*place, std::move(object)) ? place : nullptr;
+}
+
+CRV_VexoLayer* PageAddObjectBehind(CRV_VexoPage& page, std::unique_ptr<CRV_VexoObject> object,
+                                   const CRV_VexoObject& other) {
+    if (!object) return nullptr;
+    auto layer = MakeNewLayer(page, *object);
+    layer->AddObject(std::move(object));
+    return PageInsertLayerBehind(page, std::move(layer), other);
 }
 
 namespace {

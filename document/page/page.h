@@ -66,6 +66,9 @@ CRV_VexoLayer* PageInsertLayerAfter(CRV_VexoPage& page, std::unique_ptr<CRV_Vexo
                                     CRV_VexoLayer* ref);
 CRV_VexoLayer* PageInsertLayerBefore(CRV_VexoPage& page, std::unique_ptr<CRV_VexoLayer> layer,
                                      CRV_VexoLayer* ref);
+// Right behind the object. A text and its path stay alone: it comes behind both.
+CRV_VexoLayer* PageInsertLayerBehind(CRV_VexoPage& page, std::unique_ptr<CRV_VexoLayer> layer,
+                                     const CRV_VexoObject& object);
 CRV_VexoLayer* PageAddLayerAfterCurrent(CRV_VexoPage& page, std::unique_ptr<CRV_VexoLayer> layer);
 // Takes a top-level layer out; the layer that takes its place becomes current.
 [[nodiscard]] std::unique_ptr<CRV_VexoLayer> PageRemoveLayer(CRV_VexoPage& page,
@@ -91,6 +94,9 @@ enum PageAddFlags : unsigned {
 // Puts the object on the page in a layer of its own, named after it. None when it was refused.
 CRV_VexoLayer* PageAddObject(CRV_VexoPage& page, std::unique_ptr<CRV_VexoObject> object,
                              unsigned flags = 0);
+// The same right behind another one, whose place it takes when that is deleted.
+CRV_VexoLayer* PageAddObjectBehind(CRV_VexoPage& page, std::unique_ptr<CRV_VexoObject> object,
+                                   const CRV_VexoObject& other);
 // Puts the object into the current layer, in its colour. A glyph joins the selected text, or starts
 // a text in a layer of its own. False without a current layer.
 bool PageAddObjectToCurrent(CRV_VexoPage& page, std::unique_ptr<CRV_VexoObject> object,

@@ -226,30 +226,25 @@ bool PageDissolveGroup(CRV_VexoPage& page, CRV_VexoObject& object, bool recursiv
 
 namespace {
 
-bool ConvertText(CRV_VexoPage& page, CRV_VexoObject& text) {
-    if (!ObjectIsShown(text)) return false;
+// With a text on a path, `whole` is the group of both.
+void ConvertText(CRV_VexoPage& page, CRV_VexoObject& text, CRV_VexoObject& whole) {
+    if (!ObjectIsShown(text)) return;
     auto shapes = text.AsText()->CollectGlyphShapes();
-    if (shapes.empty()) return false;
+    if (shapes.empty()) return;
     auto group = std::make_unique<CRV_VexoObjectGroup>();
     for (auto& shape : shapes) group->AddChild(std::move(shape));
-    CRV_VexoLayer* layer = PageAddObject(page, std::move(group));
-    if (!layer || !text.layer) return layer != nullptr;
+    CRV_VexoLayer* layer = PageAddObjectBehind(page, std::move(group), whole);
     LayerSetName(*layer, WithoutSuffix(text.layer->name, "<text>") + "<group>");
     layer->SetColor(text.layer->color);
-    return true;
+    PageDeleteObject(page, whole);
+    PageMakeLayerCurrent(page, layer);
 }
 
 void ConvertTextToPaths(CRV_VexoPage& page, CRV_VexoObject& object) {
     if (object.children.empty()) return;
-    if (object.AsText()) {
-        if (ConvertText(page, object)) PageDeleteObject(page, object);
-        return;
-    }
-    if (const TextOnPathPair pair = GroupFindTextOnPathPair(object)) {
-        if (ConvertText(page, *pair.text)) PageDeleteObject(page, object);
-        return;
-    }
-    // The group goes with its last member.
+    if (object.AsText()) return ConvertText(page, object, object);
+    if (const TextOnPathPair pair = GroupFindTextOnPathPair(object))
+        return ConvertText(page, *pair.text, object);
     const ObjectList members(object.children.begin(), object.children.end());
     for (CRV_VexoObject* member : members) ConvertTextToPaths(page, *member);
 }

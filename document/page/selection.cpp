@@ -388,13 +388,6 @@ void SelectionNotifyParentsMoved(CRV_VexoSelection& selection) {
     }
 }
 
-void SelectionToShapes(const CRV_VexoSelection& selection,
-                       std::vector<std::unique_ptr<CRV_VexoObject>>& out) {
-    for (const CRV_VexoObject* object : InStackOrder(selection.Objects())) {
-        if (auto shape = object->ToShape(false)) out.push_back(std::move(shape));
-    }
-}
-
 void SelectionSelectNodesInRect(CRV_VexoSelection& selection, double x, double y, double width,
                                 double height) {
     NodeSelectionClear(selection.nodes);

@@ -123,8 +123,6 @@ void SelectionChangeEach(CRV_VexoSelection& selection, Change&& change) {
     SelectionNotifyParentsMoved(selection);
     for (CRV_VexoObject* object : selection.Objects()) change(*object);
 }
-void SelectionToShapes(const CRV_VexoSelection& selection,
-                       std::vector<std::unique_ptr<CRV_VexoObject>>& out);
 void SelectionSelectNodesInRect(CRV_VexoSelection& selection, double x, double y, double width,
                                 double height);
 

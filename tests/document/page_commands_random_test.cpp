@@ -66,7 +66,8 @@ public:
             {"turn", &RandomUser::Turn},
             {"undo", &RandomUser::Undo},
             {"tidy", &RandomUser::Tidy},
-            {"break apart", &RandomUser::BreakApart}};
+            {"break apart", &RandomUser::BreakApart},
+            {"convert texts", &RandomUser::ConvertTexts}};
         const auto& [name, command] = commands[Below(std::size(commands))];
         SCOPED_TRACE(name);
         if (Below(6) == 0) snapshots_.push_back(WritePage(*page_));
@@ -347,11 +348,9 @@ private:
 
     void BreakApart() {
         if (Below(3) != 0) return;
-        SelectSome(1);
+        SelectSome(1 + Below(3));
         std::vector<CRV_VexoObject*> leaves;
-        for (CRV_VexoObject* object : page_->selection.Objects()) {
-            CollectWhole(*object, leaves);
-        }
+        for (CRV_VexoObject* object : PageTopmostSelected(*page_)) CollectWhole(*object, leaves);
         std::size_t pieces = 0;
         for (CRV_VexoObject* leaf : leaves) {
             if (leaf->decorations.path_object) continue;
@@ -361,6 +360,19 @@ private:
         const std::size_t broken = leaves.size();
         PageBreakApartSelection(*page_);
         ExpectLeaves(places_.size() - broken + pieces);
+        ExpectNothingMoved();
+    }
+
+    void ConvertTexts() {
+        if (Below(3) != 0) return;
+        SelectSome(1 + Below(3));
+        std::vector<CRV_VexoObject*> leaves;
+        for (CRV_VexoObject* object : PageTopmostSelected(*page_)) CollectWhole(*object, leaves);
+        // A new shape may get the memory of a text.
+        for (CRV_VexoObject* leaf : leaves)
+            if (leaf->AsText() || leaf->decorations.path_object) places_.erase(leaf);
+        PageSelectionTextToPath(*page_);
+        ExpectNothingMoved();
     }
 
     std::mt19937 random_;

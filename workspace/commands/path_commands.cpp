@@ -163,29 +163,29 @@ void ClosePaths(CRV_VexoPage& page) {
     SelectionClosePaths(page.selection);
 }
 
-// The new objects are selected in place of the old ones.
-void AddSelected(CRV_VexoPage& page, std::unique_ptr<CRV_VexoObject> object) {
-    CRV_VexoObject& added = *object;
-    if (!PageAddObject(page, std::move(object))) return;
-    LayerPaletteAdvance(page);
-    SelectionAddMarked(page.selection, added);
-}
-
 void ObjectsToPaths(CRV_VexoPage& page) {
-    std::vector<std::unique_ptr<CRV_VexoObject>> shapes;
-    SelectionToShapes(page.selection, shapes);
-    if (shapes.empty()) return;
-    const ObjectList objects = PageTopmostSelected(page);
+    const ObjectList objects = InStackOrder(PageTopmostSelected(page));
+    ObjectList paths;
+    for (const CRV_VexoObject* object : objects) {
+        auto shape = object->ToShape(false);
+        if (!shape) continue;
+        paths.push_back(shape.get());
+        PageAddObjectBehind(page, std::move(shape), *object);
+        LayerPaletteAdvance(page);
+    }
+    if (paths.empty()) return;
     SelectionClear(page.selection, true);
     PageDeleteParts(page, objects);
-    for (auto& shape : shapes) AddSelected(page, std::move(shape));
+    PageMakeLayerCurrent(page, paths.back()->layer);
+    for (CRV_VexoObject* path : paths) SelectionAddMarked(page.selection, *path);
 }
 
 void SplitPaths(Workspace& workspace) {
     int problem = 0;
     WorkspaceCommandStep(workspace, "Path Split", [&](CRV_VexoPage& page) {
+        const ObjectList objects = InStackOrder(page.selection.Objects());
         std::vector<SplitPath> parts;
-        for (const CRV_VexoObject* object : InStackOrder(page.selection.Objects())) {
+        for (const CRV_VexoObject* object : objects) {
             const UncountedEdits making;
             const PathSplitResult result = SplitPathAtSelectedNodes(object, parts.emplace_back());
             if (result == PathSplitResult::Done) continue;
@@ -193,14 +193,15 @@ void SplitPaths(Workspace& workspace) {
                                                           : TextId::PickTwoNodes;
             return;
         }
-        PageDeleteSelection(page);
-        for (SplitPath& split : parts) {
-            AddSelected(page, std::move(split.outer));
-            AddSelected(page, std::move(split.between));
+        CRV_VexoObject& last = *parts.back().between;
+        for (std::size_t i = 0; i < parts.size(); ++i) {
+            for (auto* const part : {&parts[i].outer, &parts[i].between}) {
+                PageAddObjectBehind(page, std::move(*part), *objects[i]);
+                LayerPaletteAdvance(page);
+            }
         }
-        // Only the last part stays selected.
-        CRV_VexoObject& last = *page.selection.Objects().back();
-        SelectionClear(page.selection);
+        PageDeleteSelection(page);
+        PageMakeLayerCurrent(page, last.layer);
         SelectionAddMarked(page.selection, last);
     });
     if (problem != 0) ErrorBoxFromResources(workspace.window, TextId::Error, problem);

@@ -1,0 +1,96 @@
+#include <gtest/gtest.h>
+
+#include "document/page/layer_commands.h"
+#include "geometry/engine_object.h"
+#include "objects/special_objects.h"
+#include "tests/workspace/kinds_of_things.h"
+#include "tests/workspace/mat_look.h"
+#include "workspace/undo/edit_command.h"
+
+// What a command makes of a thing lies where that lay, between the same neighbours.
+
+namespace {
+
+class ResultPlacesTest : public ::testing::Test {
+protected:
+    ResultPlacesTest() {
+        EnterSpecialObjects();
+        EnterPathEngine();
+    }
+    [[nodiscard]] CRV_VexoPage& Page() const { return *workspace_.GetPage(); }
+    bool Run(int command) { return workspace_.commands.Run(workspace_, command); }
+
+    OpenWorkspace workspace_;
+};
+
+TEST_F(ResultPlacesTest, NothingPassesItsNeighbours) {
+    struct Case {
+        int command;
+        const char* apart;  // the first and the third of four
+        const char* side_by_side;
+    };
+    for (const Case& test :
+         {Case{CommandId::ObjectToPath, "d c b a", "d c b a"},
+          {CommandId::SplitPath, "d c_(Split_2) c_(Split_1) b a_(Split_2) a_(Split_1)",
+           "d c b_(Split_2) b_(Split_1) a_(Split_2) a_(Split_1)"},
+          {CommandId::BreakApart, "d c_(Break)(c_(1)) b a_(Break)(a_(1))",
+           "d c b_(Break)(b_(1) a_(1))"}}) {
+        for (const bool apart : {true, false}) {
+            CRV_VexoObject& a = workspace_.AddBox("a", 1, 1);
+            CRV_VexoObject& b = workspace_.AddBox("b", 1, 1);
+            CRV_VexoObject& c = workspace_.AddBox("c", 1, 1);
+            workspace_.AddBox("d", 1, 1);
+            workspace_.Select({apart ? &c : &b, &a});
+            for (const CRV_VexoObject* const object : Page().selection.Objects())
+                for (const std::size_t node : {0U, 2U})
+                    object->sub_paths.front()->nodes[node].selected = true;
+            EXPECT_TRUE(Run(test.command));
+            EXPECT_EQ(workspace_.Rows(), apart ? test.apart : test.side_by_side);
+            PageClearLayers(Page());
+        }
+    }
+}
+
+class ResultPlaces : public ResultPlacesTest, public testing::WithParamInterface<KindOfThing> {};
+
+TEST_P(ResultPlaces, WhatShowsStaysAsItIs) {
+    enum Around { Nothing, Folder, TurnedGroup };
+    for (const int command : {CommandId::ObjectToPath, CommandId::TextToOutlines}) {
+        for (const Around around : {Nothing, Folder, TurnedGroup}) {
+            SCOPED_TRACE(command);
+            SCOPED_TRACE(around);
+            PageClearLayers(Page());
+            ThingDrawer(workspace_).Box(1, 1, 4, 2.5).SetFillColor(0xFF0000);
+            const ThingDrawer drawer(workspace_);
+            GetParam().draw(drawer);
+            const ObjectList thing = drawer.Selection().Objects();
+            SelectionSetFillColor(drawer.Selection(), 0x00FF00);
+            drawer.Box(3, 2, 1, 3).SetFillColor(0x0000FF);
+            if (around == Folder) {
+                Run(CommandId::AddLayerFolder);
+                CRV_VexoLayer& folder = *Page().current_layer;
+                while (Page().layers.size() > 1)
+                    folder.InsertChild(Page().layers.Front()->Detach(), 0);
+            } else if (around == TurnedGroup) {
+                PageSelectAll(Page(), true);
+                PageGroupSelection(Page(), false);
+                SelectionTurn(drawer.Selection(), 30);
+            }
+            SelectionClear(drawer.Selection());
+            for (CRV_VexoObject* const object : thing)
+                SelectionAddMarked(drawer.Selection(), *object);
+            SelectionRebuildEffects(drawer.Selection());
+            const MatPicture before = DrawOnPaper(workspace_.document);
+            const bool has_stones = thing.front()->HasRhinestones();  // they become mere lines
+            if (!Run(command) || has_stones) continue;
+            const auto place = before.FindDifference(DrawOnPaper(workspace_.document));
+            EXPECT_FALSE(place) << "near " << place->x << ", " << place->y;
+            EXPECT_TRUE(around == Nothing || Page().layers.size() == 1);
+        }
+    }
+}
+
+INSTANTIATE_TEST_SUITE_P(Of, ResultPlaces, testing::ValuesIn(kKindsOfThings),
+                         [](const auto& kind) { return kind.param.name; });
+
+}  // namespace
