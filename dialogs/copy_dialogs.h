@@ -19,7 +19,7 @@ protected:
 
 private:
     MatUnits units_;
-    DuplicateGridSettings settings_;
+    DuplicateGridSettings settings_{.columns = 2};
 };
 
 // Asks how far the shadow behind the selected objects reaches.

@@ -237,7 +237,7 @@ inline const Command kCommands[] = {
      KeepsPicture,
      Command::OnOne,
      true},
-    {"Duplicate", {CommandId::Duplicate}, KeepsLook},
+    {"Duplicate", {CommandId::Duplicate}},
     {"Duplicate Layer", {CommandId::DuplicateLayer}, KeepsPicture, Command::OnOne, true},
     {"Merge Up", {CommandId::MergeLayerUp}, KeepsCut(kSolidWithStones, kSolidWithStones)},
     {"Merge Down", {CommandId::MergeLayerDown}, KeepsCut(kSolidWithStones, kSolidWithStones)},

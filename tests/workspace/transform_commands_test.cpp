@@ -195,6 +195,22 @@ TEST_F(TransformCommandsTest, PlaceCardsShowTheirNamesInWhateverOrderTheyWereCli
     } while (std::ranges::next_permutation(clicks).found);
 }
 
+TEST_F(TransformCommandsTest, CopiesAsAGroupTakeThePlaceOfTheirOriginal) {
+    CRV_VexoObject& card = workspace_.AddBox("card", 1, 1, 2);
+    workspace_.AddBox("name", 1.5, 1.5);
+    workspace_.Select({&card});
+    constexpr int kAsGroup = 3435;
+    InDialogWith(kAsGroup, [](HWND dialog) {
+        SendMessageA(GetDlgItem(dialog, kAsGroup), BM_CLICK, 0, 0);
+        Key(dialog, Qt::Key_Return);
+    });
+    EXPECT_TRUE(workspace_.commands.Run(workspace_, CommandId::Duplicate));
+    EXPECT_EQ(workspace_.Rows(), "name <Group>(card card)");
+    const ObjectList& selected = workspace_.GetPage()->selection.Objects();
+    ASSERT_EQ(selected.size(), 1U);
+    EXPECT_NEAR(selected[0]->GetWidth(), 4, 1e-9) << "one copy beside the card";
+}
+
 TEST_F(TransformCommandsTest, AStepKeepsWhatItAddsWhereNothingCanMove) {
     constexpr double kThere = 2, kTooFar = 1e12;
     CRV_VexoObject& box = workspace_.AddBox("box", kThere, 2);

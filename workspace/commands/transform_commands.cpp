@@ -129,13 +129,20 @@ void Duplicate(Workspace& workspace) {
         });
     if (copies.empty()) return;
     WorkspaceCommandStep(workspace, "Duplicate", [&](CRV_VexoPage& page) {
-        // The first copies lie on the selected objects, which stand for them; a group has its own.
+        // The first copies lie on the selected objects, which stand for them; a group has its own,
+        // and takes their place.
         if (dialog.GetSettings().asGroup) {
+            CRV_VexoObject& group = *copies.front();
+            PageAddObjectBehind(page, std::move(copies.front()), *page.selection.Objects().front());
+            LayerPaletteAdvance(page);
             PageDeleteSelection(page);
-        } else {
-            const auto originals = static_cast<std::ptrdiff_t>(page.selection.Objects().size());
-            copies.erase(copies.begin(), copies.begin() + originals);
+            LayerSetName(*group.layer, "<Group>");
+            PageMakeLayerCurrent(page, group.layer);
+            SelectionAddMarked(page.selection, group);
+            return;
         }
+        const auto originals = static_cast<std::ptrdiff_t>(page.selection.Objects().size());
+        copies.erase(copies.begin(), copies.begin() + originals);
         for (auto& copy : copies) {
             if (PageAddObject(page, std::move(copy))) LayerPaletteAdvance(page);
         }
