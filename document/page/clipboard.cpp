@@ -27,6 +27,12 @@ bool ClipboardCopy(CRV_VexoClipboard& clipboard, const CRV_VexoSelection* select
 
 namespace {
 
+CRV_Bounds BoundsOfAll(const CRV_VexoClipboard& clipboard) {
+    CRV_Bounds bounds = EmptyBounds;
+    for (const auto& object : clipboard.objects) BoundsExtend(bounds, object->bounds);
+    return bounds;
+}
+
 std::string NumberedName(const std::string& name, int number) {
     return name + " (" + std::to_string(number) + ")";
 }
@@ -76,8 +82,7 @@ void ClipboardGetSize(const CRV_VexoClipboard& clipboard, double& width, double&
         width = height = -999999 / InternalUnitsPerInch;
         return;
     }
-    CRV_Bounds bounds = EmptyBounds;
-    for (const auto& object : clipboard.objects) BoundsExtend(bounds, object->bounds);
+    const CRV_Bounds bounds = BoundsOfAll(clipboard);
     width = bounds.Width() / InternalUnitsPerInch;
     height = bounds.Height() / InternalUnitsPerInch;
 }
@@ -86,12 +91,14 @@ bool ClipboardPlaceCopies(CRV_VexoClipboard& clipboard, CRV_VexoPage* page, CRV_
                           double x, double y) {
     if (!page) return false;
     int number = 1;
+    const CRV_Bounds all = BoundsOfAll(clipboard);
     for (const auto& original : clipboard.objects) {
         auto clone = original->Clone(true);
         if (!clone) continue;
         // The borders of a group's members were built before they lay in the group.
         clone->RebuildDecorations();
-        clone->SetPosition(x, y);
+        clone->SetPosition(x + original->GetX() - all.min_x / InternalUnitsPerInch,
+                           y + original->GetY() - all.min_y / InternalUnitsPerInch);
         CRV_VexoLayer* layer = PageAddObject(*page, std::move(clone));
         if (!layer) continue;
         LayerSetName(*layer, NumberedName(layer->name, number++));
@@ -103,14 +110,14 @@ bool ClipboardPlaceCopies(CRV_VexoClipboard& clipboard, CRV_VexoPage* page, CRV_
 bool AutoFillIntoNewLayer(CRV_VexoClipboard& clipboard, CRV_VexoPage* page,
                           const AutoFillArea& area) {
     if (!page) return false;
-    CRV_VexoLayer& folder =
-        *PageInsertLayer(*page, std::make_unique<CRV_VexoLayer>(*page, true, LayerStype::Folder));
-
     const double step_x = area.object_width + area.spacing;
     const double step_y = area.object_height + area.spacing;
     if (!(step_x > 0) || !(step_y > 0)) return true;
     const double columns = std::trunc((area.right - area.left) / step_x);
     const double rows = std::trunc((area.bottom - area.top) / step_y);
+    if (!(columns >= 1) || !(rows >= 1)) return true;
+    CRV_VexoLayer& folder =
+        *PageInsertLayer(*page, std::make_unique<CRV_VexoLayer>(*page, true, LayerStype::Folder));
     for (int row = 0; row < rows; ++row) {
         for (int column = 0; column < columns; ++column) {
             ClipboardPlaceCopies(clipboard, page, &folder,

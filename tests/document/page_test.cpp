@@ -518,10 +518,12 @@ TEST_F(Page, FillsTheMatWithCopies) {
         area.object_width = area.object_height = width;
         area.right = area.bottom = side;
         area.spacing = 0.2;
+        const std::size_t rows = page->layers.size();
         ASSERT_TRUE(AutoFillIntoNewLayer(clipboard, page.get(), area));
+        EXPECT_EQ(page->layers.size(), rows + (copies > 0 ? 1 : 0)) << side;
+        if (copies == 0) continue;
         const CRV_VexoLayer& folder = *page->layers.Back();
         EXPECT_EQ(folder.children.size(), copies) << side;
-        if (copies == 0) continue;
         EXPECT_NEAR(folder.children.Front()->Objects().front()->GetX(), 0.2, 1e-9);
     }
 }

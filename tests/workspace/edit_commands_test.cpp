@@ -101,6 +101,22 @@ TEST_F(EditCommandsTest, AutoFillLeavesRoomForTheBordersOfAStretchedGroup) {
             << i;
 }
 
+TEST_F(EditCommandsTest, AutoFillKeepsTheNameOnItsCard) {
+    workspace_.Select(
+        {&workspace_.AddBox("name", 3.5, 3.25, 1), &workspace_.AddBox("card", 3, 3, 2)});
+    Run(CommandId::Copy);
+    EXPECT_TRUE(Run(CommandId::PasteAutoFill));
+    std::vector<const CRV_VexoObject*> copies;
+    for (const auto& row : workspace_.GetPage()->current_layer->children)
+        copies.push_back(row->Objects().front().get());
+    ASSERT_GT(copies.size(), 8U);
+    EXPECT_NEAR(copies[1]->GetX(), 0.2, 1e-9);
+    for (std::size_t i = 0; i < copies.size(); i += 2) {
+        EXPECT_NEAR(copies[i]->GetX() - copies[i + 1]->GetX(), 0.5, 1e-9);
+        EXPECT_NEAR(copies[i]->GetY() - copies[i + 1]->GetY(), 0.25, 1e-9);
+    }
+}
+
 TEST_F(EditCommandsTest, SelectAllPassesOverHiddenAndLocked) {
     CRV_VexoObject& plain = workspace_.AddBox("plain", 1, 1);
     workspace_.AddBox("hidden", 1, 1).SetVisible(false, true);

@@ -1,6 +1,7 @@
 #include "workspace/commands/clipboard_commands.h"
 
 #include "document/page/page.h"
+#include "toolkit/desktop/message_boxes.h"
 #include "workspace/commands/command_conditions.h"
 #include "workspace/mat/mat_canvas.h"
 #include "workspace/undo/edit_command.h"
@@ -87,9 +88,10 @@ void WorkspacePasteAutoFill(Workspace& workspace) {
     if (workspace.clipboard.objects.empty()) return;
     AutoFillArea area = GetReachableArea(workspace.document);
     ClipboardGetSize(workspace.clipboard, area.object_width, area.object_height);
-    WorkspaceCommandStep(workspace, "Auto Fill", [&](CRV_VexoPage& page) {
+    const bool changed = WorkspaceCommandStep(workspace, "Auto Fill", [&](CRV_VexoPage& page) {
         AutoFillIntoNewLayer(workspace.clipboard, &page, area);
     });
+    if (!changed) Beep();  // not even one fits
 }
 
 void WorkspaceSelectAll(Workspace& workspace) {
