@@ -358,6 +358,7 @@ void CRV_VexoLayer::PruneEmptyFolders() {
         CRV_VexoLayer& child = **next++;
         if (child.IsEmptyFolder()) {
             child.Detach().reset();
+            CountEdit();
         } else {
             child.PruneEmptyFolders();
         }
@@ -418,12 +419,6 @@ void CRV_VexoLayer::SetLocked(bool value) {
     locked = value;
     for (const auto& object : objects_) object->SetLocked(value, false);
     for (const auto& child : children) child->SetLocked(value);
-}
-
-void CRV_VexoLayer::Unlock() {
-    if (locked) CountEdit();
-    locked = false;
-    for (const auto& object : objects_) object->SetLocked(false, false);
 }
 
 void CRV_VexoLayer::SetColor(std::uint32_t value) {

@@ -131,7 +131,6 @@ public:
 
     void SetVisible(bool value);
     void SetLocked(bool value);
-    void Unlock();
     void SetColor(std::uint32_t value);
     void SetSelected(bool value, bool recursive);
     void SetPage(CRV_VexoPage* owner);

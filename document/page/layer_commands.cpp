@@ -150,7 +150,7 @@ void PageToggleAllLayersLocked(CRV_VexoPage& page) {
 }
 
 void PageUnlockAllLayers(CRV_VexoPage& page) {
-    for (const auto& layer : page.layers) layer->Unlock();
+    PageSetAllLayersLocked(page, false);
 }
 
 CRV_VexoLayer* PageFindLayerByRow(const CRV_VexoPage& page, int row) {

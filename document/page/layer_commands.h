@@ -16,7 +16,6 @@ void PageSetAllLayersVisible(CRV_VexoPage& page, bool visible);
 void PageSetAllLayersLocked(CRV_VexoPage& page, bool locked);
 void PageToggleAllLayersVisible(CRV_VexoPage& page);
 void PageToggleAllLayersLocked(CRV_VexoPage& page);
-// Only the layers of the top level.
 void PageUnlockAllLayers(CRV_VexoPage& page);
 
 [[nodiscard]] CRV_VexoLayer* PageFindLayerByRow(const CRV_VexoPage& page, int row);

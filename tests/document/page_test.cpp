@@ -268,6 +268,14 @@ TEST_F(Page, MovesRowsAsThePanelShowsThem) {
 
     PageRemoveEmptyLayers(*page);
     EXPECT_THAT(Names(page->layers), ElementsAre("a", "b"));
+
+    CRV_VexoLayer& full = AddFolder("full");
+    MoveRow(a, &full, 1);
+    MoveRow(AddFolder("empty"), &full, 1);
+    VexoModificationCounter = 0;
+    PageRemoveEmptyLayers(*page);
+    EXPECT_THAT(Names(full.children), ElementsAre("a"));
+    EXPECT_GT(VexoModificationCounter, 0);
 }
 
 TEST_F(Page, FindsRowsAsThePanelShowsThem) {

@@ -358,6 +358,19 @@ TEST_F(EditCommandsTest, HidingMakesNoStep) {
     EXPECT_TRUE(box.visible);
 }
 
+TEST_F(EditCommandsTest, UnlockAllReachesIntoFolders) {
+    CRV_VexoObject& box = workspace_.AddBox("box", 1, 1);
+    Run(CommandId::AddLayerFolder);
+    workspace_.GetPage()->current_layer->InsertChild(box.layer->Detach());
+    workspace_.Select({&box});
+    Run(CommandId::Lock);
+    Run(CommandId::SelectAll);
+    EXPECT_TRUE(Selected().empty());
+    Run(CommandId::UnlockAll);
+    Run(CommandId::SelectAll);
+    EXPECT_EQ(Selected(), ObjectList{&box});
+}
+
 TEST_F(EditCommandsTest, OthersAreHiddenAndLockedAroundTheCurrentRow) {
     CRV_VexoObject& a = workspace_.AddBox("a", 1, 1);
     CRV_VexoObject& b = workspace_.AddBox("b", 1, 1);

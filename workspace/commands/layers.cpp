@@ -105,9 +105,6 @@ void HideAllLayers(CRV_VexoPage& page) {
 void LockAllLayers(CRV_VexoPage& page) {
     PageSetAllLayersLocked(page, true);
 }
-void UnlockAllLayers(CRV_VexoPage& page) {
-    PageSetAllLayersLocked(page, false);
-}
 
 constexpr WorkspaceCommand kCommands[] = {
     {CommandId::AddLayer, When::PageIsOpen, "Add Layer", AddLayer},
@@ -130,7 +127,7 @@ constexpr WorkspaceCommand kCommands[] = {
     {CommandId::LockLayer, When::LayerIsCurrent, ToggleLocked},
     {CommandId::LockOtherLayers, When::LayerIsCurrent, LockOthers},
     {CommandId::LockAllLayers, When::PageIsOpen, LockAllLayers},
-    {CommandId::UnlockAllLayers, When::PageIsOpen, UnlockAllLayers},
+    {CommandId::UnlockAllLayers, When::PageIsOpen, PageUnlockAllLayers},
     {CommandId::ToggleAllLayersLocked, When::PageIsOpen, PageToggleAllLayersLocked},
 };
 
