@@ -191,7 +191,8 @@ void PageUngroupSelection(CRV_VexoPage& page) {
     for (CRV_VexoObject* object : objects) {
         if (!object->layer || object->children.empty() || object->perm_group) continue;
         if (object->AsText()) {
-            if (object->children.size() >= 2 && !std::ranges::all_of(object->children, IsBlank))
+            if (objects.size() == 1 && object->children.size() >= 2 &&
+                !std::ranges::all_of(object->children, IsBlank))
                 UngroupText(page, *object);
         } else if (auto* group = dynamic_cast<CRV_VexoObjectGroup*>(object)) {
             UngroupObject(page, *group);

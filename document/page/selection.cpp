@@ -93,6 +93,13 @@ bool SelectionIsSingleEditableGroup(const CRV_VexoSelection& selection) {
            !GroupFindTextOnPathPair(object);
 }
 
+bool SelectionCanUngroup(const CRV_VexoSelection& selection) {
+    if (selection.Objects().size() < 2) return SelectionIsSingleEditableGroup(selection);
+    return std::ranges::any_of(selection.Objects(), [](const CRV_VexoObject* object) {
+        return IsPlainGroup(*object) && !GroupFindTextOnPathPair(*object);
+    });
+}
+
 bool SelectionIsAllText(const CRV_VexoSelection& selection) {
     const ObjectList& objects = selection.Objects();
     return !objects.empty() &&

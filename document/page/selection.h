@@ -56,6 +56,8 @@ void SelectionClear(CRV_VexoSelection& selection, bool keep_flags = false);
 
 [[nodiscard]] bool SelectionCanUnion(const CRV_VexoSelection& selection);
 [[nodiscard]] bool SelectionIsSingleEditableGroup(const CRV_VexoSelection& selection);
+// One text falls into its letters; of several objects only the groups come apart.
+[[nodiscard]] bool SelectionCanUngroup(const CRV_VexoSelection& selection);
 [[nodiscard]] bool SelectionIsAllText(const CRV_VexoSelection& selection);
 [[nodiscard]] bool SelectionIsAllTextOnPath(const CRV_VexoSelection& selection);
 [[nodiscard]] bool SelectionIsAllImages(const CRV_VexoSelection& selection);

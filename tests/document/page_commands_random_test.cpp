@@ -166,10 +166,10 @@ private:
 
     void Ungroup() {
         SelectSome(1 + Below(3));
+        const ObjectList objects = PageTopmostSelected(*page_);
         std::size_t letters = 0;
-        for (CRV_VexoObject* object : PageTopmostSelected(*page_)) {
-            if (object->AsText()) letters += static_cast<std::size_t>(object->children.size()) - 1;
-        }
+        if (objects.size() == 1 && objects.front()->AsText())
+            letters = static_cast<std::size_t>(objects.front()->children.size()) - 1;
         PageUngroupSelection(*page_);
         ExpectLeaves(places_.size() + letters);
         if (letters == 0) ExpectNothingMoved();

@@ -241,6 +241,25 @@ TEST_F(Page, GroupsAndUngroupsRows) {
     EXPECT_TRUE(page->selection.Objects().empty());
 }
 
+TEST_F(Page, SeveralGroupsComeApartAndTextsStayWhole) {
+    CRV_VexoObject& a = Add("a");
+    CRV_VexoObject& b = Add("b");
+    CRV_VexoObject& text = AddText("Hi");
+    CRV_VexoObject& inner = AddText("there");
+    CRV_VexoObject& d = Add("d");
+    for (const ObjectList& members : {ObjectList{&a, &b}, {&inner, &d}}) {
+        Select(*page, members);
+        PageGroupSelection(*page, false);
+    }
+    CRV_VexoObject* const groups[] = {a.parent, d.parent};
+    Select(*page, {&text, &Add("e")});
+    EXPECT_FALSE(SelectionCanUngroup(page->selection));
+    Select(*page, {groups[1], &text, groups[0]});
+    EXPECT_TRUE(SelectionCanUngroup(page->selection));
+    PageUngroupSelection(*page);
+    EXPECT_THAT(Names(page->layers), ElementsAre("a", "b", "Hi_<text>", "there_<text>", "d", "e"));
+}
+
 TEST_F(Page, MovesRowsAsThePanelShowsThem) {
     CRV_VexoLayer& a = *Add("a").layer;
     CRV_VexoLayer& b = *Add("b").layer;

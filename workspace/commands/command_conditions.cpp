@@ -80,7 +80,7 @@ bool TwoAreSelected(const CRV_VexoWorkspaceUI& workspace, int) {
 
 bool GroupIsSelected(const CRV_VexoWorkspaceUI& workspace, int) {
     return workspace.GetPage() && !Writes(workspace) &&
-           SelectionIsSingleEditableGroup(workspace.GetPage()->selection);
+           SelectionCanUngroup(workspace.GetPage()->selection);
 }
 
 bool SelectionCanBeUnited(const CRV_VexoWorkspaceUI& workspace, int) {
