@@ -106,10 +106,14 @@ TEST_F(TraceCommandTest, OutlinesLieOnTheSelectedPicture) {
 
 TEST_F(TraceCommandTest, EnterTracesTheSelectedPicture) {
     CRV_VexoObjectImage& image = PlaceTurned();
+    const CRV_VexoObject& name = workspace_.AddBox("name on it", 4, 5);
     workspace_.Select({&image});
     PressNext(Qt::Key_Return);
     ASSERT_TRUE(workspace_.commands.Run(workspace_, CommandId::TraceImage));
-    EXPECT_NE(workspace_.GetPage()->selection.Objects().front(), &image);
+    const CRV_VexoObject& made = *workspace_.GetPage()->selection.Objects().front();
+    EXPECT_NE(&made, &image);
+    EXPECT_EQ(made.layer->GetPreviousSibling(), image.layer);
+    EXPECT_EQ(made.layer->GetNextSibling(), name.layer);
 }
 
 TEST_F(TraceCommandTest, OutlinesLieOnThePictureInATurnedGroup) {

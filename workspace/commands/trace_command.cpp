@@ -58,6 +58,15 @@ void TakePlaceOfEarlierTraces(CRV_VexoPage& page, CRV_VexoObject& made,
     }
 }
 
+// Right in front of the picture, with its group or its cut line: what lies on it stays in sight.
+void PlaceInFrontOf(CRV_VexoPage& page, const CRV_VexoObject& made,
+                    const CRV_VexoObjectImage& picture) {
+    const CRV_VexoObject* last = ObjectTopGroup(picture);
+    if (!last) last = FindCutLine(picture);
+    if (!last) last = &picture;
+    PageInsertLayerAfter(page, made.layer->Detach(), last->layer);
+}
+
 void TraceImage(CRV_VexoWorkspaceUI& workspace) {
     constexpr int kHint = 11;
     workspace.hint = kHint;
@@ -77,8 +86,9 @@ void TraceImage(CRV_VexoWorkspaceUI& workspace) {
     WorkspaceCommandStep(workspace, "Add shape", [&](CRV_VexoPage& page) {
         WorkspacePlaceObject(workspace, dialog.TakeResult(),
                              flags | PlaceFlags::InStep | PlaceFlags::NoRefresh);
-        TakePlaceOfEarlierTraces(page, *page.selection.Objects().front(),
-                                 dialog.IsFromSelection() ? selected : nullptr);
+        CRV_VexoObject& made = *page.selection.Objects().front();
+        if (dialog.IsFromSelection()) PlaceInFrontOf(page, made, *selected);
+        TakePlaceOfEarlierTraces(page, made, dialog.IsFromSelection() ? selected : nullptr);
     });
     WorkspaceUpdateForSelection(workspace);
 }
