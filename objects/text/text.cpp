@@ -92,6 +92,7 @@ void CRV_VexoObjectGroupText::RecomputeBounds() {
 void CRV_VexoObjectGroupText::TakeAppearance(CRV_VexoObjectGlyph& letter,
                                              const CRV_VexoObjectGlyph* model) const {
     letter.appearance = appearance;
+    letter.weld = weld;
     if (letter.Refuses(Refusal::Fill)) letter.appearance.fill_type = FillType::None;
     if (!model) return;
     letter.appearance.stroke_width = model->appearance.stroke_width;

@@ -19,6 +19,7 @@ bool CRV_VexoObjectGroupText::ReadXml(const CRV_XmlNodeHandle& element,
         auto letter = std::make_unique<CRV_VexoObjectGlyph>();
         letter->SetParent(this);
         letter->ReadXml(child, context);
+        letter->weld = weld;  // older versions stored it without, when it was typed later
         children.Append(std::move(letter));
     }
     KeepLetters();

@@ -322,6 +322,21 @@ TEST_F(Texts, StrokesOfALetterAreOneArea) {
     }
 }
 
+TEST_F(Texts, NewLettersAreWeldedLikeTheirText) {
+    auto made = std::make_unique<CRV_VexoObjectGroupText>();
+    CRV_VexoObjectGroupText& text = *made;
+    text.SetWeld(true);
+    Type(text, U"ab");
+    EXPECT_TRUE(text.GetLetter(1).weld);
+
+    ASSERT_TRUE(OpenRows(""));
+    PageAddObject(*document.current_page, std::move(made));
+    text.GetLetter(1).weld = false;  // as older versions stored it
+    ASSERT_TRUE(OpenBytes(Save()));
+    const CRV_VexoObject& opened = *document.current_page->layers.Front()->GetObject(0);
+    EXPECT_TRUE(opened.GetChild(1)->weld);
+}
+
 // Its ascent and descent are more than one em together.
 TEST_F(Texts, AFontIsTheSameInstalledAndLoaded) {
     CRV_VexoFont loaded;

@@ -179,7 +179,7 @@ TEST(TypeTool, AnEmptiedTextStaysTheSameUntilAClickElsewhere) {
             EXPECT_EQ(typist.Text(), letters) << after;
             EXPECT_EQ(text->GetLetter(0).appearance.cutdraw_type, CutDrawType::Draw) << after;
             EXPECT_EQ(text->GetLetter(0).appearance.stroke_color, 0x123456U) << after;
-            EXPECT_TRUE(text->weld) << after;
+            EXPECT_TRUE(text->GetLetter(text->CountLetters() - 1).weld) << after;
             const double slope = text->transform[1] / text->transform[0];
             EXPECT_NEAR(slope, id == MatToolId::TextOnPath ? 0 : -std::tan(std::numbers::pi / 6),
                         1e-6)
