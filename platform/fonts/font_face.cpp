@@ -18,6 +18,7 @@
 #include <string_view>
 #include <utility>
 
+#include "platform/fonts/embolden.h"
 #include "platform/system/text_encoding.h"
 
 namespace {
@@ -194,6 +195,7 @@ public:
         face_ = face;
         measures_ = MeasuresOf(face);
         measures_.weight = weight.value_or(measures_.weight);
+        has_inner_lines_ = embolden_ && (measures_.symbols || HasLinesInStrokes());
     }
     ~OpenedFace() override {
         if (face_) FT_Done_Face(face_);
@@ -211,15 +213,17 @@ public:
 
     [[nodiscard]] bool ReadOutline(char32_t character, FontOutline& outline) const override {
         outline = {};
-        if (FT_Load_Glyph(face_, IndexOf(character), FT_LOAD_NO_SCALE | FT_LOAD_NO_HINTING) != 0 ||
-            face_->glyph->format != FT_GLYPH_FORMAT_OUTLINE)
-            return false;
+        if (!LoadGlyph(character)) return false;
         FT_Outline& points = face_->glyph->outline;
         outline.advance = static_cast<double>(face_->glyph->metrics.horiAdvance);
+        std::vector<std::size_t> gone;
         if (embolden_ && points.n_points > 0) {
             constexpr int kShareOfEm = 24;
             const FT_Pos strength = face_->units_per_EM / kShareOfEm;
-            FT_Outline_EmboldenXY(&points, strength, strength);
+            if (has_inner_lines_)
+                EmboldenAround(points, strength);
+            else
+                gone = Embolden(points, strength);
             outline.advance += static_cast<double>(strength);
         }
         if (file_.slant) {
@@ -227,6 +231,8 @@ public:
             FT_Outline_Transform(&points, &kSlant);
         }
         const bool whole = FT_Outline_Decompose(&points, &kSteps, &outline) == 0;
+        for (const std::size_t contour : gone)
+            if (whole) outline.contours[contour].steps.clear();
         MarkClosingLines(outline);
         return whole;
     }
@@ -237,6 +243,21 @@ public:
     }
 
 private:
+    // As inline fonts have them: also in signs that no hand writes with a loop.
+    [[nodiscard]] bool HasLinesInStrokes() const {
+        return std::ranges::all_of(std::string_view("1i!/"), [this](char sign) {
+            const auto character = static_cast<unsigned char>(sign);
+            return HasCharacter(character) && LoadGlyph(character) &&
+                   HasHole(face_->glyph->outline);
+        });
+    }
+
+    [[nodiscard]] bool LoadGlyph(char32_t character) const {
+        return FT_Load_Glyph(face_, IndexOf(character), FT_LOAD_NO_SCALE | FT_LOAD_NO_HINTING) ==
+                   0 &&
+               face_->glyph->format == FT_GLYPH_FORMAT_OUTLINE;
+    }
+
     template <class Takes>
     [[nodiscard]] std::string FirstCharacters(Takes&& takes) const {
         constexpr int kMost = 4;
@@ -273,7 +294,8 @@ private:
     std::vector<std::uint8_t> bytes_;
     FT_Face face_ = nullptr;
     FontMeasures measures_;
-    bool embolden_ = false;  // unless the font can do it
+    bool embolden_ = false;         // unless the font can do it
+    bool has_inner_lines_ = false;  // that are thin and meant
 };
 
 // The face that was used last stands first.

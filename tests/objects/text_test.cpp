@@ -322,6 +322,21 @@ TEST_F(Texts, StrokesOfALetterAreOneArea) {
     }
 }
 
+// In the font every sign has such a line.
+TEST_F(Texts, LinesWithinLettersStayWhenTheyAreMadeBold) {
+    const MadeFont::Contour stroke{{0, 0}, {0, 900}, {400, 900}, {400, 0}},
+        line{{190, 100}, {210, 100}, {210, 800}, {190, 800}};
+    ASSERT_TRUE(FileWriteAll(In("inline.ttf"), MadeFont::WithLetter({stroke, line})));
+    CRV_VexoFont font;
+    ASSERT_TRUE(FontLoadFile(font, In("inline.ttf")));
+    font.bold = true;
+    const auto letter = Letter(U'x', {}, {}, font);
+    ASSERT_EQ(letter->sub_paths.size(), 2u);
+    EXPECT_GT(letter->GetWidth(), 0.43);
+    EXPECT_NEAR(SubPathNodeBounds(*letter->sub_paths[1]).Width(), 0.02 * InternalUnitsPerInch,
+                0.01);
+}
+
 TEST_F(Texts, NewLettersAreWeldedLikeTheirText) {
     auto made = std::make_unique<CRV_VexoObjectGroupText>();
     CRV_VexoObjectGroupText& text = *made;
