@@ -247,6 +247,7 @@ ValueAnswer CRV_VexoObject::GetRotateType(RotateType& type) const {
 void CRV_VexoObject::SetRotateType(RotateType type) {
     if (type == RotateType::Mixed) return;
     Change(rotate_type, type);
+    if (AsText()) return;  // its letters turn in the text as they are set
     for (CRV_VexoObject* const member : children) member->SetRotateType(type);
 }
 

@@ -352,6 +352,21 @@ TEST_F(Texts, NewLettersAreWeldedLikeTheirText) {
     EXPECT_TRUE(opened.GetChild(1)->weld);
 }
 
+TEST_F(Texts, SkewingATextDoesNotChangeHowItsLettersTurn) {
+    auto made = std::make_unique<CRV_VexoObjectGroupText>();
+    Type(*made, U"ab");
+    made->SetRotateType(RotateType::Skew);
+    ASSERT_TRUE(OpenRows(""));
+    PageAddObject(*document.current_page, std::move(made));
+    ASSERT_TRUE(OpenBytes(Save()));
+    auto* const text =
+        dynamic_cast<CRV_VexoObjectGroupText*>(document.current_page->layers.Front()->GetObject(0));
+    ASSERT_NE(text, nullptr);
+    text->SetRotateForRange(30, true);
+    EXPECT_EQ(text->GetLetter(0).GetSettings().skew, 30) << "they turn as a whole";
+    EXPECT_EQ(text->rotate_type, RotateType::Skew);
+}
+
 // Its ascent and descent are more than one em together.
 TEST_F(Texts, AFontIsTheSameInstalledAndLoaded) {
     CRV_VexoFont loaded;
