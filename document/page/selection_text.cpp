@@ -19,13 +19,17 @@ void ChangeTexts(const CRV_VexoSelection& selection, Change&& change) {
     }
 }
 
-CRV_VexoTextInterface* FirstTextOnPath(const CRV_VexoSelection& selection) {
+CRV_VexoObject* FirstTextOnPath(const CRV_VexoSelection& selection) {
     for (const CRV_VexoObject* object : selection.Objects()) {
-        if (const TextOnPathPair pair = GroupFindTextOnPathPair(*object)) {
-            return pair.text->AsText();
-        }
+        if (const TextOnPathPair pair = GroupFindTextOnPathPair(*object)) return pair.text;
     }
     return nullptr;
+}
+
+// Texts count along the line as it was before they were pulled.
+double EnlargementOf(const CRV_VexoObject& text) {
+    const double enlargement = MatrixEnlargement(ObjectGetWorldMatrix(text));
+    return enlargement > 0 ? enlargement : 1;
 }
 
 }  // namespace
@@ -72,13 +76,13 @@ void SelectionSetTextRotateType(CRV_VexoSelection& selection, RotateType type, b
 }
 
 double SelectionGetTextStartLength(const CRV_VexoSelection& selection) {
-    const CRV_VexoTextInterface* text = FirstTextOnPath(selection);
-    return text ? text->GetStartLength() : 0.0;
+    CRV_VexoObject* const text = FirstTextOnPath(selection);
+    return text ? text->AsText()->GetStartLength() * EnlargementOf(*text) : 0.0;
 }
 
 bool SelectionSetTextStartLength(CRV_VexoSelection& selection, double length) {
-    CRV_VexoTextInterface* text = FirstTextOnPath(selection);
-    return text && text->SetStartLength(length);
+    CRV_VexoObject* const text = FirstTextOnPath(selection);
+    return text && text->AsText()->SetStartLength(length / EnlargementOf(*text));
 }
 
 void SelectionEndTextEdit(CRV_VexoSelection& selection) {

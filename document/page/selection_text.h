@@ -24,7 +24,7 @@ void SelectionSetTextRotate(CRV_VexoSelection& selection, double degrees, bool a
 void SelectionSetTextSkew(CRV_VexoSelection& selection, double degrees, bool all);
 void SelectionSetTextRotateType(CRV_VexoSelection& selection, RotateType type, bool all);
 
-// Of the first text on a path.
+// Of the first text on a path; internal units on the mat.
 [[nodiscard]] double SelectionGetTextStartLength(const CRV_VexoSelection& selection);
 bool SelectionSetTextStartLength(CRV_VexoSelection& selection, double length);
 

@@ -107,6 +107,11 @@ bool CRV_VexoObjectGroupText::AddChild(std::unique_ptr<CRV_VexoObject> object) {
     CountEdit();
     letter->SetParent(this);
     TakeAppearance(*letter, model);
+    const Enlargement enlarged = GetEnlargement();
+    CRV_VexoGlyphSettings settings = letter->GetSettings();
+    settings.size /= enlarged.size;
+    settings.vertical_offset /= enlarged.offset;
+    letter->SetSettings(settings);
     const Range range = GetSelectionRange();
     RemoveLetters(range);
     children.Insert(range.from, std::move(object));
@@ -221,6 +226,16 @@ std::vector<const CRV_VexoObjectGlyph*> CRV_VexoObjectGroupText::GetStyledLetter
 
 // ---- settings of letters
 
+// Both are measured across a line: across the one on which letters stand, and the text's own.
+CRV_VexoObjectGroupText::Enlargement CRV_VexoObjectGroupText::GetEnlargement() const {
+    const CRV_Matrix3 matrix = ObjectGetWorldMatrix(*this);
+    const double area = std::abs(matrix[0] * matrix[4] - matrix[1] * matrix[3]);
+    if (!(area > 0)) return {};
+    const double size = area / std::hypot(matrix[0], matrix[1]);
+    const bool vertical = subtype_ == TextSubtype::Vertical;
+    return {size, vertical ? area / std::hypot(matrix[3], matrix[4]) : size};
+}
+
 void CRV_VexoObjectGroupText::ChangeLetters(
     bool all, const std::function<void(CRV_VexoObjectGlyph&)>& change) {
     const Range range = all ? Range{0, CountLetters()} : GetSelectionRange();
@@ -247,7 +262,8 @@ void CRV_VexoObjectGroupText::ChangeFontsForRange(const std::function<void(CRV_V
     });
 }
 void CRV_VexoObjectGroupText::SetFontSizeForRange(double size, bool all) {
-    ChangeSettings(all, [=](CRV_VexoGlyphSettings& settings) { settings.size = size; });
+    const double own = size / GetEnlargement().size;
+    ChangeSettings(all, [=](CRV_VexoGlyphSettings& settings) { settings.size = own; });
 }
 void CRV_VexoObjectGroupText::SetFontWidthForRange(double width, bool all) {
     ChangeSettings(all, [=](CRV_VexoGlyphSettings& settings) { settings.width = width; });
@@ -256,8 +272,8 @@ void CRV_VexoObjectGroupText::SetTrackingForRange(double tracking, bool all) {
     ChangeSettings(all, [=](CRV_VexoGlyphSettings& settings) { settings.tracking = tracking; });
 }
 void CRV_VexoObjectGroupText::SetVerticalOffsetForRange(double offset, bool all) {
-    ChangeSettings(all,
-                   [=](CRV_VexoGlyphSettings& settings) { settings.vertical_offset = offset; });
+    const double own = offset / GetEnlargement().offset;
+    ChangeSettings(all, [=](CRV_VexoGlyphSettings& settings) { settings.vertical_offset = own; });
 }
 void CRV_VexoObjectGroupText::SetRotateForRange(double degrees, bool all) {
     ChangeSettings(all, [=](CRV_VexoGlyphSettings& settings) {

@@ -55,8 +55,13 @@ public:
     // count for what is typed next.
     [[nodiscard]] std::vector<const CRV_VexoObjectGlyph*> GetStyledLetters() const;
 
-    // ---- settings of letters
+    // ---- settings of letters; sizes and offsets are those on the mat
 
+    // How much larger these are there than the letters' own, since the text was pulled.
+    struct Enlargement {
+        double size = 1, offset = 1;
+    };
+    [[nodiscard]] Enlargement GetEnlargement() const;
     void ChangeFontsForRange(const std::function<void(CRV_VexoFont&)>& change, bool all) override;
     void SetFontSizeForRange(double size, bool all) override;
     void SetFontWidthForRange(double width, bool all) override;

@@ -39,8 +39,8 @@ bool CRV_VexoObjectGroupTextPath::SetStartLength(double length) {
 
 CRV_Point CRV_VexoObjectGroupTextPath::GetStart() const {
     if (!path_ || path_->sub_paths.empty()) return CRV_VexoObjectGroupText::GetStart();
-    return MatrixTransformPoint(ObjectGetParentMatrix(*this),
-                                MeasuredLine(*path_).At(path_->start_distance).point) *
+    const MeasuredLine line(*path_, MatrixInverse(MatrixAsStored(transform)));
+    return MatrixTransformPoint(ObjectGetWorldMatrix(*this), line.At(path_->start_distance).point) *
            (1 / InternalUnitsPerInch);
 }
 

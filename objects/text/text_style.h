@@ -9,6 +9,7 @@
 class CRV_VexoObjectGlyph;
 
 // A font with the settings of letters: what the next letter gets, or what several letters have.
+// Sizes and offsets are those on the mat.
 class CRV_VexoTextStyle : public DocumentTextStyle {
 public:
     CRV_VexoFont font;

@@ -12,6 +12,7 @@
 #include "geometry/engine_object.h"
 #include "objects/text/font_manager.h"
 #include "objects/text/text.h"
+#include "objects/text/text_style.h"
 #include "platform/system/text_encoding.h"
 #include "tests/document/outlines.h"
 #include "tests/document/project_harness.h"
@@ -591,7 +592,9 @@ TEST_F(Texts, LettersThatAreSplitOffStayAndCanBeTypedOn) {
             EXPECT_LT(VectorLength(after[i] - before[i]), 1e-6);
         auto& second = static_cast<CRV_VexoObjectGroupText&>(*letters[1]);
         const CRV_Point end = second.GetLetter(0).GetCellEdge(false).to;
-        second.AddChild(Letter(U'H', second.GetSubtype()));
+        CRV_VexoTextStyle next;
+        next.Gather(second.GetStyledLetters());
+        second.AddChild(Letter(U'H', second.GetSubtype(), next.settings));
         EXPECT_LT(VectorLength(second.GetLetter(1).GetCellEdge(true).to - end), 12);
     };
     for (const TextSubtype subtype : {TextSubtype::Plain, TextSubtype::Vertical}) {

@@ -7,6 +7,7 @@
 
 #include "document/outline/path_editing.h"
 #include "document/page/page_commands.h"
+#include "document/page/selection_text.h"
 #include "objects/special_objects.h"
 #include "objects/text/text.h"
 #include "tests/workspace/hand.h"
@@ -450,4 +451,77 @@ TEST(TypeTool, SettingsAreForAllTextsThatAreSelected) {
     for (CRV_VexoObject* const text : typist.workspace.GetPage()->selection.Objects())
         EXPECT_EQ(TextBehind(text)->GetLetter(0).GetSettings().size, 2);
     EXPECT_EQ(GetShownTextStyle(typist.workspace).settings.size, 2);
+}
+
+// A text that was pulled, turned and mirrored, one in a column, one along an enlarged shape.
+TEST(TypeTool, SizesAndOffsetsAreThoseOnTheMat) {
+    Typist typist;
+    CRV_VexoPage& page = *typist.workspace.GetPage();
+    const auto write = [&](MatToolId id, double x, double y) -> CRV_VexoObject& {
+        Typist& t = typist;
+        t.workspace.tool = id;
+        t.tool = std::make_unique<TypeTool>(t.workspace, t.drag, id);
+        t.tool->Start();
+        t.Click(x, y);
+        t.Type(U"HH");
+        return *page.selection.Objects().front();
+    };
+    typist.workspace.AddBox("box", 6, 6, 4);
+    CRV_VexoObject& plain = write(MatToolId::Type, 1, 2);
+    CRV_VexoObject& pulled = write(MatToolId::Type, 1, 5);
+    pulled.Scale(3, 0.5);
+    pulled.FlipHorizontal();
+    pulled.RotateBy(30);
+    CRV_VexoObject& column = write(MatToolId::VerticalType, 5, 2);
+    column.Scale(2, 0.7);
+    CRV_VexoObject& on_path = write(MatToolId::TextOnPath, 7, 6.01);
+    on_path.Scale(1.5, 1.5);
+    const auto shown = [&] { return GetShownTextStyle(typist.workspace); };
+    const ObjectList all{&plain, &pulled, &column, &on_path};
+
+    typist.workspace.tool = MatToolId::Selection;
+    typist.workspace.Select({&pulled});
+    EXPECT_NEAR(shown().settings.size, 0.5, 1e-6);
+    typist.workspace.Select({&plain, &pulled, &column, &on_path});
+    EXPECT_TRUE(shown().mixed.size);
+    WorkspaceSetTextSize(typist.workspace, 0.4);
+    SelectionSetTextVerticalOffset(page.selection, 0.1, true);
+    EXPECT_FALSE(shown().mixed.size || shown().mixed.vertical_offset);
+    EXPECT_NEAR(shown().settings.size, 0.4, 1e-6);
+    EXPECT_NEAR(shown().settings.vertical_offset, 0.1, 1e-6);
+    for (CRV_VexoObject* const object : all) {
+        const CRV_VexoObjectGroupText& text = *TextBehind(object);
+        const CaretLine edge = text.GetLetter(0).GetCellEdge(true);
+        const bool vertical = text.GetSubtype() == TextSubtype::Vertical;
+        // A letter in a column has its edge above it.
+        const double height = vertical ? text.GetLetter(1).GetCellEdge(true).from.y - edge.from.y
+                                       : VectorLength(edge.to - edge.from);
+        EXPECT_NEAR(height, 0.4 * InternalUnitsPerInch, 0.01) << text.MakeNameFromText();
+    }
+
+    SelectionClear(page.selection);
+    SelectionAddMarked(page.selection, pulled);
+    GatherTextStyle(typist.workspace);
+    typist.Type(U"H");
+    CRV_VexoObjectGroupText& text = *TextBehind(&pulled);
+    EXPECT_NEAR(text.GetLetter(2).GetSettings().size, text.GetLetter(0).GetSettings().size, 1e-6)
+        << "the next letter is like the others";
+}
+
+TEST(TypeTool, TheStartOnAnEnlargedShapeIsMeasuredOnTheMat) {
+    Typist typist(MatToolId::TextOnPath);
+    typist.workspace.AddBox("box", 1, 1, 3);
+    typist.Click(1.5, 1.01);
+    typist.Type(U"H");
+    CRV_VexoSelection& selection = typist.workspace.GetPage()->selection;
+    selection.Objects().front()->Scale(2, 2);
+    EXPECT_NEAR(SelectionGetTextStartLength(selection), 1 * InternalUnitsPerInch, 0.05);
+    const CRV_VexoObjectGlyph& letter = GetEditedText(typist.workspace)->GetLetter(0);
+    const double before = letter.GetX();
+    EXPECT_TRUE(SelectionSetTextStartLength(selection, 2 * InternalUnitsPerInch));
+    EXPECT_NEAR(letter.GetX(), before + 1, 0.01);
+    const CRV_VexoObjectGroupText& text = *GetEditedText(typist.workspace);
+    EXPECT_NEAR(text.GetStart().x, 4, 0.01);
+    selection.Objects().front()->BakeTransformTree();
+    EXPECT_NEAR(text.GetStart().x, 4, 0.01);
 }
