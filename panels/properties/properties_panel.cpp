@@ -10,6 +10,7 @@
 #include "panels/properties/text_section.h"
 #include "toolkit/windows/keys.h"
 #include "workspace/mat/mat_canvas.h"
+#include "workspace/text/text_settings.h"
 
 namespace {
 
@@ -151,9 +152,14 @@ void CRV_VexoPropertiesDialog::FinishTyping() {
 }
 
 bool CRV_VexoPropertiesDialog::OnChosen(int command) {
-    if (command == IDOK) GoToNextField();
-    if (command != IDCANCEL) return command == IDOK;
-    for (const Section& section : sections_) section.form->DropField();
+    if (command == IDCANCEL) {
+        for (const Section& section : sections_) section.form->DropField();
+    } else if (command != IDOK) {
+        return false;
+    } else if (!IsTyping(workspace_)) {
+        GoToNextField();
+        return true;
+    }
     if (workspace_.canvas) workspace_.canvas->TakeFocus();
     return true;
 }

@@ -7,6 +7,8 @@
 #include "foundation/number_text.h"
 #include "toolkit/desktop/message_boxes.h"
 #include "workspace/app_settings.h"
+#include "workspace/mat/mat_canvas.h"
+#include "workspace/text/text_settings.h"
 #include "workspace/undo/edit_command.h"
 
 namespace {
@@ -36,6 +38,10 @@ void PropertySection::BindNumber(CRV_ControlEditBox& box, int item, EditKind kin
     box.SetCommitOnEnter(true);
     box.SetSpinRange(range.least, range.most, 1);
     box.arrow_let_go_event.AddListener([this](CRV_ControlEditBox*) { EndHeldStep(); });
+    // Whoever is writing goes on with the text.
+    box.enter_event.AddListener([this](CRV_ControlEditBox*) {
+        if (workspace_.canvas && IsTyping(workspace_)) workspace_.canvas->TakeFocus();
+    });
 }
 
 void PropertySection::BindLength(CRV_ControlEditBox& box, int item, NumberRange range,

@@ -271,6 +271,11 @@ TEST_F(TheWriter, FindsEachControlAtItsPlaceWithTheRightValue) {
     Write({Qt::Key_A, Qt::Key_B, Qt::Key_C});
     Expect("three letters", "abc 1.000 plain");
     ClickBesideAField();
+    OnTheMat("a size and Enter", [] {
+        SetFocus(Control(kTextSize));
+        Key(GetParent(Control(kTextSize)), Qt::Key_Return);
+    });
+    KeysAreOnTheMat();
     Undo();
     Expect("undo", "ab 1.000 plain");
     ClickBold();

@@ -226,7 +226,8 @@ LRESULT CRV_ControlEditBox::OnMessage(UINT message, WPARAM wParam, LPARAM lParam
         case WM_KEYDOWN:
             if (!IsLeftBy(wParam)) break;
             if (wParam == VK_RETURN) {
-                GoToNextText();
+                enter_event.Fire(this);
+                if (FromWindow(window) == this && HasFocus()) GoToNextText();
                 return 0;
             }
             // At once: the next key may wait already, and is meant for the next field.

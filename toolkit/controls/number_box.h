@@ -68,6 +68,7 @@ public:
 
     TRV_Event<long> change_event;                       // an arrow was clicked: 1 or -1
     TRV_Event<CRV_ControlEditBox*> arrow_let_go_event;  // after its last step
+    TRV_Event<CRV_ControlEditBox*> enter_event;         // who hears it may take the keys
 
     void HandleNotice(const ControlNotice& notice) override;
     void TellIfTyped() override;
