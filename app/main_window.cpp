@@ -78,10 +78,9 @@ void CRV_VexoWorkspaceDialog::Refresh(unsigned parts) {
     }
     if (parts & (WorkspacePart::Mat | WorkspacePart::Scroll)) ShowScrollBars();
     if (parts & WorkspacePart::Title) ShowTitle();
-    if (parts & WorkspacePart::Status) {
-        status_bar_.SetPartText(0, workspace.status_position);
-        status_bar_.SetPartText(1, workspace.status_text);
-    }
+    if (parts & WorkspacePart::Status) status_bar_.SetPartText(0, workspace.status_position);
+    if (parts & (WorkspacePart::Status | WorkspacePart::Properties))
+        status_bar_.SetPartText(1, workspace.GetShownStatusText());
 }
 
 void CRV_VexoWorkspaceDialog::ShowScrollBars() {

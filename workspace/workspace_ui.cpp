@@ -40,6 +40,7 @@ void CRV_VexoWorkspaceUI::RemoveView(WorkspaceView& view) {
 
 void CRV_VexoWorkspaceUI::Refresh(unsigned parts) {
     if (parts & WorkspacePart::Mat) mat_view.Follow(document);
+    if (parts & WorkspacePart::Properties) missing_letters_ = GetMissingLetters(*this);
     // A view may come or go while it is told.
     const std::vector<WorkspaceView*> views = views_;
     for (WorkspaceView* const view : views)
@@ -64,6 +65,13 @@ void CRV_VexoWorkspaceUI::ReportLostUndo() {
 void CRV_VexoWorkspaceUI::SetStatusText(const std::string& text) {
     status_text = text;
     Refresh(WorkspacePart::Status);
+}
+
+std::string CRV_VexoWorkspaceUI::GetShownStatusText() const {
+    const MatToolRow* const row = FindMatTool(tool);
+    const bool is_free = row && status_text == row->name;
+    return is_free && !missing_letters_.empty() ? "This font has no letter " + missing_letters_
+                                                : status_text;
 }
 
 void CRV_VexoWorkspaceUI::DocumentReplaced() {

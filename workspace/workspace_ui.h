@@ -99,6 +99,8 @@ public:
     // A change that makes no undo step (what is hidden or locked, the notes): it counts as unsaved.
     void MarkChanged() { undo.MarkChanged(); }
     void SetStatusText(const std::string& text);
+    // The same, but letters that are missing come in place of the tool's name.
+    [[nodiscard]] std::string GetShownStatusText() const;
 
     // A step could not be kept on the disk, or not be read again, so it can't be taken back. The
     // user hears of it once.
@@ -108,6 +110,7 @@ public:
     void TellIfNotRecoverable();
 
 private:
+    std::string missing_letters_;  // of the selected texts
     bool told_not_recoverable_ = false;
     std::vector<WorkspaceView*> views_;
 };

@@ -77,7 +77,7 @@ TEST(TypeTool, WritesWhereTheCaretStands) {
     typist.Type(U"\U0010FFFD");
     typist.Type(U"\u200D\uFE0F\u200E\U0001F3FD");
     EXPECT_EQ(typist.Text(), "Hőt€") << "what holds emoji together writes nothing, either";
-    EXPECT_EQ(typist.workspace.status_text, "This font has no letter \U0010FFFD");
+    EXPECT_EQ(typist.workspace.GetShownStatusText(), "This font has no letter \U0010FFFD");
     EXPECT_NEAR(GetEditedText(typist.workspace)->GetLetter(0).GetCellEdge(true).from.x, 192, 1e-6);
     EXPECT_NEAR(GetEditedText(typist.workspace)->GetLetter(0).bounds.max_y, 288, 1e-6);
 
@@ -271,7 +271,7 @@ TEST(TypeTool, WhatIsHiddenAndLockedStaysSoBeforeAndAfterATextWasEmptied) {
 
 TEST(TypeTool, KeysOfLettersPasteAndUngroupNothing) {
     Typist typist;
-    CRV_VexoWorkspaceUI& workspace = typist.workspace;
+    OpenWorkspace& workspace = typist.workspace;
     typist.workspace.Select({&typist.workspace.AddBox("box", 5, 5)});
     ASSERT_TRUE(workspace.commands.Run(workspace, CommandId::Copy));
     const auto expect_enabled = [&](bool enabled, const char* when) {
@@ -524,4 +524,29 @@ TEST(TypeTool, TheStartOnAnEnlargedShapeIsMeasuredOnTheMat) {
     EXPECT_NEAR(text.GetStart().x, 4, 0.01);
     selection.Objects().front()->BakeTransformTree();
     EXPECT_NEAR(text.GetStart().x, 4, 0.01);
+}
+
+TEST(TypeTool, TellsWhichLettersAreMissingUntilTheTextIsLeft) {
+    Typist typist;
+    OpenWorkspace& workspace = typist.workspace;
+    const auto shown = [&] { return workspace.GetShownStatusText(); };
+    workspace.fonts.AddInstalledFonts();
+    WorkspaceSelectTool(workspace, MatToolId::Type);
+    typist.Click(2, 3);
+    WorkspaceSelectFont(workspace, CRV_VexoFont("DejaVu Sans"));
+    typist.Type(U"\U0010FFFDa\u2713b");
+    EXPECT_EQ(shown(), "This font has no letter \U0010FFFD") << "also behind the next letters";
+    typist.Click(2, 6);
+    EXPECT_EQ(shown(), "Type Tool");
+
+    WorkspaceSelectTool(workspace, MatToolId::Selection);
+    PageSelectAll(*workspace.GetPage(), true);
+    WorkspaceSelectFont(workspace, CRV_VexoFont("Liberation Sans"));
+    EXPECT_EQ(shown(), "This font has no letter \u2713");
+    WorkspaceUndo(workspace);
+    EXPECT_EQ(shown(), "Selection Tool");
+    WorkspaceRedo(workspace);
+    EXPECT_EQ(shown(), "This font has no letter \u2713");
+    workspace.Select({});
+    EXPECT_EQ(shown(), "Selection Tool");
 }

@@ -9,6 +9,7 @@
 #include "document/page/page.h"
 #include "document/page/page_commands.h"
 #include "document/page/selection_style.h"
+#include "document/page/selection_text.h"
 #include "objects/text/text.h"
 #include "objects/text/text_style.h"
 #include "platform/system/text_encoding.h"
@@ -29,18 +30,20 @@ CRV_VexoTextStyle& StyleIn(std::unique_ptr<DocumentTextStyle>& style) {
     return static_cast<CRV_VexoTextStyle&>(*style);
 }
 
-// The status line says why a letter doesn't come, until another one does.
+// The status line tells why a letter doesn't come.
 bool CheckFontHas(CRV_VexoWorkspaceUI& workspace, const CRV_VexoFont& font, char32_t character) {
     const auto face = FontGetFace(font).face;
     const bool has = face && face->HasCharacter(character);
+    if (!has) workspace.text_caret.refused += character;
     const MatToolRow* const tool = FindMatTool(workspace.tool);
-    std::string status = tool ? tool->name : "";
-    if (!has) {
-        status = "This font has no letter ";
-        AppendUtf8(status, character);
-    }
-    if (status != workspace.status_text) workspace.SetStatusText(status);
+    workspace.status_text = tool ? tool->name : "";
+    workspace.Refresh(WorkspacePart::Status | (has ? 0U : WorkspacePart::Properties));
     return has;
+}
+
+// Those of another text are forgotten.
+std::u32string RefusedIn(const CRV_VexoObjectGroupText* text, const TextCaret& caret) {
+    return !text || caret.text_id == 0 || caret.text_id == text->id ? caret.refused : U"";
 }
 
 // One line is selected, no photo or stone, and no text runs along it yet.
@@ -165,7 +168,8 @@ void KeepTextCaret(CRV_VexoWorkspaceUI& workspace) {
                             .text_start = text->GetStart(),
                             .direction = text->GetSubtype(),
                             .behind_cursor = text->CountLetters() - cursor,
-                            .behind_selection_end = text->CountLetters() - selection_end};
+                            .behind_selection_end = text->CountLetters() - selection_end,
+                            .refused = RefusedIn(text, workspace.text_caret)};
 }
 
 void RestoreTextCaret(CRV_VexoWorkspaceUI& workspace) {
@@ -189,6 +193,37 @@ void RestoreTextCaret(CRV_VexoWorkspaceUI& workspace) {
     }
     if (workspace.tool != MatToolId::TextOnPath) SelectionClear(page->selection);
     WaitWhereTextBegan(workspace, *page);
+}
+
+std::string GetMissingLetters(CRV_VexoWorkspaceUI& workspace) {
+    const CRV_VexoPage* const page = workspace.GetPage();
+    if (!page) return "";
+    std::u32string missing;
+    const auto check = [&](const FontFace* face, char32_t character) {
+        if (face && !face->HasCharacter(character) && missing.find(character) == missing.npos)
+            missing += character;
+    };
+    const CRV_VexoFont* font = nullptr;
+    std::shared_ptr<const FontFace> face;
+    for (const CRV_VexoObject* const object : SelectionGatherTextStyle(page->selection)) {
+        const auto* const letter = dynamic_cast<const CRV_VexoObjectGlyph*>(object);
+        if (!letter) continue;
+        if (!font || !FontEquals(letter->GetFont(), *font)) {
+            font = &letter->GetFont();
+            // Letters keep their look while their font isn't here.
+            face = FontIsMissing(*font) ? nullptr : FontGetFace(*font).face;
+        }
+        check(face.get(), letter->GetCharacter());
+    }
+    face = FontGetFace(CurrentTextStyle(workspace).font).face;
+    for (const char32_t character : RefusedIn(GetEditedText(workspace), workspace.text_caret))
+        check(face.get(), character);
+    std::string told;
+    for (const char32_t character : missing) {
+        if (!told.empty()) told += ", ";
+        AppendUtf8(told, character);
+    }
+    return told;
 }
 
 void WorkspaceTypeCharacter(CRV_VexoWorkspaceUI& workspace, char32_t character) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <string>
 
 #include "document/object/text_object.h"
 #include "foundation/point.h"
@@ -24,6 +25,7 @@ struct TextCaret {
     std::shared_ptr<const EmptiedText> emptied = nullptr;
     // The letters behind both of its ends: what undo takes away or brings back stands before them.
     int behind_cursor = 0, behind_selection_end = 0;
+    std::u32string refused{};  // what was typed there in vain
 };
 
 // What the next letter gets, and what a new text starts with.
@@ -40,6 +42,10 @@ void FollowTextStyle(CRV_VexoWorkspaceUI& workspace);
 void KeepTextCaret(CRV_VexoWorkspaceUI& workspace);
 // Back among the letters, which may be others now, or to where they were.
 void RestoreTextCaret(CRV_VexoWorkspaceUI& workspace);
+
+// The letters that the fonts of the selected texts lack, whether they couldn't be typed or another
+// font was chosen; empty without any.
+[[nodiscard]] std::string GetMissingLetters(CRV_VexoWorkspaceUI& workspace);
 
 // One undo step for each letter. Signs that the font lacks are passed over.
 void WorkspaceTypeCharacter(CRV_VexoWorkspaceUI& workspace, char32_t character);

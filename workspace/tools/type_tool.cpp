@@ -141,6 +141,7 @@ CRV_VexoObjectGroupText& TypeTool::BeginEditing(CRV_VexoObject& object) {
     CRV_VexoSelection& selection = workspace_.GetPage()->selection;
     workspace_.text_caret.on_mat = false;
     if (selection.Objects().size() != 1 || selection.Objects().front() != &object) {
+        workspace_.text_caret.refused.clear();
         SelectionClear(selection);
         SelectionAddMarked(selection, object);
     }
