@@ -104,10 +104,6 @@ private:
         return list[std::size_t(number)];
     }
 
-    static bool HasTree(const CRV_VexoSubPath& line) {
-        return line.closed && line.nodes.size() > 2;
-    }
-
     // Large outlines are worked out on all processors.
     template <class Work>
     void ForEachLine(Work&& work) const {
@@ -120,7 +116,7 @@ private:
     void MeasureLines(double share) {
         std::vector<const CRV_VexoSubPath*> closed;
         for (const auto& line : lines_) {
-            if (!HasTree(*line)) continue;
+            if (line->nodes.size() <= 2 || EnclosesNothing(*line)) continue;
             closed.push_back(line.get());
             nodes_ += line->nodes.size();
         }
@@ -287,11 +283,10 @@ private:
         return winding;
     }
 
-    // Puts lines together that cross. Those that only touch, or have no area, stay apart.
+    // Puts lines together that cross. Those that only touch stay apart.
     void GroupLines() {
         std::ranges::sort(pairs_);
         Groups groups(trees_.size());
-        has_area_.resize(trees_.size());
         for (const auto& [line, other] : pairs_)
             if (line != other && Cross(line, other)) groups.Join(line, other);
         if (index_) {
@@ -308,8 +303,8 @@ private:
         }
     }
 
-    // Somewhere along one of them the other's winding number changes, and both have an area. Or
-    // they have their areas on the two sides of a common edge, where that counts.
+    // Somewhere along one of them the other's winding number changes. Or they have their areas on
+    // the two sides of a common edge, where that counts.
     [[nodiscard]] bool Cross(int line, int other) {
         if (ArcsOf(line).size() > ArcsOf(other).size()) std::swap(line, other);
         std::optional<int> along_line, along_other;
@@ -334,7 +329,7 @@ private:
                 crosses = crosses || changes(behind, line, along_other) ||
                           changes(ArcBefore(behind), line, along_other);
             }
-            if (crosses) return HasArea(line) && HasArea(other);
+            if (crosses) return true;
         }
         return false;
     }
@@ -359,13 +354,6 @@ private:
             if (others.size() == known) return {};
         }
         return others;
-    }
-
-    // Worked out once: a long line may cross thousands of others.
-    [[nodiscard]] bool HasArea(int line) {
-        std::optional<bool>& known = Get(has_area_, line);
-        if (!known) known = !EnclosesNothing(Get(trees_, line).Line());
-        return *known;
     }
 
     // Finds the winding numbers on both sides of the arcs, and the groups that have arcs inside of
@@ -531,7 +519,8 @@ private:
         SubPathList all;
         int line = 0;
         for (auto& old : lines_) {
-            const bool has_tree = HasTree(*old);
+            const bool has_tree =
+                std::size_t(line) < trees_.size() && &Get(trees_, line).Line() == old.get();
             if (!has_tree || Get(fates_, line) == Fate::Stays) all.push_back(std::move(old));
             if (has_tree) std::ranges::move(Get(outlines_, line++), std::back_inserter(all));
         }
@@ -542,7 +531,7 @@ private:
 
     SubPathList& lines_;
     bool side_by_side_;
-    std::vector<LineTree> trees_;  // of the closed lines
+    std::vector<LineTree> trees_;  // of the lines that enclose an area
     std::vector<CRV_Bounds> boxes_;
     std::optional<BoxIndex> index_;  // of those; none for a single one
     std::size_t nodes_ = 0;
@@ -553,7 +542,6 @@ private:
     std::vector<Pair> pairs_;
     std::vector<Arc> arcs_;
     std::vector<int> by_start_;  // their numbers, by joints and lines
-    std::vector<std::optional<bool>> has_area_;
     std::vector<int> groups_;
     std::vector<std::vector<int>> members_;
     std::vector<CRV_Bounds> group_boxes_;

@@ -151,6 +151,18 @@ TEST(JoinStrokes, OnlyLinesThatCrossBecomeOne) {
     }
 }
 
+TEST(JoinStrokes, LinesWithoutAreaHaveNoPartInIt) {
+    const Line bar = Box(0, 40, 90, 50), stem = Box(40, 0, 50, 90);
+    const Line along{{0, 40}, {90, 40}, {90, 40.004}}, away{{40, 0}, {-20, -33}, {-20, -33.004}};
+    const auto areas = Shape({bar, bar, stem}), all = Shape({along, bar, away, bar, stem});
+    EXPECT_EQ(JoinStrokes(areas->sub_paths), JoinResult::Joined);
+    EXPECT_EQ(JoinStrokes(all->sub_paths), JoinResult::Joined);
+    ASSERT_EQ(all->sub_paths.size(), 3u);
+    all->sub_paths.erase(all->sub_paths.begin() + 2);
+    all->sub_paths.erase(all->sub_paths.begin());
+    EXPECT_EQ(DrawingText(all.get()), DrawingText(areas.get()));
+}
+
 TEST(JoinStrokes, WhatOthersCoverIsGone) {
     // The hole of one stroke lies under another.
     const auto shape =
