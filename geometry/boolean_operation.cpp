@@ -7,6 +7,7 @@
 
 #include "document/object/shape_object.h"
 #include "geometry/engine_object.h"
+#include "geometry/joints.h"
 #include "geometry/shared_corners.h"
 #include "geometry/shown_outline.h"
 
@@ -85,6 +86,15 @@ Polygons Clip(ClipType type, Polygons subject, Polygons clip) {
     return Execute(type, subject, clip);
 }
 
+// Parts may have been laid edge to edge by rounded numbers.
+Polygons ClipLaid(ClipType type, const Polygons& subject, const Polygons& clip) {
+    Polygons result = Clip(type, subject, clip);
+    const bool leaves_hairs = type == ClipperLib::ctDifference;
+    Polygons joints = FindJoints(subject, clip, result, leaves_hairs);
+    if (joints.empty()) return result;
+    return Clip(type, subject, Clip(ClipperLib::ctUnion, clip, std::move(joints)));
+}
+
 bool HaveCommonSides(const Polygons& polygons) {
     using Place = std::pair<ClipperLib::cInt, ClipperLib::cInt>;
     std::vector<std::pair<Place, Place>> sides;
@@ -112,13 +122,13 @@ Polygons Combine(const CRV_VexoObject& object, const CRV_VexoObject& other, Bool
     const Polygons b = WithoutInnerSides(ObjectToPolygons(other));
     switch (op) {
         case BooleanOp::Union:
-            return Clip(ClipperLib::ctUnion, a, b);
+            return ClipLaid(ClipperLib::ctUnion, a, b);
         case BooleanOp::Intersection:
             return Clip(ClipperLib::ctIntersection, a, b);
         case BooleanOp::Difference:
-            return Clip(ClipperLib::ctDifference, a, b);
+            return ClipLaid(ClipperLib::ctDifference, a, b);
         case BooleanOp::ReverseDifference:
-            return Clip(ClipperLib::ctDifference, b, a);
+            return ClipLaid(ClipperLib::ctDifference, b, a);
         case BooleanOp::Exclusion:
             return Clip(ClipperLib::ctXor, a, b);
     }
@@ -165,7 +175,7 @@ std::unique_ptr<CRV_VexoObject> UnionObjects(const std::vector<CRV_VexoObject*>&
         // Two and two: an outline that grows by one object after the other is worked out as often.
         for (size_t step = 1; step < parts.size(); step *= 2) {
             for (size_t i = 0; i + step < parts.size(); i += 2 * step) {
-                parts[i] = Clip(ClipperLib::ctUnion, parts[i], parts[i + step]);
+                parts[i] = ClipLaid(ClipperLib::ctUnion, parts[i], parts[i + step]);
             }
         }
         return ToObject(WithoutInnerSides(std::move(parts.front())), smoothing);

@@ -3,11 +3,12 @@
 #include <algorithm>
 #include <ranges>
 
+#include "geometry/joints.h"
+
 namespace {
 
-// Objects that were placed side by side meet but for the last digits of their numbers.
 bool Overlap(const CRV_Bounds& a, const CRV_Bounds& b) {
-    constexpr double kNear = 0.01;
+    constexpr double kNear = kWidestJoint;
     return a.max_x + kNear >= b.min_x && a.min_x - kNear <= b.max_x && a.max_y + kNear >= b.min_y &&
            a.min_y - kNear <= b.max_y;
 }

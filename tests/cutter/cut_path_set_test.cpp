@@ -95,15 +95,18 @@ TEST(WeldedObjects, HaveNoLinesThatCross) {
 }
 
 TEST(WeldedObjects, AreNotCutApartWhereTheyTouch) {
-    for (int degrees = 1; degrees < 90; ++degrees) {
+    constexpr double kRounded = 0.09;  // where the second one was laid by numbers that are shown
+    for (int degrees = 0; degrees < 90; ++degrees) {
         const double c = std::cos(degrees / 57.3), s = std::sin(degrees / 57.3);
         const auto turned = [&](Line line) {
             for (CRV_Point& p : line) p = {200 + c * p.x - s * p.y, 200 + s * p.x + c * p.y};
             return Outline({line});
         };
-        EXPECT_NEAR(WeldedLength(Page(turned(Box(0, 0, 50, 50)), turned(Box(50, 13, 90, 43)))), 280,
-                    0.1)
-            << degrees;
+        for (const double x : {50.0, 50 + kRounded}) {
+            EXPECT_NEAR(WeldedLength(Page(turned(Box(0, 0, 50, 50)), turned(Box(x, 13, 90, 43)))),
+                        280, 0.1)
+                << degrees;
+        }
     }
 }
 

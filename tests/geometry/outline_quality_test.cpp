@@ -137,6 +137,69 @@ TEST(TouchingShapes, BecomeOneOutlineWherePlacesWereTyped) {
     }
 }
 
+// The numbers that the program shows are rounded: whoever lays a part at the edge of another one by
+// them misses it by one digit in each direction.
+TEST(TouchingShapes, BecomeOneOutlineWherePlacesWereRounded) {
+    for (const double digit : {0.001 * 96, 0.01 * kMillimetre}) {
+        for (unsigned seed = 0; seed < 200; ++seed) {
+            SCOPED_TRACE(seed);
+            Turned sheet(seed);
+            const double size = sheet.Between(30, 300), depth = size * sheet.Between(0.2, 0.5);
+            const auto laid = [&](std::vector<CRV_Point> corners) {
+                auto part = sheet.Polygon(std::move(corners));
+                const auto miss = [&] { return sheet.Between(-digit / 2, digit / 2) / 96; };
+                part->Translate(miss(), miss());
+                return part;
+            };
+            std::vector<CRV_Point> hexagon;
+            for (int corner = 0; corner < 6; ++corner) {
+                const double angle = corner * std::numbers::pi / 3;
+                hexagon.push_back(CRV_Point{std::cos(angle), std::sin(angle)} * size);
+            }
+            std::vector<std::unique_ptr<CRV_VexoObject>> parts;
+            std::vector<CRV_VexoObject*> objects;
+            for (std::size_t i = 0; i < 6; ++i) {
+                parts.push_back(laid({{0, 0}, hexagon[i], hexagon[(i + 1) % 6]}));
+                objects.push_back(parts.back().get());
+            }
+            const auto whole = UnionObjects(objects, {});
+            EXPECT_EQ(whole->sub_paths.size(), 1u);
+            EXPECT_LT(FarthestBeside(*whole, *sheet.Polygon(hexagon)), 2 * digit);
+
+            const auto card = laid({{0, 0}, {size, 0}, {size, size}, {0, size}});
+            const auto notch = laid({{size - depth, depth},
+                                     {size, depth},
+                                     {size, 2 * depth},
+                                     {size - depth, 2 * depth}});
+            const auto rest = BooleanOperation(*card, *notch, BooleanOp::Difference, {});
+            EXPECT_EQ(rest->sub_paths.size(), 1u) << "a notch, no hole";
+        }
+    }
+}
+
+TEST(TouchingShapes, KeepGapsThatAreMeant) {
+    const double gap = 0.05 * kMillimetre;
+    for (unsigned seed = 0; seed < 100; ++seed) {
+        const Turned sheet(seed);
+        const auto left = sheet.Box(0, 0, 100, 100), right = sheet.Box(100 + gap, 0, 100, 100);
+        EXPECT_EQ(UnionObjects({left.get(), right.get()}, {})->sub_paths.size(), 2u) << seed;
+        // Within one part they may be as narrow as they like.
+        const double hair = gap / 2;
+        const auto slit = sheet.Polygon({{0, 0},
+                                         {50, 0},
+                                         {50, 90},
+                                         {50 + hair, 90},
+                                         {50 + hair, 0},
+                                         {100, 0},
+                                         {100, 100},
+                                         {0, 100}});
+        const auto below = sheet.Box(0, 100, 100, 50);
+        const auto both = UnionObjects({slit.get(), below.get()}, {});
+        ASSERT_EQ(both->sub_paths.size(), 1u);
+        EXPECT_GT(FarthestBeside(*both, *sheet.Box(0, 0, 100, 150)), 40) << seed;
+    }
+}
+
 TEST(TouchingShapes, LeaveNoLineInsideAResult) {
     const auto is_inside = [](const CRV_VexoObject& object, CRV_Point place) {
         return object.HitTestOutline(place.x / 96, place.y / 96, 0);
