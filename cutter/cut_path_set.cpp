@@ -1,13 +1,17 @@
 #include "cutter/cut_path_set.h"
 
 #include <algorithm>
+#include <cmath>
+#include <functional>
 #include <unordered_map>
 #include <utility>
 
 #include "document/object/dash_object.h"
 #include "document/page/page.h"
+#include "foundation/box_index.h"
 #include "geometry/join_strokes.h"
 #include "geometry/knife.h"
+#include "geometry/line_tree.h"
 #include "geometry/overlap_clusters.h"
 #include "geometry/shown_outline.h"
 #include "geometry/weld.h"
@@ -20,21 +24,70 @@ bool HasWeld(const CRV_VexoObject& object) {
     return weld;
 }
 
-// Without a hole among them all lines are strokes, whichever way they were drawn: the non-zero rule
-// joins those that run the same way.
-void TurnStrokesOneWay(SubPathList& lines) {
-    ClassifySubPaths(lines);
-    const auto is_hole = [](const auto& line) { return line->kind == SubPathKind::Interior; };
-    if (lines.size() < 2 || std::ranges::any_of(lines, is_hole)) return;
-    constexpr double kStep = 2;
-    for (const auto& line : lines) {
-        const std::vector<CRV_Point> points = SubPathFlatten(*line, kStep, 1);
-        double area = 0;
-        for (std::size_t i = 1; i < points.size(); ++i)
-            area += VectorCross(points[i - 1] - points[0], points[i] - points[0]);
-        if (area < 0) SubPathReverse(*line);
+// The lines of an outline, from the largest to the smallest.
+class DrawnLines {
+public:
+    explicit DrawnLines(SubPathList& lines) {
+        constexpr double kStep = 2;
+        for (const auto& line : lines) {
+            std::vector<CRV_Point> points = SubPathFlatten(*line, kStep, 1);
+            points.push_back(points.front());
+            double area = 0;
+            for (std::size_t i = 1; i < points.size(); ++i)
+                area += VectorCross(points[i - 1] - points[0], points[i] - points[0]);
+            lines_.push_back({line.get(), std::move(points), area});
+        }
+        std::ranges::sort(lines_, std::greater(),
+                          [](const Drawn& one) { return std::abs(one.area); });
+        for (const Drawn& one : lines_) boxes_.push_back(SubPathGetBounds(*one.line));
     }
-}
+
+    // Strokes run one way then, and holes the other.
+    void TurnOneWay() {
+        const BoxIndex index(boxes_);
+        for (const Drawn& one : lines_) {
+            if ((one.area < 0) != IsHole(one, index)) SubPathReverse(*one.line);
+            turned_.emplace_back(*one.line);
+        }
+    }
+
+private:
+    struct Drawn {
+        CRV_VexoSubPath* line;
+        std::vector<CRV_Point> points;
+        double area;
+    };
+
+    // It lies on what larger lines fill, but for a slip of the hand.
+    [[nodiscard]] bool IsHole(const Drawn& one, const BoxIndex& index) const {
+        constexpr double kMost = 0.75, kSamples = 50, kNear = 0.05;
+        const CRV_Bounds& box = boxes_[turned_.size()];
+        const double step = (box.Width() + box.Height()) / kSamples;
+        double on_areas = 0, all = 0;
+        for (std::size_t i = 1; i < one.points.size(); ++i) {
+            const CRV_Point way = one.points[i] - one.points[i - 1];
+            const double length = VectorLength(way), count = std::ceil(length / step);
+            for (double k = 0.5; k < count; ++k) {
+                const CRV_Point at = one.points[i - 1] + way * (k / count);
+                LineTree::Winding winding;
+                index.ForEachTouching({at.x, at.y, at.x, at.y}, [&](int number) {
+                    const auto other = static_cast<std::size_t>(number);
+                    if (other < turned_.size())
+                        turned_[other].AddWinding(at, std::abs(way.x) > std::abs(way.y), kNear,
+                                                  winding);
+                });
+                if (winding.here != 0) continue;  // along another one
+                all += length / count;
+                if (winding.beyond != 0) on_areas += length / count;
+            }
+        }
+        return on_areas > kMost * all;
+    }
+
+    std::vector<Drawn> lines_;
+    std::vector<CRV_Bounds> boxes_;
+    std::vector<LineTree> turned_;
+};
 
 // None when it has no lines that cross.
 std::unique_ptr<CRV_VexoObject> WithJoinedStrokes(const CRV_VexoObject& object) {
@@ -42,7 +95,8 @@ std::unique_ptr<CRV_VexoObject> WithJoinedStrokes(const CRV_VexoObject& object) 
     std::unique_ptr<CRV_VexoObject> joined = object.ToShape(false);
     if (!joined) return nullptr;
     std::erase_if(joined->sub_paths, [](const auto& line) { return EnclosesNothing(*line); });
-    TurnStrokesOneWay(joined->sub_paths);
+    // The non-zero rule joins strokes that run the same way, but people draw them either way.
+    if (joined->sub_paths.size() > 1) DrawnLines(joined->sub_paths).TurnOneWay();
     const JoinResult result = JoinStrokes(joined->sub_paths);
     if (result != JoinResult::Joined && result != JoinResult::DoesntClose) return nullptr;
     AppendLinesWithoutArea(object, *joined);

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <cmath>
 
 #include "document/object/shape_object.h"
@@ -89,9 +90,38 @@ TEST(WeldedObjects, HaveNoLinesThatCross) {
     // Nor does it matter which way they were drawn.
     EXPECT_NEAR(WeldedLength(Page(Outline({Box(0, 40, 90, 50), Box(50, 0, 40, 90)}))), kAround,
                 0.1);
+    const Line saw{{0, 0}, {40, 5}, {0, 10}, {40, 15}, {0, 20}, {40, 25}, {50, 0}, {0, 0}};
+    EXPECT_NEAR(WeldedLength(Page(Outline({saw, saw}))), WeldedLength(Page(Outline({saw}))), 0.1);
     const auto hole = Outline({Box(0, 0, 90, 90), Box(10, 10, 80, 80)});
     hole->SetWeld(true);
     EXPECT_EQ(CutPathSetPrepare({hole.get()}, {}).objects[0].GetOutput(), hole.get());
+}
+
+TEST(WeldedObjects, JoinStrokesAlsoBesideAHole) {
+    const Line bar = Box(0, 40, 90, 50), stem = Box(50, 0, 40, 90), hole = Box(10, 42, 20, 48);
+    EXPECT_NEAR(WeldedLength(Page(Outline({bar, stem, hole}))), 360 + 32, 0.1);
+    // The bar of a theta ends on its ring.
+    for (const Line& across : {Box(5, 40, 85, 50), Box(85, 40, 5, 50)}) {
+        EXPECT_NEAR(WeldedLength(Page(Outline({Box(0, 0, 90, 90), Box(80, 10, 10, 80), across}))),
+                    360 + 4 * 70 + 2 * 70 - 2 * 10, 0.1);
+    }
+}
+
+TEST(WeldedObjects, StayRingsWhereAHandHasSlipped) {
+    // The inner line runs across the outer one.
+    const auto ring = [](bool backwards) {
+        Line inner = Box(10, 10, 80, 80);
+        inner.insert(inner.begin() + 2, {{80, 40}, {92, 45}, {80, 50}});
+        if (backwards) std::ranges::reverse(inner);
+        return Outline({Box(0, 0, 90, 90), inner});
+    };
+    for (const bool backwards : {false, true}) {
+        const double alone = 360 + 4 * 70 - 10 + 2 * 13;
+        EXPECT_NEAR(WeldedLength(Page(ring(backwards))), alone, 0.1);
+        // A name across it.
+        EXPECT_NEAR(WeldedLength(Page(ring(backwards), Outline({Box(5, 60, 85, 70)}))),
+                    alone + 2 * 70 - 2 * 10, 0.1);
+    }
 }
 
 TEST(WeldedObjects, AreNotCutApartWhereTheyTouch) {
