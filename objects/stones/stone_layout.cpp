@@ -14,6 +14,8 @@ constexpr double kLeastSize = 0.1;  // millimetres
 constexpr std::size_t kMostStones = 100'000;
 // How many places are tried at most, for outlines of any length.
 constexpr int kMostTrials = 20'000'000;
+// Files round lengths, for which no row shall be a stone short.
+constexpr double kRounded = 1 - 1e-5;
 
 double FromMillimetres(double length) {
     return length / kMillimetresPerInch * InternalUnitsPerInch;
@@ -36,20 +38,15 @@ std::vector<CRV_Point> Flatten(const CRV_VexoSubPath& sub_path) {
 // The stones so far, in cells as large as a stone: only those beside a new one can be in its way.
 class PlacedStones {
 public:
-    explicit PlacedStones(double radius) : size_(2 * radius) {}
+    explicit PlacedStones(double radius) : size_(2 * radius * kRounded) {}
 
-    // Stones whose boxes touch are in each other's way.
     bool TryPlace(CRV_Point centre) {
         const std::int64_t column = CellAt(centre.x), row = CellAt(centre.y);
         for (std::int64_t y = row - 1; y <= row + 1; ++y)
             for (std::int64_t x = column - 1; x <= column + 1; ++x) {
                 const auto [first, last] = cells_.equal_range(KeyOf(x, y));
-                for (auto entry = first; entry != last; ++entry) {
-                    const CRV_Point& other = centres[entry->second];
-                    if (std::abs(other.x - centre.x) <= size_ &&
-                        std::abs(other.y - centre.y) <= size_)
-                        return false;
-                }
+                for (auto entry = first; entry != last; ++entry)
+                    if (VectorLength(centres[entry->second] - centre) < size_) return false;
             }
         cells_.emplace(KeyOf(column, row), centres.size());
         centres.push_back(centre);
@@ -70,6 +67,75 @@ private:
     double size_;
     std::unordered_multimap<std::uint64_t, std::size_t> cells_;
 };
+
+double LengthOf(const std::vector<CRV_Point>& line) {
+    double length = 0;
+    for (std::size_t i = 1; i < line.size(); ++i) length += VectorLength(line[i] - line[i - 1]);
+    return length;
+}
+
+// How far it is from a point until the distance to the centre is reached.
+double WayOutOf(CRV_Point centre, double distance, CRV_Point from, CRV_Point direction) {
+    const CRV_Point inwards = centre - from;
+    const double beyond = VectorDot(inwards, inwards) - distance * distance;
+    if (beyond >= 0) return 0;
+    const double half = VectorDot(inwards, direction);
+    return half + std::sqrt(half * half - beyond);
+}
+
+// Offers each place that is as far as the pitch from the last one that was taken, and tells how
+// much of the line follows.
+template <typename Take>
+void WalkRow(const std::vector<CRV_Point>& line, const StoneSpacing& spacing, int& trials,
+             const Take& take) {
+    CRV_Point last = line.front();
+    double left = LengthOf(line);
+    for (std::size_t i = 1; i < line.size(); ++i) {
+        const CRV_Point way = line[i] - line[i - 1];
+        const double length = VectorLength(way);
+        const CRV_Point direction = way * (1 / length);
+        for (double along = 0; length > 0; along += spacing.radius / 2) {
+            along += WayOutOf(last, spacing.pitch, line[i - 1] + direction * along, direction);
+            if (!(along <= length)) break;
+            if (++trials > kMostTrials) return;
+            const CRV_Point place = line[i - 1] + direction * along;
+            if (take(place, left - along)) last = place;
+        }
+        left -= length;
+    }
+}
+
+// The pitch, hardly wider, with which a closed row ends where it began. At sharp corners a row
+// jumps on, perhaps over that place: then a few stones less may leave no wider gap.
+double ClosingPitch(const std::vector<CRV_Point>& line, const StoneSpacing& spacing, int& trials) {
+    constexpr int kMostFewer = 3, kHalvings = 12;
+    if (LengthOf(line) > spacing.pitch * kMostStones) return spacing.pitch;
+    double rest = 0;
+    const auto count = [&](double pitch) {
+        int places = 0;
+        WalkRow(line, {spacing.radius, pitch}, trials, [&](CRV_Point, double left) {
+            rest = left;
+            return ++places > 0;
+        });
+        return places;
+    };
+    const int most = count(spacing.pitch);
+    double closing = spacing.pitch, last_gap = 2 * spacing.pitch;
+    for (int gaps = most; gaps > 1 && gaps >= most - kMostFewer; --gaps) {
+        double fits = spacing.pitch, too_wide = fits * (most + 2) / gaps;
+        for (int i = 0; i < kHalvings; ++i) {
+            const double middle = (fits + too_wide) / 2;
+            (count(middle) < gaps ? too_wide : fits) = middle;
+        }
+        count(fits);
+        if (fits + rest < last_gap) {
+            closing = fits;
+            last_gap = fits + rest;
+        }
+        if (rest < spacing.radius / 10) break;
+    }
+    return closing;
+}
 
 // All closed lines as one polygon: the way from each to the next is gone back, so it encloses
 // nothing.
@@ -97,24 +163,20 @@ StoneSpacing StoneSpacingOf(const CRV_VexoRhinestoneSettings& settings) {
 
 std::vector<CRV_Point> StonesAlong(const SubPathList& outline, const StoneSpacing& spacing) {
     PlacedStones stones(spacing.radius);
-    const double step = spacing.radius / 2;
     int trials = 0;
     for (const auto& sub_path : outline) {
         const std::vector<CRV_Point> line = Flatten(*sub_path);
         if (line.size() < 2) continue;
-        CRV_Point last = line.front();
-        stones.TryPlace(last);
-        for (std::size_t i = 1; i < line.size(); ++i) {
-            const CRV_Point way = line[i] - line[i - 1];
-            const double length = VectorLength(way);
-            for (double along = 0; length > 0 && along <= length; along += step) {
-                if (++trials > kMostTrials || stones.centres.size() >= kMostStones)
-                    return std::move(stones.centres);
-                const CRV_Point place = line[i - 1] + way * (along / length);
-                if (VectorLength(place - last) >= spacing.pitch && stones.TryPlace(place))
-                    last = place;
-            }
-        }
+        StoneSpacing row{spacing.radius, spacing.pitch * kRounded};
+        // On a closed line the first stone follows the last one.
+        const double near_end = sub_path->closed ? 2 * row.pitch : 0;
+        const double least = 0.99 * row.pitch;
+        if (sub_path->closed) row.pitch = ClosingPitch(line, row, trials);
+        stones.TryPlace(line.front());
+        WalkRow(line, row, trials, [&](CRV_Point place, double left) {
+            return (left >= near_end || VectorLength(place - line.front()) > least) &&
+                   stones.centres.size() < kMostStones && stones.TryPlace(place);
+        });
     }
     return std::move(stones.centres);
 }

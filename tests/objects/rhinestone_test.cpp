@@ -1,5 +1,7 @@
 #include "objects/stones/rhinestone_object.h"
 
+#include <gmock/gmock.h>
+
 #include <cmath>
 
 #include "document/object/draw_flags.h"
@@ -12,6 +14,8 @@
 #include "tests/objects/picture_test.h"
 
 namespace {
+
+using ::testing::AllOf, ::testing::DoubleNear, ::testing::Each, ::testing::SizeIs;
 
 class Rhinestones : public PictureTest {
 protected:
@@ -90,9 +94,49 @@ TEST_F(Rhinestones, LieApartOnTheOutlineOrInside) {
                     EXPECT_LT(DistanceTo(star.sub_paths, stone), 0.05);
                 for (const CRV_Point& other : stones) {
                     if (&other == &stone) continue;
-                    ASSERT_GT(std::max(std::abs(other.x - stone.x), std::abs(other.y - stone.y)),
-                              2 * apart.radius);
+                    ASSERT_GT(VectorLength(other - stone), 2 * apart.radius * 0.9999);
                 }
+            }
+        }
+    }
+}
+
+// Leather tears between holes that stand nearer than they should.
+TEST_F(Rhinestones, StandAsFarApartAsTypedAndShareOutTheRestOfAClosedLine) {
+    constexpr double kMillimetre = 96 / 25.4;
+    const auto gaps_along = [&](const CRV_VexoObject& line) {
+        const auto stones = StonesAlong(line.sub_paths, StoneSpacingOf(settings_));
+        std::vector<double> gaps;
+        for (std::size_t i = 1; i < stones.size(); ++i)
+            gaps.push_back(VectorLength(stones[i] - stones[i - 1]) / kMillimetre);
+        if (line.sub_paths.front()->closed)
+            gaps.push_back(VectorLength(stones.back() - stones.front()) / kMillimetre);
+        return gaps;
+    };
+    for (const auto& [size, spacing] : {std::pair{1.0, 6.0}, {1.5, 1.0}, {2.0, 0.0}}) {
+        settings_.size = size;
+        settings_.spacing = spacing;
+        const double typed = size + spacing / 2;
+        for (const double turned : {0.0, 0.7, 1.5}) {
+            CRV_VexoObjectShape line;
+            ObjectMoveTo(line, 100, 100);
+            line.PathLineTo(100 + 40 * kMillimetre * std::cos(turned),
+                            100 + 40 * kMillimetre * std::sin(turned));
+            ObjectFinishPaths(line);
+            EXPECT_THAT(gaps_along(line),
+                        AllOf(SizeIs(std::lround(40 / typed)), Each(DoubleNear(typed, 0.001))));
+        }
+        for (double width = 8; width < 90; width += 0.7) {
+            const CRV_Bounds box{100, 100, 100 + width * kMillimetre, 100 + 30 * kMillimetre};
+            CRV_VexoObjectShape ellipse, card;
+            ObjectAddCircle(ellipse, box);
+            ObjectAddRectangle(card, box);
+            for (CRV_VexoObjectShape* const shape : {&ellipse, &card}) {
+                ObjectFinishPaths(*shape);
+                const std::vector<double> gaps = gaps_along(*shape);
+                EXPECT_GT(gaps.front(), typed * 0.9999);
+                EXPECT_LT(gaps.front(), typed * 1.2);
+                EXPECT_THAT(gaps, Each(DoubleNear(gaps.front(), 0.05))) << width;
             }
         }
     }
