@@ -58,7 +58,8 @@ enum Item : int {
 constexpr std::uint32_t kBaudRates[] = {9600, 14400, 19200, 28800, 38400, 57600};
 constexpr double kLengthStep = 0.05;  // mm, as the ranges
 constexpr RangeBox::Range kBladeOffsets{0, 5, kLengthStep}, kOvercuts{0, 10, kLengthStep};
-constexpr RangeBox::Range kPasses{.least = 1, .most = 10, .decimals = 0};
+constexpr RangeBox::Range kPasses{
+    .least = 1, .most = CRV_VexoCutterSettings::kMostPasses, .decimals = 0};
 constexpr double kZoomStep = 0.1;
 
 class CRV_VexoTestConnectionDialog : public CRV_OkCancelDialog {

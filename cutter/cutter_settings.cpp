@@ -32,6 +32,7 @@ constexpr StoredValue<std::int32_t> kNumbers[] = {
     {"_origin_offset_y", &CRV_VexoCutterSettings::originOffsetY},
     {"_blade_offset", &CRV_VexoCutterSettings::bladeOffset},
     {"_blade_overcut", &CRV_VexoCutterSettings::overcut},
+    {"_passes", &CRV_VexoCutterSettings::passes},
 };
 constexpr StoredValue<bool> kFlags[] = {
     {"_use_overcut", &CRV_VexoCutterSettings::useOvercut},
@@ -90,6 +91,7 @@ bool CRV_VexoCutterSettings::LoadFromRegistry(CRV_RegistryKey& key, std::string_
     for (const auto& [name, field] : kFlags)
         RegistryReadBool(start + std::string(name), key, this->*field);
     bladeWidth = std::clamp(bladeWidth, 0, kWidestBlade);
+    passes = std::clamp(passes, 1, kMostPasses);
     originOffsetX = std::clamp(originOffsetX, -kFarthestOrigin, kFarthestOrigin);
     originOffsetY = std::clamp(originOffsetY, -kFarthestOrigin, kFarthestOrigin);
     RegistryReadWord(kCutModeWords, start + "_cutmode", key, cutMode);

@@ -49,6 +49,7 @@ public:
     std::int32_t unitResolution = 1016;  // steps per inch, for ToSteps and FromSteps
     std::int32_t resolutionX = 1016, resolutionY = 1016;  // for places on the mat
     std::int32_t passes = 1;                              // how often each line is cut
+    static constexpr std::int32_t kMostPasses = 10;
     CRV_SerialPortInfo port;
     CRV_SerialParams serialParams;
 

@@ -33,6 +33,7 @@ TEST_F(CutterSettings, SurviveARestart) {
     changed.originOffsetY = 33;
     changed.bladeOffset = 10;
     changed.overcut = 21;
+    changed.passes = 3;
     changed.useOvercut = changed.useSoftwareSpeedForce = true;
     changed.cutMode = CutMode::Origin;
     changed.holder = ToolHolder::Auto;
@@ -51,6 +52,7 @@ TEST_F(CutterSettings, SurviveARestart) {
     EXPECT_EQ(loaded.originOffsetY, 33);
     EXPECT_EQ(loaded.bladeOffset, 10);
     EXPECT_EQ(loaded.overcut, 21);
+    EXPECT_EQ(loaded.passes, 3);
     EXPECT_TRUE(loaded.useOvercut);
     EXPECT_TRUE(loaded.useSoftwareSpeedForce);
     EXPECT_EQ(loaded.cutMode, CutMode::Origin);
@@ -67,6 +69,7 @@ TEST_F(CutterSettings, StayInTheirRangesWhateverIsStored) {
     RegistryWriteDword(55, key, "gcc_compensation_bladewidth");
     RegistryWriteDword(static_cast<std::uint32_t>(-501), key, "gcc_origin_offset_x");
     RegistryWriteDword(0x7FFFFFFF, key, "gcc_origin_offset_y");
+    RegistryWriteDword(0, key, "gcc_passes");
     RegistryWriteString("Pen", key, "gcc_holder");
     RegistryWriteString(std::string(10000, 'o'), key, "gcc_cutmode");
     ASSERT_TRUE(key.Close());
@@ -77,6 +80,7 @@ TEST_F(CutterSettings, StayInTheirRangesWhateverIsStored) {
     EXPECT_EQ(settings.bladeWidth, 40);
     EXPECT_EQ(settings.originOffsetX, -500);
     EXPECT_EQ(settings.originOffsetY, 500);
+    EXPECT_EQ(settings.passes, 1);
     EXPECT_EQ(settings.holder, ToolHolder::Auto);
     EXPECT_EQ(settings.cutMode, CutMode::Wysiwyg);
 }
