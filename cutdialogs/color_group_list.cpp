@@ -24,10 +24,7 @@ void DrawSwatch(CRV_GdiCanvas& canvas, const CRV_VexoCutColorGroup& group) {
 }  // namespace
 
 void ColorGroupList::ShowGroups(const CRV_VexoCutByColor::CUT_COLOR_GROUPS& groups) {
-    constexpr std::size_t kShownRows = 5;
-    const bool scrolls = groups.groups.size() > kShownRows;
-    const int width = GetWidth() - (scrolls ? GetScrollBarWidth() : 0);
-    InsertColumn({.width = width, .text = {}, .text_id = TextId::ColorsToCut}, 0);
+    InsertColumn({.text = {}, .text_id = TextId::ColorsToCut}, 0);
     SetPictures(static_cast<int>(groups.groups.size()), kSwatchSize,
                 [&](CRV_GdiCanvas& canvas, int index) {
                     DrawSwatch(canvas, groups.groups[static_cast<std::size_t>(index)]);

@@ -293,6 +293,7 @@ inline constexpr UINT LVM_REDRAWITEMS = 0x1015;
 inline constexpr UINT LVM_INSERTCOLUMNA = 0x101B;
 inline constexpr UINT LVM_GETCOLUMNWIDTH = 0x101D;
 inline constexpr UINT LVM_SETCOLUMNWIDTH = 0x101E;
+inline constexpr int LVSCW_AUTOSIZE_USEHEADER = -2;  // the last column fills the list
 inline constexpr UINT LVM_UPDATE = 0x102A;
 inline constexpr UINT LVM_SETITEMSTATE = 0x102B;
 inline constexpr UINT LVM_GETITEMSTATE = 0x102C;

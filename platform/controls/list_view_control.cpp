@@ -153,8 +153,8 @@ private:
             case LVM_GETCOLUMNWIDTH:
                 return list.columnWidth(row);
             case LVM_SETCOLUMNWIDTH:
-                lParam < 0 ? list.resizeColumnToContents(row)
-                           : list.setColumnWidth(row, static_cast<int>(lParam));
+                list.header()->setStretchLastSection(lParam == LVSCW_AUTOSIZE_USEHEADER);
+                if (lParam >= 0) list.setColumnWidth(row, static_cast<int>(lParam));
                 return TRUE;
             case LVM_INSERTITEMA:
                 return InsertItem(list, *record);

@@ -31,7 +31,6 @@ int GetSystemMetrics(int index) {
             return primary->geometry().width();
         case SM_CYSCREEN:
             return primary->geometry().height();
-        case SM_CXVSCROLL:
         case SM_CYHSCROLL:
             return StyleMetric(QStyle::PM_ScrollBarExtent);
         case SM_CYCAPTION:

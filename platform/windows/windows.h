@@ -225,7 +225,6 @@ BOOL GetCursorPos(POINT* point);
 
 inline constexpr int SM_CXSCREEN = 0;
 inline constexpr int SM_CYSCREEN = 1;
-inline constexpr int SM_CXVSCROLL = 2;
 inline constexpr int SM_CYHSCROLL = 3;
 inline constexpr int SM_CYCAPTION = 4;
 inline constexpr int SM_CXDRAG = 68;

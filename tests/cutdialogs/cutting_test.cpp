@@ -1,7 +1,9 @@
 #include <gmock/gmock.h>
 
+#include <QAbstractScrollArea>
 #include <QImage>
 #include <QRegion>
+#include <QScrollBar>
 #include <algorithm>
 
 #include "cutdialogs/cut_launcher.h"
@@ -233,6 +235,25 @@ TEST_F(Cutting, TellsWhichLinesAreCutMoreThanOnce) {
         Key(dialog, Qt::Key_Space);
         WindowTest::Run(dialog);
         EXPECT_EQ(note(dialog), "1 line lies exactly on another, and is cut more than once.");
+        Click(GetDlgItem(dialog, kStop));
+    });
+    StartCut();
+}
+
+// A bar below the colours would hide the last one that has room.
+TEST_F(Cutting, ShowsThatThereAreMoreColours) {
+    // Two notes take room above them.
+    AddBox(1100, 200, 96, 96, 0);
+    for (const int color : {0, 0xFF, 0xFF00, 0xFF0000, 0xFFFF})
+        AddBox(100, 200, 96, 96, static_cast<ObjectColor>(color));
+    ASSERT_TRUE(DocumentSetMatSize(document_, 12000, 12000));
+    InDialogWith(kSettings, [](HWND dialog) {
+        const auto* const colors =
+            qobject_cast<QAbstractScrollArea*>(NativeWidget(GetDlgItem(dialog, 3612)));
+        ASSERT_NE(colors, nullptr);
+        WindowTest::Run(dialog);
+        EXPECT_TRUE(colors->verticalScrollBar()->isVisible());
+        EXPECT_FALSE(colors->horizontalScrollBar()->isVisible());
         Click(GetDlgItem(dialog, kStop));
     });
     StartCut();

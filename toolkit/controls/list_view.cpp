@@ -66,10 +66,6 @@ void CRV_ControlListView::SetPictures(
     SetImageList(images);
 }
 
-int CRV_ControlListView::GetScrollBarWidth() {
-    return GetSystemMetrics(SM_CXVSCROLL);
-}
-
 void CRV_ControlListView::HandleNotice(const ControlNotice& notice) {
     if (notice.message != WM_NOTIFY) return;
     if (notice.code == static_cast<int>(LVN_ITEMCHANGED)) TellListener();
@@ -95,6 +91,9 @@ int CRV_ControlListView::InsertColumn(const ListViewColumn& column, int position
     const auto index = static_cast<int>(
         Send(GetHandle(), LVM_INSERTCOLUMNA, static_cast<WPARAM>(position), record));
     if (index < 0) return -1;
+    if (column.width == 0)
+        SendMessageA(GetHandle(), LVM_SETCOLUMNWIDTH, static_cast<WPARAM>(index),
+                     LVSCW_AUTOSIZE_USEHEADER);
     ++column_count_;
     return index;
 }

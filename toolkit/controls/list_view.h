@@ -9,7 +9,7 @@
 #include "toolkit/drawing/gdi_canvas.h"
 
 struct ListViewColumn {
-    int width = 0;
+    int width = 0;  // 0 for the last one, which fills the list
     int format = LVCFMT_LEFT;
     std::string text;
     int text_id = 0;  // of the title where `text` is empty
@@ -53,8 +53,6 @@ public:
     // So many square pictures, which the function draws.
     void SetPictures(int count, int size,
                      const std::function<void(CRV_GdiCanvas& canvas, int index)>& draw);
-    // What a scroll bar beside the rows takes.
-    [[nodiscard]] static int GetScrollBarWidth();
 
     // The list draws the cells of this column by its DrawCell.
     void DrawColumn(int column) { drawn_column_ = column; }
