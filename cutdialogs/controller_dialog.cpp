@@ -36,7 +36,11 @@ bool CRV_VexoControllerDialogBase::OnChosen(int command) {
 }
 
 void CRV_VexoControllerDialogBase::ShowStep(int text, int button) {
-    SetItemText(kTextItem, LoadString(text));
+    ShowStep(LoadString(text), button);
+}
+
+void CRV_VexoControllerDialogBase::ShowStep(const std::string& text, int button) {
+    SetItemText(kTextItem, text);
     if (button != 0) SetItemText(IDOK, LoadString(button));
     can_go_on_ = button != 0;
     EnableItem(IDOK, can_go_on_);

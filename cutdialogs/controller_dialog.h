@@ -24,6 +24,7 @@ protected:
     using Centre = CRV_VexoControlBladeMover::Centre;
     // The texts of the step and of its button; without a button only the pad's middle goes on.
     void ShowStep(int text, int button);
+    void ShowStep(const std::string& text, int button);
     // What the pad leads; nothing greys it.
     void ShowPad(bool enabled, Centre centre = Centre::Plain);
 

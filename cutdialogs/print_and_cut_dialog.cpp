@@ -9,6 +9,7 @@
 #include "cutter/silhouette_device.h"
 #include "document/object/object_defaults.h"
 #include "document/project/document.h"
+#include "foundation/string_buffer.h"
 #include "platform/system/resources.h"
 #include "toolkit/desktop/message_boxes.h"
 #include "toolkit/resources/text_ids.h"
@@ -90,7 +91,9 @@ void CRV_VexoPrintAndCutDialog::GoToMark() {
     auto& device = dynamic_cast<CRV_VexoDeviceHpgl&>(GetDevice());
     device.MoveLaserTo(static_cast<int>(std::lround(place.x)),
                        static_cast<int>(std::lround(place.y)));
-    ShowStep(kSteps[next], 0);
+    // A full sheet ends before the numbers.
+    const int corner = mat_.upright ? TextId::TopLeft : TextId::BottomLeft;
+    ShowStep(FormatText(LoadString(kSteps[next]).c_str(), LoadString(corner).c_str()), 0);
     ShowPad(true, Centre::Laser);
 }
 

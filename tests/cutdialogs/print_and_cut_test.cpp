@@ -1,3 +1,5 @@
+#include <gmock/gmock.h>
+
 #include <algorithm>
 #include <array>
 #include <cmath>
@@ -70,9 +72,15 @@ protected:
             if (mark.label[0] == label) return mark.place;
         return {};
     }
-    // The head waits where the wanted mark should be.
+    // The head waits where the wanted mark should be. Its number may lie beside the sheet.
     void FindMarkByHand(char wanted, char taken) {
-        InDialogWith(kPad, [this, wanted, taken](HWND) {
+        InDialogWith(kPad, [this, wanted, taken](HWND dialog) {
+            constexpr int kText = 3671;
+            const bool is_at_top = PlaceOf('1').y < PlaceOf('3').y;
+            const std::string place = wanted != '1' ? "clockwise"
+                                      : is_at_top   ? "at the top left"
+                                                    : "at the bottom left";
+            EXPECT_THAT(WindowText(GetDlgItem(dialog, kText)), testing::HasSubstr(place));
             LeadHead(InMachine(LieOnMat(PlaceOf(taken))) - InMachine(PlaceOf(wanted)) + pointer_);
             DoubleClickPad(80, 80);
         });

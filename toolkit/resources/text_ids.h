@@ -144,6 +144,8 @@ enum Id : int {
     SpeedIfSentTip = 630,
     LineOnAnother = 631,
     LinesOnOthers = 632,
+    TopLeft = 636,
+    BottomLeft = 637,
     Pause = 650,
     Resume = 651,
     StoppingMachine = 652,
