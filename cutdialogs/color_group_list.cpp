@@ -37,9 +37,16 @@ void ColorGroupList::ShowGroups(const CRV_VexoCutByColor::CUT_COLOR_GROUPS& grou
         item.mask = LVIF_TEXT | LVIF_IMAGE | LVIF_CHECKBOX;
         item.item = item.image = row++;
         item.text = FormatText(format.c_str(), count);
+        if (group.IsOnlyDrawn()) item.text += LoadString(TextId::DrawnShapes);
         item.checked = group.enabled;
         InsertItem(item);
     }
+}
+
+void ColorGroupList::ShowBoxes(const CRV_VexoCutByColor::CUT_COLOR_GROUPS& groups) {
+    int row = 0;
+    for (const CRV_VexoCutColorGroup& group : groups.groups)
+        SetItem({.mask = LVIF_CHECKBOX, .item = row++, .text = {}, .checked = group.enabled});
 }
 
 bool ColorGroupList::ReadBoxes(CRV_VexoCutByColor::CUT_COLOR_GROUPS& groups) const {

@@ -7,6 +7,7 @@
 class ColorGroupList : public CRV_ControlListView {
 public:
     void ShowGroups(const CRV_VexoCutByColor::CUT_COLOR_GROUPS& groups);
+    void ShowBoxes(const CRV_VexoCutByColor::CUT_COLOR_GROUPS& groups);
     // Takes the boxes over; false when none has changed.
     bool ReadBoxes(CRV_VexoCutByColor::CUT_COLOR_GROUPS& groups) const;
 };

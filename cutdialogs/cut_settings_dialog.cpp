@@ -53,6 +53,7 @@ enum Item : int {
     kPassesItem = 3639,
     kMaterialNote = 3640,
     kCopiesNote = 3644,
+    kToolNote = 3645,
 };
 
 constexpr std::uint32_t kBaudRates[] = {9600, 14400, 19200, 28800, 38400, 57600};
@@ -125,7 +126,8 @@ bool CRV_VexoCutSettingsDialog::OnInitDialog() {
         if (groups_.ReadBoxes(plan_.groups)) ShowPreview();
     });
     Bind(sends_speed_, kSendsSpeedItem);
-    Bind(tool_, kToolItem, [this] { ShowCopies(); });
+    Bind(tool_, kToolItem, [this] { TakeTool(); });
+    Bind(tool_note_, kToolNote);
     Bind(place_, kPlaceItem, [this] { ShowPreview(); });
     Bind(blade_offset_, kBladeOffsetItem);
     Bind(overcut_, kOvercutItem);
@@ -146,9 +148,10 @@ bool CRV_VexoCutSettingsDialog::OnInitDialog() {
     if (plan_.clipped) ShowMaterialNote();
     if (CountRepeatedLines(plan_, plan_.groups.GetEnabledObjects()) > 0)
         ShowNote(copies_note_, kCopiesNote);
+    ShowTool();
+    LeaveOutDrawn();
     groups_.ShowGroups(plan_.groups);
     presets_.BindTo(*this);
-    ShowTool();
     ShowMachine();
     ShowOwnFields();
     ShowPreview();
@@ -180,14 +183,42 @@ void CRV_VexoCutSettingsDialog::ShowNote(CRV_ControlStaticText& note, int item) 
 void CRV_VexoCutSettingsDialog::ShowCopies() {
     if (copies_note_.GetHandle() == nullptr) return;
     CutObjectList cut = plan_.groups.GetEnabledObjects();
-    std::erase_if(cut, [this](const CRV_VexoObject* object) {
-        CutDrawType type = CutDrawType::Cut;
-        object->GetCutDrawType(type);
-        return !cutter_.Cuts(tool_.GetSelectedItem(), type);
-    });
+    std::erase_if(cut, [this](const CRV_VexoObject* object) { return !Cuts(IsDrawn(object)); });
     const int count = CountRepeatedLines(plan_, cut);
     const int text = count == 1 ? TextId::LineOnAnother : TextId::LinesOnOthers;
     copies_note_.SetText(count > 0 ? FormatText(LoadString(text).c_str(), count) : "");
+}
+
+bool CRV_VexoCutSettingsDialog::Cuts(bool drawn) const {
+    return cutter_.Cuts(tool_.GetSelectedItem(), drawn ? CutDrawType::Draw : CutDrawType::Cut);
+}
+
+void CRV_VexoCutSettingsDialog::TakeTool() {
+    if (Cuts(true) != leaves_out_drawn_) {
+        LeaveOutDrawn();
+        groups_.ShowBoxes(plan_.groups);
+    }
+    ShowPreview();
+}
+
+void CRV_VexoCutSettingsDialog::LeaveOutDrawn() {
+    std::vector<CRV_VexoCutColorGroup>& groups = plan_.groups.groups;
+    leaves_out_drawn_ = Cuts(true);
+    if (std::ranges::all_of(groups, &CRV_VexoCutColorGroup::IsOnlyDrawn)) return;
+    for (CRV_VexoCutColorGroup& group : groups)
+        if (group.IsOnlyDrawn()) group.enabled = !leaves_out_drawn_;
+}
+
+void CRV_VexoCutSettingsDialog::ShowToolNote() {
+    const CutObjectList chosen = plan_.groups.GetEnabledObjects();
+    const auto mistakes = [&](bool drawn) {
+        return Cuts(drawn) == drawn && std::ranges::any_of(chosen, [&](auto* outline) {
+                   return IsDrawn(outline) == drawn;
+               });
+    };
+    tool_note_.SetText(mistakes(true)    ? LoadString(TextId::BladeCutsDrawn)
+                       : mistakes(false) ? LoadString(TextId::PenDrawsCut)
+                                         : std::string());
 }
 
 void CRV_VexoCutSettingsDialog::ShowTool() {
@@ -299,6 +330,7 @@ void CRV_VexoCutSettingsDialog::ShowPreview() {
     preview_.ShowObjects(plan_.groups.GetEnabledObjects(),
                          static_cast<CutMode>(std::max(place_.GetSelectedItem(), 0)));
     ShowCopies();
+    ShowToolNote();
 }
 
 void CRV_VexoCutSettingsDialog::StoreSettings() {

@@ -39,6 +39,13 @@ private:
     void ShowNote(CRV_ControlStaticText& note, int item);
     // Lines that lie on each other look like one.
     void ShowCopies();
+    // The chosen tool cuts the lines that are to be drawn, or those that are to be cut.
+    [[nodiscard]] bool Cuts(bool drawn) const;
+    void TakeTool();
+    // What is only to be drawn is left to the pen, as long as there is something else to cut.
+    void LeaveOutDrawn();
+    // A blade goes along the lines to be drawn, too, and a pen along those to be cut.
+    void ShowToolNote();
     void ShowMachine();
     // What only some machines have stands in the places of fields that they have no use for.
     void ShowOwnFields();
@@ -66,6 +73,7 @@ private:
     bool confirmed_ = false;
     bool calibrated_ = false;
     bool for_printed_sheet_ = false;
+    bool leaves_out_drawn_ = false;
 
     CRV_VexoControlCutPreview preview_;
     CRV_ControlScrollBar horizontal_bar_;
@@ -76,6 +84,7 @@ private:
     CutPresetControls presets_;
     CRV_ControlCheckBox sends_speed_;
     CRV_ControlDropList tool_;
+    CRV_ControlStaticText tool_note_;
     CRV_ControlDropList place_;
     RangeBox blade_offset_;
     RangeBox overcut_;

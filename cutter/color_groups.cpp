@@ -48,6 +48,16 @@ bool IsSamePattern(const CRV_VexoPatternFill* a, const CRV_VexoPatternFill* b) {
 
 }  // namespace
 
+bool IsDrawn(const CRV_VexoObject* outline) {
+    CutDrawType type = CutDrawType::Cut;
+    outline->GetCutDrawType(type);
+    return type == CutDrawType::Draw;
+}
+
+bool CRV_VexoCutColorGroup::IsOnlyDrawn() const {
+    return std::ranges::all_of(objects, IsDrawn);
+}
+
 bool CRV_VexoCutByColor::CUT_COLOR_GROUPS::AddObject(CRV_VexoObject* object) {
     if (object == nullptr) return false;
     FillType fill = FillType::None;

@@ -11,6 +11,9 @@ struct CRV_VexoPatternFill;
 
 using CutObjectList = std::vector<CRV_VexoObject*>;
 
+// A pen is meant to draw it, and no blade to cut it.
+[[nodiscard]] bool IsDrawn(const CRV_VexoObject* outline);
+
 enum class ColorGroupKind : std::int32_t { NoColor = 0, Color = 1, Pattern = 2 };
 
 // The objects of one colour or pattern, which the user can leave out of the cut.
@@ -20,6 +23,8 @@ struct CRV_VexoCutColorGroup {
     const CRV_VexoPatternFill* pattern = nullptr;
     bool enabled = true;
     CutObjectList objects;
+
+    [[nodiscard]] bool IsOnlyDrawn() const;
 };
 
 struct CRV_VexoCutByColor {

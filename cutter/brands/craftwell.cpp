@@ -90,11 +90,8 @@ protected:
         const CutObjectList objects = plan.groups.GetEnabledObjects();
         if (GetOwnSettings().cutDrawMode != CutDrawMode::Normal) return {objects};
         std::vector<CutObjectList> rounds(2);
-        for (CRV_VexoObject* const object : objects) {
-            CutDrawType type = CutDrawType::Cut;
-            object->GetCutDrawType(type);
-            rounds[type == CutDrawType::Draw ? 0 : 1].push_back(object);
-        }
+        for (CRV_VexoObject* const object : objects)
+            rounds[IsDrawn(object) ? 0 : 1].push_back(object);
         return rounds;
     }
 

@@ -40,6 +40,14 @@ protected:
         for (int i = 0; i < 300; ++i) AddBox(10 + i % 20 * 50, 10 + i / 20 * 60, 40, 50, 0);
     }
 
+    static void ChooseTool(HWND dialog, int tool) {
+        constexpr int kTool = 3614;
+        const HWND tools = GetDlgItem(dialog, kTool);
+        SendMessageA(tools, CB_SETCURSEL, static_cast<WPARAM>(tool), 0);
+        SendMessageA(dialog, WM_COMMAND, MAKEWPARAM(kTool, CBN_SELCHANGE),
+                     reinterpret_cast<LPARAM>(tools));
+    }
+
     CutJobBlock job_;
     int stored_ = 0;
 };
@@ -205,14 +213,8 @@ TEST_F(Cutting, ThePictureShowsWhereTheMachineCuts) {
 }
 
 TEST_F(Cutting, TellsWhichLinesAreCutMoreThanOnce) {
-    constexpr int kNote = 3644, kTool = 3614, kColors = 3612;
+    constexpr int kNote = 3644, kColors = 3612;
     const auto note = [](HWND dialog) { return WindowText(GetDlgItem(dialog, kNote)); };
-    const auto choose_tool = [](HWND dialog, int tool) {
-        const HWND tools = GetDlgItem(dialog, kTool);
-        SendMessageA(tools, CB_SETCURSEL, static_cast<WPARAM>(tool), 0);
-        SendMessageA(dialog, WM_COMMAND, MAKEWPARAM(kTool, CBN_SELCHANGE),
-                     reinterpret_cast<LPARAM>(tools));
-    };
     cutter_.GetSettings().holder = ToolHolder::Blade;
     AddBox(100, 200, 96, 96, 0x0000FF);
     InDialogWith(kSettings, [](HWND dialog) {
@@ -225,9 +227,9 @@ TEST_F(Cutting, TellsWhichLinesAreCutMoreThanOnce) {
     InDialogWith(kSettings, [&](HWND dialog) {
         constexpr char kTwo[] = "2 lines lie exactly on others, and are cut more than once.";
         EXPECT_EQ(note(dialog), kTwo);
-        choose_tool(dialog, 1);
+        ChooseTool(dialog, 1);
         EXPECT_EQ(note(dialog), "") << "a pen does no harm";
-        choose_tool(dialog, 0);
+        ChooseTool(dialog, 0);
         EXPECT_EQ(note(dialog), kTwo);
         const HWND colors = GetDlgItem(dialog, kColors);
         SetFocus(colors);
@@ -257,6 +259,58 @@ TEST_F(Cutting, ShowsThatThereAreMoreColours) {
         Click(GetDlgItem(dialog, kStop));
     });
     StartCut();
+}
+
+// Names that a pen has written aren't cut out.
+TEST_F(Cutting, LeavesWhatIsDrawnToThePen) {
+    constexpr int kNote = 3645, kColors = 3612;
+    const auto expect = [](HWND dialog, const std::string& ticks, const std::string& note) {
+        std::string shown;
+        for (WPARAM row = 0; row < ticks.size(); ++row) {
+            const LRESULT state =
+                SendDlgItemMessageA(dialog, kColors, LVM_GETITEMSTATE, row, LVIS_STATEIMAGEMASK);
+            shown += state == 0x2000 ? 'x' : '-';
+        }
+        EXPECT_EQ(shown, ticks);
+        EXPECT_EQ(WindowText(GetDlgItem(dialog, kNote)), note);
+    };
+    constexpr char kBladeCuts[] = "The blade cuts the lines that are to be drawn.";
+    constexpr char kPenDraws[] = "The pen draws the lines that are to be cut.";
+    CRV_VexoObject& name = AddBox(100, 200, 96, 96, 0);
+    name.SetCutDrawType(CutDrawType::Draw);
+    InDialogWith(kSettings, [&](HWND dialog) {
+        expect(dialog, "x", "");
+        ChooseTool(dialog, 0);
+        expect(dialog, "x", kBladeCuts);
+        Click(GetDlgItem(dialog, kStop));
+    });
+    StartCut();
+
+    AddBox(400, 200, 96, 96, 0x0000FF);
+    InDialogWith(kSettings, [&](HWND dialog) {
+        expect(dialog, "xx", kPenDraws);
+        ChooseTool(dialog, 0);
+        expect(dialog, "-x", "");
+        ChooseTool(dialog, 1);
+        expect(dialog, "xx", kPenDraws);
+        ChooseTool(dialog, 0);
+        SetFocus(GetDlgItem(dialog, kColors));
+        Key(dialog, Qt::Key_Space);
+        WindowTest::Run(dialog);
+        expect(dialog, "xx", kBladeCuts);
+        Click(GetDlgItem(dialog, kStop));
+    });
+    StartCut();
+
+    cutter_.GetSettings().holder = ToolHolder::Blade;
+    PlayedMachine machine;
+    InDialogWith(kSettings, [&](HWND dialog) {
+        expect(dialog, "-x", "");
+        Key(dialog, Qt::Key_Return);
+    });
+    Answer("Cutting data was sent to the cutting machine");
+    StartCut();
+    EXPECT_EQ(FollowPlotter(machine.Received()).size(), 1U);
 }
 
 // The keys are with the picture, where a letter that comes late chooses no other material.
