@@ -164,13 +164,19 @@ public:
         index_.emplace(boxes_);
     }
 
-    [[nodiscard]] bool Has(CRV_Point at) const {
+    // Looks to the right, or down, which takes less time along upright sides.
+    [[nodiscard]] bool Has(CRV_Point at, bool look_down) const {
         constexpr double kFarthest = 1e12;
+        const auto seen = [=](CRV_Point place) {
+            return look_down ? CRV_Point{place.y, place.x} : place;
+        };
+        const CRV_Point eye = seen(at), end = seen({kFarthest, eye.y});
         bool filled = false;
-        index_->ForEachTouching({at.x, at.y, kFarthest, at.y}, [&](int number) {
-            const auto& [from, to] = sides_[static_cast<std::size_t>(number)];
-            if ((from.y > at.y) != (to.y > at.y) &&
-                from.x + (at.y - from.y) / (to.y - from.y) * (to.x - from.x) > at.x)
+        index_->ForEachTouching({at.x, at.y, end.x, end.y}, [&](int number) {
+            const Side& side = sides_[static_cast<std::size_t>(number)];
+            const CRV_Point from = seen(side.from), to = seen(side.to);
+            if ((from.y > eye.y) != (to.y > eye.y) &&
+                from.x + (eye.y - from.y) / (to.y - from.y) * (to.x - from.x) > eye.x)
                 filled = !filled;
         });
         return filled;
@@ -197,10 +203,16 @@ Paths FindJoints(const Paths& polygons, const Paths& others, const Paths& result
             const auto strip = Strip::Between(side, facing[static_cast<std::size_t>(other)]);
             if (!strip) return;
             if (!area) area.emplace(result);
-            const auto is_filled = [&](CRV_Point at) { return area->Has(at); };
+            const CRV_Bounds box = side.Box();
+            const auto is_filled = [&](CRV_Point at) {
+                return area->Has(at, box.Height() > box.Width());
+            };
             if (strip->StandsOut(filled, is_filled)) joints.push_back(strip->Outline());
         });
     }
-    ClipperLib::SimplifyPolygons(joints, ClipperLib::pftNonZero);
+    // They overlap where several parts meet.
+    ClipperLib::Clipper clipper;
+    clipper.AddPaths(joints, ClipperLib::ptSubject, true);
+    clipper.Execute(ClipperLib::ctUnion, joints, ClipperLib::pftNonZero, ClipperLib::pftNonZero);
     return joints;
 }
