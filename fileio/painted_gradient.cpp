@@ -59,10 +59,11 @@ std::vector<CRV_Point> PlacesAlong(const PaintedPath& path) {
     return places;
 }
 
-// Goes on by the same step from strip to strip, with each of its places. Gradients that grow to
-// both sides take turns, and the last ring has no hole.
+// Gradients that grow to both sides take turns. On each side, two strips tell the step.
+constexpr std::size_t kSides = 2, kSteps = kLeastStrips / kSides - 2;
+
+// Goes on by the same step from strip to strip, with each of its places. The last ring has no hole.
 bool IsEven(std::span<const std::vector<CRV_Point>> all, std::size_t i, double slack) {
-    constexpr std::size_t kSides = 2, kSteps = kLeastStrips / kSides - 2;
     const std::size_t first = i % kSides;
     const std::vector<CRV_Point>&start = all[first], &later = all[first + kSteps * kSides];
     const bool is_last = i >= kLeastStrips && !all[i].empty() && all[i].size() < start.size();
@@ -82,8 +83,15 @@ std::size_t CountEven(std::span<const PaintedStrip> strips, const CRV_Bounds& fr
         corners.push_back(strip.path.Points());
         places.push_back(PlacesAlong(strip.path));
     }
+    // Large rings can have more corners than small ones.
+    const auto has_others = [&](std::size_t i) {
+        const std::size_t first = i % kSides;
+        return corners[i].size() != corners[first].size() ||
+               corners[i].size() != corners[first + kSteps * kSides].size();
+    };
     std::size_t count = 0;
-    while (count < strips.size() && (IsEven(corners, count, slack) || IsEven(places, count, slack)))
+    while (count < strips.size() &&
+           (IsEven(corners, count, slack) || (has_others(count) && IsEven(places, count, slack))))
         ++count;
     return count;
 }
