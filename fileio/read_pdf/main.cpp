@@ -87,7 +87,7 @@ public:
         return size;
     }
     void Close() override {}
-    [[nodiscard]] const std::string& Text() const { return text_; }
+    [[nodiscard]] std::string Take() { return std::move(text_); }
 
 private:
     std::string text_;
@@ -463,11 +463,41 @@ private:
         if (!kind || !kind->IsName()) return;
         if (kind->GetName() == "Image") return LeaveOutPicture();
         if (kind->GetName() != "Form") return;
+        if (IsGradient(*form)) return PaintGradient();
         if (draws_forms_) {
             ReadForm(*form);
         } else if (known_forms_.insert(form).second) {
-            left_out_.push_back({form, states_.back().is_clipped});
+            left_out_.push_back(form);
         }
+    }
+
+    // Some programs make a form of each gradient, and clip that by the shape.
+    bool IsGradient(const PdfObject& form) {
+        const auto [known, is_new] = gradients_.try_emplace(&form, false);
+        if (!is_new) return known->second;
+        constexpr PoDoFo::pdf_long kLongest = 100;
+        if (form.GetStream()->GetLength() > kLongest) return false;
+        try {
+            known->second = IsGradient(UnpackText(form));
+        } catch (const PoDoFo::PdfError&) {
+        }
+        return known->second;
+    }
+    static bool IsGradient(const std::string& text) {
+        constexpr std::string_view kBeside[] = {"q", "Q", "cm", "g", "G"};
+        PoDoFo::PdfContentsTokenizer tokens(text.data(), static_cast<long>(text.size()));
+        PoDoFo::EPdfContentsType type;
+        const char* keyword = nullptr;
+        PdfVariant variant;
+        bool is_gradient = false;
+        while (tokens.ReadNext(type, keyword, variant)) {
+            if (type != PoDoFo::ePdfContentsType_Keyword) continue;
+            if (std::string_view(keyword) == "sh")
+                is_gradient = true;
+            else if (std::ranges::find(kBeside, keyword) == std::end(kBeside))
+                return false;
+        }
+        return is_gradient;
     }
 
     // Those that were left out, and what they show in turn. Texts and pictures don't count.
@@ -475,10 +505,7 @@ private:
         is_searching_ = true;
         has_shapes_ = false;
         states_ = {{}};
-        for (std::size_t i = 0; i < left_out_.size() && !has_shapes_; ++i) {
-            states_.back().is_clipped = left_out_[i].is_clipped;
-            ReadForm(*left_out_[i].form);
-        }
+        for (std::size_t i = 0; i < left_out_.size() && !has_shapes_; ++i) ReadForm(*left_out_[i]);
         return has_shapes_ || lacks_shapes_;
     }
 
@@ -518,11 +545,14 @@ private:
         operands_.clear();
         // A group is half-transparent as a whole, not each of its shapes.
         if (form.GetIndirectKey("Group")) states_.back().stroke_shows = true;
+        const std::string text = UnpackText(form);
+        PoDoFo::PdfContentsTokenizer tokens(text.data(), static_cast<long>(text.size()));
+        return ReadWords(tokens);
+    }
+    std::string UnpackText(const PdfObject& form) {
         FormText text(form_bytes_left_);
         form.GetStream()->GetFilteredCopy(&text);
-        PoDoFo::PdfContentsTokenizer tokens(text.Text().data(),
-                                            static_cast<long>(text.Text().size()));
-        return ReadWords(tokens);
+        return text.Take();
     }
 
     // ---- state
@@ -630,13 +660,9 @@ private:
 
     bool draws_forms_ = false;
     bool is_searching_ = false;  // for shapes, without painting them
-    struct LeftOut {
-        const PdfObject* form;
-        bool is_clipped;
-    };
-    std::vector<LeftOut> left_out_;
-    std::vector<const PdfObject*> open_forms_;
+    std::vector<const PdfObject*> left_out_, open_forms_;
     std::set<const PdfObject*> known_forms_, known_patterns_;
+    std::map<const PdfObject*, bool> gradients_;  // the forms that were looked at
     std::size_t form_bytes_left_ = 200'000'000;  // a small file can hold one that repeats itself
     bool lacks_shapes_ = false, lacks_pictures_ = false, lacks_letters_ = false;
 };

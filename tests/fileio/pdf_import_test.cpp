@@ -175,7 +175,7 @@ TEST_F(PdfImport, FormsComeOnlyWhereThePageHasNothingElse) {
         MakeStream(form + "/Filter/FlateDecode", "damaged"),
         MakeStream("/Type/XObject/Subtype/Image/Width 1/Height 1/BitsPerComponent 8", "0"),
         "(no form)",
-        MakeStream(form, "/Fade sh"),
+        MakeStream(form, "0 g q 1 0 0 1 9 9 cm /Fade sh Q"),
     };
     const std::string resources =
         "/Resources<</ExtGState<</Clear<</ca 0>>>>/XObject<</Box 5 0 R/Outer 6 0 R/Nested 7 0 R"
@@ -200,8 +200,8 @@ TEST_F(PdfImport, FormsComeOnlyWhereThePageHasNothingElse) {
         // Gradients of the page are mostly the ground for them.
         {"q 0 0 90 90 re W n /Fade sh Q /Box Do", "90w 18"},
         {"q 0 0 90 90 re W n /Ground Do Q", "90w"},
-        {"0 0 5 5 re f q 0 0 90 90 re W n /Ground Do Q", "5", ImportNotes::NotWhole},
-        {"0 0 5 5 re f /Ground Do", "5"},
+        {"0 0 5 5 re f q 0 0 90 90 re W n /Ground Do Q", "5 90w"},
+        {"0 0 5 5 re f q 0 0 90 90 re W n /Clear gs /Ground Do Q", "5"},
         // Pictures never come. Many programs paint the paper.
         {"/Photo Do", "", ImportNotes::NoPictures},
         {"1 g 0 0 720 720 re f /Photo Do", "", ImportNotes::NoPictures},
