@@ -131,7 +131,8 @@ void PaintedShapes::PaintThing(PaintedThing thing) {
     if (thing.path.IsEmpty() && (thing.fill || thing.stroke)) return;
     thing.inch = kPointsPerInch;
     (void)thing.FillsCode();
-    if (const Clip* const clip = ShownClip())
+    // Of many things it would be a long outline each time.
+    if (const Clip* const clip = ShownClip(); clip && clip->things < 2)
         (void)thing.ShowsThrough(clip->outline, clip->box, clip->even_odd);
     colors_.Add(thing.stroke ? std::nullopt : thing.fill);
     if (last_.Takes(thing)) return;

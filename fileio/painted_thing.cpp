@@ -49,7 +49,8 @@ bool PaintedThing::Takes(PaintedThing& next) {
         return true;
     }
     // A shadow, or a gloss.
-    if (knows_layers && fill && next.fill && !is_special && !next.is_special &&
+    const bool are_layers = has_own_name && next.has_own_name && name != next.name;
+    if (knows_layers && !are_layers && fill && next.fill && !is_special && !next.is_special &&
         path.HasSameLines(next.path)) {
         if (!next.is_clear) {
             fill = next.fill;

@@ -33,6 +33,7 @@ struct PaintedThing {
     // Of the path itself. A stroke with a name is a thing of its own, unless its shape has the
     // same: then both show one path.
     std::string_view name = {};
+    bool has_own_name = false;     // that the maker gave it: it may be all that a layer holds
     bool is_seen_through = false;  // a clip or a mask, whose outline it has
 
     // What shows of it where only the inside of another path does. Many programs colour a shape

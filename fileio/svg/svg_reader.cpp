@@ -21,6 +21,7 @@
 #include "fileio/svg/svg_picture.h"
 #include "fileio/svg/svg_style.h"
 #include "fileio/svg/svg_values.h"
+#include "fileio/svg/svg_window.h"
 #include "fileio/svg/svg_writer.h"
 #include "foundation/side_by_side.h"
 #include "foundation/xml_tree.h"
@@ -48,18 +49,6 @@ struct Viewport {
 
 enum class Side { Across, Down, Both };
 
-// What shows through a clip or a mask.
-struct Window {
-    enum class Kind { Clip, Mask, MaskByAlpha } kind = Kind::Clip;
-    CRV_Matrix3 place;
-    PaintedPath area = {};
-    bool even_odd = false;
-    PaintedPath lines = {};  // that aren't around the area
-    PaintedPath gaps = {};   // lines that hide what lies below them
-    CRV_Bounds box = {};
-    bool is_known = true;  // otherwise parts of it are grey, or no shapes
-};
-
 // What an element has from those around it.
 struct Surroundings {
     CRV_XmlTree::Element element = CRV_XmlTree::kNone;  // itself, once it is being read
@@ -69,7 +58,7 @@ struct Surroundings {
     SvgStyledElement styled;  // the same element for the style sheets
     Viewport viewport;
     const Surroundings* clipped = nullptr;  // the nearest with a clip or a mask
-    Window* window = nullptr;               // that is being read
+    SvgWindow* window = nullptr;            // that is being read
     CRV_VexoObjectGroup* group = nullptr;
     int groups_deep = 0;
     int depth = 0;
@@ -507,16 +496,16 @@ private:
     // ---- what shows through clips and masks
 
     // Null where nothing has that name.
-    const Window* FindWindow(std::string_view id, const Surroundings& clipped) {
+    const SvgWindow* FindWindow(std::string_view id, const Surroundings& clipped) {
         const auto found = ids_.find(id);
         if (found == ids_.end()) return nullptr;
         const Element element = found->second;
         const std::string_view name = NameOf(element);
         if (name != "clipPath" && name != "mask") return nullptr;
-        const auto [entry, is_new] = windows_.try_emplace(element);
-        Window& window = entry->second;
-        if (!is_new && window.place == clipped.matrix) return &window;
-        window = {.place = clipped.matrix};
+        const auto [entry, is_new] = windows_.try_emplace(element, clipped.matrix);
+        SvgWindow& window = entry->second;
+        if (!is_new && window.Place() == clipped.matrix) return &window;
+        window = SvgWindow(clipped.matrix);
         const Surroundings* page = &clipped;
         while (page->outer) page = page->outer;
         CRV_VexoObjectGroup unused;
@@ -526,56 +515,26 @@ private:
         around.group = &unused;
         around.copied = true;
         Enter(element, around, [&](Surroundings& own) {
-            using enum Window::Kind;
+            using enum SvgWindow::Kind;
             if (name == "mask") window.kind = own.style.masks_by_alpha ? MaskByAlpha : Mask;
             ReadChildren(element, own);
         });
         window.is_known = window.is_known && Get(element, "clipPathUnits") != "objectBoundingBox" &&
                           Get(element, "maskContentUnits") != "objectBoundingBox";
-        PaintedPath all = window.area;
-        all.Add(window.lines);
-        window.box = all.Bounds();
+        window.Measure();
         return &window;
-    }
-
-    // What is white in a mask shows, and what is black hides what lies below it.
-    static void AddToWindow(const PaintedPath& path, const SvgStyle& style, Window& window) {
-        if (window.kind == Window::Kind::Clip) {
-            window.even_odd |= style.clip_even_odd;
-            return window.area.Add(path);
-        }
-        constexpr ObjectColor kWhite = 0xFFFFFF, kBlack = 0;
-        const auto look = [&](std::optional<ObjectColor> color) {
-            return color && window.kind == Window::Kind::MaskByAlpha ? kWhite : color;
-        };
-        const std::optional<ObjectColor> fill = look(style.Fill()), stroke = look(style.Stroke());
-        for (const std::optional<ObjectColor> color : {fill, stroke})
-            window.is_known &= !color || color == kWhite || color == kBlack;
-        const std::vector<CRV_Point> points = path.Points();
-        const auto is_inside = [&](CRV_Point point) { return window.area.Holds(point); };
-        if (fill == kBlack && !(window.area.IsEmpty() && window.lines.IsEmpty()))
-            window.is_known = window.is_known && std::ranges::all_of(points, is_inside);
-        if (stroke == kWhite && fill != kWhite) window.lines.Add(path);
-        if (stroke == kBlack && fill != kBlack && std::ranges::any_of(points, is_inside))
-            window.gaps.Add(path);
-        if (fill == kWhite || (fill == kBlack && !window.area.IsEmpty())) {
-            window.even_odd |= style.even_odd;
-            window.area.Add(path);
-        }
     }
 
     // Some programs colour a shape by a rectangle that shows only inside of its outline. Null for
     // all else, which stays whole.
-    const Window* FindWindowFor(const PaintedThing& thing, const Surroundings& around) {
+    const SvgWindow* FindWindowFor(const PaintedThing& thing, const Surroundings& around) {
         if (is_own_ || !thing.fill || thing.stroke || !thing.path.HasFourCorners()) return nullptr;
-        const Window* shown = nullptr;
+        const SvgWindow* shown = nullptr;
         for (const Surroundings* place = around.clipped; place; place = place->outer->clipped) {
             for (const std::string_view id : {place->style.mask, place->style.clip}) {
-                const Window* const window = FindWindow(id, *place);
+                const SvgWindow* const window = FindWindow(id, *place);
                 if (!window) continue;
-                // There may be a frame around it.
-                if (shown && !(shown->area.IsRectangle() && shown->area.Surrounds(window->box)))
-                    return shown;
+                if (shown && !shown->IsFrameFor(*window)) return shown;
                 if (!window->is_known) return nullptr;
                 shown = window;
             }
@@ -584,18 +543,22 @@ private:
     }
 
     // False when the thing leaves a part of it free.
-    bool PaintWindow(const Window& window, const PaintedThing& thing, const Surroundings& around) {
-        if (!window.lines.IsEmpty() && !thing.path.Covers(window.lines, window.box)) return false;
+    bool PaintWindow(const SvgWindow& window, const PaintedThing& thing,
+                     const Surroundings& around) {
+        const PaintedPath& lines = window.Lines();
+        if (!lines.IsEmpty() && !thing.path.Covers(lines, window.Box())) return false;
+        budget_.Spend(window.CountPoints() * kNodeBytes);
+        if (budget_.IsSpent()) return true;
         PaintedThing area = thing;
-        if (area.ShowsThrough(window.area, window.box, window.even_odd))
+        if (area.ShowsThrough(window.Area(), window.Box(), window.IsEvenOdd()))
             AddThing(std::move(area), around);
-        else if (window.lines.IsEmpty() || !window.area.IsEmpty())
+        else if (lines.IsEmpty() || !window.Area().IsEmpty())
             return false;
         constexpr ObjectColor kPaper = 0xFFFFFF;
-        for (const auto& [lines, color] :
-             {std::pair{&window.lines, *thing.fill}, std::pair{&window.gaps, kPaper}})
-            if (!lines->IsEmpty())
-                AddThing({.path = *lines, .stroke = color, .knows_layers = true}, around);
+        for (const auto& [strokes, color] :
+             {std::pair{&lines, *thing.fill}, std::pair{&window.Gaps(), kPaper}})
+            if (!strokes->IsEmpty())
+                AddThing({.path = *strokes, .stroke = color, .knows_layers = true}, around);
         return true;
     }
 
@@ -623,7 +586,7 @@ private:
         const double stroke_width = Measure(style.stroke_width, Side::Both, around.viewport) *
                                     MatrixEnlargement(around.matrix);
         const bool shows_stroke = is_stroked && (!is_filled || is_own_ || stroke_width > 0);
-        const bool is_clip = around.window && around.window->kind == Window::Kind::Clip;
+        const bool is_clip = around.window && around.window->kind == SvgWindow::Kind::Clip;
         SvgOutline outline(*shape, around.matrix,
                            !is_own_ && (is_clip || (is_filled && !shows_stroke)));
         DrawOutline(element, around.viewport, outline);
@@ -631,7 +594,7 @@ private:
         if (around.copied)
             for (const auto& line : shape->sub_paths)
                 budget_.Spend((line->nodes.size() + kLineNodes) * kNodeBytes);
-        if (around.window) return AddToWindow(PaintedPath(*shape), style, *around.window);
+        if (around.window) return around.window->Add(PaintedPath(*shape), style);
         PaintedThing thing{.path = PaintedPath(*shape),
                            .fill = style.Fill(),
                            .stroke = shows_stroke ? style.Stroke() : std::nullopt,
@@ -641,16 +604,18 @@ private:
                            .hides_strokes = style.fill_is_plain && style.fill_seen >= 1,
                            .knows_layers = true,
                            .name = Get(element, "id")};
+        // Drawing programs number theirs: "path12".
+        thing.has_own_name = !thing.name.empty() && !StartsWithSvgWord(thing.name, NameOf(element));
         if (keep_dashes_ && !style.dashes.empty())
             shape->SetDashPattern(ShareDashes(style.dashes, MatrixEnlargement(around.matrix)));
         NameShape(*shape, thing.name);
         thing.is_special =
             shape->GetDashPattern() || shape->appearance.cutdraw_type != CutDrawType::Cut;
-        if (const Window* const window = FindWindowFor(thing, around);
+        is_anything_filled_ |= thing.fill.has_value();
+        if (const SvgWindow* const window = FindWindowFor(thing, around);
             window && PaintWindow(*window, thing, around))
             return;
         if (!is_own_ && thing.FillsCode()) (void)thing.DrawInto(*shape, kAsItIs);
-        is_anything_filled_ |= thing.fill.has_value();
         if (!is_anything_filled_ && thing.name.empty() &&
             Get(element, "vector-effect") == "non-scaling-stroke")
             beneath_.push_back(shape.get());
@@ -820,7 +785,7 @@ private:
     std::vector<CRV_VexoObject*> beneath_;  // strokes that perhaps only fill the gaps of a picture
     bool is_anything_filled_ = false;
     std::unordered_map<Element, std::unique_ptr<CRV_VexoObjectImage>> pictures_;
-    std::unordered_map<Element, Window> windows_;
+    std::unordered_map<Element, SvgWindow> windows_;
     unsigned notes_ = 0;  // ImportNotes
 };
 

@@ -161,6 +161,8 @@ TEST(SvgImportTest, LayersAndLinesOnShapesStay) {
         {cut + pen, 2},
         {pen + cut, 2},
         {cut + card + "fill='blue'/>", 2},
+        {card + "id='Backing'/>" + card + "id='Spacer'/>", 2},
+        {card + "id='path1'/>" + card + "id='path2'/>", 1},
         {"<rect width='90' height='90' fill='#fff'/><circle cx='45' cy='45' r='44.5' fill='none' "
          "stroke='red'/>",
          2},
