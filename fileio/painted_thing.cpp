@@ -64,6 +64,7 @@ bool PaintedThing::Takes(PaintedThing& next) {
 
 bool PaintedThing::DrawInto(CRV_VexoObject& shape, const CRV_Matrix3& to_units) const {
     shape.sub_paths.clear();
+    shape.PathReset();
     // What is only filled looks closed, so it is cut closed.
     SvgOutline outline(shape, to_units, !stroke);
     path.DrawInto(outline);

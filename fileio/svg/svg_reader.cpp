@@ -626,6 +626,8 @@ private:
                   const Surroundings& around) {
         if (IsBesideLast(around) && last_.Takes(thing)) {
             (void)last_.DrawInto(*last_shape_, kAsItIs);
+            for (CRV_VexoObject* group = last_shape_->parent; group; group = group->parent)
+                BoundsExtend(group->bounds, last_shape_->bounds);
             return NameShape(*last_shape_, last_.name);
         }
         EndLast();

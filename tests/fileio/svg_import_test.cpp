@@ -239,6 +239,18 @@ TEST(SvgImportTest, WhatAClipOrAMaskShowsIsTheShape) {
         EXPECT_EQ(Imported(elements), expected) << elements;
 }
 
+TEST(SvgImportTest, BoundsFollowWhatShows) {
+    const std::string frame = "d='M0 0H9V9H0z'/>";
+    for (const auto& [elements, bounds] :
+         {std::pair{
+              "<clipPath id='c'><path d='M5 5H9V9z'/></clipPath><path clip-path='url(#c)' " + frame,
+              CRV_Bounds{5, 5, 9, 9}},
+          std::pair{"<path d='M1 1H2V2z'/><path fill='none' stroke='red' " + frame +
+                        "<path d='M0 0H9V9H0zM9 9H20V20z'/>",
+                    CRV_Bounds{0, 0, 20, 20}}})
+        EXPECT_EQ(Import("<svg>" + elements + "</svg>")->bounds, bounds) << elements;
+}
+
 TEST(SvgImportTest, ColoursComeFromTheNearestThatSaysSomething) {
     const Case cases[] = {
         {"<g fill='red'><g><g fill='blue'>P</g>P</g>P</g>", "#0000ff #ff0000 #ff0000"},
