@@ -15,7 +15,8 @@ void WorkspaceSetZoom(CRV_VexoWorkspaceUI& workspace, double zoom, CRV_Point pla
 
 void WorkspaceZoomOutTo(CRV_VexoWorkspaceUI& workspace, double zoom, double least,
                         CRV_Point place) {
-    least = std::min(least, workspace.mat_view.GetFitZoom());
+    const double whole = workspace.mat_view.GetFitZoom();
+    if (whole > 0) least = std::min(least, whole);  // not before the window has a size
     // A mat that is smaller already stays as it is.
     if (workspace.document.zoom > least) WorkspaceSetZoom(workspace, std::max(zoom, least), place);
 }
