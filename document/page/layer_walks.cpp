@@ -214,12 +214,28 @@ CRV_VexoObject* PageHitTestObject(const CRV_VexoPage& page, double x, double y, 
     });
 }
 
+namespace {
+
+bool HasNodesToFind(CRV_VexoObject& object) {
+    return HasEditableOutline(object) && !ObjectTopGroup(object) &&
+           EditedOutlineOf(&object)->children.empty();
+}
+
+}  // namespace
+
 CRV_VexoObject* PageFindOutline(const CRV_VexoPage& page, double x, double y, double reach) {
     CRV_VexoObject* const around = PageHitTestObject(page, x, y, 0, 0);
-    return FindNearer(page, around, x, y, reach, [](CRV_VexoObject& object) {
-        return HasEditableOutline(object) && !ObjectTopGroup(object) &&
-               EditedOutlineOf(&object)->children.empty();
+    return FindNearer(page, around, x, y, reach, HasNodesToFind);
+}
+
+CRV_VexoObject* PageFindOutline(const CRV_VexoPage& page, double x, double y, double reach,
+                                const std::function<bool(CRV_VexoObject&)>& wanted) {
+    const CRV_VexoObject* const around = PageHitTestObject(page, x, y, 0, 0);
+    CRV_VexoObject* const found = FindFromFront(page.layers, [&](CRV_VexoObject& object) {
+        return &object == around || (object.HitTestBounds(x, y, reach, reach) &&
+                                     HasNodesToFind(object) && wanted(object));
     });
+    return found && wanted(*found) ? found : nullptr;
 }
 
 CRV_VexoObject* PageSelectAt(CRV_VexoPage& page, CRV_VexoSelection* selection, bool clear_first,

@@ -108,8 +108,9 @@ TEST_F(DrawToolTest, FoldsBeginOnTheEdgesOfACardThatIsntSelected) {
     }
     EXPECT_EQ(SubPathCountAnchors(*card.sub_paths[0]), 4);
     workspace.Select({});
-    EXPECT_EQ(HoverAt({3, 6}), MatCursor::PenContinue) << "the end of a fold";
-    DrawLine({{3, 6}, {3, 7}});
+    const CRV_Point end{3 + 3 / workspace.mat_view.PixelsPerInch(), 6};  // nearer to the edge
+    EXPECT_EQ(HoverAt(end), MatCursor::PenContinue);
+    DrawLine({end, {3, 7}});
     EXPECT_EQ(workspace.GetPage()->layers.size(), 1 + lines);
 }
 

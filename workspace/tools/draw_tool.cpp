@@ -107,14 +107,14 @@ MatToolAnswer DrawTool::DoubleClick(const MatMouse&) {
 
 DrawTool::Target DrawTool::FindTarget(CRV_Point place) const {
     const MatView& view = workspace_.mat_view;
+    const double reach = view.GetReach(kNodeReach);
     const auto find_node = [&](CRV_VexoObject& object) {
-        return PathFindNodeNear(object, NodeSearch::SkipHandles, place.x, place.y,
-                                view.GetReach(kNodeReach));
+        return PathFindNodeNear(object, NodeSearch::SkipHandles, place.x, place.y, reach);
     };
-    if (CRV_VexoObject* const object = FindEditedObject(workspace_, place)) {
-        const CRV_VexoNodeRef node = find_node(*object);
-        if (IsOpenEnd(node)) return {object, node, {}, MatCursor::PenContinue};
-    }
+    CRV_VexoObject* const open = EditedOutlineOf(PageFindOutline(
+        *workspace_.GetPage(), place.x, place.y, reach,
+        [&](CRV_VexoObject& object) { return IsOpenEnd(find_node(*EditedOutlineOf(&object))); }));
+    if (open != nullptr) return {open, find_node(*open), {}, MatCursor::PenContinue};
     // Lines often begin on the edge of a shape that isn't meant itself.
     CRV_VexoObject* const selected =
         EditedOutlineOf(FindSelectedByNodes(workspace_, place, NodeSearch::SkipHandles));

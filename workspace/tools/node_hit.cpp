@@ -12,10 +12,6 @@ CRV_VexoObject* FindObject(const CRV_VexoWorkspaceUI& workspace, CRV_Point place
 
 }  // namespace
 
-CRV_VexoObject* FindEditedObject(const CRV_VexoWorkspaceUI& workspace, CRV_Point place) {
-    return EditedOutlineOf(FindObject(workspace, place));
-}
-
 CRV_VexoObject* FindSelectedByNodes(const CRV_VexoWorkspaceUI& workspace, CRV_Point place,
                                     int flags) {
     const CRV_Point point = place * InternalUnitsPerInch;

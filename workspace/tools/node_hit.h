@@ -10,10 +10,6 @@ class CRV_VexoWorkspaceUI;
 constexpr double kNodeReach = 7;
 constexpr double kSegmentReach = 4;
 
-// The object whose outline is edited there: for a text on a path it is the path. None when nothing
-// is near.
-[[nodiscard]] CRV_VexoObject* FindEditedObject(const CRV_VexoWorkspaceUI& workspace,
-                                               CRV_Point place);
 // The selected object that has a node there, a handle that shows, which may stand far outside its
 // outline, or a segment. Members of groups are found only so.
 [[nodiscard]] CRV_VexoObject* FindSelectedByNodes(const CRV_VexoWorkspaceUI& workspace,
