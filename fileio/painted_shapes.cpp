@@ -81,7 +81,8 @@ void PaintedShapes::PaintGradient() {
 PaintedShapes::Clip* PaintedShapes::GradientClip() {
     Clip* const clip = ShownClip();
     if (!clip || clip == &clips_.front() || !clip->outline.IsRectangle()) return clip;
-    Clip& around = clips_[clips_[clips_.back().shown - 1].shown];
+    const Clip& outer = clips_[clips_.back().shown - 1];
+    Clip& around = clips_[outer.shown];
     const auto& [left, low, right, high] = clip->box;
     const CRV_Point corners[] = {{left, low}, {right, low}, {right, high}, {left, high}};
     const auto is_inside = [&](CRV_Point corner) { return around.outline.Holds(corner); };
@@ -90,8 +91,8 @@ PaintedShapes::Clip* PaintedShapes::GradientClip() {
         return left <= last.max_x + kNear && right >= last.min_x - kNear &&
                low <= last.max_y + kNear && high >= last.min_y - kNear;
     };
-    if (around.outline.IsRectangle() ||
-        (std::ranges::all_of(corners, is_inside) && !(around.piece && touches(*around.piece))))
+    const bool goes_on = around.piece && touches(*around.piece);
+    if (around.outline.IsRectangle() || (std::ranges::all_of(corners, is_inside) && !goes_on))
         return clip;
     around.piece = clip->box;
     return &around;
