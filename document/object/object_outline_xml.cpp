@@ -58,7 +58,7 @@ void AppendPoint(std::string& text, std::size_t number, const CRV_VexoPathNode& 
 }
 
 void AppendPath(std::string& text, std::size_t number, const CRV_VexoSubPath& sub_path) {
-    const CRV_Bounds bounds = SubPathNodeBounds(sub_path);
+    const CRV_Bounds bounds = SubPathSourceBounds(sub_path);
     text.append("<path i=\"");
     AppendIndex(text, number);
     text.append("\" t=\"").append(kSubPathKinds[static_cast<int>(sub_path.kind)]);

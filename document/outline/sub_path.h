@@ -123,7 +123,7 @@ void SubPathReverse(CRV_VexoSubPath& sub_path);
 [[nodiscard]] bool SubPathIsDegenerate(const CRV_VexoSubPath& sub_path);
 
 // The rectangle around all nodes, handles too, before the transform: what project files store.
-[[nodiscard]] CRV_Bounds SubPathNodeBounds(const CRV_VexoSubPath& sub_path);
+[[nodiscard]] CRV_Bounds SubPathSourceBounds(const CRV_VexoSubPath& sub_path);
 // The tight rectangle around the drawn outline; (0, 0, 1, 1) for an empty one.
 [[nodiscard]] CRV_Bounds SubPathGetBounds(const CRV_VexoSubPath& sub_path);
 // Marks the candidate as a hole when it lies wholly inside the closed container.

@@ -6,7 +6,7 @@
 #include "document/outline/sub_path.h"
 #include "foundation/box_index.h"
 
-CRV_Bounds SubPathNodeBounds(const CRV_VexoSubPath& sub_path) {
+CRV_Bounds SubPathSourceBounds(const CRV_VexoSubPath& sub_path) {
     if (sub_path.nodes.empty()) return {999999.0, 999999.0, 0.0, 0.0};
     CRV_Bounds bounds = EmptyBounds;
     for (const CRV_VexoPathNode& node : sub_path.nodes) {

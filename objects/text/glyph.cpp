@@ -79,7 +79,7 @@ bool CRV_VexoObjectGlyph::TakeOutline(const CRV_VexoFont& font) {
         AddContour(*this, contour, scale, baseline, open_outline_);
     pen = {};
     ObjectFinishPaths(*this);
-    for (const auto& sub_path : sub_paths) BoundsExtend(em_box_, SubPathNodeBounds(*sub_path));
+    for (const auto& sub_path : sub_paths) BoundsExtend(em_box_, SubPathSourceBounds(*sub_path));
     if (!open_outline_) JoinStrokes(sub_paths, true);
 
     const double advance = outline.advance * scale;

@@ -18,7 +18,7 @@ void CRV_VexoObjectHiliteBox::SetBoxSize(double width, double height) {
 std::optional<CRV_Bounds> CRV_VexoObjectHiliteBox::GetCell() const {
     constexpr std::size_t kCorners = 4;
     if (sub_paths.empty() || sub_paths.back()->nodes.size() < kCorners) return std::nullopt;
-    return SubPathNodeBounds(*sub_paths.back());
+    return SubPathSourceBounds(*sub_paths.back());
 }
 
 std::unique_ptr<CRV_VexoObject> CRV_VexoObjectHiliteBox::CreateEmpty() const {

@@ -334,7 +334,7 @@ TEST_F(Texts, LinesWithinLettersStayWhenTheyAreMadeBold) {
     const auto letter = Letter(U'x', {}, {}, font);
     ASSERT_EQ(letter->sub_paths.size(), 2u);
     EXPECT_GT(letter->GetWidth(), 0.43);
-    EXPECT_NEAR(SubPathNodeBounds(*letter->sub_paths[1]).Width(), 0.02 * InternalUnitsPerInch,
+    EXPECT_NEAR(SubPathSourceBounds(*letter->sub_paths[1]).Width(), 0.02 * InternalUnitsPerInch,
                 0.01);
 }
 
