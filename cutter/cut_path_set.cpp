@@ -58,30 +58,62 @@ private:
         double area;
     };
 
-    // It lies on what larger lines fill, but for a slip of the hand.
-    [[nodiscard]] bool IsHole(const Drawn& one, const BoxIndex& index) const {
-        constexpr double kMost = 0.75, kSamples = 50, kNear = 0.05;
-        const CRV_Bounds& box = boxes_[turned_.size()];
-        const double step = (box.Width() + box.Height()) / kSamples;
-        double on_areas = 0, all = 0;
-        for (std::size_t i = 1; i < one.points.size(); ++i) {
-            const CRV_Point way = one.points[i] - one.points[i - 1];
-            const double length = VectorLength(way), count = std::ceil(length / step);
-            for (double k = 0.5; k < count; ++k) {
-                const CRV_Point at = one.points[i - 1] + way * (k / count);
-                LineTree::Winding winding;
-                index.ForEachTouching({at.x, at.y, at.x, at.y}, [&](int number) {
-                    const auto other = static_cast<std::size_t>(number);
-                    if (other < turned_.size())
-                        turned_[other].AddWinding(at, std::abs(way.x) > std::abs(way.y), kNear,
-                                                  winding);
-                });
-                if (winding.here != 0) continue;  // along another one
-                all += length / count;
-                if (winding.beyond != 0) on_areas += length / count;
+    // A place on a line; from beside an upright piece one looks across it.
+    struct Sample {
+        CRV_Point at;
+        bool look_down;
+    };
+    static constexpr int kSamples = 24;
+
+    static std::vector<Sample> SamplesOf(const std::vector<CRV_Point>& points) {
+        double length = 0, passed = 0;
+        for (std::size_t i = 1; i < points.size(); ++i)
+            length += VectorLength(points[i] - points[i - 1]);
+        const double step = length / kSamples;
+        std::vector<Sample> samples;
+        for (std::size_t i = 1; i < points.size(); ++i) {
+            const CRV_Point way = points[i] - points[i - 1];
+            const double piece = VectorLength(way);
+            while (samples.size() < std::size_t{kSamples}) {
+                const double next = (static_cast<double>(samples.size()) + 0.5) * step - passed;
+                if (next >= piece) break;
+                samples.push_back(
+                    {points[i - 1] + way * (next / piece), std::abs(way.x) > std::abs(way.y)});
             }
+            passed += piece;
         }
-        return on_areas > kMost * all;
+        return samples;
+    }
+
+    // It lies on what others fill, and within one of them: a large one but for a slip of the hand,
+    // while a small one that reaches beyond is a stroke.
+    [[nodiscard]] bool IsHole(const Drawn& one, const BoxIndex& index) const {
+        constexpr double kMost = 0.75, kNear = 0.05;
+        int on_areas = 0, along_others = 0;
+        std::vector<int> within(turned_.size());
+        for (const auto& [at, look_down] : SamplesOf(one.points)) {
+            int around = 0;
+            bool is_along = false;
+            index.ForEachTouching({at.x, at.y, at.x, at.y}, [&](int number) {
+                const auto other = static_cast<std::size_t>(number);
+                if (other >= turned_.size()) return;
+                LineTree::Winding winding;
+                turned_[other].AddWinding(at, look_down, kNear, winding);
+                around += winding.beyond;
+                is_along = is_along || winding.here != 0;
+                if (winding.beyond != 0 || winding.here != 0) ++within[other];
+            });
+            if (is_along)
+                ++along_others;
+            else if (around != 0)
+                ++on_areas;
+        }
+        if (on_areas <= kMost * (kSamples - along_others)) return false;
+        for (std::size_t other = 0; other < within.size(); ++other) {
+            const bool is_large = 4 * std::abs(one.area) > std::abs(lines_[other].area);
+            if (within[other] > (is_large ? kMost * kSamples : kSamples - 1)) return true;
+        }
+        return false;
     }
 
     std::vector<Drawn> lines_;
