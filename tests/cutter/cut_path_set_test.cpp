@@ -107,6 +107,13 @@ TEST(WeldedObjects, JoinStrokesAlsoBesideAHole) {
     }
 }
 
+TEST(WeldedObjects, AreNotPiercedByStrokesThatHardlyShow) {
+    const Line left = Box(0, 0, 60, 100), right = Box(50, 0, 110, 100);
+    EXPECT_NEAR(WeldedLength(Page(Outline({left, right, Box(40, 5, 70, 105)}))), 430, 0.1);
+    for (const Line& across : {Box(5, 40, 125, 50), Box(125, 40, 5, 50)})
+        EXPECT_NEAR(WeldedLength(Page(Outline({Box(10, 0, 120, 100), across}))), 440, 0.1);
+}
+
 TEST(WeldedObjects, StayRingsWhereAHandHasSlipped) {
     // The inner line runs across the outer one.
     const auto ring = [](bool backwards) {
