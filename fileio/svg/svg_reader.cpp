@@ -616,10 +616,10 @@ private:
             window && PaintWindow(*window, thing, around))
             return;
         if (!is_own_ && thing.FillsCode()) (void)thing.DrawInto(*shape, kAsItIs);
-        if (!is_anything_filled_ && thing.name.empty() &&
-            Get(element, "vector-effect") == "non-scaling-stroke")
-            beneath_.push_back(shape.get());
         AddShape(std::move(shape), std::move(thing), around);
+        if (!is_anything_filled_ && last_.name.empty() &&
+            Get(element, "vector-effect") == "non-scaling-stroke")
+            beneath_.push_back(last_shape_);
     }
 
     void AddShape(std::unique_ptr<CRV_VexoObjectShape> shape, PaintedThing thing,
