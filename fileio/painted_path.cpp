@@ -96,9 +96,8 @@ bool PaintedPath::TakeStroke(const PaintedPath& stroke) {
     for (std::size_t i = 0; i < count; ++i) {
         const Line& line = stroke.lines_[i];
         own(i).closed |= line.IsClosed();
-        if (own(i).pieces.size() <= line.pieces.size() + 1) continue;
-        own(i).pieces = line.pieces;
-        has_got_curves_ = true;
+        // A gradient may show in a line of many corners where the stroke has curves.
+        if (own(i).pieces.size() > line.pieces.size() + 1) own(i).pieces = line.pieces;
     }
     next_stroked_ += count;
     return true;

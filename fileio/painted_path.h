@@ -25,8 +25,6 @@ public:
     // Many programs fill a path and then write the same one again to stroke it, some of them line
     // by line. True when the other is such a stroke; what it closes is closed here, too.
     [[nodiscard]] bool TakeStroke(const PaintedPath& stroke);
-    // A gradient may show in a line of many corners where the stroke has curves. It gets these.
-    [[nodiscard]] bool HasGotCurves() const { return has_got_curves_; }
 
     // The ends and handles of all its pieces.
     [[nodiscard]] std::vector<CRV_Point> Points() const;
@@ -89,5 +87,4 @@ private:
     std::optional<CRV_Point> pen_;
     bool draws_ = false;            // the last line goes on
     std::size_t next_stroked_ = 0;  // among the lines
-    bool has_got_curves_ = false;
 };
