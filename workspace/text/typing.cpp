@@ -215,9 +215,9 @@ std::string GetMissingLetters(CRV_VexoWorkspaceUI& workspace) {
         }
         check(face.get(), letter->GetCharacter());
     }
-    face = FontGetFace(CurrentTextStyle(workspace).font).face;
-    for (const char32_t character : RefusedIn(GetEditedText(workspace), workspace.text_caret))
-        check(face.get(), character);
+    const std::u32string refused = RefusedIn(GetEditedText(workspace), workspace.text_caret);
+    if (!refused.empty()) face = FontGetFace(CurrentTextStyle(workspace).font).face;
+    for (const char32_t character : refused) check(face.get(), character);
     std::string told;
     for (const char32_t character : missing) {
         if (!told.empty()) told += ", ";
