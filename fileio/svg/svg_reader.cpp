@@ -504,7 +504,7 @@ private:
         if (name != "clipPath" && name != "mask") return nullptr;
         const auto [entry, is_new] = windows_.try_emplace(element, clipped.matrix);
         SvgWindow& window = entry->second;
-        if (!is_new && window.Place() == clipped.matrix) return &window;
+        if (!is_new && (!window.is_known || window.Place() == clipped.matrix)) return &window;
         window = SvgWindow(clipped.matrix);
         const Surroundings* page = &clipped;
         while (page->outer) page = page->outer;
@@ -513,7 +513,7 @@ private:
         around.style = page->style;
         around.window = &window;
         around.group = &unused;
-        around.copied = true;
+        around.copied = !is_new;
         Enter(element, around, [&](Surroundings& own) {
             using enum SvgWindow::Kind;
             if (name == "mask") window.kind = own.style.masks_by_alpha ? MaskByAlpha : Mask;
@@ -522,13 +522,18 @@ private:
         window.is_known = window.is_known && Get(element, "clipPathUnits") != "objectBoundingBox" &&
                           Get(element, "maskContentUnits") != "objectBoundingBox";
         window.Measure();
+        window_points_ += window.CountPoints();
         return &window;
     }
 
     // Some programs colour a shape by a rectangle that shows only inside of its outline. Null for
     // all else, which stays whole.
     const SvgWindow* FindWindowFor(const PaintedThing& thing, const Surroundings& around) {
-        if (is_own_ || !thing.fill || thing.stroke || !thing.path.HasFourCorners()) return nullptr;
+        // No drawing needs more, but for one that is made to hold the program up.
+        constexpr std::size_t kMostPoints = 1'000'000;
+        if (is_own_ || !thing.fill || thing.stroke || !thing.path.HasFourCorners() ||
+            window_points_ > kMostPoints)
+            return nullptr;
         const SvgWindow* shown = nullptr;
         for (const Surroundings* place = around.clipped; place; place = place->outer->clipped) {
             for (const std::string_view id : {place->style.mask, place->style.clip}) {
@@ -547,8 +552,7 @@ private:
                      const Surroundings& around) {
         const PaintedPath& lines = window.Lines();
         if (!lines.IsEmpty() && !thing.path.Covers(lines, window.Box())) return false;
-        budget_.Spend(window.CountPoints() * kNodeBytes);
-        if (budget_.IsSpent()) return true;
+        window_points_ += window.CountPoints();
         PaintedThing area = thing;
         if (area.ShowsThrough(window.Area(), window.Box(), window.IsEvenOdd()))
             AddThing(std::move(area), around);
@@ -788,6 +792,7 @@ private:
     bool is_anything_filled_ = false;
     std::unordered_map<Element, std::unique_ptr<CRV_VexoObjectImage>> pictures_;
     std::unordered_map<Element, SvgWindow> windows_;
+    std::size_t window_points_ = 0;  // that were read and drawn
     unsigned notes_ = 0;  // ImportNotes
 };
 
