@@ -23,7 +23,8 @@ public:
     void DrawInto(SvgOutline& outline) const;
 
     // Many programs fill a path and then write the same one again to stroke it, some of them line
-    // by line. True when the other is such a stroke; what it closes is closed here, too.
+    // by line. True when the other is such a stroke; what it closes is closed here, too. A gradient
+    // may show in a line of many corners where the stroke has curves: it gets these.
     [[nodiscard]] bool TakeStroke(const PaintedPath& stroke);
 
     // The ends and handles of all its pieces.

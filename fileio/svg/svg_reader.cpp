@@ -537,6 +537,8 @@ private:
         const SvgWindow* shown = nullptr;
         for (const Surroundings* place = around.clipped; place; place = place->outer->clipped) {
             for (const std::string_view id : {place->style.mask, place->style.clip}) {
+                // Only a frame needs what lies farther out, which may be the same in another place.
+                if (shown && !shown->Area().IsRectangle()) return shown;
                 const SvgWindow* const window = FindWindow(id, *place);
                 if (!window) continue;
                 if (shown && !shown->IsFrameFor(*window)) return shown;

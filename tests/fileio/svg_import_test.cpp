@@ -222,6 +222,11 @@ TEST(SvgImportTest, WhatAClipOrAMaskShowsIsTheShape) {
          shown},
         {"<clipPath id='c'><path d='M0 0H4V4H0z'/><path d='M4 0H9V4H4z'/></clipPath>" + by_clip,
          " fill #000000 closed 0,0 9,0 9,4 0,4 0,0"},
+        {"<clipPath id='c'>" + corner +
+             "</clipPath><g clip-path='url(#c)'>"
+             "<g transform='translate(5)'>" +
+             by_clip + "</g></g>",
+         " fill #000000 closed 5,0 14,0 14,9 5,0"},
         // What it cuts through stays whole.
         {"<clipPath id='c'><path d='M0 0H19V9z'/></clipPath>" + by_clip, whole},
         {"<clipPath id='c'>" + square +
