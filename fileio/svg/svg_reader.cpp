@@ -552,6 +552,7 @@ private:
     // False when the thing leaves a part of it free.
     bool PaintWindow(const SvgWindow& window, const PaintedThing& thing,
                      const Surroundings& around) {
+        if (!thing.path.Surrounds(window.Box())) return false;
         const PaintedPath& lines = window.Lines();
         if (!lines.IsEmpty() && !thing.path.Covers(lines, window.Box())) return false;
         window_points_ += window.CountPoints();

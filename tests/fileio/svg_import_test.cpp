@@ -138,6 +138,10 @@ TEST(SvgImportTest, EachLineThatOneSeesComesOnce) {
         {"<g fill='none' stroke='#888'><path vector-effect='non-scaling-stroke' d='M50 0V60'/></g>"
          "<path fill='#fee' d='M0 0H50V60H0z'/><path fill='#eef' d='M50 60V0H90V60z'/>",
          2},
+        {"<clipPath id='c'><circle r='9'/></clipPath><rect x='-9' y='-9' width='18' height='18' "
+         "clip-path='url(#c)'/><circle r='9' fill='none' stroke='red' "
+         "vector-effect='non-scaling-stroke'/>",
+         1},
         // A border that is drawn within the shape.
         {"<rect width='90' height='60' rx='8' fill='#fff'/><rect x='.5' y='.5' width='89' "
          "height='59' rx='7.5' fill='none' stroke='red'/>",
@@ -149,8 +153,12 @@ TEST(SvgImportTest, EachLineThatOneSeesComesOnce) {
 }
 
 TEST(SvgImportTest, LayersAndLinesOnShapesStay) {
-    std::string hinge;
+    constexpr std::size_t kPixels = 100;
+    std::string hinge, ragged, pixels;
     for (int i = 0; i < 20; ++i) hinge += FormatText("M0 %dH90", i * 9);
+    for (int i = 0; i < 20'000; ++i) ragged += "h1v1";
+    for (std::size_t i = 0; i < kPixels; ++i)
+        pixels += FormatText("<rect x='%zu' width='1' height='1'/>", i);
     const std::string card = "<path d='M0 0H90V60H0Z' ";
     const std::string cut = "<g id='Cut'>" + card + "fill='red'/></g>";
     const std::string pen = "<g id='Pen'>" + card + "fill='none' stroke='blue'/></g>";
@@ -175,6 +183,9 @@ TEST(SvgImportTest, LayersAndLinesOnShapesStay) {
         {"<path fill='red' fill-opacity='.2' stroke='red' d='M0 0H50V50H0ZM25 25H75V75H25Z'/>", 2},
         {clip + "<g id='Card'" + photo + "<g id='Photo'" + photo, 2},
         {card + "/><path id='a.DRAW' d='M0 0H90V60H0Z'/>", 2},
+        {"<clipPath id='c'><path d='M0 0" + ragged + "'/></clipPath><g clip-path='url(#c)'>" +
+             pixels + "</g>",
+         kPixels},
     });
 }
 
