@@ -618,7 +618,6 @@ private:
         NameShape(*shape, thing.name);
         thing.is_special =
             shape->GetDashPattern() || shape->appearance.cutdraw_type != CutDrawType::Cut;
-        is_anything_filled_ |= thing.fill.has_value();
         if (const SvgWindow* const window = FindWindowFor(thing, around);
             window && PaintWindow(*window, thing, around))
             return;
@@ -631,6 +630,7 @@ private:
 
     void AddShape(std::unique_ptr<CRV_VexoObjectShape> shape, PaintedThing thing,
                   const Surroundings& around) {
+        is_anything_filled_ |= thing.fill.has_value();
         if (IsBesideLast(around) && last_.Takes(thing)) {
             (void)last_.DrawInto(*last_shape_, kAsItIs);
             for (CRV_VexoObject* group = last_shape_->parent; group; group = group->parent)

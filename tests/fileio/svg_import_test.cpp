@@ -202,13 +202,13 @@ TEST(SvgImportTest, ACodeToScanIsOneArea) {
         }
     }
     constexpr std::size_t kColumns = kSize / 2 + 1;
+    const std::string thin =
+        "<path fill='none' stroke='#000' vector-effect='non-scaling-stroke' d='";
     ExpectLines({
         {"<path d='" + boxes + "'/>", kColumns},
         {"<path stroke='#000' d='" + rows + "'/>", kColumns},
         {"<g transform='rotate(90) scale(3)'><path stroke='#000' d='" + rows + "'/></g>", kColumns},
-        {"<g fill='none' stroke='#000'><path d='" + rows +
-             "'/><path vector-effect='non-scaling-stroke' d='" + boxes + "'/></g>",
-         kColumns},
+        {thin + rows + "'/>" + thin + rows + "'/>", kColumns},
         // Hinges, hatches, and areas that only stand side by side.
         {"<path stroke='#000' stroke-width='.5' d='" + rows + "'/>", kColumns * kSize},
         {"<path stroke='#000' d='" + stripes + "'/>", kSize},
