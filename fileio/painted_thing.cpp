@@ -57,6 +57,7 @@ bool PaintedThing::Takes(PaintedThing& next) {
             hides_strokes = next.hides_strokes;
         }
         if (next.stroke) stroke = next.stroke;
+        even_odd |= next.even_odd;
         return true;
     }
     return false;

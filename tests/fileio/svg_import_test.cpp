@@ -160,6 +160,7 @@ TEST(SvgImportTest, LayersAndLinesOnShapesStay) {
     for (std::size_t i = 0; i < kPixels; ++i)
         pixels += FormatText("<rect x='%zu' width='1' height='1'/>", i);
     const std::string card = "<path d='M0 0H90V60H0Z' ";
+    const std::string crossing = "d='M0 0H50V50H0ZM25 25H75V75H25Z'";
     const std::string cut = "<g id='Cut'>" + card + "fill='red'/></g>";
     const std::string pen = "<g id='Pen'>" + card + "fill='none' stroke='blue'/></g>";
     const std::string clip = "<clipPath id='c'><circle cx='45' cy='45' r='45'/></clipPath>";
@@ -183,6 +184,7 @@ TEST(SvgImportTest, LayersAndLinesOnShapesStay) {
         {"<path fill='red' fill-opacity='.2' stroke='red' d='M0 0H50V50H0ZM25 25H75V75H25Z'/>", 2},
         {clip + "<g id='Card'" + photo + "<g id='Photo'" + photo, 2},
         {card + "/><path id='a.DRAW' d='M0 0H90V60H0Z'/>", 2},
+        {"<path " + crossing + "/><path fill-rule='evenodd' " + crossing + "/>", 2},
         {"<clipPath id='c'><path d='M0 0" + ragged + "'/></clipPath><g clip-path='url(#c)'>" +
              pixels + "</g>",
          kPixels},
