@@ -215,7 +215,16 @@ constexpr std::size_t kLeastOfCode = 50;
 }  // namespace
 
 bool PaintedPath::IsCodeOfBoxes() const {
-    return lines_.size() >= kLeastOfCode && std::ranges::all_of(lines_, &Line::IsBox);
+    if (lines_.size() < kLeastOfCode || !std::ranges::all_of(lines_, &Line::IsBox)) return false;
+    // About half of a code is dark. Tiles leave hardly anything free.
+    constexpr double kMostDark = .75;
+    const CRV_Bounds frame = Bounds();
+    double dark = 0;
+    for (const Line& line : lines_) {
+        const CRV_Bounds box = line.Bounds();
+        dark += box.Width() * box.Height();
+    }
+    return dark <= frame.Width() * frame.Height() * kMostDark;
 }
 
 std::optional<PaintedPath> PaintedPath::FillCode(double stroke_width) const {
@@ -260,6 +269,7 @@ std::optional<PaintedPath> PaintedPath::FillCode(double stroke_width) const {
         boxes.LineTo(turn({from.x, high}));
         boxes.Close();
     }
+    if (!boxes.IsCodeOfBoxes()) return {};
     return boxes;
 }
 

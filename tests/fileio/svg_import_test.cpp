@@ -194,9 +194,11 @@ TEST(SvgImportTest, LayersAndLinesOnShapesStay) {
 // Programs write them as one path of squares, or as rows of strokes.
 TEST(SvgImportTest, ACodeToScanIsOneArea) {
     constexpr int kSize = 51;
-    std::string boxes, rows, stripes;
+    std::string boxes, rows, stripes, hinge, tiles;
     for (int y = 0; y < kSize; ++y) {
         stripes += FormatText("M0 %d.5h%d", y, kSize);
+        hinge += FormatText("M0 %d.5h25m1 0h25", y);
+        tiles += FormatText("M%d %dh9v9h-9z", y % 10 * 9, y / 10 * 9);
         // Each square touches the next row's by its side, and none the other columns'.
         for (int x = 0; x < kSize; x += 2) {
             boxes += FormatText("M%d %dh1v1h-1z", x, y);
@@ -214,6 +216,8 @@ TEST(SvgImportTest, ACodeToScanIsOneArea) {
         // Hinges, hatches, and areas that only stand side by side.
         {"<path stroke='#000' stroke-width='.5' d='" + rows + "'/>", kColumns * kSize},
         {"<path stroke='#000' d='" + stripes + "'/>", kSize},
+        {"<path stroke='#000' d='" + hinge + "'/>", 2 * kSize},
+        {"<path d='" + tiles + "'/>", kSize},
         {"<path d='M0 0H50V50H0ZM50 0H100V50H50Z'/>", 2},
     });
 }
