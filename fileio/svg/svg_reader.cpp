@@ -632,9 +632,7 @@ private:
                   const Surroundings& around) {
         is_anything_filled_ |= thing.fill.has_value();
         if (IsBesideLast(around) && last_.Takes(thing)) {
-            (void)last_.DrawInto(*last_shape_, kAsItIs);
-            for (CRV_VexoObject* group = last_shape_->parent; group; group = group->parent)
-                BoundsExtend(group->bounds, last_shape_->bounds);
+            is_last_drawn_ = false;
             return NameShape(*last_shape_, last_.name);
         }
         EndLast();
@@ -648,7 +646,16 @@ private:
         around.group->AddChild(std::move(shape));
     }
 
+    // A shape of many lines may have taken a stroke for each.
+    void DrawLast() {
+        if (std::exchange(is_last_drawn_, true) || !last_shape_) return;
+        (void)last_.DrawInto(*last_shape_, kAsItIs);
+        for (CRV_VexoObject* group = last_shape_->parent; group; group = group->parent)
+            BoundsExtend(group->bounds, last_shape_->bounds);
+    }
+
     void EndLast() {
+        DrawLast();
         if (last_shape_ && !is_own_ && last_.IsOneArea())
             unjoined_.emplace_back(last_shape_, last_.JoinsTouching());
         last_shape_ = nullptr;
@@ -788,6 +795,7 @@ private:
     bool leave_out_invisible_ = false, left_out_invisible_ = false;
     PaintedThing last_;
     CRV_VexoObject* last_shape_ = nullptr;  // made of it; null where nothing can be beside it
+    bool is_last_drawn_ = true;             // as it is now
     FadingColors colors_;
     // Strokes that run into each other are one area, or also those that only touch.
     std::vector<std::pair<CRV_VexoObject*, bool>> unjoined_;

@@ -607,6 +607,16 @@ TEST_F(SvgFileTest, HugeDrawingsInSmallFilesEndSoon) {
         EXPECT_EQ(CRV_VexoObjectImporterSvg().ImportBuffer(huge, ImportFlags::Preview), nullptr)
             << huge.substr(0, 80);
 
+    // Each line of a shape has its stroke.
+    constexpr std::size_t kLines = 50'000;
+    std::string filled = "<svg><path d='", strokes;
+    for (std::size_t i = 0; i < kLines; ++i) {
+        const std::string line = FormatText("M%zu 0h1v1z", i);
+        filled += line;
+        strokes += "<path fill='none' stroke='red' d='" + line + "'/>";
+    }
+    EXPECT_EQ(CountLines(Import(filled + "'/>" + strokes).get()), kLines);
+
     gzFile file = gzopen(path_.c_str(), "wb");
     const std::string blank(1'000'000, ' ');
     gzputs(file, ("<svg>" + shape).c_str());
