@@ -56,7 +56,10 @@ bool PaintedThing::Takes(PaintedThing& next) {
             fill = next.fill;
             hides_strokes = next.hides_strokes;
         }
-        if (next.stroke) stroke = next.stroke;
+        if (next.stroke) {
+            stroke = next.stroke;
+            hides_strokes = hides_strokes && next.stroke == next.fill;
+        }
         even_odd |= next.even_odd;
         return true;
     }

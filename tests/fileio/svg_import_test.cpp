@@ -185,6 +185,8 @@ TEST(SvgImportTest, LayersAndLinesOnShapesStay) {
         {clip + "<g id='Card'" + photo + "<g id='Photo'" + photo, 2},
         {card + "/><path id='a.DRAW' d='M0 0H90V60H0Z'/>", 2},
         {"<path " + crossing + "/><path fill-rule='evenodd' " + crossing + "/>", 2},
+        {"<path fill='red' " + crossing + "/><path opacity='.5' stroke='red' " + crossing + "/>",
+         2},
         {"<clipPath id='c'><path d='M0 0" + ragged + "'/></clipPath><g clip-path='url(#c)'>" +
              pixels + "</g>",
          kPixels},
