@@ -1,8 +1,10 @@
 #include "fileio/svg/svg_reader.h"
 
 #include <algorithm>
+#include <array>
 #include <atomic>
 #include <cmath>
+#include <map>
 #include <numbers>
 #include <unordered_map>
 #include <utility>
@@ -502,10 +504,9 @@ private:
         const Element element = found->second;
         const std::string_view name = NameOf(element);
         if (name != "clipPath" && name != "mask") return nullptr;
-        const auto [entry, is_new] = windows_.try_emplace(element, clipped.matrix);
+        const auto [entry, is_new] = windows_.try_emplace({element, clipped.matrix.m});
         SvgWindow& window = entry->second;
-        if (!is_new && (!window.is_known || window.Place() == clipped.matrix)) return &window;
-        window = SvgWindow(clipped.matrix);
+        if (!is_new) return &window;
         const Surroundings* page = &clipped;
         while (page->outer) page = page->outer;
         CRV_VexoObjectGroup unused;
@@ -513,7 +514,7 @@ private:
         around.style = page->style;
         around.window = &window;
         around.group = &unused;
-        around.copied = !is_new;
+        around.copied = true;
         Enter(element, around, [&](Surroundings& own) {
             using enum SvgWindow::Kind;
             if (name == "mask") window.kind = own.style.masks_by_alpha ? MaskByAlpha : Mask;
@@ -802,7 +803,8 @@ private:
     std::vector<CRV_VexoObject*> beneath_;  // strokes that perhaps only fill the gaps of a picture
     bool is_anything_filled_ = false;
     std::unordered_map<Element, std::unique_ptr<CRV_VexoObjectImage>> pictures_;
-    std::unordered_map<Element, SvgWindow> windows_;
+    // By the matrix of what shows through them, too.
+    std::map<std::pair<Element, std::array<double, 9>>, SvgWindow> windows_;
     std::size_t window_points_ = 0;  // that were read and drawn
     unsigned notes_ = 0;  // ImportNotes
 };

@@ -2,16 +2,11 @@
 
 #include "fileio/painted_path.h"
 #include "fileio/svg/svg_style.h"
-#include "foundation/matrix.h"
 
 // What shows through a clip or a mask, in the units of the mat.
 class SvgWindow {
 public:
     enum class Kind { Clip, Mask, MaskByAlpha };
-
-    SvgWindow() = default;
-    // For what has that matrix.
-    explicit SvgWindow(const CRV_Matrix3& place) : place_(place) {}
 
     // Its next shape. What is white in a mask shows, and what is black hides what lies below it.
     void Add(const PaintedPath& path, const SvgStyle& style);
@@ -21,7 +16,6 @@ public:
     Kind kind = Kind::Clip;
     bool is_known = true;  // otherwise parts of it are grey, or no shapes
 
-    [[nodiscard]] const CRV_Matrix3& Place() const { return place_; }
     [[nodiscard]] const PaintedPath& Area() const { return area_; }
     [[nodiscard]] bool IsEvenOdd() const { return even_odd_; }
     // Strokes that aren't around the area, and those that hide a part of it.
@@ -37,7 +31,6 @@ public:
 private:
     void AddToMask(const PaintedPath& path, const SvgStyle& style);
 
-    CRV_Matrix3 place_;
     PaintedPath area_, lines_, gaps_;
     bool even_odd_ = false;
     CRV_Bounds box_;
