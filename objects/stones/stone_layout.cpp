@@ -165,6 +165,7 @@ std::vector<CRV_Point> StonesAlong(const SubPathList& outline, const StoneSpacin
     PlacedStones stones(spacing.radius);
     int trials = 0;
     for (const auto& sub_path : outline) {
+        if (trials > kMostTrials || stones.centres.size() >= kMostStones) break;
         const std::vector<CRV_Point> line = Flatten(*sub_path);
         if (line.size() < 2) continue;
         StoneSpacing row{spacing.radius, spacing.pitch * kRounded};

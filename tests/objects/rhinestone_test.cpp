@@ -158,6 +158,7 @@ TEST_F(Rhinestones, WithoutSpacingEveryRowIsFull) {
 TEST_F(Rhinestones, AHugeOutlineEndsSoon) {
     auto line = std::make_unique<CRV_VexoObjectShape>();
     ObjectAddRectangle(*line, {0, 0, 1e12, 1e12});
+    ObjectAddRectangle(*line, {1e11, 1e11, 9e11, 9e11});
     ObjectFinishPaths(*line);
     EXPECT_LE(StonesAlong(line->sub_paths, StoneSpacingOf(settings_)).size(), 100'000u);
     EXPECT_LE(StonesInside(line->sub_paths, StoneSpacingOf(settings_)).size(), 100'000u);
