@@ -94,9 +94,9 @@ private:
     std::size_t& bytes_left_;
 };
 
-// Forms (form XObjects) are drawings inside the drawing: mostly what is half-transparent as a
-// whole, like shadows, which nobody wants to cut. They are only drawn for a page that has nothing
-// else but gradients.
+// Forms (form XObjects) are drawings inside the drawing. Groups among them are mostly what is
+// half-transparent as a whole, like shadows, which nobody wants to cut. They are only drawn for a
+// page that has nothing else but gradients.
 class PageReader {
 public:
     PageReader(PoDoFo::PdfPage& page, const PdfLayers& layers)
@@ -464,9 +464,10 @@ private:
         if (kind->GetName() == "Image") return LeaveOutPicture();
         if (kind->GetName() != "Form") return;
         if (IsGradient(*form)) return PaintGradient();
-        if (draws_forms_) {
+        const bool is_group = form->GetIndirectKey("Group");
+        if (draws_forms_ || (!is_group && !is_searching_)) {
             ReadForm(*form);
-        } else if (known_forms_.insert(form).second) {
+        } else if ((is_group || IsInForm()) && known_forms_.insert(form).second) {
             left_out_.push_back(form);
         }
     }

@@ -164,8 +164,9 @@ TEST_F(PdfImport, ProtectedFilesThatAnybodyMayRead) {
 }
 
 // They are mostly shadows.
-TEST_F(PdfImport, FormsComeOnlyWhereThePageHasNothingElse) {
-    const std::string form = "/Type/XObject/Subtype/Form/BBox[0 0 99 99]";
+TEST_F(PdfImport, GroupsComeOnlyWhereThePageHasNothingElse) {
+    const std::string symbol = "/Type/XObject/Subtype/Form/BBox[0 0 99 99]";
+    const std::string form = symbol + "/Group<</S/Transparency>>";
     const std::vector<std::string> objects{
         MakeStream(form + "/Matrix[2 0 0 2 0 0]", "0 0 9 9 re f"),
         MakeStream(form, "/Box Do BT (text) Tj ET"),
@@ -176,10 +177,13 @@ TEST_F(PdfImport, FormsComeOnlyWhereThePageHasNothingElse) {
         MakeStream("/Type/XObject/Subtype/Image/Width 1/Height 1/BitsPerComponent 8", "0"),
         "(no form)",
         MakeStream(form, "0 g q 1 0 0 1 9 9 cm /Fade sh Q"),
+        MakeStream(symbol, "0 0 7 7 re f"),
+        MakeStream(form, "/Symbol Do"),
     };
     const std::string resources =
         "/Resources<</ExtGState<</Clear<</ca 0>>>>/XObject<</Box 5 0 R/Outer 6 0 R/Nested 7 0 R"
-        "/Loop 8 0 R/Text 9 0 R/Damaged 10 0 R/Photo 11 0 R/Odd 12 0 R/Ground 13 0 R>>>>";
+        "/Loop 8 0 R/Text 9 0 R/Damaged 10 0 R/Photo 11 0 R/Odd 12 0 R/Ground 13 0 R"
+        "/Symbol 14 0 R/Around 15 0 R>>>>";
     struct Case {
         const char* content;
         const char* shapes;
@@ -197,6 +201,10 @@ TEST_F(PdfImport, FormsComeOnlyWhereThePageHasNothingElse) {
         {"0 0 5 5 re f /Text Do /Nested Do", "5", ImportNotes::NotWhole | ImportNotes::NoTexts},
         {"0 0 5 5 re f /Damaged Do", "5", ImportNotes::NotWhole},
         {"0 0 5 5 re f /Clear gs /Box Do /Photo Do", "5"},
+        // Other forms are only written once for several places.
+        {"0 0 5 5 re f /Symbol Do 1 0 0 1 50 50 cm /Symbol Do", "5 7 7"},
+        {"/Symbol Do /Box Do", "7 18"},
+        {"0 0 5 5 re f /Around Do", "5", ImportNotes::NotWhole},
         // Gradients of the page are mostly the ground for them.
         {"q 0 0 90 90 re W n /Fade sh Q /Box Do", "90w 18"},
         {"q 0 0 90 90 re W n /Ground Do Q", "90w"},
