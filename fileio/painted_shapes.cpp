@@ -6,6 +6,7 @@
 #include "document/object/group.h"
 #include "document/object/shape_object.h"
 #include "fileio/object_importer.h"
+#include "fileio/scan_codes.h"
 #include "fileio/svg/svg_style.h"
 #include "foundation/matrix.h"
 
@@ -150,11 +151,11 @@ std::unique_ptr<CRV_VexoObjectGroup> PaintedShapes::Finish(unsigned& notes) {
     } while (!clips_.empty());
     PaintStrips();
     AddShape();
-    notes |= notes_;
     if (colors_.AreMany()) notes |= ImportNotes::ManyLines;
     auto drawing = std::make_unique<CRV_VexoObjectGroup>();
     for (std::unique_ptr<CRV_VexoObjectShape>& shape : shapes_)
         if (shape) drawing->AddChild(std::move(shape));
+    notes |= notes_ | JoinScanCodes(*drawing);
     return drawing;
 }
 

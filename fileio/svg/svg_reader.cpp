@@ -18,6 +18,7 @@
 #include "fileio/object_importer.h"
 #include "fileio/painted_gradient.h"
 #include "fileio/painted_thing.h"
+#include "fileio/scan_codes.h"
 #include "fileio/strokes_beneath.h"
 #include "fileio/svg/svg_outline.h"
 #include "fileio/svg/svg_picture.h"
@@ -266,6 +267,7 @@ private:
         EndLast();
         RemoveStrokesBeneath(*group, beneath_);
         JoinAllStrokes();
+        if (!is_own_) notes_ |= JoinScanCodes(*group);
         return WithoutNeedlessGroup(std::move(group));
     }
 

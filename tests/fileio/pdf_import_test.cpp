@@ -261,6 +261,8 @@ TEST_F(PdfImport, LinesThatCantBeSeenDontCome) {
     for (int y = 0; y < kSize; ++y)
         for (int x = 0; x < kSize; x += 2)
             code += FormatText("%d %d.5 m %d %d.5 l ", x, y, x + 1, y);
+    const std::string mark =
+        "0 0 7 1 re f 0 6 7 1 re f 0 1 1 5 re f 6 1 1 5 re f 2 2 3 3 re f 1 0 0 1 ";
     for (const auto& [content, lines] : {
              std::pair{cross + "B", 1U},
              // Half of the stroke is seen through the fill, or on a pattern.
@@ -269,6 +271,9 @@ TEST_F(PdfImport, LinesThatCantBeSeenDontCome) {
              // A code to scan, in strokes; a thinner pen draws lines.
              std::pair{code + "S", kSize / 2 + 1U},
              std::pair{code + ".5 w S", kSize * (kSize / 2 + 1U)},
+             // One in shapes that stand side by side.
+             std::pair{"3 0 0 3 0 0 cm " + mark + "14 0 cm " + mark + "0 14 cm " + mark + "0 0 cm",
+                       9U},
              // A border that is drawn within the shape.
              std::pair{std::string("2 w 0 0 90 90 re f 1 1 88 88 re S"), 1U},
          }) {

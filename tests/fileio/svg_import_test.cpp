@@ -2,6 +2,7 @@
 #include <zlib.h>
 
 #include <algorithm>
+#include <span>
 
 #include "document/object/group.h"
 #include "document/page/layer.h"
@@ -221,6 +222,32 @@ TEST(SvgImportTest, ACodeToScanIsOneArea) {
         {"<path stroke='#000' d='" + hinge + "'/>", 2 * kSize},
         {"<path d='" + tiles + "'/>", kSize},
         {"<path d='M0 0H50V50H0ZM50 0H100V50H50Z'/>", 2},
+    });
+}
+
+// Or as a shape for each square. Only the marks in its corners tell a code from a mosaic.
+TEST(SvgImportTest, ACodeInManyShapesIsOneArea) {
+    std::vector<std::string> squares;
+    for (const auto& [left, top] : {std::pair{0, 0}, std::pair{14, 0}, std::pair{0, 14}})
+        for (int y = -3; y <= 3; ++y)
+            for (int x = -3; x <= 3; ++x)
+                if (std::max(std::abs(x), std::abs(y)) != 2)
+                    squares.push_back(FormatText("<rect width='1' height='1' x='%d' y='%d'/>",
+                                                 left + x + 3, top + y + 3));
+    const auto write = [](std::span<const std::string> shapes) {
+        std::string text;
+        for (const std::string& shape : shapes) text += shape;
+        return text;
+    };
+    const std::string code = write(squares);
+    constexpr std::size_t kLines = 9;
+    ExpectLines({
+        {code, kLines},
+        {"<rect width='29' height='29' fill='#fff'/><g transform='scale(.7)'>" + code + "</g>",
+         kLines + 1},
+        {"<g>" + code + "</g><g transform='translate(30)'>" + code + "</g>", 2 * kLines},
+        {write(std::span(squares).subspan(1)), squares.size() - 1},
+        {"<g stroke='red'>" + code + "</g>", squares.size()},
     });
 }
 
