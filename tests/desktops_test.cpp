@@ -115,7 +115,7 @@ private:
             if (tells_zeros_) {
                 tell(0);
                 XSync(display_.get(), False);
-                std::this_thread::sleep_for(std::chrono::milliseconds(50));
+                std::this_thread::sleep_for(std::chrono::milliseconds(400));
             }
             tell(kTitleBar);
             const std::unique_ptr<XWMHints, decltype(&XFree)> hints(

@@ -29,7 +29,7 @@ namespace {
 
 // A desktop that has just started may take its time.
 constexpr std::chrono::seconds kPatience{3};
-// LXDE's and LXQt's answers zeros at first.
+// LXDE's and LXQt's answers zeros until it has taken the window on.
 constexpr std::chrono::milliseconds kSecondThought{200};
 
 long Number(Display* display, const char* name) {
@@ -94,11 +94,13 @@ QMargins AskForFrame() {
         return std::ranges::any_of(edges, [](long edge) { return edge != 0; });
     };
     auto end = std::chrono::steady_clock::now() + kPatience;
+    bool is_taken = false;
     while (!has_frame() && std::chrono::steady_clock::now() < end) {
         std::this_thread::sleep_for(std::chrono::milliseconds(2));
-        const bool is_first = edges.empty();
         edges = ReadX11Numbers(probe, "_NET_FRAME_EXTENTS");
-        if (is_first && !edges.empty()) end = std::chrono::steady_clock::now() + kSecondThought;
+        if (is_taken || edges.empty() || ReadX11Numbers(probe, "WM_STATE").empty()) continue;
+        is_taken = true;
+        end = std::chrono::steady_clock::now() + kSecondThought;
     }
     XDestroyWindow(display, probe);
     XFlush(display);
