@@ -560,6 +560,7 @@ private:
         if (!lines.IsEmpty() && !thing.path.Covers(lines, window.Box())) return false;
         window_points_ += window.CountPoints();
         PaintedThing area = thing;
+        if (area.name.empty()) area.name = window.name;
         if (area.ShowsThrough(window.Area(), window.Box(), window.IsEvenOdd()))
             AddThing(std::move(area), around);
         else if (lines.IsEmpty() || !window.Area().IsEmpty())
@@ -604,7 +605,10 @@ private:
         if (around.copied)
             for (const auto& line : shape->sub_paths)
                 budget_.Spend((line->nodes.size() + kLineNodes) * kNodeBytes);
-        if (around.window) return around.window->Add(PaintedPath(*shape), style);
+        if (around.window) {
+            around.window->name = Get(element, "id");
+            return around.window->Add(PaintedPath(*shape), style);
+        }
         PaintedThing thing{.path = PaintedPath(*shape),
                            .fill = style.Fill(),
                            .stroke = shows_stroke ? style.Stroke() : std::nullopt,

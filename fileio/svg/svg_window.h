@@ -1,5 +1,7 @@
 #pragma once
 
+#include <string_view>
+
 #include "fileio/painted_path.h"
 #include "fileio/svg/svg_style.h"
 
@@ -14,7 +16,8 @@ public:
     void Measure();
 
     Kind kind = Kind::Clip;
-    bool is_known = true;  // otherwise parts of it are grey, or no shapes
+    bool is_known = true;        // otherwise parts of it are grey, or no shapes
+    std::string_view name = {};  // of its last shape, which is often stroked, too
 
     [[nodiscard]] const PaintedPath& Area() const { return area_; }
     [[nodiscard]] bool IsEvenOdd() const { return even_odd_; }

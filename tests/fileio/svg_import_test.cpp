@@ -135,6 +135,10 @@ TEST(SvgImportTest, EachLineThatOneSeesComesOnce) {
         {"<g><path " + card + "/></g><g><path fill='none' stroke='red' " + card + "/></g>", 1},
         {defs + "<use href='#a'/><use href='#a' fill='none' stroke='red'/>", 1},
         {defs + "<use href='#a' fill='none' stroke='red'/><use href='#a'/>", 1},
+        {defs +
+             "<clipPath id='c'><use href='#a'/></clipPath><g clip-path='url(#c)'><rect width='9' "
+             "height='9'/></g><use href='#a' fill='none' stroke='red'/>",
+         1},
         // A tracing site fills the gaps between its areas.
         {"<g fill='none' stroke='#888'><path vector-effect='non-scaling-stroke' d='M50 0V60'/></g>"
          "<path fill='#fee' d='M0 0H50V60H0z'/><path fill='#eef' d='M50 60V0H90V60z'/>",
@@ -265,7 +269,7 @@ TEST(SvgImportTest, WhatAClipOrAMaskShowsIsTheShape) {
              "/></clipPath><defs><path id='p' d='M0 0H9V9z'/></defs><g clip-path=\"url('#c')\">"
              "<g clip-path='url(#f)'>" +
              square + "/></g></g>",
-         shown},
+         "p" + shown},
         {"<clipPath id='c'><path d='M0 0H4V4H0z'/><path d='M4 0H9V4H4z'/></clipPath>" + by_clip,
          " fill #000000 closed 0,0 9,0 9,4 0,4 0,0"},
         {"<clipPath id='c'>" + corner +
