@@ -28,9 +28,11 @@ bool HasWeld(const CRV_VexoObject& object) {
 class DrawnLines {
 public:
     explicit DrawnLines(SubPathList& lines) {
-        constexpr double kStep = 2;
+        // A curve that was drawn twice must be found to run along itself.
+        constexpr double kStep = 0.5, kScale = 100;
         for (const auto& line : lines) {
-            std::vector<CRV_Point> points = SubPathFlatten(*line, kStep, 1);
+            std::vector<CRV_Point> points = SubPathFlatten(*line, kStep, kScale);
+            for (CRV_Point& point : points) point = point * (1 / kScale);
             points.push_back(points.front());
             double area = 0;
             for (std::size_t i = 1; i < points.size(); ++i)

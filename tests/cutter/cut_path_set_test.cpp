@@ -114,6 +114,19 @@ TEST(WeldedObjects, AreNotPiercedByStrokesThatHardlyShow) {
         EXPECT_NEAR(WeldedLength(Page(Outline({Box(10, 0, 120, 100), across}))), 440, 0.1);
 }
 
+// As drawings have them that fill a shape and draw its line.
+TEST(WeldedObjects, AreCutOnceWhereTheyWereDrawnTwice) {
+    for (const double size : {4.0, 40.0, 400.0}) {
+        CRV_VexoObjectShape twice;
+        twice.PathReset();
+        for (int i = 0; i < 2; ++i) ObjectAddEllipse(twice, {0, 0, size, size / 2});
+        ObjectFinishPaths(twice);
+        twice.SetWeld(true);
+        const CRV_VexoCutPathSet set = CutPathSetPrepare({&twice}, {});
+        EXPECT_EQ(set.objects[0].GetOutput()->sub_paths.size(), 1u) << size;
+    }
+}
+
 TEST(WeldedObjects, StayRingsWhereAHandHasSlipped) {
     // The inner line runs across the outer one.
     const auto ring = [](bool backwards) {
