@@ -91,8 +91,7 @@ Polygons ClipLaid(ClipType type, const Polygons& subject, const Polygons& clip) 
     Polygons result = Clip(type, subject, clip);
     const bool leaves_hairs = type == ClipperLib::ctDifference;
     Polygons joints = FindJoints(subject, clip, result, leaves_hairs);
-    if (joints.empty()) return result;
-    return Clip(type, subject, Clip(ClipperLib::ctUnion, clip, std::move(joints)));
+    return joints.empty() ? result : Clip(type, std::move(result), std::move(joints));
 }
 
 bool HaveCommonSides(const Polygons& polygons) {
