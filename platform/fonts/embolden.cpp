@@ -15,6 +15,9 @@ struct Polygon {
     [[nodiscard]] bool IsWithin(const Polygon& other) const {
         return left > other.left && right < other.right && bottom > other.bottom && top < other.top;
     }
+    [[nodiscard]] bool ReachesAround(const FT_Vector& place) const {
+        return left <= place.x && place.x <= right && bottom <= place.y && place.y <= top;
+    }
 };
 
 std::span<FT_Vector> PointsOf(const FT_Outline& outline, std::size_t contour) {
@@ -66,7 +69,9 @@ std::vector<std::size_t> FindBackward(const FT_Outline& outline, bool inside) {
         const std::span<const FT_Vector> points = PointsOf(outline, i);
         const auto is_inside = [&](const FT_Vector& point) {
             for (std::size_t other = 0; other < polygons.size(); ++other)
-                if (other != i && IsInside(point, PointsOf(outline, other))) return true;
+                if (other != i && polygons[other].ReachesAround(point) &&
+                    IsInside(point, PointsOf(outline, other)))
+                    return true;
             return false;
         };
         const auto count = static_cast<std::size_t>(std::ranges::count_if(points, is_inside));
