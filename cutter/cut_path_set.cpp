@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <functional>
+#include <iterator>
 #include <unordered_map>
 #include <utility>
 
@@ -158,16 +159,31 @@ std::unique_ptr<CRV_VexoObject> JoinCluster(const ObjectCluster& cluster,
     return joined;
 }
 
+// Mere lines, such as folds, have no area that could be joined with others, and keep their dashes.
+bool HasArea(const CRV_VexoObject& object) {
+    return !std::ranges::all_of(GetCutOutline(object),
+                                [](const auto* line) { return EnclosesNothing(*line); });
+}
+
+bool IsDrawn(const CRV_VexoObject& object) {
+    CutDrawType type = CutDrawType::Cut;
+    object.GetCutDrawType(type);
+    return type == CutDrawType::Draw;
+}
+
 // One outline takes the place of each cluster's first object. What can't be joined is cut as it is.
 void WeldMarkedObjects(std::vector<PreparedObject>& prepared, const OutlineSmoothing& smoothing) {
-    CutObjectList marked;
+    // What a pen draws on a card is no part of the card.
+    CutObjectList cut, drawn;
     std::unordered_map<const CRV_VexoObject*, PreparedObject*> places;
     for (PreparedObject& place : prepared) {
-        if (!HasWeld(*place.object)) continue;
-        marked.push_back(place.object);
+        if (!HasWeld(*place.object) || !HasArea(*place.object)) continue;
+        (IsDrawn(*place.object) ? drawn : cut).push_back(place.object);
         places[place.object] = &place;
     }
-    for (const ObjectCluster& cluster : ClusterOverlappingObjects(marked)) {
+    std::vector<ObjectCluster> clusters = ClusterOverlappingObjects(cut);
+    std::ranges::move(ClusterOverlappingObjects(drawn), std::back_inserter(clusters));
+    for (const ObjectCluster& cluster : clusters) {
         std::unique_ptr<CRV_VexoObject> joined = JoinCluster(cluster, smoothing);
         if (!joined) continue;
         for (const CRV_VexoObject* const object : cluster.objects) places[object]->joined = true;

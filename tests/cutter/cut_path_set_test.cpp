@@ -193,6 +193,28 @@ TEST(WeldedObjects, AreJoinedByWhatIsShownOfThem) {
     EXPECT_GT(WeldedLength(grid), meshes - 100);
 }
 
+// A card with a fold and a name, all of them with Weld.
+TEST(WeldedObjects, KeepTheirFoldsDashedAndTheirNamesDrawn) {
+    const auto page = Page(Outline({{{0, 50}, {200, 50}}}), Outline({Box(20, 20, 60, 40)}),
+                           Outline({Box(50, 20, 90, 40)}), Outline({Box(0, 0, 200, 100)}),
+                           Outline({Box(150, 0, 300, 100)}));
+    const CRV_VexoLineStyle dashes(std::array{12.0, 4.0});
+    page[0]->SetDashPattern(&dashes);
+    page[1]->SetCutDrawType(CutDrawType::Draw);
+    page[2]->SetCutDrawType(CutDrawType::Draw);
+    CutObjectList objects;
+    for (const auto& object : page) {
+        object->SetWeld(true);
+        objects.push_back(object.get());
+    }
+    const CRV_VexoCutPathSet set = CutPathSetPrepare(objects, {.dashedOutlines = true});
+    const CutObjectList cut = CutPathSetCollectVisible(set, 0);
+    ASSERT_EQ(cut.size(), 3);
+    EXPECT_GT(cut[0]->sub_paths.size(), 10);
+    EXPECT_EQ(cut[1]->bounds, (CRV_Bounds{20, 20, 90, 40}));
+    EXPECT_EQ(cut[2]->bounds, (CRV_Bounds{0, 0, 300, 100}));
+}
+
 TEST(DashedObjects, AreCutAsTheStripsThatTheMatShows) {
     EnterPathEngine();
     const auto box = Outline({Box(10, 10, 100, 100)});
