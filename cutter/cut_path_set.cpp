@@ -165,12 +165,6 @@ bool HasArea(const CRV_VexoObject& object) {
                                 [](const auto* line) { return EnclosesNothing(*line); });
 }
 
-bool IsDrawn(const CRV_VexoObject& object) {
-    CutDrawType type = CutDrawType::Cut;
-    object.GetCutDrawType(type);
-    return type == CutDrawType::Draw;
-}
-
 // One outline takes the place of each cluster's first object. What can't be joined is cut as it is.
 void WeldMarkedObjects(std::vector<PreparedObject>& prepared, const OutlineSmoothing& smoothing) {
     // What a pen draws on a card is no part of the card.
@@ -178,7 +172,7 @@ void WeldMarkedObjects(std::vector<PreparedObject>& prepared, const OutlineSmoot
     std::unordered_map<const CRV_VexoObject*, PreparedObject*> places;
     for (PreparedObject& place : prepared) {
         if (!HasWeld(*place.object) || !HasArea(*place.object)) continue;
-        (IsDrawn(*place.object) ? drawn : cut).push_back(place.object);
+        (IsDrawn(place.object) ? drawn : cut).push_back(place.object);
         places[place.object] = &place;
     }
     std::vector<ObjectCluster> clusters = ClusterOverlappingObjects(cut);
