@@ -587,6 +587,16 @@ private:
         return left_out_invisible_ = true;
     }
 
+    // Drawing programs number theirs, like "path12-3", and keep what the maker typed as a label.
+    [[nodiscard]] bool HasOwnName(Element element) const {
+        for (std::uint32_t i = 0; i < tree_.AttributeCount(element); ++i)
+            if (tree_.AttributeName(element, i).ends_with(":label")) return true;
+        const std::string_view name = Get(element, "id"), kind = NameOf(element);
+        return !name.empty() &&
+               (!StartsWithSvgWord(name, kind) ||
+                name.find_first_not_of("0123456789-_", kind.size()) != std::string_view::npos);
+    }
+
     void ReadShape(Element element, Surroundings& around) {
         const SvgStyle& style = around.style;
         if (!style.visible) return;
@@ -617,9 +627,8 @@ private:
                            .is_clear = style.seen < 1 || style.fill_seen < 1,
                            .hides_strokes = style.fill_is_plain && style.fill_seen >= 1,
                            .knows_layers = true,
-                           .name = Get(element, "id")};
-        // Drawing programs number theirs: "path12".
-        thing.has_own_name = !thing.name.empty() && !StartsWithSvgWord(thing.name, NameOf(element));
+                           .name = Get(element, "id"),
+                           .has_own_name = HasOwnName(element)};
         if (keep_dashes_ && !style.dashes.empty())
             shape->SetDashPattern(ShareDashes(style.dashes, MatrixEnlargement(around.matrix)));
         NameShape(*shape, thing.name);

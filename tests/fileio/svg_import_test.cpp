@@ -176,7 +176,9 @@ TEST(SvgImportTest, LayersAndLinesOnShapesStay) {
         {pen + cut, 2},
         {cut + card + "fill='blue'/>", 2},
         {card + "id='Backing'/>" + card + "id='Spacer'/>", 2},
-        {card + "id='path1'/>" + card + "id='path2'/>", 1},
+        {card + "id='path1'/>" + card + "id='path2-3'/>", 1},
+        {card + "id='path-red'/>" + card + "id='path-blue'/>", 2},
+        {card + "id='path1' x:label='Backing'/>" + card + "id='path2' x:label='Spacer'/>", 2},
         {"<rect width='90' height='90' fill='#fff'/><circle cx='45' cy='45' r='44.5' fill='none' "
          "stroke='red'/>",
          2},
