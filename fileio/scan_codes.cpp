@@ -1,15 +1,16 @@
 #include "fileio/scan_codes.h"
 
 #include <algorithm>
-#include <array>
 #include <cmath>
 #include <memory>
+#include <optional>
 #include <span>
 #include <vector>
 
 #include "document/object/group.h"
 #include "fileio/object_importer.h"
 #include "fileio/painted_thing.h"
+#include "foundation/curve.h"
 #include "foundation/matrix.h"
 
 namespace {
@@ -45,32 +46,51 @@ bool HasMarks(std::span<CRV_VexoObject* const> boxes, CRV_Point corner, double s
     return is_mark(0, 0) + is_mark(far, 0) + is_mark(0, far) + is_mark(far, far) == 3;
 }
 
-bool IsCode(std::span<CRV_VexoObject* const> boxes) {
+// The squares that a code lies on; none for all else.
+struct Grid {
+    CRV_Point corner;
+    double square;
+
+    [[nodiscard]] CRV_Point Snap(double x, double y) const {
+        return corner +
+               CRV_Point(std::round((x - corner.x) / square), std::round((y - corner.y) / square)) *
+                   square;
+    }
+};
+std::optional<Grid> FindCode(std::span<CRV_VexoObject* const> boxes) {
     constexpr int kLeastAcross = 21, kMostAcross = 177, kStep = 4;
     constexpr double kNear = .05;  // of a square
-    if (boxes.empty()) return false;
+    if (boxes.empty()) return {};
     CRV_Bounds all = boxes.front()->bounds;
     for (const CRV_VexoObject* const box : boxes) BoundsExtend(all, box->bounds);
     for (int across = kLeastAcross; across <= kMostAcross; across += kStep) {
-        const double square = all.Width() / across;
+        const Grid grid{{all.min_x, all.min_y}, all.Width() / across};
+        const double near = kNear * grid.square;
         const auto is_on_grid = [&](const CRV_VexoObject* box) {
             const auto& [left, low, right, high] = box->bounds;
-            return std::ranges::all_of(
-                std::array{left - all.min_x, right - all.min_x, low - all.min_y, high - all.min_y},
-                [&](double way) { return std::abs(std::remainder(way, square)) < kNear * square; });
+            return VectorLength(grid.Snap(left, low) - CRV_Point(left, low)) < near &&
+                   VectorLength(grid.Snap(right, high) - CRV_Point(right, high)) < near;
         };
-        if (std::abs(all.Height() - all.Width()) < kNear * square &&
-            std::ranges::all_of(boxes, is_on_grid))
-            return HasMarks(boxes, {all.min_x, all.min_y}, square, across);
+        if (std::abs(all.Height() - all.Width()) < near && std::ranges::all_of(boxes, is_on_grid))
+            return HasMarks(boxes, grid.corner, grid.square, across) ? std::optional(grid)
+                                                                     : std::nullopt;
     }
-    return false;
+    return {};
 }
 
-// The first one gets the lines of all.
-unsigned Join(CRV_VexoObjectGroup& group, std::span<CRV_VexoObject* const> boxes) {
+// The first one gets the lines of all, without the gaps that rounded numbers leave.
+unsigned Join(CRV_VexoObjectGroup& group, std::span<CRV_VexoObject* const> boxes,
+              const Grid& grid) {
     CRV_VexoObject& code = *boxes.front();
     PaintedThing thing{.fill = code.appearance.fill_color};
-    for (const CRV_VexoObject* const box : boxes) thing.path.Add(PaintedPath(*box));
+    for (const CRV_VexoObject* const box : boxes) {
+        const auto& [left, low, right, high] = box->bounds;
+        thing.path.MoveTo(grid.Snap(left, low));
+        thing.path.LineTo(grid.Snap(right, low));
+        thing.path.LineTo(grid.Snap(right, high));
+        thing.path.LineTo(grid.Snap(left, high));
+        thing.path.Close();
+    }
     for (CRV_VexoObject* const box : boxes.subspan(1)) {
         std::unique_ptr<CRV_VexoObject> removed;
         group.RemoveChild(box, &removed);
@@ -84,7 +104,7 @@ unsigned JoinScanCodes(CRV_VexoObjectGroup& drawing) {
     unsigned notes = 0;
     std::vector<CRV_VexoObject*> boxes;  // that stand side by side in one colour
     const auto end_boxes = [&] {
-        if (IsCode(boxes)) notes |= Join(drawing, boxes);
+        if (const std::optional<Grid> grid = FindCode(boxes)) notes |= Join(drawing, boxes, *grid);
         boxes.clear();
     };
     const std::vector<CRV_VexoObject*> members(drawing.children.begin(), drawing.children.end());

@@ -262,7 +262,7 @@ TEST_F(PdfImport, LinesThatCantBeSeenDontCome) {
         for (int x = 0; x < kSize; x += 2)
             code += FormatText("%d %d.5 m %d %d.5 l ", x, y, x + 1, y);
     const std::string mark =
-        "0 0 7 1 re f 0 6 7 1 re f 0 1 1 5 re f 6 1 1 5 re f 2 2 3 3 re f 1 0 0 1 ";
+        "0 0 7 1 re f 0 6 7 1 re f 0 1 1 4.99 re f 6 1 1 5 re f 2 2 3 3 re f 1 0 0 1 ";
     for (const auto& [content, lines] : {
              std::pair{cross + "B", 1U},
              // Half of the stroke is seen through the fill, or on a pattern.
