@@ -132,7 +132,12 @@ void PaintedShapes::PaintThing(PaintedThing thing) {
     // A place alone paints nothing, and what follows may still stroke the last thing.
     if (thing.path.IsEmpty() && (thing.fill || thing.stroke)) return;
     thing.inch = kPointsPerInch;
-    (void)thing.FillsCode();
+    // Some programs fill its strokes first, which shows nothing.
+    const bool is_filled = last_.path.HasSameLines(thing.path);
+    if (thing.FillsCode() && is_filled) {
+        last_ = std::move(thing);
+        return;
+    }
     // Of many things it would be a long outline each time.
     if (const Clip* const clip = ShownClip(); clip && clip->things < 2)
         (void)thing.ShowsThrough(clip->outline, clip->box, clip->even_odd);

@@ -256,7 +256,8 @@ TEST_F(PdfImport, TextsThatShowAreToldOf) {
 
 TEST_F(PdfImport, LinesThatCantBeSeenDontCome) {
     const std::string cross = "0 40 90 10 re 40 0 10 90 re ";
-    std::string code = "3 0 0 3 0 0 cm 1 w ";
+    const std::string larger = "3 0 0 3 0 0 cm ";
+    std::string code = "1 w ";
     constexpr int kSize = 21;
     for (int y = 0; y < kSize; ++y)
         for (int x = 0; x < kSize; x += 2)
@@ -269,11 +270,11 @@ TEST_F(PdfImport, LinesThatCantBeSeenDontCome) {
              std::pair{"/Half gs " + cross + "B", 2U},
              std::pair{"/Pattern cs /None scn 1 G " + cross + "B", 2U},
              // A code to scan, in strokes; a thinner pen draws lines.
-             std::pair{code + "S", kSize / 2 + 1U},
-             std::pair{code + ".5 w S", kSize * (kSize / 2 + 1U)},
+             std::pair{larger + code + "S", kSize / 2 + 1U},
+             std::pair{larger + code + "f " + code + "S", kSize / 2 + 1U},
+             std::pair{larger + code + ".5 w S", kSize * (kSize / 2 + 1U)},
              // One in shapes that stand side by side.
-             std::pair{"3 0 0 3 0 0 cm " + mark + "14 0 cm " + mark + "0 14 cm " + mark + "0 0 cm",
-                       9U},
+             std::pair{larger + mark + "14 0 cm " + mark + "0 14 cm " + mark + "0 0 cm", 9U},
              // A border that is drawn within the shape.
              std::pair{std::string("2 w 0 0 90 90 re f 1 1 88 88 re S"), 1U},
          }) {
