@@ -45,16 +45,33 @@ public:
         for (const Drawn& one : lines_) boxes_.push_back(SubPathGetBounds(*one.line));
     }
 
-    // Strokes run one way then, and holes the other.
+    // Strokes run one way then, and holes the other. Where that was so for all that are certain,
+    // the others were drawn as they are meant, too.
     void TurnOneWay() {
         const BoxIndex index(boxes_);
+        std::size_t certain = 0, reversed = 0;
+        bool has_hole = false;
+        std::vector<std::pair<CRV_VexoSubPath*, bool>> doubtful;
         for (const Drawn& one : lines_) {
-            if ((one.area < 0) != IsHole(one, index)) SubPathReverse(*one.line);
+            const Part part = PartOf(one, index);
+            const bool reverse = (one.area < 0) != (part == Part::Hole);
+            if (reverse) SubPathReverse(*one.line);
             turned_.emplace_back(*one.line);
+            if (part == Part::Doubtful) {
+                doubtful.emplace_back(one.line, reverse);
+                continue;
+            }
+            ++certain;
+            reversed += reverse;
+            has_hole = has_hole || part == Part::Hole;
         }
+        if (!has_hole || (reversed != 0 && reversed != certain)) return;
+        for (const auto& [line, was_reversed] : doubtful)
+            if (was_reversed != (reversed != 0)) SubPathReverse(*line);
     }
 
 private:
+    enum class Part { Stroke, Hole, Doubtful };
     struct Drawn {
         CRV_VexoSubPath* line;
         std::vector<CRV_Point> points;
@@ -89,9 +106,9 @@ private:
     }
 
     // It lies on what others fill, and within one of them: a large one but for a slip of the hand,
-    // while a small one that reaches beyond is a stroke.
-    [[nodiscard]] bool IsHole(const Drawn& one, const BoxIndex& index) const {
-        constexpr double kMost = 0.75, kNear = 0.05;
+    // while a small one that reaches beyond is rather a stroke.
+    [[nodiscard]] Part PartOf(const Drawn& one, const BoxIndex& index) const {
+        constexpr double kMost = 0.75, kFew = 0.25, kNear = 0.05;
         int on_areas = 0, along_others = 0;
         std::vector<int> within(turned_.size());
         for (const auto& [at, look_down] : SamplesOf(one.points)) {
@@ -111,12 +128,14 @@ private:
             else if (around != 0)
                 ++on_areas;
         }
-        if (on_areas <= kMost * (kSamples - along_others)) return false;
+        const int beside_others = kSamples - along_others;
+        if (on_areas <= kMost * beside_others)
+            return on_areas > kFew * beside_others ? Part::Doubtful : Part::Stroke;
         for (std::size_t other = 0; other < within.size(); ++other) {
             const bool is_large = 4 * std::abs(one.area) > std::abs(lines_[other].area);
-            if (within[other] > (is_large ? kMost * kSamples : kSamples - 1)) return true;
+            if (within[other] > (is_large ? kMost * kSamples : kSamples - 1)) return Part::Hole;
         }
-        return false;
+        return Part::Doubtful;
     }
 
     std::vector<Drawn> lines_;

@@ -114,6 +114,12 @@ TEST(WeldedObjects, AreNotPiercedByStrokesThatHardlyShow) {
         EXPECT_NEAR(WeldedLength(Page(Outline({Box(10, 0, 120, 100), across}))), 440, 0.1);
 }
 
+// What was left out of a ring runs on into the part that stands in its hole.
+TEST(WeldedObjects, KeepWhatWasLeftOutOfThem) {
+    const Line around = Box(0, 0, 100, 100), hole = Box(80, 10, 10, 80), part = Box(90, 40, 50, 60);
+    EXPECT_NEAR(WeldedLength(Page(Outline({around, hole, part}))), 400 + 280 + 120, 0.1);
+}
+
 // As drawings have them that fill a shape and draw its line.
 TEST(WeldedObjects, AreCutOnceWhereTheyWereDrawnTwice) {
     for (const double size : {4.0, 40.0, 400.0}) {
