@@ -434,6 +434,8 @@ private:
         if (around.groups_deep >= MostLayersDeep) return ReadChildren(element, around);
         auto group = std::make_unique<CRV_VexoObjectGroup>();
         group->name = Get(element, "id");
+        // Some programs keep the name of a layer only there.
+        if (group->name.empty()) group->name = Get(element, "data-name");
         CRV_VexoObjectGroup* const outer = std::exchange(around.group, group.get());
         ++around.groups_deep;
         ReadChildren(element, around);

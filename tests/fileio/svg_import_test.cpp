@@ -191,6 +191,7 @@ TEST(SvgImportTest, LayersAndLinesOnShapesStay) {
         {"<path fill='red' fill-opacity='.2' stroke='red' d='M0 0H50V50H0ZM25 25H75V75H25Z'/>", 2},
         {clip + "<g id='Card'" + photo + "<g id='Photo'" + photo, 2},
         {card + "/><path id='a.DRAW' d='M0 0H90V60H0Z'/>", 2},
+        {"<g data-name='Back'>" + card + "/></g><g data-name='Front'>" + card + "/></g>", 2},
         {"<path " + crossing + "/><path fill-rule='evenodd' " + crossing + "/>", 2},
         {"<path fill='red' " + crossing + "/><path opacity='.5' stroke='red' " + crossing + "/>",
          2},
