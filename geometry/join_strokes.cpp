@@ -116,8 +116,9 @@ private:
     void MeasureLines(double share) {
         std::vector<const CRV_VexoSubPath*> closed;
         for (const auto& line : lines_) {
-            if (line->nodes.size() <= 2 || EnclosesNothing(*line)) continue;
+            if (!line->closed || line->nodes.size() <= 2) continue;
             closed.push_back(line.get());
+            has_area_.push_back(!EnclosesNothing(*line));
             nodes_ += line->nodes.size();
         }
         trees_.resize(closed.size());
@@ -130,7 +131,10 @@ private:
         near_ = std::max(all.Width(), all.Height()) * share;
     }
 
-    // Pairs of lines whose bounding boxes overlap. False when they are too many to look at.
+    [[nodiscard]] bool HasArea(int line) const { return has_area_[std::size_t(line)]; }
+
+    // Pairs of lines with an area whose bounding boxes overlap. False when they are too many to
+    // look at.
     bool FindNeighbours(std::vector<std::vector<int>>& neighbours) {
         constexpr std::size_t kMost = 5'000'000;
         std::size_t count = 0;
@@ -140,7 +144,7 @@ private:
             bool is_alone = true;
             if (index_) {
                 index_->ForEachTouching(BoundsGrown(Get(boxes_, line), near_), [&](int other) {
-                    if (other > line) others.push_back(other);
+                    if (other > line && HasArea(line) && HasArea(other)) others.push_back(other);
                     is_alone = is_alone && other == line;
                 });
             }
@@ -290,8 +294,12 @@ private:
         for (const auto& [line, other] : pairs_)
             if (line != other && Cross(line, other)) groups.Join(line, other);
         if (index_) {
-            for (int line = 0; line < static_cast<int>(trees_.size()); ++line)
-                for (const int other : DrawnOver(line)) groups.Join(line, other);
+            for (int line = 0; line < static_cast<int>(trees_.size()); ++line) {
+                for (const int other : DrawnOver(line)) {
+                    groups.Join(line, other);
+                    if (!HasArea(line)) break;  // it doesn't hold others together
+                }
+            }
         }
         groups_.resize(trees_.size());
         members_.resize(trees_.size());
@@ -461,7 +469,7 @@ private:
         const auto& [x, y] = view.point;
         index_->ForEachTouching(BoundsGrown({x, y, x, y}, near_), [&](int line) {
             const int group = Get(groups_, line);
-            if (group == within) return;
+            if (group == within || !HasArea(line)) return;
             const LineTree::Winding winding = WindingOf(line, view);
             auto ring = std::ranges::find(rings, group, &Ring::group);
             if (ring == rings.end()) ring = rings.insert(ring, ring_of(group));
@@ -531,7 +539,8 @@ private:
 
     SubPathList& lines_;
     bool side_by_side_;
-    std::vector<LineTree> trees_;  // of the lines that enclose an area
+    std::vector<LineTree> trees_;  // of the closed lines
+    std::vector<bool> has_area_;   // those that don't only run there and back
     std::vector<CRV_Bounds> boxes_;
     std::optional<BoxIndex> index_;  // of those; none for a single one
     std::size_t nodes_ = 0;

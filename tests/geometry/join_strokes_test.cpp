@@ -135,6 +135,9 @@ TEST(JoinStrokes, OnlyLinesThatCrossBecomeOne) {
          {{{0, 0}, {60, 60}, {60, 0}, {0, 60}}, Box(20, 10, 90, 25)},
          " closed 30,30 60,60 60,0 30,30 closed 25,25 30,30 0,60 0,0 20,20 20,10 90,10 90,25 "
          "25,25"},
+        {"a box in which a sliver without area crosses itself",
+         {Box(0, 0, 60, 60), {{10, 10}, {50, 12}, {40, 11.501}, {20, 10.499}}},
+         " closed 0,0 60,0 60,60 0,60 0,0"},
         {"a line that runs around twice",
          {{{0, 0}, {40, 0}, {40, 40}, {10, 40}, {10, 10}, {50, 10}, {50, 50}, {0, 50}}},
          " closed 40,10 50,10 50,50 0,50 0,0 40,0 40,10"},
@@ -151,15 +154,15 @@ TEST(JoinStrokes, OnlyLinesThatCrossBecomeOne) {
     }
 }
 
-TEST(JoinStrokes, LinesWithoutAreaHaveNoPartInIt) {
+TEST(JoinStrokes, LinesWithoutAreaDontChangeTheOthers) {
     const Line bar = Box(0, 40, 90, 50), stem = Box(40, 0, 50, 90);
     const Line along{{0, 40}, {90, 40}, {90, 40.004}}, away{{40, 0}, {-20, -33}, {-20, -33.004}};
     const auto areas = Shape({bar, bar, stem}), all = Shape({along, bar, away, bar, stem});
     EXPECT_EQ(JoinStrokes(areas->sub_paths), JoinResult::Joined);
     EXPECT_EQ(JoinStrokes(all->sub_paths), JoinResult::Joined);
-    ASSERT_EQ(all->sub_paths.size(), 3u);
-    all->sub_paths.erase(all->sub_paths.begin() + 2);
-    all->sub_paths.erase(all->sub_paths.begin());
+    // One of them is hidden.
+    ASSERT_EQ(all->sub_paths.size(), 2u);
+    all->sub_paths.pop_back();
     EXPECT_EQ(DrawingText(all.get()), DrawingText(areas.get()));
 }
 
