@@ -5,13 +5,11 @@
 #include <atomic>
 #include <cmath>
 #include <map>
-#include <numbers>
 #include <unordered_map>
 #include <utility>
 #include <vector>
 
 #include "document/object/group.h"
-#include "document/object/object_defaults.h"
 #include "document/object/shape_object.h"
 #include "document/page/layer.h"
 #include "document/style/line_style_library.h"
@@ -20,6 +18,7 @@
 #include "fileio/painted_thing.h"
 #include "fileio/scan_codes.h"
 #include "fileio/strokes_beneath.h"
+#include "fileio/svg/svg_elements.h"
 #include "fileio/svg/svg_outline.h"
 #include "fileio/svg/svg_picture.h"
 #include "fileio/svg/svg_style.h"
@@ -44,14 +43,6 @@ bool IsOwnDrawing(std::string_view text) {
     return true;
 }
 
-// A place that a drawing fills: the page, or a drawing inside it.
-struct Viewport {
-    CRV_Point size;         // in the units that its elements use
-    double units_per_inch;  // of the same
-};
-
-enum class Side { Across, Down, Both };
-
 // What an element has from those around it.
 struct Surroundings {
     CRV_XmlTree::Element element = CRV_XmlTree::kNone;  // itself, once it is being read
@@ -59,7 +50,7 @@ struct Surroundings {
     CRV_Matrix3 matrix;  // to internal units
     SvgStyle style;
     SvgStyledElement styled;  // the same element for the style sheets
-    Viewport viewport;
+    SvgViewport viewport;
     const Surroundings* clipped = nullptr;  // the nearest with a clip or a mask
     SvgWindow* window = nullptr;            // that is being read
     CRV_VexoObjectGroup* group = nullptr;
@@ -75,17 +66,16 @@ public:
 
     SvgReader(const CRV_XmlTree& tree, const SvgReading& reading, std::string_view text)
         : tree_(tree),
+          elements_(tree),
           pixels_per_inch_(reading.pixels_per_inch),
           keep_dashes_(!reading.is_preview),
           is_own_(IsOwnDrawing(text)),
           budget_(text.size(), reading.is_preview) {
-        const std::string_view root = tree_.Name(tree_.Root());
-        if (root.ends_with(":svg")) prefix_ = root.substr(0, root.size() - 3);
         NoteIdsAndStyles();
     }
 
     std::unique_ptr<CRV_VexoObject> Read() {
-        if (NameOf(tree_.Root()) != "svg") return nullptr;
+        if (elements_.NameOf(tree_.Root()) != "svg") return nullptr;
         // An icon often lies on a square that nobody sees. It is left out, unless it is all.
         left_out_invisible_ = false;
         std::unique_ptr<CRV_VexoObject> drawing = ReadOnce(!is_own_);
@@ -95,73 +85,12 @@ public:
     [[nodiscard]] unsigned GetNotes() const { return notes_; }
 
 private:
-    // ---- attributes
-
-    [[nodiscard]] std::string_view NameOf(Element element) const {
-        std::string_view name = tree_.Name(element);
-        if (name.starts_with(prefix_)) name.remove_prefix(prefix_.size());
-        return name;
-    }
-    [[nodiscard]] std::string_view Get(Element element, std::string_view name) const {
-        const std::uint32_t index = tree_.FindAttribute(element, name);
-        if (index == tree_.AttributeCount(element)) return {};
-        return tree_.AttributeValue(element, index);
-    }
-    // What an element shows again or loads. The name space of links has any prefix.
-    [[nodiscard]] std::string_view GetLink(Element element) const {
-        std::string_view link = Get(element, "href");
-        for (std::uint32_t i = 0; link.empty() && i < tree_.AttributeCount(element); ++i)
-            if (tree_.AttributeName(element, i).ends_with(":href"))
-                link = tree_.AttributeValue(element, i);
-        return link;
-    }
-    // Of all attributes.
-    [[nodiscard]] std::size_t TextSize(Element element) const {
-        std::size_t size = 0;
-        for (std::uint32_t i = 0; i < tree_.AttributeCount(element); ++i)
-            size += tree_.AttributeValue(element, i).size();
-        return size;
-    }
-    [[nodiscard]] std::optional<SvgLength> GetLength(Element element, std::string_view name) const {
-        return ParseSvgLength(Get(element, name));
-    }
-    // In units of the element; none when it is missing or no length.
-    [[nodiscard]] std::optional<double> Measure(Element element, std::string_view name, Side side,
-                                                const Viewport& viewport) const {
-        const std::optional<SvgLength> length = GetLength(element, name);
-        return length ? std::optional(Measure(*length, side, viewport)) : std::nullopt;
-    }
-    static double Measure(SvgLength length, Side side, const Viewport& viewport) {
-        constexpr double kFontSize = 16;
-        const auto [width, height] = viewport.size;
-        switch (length.unit) {
-            case SvgUnit::Px:
-                return length.value;
-            case SvgUnit::Em:
-                return length.value * kFontSize;
-            case SvgUnit::Ex:
-                return length.value * kFontSize / 2;
-            case SvgUnit::Percent:
-                return length.value / 100 *
-                       (side == Side::Across ? width
-                        : side == Side::Down ? height
-                                             : std::hypot(width, height) / std::numbers::sqrt2);
-            default:
-                return SvgLengthInInches(length, 1).value_or(0) * viewport.units_per_inch;
-        }
-    }
-    [[nodiscard]] CRV_Point MeasurePoint(Element element, std::string_view x, std::string_view y,
-                                         const Viewport& viewport) const {
-        return {Measure(element, x, Side::Across, viewport).value_or(0),
-                Measure(element, y, Side::Down, viewport).value_or(0)};
-    }
-
     void NoteIdsAndStyles() {
         for (Element element = 0; element < tree_.Count(); ++element) {
-            const std::string_view name = NameOf(element);
+            const std::string_view name = elements_.NameOf(element);
             if (name == "style") styles_.AddSheet(tree_.TextIn(element));
             if (name.empty()) continue;
-            const std::string_view id = Get(element, "id");
+            const std::string_view id = elements_.Get(element, "id");
             if (id.empty()) continue;
             ids_.emplace(id, element);  // the first one keeps it
             if (name == "linearGradient" || name == "radialGradient" || name == "pattern")
@@ -169,16 +98,17 @@ private:
         }
         // Some programs fill a shape with its photo, which stays white.
         for (Element element = 0; element < tree_.Count(); ++element)
-            if (NameOf(element) == "pattern" && HoldsPicture(element))
+            if (elements_.NameOf(element) == "pattern" && HoldsPicture(element))
                 notes_ |= ImportNotes::NoPictures;
     }
     [[nodiscard]] bool HoldsPicture(Element element) const {
         for (Element child = tree_.FirstChild(element); child != CRV_XmlTree::kNone;
              child = tree_.NextSibling(child)) {
-            const std::string_view name = NameOf(child), link = GetLink(child);
+            const std::string_view name = elements_.NameOf(child), link = elements_.GetLink(child);
             const auto shown = ids_.find(link.substr(std::min<std::size_t>(link.size(), 1)));
             if (name == "image" || (name == "g" && HoldsPicture(child)) ||
-                (name == "use" && shown != ids_.end() && NameOf(shown->second) == "image"))
+                (name == "use" && shown != ids_.end() &&
+                 elements_.NameOf(shown->second) == "image"))
                 return true;
         }
         return false;
@@ -192,7 +122,7 @@ private:
         style.transforms_own_box = style.masks_by_alpha = false;
         const double seen_around = std::exchange(style.seen, 1);
         SvgStyledElement& styled = around.styled;
-        styled = {.name = NameOf(element), .classes = {}, .id = {}, .outer = nullptr};
+        styled = {.name = elements_.NameOf(element), .classes = {}, .id = {}, .outer = nullptr};
         if (around.outer) styled.outer = &around.outer->styled;
         std::string_view own;
         for (std::uint32_t i = 0; i < tree_.AttributeCount(element); ++i) {
@@ -214,38 +144,6 @@ private:
 
     // ---- the page
 
-    // Its transform from the outermost element's units to internal ones.
-    CRV_Matrix3 PlacePage(Element root, Viewport& viewport) const {
-        const std::optional<SvgLength> width = GetLength(root, "width");
-        const std::optional<SvgLength> height = GetLength(root, "height");
-        const auto inches = [&](const std::optional<SvgLength>& length) {
-            const std::optional<double> size =
-                length ? SvgLengthInInches(*length, pixels_per_inch_) : std::nullopt;
-            return size && *size > 0 ? size : std::nullopt;
-        };
-        std::optional<double> across = inches(width), down = inches(height);
-        CRV_Matrix3 matrix;
-        if (const std::optional<SvgBox> box = ParseSvgViewBox(Get(root, "viewBox"))) {
-            viewport.size = {box->width, box->height};
-            // A missing side follows the other.
-            if (!across && down) across = *down * box->width / box->height;
-            if (!down && across) down = *across * box->height / box->width;
-            const CRV_Point size =
-                across ? CRV_Point{*across, *down} * InternalUnitsPerInch : viewport.size;
-            matrix = FitSvgViewBox(*box, size, Get(root, "preserveAspectRatio"));
-        } else {
-            // Whole drawings come in one measure: pixels where the page is told in such.
-            const std::optional<SvgLength>& side = width ? width : height;
-            const bool in_pixels = side && (side->unit == SvgUnit::Px || side->unit == SvgUnit::Pt);
-            const double factor = in_pixels ? InternalUnitsPerInch / pixels_per_inch_ : 1;
-            MatrixScale(matrix, factor, factor);
-            viewport.size =
-                CRV_Point{across.value_or(0), down.value_or(0)} * (InternalUnitsPerInch / factor);
-        }
-        viewport.units_per_inch = InternalUnitsPerInch / MatrixEnlargement(matrix);
-        return matrix;
-    }
-
     std::unique_ptr<CRV_VexoObject> ReadOnce(bool leave_out_invisible) {
         leave_out_invisible_ = leave_out_invisible;
         EndLast();
@@ -254,13 +152,13 @@ private:
         is_anything_filled_ = false;
         const Element root = tree_.Root();
         Surroundings page;
-        page.matrix = PlacePage(root, page.viewport);
+        page.matrix = elements_.PlacePage(pixels_per_inch_, page.viewport);
         ReadStyle(root, page);
         if (!page.style.displayed) return nullptr;
         // It turns or mirrors the page as a whole. Where that leaves it makes no difference.
         MatrixConcat(page.matrix, ParseSvgTransform(page.style.transform));
         auto group = std::make_unique<CRV_VexoObjectGroup>();
-        group->name = Get(root, "id");
+        group->name = elements_.Get(root, "id");
         page.group = group.get();
         page.element = root;
         ReadChildren(root, page);
@@ -336,7 +234,7 @@ private:
     }
 
     void ReadElement(Element element, const Surroundings& around) {
-        if (const ElementReader read = ReaderOf(NameOf(element)))
+        if (const ElementReader read = ReaderOf(elements_.NameOf(element)))
             Enter(element, around, [&](Surroundings& own) { (this->*read)(element, own); });
     }
 
@@ -346,7 +244,8 @@ private:
         if (around.depth > CRV_XmlTree::kMaxDepth) return;
         // Pictures are read once.
         if (around.copied)
-            budget_.Spend(kObjectBytes + (NameOf(element) == "image" ? 0 : TextSize(element)));
+            budget_.Spend(kObjectBytes +
+                          (elements_.NameOf(element) == "image" ? 0 : elements_.TextSize(element)));
         if (budget_.IsSpent()) return;
         Surroundings own = around;
         own.element = element;
@@ -360,43 +259,25 @@ private:
     }
 
     void Transform(Element element, Surroundings& own) const {
-        Viewport place = own.viewport;
+        SvgViewport place = own.viewport;
         CRV_Point corner;
         if (own.style.transforms_own_box) place.size = {};
-        if (own.style.transforms_own_box && ReaderOf(NameOf(element)) == &SvgReader::ReadShape) {
+        if (own.style.transforms_own_box &&
+            ReaderOf(elements_.NameOf(element)) == &SvgReader::ReadShape) {
             CRV_VexoObjectShape shape;
             const CRV_Matrix3 as_written;
             SvgOutline outline(shape, as_written, false);
-            DrawOutline(element, own.viewport, outline);
+            elements_.DrawOutline(element, own.viewport, outline);
             const CRV_Bounds box = outline.Finish() ? PaintedPath(shape).Bounds() : CRV_Bounds();
             place.size = {box.Width(), box.Height()};
             corner = {box.min_x, box.min_y};
         }
-        const CRV_Point origin = corner + OriginOf(own.style.transform_origin, place);
+        const CRV_Point origin = corner + place.MeasureOrigin(own.style.transform_origin);
         CRV_Matrix3 transform;
         MatrixTranslate(transform, -origin.x, -origin.y);
         MatrixConcat(transform, ParseSvgTransform(own.style.transform));
         MatrixTranslate(transform, origin.x, origin.y);
         MatrixMultiplyInto(own.matrix, transform, own.matrix);
-    }
-
-    // Two lengths, or sides in any order.
-    static CRV_Point OriginOf(std::string_view text, const Viewport& place) {
-        if (text.empty()) return {};
-        const auto gap = std::ranges::find_if(text, IsSvgSpace);
-        std::string_view x(text.begin(), gap), y = TrimSvg({gap, text.end()});
-        y = y.substr(0, y.find(' '));  // a third one is the depth
-        const auto is_one_of = [](std::string_view word, std::string_view a, std::string_view b) {
-            return IsSvgWord(word, a) || IsSvgWord(word, b);
-        };
-        if (is_one_of(x, "top", "bottom") || is_one_of(y, "left", "right")) std::swap(x, y);
-        const auto measure = [&](std::string_view word, Side side) {
-            constexpr SvgLength kCentre{50, SvgUnit::Percent}, kEnd{100, SvgUnit::Percent};
-            if (is_one_of(word, "left", "top")) return 0.0;
-            const SvgLength usual = is_one_of(word, "right", "bottom") ? kEnd : kCentre;
-            return Measure(ParseSvgLength(word).value_or(usual), side, place);
-        };
-        return {measure(x, Side::Across), measure(y, Side::Down)};
     }
 
     void ReadChildren(Element element, Surroundings& around) {
@@ -409,33 +290,18 @@ private:
     void ReadSwitch(Element element, Surroundings& around) {
         for (Element child = tree_.FirstChild(element); child != CRV_XmlTree::kNone;
              child = tree_.NextSibling(child)) {
-            const std::string_view name = NameOf(child);
-            if (ReaderOf(name) && Suits(child)) return ReadElement(child, around);
+            const std::string_view name = elements_.NameOf(child);
+            if (ReaderOf(name) && elements_.Suits(child)) return ReadElement(child, around);
         }
-    }
-    [[nodiscard]] bool Suits(Element element) const {
-        const auto has = [&](std::string_view name) {
-            return tree_.FindAttribute(element, name) != tree_.AttributeCount(element);
-        };
-        // It speaks English, knows no extensions, and of the features all but that.
-        std::string_view languages = Get(element, "systemLanguage");
-        bool is_english = !has("systemLanguage");
-        while (!languages.empty()) {
-            const std::string_view language = languages.substr(0, languages.find(','));
-            languages.remove_prefix(std::min(language.size() + 1, languages.size()));
-            is_english |= StartsWithSvgWord(TrimSvg(language), "en");
-        }
-        return is_english && !has("requiredExtensions") &&
-               !Get(element, "requiredFeatures").ends_with("#Extensibility");
     }
 
     void ReadGroup(Element element, Surroundings& around) {
         // The panel of layers can't show deeper ones.
         if (around.groups_deep >= MostLayersDeep) return ReadChildren(element, around);
         auto group = std::make_unique<CRV_VexoObjectGroup>();
-        group->name = Get(element, "id");
+        group->name = elements_.Get(element, "id");
         // Some programs keep the name of a layer only there.
-        if (group->name.empty()) group->name = Get(element, "data-name");
+        if (group->name.empty()) group->name = elements_.Get(element, "data-name");
         CRV_VexoObjectGroup* const outer = std::exchange(around.group, group.get());
         ++around.groups_deep;
         ReadChildren(element, around);
@@ -446,9 +312,10 @@ private:
 
     // A drawing inside the drawing, or a symbol, in the place that it is given.
     void ReadInside(Element element, CRV_Point size, Surroundings& around) {
-        const std::optional<SvgBox> box = ParseSvgViewBox(Get(element, "viewBox"));
+        const std::optional<SvgBox> box = ParseSvgViewBox(elements_.Get(element, "viewBox"));
         if (box && size.x > 0 && size.y > 0) {
-            const CRV_Matrix3 fit = FitSvgViewBox(*box, size, Get(element, "preserveAspectRatio"));
+            const CRV_Matrix3 fit =
+                FitSvgViewBox(*box, size, elements_.Get(element, "preserveAspectRatio"));
             MatrixMultiplyInto(around.matrix, fit, around.matrix);
             around.viewport.units_per_inch /= MatrixEnlargement(fit);
             around.viewport.size = {box->width, box->height};
@@ -464,19 +331,14 @@ private:
         MatrixMultiplyInto(around.matrix, move, around.matrix);
     }
 
-    [[nodiscard]] CRV_Point SizeOf(Element element, const Viewport& viewport,
-                                   CRV_Point missing) const {
-        return {Measure(element, "width", Side::Across, viewport).value_or(missing.x),
-                Measure(element, "height", Side::Down, viewport).value_or(missing.y)};
-    }
-
     void ReadInnerDrawing(Element element, Surroundings& around) {
-        MoveBy(MeasurePoint(element, "x", "y", around.viewport), around);
-        ReadInside(element, SizeOf(element, around.viewport, around.viewport.size), around);
+        MoveBy(elements_.MeasurePoint(element, "x", "y", around.viewport), around);
+        ReadInside(element, elements_.SizeOf(element, around.viewport, around.viewport.size),
+                   around);
     }
 
     void ReadUse(Element element, Surroundings& around) {
-        const std::string_view link = GetLink(element);
+        const std::string_view link = elements_.GetLink(element);
         if (!link.starts_with('#')) return;
         const auto found = ids_.find(link.substr(1));
         if (found == ids_.end()) return;
@@ -485,13 +347,15 @@ private:
         for (const Surroundings* open = &around; open; open = open->outer)
             if (open->element == shown) return;
         around.copied = true;
-        MoveBy(MeasurePoint(element, "x", "y", around.viewport), around);
-        const std::string_view name = NameOf(shown);
+        MoveBy(elements_.MeasurePoint(element, "x", "y", around.viewport), around);
+        const std::string_view name = elements_.NameOf(shown);
         if (name == "symbol" || name == "svg") {
-            const CRV_Point size = SizeOf(element, around.viewport,
-                                          SizeOf(shown, around.viewport, around.viewport.size));
+            const CRV_Point size =
+                elements_.SizeOf(element, around.viewport,
+                                 elements_.SizeOf(shown, around.viewport, around.viewport.size));
             Enter(shown, around, [&](Surroundings& own) {
-                if (name == "svg") MoveBy(MeasurePoint(shown, "x", "y", own.viewport), own);
+                if (name == "svg")
+                    MoveBy(elements_.MeasurePoint(shown, "x", "y", own.viewport), own);
                 ReadInside(shown, size, own);
             });
         } else {
@@ -506,7 +370,7 @@ private:
         const auto found = ids_.find(id);
         if (found == ids_.end()) return nullptr;
         const Element element = found->second;
-        const std::string_view name = NameOf(element);
+        const std::string_view name = elements_.NameOf(element);
         if (name != "clipPath" && name != "mask") return nullptr;
         const auto [entry, is_new] = windows_.try_emplace({element, clipped.matrix.m});
         SvgWindow& window = entry->second;
@@ -524,8 +388,9 @@ private:
             if (name == "mask") window.kind = own.style.masks_by_alpha ? MaskByAlpha : Mask;
             ReadChildren(element, own);
         });
-        window.is_known = window.is_known && Get(element, "clipPathUnits") != "objectBoundingBox" &&
-                          Get(element, "maskContentUnits") != "objectBoundingBox";
+        window.is_known = window.is_known &&
+                          elements_.Get(element, "clipPathUnits") != "objectBoundingBox" &&
+                          elements_.Get(element, "maskContentUnits") != "objectBoundingBox";
         window.Measure();
         window_points_ += window.CountPoints();
         return &window;
@@ -589,16 +454,6 @@ private:
         return left_out_invisible_ = true;
     }
 
-    // Drawing programs number theirs, like "path12-3", and keep what the maker typed as a label.
-    [[nodiscard]] bool HasOwnName(Element element) const {
-        for (std::uint32_t i = 0; i < tree_.AttributeCount(element); ++i)
-            if (tree_.AttributeName(element, i).ends_with(":label")) return true;
-        const std::string_view name = Get(element, "id"), kind = NameOf(element);
-        return !name.empty() &&
-               (!StartsWithSvgWord(name, kind) ||
-                name.find_first_not_of("0123456789-_", kind.size()) != std::string_view::npos);
-    }
-
     void ReadShape(Element element, Surroundings& around) {
         const SvgStyle& style = around.style;
         if (!style.visible) return;
@@ -606,19 +461,20 @@ private:
         if (!around.window && IsLeftOut(is_filled || is_stroked)) return;
         auto shape = std::make_unique<CRV_VexoObjectShape>();
         shape->PathReset();
-        const double stroke_width = Measure(style.stroke_width, Side::Both, around.viewport) *
-                                    MatrixEnlargement(around.matrix);
+        const double stroke_width =
+            around.viewport.Measure(style.stroke_width, SvgViewport::Side::Both) *
+            MatrixEnlargement(around.matrix);
         const bool shows_stroke = is_stroked && (!is_filled || is_own_ || stroke_width > 0);
         const bool is_clip = around.window && around.window->kind == SvgWindow::Kind::Clip;
         SvgOutline outline(*shape, around.matrix,
                            !is_own_ && (is_clip || (is_filled && !shows_stroke)));
-        DrawOutline(element, around.viewport, outline);
+        elements_.DrawOutline(element, around.viewport, outline);
         if (!outline.Finish()) return;
         if (around.copied)
             for (const auto& line : shape->sub_paths)
                 budget_.Spend((line->nodes.size() + kLineNodes) * kNodeBytes);
         if (around.window) {
-            around.window->name = Get(element, "id");
+            around.window->name = elements_.Get(element, "id");
             return around.window->Add(PaintedPath(*shape), style);
         }
         PaintedThing thing{.path = PaintedPath(*shape),
@@ -629,8 +485,8 @@ private:
                            .is_clear = style.seen < 1 || style.fill_seen < 1,
                            .hides_strokes = style.fill_is_plain && style.fill_seen >= 1,
                            .knows_layers = true,
-                           .name = Get(element, "id"),
-                           .has_own_name = HasOwnName(element)};
+                           .name = elements_.Get(element, "id"),
+                           .has_own_name = elements_.HasOwnName(element)};
         if (keep_dashes_ && !style.dashes.empty())
             shape->SetDashPattern(ShareDashes(style.dashes, MatrixEnlargement(around.matrix)));
         NameShape(*shape, thing.name);
@@ -642,7 +498,7 @@ private:
         if (!is_own_ && thing.FillsCode()) (void)thing.DrawInto(*shape, kAsItIs);
         AddShape(std::move(shape), std::move(thing), around);
         if (!is_anything_filled_ && last_.name.empty() &&
-            Get(element, "vector-effect") == "non-scaling-stroke")
+            elements_.Get(element, "vector-effect") == "non-scaling-stroke")
             beneath_.push_back(last_shape_);
     }
 
@@ -690,35 +546,6 @@ private:
         return false;
     }
 
-    // One missing radius follows the other.
-    [[nodiscard]] CRV_Point RadiiOf(Element element, const Viewport& viewport) const {
-        const auto rx = Measure(element, "rx", Side::Across, viewport);
-        const auto ry = Measure(element, "ry", Side::Down, viewport);
-        return {rx.value_or(ry.value_or(0)), ry.value_or(rx.value_or(0))};
-    }
-
-    void DrawOutline(Element element, const Viewport& viewport, SvgOutline& outline) const {
-        const std::string_view name = NameOf(element);
-        if (name == "path") return outline.AddPathData(Get(element, "d"));
-        if (name == "polyline" || name == "polygon") {
-            outline.AddPoints(Get(element, "points"));
-            if (name == "polygon") outline.Close();
-        } else if (name == "line") {
-            outline.MoveTo(MeasurePoint(element, "x1", "y1", viewport));
-            outline.LineTo(MeasurePoint(element, "x2", "y2", viewport));
-        } else if (name == "rect") {
-            const CRV_Point size = SizeOf(element, viewport, {});
-            if (size.x > 0 && size.y > 0)
-                outline.AddRectangle(MeasurePoint(element, "x", "y", viewport), size,
-                                     RadiiOf(element, viewport));
-        } else {
-            const double r = Measure(element, "r", Side::Both, viewport).value_or(0);
-            const CRV_Point radii = name == "circle" ? CRV_Point{r, r} : RadiiOf(element, viewport);
-            if (radii.x > 0 && radii.y > 0)
-                outline.AddEllipse(MeasurePoint(element, "cx", "cy", viewport), radii);
-        }
-    }
-
     // None for a line without gaps.
     static const CRV_VexoLineStyle* ShareDashes(std::string_view dashes, double scale) {
         constexpr std::size_t kStored = 8;
@@ -759,20 +586,20 @@ private:
     }
 
     void DrawPicture(Element element, Surroundings& around) {
-        const CRV_Point size = SizeOf(element, around.viewport, {});
+        const CRV_Point size = elements_.SizeOf(element, around.viewport, {});
         if (around.window) around.window->is_known = false;
         if (around.window || !around.style.visible || !(size.x > 0) || !(size.y > 0)) return;
         if (IsLeftOut(around.style.seen > 0)) return;
         const CRV_VexoObjectImage* const original = FindPicture(element);
         if (!original) return;
         auto picture = original->Clone(false);
-        const CRV_Point corner = MeasurePoint(element, "x", "y", around.viewport);
+        const CRV_Point corner = elements_.MeasurePoint(element, "x", "y", around.viewport);
         CRV_Matrix3 place;
         MatrixScale(place, size.x / original->Picture().width, size.y / original->Picture().height);
         MatrixTranslate(place, corner.x, corner.y);
         MatrixConcat(place, around.matrix);
         picture->ApplyMatrix(place, true);
-        NameShape(*picture, Get(element, "id"));
+        NameShape(*picture, elements_.Get(element, "id"));
         EndLast();
         around.group->AddChild(std::move(picture));
     }
@@ -783,7 +610,7 @@ private:
         if (is_new) {
             CRV_Image pixels;
             auto picture = std::make_unique<CRV_VexoObjectImage>();
-            const std::string_view link = GetLink(element);
+            const std::string_view link = elements_.GetLink(element);
             const std::size_t size = ReadSvgPicture(link, pixels);
             if (size == 0 && !link.empty()) notes_ |= ImportNotes::NoPictures;
             // Photos stay below that.
@@ -803,10 +630,10 @@ private:
     static constexpr CRV_Matrix3 kAsItIs = {};
 
     const CRV_XmlTree& tree_;
+    SvgElements elements_;
     double pixels_per_inch_;
     bool keep_dashes_;
     bool is_own_;
-    std::string_view prefix_ = "svg:";  // of its elements' names, in drawings that have one
     std::unordered_map<std::string_view, Element> ids_;
     SvgBudget budget_;
     SvgStyles styles_{budget_};
