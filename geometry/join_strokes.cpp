@@ -68,9 +68,10 @@ public:
         if (!FindMeetings()) return JoinResult::TooMuchWork;
         if (pairs_.empty()) return JoinResult::NothingToJoin;
         SplitLines();
-        GroupLines();
-        if (!FindCovered()) return JoinResult::NothingToJoin;
         fates_.resize(trees_.size(), Fate::Stays);
+        GroupLines();
+        if (!FindCovered() && std::ranges::count(fates_, Fate::Goes) == 0)
+            return JoinResult::NothingToJoin;
         outlines_.resize(trees_.size());
         const std::size_t open =
             std::erase_if(covered_, [this](int group) { return !JoinGroup(group); });
@@ -287,7 +288,8 @@ private:
         return winding;
     }
 
-    // Puts lines together that cross. Those that only touch stay apart.
+    // Puts lines together that cross. Those that only touch stay apart. A line without area goes
+    // where it runs along others.
     void GroupLines() {
         std::ranges::sort(pairs_);
         Groups groups(trees_.size());
@@ -295,10 +297,11 @@ private:
             if (line != other && Cross(line, other)) groups.Join(line, other);
         if (index_) {
             for (int line = 0; line < static_cast<int>(trees_.size()); ++line) {
-                for (const int other : DrawnOver(line)) {
-                    groups.Join(line, other);
-                    if (!HasArea(line)) break;  // it doesn't hold others together
-                }
+                const std::vector<int> others = DrawnOver(line);
+                if (HasArea(line))
+                    for (const int other : others) groups.Join(line, other);
+                else if (!others.empty())
+                    Get(fates_, line) = Fate::Goes;
             }
         }
         groups_.resize(trees_.size());
@@ -355,7 +358,8 @@ private:
             const auto& [x, y] = view.point;
             index_->ForEachTouching(BoundsGrown({x, y, x, y}, hair), [&](int other) {
                 const LineTree::Winding winding = WindingOf(other, view, hair);
-                if (other != line && std::abs(winding.here) == std::abs(own.here) &&
+                if (other != line && HasArea(other) &&
+                    std::abs(winding.here) == std::abs(own.here) &&
                     winding.beyond * own.here == own.beyond * winding.here)
                     others.push_back(other);
             });
