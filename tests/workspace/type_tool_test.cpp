@@ -549,4 +549,6 @@ TEST(TypeTool, TellsWhichLettersAreMissingUntilTheTextIsLeft) {
     EXPECT_EQ(shown(), "This font has no letter \u2713");
     workspace.Select({});
     EXPECT_EQ(shown(), "Selection Tool");
+    for (int step = 0; step < 2; ++step) WorkspaceUndo(workspace);
+    EXPECT_EQ(shown(), "Selection Tool") << "the text was left before";
 }

@@ -74,7 +74,11 @@ void GoToState(CRV_VexoWorkspaceUI& workspace, bool (CRV_UndoManager_Vexo::*is_o
     if (!(workspace.undo.*is_offered)()) return workspace.LayersExchanged({});
     // One that waited on the mat stands where the text was that it had become.
     const TextCaret* const caret = (workspace.undo.*caret_of)();
-    if (caret && caret->text_id != 0) workspace.text_caret = *caret;
+    if (caret && caret->text_id != 0) {
+        const TextCaret last = std::exchange(workspace.text_caret, *caret);
+        // Letters that the font lacks are told until the text is left, and not again.
+        workspace.text_caret.refused = last.text_id == caret->text_id ? last.refused : U"";
+    }
     const std::optional<ExchangedLayers> layers = (workspace.undo.*go)();
     workspace.LayersExchanged(layers.value_or(ExchangedLayers{}));
     workspace.TellIfNotRecoverable();
