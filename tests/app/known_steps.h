@@ -164,6 +164,21 @@ inline constexpr CutView kSolidWithStones{.welded = false, .dashed = false, .wit
 inline constexpr CutView kBare{
     .welded = false, .dashed = false, .with_stones = false, .with_lattice = false};
 
+// Nothing is cut of it.
+inline bool AnyLiesBetweenStrips(const Workspace& workspace) {
+    return std::ranges::any_of(ObjectsOf(workspace), [](const CRV_VexoObject* object) {
+        const auto& strips = object->decorations.lattice_object;
+        return strips && strips->sub_paths.empty();
+    });
+}
+
+inline Check KeepsBareOutlines(const Workspace& workspace) {
+    if (AnyLiesBetweenStrips(workspace)) return ChangesAnything(workspace);
+    return [&workspace, cut = KeepsCut(kBare, kBare)(workspace)] {
+        return AnyLiesBetweenStrips(workspace) ? "" : cut();
+    };
+}
+
 struct Command {
     const char* name;
     std::vector<int> ids{};
@@ -220,7 +235,7 @@ inline const Command kCommands[] = {
     {"Break Apart", {CommandId::BreakApart}, KeepsCut({.welded = false}), Command::OnAll},
     {"Object to Path", {CommandId::ObjectToPath}, KeepsLookButOfStones},
     {"Text to Outlines", {CommandId::TextToOutlines}, KeepsLookButOfStones},
-    {"Simplify", {CommandId::Simplify}, KeepsCut(kBare, kBare)},
+    {"Simplify", {CommandId::Simplify}, KeepsBareOutlines},
     {"Reverse Path twice", {CommandId::ReversePath, CommandId::ReversePath}, KeepsLook},
     {"Reverse Path", {CommandId::ReversePath}, ChangesAnything},
     {"Close Path", {CommandId::ClosePath}, ChangesAnything},
@@ -237,6 +252,7 @@ inline const Command kCommands[] = {
      KeepsPicture,
      Command::OnOne,
      true},
+    {"Cut and Auto Fill", {CommandId::Cut, CommandId::PasteAutoFill}},
     {"Duplicate", {CommandId::Duplicate}},
     {"Duplicate Layer", {CommandId::DuplicateLayer}, KeepsPicture, Command::OnOne, true},
     {"Merge Up", {CommandId::MergeLayerUp}, KeepsCut(kSolidWithStones, kSolidWithStones)},
@@ -244,6 +260,7 @@ inline const Command kCommands[] = {
     {"Bring to Front", {CommandId::BringToFront}, KeepsLook},
     {"Send to Back", {CommandId::SendToBack}, KeepsLook},
     {"Layer Properties", {CommandId::LayerProperties}, KeepsLook},
+    {"Lock and Unlock All", {CommandId::Lock, CommandId::UnlockAll}, KeepsLook},
 
     {"Move by nothing", {CommandId::Move}, KeepsLook},
     {"Scale by nothing", {CommandId::Scale}, KeepsLook},
@@ -335,6 +352,14 @@ inline const Command kCommands[] = {
              user.Take(MatToolId::Shape);
              user.PullBand();
              user.Press(VK_DELETE);
+         }},
+    {.name = "Split Path",
+     .act =
+         [](ProgramUser& user) {
+             user.Take(MatToolId::Shape);
+             user.Click(user.AnyNode());
+             user.Click(user.AnyNode(), MK_SHIFT);
+             user.Workspace().commands.Run(user.Workspace(), CommandId::SplitPath);
          }},
     {.name = "Convert a node",
      .act =

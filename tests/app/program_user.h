@@ -77,6 +77,7 @@ public:
     // ---- the Properties
 
     void Enter(int field, double number) {
+        Settle();
         const HWND box = Field(field);
         if (!box || !IsWindowEnabled(box)) return;
         const std::size_t steps = Workspace().undo.GetPosition();
