@@ -230,7 +230,7 @@ inline void DrawOnPath(ProgramUser& user, bool line) {
 
 inline const Command kCommands[] = {
     {"Group", {CommandId::Group}, KeepsLook, Command::OnAll},
-    {"Ungroup", {CommandId::Ungroup}, KeepsLook},
+    {"Ungroup", {CommandId::Ungroup}, KeepsLook, Command::OnAll},
     {"Merge", {CommandId::Merge}, KeepsCut(kSolid, kSolid), Command::OnAll},
     {"Break Apart", {CommandId::BreakApart}, KeepsCut({.welded = false}), Command::OnAll},
     {"Object to Path", {CommandId::ObjectToPath}, KeepsLookButOfStones},
