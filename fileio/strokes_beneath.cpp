@@ -20,7 +20,8 @@ std::vector<Side> SidesOf(const CRV_VexoObject& shape) {
         for (const CRV_VexoPathNode& node : line->nodes) {
             if (node.IsControl()) continue;
             if (last) {
-                Side there{last->x, last->y, node.x, node.y}, back{node.x, node.y, last->x, last->y};
+                Side there{last->x, last->y, node.x, node.y},
+                    back{node.x, node.y, last->x, last->y};
                 for (Side* const side : {&there, &back})
                     for (double& place : *side) place = std::round(place * 1000);
                 sides.push_back(std::min(there, back));

@@ -57,9 +57,9 @@ struct State {
     bool fill_shows = true, stroke_shows = true;  // it isn't wholly transparent
     bool fill_is_clear = false;                   // something shines through
     double line_width = 1;
-    int text_mode = 0;                            // as it is written
-    int clips = 0;                                // that have begun
-    bool is_clipped = false;                      // by more than the page
+    int text_mode = 0;        // as it is written
+    int clips = 0;            // that have begun
+    bool is_clipped = false;  // by more than the page
     bool is_clipped_by_text = false;
 };
 
@@ -664,7 +664,7 @@ private:
     std::vector<const PdfObject*> left_out_, open_forms_;
     std::set<const PdfObject*> known_forms_, known_patterns_;
     std::map<const PdfObject*, bool> gradients_;  // the forms that were looked at
-    std::size_t form_bytes_left_ = 200'000'000;  // a small file can hold one that repeats itself
+    std::size_t form_bytes_left_ = 200'000'000;   // a small file can hold one that repeats itself
     bool lacks_shapes_ = false, lacks_pictures_ = false, lacks_letters_ = false;
 };
 

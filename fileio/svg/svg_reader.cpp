@@ -650,7 +650,7 @@ private:
     // By the matrix of what shows through them, too.
     std::map<std::pair<Element, std::array<double, 9>>, SvgWindow> windows_;
     std::size_t window_points_ = 0;  // that were read and drawn
-    unsigned notes_ = 0;  // ImportNotes
+    unsigned notes_ = 0;             // ImportNotes
 };
 
 }  // namespace

@@ -23,7 +23,7 @@ struct SvgStyle {
     SvgLength stroke_width{1};   // a stroke of width 0 doesn't show
     bool even_odd = false;       // otherwise strokes that run into each other are one area
     bool clip_even_odd = false;
-    std::string_view dashes;  // as written
+    std::string_view dashes;                       // as written
     std::string_view transform, transform_origin;  // of the element alone, as written
     std::string_view clip, mask;                   // the same: their ids
     bool masks_by_alpha = false;                   // and not by how light its parts are

@@ -508,9 +508,8 @@ TEST_F(TheChooser, GoesOnWithTheKeysOnTheMat) {
     InDialogWith(kCutterModel, [](HWND chooser) { Key(chooser, Qt::Key_Escape); });
     OnTheMat("a field again", [] { ClickAt(Control(kWidth), {8, 8}); });
     Press(Qt::Key_F6);
-    OnTheMat("the next window", [] {
-        EXPECT_NE(GetActiveWindow(), GetMainWindow()->GetPanel(PanelId::Properties));
-    });
+    OnTheMat("the next window",
+             [] { EXPECT_NE(GetActiveWindow(), GetMainWindow()->GetPanel(PanelId::Properties)); });
     OnTheMat("nothing selected", [] { ClickAt(Mat(), OnMat(1, 1)); });
     for (const int item : kOfDocument) {
         Choose(item);
