@@ -1,18 +1,15 @@
 #include "cutter/cut_path_set.h"
 
 #include <algorithm>
-#include <cmath>
-#include <functional>
 #include <iterator>
 #include <unordered_map>
 #include <utility>
 
+#include "cutter/stroke_directions.h"
 #include "document/object/dash_object.h"
 #include "document/page/page.h"
-#include "foundation/box_index.h"
 #include "geometry/join_strokes.h"
 #include "geometry/knife.h"
-#include "geometry/line_tree.h"
 #include "geometry/overlap_clusters.h"
 #include "geometry/shown_outline.h"
 #include "geometry/weld.h"
@@ -25,132 +22,13 @@ bool HasWeld(const CRV_VexoObject& object) {
     return weld;
 }
 
-// The lines of an outline, from the largest to the smallest.
-class DrawnLines {
-public:
-    explicit DrawnLines(SubPathList& lines) {
-        // A curve that was drawn twice must be found to run along itself.
-        constexpr double kStep = 0.5, kScale = 100;
-        for (const auto& line : lines) {
-            std::vector<CRV_Point> points = SubPathFlatten(*line, kStep, kScale);
-            for (CRV_Point& point : points) point = point * (1 / kScale);
-            points.push_back(points.front());
-            double area = 0;
-            for (std::size_t i = 1; i < points.size(); ++i)
-                area += VectorCross(points[i - 1] - points[0], points[i] - points[0]);
-            lines_.push_back({line.get(), std::move(points), area});
-        }
-        std::ranges::sort(lines_, std::greater(),
-                          [](const Drawn& one) { return std::abs(one.area); });
-        for (const Drawn& one : lines_) boxes_.push_back(SubPathGetBounds(*one.line));
-    }
-
-    // Strokes run one way then, and holes the other. Where that was so for all that are certain,
-    // the others were drawn as they are meant, too.
-    void TurnOneWay() {
-        const BoxIndex index(boxes_);
-        std::size_t certain = 0, reversed = 0;
-        bool has_hole = false;
-        std::vector<std::pair<CRV_VexoSubPath*, bool>> doubtful;
-        for (const Drawn& one : lines_) {
-            const Part part = PartOf(one, index);
-            const bool reverse = (one.area < 0) != (part == Part::Hole);
-            if (reverse) SubPathReverse(*one.line);
-            turned_.emplace_back(*one.line);
-            if (part == Part::Doubtful) {
-                doubtful.emplace_back(one.line, reverse);
-                continue;
-            }
-            ++certain;
-            reversed += reverse;
-            has_hole = has_hole || part == Part::Hole;
-        }
-        if (!has_hole || (reversed != 0 && reversed != certain)) return;
-        for (const auto& [line, was_reversed] : doubtful)
-            if (was_reversed != (reversed != 0)) SubPathReverse(*line);
-    }
-
-private:
-    enum class Part { Stroke, Hole, Doubtful };
-    struct Drawn {
-        CRV_VexoSubPath* line;
-        std::vector<CRV_Point> points;
-        double area;
-    };
-
-    // A place on a line; from beside an upright piece one looks across it.
-    struct Sample {
-        CRV_Point at;
-        bool look_down;
-    };
-    static constexpr int kSamples = 24;
-
-    static std::vector<Sample> SamplesOf(const std::vector<CRV_Point>& points) {
-        double length = 0, passed = 0;
-        for (std::size_t i = 1; i < points.size(); ++i)
-            length += VectorLength(points[i] - points[i - 1]);
-        const double step = length / kSamples;
-        std::vector<Sample> samples;
-        for (std::size_t i = 1; i < points.size(); ++i) {
-            const CRV_Point way = points[i] - points[i - 1];
-            const double piece = VectorLength(way);
-            while (samples.size() < std::size_t{kSamples}) {
-                const double next = (static_cast<double>(samples.size()) + 0.5) * step - passed;
-                if (next >= piece) break;
-                samples.push_back(
-                    {points[i - 1] + way * (next / piece), std::abs(way.x) > std::abs(way.y)});
-            }
-            passed += piece;
-        }
-        return samples;
-    }
-
-    // It lies on what others fill, and within one of them: a large one but for a slip of the hand,
-    // while a small one that reaches beyond is rather a stroke.
-    [[nodiscard]] Part PartOf(const Drawn& one, const BoxIndex& index) const {
-        constexpr double kMost = 0.75, kFew = 0.25, kNear = 0.05;
-        int on_areas = 0, along_others = 0;
-        std::vector<int> within(turned_.size());
-        for (const auto& [at, look_down] : SamplesOf(one.points)) {
-            int around = 0;
-            bool is_along = false;
-            index.ForEachTouching({at.x, at.y, at.x, at.y}, [&](int number) {
-                const auto other = static_cast<std::size_t>(number);
-                if (other >= turned_.size()) return;
-                LineTree::Winding winding;
-                turned_[other].AddWinding(at, look_down, kNear, winding);
-                around += winding.beyond;
-                is_along = is_along || winding.here != 0;
-                if (winding.beyond != 0 || winding.here != 0) ++within[other];
-            });
-            if (is_along)
-                ++along_others;
-            else if (around != 0)
-                ++on_areas;
-        }
-        const int beside_others = kSamples - along_others;
-        if (on_areas <= kMost * beside_others)
-            return on_areas > kFew * beside_others ? Part::Doubtful : Part::Stroke;
-        for (std::size_t other = 0; other < within.size(); ++other) {
-            const bool is_large = 4 * std::abs(one.area) > std::abs(lines_[other].area);
-            if (within[other] > (is_large ? kMost * kSamples : kSamples - 1)) return Part::Hole;
-        }
-        return Part::Doubtful;
-    }
-
-    std::vector<Drawn> lines_;
-    std::vector<CRV_Bounds> boxes_;
-    std::vector<LineTree> turned_;
-};
-
 // None when it has no lines that cross.
 std::unique_ptr<CRV_VexoObject> WithJoinedStrokes(const CRV_VexoObject& object) {
     if (object.decorations.InPlaceOfOutline()) return nullptr;
     std::unique_ptr<CRV_VexoObject> joined = object.ToShape(false);
     if (!joined) return nullptr;
     std::erase_if(joined->sub_paths, [](const auto& line) { return EnclosesNothing(*line); });
-    // The non-zero rule joins strokes that run the same way, but people draw them either way.
-    if (joined->sub_paths.size() > 1) DrawnLines(joined->sub_paths).TurnOneWay();
+    TurnStrokesOneWay(joined->sub_paths);
     const JoinResult result = JoinStrokes(joined->sub_paths);
     if (result != JoinResult::Joined && result != JoinResult::DoesntClose) return nullptr;
     AppendLinesWithoutArea(object, *joined);
