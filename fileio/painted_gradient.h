@@ -6,6 +6,9 @@
 #include "document/object/object_color.h"
 #include "fileio/painted_path.h"
 
+// What a gradient or pattern paints is white.
+inline constexpr ObjectColor kGradientColor = 0xFFFFFF;
+
 // Many programs write a gradient as strips or rings of one colour each, and show only what lies
 // inside of the shape.
 struct PaintedStrip {

@@ -6,7 +6,7 @@
 #include <utility>
 
 #include "document/object/object.h"
-#include "fileio/svg/svg_outline.h"
+#include "fileio/drawn_outline.h"
 #include "foundation/curve.h"
 
 namespace {
@@ -71,7 +71,7 @@ void PaintedPath::Close() {
     MoveTo(lines_.back().Start());
 }
 
-void PaintedPath::DrawInto(SvgOutline& outline) const {
+void PaintedPath::DrawInto(DrawnOutline& outline) const {
     for (const Line& line : lines_) {
         outline.MoveTo(line.Start());
         for (const auto& [from, handle1, handle2, to] : line.pieces) {

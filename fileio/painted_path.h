@@ -7,7 +7,7 @@
 #include "foundation/point.h"
 
 class CRV_VexoObject;
-class SvgOutline;
+class DrawnOutline;
 
 // A path as a drawing paints it, in its points or pixels.
 class PaintedPath {
@@ -20,7 +20,7 @@ public:
     void LineTo(CRV_Point to);
     void CurveTo(CRV_Point handle1, CRV_Point handle2, CRV_Point to);
     void Close();
-    void DrawInto(SvgOutline& outline) const;
+    void DrawInto(DrawnOutline& outline) const;
 
     // Many programs fill a path and then write the same one again to stroke it, some of them line
     // by line. True when the other is such a stroke; what it closes is closed here, too. A gradient

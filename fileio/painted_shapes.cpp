@@ -7,7 +7,6 @@
 #include "document/object/shape_object.h"
 #include "fileio/object_importer.h"
 #include "fileio/scan_codes.h"
-#include "fileio/svg/svg_style.h"
 #include "foundation/matrix.h"
 
 namespace {
@@ -106,11 +105,11 @@ bool PaintedShapes::PaintClip() {
     if (clip->gradient) return true;
     if (clip->things > 0 && clip->outline.IsRectangle()) return false;
     if (last_.fill && last_.path.HasSameLines(clip->outline)) {
-        last_.fill = kSvgPaintServerColor;
+        last_.fill = kGradientColor;
         last_.hides_strokes = false;
         return true;
     }
-    PaintThing({.path = clip->outline, .fill = kSvgPaintServerColor, .even_odd = clip->even_odd});
+    PaintThing({.path = clip->outline, .fill = kGradientColor, .even_odd = clip->even_odd});
     clip->gradient = shapes_.size();
     return true;
 }

@@ -3,7 +3,7 @@
 #include <utility>
 
 #include "document/object/object.h"
-#include "fileio/svg/svg_outline.h"
+#include "fileio/drawn_outline.h"
 
 bool PaintedThing::ShowsThrough(const PaintedPath& clip, const CRV_Bounds& box, bool by_even_odd) {
     // A rectangle is mostly the edge of the page, which other things go beyond.
@@ -70,7 +70,7 @@ bool PaintedThing::DrawInto(CRV_VexoObject& shape, const CRV_Matrix3& to_units) 
     shape.sub_paths.clear();
     shape.PathReset();
     // What is only filled looks closed, so it is cut closed.
-    SvgOutline outline(shape, to_units, !stroke);
+    DrawnOutline outline(shape, to_units, !stroke);
     path.DrawInto(outline);
     ColorShape(shape);
     return outline.Finish();

@@ -7,8 +7,8 @@
 #include "document/object/group.h"
 #include "document/object/shape_object.h"
 #include "document/outline/path_editing.h"
+#include "fileio/drawn_outline.h"
 #include "fileio/pelmo/wpc_reader.h"
-#include "fileio/svg/svg_outline.h"
 #include "objects/pictures/image_object.h"
 #include "objects/pictures/side_picture_store.h"
 #include "objects/text/glyph.h"
@@ -123,8 +123,8 @@ private:
     std::vector<CRV_VexoObject*> groups_;  // the open ones, the root first
     std::unique_ptr<CRV_VexoObjectShape> shape_;
     const CRV_Matrix3 to_units_{{kUnits, 0, 0, 0, kUnits, 0, 0, 0, 1}};
-    std::optional<SvgOutline> outline_;  // of the shape
-    CRV_VexoObject* path_ = nullptr;     // the last one
+    std::optional<DrawnOutline> outline_;  // of the shape
+    CRV_VexoObject* path_ = nullptr;       // the last one
 };
 
 // Each letter is a shape that fills its box. Blanks leave nothing behind.

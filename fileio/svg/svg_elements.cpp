@@ -2,7 +2,8 @@
 
 #include <algorithm>
 
-#include "fileio/svg/svg_outline.h"
+#include "fileio/drawn_outline.h"
+#include "fileio/svg/svg_path_data.h"
 
 SvgElements::SvgElements(const CRV_XmlTree& tree) : tree_(tree) {
     const std::string_view root = tree_.Name(tree_.Root());
@@ -123,12 +124,52 @@ CRV_Point SvgElements::RadiiOf(Element element, const SvgViewport& viewport) con
     return {rx.value_or(ry.value_or(0)), ry.value_or(rx.value_or(0))};
 }
 
+namespace {
+
+void DrawRectangle(CRV_Point corner, CRV_Point size, CRV_Point radii, DrawnOutline& outline) {
+    const CRV_Point far = corner + size;
+    const double rx = std::min(radii.x, size.x / 2), ry = std::min(radii.y, size.y / 2);
+    if (!(rx > 0) || !(ry > 0)) {
+        outline.MoveTo(corner);
+        outline.LineTo({far.x, corner.y});
+        outline.LineTo(far);
+        outline.LineTo({corner.x, far.y});
+        return outline.Close();
+    }
+    const DrawnOutline::Arc round{rx, ry, 0, false, true};
+    const auto side = [&](CRV_Point to) {
+        if (to != outline.Pen()) outline.LineTo(to);
+    };
+    outline.MoveTo({corner.x + rx, corner.y});
+    side({far.x - rx, corner.y});
+    outline.ArcTo(round, {far.x, corner.y + ry});
+    side({far.x, far.y - ry});
+    outline.ArcTo(round, {far.x - rx, far.y});
+    side({corner.x + rx, far.y});
+    outline.ArcTo(round, {corner.x, far.y - ry});
+    side({corner.x, corner.y + ry});
+    outline.ArcTo(round, {corner.x + rx, corner.y});
+    outline.Close();
+}
+
+void DrawEllipse(CRV_Point centre, CRV_Point radii, DrawnOutline& outline) {
+    const DrawnOutline::Arc quarter{radii.x, radii.y, 0, false, true};
+    outline.MoveTo({centre.x - radii.x, centre.y});
+    outline.ArcTo(quarter, {centre.x, centre.y - radii.y});
+    outline.ArcTo(quarter, {centre.x + radii.x, centre.y});
+    outline.ArcTo(quarter, {centre.x, centre.y + radii.y});
+    outline.ArcTo(quarter, {centre.x - radii.x, centre.y});
+    outline.Close();
+}
+
+}  // namespace
+
 void SvgElements::DrawOutline(Element element, const SvgViewport& viewport,
-                              SvgOutline& outline) const {
+                              DrawnOutline& outline) const {
     const std::string_view name = NameOf(element);
-    if (name == "path") return outline.AddPathData(Get(element, "d"));
+    if (name == "path") return DrawSvgPath(Get(element, "d"), outline);
     if (name == "polyline" || name == "polygon") {
-        outline.AddPoints(Get(element, "points"));
+        DrawSvgPoints(Get(element, "points"), outline);
         if (name == "polygon") outline.Close();
     } else if (name == "line") {
         outline.MoveTo(MeasurePoint(element, "x1", "y1", viewport));
@@ -136,12 +177,12 @@ void SvgElements::DrawOutline(Element element, const SvgViewport& viewport,
     } else if (name == "rect") {
         const CRV_Point size = SizeOf(element, viewport, {});
         if (size.x > 0 && size.y > 0)
-            outline.AddRectangle(MeasurePoint(element, "x", "y", viewport), size,
-                                 RadiiOf(element, viewport));
+            DrawRectangle(MeasurePoint(element, "x", "y", viewport), size,
+                          RadiiOf(element, viewport), outline);
     } else {
         const double r = Measure(element, "r", Side::Both, viewport).value_or(0);
         const CRV_Point radii = name == "circle" ? CRV_Point{r, r} : RadiiOf(element, viewport);
         if (radii.x > 0 && radii.y > 0)
-            outline.AddEllipse(MeasurePoint(element, "cx", "cy", viewport), radii);
+            DrawEllipse(MeasurePoint(element, "cx", "cy", viewport), radii, outline);
     }
 }

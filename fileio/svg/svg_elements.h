@@ -7,7 +7,7 @@
 #include "fileio/svg/svg_viewport.h"
 #include "foundation/xml_tree.h"
 
-class SvgOutline;
+class DrawnOutline;
 
 // What the elements of an SVG drawing say of themselves: their names, links, places and lines.
 class SvgElements {
@@ -38,7 +38,7 @@ public:
     [[nodiscard]] CRV_Point SizeOf(Element element, const SvgViewport& viewport,
                                    CRV_Point missing) const;
     // The lines of a path or one of the basic shapes.
-    void DrawOutline(Element element, const SvgViewport& viewport, SvgOutline& outline) const;
+    void DrawOutline(Element element, const SvgViewport& viewport, DrawnOutline& outline) const;
 
 private:
     using Side = SvgViewport::Side;

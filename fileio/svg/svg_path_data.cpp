@@ -1,6 +1,8 @@
+#include "fileio/svg/svg_path_data.h"
+
 #include <array>
 
-#include "fileio/svg/svg_outline.h"
+#include "fileio/drawn_outline.h"
 #include "fileio/svg/svg_values.h"
 
 namespace {
@@ -50,7 +52,7 @@ bool TakeGroup(SvgScanner& scanner, char command, Numbers& numbers) {
 
 }  // namespace
 
-void SvgOutline::AddPathData(std::string_view data) {
+void DrawSvgPath(std::string_view data, DrawnOutline& outline) {
     SvgScanner scanner(data);
     char before = 0;   // the last command in small letters
     CRV_Point handle;  // of the last curve, where the next one may go on smoothly
@@ -61,7 +63,7 @@ void SvgOutline::AddPathData(std::string_view data) {
         const char command = static_cast<char>(letter | 0x20);
         if (command == 'z') {
             scanner.Take(letter);
-            Close();
+            outline.Close();
             before = 'z';
             continue;
         }
@@ -70,7 +72,7 @@ void SvgOutline::AddPathData(std::string_view data) {
         scanner.Take(letter);
         bool first_group = true;
         while (TakeGroup(scanner, command, n)) {
-            const CRV_Point pen = Pen();
+            const CRV_Point pen = outline.Pen();
             const CRV_Point origin = letter == command ? pen : CRV_Point{};
             const auto point = [&](std::size_t i) { return CRV_Point{n[i], n[i + 1]} + origin; };
             // The last curve's handle on the other side of the pen.
@@ -80,45 +82,61 @@ void SvgOutline::AddPathData(std::string_view data) {
             switch (command) {
                 case 'm':
                     if (first_group) {
-                        MoveTo(point(0));
+                        outline.MoveTo(point(0));
                     } else {
-                        LineTo(point(0));
+                        outline.LineTo(point(0));
                     }
                     break;
                 case 'l':
-                    LineTo(point(0));
+                    outline.LineTo(point(0));
                     break;
                 case 'h':
-                    LineTo({n[0] + origin.x, pen.y});
+                    outline.LineTo({n[0] + origin.x, pen.y});
                     break;
                 case 'v':
-                    LineTo({pen.x, n[0] + origin.y});
+                    outline.LineTo({pen.x, n[0] + origin.y});
                     break;
                 case 'c':
                     handle = point(2);
-                    CurveTo(point(0), handle, point(4));
+                    outline.CurveTo(point(0), handle, point(4));
                     break;
                 case 's': {
                     const CRV_Point smooth = reflected("cs");
                     handle = point(0);
-                    CurveTo(smooth, handle, point(2));
+                    outline.CurveTo(smooth, handle, point(2));
                     break;
                 }
                 case 'q':
                     handle = point(0);
-                    QuadTo(handle, point(2));
+                    outline.QuadTo(handle, point(2));
                     break;
                 case 't':
                     handle = reflected("qt");
-                    QuadTo(handle, point(0));
+                    outline.QuadTo(handle, point(0));
                     break;
                 default:
-                    ArcTo({n[0], n[1], n[2], n[3] != 0, n[4] != 0}, point(5));
+                    outline.ArcTo({n[0], n[1], n[2], n[3] != 0, n[4] != 0}, point(5));
             }
             before = command;
             first_group = false;
             scanner.SkipComma();
         }
         if (before == 0) return;
+    }
+}
+
+void DrawSvgPoints(std::string_view points, DrawnOutline& outline) {
+    SvgScanner scanner(points);
+    for (bool first = true;; first = false) {
+        const std::optional<double> x = scanner.TakeNumber();
+        scanner.SkipComma();
+        const std::optional<double> y = scanner.TakeNumber();
+        scanner.SkipComma();
+        if (!x || !y) return;
+        if (first) {
+            outline.MoveTo({*x, *y});
+        } else {
+            outline.LineTo({*x, *y});
+        }
     }
 }

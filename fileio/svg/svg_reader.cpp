@@ -13,13 +13,13 @@
 #include "document/object/shape_object.h"
 #include "document/page/layer.h"
 #include "document/style/line_style_library.h"
+#include "fileio/drawn_outline.h"
 #include "fileio/object_importer.h"
 #include "fileio/painted_gradient.h"
 #include "fileio/painted_thing.h"
 #include "fileio/scan_codes.h"
-#include "fileio/strokes_beneath.h"
+#include "fileio/svg/strokes_beneath.h"
 #include "fileio/svg/svg_elements.h"
-#include "fileio/svg/svg_outline.h"
 #include "fileio/svg/svg_picture.h"
 #include "fileio/svg/svg_style.h"
 #include "fileio/svg/svg_values.h"
@@ -266,7 +266,7 @@ private:
             ReaderOf(elements_.NameOf(element)) == &SvgReader::ReadShape) {
             CRV_VexoObjectShape shape;
             const CRV_Matrix3 as_written;
-            SvgOutline outline(shape, as_written, false);
+            DrawnOutline outline(shape, as_written, false);
             elements_.DrawOutline(element, own.viewport, outline);
             const CRV_Bounds box = outline.Finish() ? PaintedPath(shape).Bounds() : CRV_Bounds();
             place.size = {box.Width(), box.Height()};
@@ -466,8 +466,8 @@ private:
             MatrixEnlargement(around.matrix);
         const bool shows_stroke = is_stroked && (!is_filled || is_own_ || stroke_width > 0);
         const bool is_clip = around.window && around.window->kind == SvgWindow::Kind::Clip;
-        SvgOutline outline(*shape, around.matrix,
-                           !is_own_ && (is_clip || (is_filled && !shows_stroke)));
+        DrawnOutline outline(*shape, around.matrix,
+                             !is_own_ && (is_clip || (is_filled && !shows_stroke)));
         elements_.DrawOutline(element, around.viewport, outline);
         if (!outline.Finish()) return;
         if (around.copied)

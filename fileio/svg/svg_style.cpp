@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "fileio/painted_gradient.h"
 #include "fileio/svg/svg_values.h"
 #include "platform/system/ascii.h"
 
@@ -36,7 +37,7 @@ bool SvgStyles::SetPaint(std::optional<ObjectColor>& paint, std::string_view val
         if (color) paint = color->seen > 0 ? std::optional(color->color) : std::nullopt;
         return color && color->seen >= 1;
     } else if (paint_servers_.contains(IdIn(value))) {
-        paint = kSvgPaintServerColor;
+        paint = kGradientColor;
     } else {
         // Behind it may stand what takes the place of one that is missing.
         const std::size_t end = std::min(value.find(')'), value.size() - 1);

@@ -40,9 +40,6 @@ struct SvgStyle {
     }
 };
 
-// What a gradient or pattern paints is white.
-inline constexpr ObjectColor kSvgPaintServerColor = 0xFFFFFF;
-
 // What a drawing says of the styles of its elements: it has gradients, patterns, and style sheets
 // with rules for some of the elements.
 class SvgStyles {

@@ -1,25 +1,24 @@
-#include "fileio/svg/svg_outline.h"
+#include "fileio/drawn_outline.h"
 
 #include <algorithm>
 #include <cmath>
 #include <numbers>
 
 #include "document/outline/path_editing.h"
-#include "fileio/svg/svg_values.h"
 #include "foundation/number_text.h"
 
-bool SvgOutline::Place(CRV_Point point, CRV_Point& on_mat) const {
+bool DrawnOutline::Place(CRV_Point point, CRV_Point& on_mat) const {
     on_mat = MatrixTransformPoint(matrix_, point);
     return std::abs(on_mat.x) <= kLargestStoredNumber && std::abs(on_mat.y) <= kLargestStoredNumber;
 }
 
-void SvgOutline::MoveTo(CRV_Point point) {
+void DrawnOutline::MoveTo(CRV_Point point) {
     EndLine();
     pen_ = start_ = point;
 }
 
 // Only what is drawn makes a line: many files move more than once.
-bool SvgOutline::StartLine() {
+bool DrawnOutline::StartLine() {
     CRV_Point at;
     if (started_) return true;
     if (!Place(pen_, at)) return false;
@@ -27,26 +26,26 @@ bool SvgOutline::StartLine() {
     return started_ = true;
 }
 
-void SvgOutline::LineTo(CRV_Point point) {
+void DrawnOutline::LineTo(CRV_Point point) {
     CRV_Point at;
     if (!Place(point, at) || !StartLine()) return;
     object_.PathLineTo(at.x, at.y);
     pen_ = point;
 }
 
-void SvgOutline::CurveTo(CRV_Point control1, CRV_Point control2, CRV_Point point) {
+void DrawnOutline::CurveTo(CRV_Point control1, CRV_Point control2, CRV_Point point) {
     CRV_Point at1, at2, at;
     if (!Place(control1, at1) || !Place(control2, at2) || !Place(point, at) || !StartLine()) return;
     object_.PathCurveTo(at1.x, at1.y, at2.x, at2.y, at.x, at.y);
     pen_ = point;
 }
 
-void SvgOutline::QuadTo(CRV_Point control, CRV_Point point) {
+void DrawnOutline::QuadTo(CRV_Point control, CRV_Point point) {
     constexpr double kShare = 2.0 / 3;
     CurveTo(pen_ + (control - pen_) * kShare, point + (control - point) * kShare, point);
 }
 
-void SvgOutline::ArcTo(const Arc& arc, CRV_Point point) {
+void DrawnOutline::ArcTo(const Arc& arc, CRV_Point point) {
     double rx = std::abs(arc.rx), ry = std::abs(arc.ry);
     if (point == pen_) return;
     if (rx == 0 || ry == 0) return LineTo(point);
@@ -95,73 +94,19 @@ void SvgOutline::ArcTo(const Arc& arc, CRV_Point point) {
     }
 }
 
-void SvgOutline::Close() {
+void DrawnOutline::Close() {
     if (started_ && pen_ != start_) LineTo(start_);
     EndLine();
     pen_ = start_;
 }
 
-void SvgOutline::EndLine() {
+void DrawnOutline::EndLine() {
     if (!started_) return;
     if (close_lines_ && pen_ != start_) LineTo(start_);
     started_ = false;
 }
 
-// ---- shapes
-
-void SvgOutline::AddPoints(std::string_view points) {
-    SvgScanner scanner(points);
-    for (bool first = true;; first = false) {
-        const std::optional<double> x = scanner.TakeNumber();
-        scanner.SkipComma();
-        const std::optional<double> y = scanner.TakeNumber();
-        scanner.SkipComma();
-        if (!x || !y) return;
-        if (first) {
-            MoveTo({*x, *y});
-        } else {
-            LineTo({*x, *y});
-        }
-    }
-}
-
-void SvgOutline::AddRectangle(CRV_Point corner, CRV_Point size, CRV_Point radii) {
-    const CRV_Point far = corner + size;
-    const double rx = std::min(radii.x, size.x / 2), ry = std::min(radii.y, size.y / 2);
-    if (!(rx > 0) || !(ry > 0)) {
-        MoveTo(corner);
-        LineTo({far.x, corner.y});
-        LineTo(far);
-        LineTo({corner.x, far.y});
-        return Close();
-    }
-    const Arc round{rx, ry, 0, false, true};
-    const auto side = [&](CRV_Point to) {
-        if (to != pen_) LineTo(to);
-    };
-    MoveTo({corner.x + rx, corner.y});
-    side({far.x - rx, corner.y});
-    ArcTo(round, {far.x, corner.y + ry});
-    side({far.x, far.y - ry});
-    ArcTo(round, {far.x - rx, far.y});
-    side({corner.x + rx, far.y});
-    ArcTo(round, {corner.x, far.y - ry});
-    side({corner.x, corner.y + ry});
-    ArcTo(round, {corner.x + rx, corner.y});
-    Close();
-}
-
-void SvgOutline::AddEllipse(CRV_Point centre, CRV_Point radii) {
-    const Arc quarter{radii.x, radii.y, 0, false, true};
-    MoveTo({centre.x - radii.x, centre.y});
-    ArcTo(quarter, {centre.x, centre.y - radii.y});
-    ArcTo(quarter, {centre.x + radii.x, centre.y});
-    ArcTo(quarter, {centre.x, centre.y + radii.y});
-    ArcTo(quarter, {centre.x - radii.x, centre.y});
-    Close();
-}
-
-bool SvgOutline::Finish() {
+bool DrawnOutline::Finish() {
     EndLine();
     const auto is_point = [](const std::unique_ptr<CRV_VexoSubPath>& line) {
         const CRV_Point first = line->nodes.front().Position();

@@ -1,16 +1,14 @@
 #pragma once
 
-#include <string_view>
-
 #include "document/object/object.h"
 #include "foundation/matrix.h"
 
-// Draws into an object what an SVG element says, in the element's own units. What has no size on
-// the mat, or none that numbers can tell, is left out.
-class SvgOutline {
+// Draws into an object what a drawing of another program says, in the units of that. What has no
+// size on the mat, or none that numbers can tell, is left out.
+class DrawnOutline {
 public:
     // With `close_lines` every line ends where it has begun.
-    SvgOutline(CRV_VexoObject& object, const CRV_Matrix3& matrix, bool close_lines)
+    DrawnOutline(CRV_VexoObject& object, const CRV_Matrix3& matrix, bool close_lines)
         : object_(object), matrix_(matrix), close_lines_(close_lines) {}
 
     void MoveTo(CRV_Point point);
@@ -26,13 +24,6 @@ public:
     void Close();
     // Where the next segment starts.
     [[nodiscard]] CRV_Point Pen() const { return pen_; }
-
-    // The "d" of a path, as far as it can be understood.
-    void AddPathData(std::string_view data);
-    // The corners of a polyline.
-    void AddPoints(std::string_view points);
-    void AddRectangle(CRV_Point corner, CRV_Point size, CRV_Point radii);
-    void AddEllipse(CRV_Point centre, CRV_Point radii);
 
     // Ends the drawing. False when nothing of it is longer than a point.
     [[nodiscard]] bool Finish();

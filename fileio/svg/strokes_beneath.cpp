@@ -1,4 +1,4 @@
-#include "fileio/strokes_beneath.h"
+#include "fileio/svg/strokes_beneath.h"
 
 #include <algorithm>
 #include <array>
