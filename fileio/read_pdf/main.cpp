@@ -19,37 +19,18 @@
 #include <vector>
 
 #include "fileio/pdf/pdf_output.h"
+#include "fileio/read_pdf/forms.h"
 #include "fileio/read_pdf/layers.h"
+#include "fileio/read_pdf/matrix.h"
+#include "fileio/read_pdf/page_path.h"
+#include "fileio/read_pdf/page_view.h"
+#include "fileio/read_pdf/paint.h"
+#include "fileio/read_pdf/put_record.h"
 
 namespace {
 
 using PoDoFo::PdfObject;
 using PoDoFo::PdfVariant;
-
-struct Matrix {
-    double a = 1, b = 0, c = 0, d = 1, e = 0, f = 0;
-};
-
-// `first` acts on a point before `second`.
-Matrix Multiply(const Matrix& first, const Matrix& second) {
-    return {first.a * second.a + first.b * second.c,
-            first.a * second.b + first.b * second.d,
-            first.c * second.a + first.d * second.c,
-            first.c * second.b + first.d * second.d,
-            first.e * second.a + first.f * second.c + second.e,
-            first.e * second.b + first.f * second.d + second.f};
-}
-
-struct Point {
-    double x, y;
-    friend bool operator==(const Point&, const Point&) = default;
-};
-
-struct Paint {
-    double color = 0;     // black
-    bool is_ink = false;  // of a space in which 1 is full ink
-    bool is_pattern = false;
-};
 
 struct State {
     Matrix matrix;
@@ -63,49 +44,18 @@ struct State {
     bool is_clipped_by_text = false;
 };
 
-double MakeColor(double red, double green, double blue) {
-    const auto level = [](double value) { return std::floor(std::clamp(value, 0.0, 1.0) * 255); };
-    return level(red) + 256 * level(green) + 65536 * level(blue);
-}
-
-double MakeInkColor(double cyan, double magenta, double yellow, double black) {
-    if (black >= 1) return 0;
-    const auto light = [black](double ink) { return 1 - (black + (1 - black) * ink); };
-    return MakeColor(light(cyan), light(magenta), light(yellow));
-}
-
-// Takes the unpacked content of a form, as long as there are bytes left for it.
-class FormText : public PoDoFo::PdfOutputStream {
-public:
-    explicit FormText(std::size_t& bytes_left) : bytes_left_(bytes_left) {}
-
-    PoDoFo::pdf_long Write(const char* bytes, PoDoFo::pdf_long size) override {
-        const auto count = static_cast<std::size_t>(size);
-        if (count > bytes_left_) throw PoDoFo::PdfError(PoDoFo::ePdfError_OutOfMemory);
-        bytes_left_ -= count;
-        text_.append(bytes, count);
-        return size;
-    }
-    void Close() override {}
-    [[nodiscard]] std::string Take() { return std::move(text_); }
-
-private:
-    std::string text_;
-    std::size_t& bytes_left_;
-};
-
 // Forms (form XObjects) are drawings inside the drawing. Groups among them are mostly what is
 // half-transparent as a whole, like shadows, which nobody wants to cut. They are only drawn for a
 // page that has nothing else but gradients.
 class PageReader {
 public:
     PageReader(PoDoFo::PdfPage& page, const PdfLayers& layers)
-        : page_(page), layers_(layers), page_place_(PlacePage()), page_box_(ReadPageBox()) {}
+        : page_(page), view_(page), layers_(layers) {}
 
     // False for a page with more words.
     bool Read(std::size_t most_words) {
         words_left_ = most_words;
-        if (page_box_.GetWidth() != 0) PutPage();
+        if (view_.HasSize()) PutPage();
         is_searching_ = true;
         if (!ReadPage()) return false;
         is_searching_ = false;
@@ -123,7 +73,7 @@ public:
 
 private:
     bool ReadPage() {
-        states_ = {{page_place_, {}, {}}};
+        states_ = {{view_.Place(), {}, {}}};
         hidden_.clear();
         resources_ = page_.GetResources();
         PoDoFo::PdfContentsTokenizer tokens(&page_);
@@ -132,35 +82,12 @@ private:
         return is_whole;
     }
 
-    // From its own units, as it is looked at.
-    [[nodiscard]] Matrix PlacePage() const {
-        const Matrix turned = TurnBy(page_.GetRotation());
-        const PdfObject* const key = page_.GetObject()->GetIndirectKey("UserUnit");
-        const double unit = key && (key->IsNumber() || key->IsReal()) ? key->GetReal() : 1;
-        return unit > 0 ? Multiply(turned, {unit, 0, 0, unit, 0, 0}) : turned;
-    }
-
-    [[nodiscard]] std::array<Point, 4> PageCorners() const {
-        const double left = page_box_.GetLeft(), low = page_box_.GetBottom();
-        const double right = left + page_box_.GetWidth(), high = low + page_box_.GetHeight();
-        return {Map(page_place_, left, low), Map(page_place_, right, low),
-                Map(page_place_, right, high), Map(page_place_, left, high)};
-    }
     void PutPage() const {
         PdfOutput::Record record = PdfOutput::Move;
-        for (const Point corner : PageCorners())
+        for (const Point corner : view_.Corners())
             Put(std::exchange(record, PdfOutput::Line), {corner.x, corner.y});
         Put(PdfOutput::Close, {});
         Put(PdfOutput::BeginClip, {0});
-    }
-
-    // What shows of it; empty when that makes no sense.
-    [[nodiscard]] PoDoFo::PdfRect ReadPageBox() const {
-        try {
-            return page_.GetCropBox();
-        } catch (const PoDoFo::PdfError&) {
-            return {};
-        }
     }
 
     bool ReadWords(PoDoFo::PdfContentsTokenizer& tokens) {
@@ -185,19 +112,6 @@ private:
     using Operator = void (PageReader::*)();
     static const std::map<std::string_view, Operator>& Operators();
 
-    static Matrix TurnBy(int degrees) {
-        switch ((degrees % 360 + 360) % 360) {
-            case 90:
-                return {0, -1, 1, 0, 0, 0};
-            case 180:
-                return {-1, 0, 0, -1, 0, 0};
-            case 270:
-                return {0, 1, -1, 0, 0, 0};
-            default:
-                return {};
-        }
-    }
-
     // Operators that lack operands are passed over.
     void Run(std::string_view keyword) {
         const auto known = Operators().find(keyword);
@@ -218,28 +132,10 @@ private:
         return numbers;
     }
 
-    static void Put(PdfOutput::Record record, std::initializer_list<double> numbers) {
-        std::fputc(record, stdout);
-        for (const double number : numbers) std::fwrite(&number, sizeof number, 1, stdout);
-    }
+    [[nodiscard]] Point Map(double x, double y) const { return states_.back().matrix.Map(x, y); }
 
-    static Point Map(const Matrix& m, double x, double y) {
-        return {x * m.a + y * m.c + m.e, x * m.b + y * m.d + m.f};
-    }
-    [[nodiscard]] Point Map(double x, double y) const { return Map(states_.back().matrix, x, y); }
-
-    // A path goes out when it is painted.
-    struct Step {
-        PdfOutput::Record record;
-        std::array<Point, 3> points;
-    };
     void Add(PdfOutput::Record record, std::initializer_list<Point> points, Point pen) {
-        Step step{record, {}};
-        std::ranges::copy(points, step.points.begin());
-        path_.push_back(step);
-        const auto is_elsewhere = [this](Point point) { return point != end_; };
-        leads_on_ |= record != PdfOutput::Move && std::ranges::any_of(points, is_elsewhere);
-        end_ = *(points.end() - 1);
+        path_.Add(record, points);
         pen_ = pen;
     }
     void AddCurve(double x1, double y1, double x2, double y2, double x3, double y3) {
@@ -274,22 +170,10 @@ private:
         Add(PdfOutput::Line, {Map(x, y + height)}, {x, y});
         Close();
     }
-    void Close() { path_.push_back({PdfOutput::Close, {}}); }
+    void Close() { path_.Close(); }
 
     // ---- painting
 
-    void PutSteps() {
-        for (const Step& step : path_) {
-            const auto& [a, b, c] = step.points;
-            if (step.record == PdfOutput::Curve) {
-                Put(step.record, {a.x, a.y, b.x, b.y, c.x, c.y});
-            } else if (step.record == PdfOutput::Close) {
-                Put(step.record, {});
-            } else {
-                Put(step.record, {a.x, a.y});
-            }
-        }
-    }
     void PutPath(bool fills, bool strokes, bool even_odd = false) {
         fills = fills && states_.back().fill_shows;
         strokes = strokes && states_.back().stroke_shows;
@@ -300,9 +184,9 @@ private:
             PaintGradient();
             return EndPath();
         }
-        has_shapes_ |= leads_on_;
-        if (!is_searching_ && !path_.empty()) {
-            PutSteps();
+        has_shapes_ |= path_.LeadsOn();
+        if (!is_searching_ && !path_.IsEmpty()) {
+            path_.PutSteps();
             const State& state = states_.back();
             const Matrix& m = state.matrix;
             Put(PdfOutput::Paint, {fills ? state.fill.color : -1, strokes ? state.stroke.color : -1,
@@ -334,18 +218,18 @@ private:
     }
     // A path clips what comes behind it, whether it was painted or not.
     void EndPath() {
-        if (clips_ && leads_on_) BeginClip();
+        if (clips_ && path_.LeadsOn()) BeginClip();
         DropPath();
     }
     void DropPath() {
-        path_.clear();
-        leads_on_ = clips_ = false;
+        path_.Clear();
+        clips_ = false;
     }
     void BeginClip() {
         states_.back().is_clipped |= !FillsPage();
         if (is_searching_) return;
         ++states_.back().clips;
-        PutSteps();
+        path_.PutSteps();
         Put(PdfOutput::BeginClip, {clips_even_odd_ ? 1.0 : 0.0});
     }
     // Until there are as many as before.
@@ -353,32 +237,8 @@ private:
         for (int& clips = states_.back().clips; clips > before; --clips)
             Put(PdfOutput::EndClip, {});
     }
-    // The path is one rectangle around all that can be seen.
     [[nodiscard]] bool FillsPage() const {
-        constexpr double kNear = 1;
-        const auto is_near = [](double a, double b) { return std::abs(a - b) < kNear; };
-        std::vector<Point> corners;
-        for (const Step& step : path_) {
-            if (step.record == PdfOutput::Close) continue;
-            if (step.record != (corners.empty() ? PdfOutput::Move : PdfOutput::Line)) return false;
-            corners.push_back(step.points.front());
-        }
-        constexpr std::size_t kCorners = 4;
-        if (corners.size() == kCorners) corners.push_back(corners.front());
-        if (corners.size() != kCorners + 1 || page_box_.GetWidth() == 0 ||
-            !is_near(corners.front().x, corners.back().x) ||
-            !is_near(corners.front().y, corners.back().y))
-            return false;
-        for (std::size_t i = 0; i < kCorners; ++i) {
-            const Point from = corners[i], to = corners[i + 1];
-            if (!is_near(from.x, to.x) && !is_near(from.y, to.y)) return false;
-        }
-        const auto [left, right] = std::ranges::minmax(corners, {}, &Point::x);
-        const auto [low, high] = std::ranges::minmax(corners, {}, &Point::y);
-        return std::ranges::all_of(PageCorners(), [&](Point corner) {
-            return corner.x > left.x - kNear && corner.x < right.x + kNear &&
-                   corner.y > low.y - kNear && corner.y < high.y + kNear;
-        });
+        return view_.HasSize() && path_.IsRectangleAround(view_.Corners());
     }
 
     void PaintGradient() {
@@ -438,20 +298,6 @@ private:
 
     // ---- forms
 
-    // Some programs fill a shape with its photo.
-    bool HoldsPicture(const PdfObject& drawing, int depth = 0) {
-        constexpr int kDeepest = 20;
-        if (depth == kDeepest || !known_patterns_.insert(&drawing).second) return false;
-        const PdfObject* const resources = drawing.GetIndirectKey("Resources");
-        const PdfObject* const shown = resources ? resources->GetIndirectKey("XObject") : nullptr;
-        if (!shown || !shown->IsDictionary()) return false;
-        return std::ranges::any_of(shown->GetDictionary().GetKeys(), [&](const auto& entry) {
-            const PdfObject* const inner = shown->GetIndirectKey(entry.first);
-            const PdfObject* const kind = inner ? inner->GetIndirectKey("Subtype") : nullptr;
-            return kind && kind->IsName() &&
-                   (kind->GetName() == "Image" || HoldsPicture(*inner, depth + 1));
-        });
-    }
     void LeaveOutPicture() { lacks_pictures_ |= states_.back().fill_shows && !IsHidden(); }
 
     void DrawForm() {
@@ -463,42 +309,13 @@ private:
         if (!kind || !kind->IsName()) return;
         if (kind->GetName() == "Image") return LeaveOutPicture();
         if (kind->GetName() != "Form") return;
-        if (IsGradient(*form)) return PaintGradient();
+        if (forms_.IsGradient(*form)) return PaintGradient();
         const bool is_group = form->GetIndirectKey("Group");
         if (draws_forms_ || (!is_group && !is_searching_)) {
             ReadForm(*form);
         } else if ((is_group || IsInForm()) && known_forms_.insert(form).second) {
             left_out_.push_back(form);
         }
-    }
-
-    // Some programs make a form of each gradient, and clip that by the shape.
-    bool IsGradient(const PdfObject& form) {
-        const auto [known, is_new] = gradients_.try_emplace(&form, false);
-        if (!is_new) return known->second;
-        constexpr PoDoFo::pdf_long kLongest = 100;
-        if (form.GetStream()->GetLength() > kLongest) return false;
-        try {
-            known->second = IsGradient(UnpackText(form));
-        } catch (const PoDoFo::PdfError&) {
-        }
-        return known->second;
-    }
-    static bool IsGradient(const std::string& text) {
-        constexpr std::string_view kBeside[] = {"q", "Q", "cm", "g", "G"};
-        PoDoFo::PdfContentsTokenizer tokens(text.data(), static_cast<long>(text.size()));
-        PoDoFo::EPdfContentsType type;
-        const char* keyword = nullptr;
-        PdfVariant variant;
-        bool is_gradient = false;
-        while (tokens.ReadNext(type, keyword, variant)) {
-            if (type != PoDoFo::ePdfContentsType_Keyword) continue;
-            if (std::string_view(keyword) == "sh")
-                is_gradient = true;
-            else if (std::ranges::find(kBeside, keyword) == std::end(kBeside))
-                return false;
-        }
-        return is_gradient;
     }
 
     // Those that were left out, and what they show in turn. Texts and pictures don't count.
@@ -546,14 +363,9 @@ private:
         operands_.clear();
         // A group is half-transparent as a whole, not each of its shapes.
         if (form.GetIndirectKey("Group")) states_.back().stroke_shows = true;
-        const std::string text = UnpackText(form);
+        const std::string text = forms_.Unpack(form);
         PoDoFo::PdfContentsTokenizer tokens(text.data(), static_cast<long>(text.size()));
         return ReadWords(tokens);
-    }
-    std::string UnpackText(const PdfObject& form) {
-        FormText text(form_bytes_left_);
-        form.GetStream()->GetFilteredCopy(&text);
-        return text.Take();
     }
 
     // ---- state
@@ -629,7 +441,7 @@ private:
         if (paint.is_pattern) {
             paint.color = MakeColor(1, 1, 1);
             const PdfObject* const pattern = FindResource("Pattern");
-            if (pattern && HoldsPicture(*pattern)) LeaveOutPicture();
+            if (pattern && forms_.HoldsPicture(*pattern)) LeaveOutPicture();
         } else if (count == 1) {
             const auto [part] = Numbers<1>();
             const double grey = paint.is_ink ? 1 - part : part;
@@ -644,27 +456,23 @@ private:
     }
 
     PoDoFo::PdfPage& page_;
+    PageView view_;
     const PdfLayers& layers_;
-    Matrix page_place_;
-    PoDoFo::PdfRect page_box_;
     std::vector<State> states_;
     std::vector<bool> hidden_;  // the marked parts that are open
     std::vector<PdfVariant> operands_;
     const PdfObject* resources_ = nullptr;  // what names stand for
     std::size_t words_left_ = 0;
-    std::vector<Step> path_;
-    Point pen_{0, 0};        // in the units of the path's operands
-    Point end_{0, 0};        // the same on the page
-    bool leads_on_ = false;  // the path is more than a place
+    PagePath path_;
+    Point pen_{0, 0};  // in the units of the path's operands
     bool clips_ = false, clips_even_odd_ = false;
     bool has_shapes_ = false;
 
     bool draws_forms_ = false;
     bool is_searching_ = false;  // for shapes, without painting them
     std::vector<const PdfObject*> left_out_, open_forms_;
-    std::set<const PdfObject*> known_forms_, known_patterns_;
-    std::map<const PdfObject*, bool> gradients_;  // the forms that were looked at
-    std::size_t form_bytes_left_ = 200'000'000;   // a small file can hold one that repeats itself
+    std::set<const PdfObject*> known_forms_;
+    PdfForms forms_;
     bool lacks_shapes_ = false, lacks_pictures_ = false, lacks_letters_ = false;
 };
 
