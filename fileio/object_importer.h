@@ -22,6 +22,8 @@ enum : unsigned {
     CrossingStrokes = 4,  // some run into each other and couldn't be joined
     ManyLines = 8,        // which may all show one gradient
     NoTexts = 16,         // texts stayed out
+    FurtherPages = 32,    // than the first stayed out
+    DashedLines = 64,     // which the knife cuts in dashes
 };
 }
 
@@ -29,8 +31,8 @@ enum : unsigned {
 // touch belong together, too. Returns ImportNotes.
 [[nodiscard]] unsigned JoinFilledStrokes(CRV_VexoObject& shape, bool joins_touching);
 
-// Makes one object of a file of another program: a group with a shape for each painted path, or
-// perhaps the shape itself when there is only one.
+// Makes one object of a file of another program: a group with a shape for each outline that shows,
+// or perhaps the shape itself when there is only one.
 //
 // A new format is a class like this, and a row in workspace/importing/importers.cpp. The Import
 // dialog, dropped files and messages follow from there.
@@ -43,6 +45,7 @@ public:
                                                                  unsigned flags = 0) = 0;
     // Of the last drawing, also when nothing came of it: ImportNotes.
     [[nodiscard]] unsigned GetNotes() const { return notes_; }
+    [[nodiscard]] int GetPageCount() const { return pages_; }
 
 protected:
     // The last steps for a drawing whose y axis points up, in internal units without transforms: it
@@ -51,4 +54,5 @@ protected:
         std::unique_ptr<CRV_VexoObjectGroup> drawing);
 
     unsigned notes_ = 0;
+    int pages_ = 1;
 };

@@ -15,7 +15,7 @@ constexpr double kPointsPerInch = 72;
 
 }  // namespace
 
-PaintedShapes::PaintedShapes() = default;
+PaintedShapes::PaintedShapes(unsigned flags) : is_preview_((flags & ImportFlags::Preview) != 0) {}
 
 PaintedShapes::~PaintedShapes() = default;
 
@@ -131,6 +131,8 @@ void PaintedShapes::PaintThing(PaintedThing thing) {
     // A place alone paints nothing, and what follows may still stroke the last thing.
     if (thing.path.IsEmpty() && (thing.fill || thing.stroke)) return;
     thing.inch = kPointsPerInch;
+    // Their styles stay in the user's list.
+    if (is_preview_) thing.dashes = {};
     // Some programs fill its strokes first, which shows nothing.
     const bool is_filled = last_.path.HasSameLines(thing.path);
     if (thing.FillsCode() && is_filled) {
@@ -169,5 +171,6 @@ void PaintedShapes::AddShape() {
     auto shape = std::make_unique<CRV_VexoObjectShape>();
     if (!last_.DrawInto(*shape, kToUnits)) return shapes_.emplace_back().reset();
     if (last_.IsOneArea()) notes_ |= JoinFilledStrokes(*shape, last_.JoinsTouching());
+    if (shape->HasDashPattern()) notes_ |= ImportNotes::DashedLines;
     shapes_.push_back(std::move(shape));
 }

@@ -16,7 +16,8 @@ class CRV_VexoObjectShape;
 // stroked, and of each outline that a gradient is painted in. Like all gradients it is white.
 class PaintedShapes {
 public:
-    PaintedShapes();
+    // Flags are ImportFlags.
+    explicit PaintedShapes(unsigned flags);
     ~PaintedShapes();
 
     // In points of the page, y upwards.
@@ -53,6 +54,7 @@ private:
     void PaintThing(PaintedThing thing);
     void AddShape();
 
+    bool is_preview_;
     std::vector<std::unique_ptr<CRV_VexoObjectShape>> shapes_;  // null for what gave none
     std::vector<Clip> clips_;
     bool leaves_clip_ = false;          // the last one, unless the same goes on with the strips

@@ -5,6 +5,11 @@
 #include "document/object/object.h"
 #include "fileio/drawn_outline.h"
 
+void PaintedThing::AddStroke(ObjectColor color, const PaintedDashes& stroke_dashes) {
+    dashes = stroke && dashes != stroke_dashes ? PaintedDashes() : stroke_dashes;
+    stroke = color;
+}
+
 bool PaintedThing::ShowsThrough(const PaintedPath& clip, const CRV_Bounds& box, bool by_even_odd) {
     // A rectangle is mostly the edge of the page, which other things go beyond.
     if (!fill || stroke || clip.IsRectangle() || !path.Covers(clip, box)) return false;
@@ -15,7 +20,7 @@ bool PaintedThing::ShowsThrough(const PaintedPath& clip, const CRV_Bounds& box, 
 }
 
 bool PaintedThing::FillsCode() {
-    if (!stroke || is_special) return false;
+    if (!stroke || is_special || !dashes.Lengths().empty()) return false;
     std::optional<PaintedPath> boxes = path.FillCode(stroke_width);
     if (!boxes) return false;
     path = std::move(*boxes);
@@ -39,12 +44,16 @@ bool PaintedThing::IsBorderInside(const PaintedThing& shape) const {
 }
 
 bool PaintedThing::Takes(PaintedThing& next) {
-    if ((next.IsStrokeFor(*this) && path.TakeStroke(next.path)) || next.IsBorderInside(*this)) {
+    if (next.IsStrokeFor(*this) && path.TakeStroke(next.path)) {
+        AddStroke(*next.stroke, next.dashes);
+        return true;
+    }
+    if (next.IsBorderInside(*this)) {
         stroke = next.stroke;
         return true;
     }
     if (IsStrokeFor(next) && !next.stroke && next.path.TakeStroke(path)) {
-        next.stroke = stroke;
+        next.AddStroke(*stroke, dashes);
         *this = std::move(next);
         return true;
     }
@@ -73,6 +82,10 @@ bool PaintedThing::DrawInto(CRV_VexoObject& shape, const CRV_Matrix3& to_units) 
     DrawnOutline outline(shape, to_units, !stroke);
     path.DrawInto(outline);
     ColorShape(shape);
+    const double enlargement = MatrixEnlargement(to_units);
+    if (const auto* const style =
+            dashes.EnlargedBy(enlargement).ShareStyle(stroke_width * enlargement))
+        shape.SetDashPattern(style);
     return outline.Finish();
 }
 

@@ -4,6 +4,7 @@
 #include <string_view>
 
 #include "document/object/object_color.h"
+#include "fileio/painted_dashes.h"
 #include "fileio/painted_path.h"
 #include "foundation/point.h"
 
@@ -23,6 +24,7 @@ struct PaintedThing {
     std::optional<ObjectColor> fill = {}, stroke = {};  // as far as they show
     bool even_odd = false;
     double stroke_width = 0;             // in the units of the path; 0 where it isn't known
+    PaintedDashes dashes = {};           // of the stroke, in the same
     double inch = InternalUnitsPerInch;  // in the same
     bool is_clear = false;               // what lies below shines through
     // The drawing says one colour, so that a stroke of the same can't be seen on it. Half of a
@@ -35,6 +37,9 @@ struct PaintedThing {
     std::string_view name = {};
     bool has_own_name = false;     // that the maker gave it: it may be all that a layer holds
     bool is_seen_through = false;  // a clip or a mask, whose outline it has
+
+    // On top of what it has. The line is dashed only where all strokes on it are.
+    void AddStroke(ObjectColor color, const PaintedDashes& stroke_dashes);
 
     // What shows of it where only the inside of another path does. Many programs colour a shape
     // by a rectangle around it. Anything else stays whole: false.

@@ -225,7 +225,9 @@ void CRV_PostscriptVM::PaintPath(PsPath& path, const Paint& paint) {
     }
     if (paint.stroke) {
         painter_.SetColor(*paint.stroke);
-        painter_.StrokePath(path, Graphics().line_width * MatrixEnlargement(Graphics().ctm));
+        const double enlargement = MatrixEnlargement(Graphics().ctm);
+        painter_.StrokePath(path, Graphics().line_width * enlargement,
+                            Graphics().dashes.EnlargedBy(enlargement));
     }
     path.Clear();
 }

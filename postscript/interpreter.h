@@ -24,8 +24,8 @@ public:
     virtual void SetColor(const PsColor& color) = 0;
     // Strokes that run into each other are one area, unless it is filled by the even-odd rule.
     virtual void FillPath(const PsPath& path, bool even_odd) = 0;
-    // The width is that on the page.
-    virtual void StrokePath(const PsPath& path, double width) = 0;
+    // The width and the dashes are those on the page.
+    virtual void StrokePath(const PsPath& path, double width, const PaintedDashes& dashes) = 0;
     // Until its end, only what lies inside of the path shows.
     virtual void BeginClip(const PsPath& /*path*/, bool /*even_odd*/) {}
     virtual void EndClip() {}

@@ -64,15 +64,17 @@ std::string_view FindProgram(std::string_view file) {
 // An outline can be painted twice, filled and then stroked.
 class OutlinePainter : public PsPainter {
 public:
+    explicit OutlinePainter(unsigned flags) : shapes_(flags) {}
+
     void SetColor(const PsColor& color) override { color_ = ToObjectColor(color); }
     void FillPath(const PsPath& path, bool even_odd) override {
         Begin(path);
         painted_.fill = color_;
         painted_.even_odd = even_odd;
     }
-    void StrokePath(const PsPath& path, double width) override {
+    void StrokePath(const PsPath& path, double width, const PaintedDashes& dashes) override {
         Begin(path);
-        painted_.stroke = color_;
+        painted_.AddStroke(color_, dashes);
         painted_.stroke_width = width;
     }
 
@@ -129,7 +131,7 @@ std::unique_ptr<CRV_VexoObject> CRV_VexoObjectImporterPs::Import(const std::stri
 
 std::unique_ptr<CRV_VexoObject> CRV_VexoObjectImporterPs::ImportProgram(std::string_view program,
                                                                         unsigned flags) {
-    OutlinePainter shapes;
+    OutlinePainter shapes(flags);
     CRV_PostscriptVM vm(program, shapes,
                         flags & ImportFlags::Preview ? kPreviewSteps : PsBudget::kMostSteps);
     notes_ = 0;

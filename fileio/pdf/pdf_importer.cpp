@@ -54,10 +54,12 @@ std::optional<ObjectColor> ToColor(double color) {
     return static_cast<ObjectColor>(std::min(color, kWhite));
 }
 
-// Null for a page that was cut off.
-std::unique_ptr<CRV_VexoObjectGroup> MakePage(std::string_view bytes, unsigned& notes) {
-    PaintedShapes shapes;
+// Tells the number of pages where there are several. Null for one that was cut off.
+std::unique_ptr<CRV_VexoObjectGroup> MakePage(std::string_view bytes, unsigned flags,
+                                              unsigned& notes, int& pages) {
+    PaintedShapes shapes(flags);
     PaintedPath path;
+    PaintedDashes dashes;
     PageRecords records(bytes);
     while (!records.AtEnd()) {
         switch (records.Record()) {
@@ -75,12 +77,16 @@ std::unique_ptr<CRV_VexoObjectGroup> MakePage(std::string_view bytes, unsigned& 
             case PdfOutput::Close:
                 path.Close();
                 break;
+            case PdfOutput::Dash:
+                dashes.Add(records.Number());
+                break;
             case PdfOutput::Paint: {
                 PaintedThing thing{.path = std::exchange(path, {})};
                 thing.fill = ToColor(records.Number());
                 thing.stroke = ToColor(records.Number());
                 thing.even_odd = records.Number() != 0;
                 thing.stroke_width = records.Number();
+                thing.dashes = std::exchange(dashes, {});
                 thing.hides_strokes = records.Number() != 0;
                 shapes.Paint(std::move(thing));
                 break;
@@ -103,6 +109,12 @@ std::unique_ptr<CRV_VexoObjectGroup> MakePage(std::string_view bytes, unsigned& 
             case PdfOutput::NoTexts:
                 notes |= ImportNotes::NoTexts;
                 break;
+            case PdfOutput::Pages:
+                if (const double count = records.Number(); count > 1) {
+                    pages = static_cast<int>(count);
+                    notes |= ImportNotes::FurtherPages;
+                }
+                break;
             case PdfOutput::End:
                 return shapes.Finish(notes);
             default:
@@ -118,6 +130,7 @@ std::unique_ptr<CRV_VexoObject> CRV_VexoObjectImporterPdf::Import(const std::str
                                                                   unsigned flags) {
     using std::chrono::seconds;
     notes_ = 0;
+    pages_ = 1;
     // A small file can hold a page that only repeats itself.
     constexpr std::size_t kMemory = 1'400'000'000, kSmall = 50'000'000, kLargest = 1'000'000'000;
     constexpr std::size_t kMostRatio = 50;
@@ -128,7 +141,8 @@ std::unique_ptr<CRV_VexoObject> CRV_VexoObjectImporterPdf::Import(const std::str
     const std::optional<std::string> records =
         RunChildProgram(MakeProgramFilePath("read_pdf"), {PathMakeAbsolute(path)}, limits);
     if (!records) return nullptr;
-    std::unique_ptr<CRV_VexoObject> drawing = FinishDrawing(MakePage(*records, notes_));
+    std::unique_ptr<CRV_VexoObject> drawing =
+        FinishDrawing(MakePage(*records, flags, notes_, pages_));
     if (drawing) drawing->name = drawing->library = PathGetFileName(path);
     return drawing;
 }

@@ -8,6 +8,7 @@ enum Record : unsigned char {
     Line = 'l',   // x, y
     Curve = 'c',  // three points
     Close = 'z',
+    Dash = 'd',  // or a gap, by turns: of the stroke that the next Paint tells
     // Fill and stroke, each a colour (red in the lowest byte) or a negative number; 1 for the
     // even-odd rule, else 0; the stroke's width; 1 for a fill that nothing shines through, else 0.
     Paint = 'P',
@@ -19,6 +20,7 @@ enum Record : unsigned char {
     NotWhole = 'N',    // shapes were left out
     NoPictures = 'I',  // photos were
     NoTexts = 'T',     // texts were
+    Pages = 'p',       // how many the file has, where it isn't one
     End = 'E',         // of the page: without it something is missing
 };
 }

@@ -7,7 +7,6 @@
 
 #include <algorithm>
 #include <array>
-#include <cmath>
 #include <cstdio>
 #include <filesystem>
 #include <map>
@@ -18,6 +17,7 @@
 #include <utility>
 #include <vector>
 
+#include "fileio/painted_dashes.h"
 #include "fileio/pdf/pdf_output.h"
 #include "fileio/read_pdf/forms.h"
 #include "fileio/read_pdf/layers.h"
@@ -34,10 +34,11 @@ using PoDoFo::PdfVariant;
 
 struct State {
     Matrix matrix;
-    Paint fill, stroke;
+    Paint fill = {}, stroke = {};
     bool fill_shows = true, stroke_shows = true;  // it isn't wholly transparent
     bool fill_is_clear = false;                   // something shines through
     double line_width = 1;
+    PaintedDashes dashes = {};
     int text_mode = 0;        // as it is written
     int clips = 0;            // that have begun
     bool is_clipped = false;  // by more than the page
@@ -73,7 +74,7 @@ public:
 
 private:
     bool ReadPage() {
-        states_ = {{view_.Place(), {}, {}}};
+        states_ = {{view_.Place()}};
         hidden_.clear();
         resources_ = page_.GetResources();
         PoDoFo::PdfContentsTokenizer tokens(&page_);
@@ -188,10 +189,12 @@ private:
         if (!is_searching_ && !path_.IsEmpty()) {
             path_.PutSteps();
             const State& state = states_.back();
-            const Matrix& m = state.matrix;
+            const double enlargement = state.matrix.Enlargement();
+            if (strokes)
+                for (const double length : state.dashes.Lengths())
+                    Put(PdfOutput::Dash, {length * enlargement});
             Put(PdfOutput::Paint, {fills ? state.fill.color : -1, strokes ? state.stroke.color : -1,
-                                   even_odd ? 1.0 : 0.0,
-                                   state.line_width * std::sqrt(std::abs(m.a * m.d - m.b * m.c)),
+                                   even_odd ? 1.0 : 0.0, state.line_width * enlargement,
                                    state.fill.is_pattern || state.fill_is_clear ? 0.0 : 1.0});
         }
         EndPath();
@@ -381,6 +384,17 @@ private:
         return all ? all->GetIndirectKey(operands_.back().GetName()) : nullptr;
     }
     void SetLineWidth() { states_.back().line_width = Numbers<1>().front(); }
+    // Behind their lengths stands where in them a line begins.
+    void SetDashes() {
+        if (operands_.size() > 1) TakeDashes(operands_[operands_.size() - 2]);
+    }
+    void TakeDashes(const PdfVariant& lengths) {
+        if (!lengths.IsArray()) return;
+        PaintedDashes dashes;
+        for (const PdfObject& length : lengths.GetArray())
+            if (!dashes.Add(length.GetReal())) break;
+        states_.back().dashes = dashes;
+    }
     void SetLook() {
         const PdfObject* const look = FindResource("ExtGState");
         if (!look || !look->IsDictionary()) return;
@@ -394,6 +408,9 @@ private:
             states_.back().fill_is_clear = opacity->GetReal() < 1;
         if (const PdfObject* const width = look->GetIndirectKey("LW"))
             states_.back().line_width = width->GetReal();
+        const PdfObject* const dashes = look->GetIndirectKey("D");
+        if (!dashes || !dashes->IsArray() || dashes->GetArray().empty()) return;
+        if (const PdfObject* const lengths = dashes->GetArray().FindAt(0)) TakeDashes(*lengths);
     }
     void Save() {
         constexpr std::size_t kDeepest = 10'000;
@@ -511,6 +528,7 @@ const std::map<std::string_view, PageReader::Operator>& PageReader::Operators() 
         {"cm", &P::Concatenate},
         {"gs", &P::SetLook},
         {"w", &P::SetLineWidth},
+        {"d", &P::SetDashes},
         {"Do", &P::DrawForm},
         {"q", &P::Save},
         {"Q", &P::Restore},
@@ -550,6 +568,8 @@ int main(int argc, char** argv) {
         document.Load(argv[1]);
         PoDoFo::PdfPage* const page = document.GetPageCount() > 0 ? document.GetPage(0) : nullptr;
         if (!page) return 1;
+        if (const int pages = document.GetPageCount(); pages > 1)
+            Put(PdfOutput::Pages, {static_cast<double>(pages)});
         // A small file can hold a page that only repeats itself.
         constexpr std::size_t kMostWords = 10'000'000, kMostPerByte = 6;
         const std::size_t size = std::filesystem::file_size(argv[1]);

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <cmath>
+
 struct Point {
     double x, y;
     friend bool operator==(const Point&, const Point&) = default;
@@ -11,6 +13,8 @@ struct Matrix {
     [[nodiscard]] Point Map(double x, double y) const {
         return {x * a + y * c + e, x * b + y * d + f};
     }
+    // Of lengths, the same in all directions.
+    [[nodiscard]] double Enlargement() const { return std::sqrt(std::abs(a * d - b * c)); }
 };
 
 // `first` acts on a point before `second`.

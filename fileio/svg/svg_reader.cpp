@@ -488,7 +488,9 @@ private:
                            .name = elements_.Get(element, "id"),
                            .has_own_name = elements_.HasOwnName(element)};
         if (keep_dashes_ && !style.dashes.empty())
-            shape->SetDashPattern(ShareDashes(style.dashes, MatrixEnlargement(around.matrix)));
+            shape->SetDashPattern(ReadDashes(style.dashes)
+                                      .EnlargedBy(MatrixEnlargement(around.matrix))
+                                      .ShareStyle(stroke_width));
         NameShape(*shape, thing.name);
         thing.is_special =
             shape->GetDashPattern() || shape->appearance.cutdraw_type != CutDrawType::Cut;
@@ -546,32 +548,13 @@ private:
         return false;
     }
 
-    // None for a line without gaps.
-    static const CRV_VexoLineStyle* ShareDashes(std::string_view dashes, double scale) {
-        constexpr std::size_t kStored = 8;
-        std::vector<double> lengths;
-        SvgScanner scanner(dashes);
-        while (lengths.size() < kStored) {
-            const std::optional<double> length = scanner.TakeNumber();
-            if (!length) break;
-            // Without the traces of other units the same dashes are equal.
-            lengths.push_back(std::round(*length * scale * 1000) / 1000);
+    static PaintedDashes ReadDashes(std::string_view lengths) {
+        PaintedDashes dashes;
+        SvgScanner scanner(lengths);
+        for (auto length = scanner.TakeNumber(); length && dashes.Add(*length);
+             length = scanner.TakeNumber())
             scanner.SkipComma();
-        }
-        // A dash follows a dash where their number is odd.
-        if (lengths.size() % 2 != 0) {
-            const std::vector<double> again = lengths;
-            lengths.insert(lengths.end(), again.begin(), again.end());
-        }
-        lengths.resize(std::min(lengths.size(), kStored));
-        if (std::ranges::any_of(lengths, [](double length) { return !(length >= 0); })) return {};
-        if (std::ranges::none_of(lengths, [](double length) { return length > 0; })) return {};
-        const CRV_VexoLineStyle* const built_in = LineStyleLibraryShare(CRV_VexoLineStyle(lengths));
-        // The user finds them all in a list.
-        constexpr std::size_t kMostStyles = 1000;
-        const CRV_VexoLineStyleLibrary* const library = GetLineStyleLibrary();
-        if (built_in || !library || library->styles.size() >= kMostStyles) return built_in;
-        return LineStyleLibraryShare(CRV_VexoLineStyle(lengths, true));
+        return dashes;
     }
 
     // The id may tell that the shape is to be scored, which is a dashed cut, or drawn.

@@ -2,6 +2,7 @@
 
 #include <optional>
 
+#include "fileio/painted_dashes.h"
 #include "foundation/matrix.h"
 #include "postscript/graphics/color.h"
 #include "postscript/graphics/path.h"
@@ -19,6 +20,8 @@ struct PsSettings {
     // A name, or an array that begins with one; null for gray.
     PsObject color_space;
     double line_width = 1;
+    PaintedDashes dashes;
+    double dash_offset = 0;  // where in them a line begins
     std::int32_t line_cap = 0;
     std::int32_t line_join = 0;
     double miter_limit = 10;

@@ -96,8 +96,11 @@ bool CurrentStrokeAdjust(CRV_PostscriptVM& vm) {
 }
 
 bool CurrentDash(CRV_PostscriptVM& vm) {
-    vm.PushArray({});
-    vm.Push(PsObject::Integer(0));
+    std::vector<PsObject> lengths;
+    for (const double length : vm.Graphics().dashes.Lengths())
+        lengths.push_back(PsObject::Real(length));
+    vm.PushArray(std::move(lengths));
+    vm.PushReals({vm.Graphics().dash_offset});
     return true;
 }
 

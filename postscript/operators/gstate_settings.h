@@ -10,9 +10,14 @@ bool PsSet(CRV_PostscriptVM& vm) {
     return vm.Take(vm.Graphics().*Member);
 }
 
-// Lines are never dashed here.
 inline bool PsSetDash(CRV_PostscriptVM& vm) {
     double offset = 0;
-    PsHeld<PsArray> dashes;
-    return vm.Take(offset, dashes);
+    PsHeld<PsArray> lengths;
+    if (!vm.Take(offset, lengths)) return false;
+    PaintedDashes dashes;
+    for (std::size_t i = 0; i < lengths->Size(); ++i)
+        if (!dashes.Add((*lengths)[i].ToReal())) break;
+    vm.Graphics().dashes = dashes;
+    vm.Graphics().dash_offset = offset;
+    return true;
 }

@@ -8,6 +8,7 @@
 #include <numbers>
 
 #include "document/object/group.h"
+#include "document/style/line_style_library.h"
 #include "foundation/files.h"
 #include "foundation/string_buffer.h"
 #include "tests/foundation/temporary_folder.h"
@@ -282,6 +283,78 @@ TEST_F(PdfImport, LinesThatCantBeSeenDontCome) {
         ASSERT_NE(page, nullptr) << content;
         ASSERT_EQ(page->children.size(), 1U) << content;
         EXPECT_EQ(page->GetChild(0)->sub_paths.size(), lines) << content;
+    }
+}
+
+// The dashes and gaps of each shape in points, or a "-" for a whole line.
+std::string Dashes(const CRV_VexoObject* page) {
+    std::string text;
+    for (int i = 0; page && i < static_cast<int>(page->children.size()); ++i) {
+        if (i > 0) text += ", ";
+        const CRV_VexoLineStyle* const style = page->GetChild(i)->GetDashPattern();
+        if (!style) text += '-';
+        for (int j = 0; style && j < style->count; ++j)
+            text += FormatText(j == 0 ? "%.3g" : " %.3g",
+                               style->lengths[static_cast<std::size_t>(j)] * 72 / 96);
+    }
+    return text;
+}
+
+TEST_F(PdfImport, DashedLinesStayDashed) {
+    LineStyleLibraryLoadDefaults(*CreateLineStyleLibrary());
+    const std::string line = " 0 0 m 90 0 l S ", box = " 0 0 90 60 re ";
+    const std::string resources =
+        "/Resources<</ExtGState<</Dashed<</D[[6 3]0]>>/Far<</D[5 0 R 0]>>/Whole<</D[[]0]>>"
+        "/Thick<</LW 5>>/Odd<</D[]>>>>/XObject<</Fold 6 0 R>>>>";
+    const std::vector<std::string> objects{
+        "[9 3]", MakeStream("/Type/XObject/Subtype/Form/BBox[0 0 99 99]", line + "[3] 0 d" + line)};
+    const std::pair<std::string, const char*> cases[] = {
+        {"[6 3] 0 d" + line + "[] 0 d" + line, "6 3, -"},
+        {"q [6 3] 2 d" + line + "Q" + line, "6 3, -"},
+        {"[6 3] 0 d 0 -2 2 0 9 9 cm" + line + "-.5 0 0 .5 0 0 cm" + line, "12 6, 6 3"},
+        {"[6 3] 0 d /Fold Do" + line, "6 3, 3 3, 6 3"},
+        {"/Dashed gs /Thick gs /Odd gs" + line + "/Far gs" + line + "/Whole gs" + line,
+         "6 3, 9 3, -"},
+        // A dash follows a dash, has no length, or no gap behind it.
+        {"[6] 0 d" + line + "[1 2 3] 0 d" + line, "6 6, 1 2 3 1 2 3"},
+        {"2 w [0 12] 0 d" + line + "[6 3 0 3] 0 d" + line, "2 10, 6 3 1 2"},
+        {"[6 0] 0 d" + line + "[6 0 6 3] 0 d" + line + "[6 3 4 0] 0 d" + line, "-, 12 3, 10 3"},
+        {"[0 0] 0 d" + line + "[-6 3] 0 d" + line + "[6 3] 0 d [6 (3)] 0 d 0 d" + line,
+         "-, -, 6 3"},
+        // A shape that is filled, too, unless there is a whole line on it.
+        {"[6 3] 0 d" + box + "B" + box + "f", "6 3, -"},
+        {box + "f [6 3] 0 d" + box + "S", "6 3"},
+        {box + "B [6 3] 0 d" + box + "S", "-"},
+    };
+    for (const auto& [content, dashes] : cases) {
+        EXPECT_EQ(Dashes(Import(MakePdf(content, resources, objects)).get()), dashes) << content;
+    }
+    std::string many = "[";
+    for (int i = 1; i < 500; ++i) many += FormatText("%d ", i);
+    EXPECT_EQ(Dashes(ImportContent(many + "] 0 d" + line).get()), "1 2 3 4 5 6 7 8");
+
+    // Whoever only looks at a drawing leaves no styles in the user's list.
+    const std::size_t styles = GetLineStyleLibrary()->styles.size();
+    ASSERT_TRUE(FileWriteAll(In("page.pdf"), MakePdf("[7 2] 0 d" + line)));
+    CRV_VexoObjectImporterPdf importer;
+    EXPECT_EQ(Dashes(importer.Import(In("page.pdf"), ImportFlags::Preview).get()), "-");
+    EXPECT_EQ(GetLineStyleLibrary()->styles.size(), styles);
+    EXPECT_EQ(Dashes(importer.Import(In("page.pdf")).get()), "7 2");
+    EXPECT_EQ(importer.GetNotes(), ImportNotes::DashedLines + 0U);
+    LineStyleLibraryDestroyAll();
+}
+
+TEST_F(PdfImport, TheFirstOfSeveralPagesTellsOfThem) {
+    const std::string one = MakePdf("0 0 9 9 re f", "", {"[3 0 R 3 0 R 3 0 R]"}),
+                      kids = "/Kids[3 0 R]/Count 1";
+    std::string three = one;
+    three.replace(three.find(kids), kids.size(), "/Kids 5 0 R /Count 3");
+    CRV_VexoObjectImporterPdf importer;
+    for (const auto& [file, pages] : {std::pair{three, 3}, std::pair{one, 1}}) {
+        ASSERT_TRUE(FileWriteAll(In("page.pdf"), file));
+        EXPECT_NE(importer.Import(In("page.pdf")), nullptr);
+        EXPECT_EQ(importer.GetPageCount(), pages);
+        EXPECT_EQ(importer.GetNotes(), pages > 1 ? ImportNotes::FurtherPages + 0U : 0U);
     }
 }
 

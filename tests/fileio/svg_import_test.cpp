@@ -568,6 +568,23 @@ TEST(SvgImportTest, DashesAreSharedAndScaled) {
     LineStyleLibraryDestroyAll();
 }
 
+TEST(SvgImportTest, DotsAreShortDashes) {
+    CreateLineStyleLibrary();
+    const auto drawing = Import(
+        "<svg><g stroke='red' stroke-linecap='round'><path stroke-dasharray='0,6' d='M0 0H9V9'/>"
+        "<path stroke-dasharray='9 6 .01 6' stroke-width='5' d='M0 0H9V9'/>"
+        "<path stroke-dasharray='0,0' d='M0 0H9V9'/></g></svg>");
+    ASSERT_NE(drawing, nullptr);
+    const auto lengths = [&](int i) {
+        const CRV_VexoLineStyle& style = *drawing->GetChild(i)->GetDashPattern();
+        return std::vector(style.lengths.begin(), style.lengths.begin() + style.count);
+    };
+    EXPECT_EQ(lengths(0), (std::vector<double>{1, 5}));
+    EXPECT_EQ(lengths(1), (std::vector<double>{9, 6, 2, 4}));
+    EXPECT_EQ(drawing->GetChild(2)->GetDashPattern(), nullptr);
+    LineStyleLibraryDestroyAll();
+}
+
 // With the dashes on it, the filled shape would only be perforated.
 TEST(SvgImportTest, DashedCutsAreShapesOfTheirOwn) {
     LineStyleLibraryLoadDefaults(*CreateLineStyleLibrary());

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "document/style/line_style_library.h"
 #include "foundation/files.h"
 #include "tests/foundation/temporary_folder.h"
 #include "tests/postscript/painted.h"
@@ -81,6 +82,39 @@ TEST(PostScriptImportTest, ColoursComeFromEverySpace) {
     expect("[/DeviceN [/A /B] /DeviceRGB {0}] setcolorspace 1 0 setcolor", "#ff0000");
     expect("[/CIEBasedABC <<>>] setcolorspace 0 0 1 setcolor", "#0000ff");
     expect("[/Pattern /DeviceRGB] setcolorspace 0 1 0 <<>> setcolor", "#00ff00");
+}
+
+// Where programs tell them by their own words, too.
+TEST(PostScriptImportTest, DashedLinesStayDashed) {
+    LineStyleLibraryLoadDefaults(*CreateLineStyleLibrary());
+    const std::string line = " 0 0 moveto 90 0 lineto stroke ";
+    const std::pair<std::string, const char*> cases[] = {
+        {"[8 4] 0 setdash" + line + "[] 0 setdash" + line, "8 4, -"},
+        {"gsave [8 4] 0 setdash" + line + "grestore" + line, "8 4, -"},
+        {"[8 4] 0 setdash 90 rotate -2 2 scale" + line + "initgraphics" + line, "16 8, -"},
+        {"[8 4] 3 setdash currentdash [] 0 setdash setdash" + line, "8 4"},
+        {"[8 4] 0 setdash gstate currentgstate [] 0 setdash setgstate" + line, "8 4"},
+        {"[8 4] 0 d 0 0 m 90 0 L S [] 0 d 0 0 m 90 0 L S", "8 4, -"},
+        {"/d {pop pop} def [8 4] 0 d" + line, "-"},
+        {"/d {exch 2 mul exch 2 array astore 0 setdash} def 4 4 d" + line, "8 4"},
+        {"[8 4] 0 setdash 0 0 90 60 rectstroke", "8 4"},
+        {"0 0 moveto 9 9 lineto 0 9 lineto closepath gsave fill grestore [8 4] 0 setdash stroke",
+         "8 4"},
+        {"0 0 moveto 90 0 lineto gsave stroke grestore 1 setgray [8 4] 0 setdash stroke", "-"},
+    };
+    for (const auto& [program, dashes] : cases) {
+        const auto drawing = CRV_VexoObjectImporterPs().ImportProgram(kPostScriptHeader +
+                                                                      ".75 .75 scale " + program);
+        ASSERT_NE(drawing, nullptr) << program;
+        std::string text;
+        for (const CRV_VexoObject* const shape : drawing->children) {
+            if (!text.empty()) text += ", ";
+            const CRV_VexoLineStyle* const style = shape->GetDashPattern();
+            text += style ? FormatText("%g %g", style->lengths[0], style->lengths[1]) : "-";
+        }
+        EXPECT_EQ(text, dashes) << program;
+    }
+    LineStyleLibraryDestroyAll();
 }
 
 // Data in the text are no program, whoever reads them.

@@ -22,7 +22,7 @@ class Flattener : public PsPainter {
 public:
     void SetColor(const PsColor&) override {}
     void FillPath(const PsPath&, bool) override {}
-    void StrokePath(const PsPath& path, double) override {
+    void StrokePath(const PsPath& path, double, const PaintedDashes&) override {
         for (const PsSubPath& sub_path : path.SubPaths()) {
             const std::vector<PsPathPoint>& p = sub_path.points;
             Polyline line{{p[0].at}, sub_path.closed};

@@ -84,6 +84,8 @@ enum Id : int {
     DrawingOfManyLines = 453,
     DrawingOfPhotos = 447,
     DrawingWithoutTexts = 870,
+    DrawingOfManyPages = 871,
+    DrawingWithDashes = 872,
     ImportedFile = 455,
     ImageNotStored = 862,
     TraceFailed = 288,

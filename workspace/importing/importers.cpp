@@ -19,7 +19,7 @@ template <class Importer>
 ImportedDrawing ImportWith(const std::string& path, unsigned flags) {
     Importer importer;
     auto object = importer.Import(path, flags);
-    return {std::move(object), importer.GetNotes()};
+    return {std::move(object), importer.GetNotes(), importer.GetPageCount()};
 }
 
 ImportedDrawing ImportPng(const std::string& path, unsigned /*flags*/) {

@@ -10,6 +10,7 @@ class CRV_VexoObject;
 struct ImportedDrawing {
     std::unique_ptr<CRV_VexoObject> object;
     unsigned notes = 0;  // ImportNotes
+    int pages = 1;       // of the file
 };
 // Flags are ImportFlags.
 using FileImporter = ImportedDrawing (*)(const std::string& path, unsigned flags);

@@ -109,21 +109,22 @@ struct NoteText {
     int text_id;
 };
 constexpr NoteText kNoteTexts[] = {
+    {ImportNotes::FurtherPages, TextId::DrawingOfManyPages},
     {ImportNotes::NotWhole, TextId::DrawingNotWhole},
     {ImportNotes::NoPictures, TextId::DrawingWithoutPhotos},
     {ImportNotes::NoTexts, TextId::DrawingWithoutTexts},
     {ImportNotes::CrossingStrokes, TextId::DrawingNotJoined},
     {ImportNotes::ManyLines, TextId::DrawingOfManyLines},
+    {ImportNotes::DashedLines, TextId::DrawingWithDashes},
 };
 
-std::string DescribeNotes(unsigned notes, int lines) {
-    std::string text;
+void AddNotes(unsigned notes, int lines, int pages, std::string& text) {
     for (const NoteText& each : kNoteTexts) {
         if ((notes & each.note) == 0) continue;
         if (!text.empty()) text += "\n\n";
-        text += FormatText(LoadString(each.text_id).c_str(), lines);
+        text += FormatText(LoadString(each.text_id).c_str(),
+                           each.note == ImportNotes::FurtherPages ? pages : lines);
     }
-    return text;
 }
 
 }  // namespace
@@ -167,24 +168,28 @@ bool WorkspaceImportFile(CRV_VexoWorkspaceUI& workspace, const std::string& path
     if (!workspace.GetPage() || IsProjectFile(path)) return false;
     if (!CanImport(workspace.importers, path))
         return WorkspacePlaceImageFile(workspace, path, place);
+    ImportedDrawing drawing;
     bool is_placed = false;
-    unsigned notes = 0;
     int lines = 0;
     {
         const WaitCursor wait;
-        ImportedDrawing drawing = ImportObject(workspace.importers, path);
-        notes = drawing.notes;
+        drawing = ImportObject(workspace.importers, path);
         lines = drawing.object ? CountLines(*drawing.object) : 0;
         is_placed = PlaceFromFile(workspace, std::move(drawing.object), place);
-        if (is_placed && notes == 0) return true;
+        if (is_placed && drawing.notes == 0) return true;
     }
-    const int failure = PathHasExtension(path, "png")     ? ImageFailureText(path)
-                        : notes & ImportNotes::NoPictures ? TextId::DrawingOfPhotos
-                                                          : TextId::DrawingNotLoaded;
+    std::string text;
+    if (!is_placed) {
+        text = LoadString(PathHasExtension(path, "png")             ? ImageFailureText(path)
+                          : drawing.notes & ImportNotes::NoPictures ? TextId::DrawingOfPhotos
+                                                                    : TextId::DrawingNotLoaded);
+        // What this page lacks may stand on another one.
+        drawing.notes &= ImportNotes::FurtherPages;
+    }
+    AddNotes(drawing.notes, lines, drawing.pages, text);
     // Several files can come at once.
     MessageBoxFromResources(workspace.window, is_placed ? MB_ICONEXCLAMATION : MB_ICONERROR,
                             is_placed ? TextId::Import : TextId::Error, TextId::ImportedFile,
-                            (is_placed ? DescribeNotes(notes, lines) : LoadString(failure)).c_str(),
-                            PathGetFileName(path).c_str());
+                            text.c_str(), PathGetFileName(path).c_str());
     return is_placed;
 }
