@@ -33,6 +33,13 @@ TEST_F(PlacementTest, AnImportedFileIsOneStepAndIsSelected) {
         {"Stickers", {"png"}, {[](const std::string&, unsigned) { return ImportedDrawing(); }}},
         {"Photos", {"photo"}, {[](const std::string&, unsigned) {
              return ImportedDrawing{nullptr, ImportNotes::NoPictures};
+         }}},
+        {"Patterns", {"pattern"}, {[](const std::string&, unsigned) {
+             return ImportedDrawing{Square(), ImportNotes::FurtherPages | ImportNotes::DashedLines,
+                                    12};
+         }}},
+        {"Covers", {"cover"}, {[](const std::string&, unsigned) {
+             return ImportedDrawing{nullptr, ImportNotes::FurtherPages | ImportNotes::NoTexts, 12};
          }}}};
     CRV_VexoObject& other = workspace.AddBox("other", 0, 0);
     workspace.Select({&other});
@@ -57,6 +64,15 @@ TEST_F(PlacementTest, AnImportedFileIsOneStepAndIsSelected) {
         "The texts stayed out. They come in once the other program has turned them into paths.\n\n"
         "The drawing has 1 lines");
     EXPECT_TRUE(WorkspaceImportFile(workspace, "/a/drawing.part"));
+    WorkspaceUndo(workspace);
+    Answer(
+        "The file has 12 pages, and only the first one comes in. To get another one, print it into "
+        "a PDF file of its own.\n\nDashed lines are cut in dashes.");
+    EXPECT_TRUE(WorkspaceImportFile(workspace, "/a/drawing.pattern"));
+    Answer(
+        "Failed to load the drawing. The file is damaged, or there are no shapes in it. Letters "
+        "come in once the other program has turned them into paths.\n\nThe file has 12 pages");
+    EXPECT_FALSE(WorkspaceImportFile(workspace, "/a/drawing.cover"));
     EXPECT_EQ(workspace.Rows(), "square other");
     const CRV_Point place = selected[0]->GetPosition();
     EXPECT_TRUE(WorkspaceImportFile(workspace, "/a/drawing.abc"));
