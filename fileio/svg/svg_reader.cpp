@@ -488,7 +488,7 @@ private:
                            .name = elements_.Get(element, "id"),
                            .has_own_name = elements_.HasOwnName(element)};
         if (keep_dashes_ && !style.dashes.empty())
-            shape->SetDashPattern(ReadDashes(style.dashes)
+            shape->SetDashPattern(ReadDashes(style.dashes, around.viewport)
                                       .EnlargedBy(MatrixEnlargement(around.matrix))
                                       .ShareStyle(stroke_width));
         NameShape(*shape, thing.name);
@@ -548,12 +548,18 @@ private:
         return false;
     }
 
-    static PaintedDashes ReadDashes(std::string_view lengths) {
+    static PaintedDashes ReadDashes(std::string_view text, const SvgViewport& viewport) {
         PaintedDashes dashes;
-        SvgScanner scanner(lengths);
-        for (auto length = scanner.TakeNumber(); length && dashes.Add(*length);
-             length = scanner.TakeNumber())
+        SvgScanner scanner(text);
+        while (scanner.TakeNumber()) {
+            scanner.TakeWord();
+            scanner.Take('%');
+            const std::optional<SvgLength> length =
+                ParseSvgLength(text.substr(0, text.size() - scanner.Rest().size()));
+            if (!length || !dashes.Add(viewport.Measure(*length, SvgViewport::Side::Both))) break;
             scanner.SkipComma();
+            text = scanner.Rest();
+        }
         return dashes;
     }
 

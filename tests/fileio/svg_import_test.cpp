@@ -568,12 +568,13 @@ TEST(SvgImportTest, DashesAreSharedAndScaled) {
     LineStyleLibraryDestroyAll();
 }
 
-TEST(SvgImportTest, DotsAreShortDashes) {
+TEST(SvgImportTest, DashesHaveUnitsAndDotsAreShortOnes) {
     CreateLineStyleLibrary();
     const auto drawing = Import(
         "<svg><g stroke='red' stroke-linecap='round'><path stroke-dasharray='0,6' d='M0 0H9V9'/>"
         "<path stroke-dasharray='9 6 .01 6' stroke-width='5' d='M0 0H9V9'/>"
-        "<path stroke-dasharray='0,0' d='M0 0H9V9'/></g></svg>");
+        "<path stroke-dasharray='0,0' d='M0 0H9V9'/>"
+        "<path style='stroke-dasharray:9px, 0.5em' d='M0 0H9V9'/></g></svg>");
     ASSERT_NE(drawing, nullptr);
     const auto lengths = [&](int i) {
         const CRV_VexoLineStyle& style = *drawing->GetChild(i)->GetDashPattern();
@@ -582,6 +583,7 @@ TEST(SvgImportTest, DotsAreShortDashes) {
     EXPECT_EQ(lengths(0), (std::vector<double>{1, 5}));
     EXPECT_EQ(lengths(1), (std::vector<double>{9, 6, 2, 4}));
     EXPECT_EQ(drawing->GetChild(2)->GetDashPattern(), nullptr);
+    EXPECT_EQ(lengths(3), (std::vector<double>{9, 8}));
     LineStyleLibraryDestroyAll();
 }
 
