@@ -98,6 +98,23 @@ bool ReachesBeyond(const CRV_VexoObject& object, const CRV_Bounds& material) {
             box.min_x < material.min_x - kAllowance || box.max_x > material.max_x + kAllowance);
 }
 
+void DashOutlines(std::vector<PreparedObject>& prepared) {
+    std::vector<PreparedObject*> places;
+    std::vector<const CRV_VexoObject*> outlines;
+    for (PreparedObject& place : prepared) {
+        // Stones and strips are solid, as on the mat.
+        if (place.joined || place.object->decorations.InPlaceOfOutline()) continue;
+        places.push_back(&place);
+        outlines.push_back(place.GetOutput());
+    }
+    std::vector<std::unique_ptr<CRV_VexoObjectDash>> dashes = MakeDashes(outlines);
+    for (std::size_t i = 0; i < dashes.size(); ++i) {
+        if (!dashes[i]) continue;
+        places[i]->undashed = std::exchange(places[i]->made, std::move(dashes[i]));
+        places[i]->dashed = true;
+    }
+}
+
 }  // namespace
 
 CRV_VexoCutPathSet CutPathSetPrepare(const CutObjectList& objects,
@@ -117,15 +134,8 @@ CRV_VexoCutPathSet CutPathSetPrepare(const CutObjectList& objects,
             prepared.made = ClipObjectToRectangle(*prepared.GetOutput(), material);
             prepared.clipped = true;
         }
-        // Stones and strips are solid, as on the mat.
-        const ObjectDecorations& decorations = prepared.object->decorations;
-        if (!options.dashedOutlines || decorations.rhinestone_object || decorations.lattice_object)
-            continue;
-        if (auto dashes = MakeDashes(*prepared.GetOutput())) {
-            prepared.undashed = std::exchange(prepared.made, std::move(dashes));
-            prepared.dashed = true;
-        }
     }
+    if (options.dashedOutlines) DashOutlines(set.objects);
     return set;
 }
 

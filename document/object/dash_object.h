@@ -1,6 +1,10 @@
 #pragma once
 
 #include <array>
+#include <memory>
+#include <span>
+#include <unordered_map>
+#include <vector>
 
 #include "document/object/shape_object.h"
 
@@ -16,9 +20,16 @@ public:
     std::array<double, 32> lengths{};  // dash, gap, dash, ...
     double remaining = 0;              // of the element
     bool pen_down = true;
+    // Has sides that lie on others, which gave them their dashes.
+    bool follows_others = false;
 };
 
 // None when the object has no pattern that could be laid along its outline.
 [[nodiscard]] std::unique_ptr<CRV_VexoObjectDash> MakeDashes(const CRV_VexoObject& source);
-// Each sub-path starts anew with the first dash; along it the pattern runs on.
-void DashSubPath(CRV_VexoObjectDash& dash, const CRV_VexoSubPath& sub_path);
+// The same for shapes that may lie side by side, one for each: the fold between two of them has the
+// dashes of only one.
+[[nodiscard]] std::vector<std::unique_ptr<CRV_VexoObjectDash>> MakeDashes(
+    std::span<const CRV_VexoObject* const> sources);
+// Of these, the dashes of the shapes that don't have their own ones everywhere.
+[[nodiscard]] std::unordered_map<const CRV_VexoObject*, std::unique_ptr<CRV_VexoObjectDash>>
+FindSharedDashes(const std::vector<CRV_VexoObject*>& objects);

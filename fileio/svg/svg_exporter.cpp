@@ -14,6 +14,7 @@ bool CRV_VexoObjectExporterSvg::Export(const CRV_VexoDocument& document, const C
                                        const std::string& path) {
     const SizeInches mat = DocumentGetMatSizeOriented(document);
     if (!file_.Open(path, {mat.width, mat.height}, SvgUnitsPerInch)) return false;
+    shared_dashes_ = FindSharedDashes(PageCollectCutObjects(&page));
     for (const auto& layer : page.layers) WriteLayer(*layer);
     return !lacks_pictures_ && file_.Close();
 }
@@ -55,6 +56,8 @@ void CRV_VexoObjectExporterSvg::WriteObject(const CRV_VexoObject& object) {
     const ObjectAppearance& look = object.appearance;
     const bool is_seen = look.fill_type != FillType::None || look.stroke_type != StrokeType::None;
     if (!is_seen && !object.IsCut()) return;  // others would cut it
+    if (const auto dashes = shared_dashes_.find(&object); dashes != shared_dashes_.end())
+        return WriteObject(*dashes->second);
     svgtk::CRV_SvgStyle style;
     if (look.stroke_type == StrokeType::Color) style.stroke = &look.stroke_color;
     if (look.stroke_type == StrokeType::Pen && look.Pen()) style.stroke = &look.Pen()->color;

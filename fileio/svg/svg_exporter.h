@@ -1,12 +1,14 @@
 #pragma once
 
+#include <memory>
 #include <string>
+#include <unordered_map>
 
+#include "document/object/dash_object.h"
 #include "fileio/svg/svg_writer.h"
 
 class CRV_VexoDocument;
 class CRV_VexoLayer;
-class CRV_VexoObject;
 class CRV_VexoObjectImage;
 class CRV_VexoPage;
 
@@ -26,5 +28,7 @@ private:
     void WritePicture(const CRV_VexoObjectImage& image);
 
     svgtk::CRV_SvgWriter file_;
+    // No pattern tells of these.
+    std::unordered_map<const CRV_VexoObject*, std::unique_ptr<CRV_VexoObjectDash>> shared_dashes_;
     bool lacks_pictures_ = false;
 };

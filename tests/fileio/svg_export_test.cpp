@@ -230,6 +230,19 @@ TEST_F(SvgExportTest, StonesInADashedShapeAreSolid) {
     EXPECT_EQ(FileReadText(path_).value_or("dash").find("dash"), std::string::npos);
 }
 
+// In any other program, too, the dashes of one would fill the gaps of the other.
+TEST_F(SvgExportTest, DashedShapesSideBySideHaveOneFoldBetweenThem) {
+    for (const double x : {0.0, 96.0})
+        Add(MakeBox(x, 0, 96, 90), "panel").SetDashPattern(GetLineStyleLibrary()->styles[2].get());
+    ASSERT_TRUE(Export());
+    const std::string text = FileReadText(path_).value_or("");
+    EXPECT_NE(text.find("dasharray"), std::string::npos);
+    EXPECT_EQ(text.find("dasharray"), text.rfind("dasharray"));
+    const auto back = CRV_VexoObjectImporterSvg().ImportBuffer(text, ImportFlags::KeepPlace);
+    ASSERT_TRUE(back);
+    EXPECT_GT(back->GetChild(1)->sub_paths.size(), 30u);
+}
+
 TEST_F(SvgExportTest, WhatIsNeitherSeenNorCutStaysHere) {
     ASSERT_TRUE(ObjectMakePathObject(Add(MakeBox(0, 0, 96, 96), "line of a text"), false));
     CRV_VexoObject& earlier = Add(MakeBox(0, 0, 96, 96), "outline of an earlier trace");

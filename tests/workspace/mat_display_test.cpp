@@ -323,6 +323,52 @@ TEST(MatScene, OnlyWhatHasChangedIsPaintedAgain) {
     EXPECT_EQ(paints(), (Paints{0, 0, 1, 0})) << "onto the other photo";
 }
 
+// The dashes of one don't fill the gaps of the other.
+TEST(MatScene, TheFoldBetweenDashedShapesShowsAsItIsCut) {
+    const KnownObjects known;
+    OpenWorkspace workspace;
+    workspace.mat_view.SetWindowSize(800, 800);
+    const CRV_VexoLineStyle dashes(std::array{20.0, 20.0});
+    std::vector<CRV_VexoObject*> boxes;
+    for (const double x : {100.0, 210.0}) {
+        auto box = MakeBox(x, 100, 110, 100);
+        box->SetDashPattern(&dashes);
+        box->SetStrokeColor(0);
+        boxes.push_back(box.get());
+        PageAddObject(*workspace.GetPage(), std::move(box));
+    }
+    const auto prepare = [&](MatScene& scene) {
+        ASSERT_TRUE(scene.Resize(800, 800, 1));
+        scene.RenderMat(workspace.mat_view,
+                        [](const CRV_DrawSurface& mat) { DrawSurfaceClear(mat, 0xFFFFFF); });
+    };
+    MatScene scene;
+    prepare(scene);
+    // How much of an upright side shows, in units.
+    const auto shown = [&](double x) {
+        scene.Update(workspace.GetPage(), {}, workspace.mat_view, false);
+        MatScene fresh;
+        prepare(fresh);
+        fresh.Update(workspace.GetPage(), {}, workspace.mat_view, false);
+        EXPECT_TRUE(SamePixels(scene.Picture(), fresh.Picture()));
+        cairo_surface_t* const picture = scene.Picture().surface.get();
+        const CRV_Point top = workspace.mat_view.ToWindow(x / 96, 103.0 / 96);
+        const CRV_Point bottom = workspace.mat_view.ToWindow(x / 96, 197.0 / 96);
+        int dark = 0;
+        for (int y = static_cast<int>(top.y); y < static_cast<int>(bottom.y); ++y)
+            dark +=
+                cairo_image_surface_get_data(picture)[y * cairo_image_surface_get_stride(picture) +
+                                                      4 * static_cast<int>(top.x)] < 128;
+        return 94 * dark / (bottom.y - top.y);
+    };
+    EXPECT_NEAR(shown(210), 47, 5);
+    boxes[1]->Translate(1, 0);
+    EXPECT_NEAR(shown(210), 47, 5);
+    EXPECT_NEAR(shown(306), 54, 5);
+    boxes[1]->Translate(-1, 0);
+    EXPECT_NEAR(shown(210), 47, 5);
+}
+
 TEST(MatScene, OtherStonesInTheSamePlacesArePaintedAgain) {
     const KnownObjects known;
     const auto box = MakeBox(96, 96, 192, 192);

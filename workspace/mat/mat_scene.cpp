@@ -1,7 +1,9 @@
 #include "workspace/mat/mat_scene.h"
 
 #include <algorithm>
+#include <bit>
 #include <cmath>
+#include <functional>
 #include <ranges>
 #include <unordered_map>
 #include <utility>
@@ -91,6 +93,25 @@ void MatScene::Collect(const CRV_VexoLayer& layer, const CRV_VexoObject* left_ou
     }
 }
 
+void MatScene::ShareDashes(const CRV_VexoPage& page) {
+    std::vector<CRV_VexoObject*> dashed = PageCollectCutObjects(&page);
+    std::erase_if(dashed, [](const CRV_VexoObject* object) { return !object->HasDashPattern(); });
+    std::uint64_t digest = 0;
+    for (const CRV_VexoObject* const object : dashed) {
+        for (const std::uint64_t part :
+             {GetDrawnLook(*object).digest, std::uint64_t{std::hash<const void*>{}(object)}})
+            digest = std::rotl(digest, 7) ^ part;
+    }
+    if (std::exchange(dashed_digest_, digest) != digest) shared_dashes_ = FindSharedDashes(dashed);
+    if (shared_dashes_.empty()) return;
+    for (Item& item : items_) {
+        const auto found = shared_dashes_.find(item.object);
+        if (item.preview || found == shared_dashes_.end()) continue;
+        item.dashes = found->second.get();
+        item.look.digest ^= GetDrawnLook(*item.dashes).digest;
+    }
+}
+
 PixelRegion MatScene::FindChanges(const std::vector<Item>& before) {
     std::vector<CRV_IntRect> changes;
     std::unordered_map<const CRV_VexoObject*, std::size_t> places;
@@ -127,8 +148,12 @@ void MatScene::DrawItem(CRV_DrawSurface& surface, const Item& item) const {
     constexpr ObjectColor kPreviewColor = 0x00FF00;
     const ObjectColor fill = item.preview ? kPreviewColor : 0;
     const ObjectColor layer = item.object->layer ? item.object->layer->color : 0;
-    item.object->Draw(surface, DrawingFlags(item.preview, outlines_only_), fill,
-                      item.preview ? kPreviewColor : layer);
+    std::uint32_t flags = DrawingFlags(item.preview, outlines_only_);
+    // As for dashes that have no stroke.
+    if (item.dashes && item.object->appearance.fill_type != FillType::None)
+        flags |= DrawFlags::GreyWhenUnstroked;
+    (item.dashes ? item.dashes : item.object)
+        ->Draw(surface, flags, fill, item.preview ? kPreviewColor : layer);
 }
 
 void MatScene::DrawScaled(CRV_DrawSurface& surface, Item& item, const MatView& view) const {
@@ -196,6 +221,7 @@ PixelRegion MatScene::Update(const CRV_VexoPage* page, const std::vector<CRV_Vex
     for (CRV_VexoObject* const preview : previews) Add(*preview, true, view);
     if (page != nullptr) {
         for (const auto& layer : page->layers) Collect(*layer, left_out, view);
+        ShareDashes(*page);
     }
 
     const bool other_look = outlines_only_ != outlines_only || fill_alpha_ != TranslucentFillAlpha;

@@ -1,15 +1,17 @@
 #pragma once
 
+#include <cstdint>
 #include <memory>
+#include <unordered_map>
 #include <vector>
 
+#include "document/object/dash_object.h"
 #include "foundation/draw_surface.h"
 #include "workspace/mat/mat_view.h"
 #include "workspace/mat/pixel_rects.h"
 #include "workspace/tools/drawn_object.h"
 
 class CRV_VexoLayer;
-class CRV_VexoObject;
 class CRV_VexoPage;
 
 // The page's objects as they lie on the mat. It remembers what it has drawn: after a change only
@@ -45,12 +47,15 @@ private:
         bool cut;         // reaches out of the window
         // The box with a photo in it, which takes long to scale.
         std::shared_ptr<CRV_DrawSurface> scaled;
+        CRV_VexoObject* dashes = nullptr;  // drawn in place of its pattern
     };
 
     bool BeginMat(const MatView& view);
     void EndMat(bool moved);
     void Collect(const CRV_VexoLayer& layer, const CRV_VexoObject* left_out, const MatView& view);
     void Add(CRV_VexoObject& object, bool preview, const MatView& view);
+    // Where dashed sides lie on each other, those dashes show that are cut.
+    void ShareDashes(const CRV_VexoPage& page);
     // Takes over what has been scaled and looks the same.
     [[nodiscard]] PixelRegion FindChanges(const std::vector<Item>& before);
     [[nodiscard]] static bool IsDrawn(const Item& item, const PixelRegion* places) {
@@ -66,8 +71,10 @@ private:
     CRV_DrawSurface picture_;
     CRV_DrawSurface scratch_;  // changed places are put together here
     std::vector<Item> items_;  // in the order of drawing
-    MatView view_;             // that `background_` was drawn for
-    PixelRegion uncovered_;    // where the mat has come in or changed since
+    std::unordered_map<const CRV_VexoObject*, std::unique_ptr<CRV_VexoObjectDash>> shared_dashes_;
+    std::uint64_t dashed_digest_ = 0;  // of the objects that they were made for
+    MatView view_;                     // that `background_` was drawn for
+    PixelRegion uncovered_;            // where the mat has come in or changed since
     bool all_changed_ = true;
     bool moved_ = false;
     bool outlines_only_ = false;
