@@ -72,6 +72,7 @@ private:
         CRV_Point at;
         bool look_down;
     };
+    // With 20, the bar of a theta seems to lie on its ring with more than it does.
     static constexpr int kSamples = 24;
 
     static std::vector<Sample> SamplesOf(const std::vector<CRV_Point>& points) {
@@ -97,8 +98,20 @@ private:
     // It lies on what others fill, and within one of them: a large one but for a slip of the hand,
     // while a small one that reaches beyond is rather a stroke.
     [[nodiscard]] Part PartOf(const Drawn& one, const BoxIndex& index) const {
-        constexpr double kMost = 0.75, kFew = 0.25, kNear = 0.05;
-        int on_areas = 0, along_others = 0;
+        // A banner lies on its badge with up to three quarters of its line, and reaches out of it
+        // at both ends. The inner line of a ring that was drawn by hand may do so at one side, with
+        // a third of its length.
+        constexpr double kMost = 0.75, kMostWithSlip = 0.65;
+        // The bar of a theta lies on its ring with a fifth of its line. What is left out of a ring
+        // may run on into a part in its hole, and lies on them with a third.
+        constexpr double kFew = 0.25;
+        // The second line of a circle that was drawn twice.
+        constexpr double kNear = 0.05;
+        // A bar that ends just beyond its plate is a stroke. It had a ninth of the plate's area,
+        // and an eighth of its line beside it.
+        constexpr int kLarge = 4, kAllButOne = kSamples - 1;
+
+        std::vector<bool> on_area;                    // at each place that isn't along others
         std::unordered_map<std::size_t, int> within;  // how many of the places, by the line there
         for (const auto& [at, look_down] : SamplesOf(one.points)) {
             int around = 0;
@@ -112,19 +125,26 @@ private:
                 is_along = is_along || winding.here != 0;
                 if (winding.beyond != 0 || winding.here != 0) ++within[other];
             });
-            if (is_along)
-                ++along_others;
-            else if (around != 0)
-                ++on_areas;
+            if (!is_along) on_area.push_back(around != 0);
         }
-        const int beside_others = kSamples - along_others;
-        if (on_areas <= kMost * beside_others)
+        const auto beside_others = static_cast<double>(on_area.size());
+        const auto on_areas = static_cast<double>(std::ranges::count(on_area, true));
+        const double most = CountWaysOut(on_area) == 1 ? kMostWithSlip : kMost;
+        if (on_areas <= most * beside_others)
             return on_areas > kFew * beside_others ? Part::Doubtful : Part::Stroke;
         for (const auto& [other, places] : within) {
-            const bool is_large = 4 * std::abs(one.area) > std::abs(lines_[other].area);
-            if (places > (is_large ? kMost * kSamples : kSamples - 1)) return Part::Hole;
+            const bool is_large = kLarge * std::abs(one.area) > std::abs(lines_[other].area);
+            if (places > (is_large ? most * kSamples : kAllButOne)) return Part::Hole;
         }
         return Part::Doubtful;
+    }
+
+    // How often a closed line leaves the areas that it lies on.
+    static int CountWaysOut(const std::vector<bool>& on_area) {
+        int count = 0;
+        for (std::size_t i = 0; i < on_area.size(); ++i)
+            count += on_area[i] && !on_area[(i + 1) % on_area.size()];
+        return count;
     }
 
     std::vector<Drawn> lines_;

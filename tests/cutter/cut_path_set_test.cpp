@@ -148,6 +148,15 @@ TEST(WeldedObjects, StayRingsWhereAHandHasSlipped) {
         EXPECT_NEAR(WeldedLength(Page(ring(backwards), Outline({Box(5, 60, 85, 70)}))),
                     alone + 2 * 70 - 2 * 10, 0.1);
     }
+    // With a quarter of the inner line, and with a third.
+    for (const double right : {101.0, 116.0}) {
+        const Line inner = Box(14, 20, right, 66);
+        const double alone = 360 + 2 * (right - 14) + 2 * 46;
+        EXPECT_NEAR(WeldedLength(Page(Outline({Box(0, 0, 90, 90), inner}))), alone, 0.1) << right;
+    }
+    // A banner on its badge is none.
+    for (const Line& banner : {Box(2, 30, 108, 60), Box(108, 30, 2, 60)})
+        EXPECT_NEAR(WeldedLength(Page(Outline({Box(10, 0, 100, 90), banner}))), 360 + 4 * 8, 0.1);
 }
 
 TEST(WeldedObjects, AreNotCutApartWhereTheyTouch) {
