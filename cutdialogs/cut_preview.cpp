@@ -75,7 +75,9 @@ void CRV_VexoControlCutPreview::ScrollTo(int x, int y) {
     Redraw();
 }
 
-void CRV_VexoControlCutPreview::ShowObjects(std::vector<CRV_VexoObject*> objects, CutMode mode) {
+void CRV_VexoControlCutPreview::ShowObjects(std::vector<CRV_VexoObject*> objects, CutMode mode,
+                                            std::vector<CRV_VexoObject*> drawn) {
+    drawn_ = drawn.empty() ? objects : std::move(drawn);
     objects_ = std::move(objects);
     mode_ = mode;
     Redraw();
@@ -172,7 +174,7 @@ void CRV_VexoControlCutPreview::DrawObjects() {
         cairo_rotate(cairo, std::numbers::pi);
     }
     cairo_translate(cairo, shift.x, shift.y);
-    for (CRV_VexoObject* const object : objects_) object->Draw(picture_, kFlags, kBlue, kBlue);
+    for (CRV_VexoObject* const object : drawn_) object->Draw(picture_, kFlags, kBlue, kBlue);
     cairo_restore(cairo);
 }
 

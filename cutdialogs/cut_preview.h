@@ -21,7 +21,9 @@ public:
 
     // The bars move the preview and show how far it can go.
     void SetScrollBars(CRV_ControlScrollBar& horizontal, CRV_ControlScrollBar& vertical);
-    void ShowObjects(std::vector<CRV_VexoObject*> objects, CutMode mode);
+    // Others may be drawn in place of those that are cut.
+    void ShowObjects(std::vector<CRV_VexoObject*> objects, CutMode mode,
+                     std::vector<CRV_VexoObject*> drawn = {});
     // The place in the window's corner stays in proportion. Not below a tenth, unless the whole
     // mat is smaller still.
     void ZoomBy(double change);
@@ -48,6 +50,7 @@ private:
 
     const CRV_VexoDocument& document_;
     std::vector<CRV_VexoObject*> objects_;
+    std::vector<CRV_VexoObject*> drawn_;
     CutMode mode_ = CutMode::Wysiwyg;
     std::unique_ptr<CRV_VexoControlCutPreview_Cutter> machine_;  // null without drawings of it
     bool shows_feed_ = false;

@@ -327,8 +327,9 @@ bool CRV_VexoCutSettingsDialog::CheckNumbers() {
 }
 
 void CRV_VexoCutSettingsDialog::ShowPreview() {
-    preview_.ShowObjects(plan_.groups.GetEnabledObjects(),
-                         static_cast<CutMode>(std::max(place_.GetSelectedItem(), 0)));
+    const CutObjectList outlines = plan_.groups.GetEnabledObjects();
+    preview_.ShowObjects(outlines, static_cast<CutMode>(std::max(place_.GetSelectedItem(), 0)),
+                         GetShownObjects(plan_, outlines));
     ShowCopies();
     ShowToolNote();
 }

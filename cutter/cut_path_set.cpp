@@ -5,6 +5,7 @@
 #include <unordered_map>
 #include <utility>
 
+#include "cutter/alike_clusters.h"
 #include "cutter/stroke_directions.h"
 #include "document/object/dash_object.h"
 #include "document/page/page.h"
@@ -62,24 +63,34 @@ bool HasArea(const CRV_VexoObject& object) {
                                 [](const auto* line) { return EnclosesNothing(*line); });
 }
 
-// One outline takes the place of each cluster's first object. What can't be joined is cut as it is.
-void WeldMarkedObjects(std::vector<PreparedObject>& prepared, const OutlineSmoothing& smoothing) {
+std::vector<ObjectCluster> ClusterByTool(const std::vector<DrawnObject>& objects) {
     // What a pen draws on a card is no part of the card.
     CutObjectList cut, drawn;
-    std::unordered_map<const CRV_VexoObject*, PreparedObject*> places;
-    for (PreparedObject& place : prepared) {
-        if (!HasWeld(*place.object) || !HasArea(*place.object)) continue;
-        (IsDrawn(place.object) ? drawn : cut).push_back(place.object);
-        places[place.object] = &place;
-    }
+    for (const auto& [object, joins] : objects)
+        if (joins) (IsDrawn(object) ? drawn : cut).push_back(object);
     std::vector<ObjectCluster> clusters = ClusterOverlappingObjects(cut);
     std::ranges::move(ClusterOverlappingObjects(drawn), std::back_inserter(clusters));
-    for (const ObjectCluster& cluster : clusters) {
+    return clusters;
+}
+
+// One outline takes the place of each cluster's first object. What can't be joined is cut as it is.
+void WeldMarkedObjects(std::vector<PreparedObject>& prepared,
+                       const CRV_VexoCutPathSetOptions& options) {
+    std::vector<DrawnObject> objects;
+    std::unordered_map<const CRV_VexoObject*, PreparedObject*> places;
+    for (PreparedObject& place : prepared) {
+        objects.push_back({place.object, HasWeld(*place.object) && HasArea(*place.object)});
+        places[place.object] = &place;
+    }
+    const OutlineSmoothing smoothing{options.simplify, options.tolerance};
+    for (const ObjectCluster& cluster :
+         options.keepColors ? ClusterAlikeObjects(objects) : ClusterByTool(objects)) {
         std::unique_ptr<CRV_VexoObject> joined = JoinCluster(cluster, smoothing);
         if (!joined) continue;
-        for (const CRV_VexoObject* const object : cluster.objects) places[object]->joined = true;
         PreparedObject& first = *places[cluster.objects.front()];
-        first.joined = false;
+        for (const CRV_VexoObject* const object : cluster.objects)
+            places[object]->joined_to = first.object;
+        first.joined_to = nullptr;
         first.made = std::move(joined);
     }
 }
@@ -103,7 +114,7 @@ void DashOutlines(std::vector<PreparedObject>& prepared) {
     std::vector<const CRV_VexoObject*> outlines;
     for (PreparedObject& place : prepared) {
         // Stones and strips are solid, as on the mat.
-        if (place.joined || place.object->decorations.InPlaceOfOutline()) continue;
+        if (place.joined_to || place.object->decorations.InPlaceOfOutline()) continue;
         places.push_back(&place);
         outlines.push_back(place.GetOutput());
     }
@@ -123,13 +134,13 @@ CRV_VexoCutPathSet CutPathSetPrepare(const CutObjectList& objects,
     CRV_VexoCutPathSet set;
     set.objects.reserve(objects.size());
     for (CRV_VexoObject* const object : objects) set.objects.push_back({object});
-    if (options.weld) WeldMarkedObjects(set.objects, {options.simplify, options.tolerance});
+    if (options.weld) WeldMarkedObjects(set.objects, options);
 
     const CRV_Bounds material{
         options.clipLeft * InternalUnitsPerInch, options.clipTop * InternalUnitsPerInch,
         options.clipRight * InternalUnitsPerInch, options.clipBottom * InternalUnitsPerInch};
     for (PreparedObject& prepared : set.objects) {
-        if (prepared.joined) continue;
+        if (prepared.joined_to) continue;
         if (options.clip && ReachesBeyond(*prepared.GetOutput(), material)) {
             prepared.made = ClipObjectToRectangle(*prepared.GetOutput(), material);
             prepared.clipped = true;

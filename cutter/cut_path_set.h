@@ -14,6 +14,7 @@ struct CRV_VexoCutPathSetOptions {
     double tolerance = 0.2;  // of the smoothing
     bool simplify = false;   // smooths what is welded
     bool weld = true;
+    bool keepColors = false;  // joins only what lies together and looks alike
     bool clip = true;
     bool dashedOutlines = true;
 };
@@ -24,12 +25,13 @@ struct PreparedObject {
     std::unique_ptr<CRV_VexoObject> made = {};  // none while the object stands for itself
     bool dashed = false;
     std::unique_ptr<CRV_VexoObject> undashed = {};  // as `made`, for the dashes
-    bool joined = false;   // another one of those it is welded to stands for it
+    // Another one of those it is welded to, which stands for it.
+    const CRV_VexoObject* joined_to = nullptr;
     bool clipped = false;  // without what lies beyond the material
 
     // None when nothing is cut in its place.
     [[nodiscard]] CRV_VexoObject* GetOutput() const {
-        return joined ? nullptr : made ? made.get() : object;
+        return joined_to ? nullptr : made ? made.get() : object;
     }
     // The same without gaps in its lines.
     [[nodiscard]] CRV_VexoObject* GetSolidOutput() const {

@@ -51,10 +51,11 @@ public:
         if (const CRV_VexoCutter* const cutter = GetCurrentCutter())
             CRV_VexoRegMarks(*cutter, document, page).Draw(surface);
     }
-    void ForEachPrepared(const std::vector<CRV_VexoObject*>& objects,
+    void ForEachPrepared(const std::vector<CRV_VexoObject*>& objects, bool keep_colors,
                          const std::function<void(CRV_VexoObject&)>& draw) const override {
         CRV_VexoCutPathSetOptions options;
         options.clip = false;
+        options.keepColors = keep_colors;
         const CRV_VexoCutPathSet set = CutPathSetPrepare(objects, options);
         for (CRV_VexoObject* const object :
              CutPathSetCollectVisible(set, CutPathSetSkip::PrintCutCut)) {

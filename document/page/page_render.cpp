@@ -35,7 +35,7 @@ void DrawObjects(CRV_DrawSurface& surface, const std::vector<CRV_VexoObject*>& o
     constexpr std::uint32_t kOutlines =
         kForPaper | DrawFlags::Stroke | DrawFlags::GreyWhenUnstroked | DrawFlags::StrokeWithColorB |
         DrawFlags::HairlineStroke | DrawFlags::KeepOwnOutlineForStones;
-    GetCutterLink().ForEachPrepared(objects, [&](CRV_VexoObject& object) {
+    GetCutterLink().ForEachPrepared(objects, !options.outlines_only, [&](CRV_VexoObject& object) {
         if (object.appearance.cutdraw_type == CutDrawType::PrintCutCut) return;
         if (!options.outlines_only) return object.Draw(surface, full);
         const auto& stones = object.decorations.rhinestone_object;

@@ -9,7 +9,7 @@ std::unique_ptr<CutterLink>& Entered() {
 
 }  // namespace
 
-void CutterLink::ForEachPrepared(const std::vector<CRV_VexoObject*>& objects,
+void CutterLink::ForEachPrepared(const std::vector<CRV_VexoObject*>& objects, bool /*keep_colors*/,
                                  const std::function<void(CRV_VexoObject&)>& draw) const {
     for (CRV_VexoObject* const object : objects) draw(*object);
 }

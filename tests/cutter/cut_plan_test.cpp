@@ -111,7 +111,7 @@ TEST_F(PlannedCut, APrintedPageShowsWhatIsWeldedAsOne) {
     second.SetWeld(true);
     cutOnly.SetCutDrawType(CutDrawType::PrintCutCut);
     CutObjectList drawn;
-    GetCutterLink().ForEachPrepared({&first, &second, &cutOnly}, [&](CRV_VexoObject& object) {
+    GetCutterLink().ForEachPrepared({&first, &second, &cutOnly}, true, [&](CRV_VexoObject& object) {
         drawn.push_back(&object);
         EXPECT_NEAR(object.GetWidth(), 1.5, 0.01);
     });
@@ -129,7 +129,7 @@ TEST_F(PlannedCut, HasDashesInPlaceOfADashedOutline) {
     ASSERT_EQ(plan.outlines.size(), 1U);
     EXPECT_EQ(plan.outlines[0]->sub_paths.size(), 32U);
     GetCutterLink().ForEachPrepared(
-        {&dashed}, [&](CRV_VexoObject& object) { EXPECT_EQ(object.sub_paths.size(), 32U); });
+        {&dashed}, true, [&](CRV_VexoObject& object) { EXPECT_EQ(object.sub_paths.size(), 32U); });
 }
 
 TEST_F(PlannedCut, TellsHowManyLinesLieOnOthers) {

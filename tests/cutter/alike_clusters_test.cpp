@@ -1,0 +1,112 @@
+#include "cutter/alike_clusters.h"
+
+#include <gtest/gtest.h>
+
+#include <random>
+
+#include "cutter/cutter_catalogue.h"
+#include "document/object/shape_object.h"
+#include "document/outline/path_editing.h"
+#include "document/page/page.h"
+#include "document/project/cutter_link.h"
+#include "document/project/document.h"
+#include "tests/workspace/mat_look.h"
+
+// Drawings of several colors with Weld.
+namespace {
+
+constexpr ObjectColor kRed = 0x0000FF, kGreen = 0x00FF00, kBlue = 0xFF0000;
+
+class Sticker : public testing::Test {
+protected:
+    Sticker() {
+        CreateCutterLists();
+        ClearPage();
+    }
+
+    void ClearPage() {
+        DocumentStartPagesAnew(document_);
+        document_.current_page = &DocumentAppendPage(document_, std::make_unique<CRV_VexoPage>());
+    }
+
+    CRV_VexoObject& Add(const std::vector<CRV_Bounds>& boxes, ObjectColor color,
+                        bool rounded = false) {
+        auto shape = std::make_unique<CRV_VexoObjectShape>();
+        shape->PathReset();
+        for (const CRV_Bounds& box : boxes)
+            rounded ? ObjectAddEllipse(*shape, box) : ObjectAddRectangle(*shape, box);
+        ObjectFinishPaths(*shape);
+        shape->SetFillColor(color);
+        shape->SetStrokeType(StrokeType::None);
+        CRV_VexoObject& added = *shape;
+        PageAddObject(*document_.current_page, std::move(shape));
+        return added;
+    }
+
+    // The objects that are drawn, by their colors.
+    [[nodiscard]] std::vector<ObjectColor> DrawnColors(bool keep_colors = true) {
+        const std::vector<CRV_VexoObject*> objects =
+            PageCollectPrintObjects(*document_.current_page);
+        for (CRV_VexoObject* const object : objects) object->SetWeld(true);
+        std::vector<ObjectColor> colors;
+        GetCutterLink().ForEachPrepared(objects, keep_colors, [&](CRV_VexoObject& object) {
+            colors.push_back(object.appearance.fill_color);
+        });
+        return colors;
+    }
+
+    CRV_VexoDocument document_;
+};
+
+}  // namespace
+
+TEST_F(Sticker, LooksOnPaperAsWithoutWeld) {
+    for (unsigned seed = 0; seed < 60; ++seed) {
+        std::mt19937 random(seed);
+        const auto number = [&](int most) { return static_cast<double>(random() % most); };
+        ClearPage();
+        for (int i = 0; i < 14; ++i) {
+            const double x = number(500), y = number(500), size = 60 + number(200);
+            const CRV_Bounds box{x, y, x + size, y + size};
+            const CRV_Bounds hole{x + 20, y + 20, x + size - 20, y + size - 20};
+            const ObjectColor color = std::array{kRed, kGreen, kBlue}[random() % 3];
+            const bool has_hole = random() % 3 == 0, rounded = random() % 2 == 0;
+            Add(has_hole ? std::vector{box, hole} : std::vector{box}, color, rounded);
+        }
+        const MatPicture plain = DrawOnPaper(document_);
+        for (CRV_VexoObject* const object : PageCollectPrintObjects(*document_.current_page))
+            object->SetWeld(true);
+        const auto place = plain.FindDifference(DrawOnPaper(document_));
+        EXPECT_FALSE(place) << "seed " << seed << " at " << place->x << "," << place->y;
+    }
+}
+
+TEST_F(Sticker, JoinsWhatLooksAlikeUnlessOthersLieBetween) {
+    // The green one lies between the red ones, but on neither of them; the blue one on both.
+    Add({{0, 0, 100, 100}}, kRed);
+    Add({{110, 0, 150, 40}}, kGreen);
+    Add({{50, 50, 150, 150}}, kRed);
+    EXPECT_EQ(DrawnColors(), (std::vector{kRed, kGreen}));
+    Add({{40, 40, 60, 60}}, kBlue);
+    Add({{45, 45, 200, 55}}, kRed);
+    EXPECT_EQ(DrawnColors(), (std::vector{kRed, kGreen, kBlue, kRed}));
+    EXPECT_EQ(DrawnColors(false).size(), 1U) << "outlines alone have no colors";
+}
+
+TEST_F(Sticker, AnotherLineOrPatternIsAnotherLook) {
+    CRV_VexoObject& first = Add({{0, 0, 100, 100}}, kRed);
+    CRV_VexoObject& second = Add({{50, 50, 150, 150}}, kRed);
+    const CRV_VexoLineStyle dashes(std::array{6.0, 3.0});
+    second.SetStrokeColor(kBlue);
+    EXPECT_TRUE(LookAlike(first, second)) << "without a stroke its color doesn't show";
+    first.SetStrokeType(StrokeType::Color);
+    second.SetStrokeType(StrokeType::Color);
+    EXPECT_FALSE(LookAlike(first, second));
+    first.SetStrokeColor(kBlue);
+    EXPECT_TRUE(LookAlike(first, second));
+    second.SetDashPattern(&dashes);
+    EXPECT_FALSE(LookAlike(first, second));
+    first.SetDashPattern(&dashes);
+    first.SetFillColor(kGreen);
+    EXPECT_TRUE(LookAlike(first, second)) << "dashes leave no fill";
+}
