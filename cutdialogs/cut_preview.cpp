@@ -75,9 +75,7 @@ void CRV_VexoControlCutPreview::ScrollTo(int x, int y) {
     Redraw();
 }
 
-void CRV_VexoControlCutPreview::ShowObjects(std::vector<CRV_VexoObject*> objects, CutMode mode,
-                                            std::vector<CRV_VexoObject*> drawn) {
-    drawn_ = drawn.empty() ? objects : std::move(drawn);
+void CRV_VexoControlCutPreview::ShowObjects(std::vector<CRV_VexoObject*> objects, CutMode mode) {
     objects_ = std::move(objects);
     mode_ = mode;
     Redraw();
@@ -174,7 +172,16 @@ void CRV_VexoControlCutPreview::DrawObjects() {
         cairo_rotate(cairo, std::numbers::pi);
     }
     cairo_translate(cairo, shift.x, shift.y);
-    for (CRV_VexoObject* const object : drawn_) object->Draw(picture_, kFlags, kBlue, kBlue);
+    for (CRV_VexoObject* const object : objects_) {
+        std::uint32_t flags = kFlags;
+        if (parts_ != nullptr && parts_->contains(object)) {
+            // Their own lines aren't cut.
+            for (const auto& part : parts_->at(object))
+                part->Draw(picture_, kFlags & ~std::uint32_t{DrawFlags::GreyWhenUnstroked});
+            flags &= ~std::uint32_t{DrawFlags::Fill};
+        }
+        object->Draw(picture_, flags, kBlue, kBlue);
+    }
     cairo_restore(cairo);
 }
 

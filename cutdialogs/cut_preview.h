@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "cutdialogs/machine_picture.h"
+#include "cutter/cut_plan.h"
 #include "cutter/cutter_settings.h"
 #include "foundation/draw_surface.h"
 #include "toolkit/controls/scroll_bar.h"
@@ -21,9 +22,9 @@ public:
 
     // The bars move the preview and show how far it can go.
     void SetScrollBars(CRV_ControlScrollBar& horizontal, CRV_ControlScrollBar& vertical);
-    // Others may be drawn in place of those that are cut.
-    void ShowObjects(std::vector<CRV_VexoObject*> objects, CutMode mode,
-                     std::vector<CRV_VexoObject*> drawn = {});
+    // They fill outlines of several colors, and must stay as long as it shows.
+    void SetParts(const CutPlan::Parts& parts) { parts_ = &parts; }
+    void ShowObjects(std::vector<CRV_VexoObject*> objects, CutMode mode);
     // The place in the window's corner stays in proportion. Not below a tenth, unless the whole
     // mat is smaller still.
     void ZoomBy(double change);
@@ -50,7 +51,7 @@ private:
 
     const CRV_VexoDocument& document_;
     std::vector<CRV_VexoObject*> objects_;
-    std::vector<CRV_VexoObject*> drawn_;
+    const CutPlan::Parts* parts_ = nullptr;
     CutMode mode_ = CutMode::Wysiwyg;
     std::unique_ptr<CRV_VexoControlCutPreview_Cutter> machine_;  // null without drawings of it
     bool shows_feed_ = false;

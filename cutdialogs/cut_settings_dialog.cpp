@@ -145,6 +145,7 @@ bool CRV_VexoCutSettingsDialog::OnInitDialog() {
     SetTitle(LoadString(TextId::CutWith) + cutter_.GetMachineDisplayName());
 
     preview_.SetScrollBars(horizontal_bar_, vertical_bar_);
+    preview_.SetParts(plan_.parts);
     if (plan_.clipped) ShowMaterialNote();
     if (CountRepeatedLines(plan_, plan_.groups.GetEnabledObjects()) > 0)
         ShowNote(copies_note_, kCopiesNote);
@@ -327,9 +328,8 @@ bool CRV_VexoCutSettingsDialog::CheckNumbers() {
 }
 
 void CRV_VexoCutSettingsDialog::ShowPreview() {
-    const CutObjectList outlines = plan_.groups.GetEnabledObjects();
-    preview_.ShowObjects(outlines, static_cast<CutMode>(std::max(place_.GetSelectedItem(), 0)),
-                         GetShownObjects(plan_, outlines));
+    preview_.ShowObjects(plan_.groups.GetEnabledObjects(),
+                         static_cast<CutMode>(std::max(place_.GetSelectedItem(), 0)));
     ShowCopies();
     ShowToolNote();
 }

@@ -38,7 +38,7 @@ void AddParts(CutPlan& plan, const CRV_VexoCutPathSet& set, const OutlineOfObjec
     CRV_VexoCutPathSet shown = CutPathSetPrepare(members, options);
     for (std::size_t i = 0; i < members.size(); ++i)
         if (shown.objects[i].GetOutput())
-            plan.parts.push_back({outline_of_member[i], TakeOutput(shown.objects[i])});
+            plan.parts[outline_of_member[i]].push_back(TakeOutput(shown.objects[i]));
 }
 
 }  // namespace
@@ -77,18 +77,4 @@ int CountRepeatedLines(const CutPlan& plan, const CutObjectList& outlines) {
     return static_cast<int>(std::ranges::count_if(plan.lines, [&](const CutPlan::Line& line) {
         return chosen.contains(line.outline) && !places.insert(line.place).second;
     }));
-}
-
-CutObjectList GetShownObjects(const CutPlan& plan, const CutObjectList& outlines) {
-    std::unordered_map<const CRV_VexoObject*, CutObjectList> parts;
-    for (const auto& [outline, part] : plan.parts) parts[outline].push_back(part.get());
-    CutObjectList shown;
-    for (CRV_VexoObject* const outline : outlines) {
-        const auto found = parts.find(outline);
-        if (found == parts.end())
-            shown.push_back(outline);
-        else
-            shown.insert(shown.end(), found->second.begin(), found->second.end());
-    }
-    return shown;
 }

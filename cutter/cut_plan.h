@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <unordered_map>
 #include <vector>
 
 #include "cutter/color_groups.h"
@@ -15,18 +16,16 @@ struct CutPlan {
         int place;
     };
 
-    // What shows of an outline.
-    struct Part {
-        const CRV_VexoObject* outline;
-        std::unique_ptr<CRV_VexoObject> object;
-    };
+    // What shows inside of welded outlines of several colors.
+    using Parts =
+        std::unordered_map<const CRV_VexoObject*, std::vector<std::unique_ptr<CRV_VexoObject>>>;
 
     std::vector<std::unique_ptr<CRV_VexoObject>> outlines;
     CRV_VexoCutByColor::CUT_COLOR_GROUPS groups;  // of the outlines; the user chooses among them
     std::vector<Line> lines;                      // a dashed one counts as a whole
-    std::vector<Part> parts;                      // of welded outlines of several colors
-    bool clipped = false;                         // without what lies beyond the material
-    bool cut_off = false;                         // a shape reaches over the material's edge
+    Parts parts;
+    bool clipped = false;  // without what lies beyond the material
+    bool cut_off = false;  // a shape reaches over the material's edge
 };
 
 [[nodiscard]] CutPlan MakeCutPlan(const CRV_VexoPage* page,
@@ -34,6 +33,3 @@ struct CutPlan {
 
 // How many lines of these outlines lie exactly on others of them.
 [[nodiscard]] int CountRepeatedLines(const CutPlan& plan, const CutObjectList& outlines);
-
-// What pictures show of these outlines: a welded one may have several colors.
-[[nodiscard]] CutObjectList GetShownObjects(const CutPlan& plan, const CutObjectList& outlines);

@@ -23,6 +23,10 @@ public:
     // Makes of the dashes that a side would have alone those that it has. True when it follows
     // others. Sides are counted as they came.
     bool Share(std::size_t side, std::vector<Stretch>& dashes);
+    // Whether it follows one that came before that number.
+    [[nodiscard]] bool FollowsBefore(std::size_t side, std::size_t number) const {
+        return !sides_[side].common.empty() && sides_[side].common.front().other < number;
+    }
 
 private:
     // Where a side lies on one that came before it.

@@ -21,20 +21,20 @@ constexpr std::size_t kMostDashes = 500'000;
 class DashPen {
 public:
     // The straight pieces are those sides from the given one on.
-    DashPen(CRV_VexoObjectDash& dash, CommonSides& sides, std::size_t side, CRV_Point at)
-        : dash_(dash), sides_(sides), side_(side), at_(at) {}
+    DashPen(CRV_VexoObjectDash& dash, CommonSides& sides, std::size_t first_side, CRV_Point at)
+        : dash_(dash), sides_(sides), first_side_(first_side), side_(first_side), at_(at) {}
 
     [[nodiscard]] CRV_Point At() const { return at_; }
-    // Whether the last piece has the dashes of others.
-    [[nodiscard]] bool EndsWithOthers() const { return follows_; }
+    // Whether the last piece has the dashes of another sub-path.
+    [[nodiscard]] bool EndsWithOthers() const { return ends_with_others_; }
 
     void Line(CRV_Point to) {
         const CRV_Point start = at_;
         const double length = VectorLength(to - start);
         const Element before{dash_.index, dash_.remaining};
         FindDashes(length);
-        follows_ = sides_.Share(side_++, dashes_);
-        if (follows_) GoOnFrom(before, length);
+        if (sides_.Share(side_, dashes_)) GoOnFrom(before, length);
+        ends_with_others_ = sides_.FollowsBefore(side_++, first_side_);
         double end = 0;
         for (const CommonSides::Stretch& stretch : dashes_) {
             const auto place = [&](double along) {
@@ -48,7 +48,7 @@ public:
     }
 
     void Curve(CRV_CubicBezier curve) {
-        follows_ = false;
+        ends_with_others_ = false;
         if (!(dash_.remaining > 0)) NextElement();
         double left = BezierLength(curve);
         double t = 0;
@@ -139,8 +139,8 @@ private:
 
     CRV_VexoObjectDash& dash_;
     CommonSides& sides_;
-    std::size_t side_;
-    bool follows_ = false;
+    std::size_t first_side_, side_;
+    bool ends_with_others_ = false;
     CRV_Point at_;
     bool drawing_ = false;
     std::vector<CommonSides::Stretch> dashes_;  // of the piece at hand

@@ -119,6 +119,24 @@ TEST_F(PlannedCut, APrintedPageShowsWhatIsWeldedAsOne) {
     EXPECT_TRUE(first.weld && second.weld);
 }
 
+TEST_F(PlannedCut, AStickerIsOneLineAroundAllOfItsColors) {
+    CreateCutterLists();
+    CRV_VexoObject& alone = Add(FillType::Color, kRed);
+    alone.SetPosition(5, 5);
+    for (const ObjectColor color : {kBlue, kBlue, kRed}) {
+        CRV_VexoObject& part = Add(FillType::Color, color);
+        part.SetWeld(true);
+        part.SetPosition(0.4 * static_cast<double>(page_.layers.size()), 0);
+    }
+    const CutPlan plan = MakeCutPlan(&page_, {});
+    ASSERT_EQ(plan.outlines.size(), 2U);
+    EXPECT_EQ(plan.outlines[1]->sub_paths.size(), 1U);
+    ASSERT_EQ(plan.parts.size(), 1U);
+    const auto& parts = plan.parts.at(plan.outlines[1].get());
+    ASSERT_EQ(parts.size(), 2U);
+    EXPECT_NE(parts[0]->appearance.fill_color, parts[1]->appearance.fill_color);
+}
+
 TEST_F(PlannedCut, HasDashesInPlaceOfADashedOutline) {
     CreateCutterLists();
     const double lengths[] = {6, 6};

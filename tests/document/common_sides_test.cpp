@@ -150,6 +150,7 @@ TEST_F(DashedTogether, SidesMayLieOnEachOtherInPart) {
         Lay();
         ExpectFold({{100, 0}, {100, 50}});
         ExpectFold({{0, 25}, {95, 25}});
+        EXPECT_NEAR(CutLength({{0, 25}, {kDash, 25}}), kDash, 0.1) << "as any line begins";
     }
 }
 
