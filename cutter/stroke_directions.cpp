@@ -98,17 +98,17 @@ private:
     // It lies on what others fill, and within one of them: a large one but for a slip of the hand,
     // while a small one that reaches beyond is rather a stroke.
     [[nodiscard]] Part PartOf(const Drawn& one, const BoxIndex& index) const {
-        // A banner lies on its badge with up to three quarters of its line, and reaches out of it
-        // at both ends. The inner line of a ring that was drawn by hand may do so at one side, with
-        // a third of its length.
+        // A banner lies on its badge with two thirds of its line, and reaches out of it at both
+        // ends. The inner line of a ring that was drawn by hand does so at one side: a third of it
+        // may lie outside.
         constexpr double kMost = 0.75, kMostWithSlip = 0.65;
         // The bar of a theta lies on its ring with a fifth of its line. What is left out of a ring
-        // may run on into a part in its hole, and lies on them with a third.
+        // and runs on into a part in its hole lies on them with a third.
         constexpr double kFew = 0.25;
         // The second line of a circle that was drawn twice.
         constexpr double kNear = 0.05;
-        // A bar that ends just beyond its plate is a stroke. It had a ninth of the plate's area,
-        // and an eighth of its line beside it.
+        // A bar that ends just beyond its plate is a stroke: it has a ninth of the plate's area,
+        // and a seventh of its line lies beside it.
         constexpr int kLarge = 4, kAllButOne = kSamples - 1;
 
         std::vector<bool> on_area;                    // at each place that isn't along others

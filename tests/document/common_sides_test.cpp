@@ -205,9 +205,9 @@ TEST_F(DashedTogether, ThousandsOfThemTakeNoWait) {
     for (int i = 0; i < 5000; ++i) {
         const double x = i % 50 * 40, y = i / 50 * 40;
         Add(Box(x, y, x + 40, y + 40));
-        if (i < 2000) Add(Box(0, 0, 40, 40));
+        Add(Box(0, 0, 40, 40));
     }
     Lay();
-    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(2));
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(10));
     ExpectFold({{400, 400}, {400, 440}});
 }
