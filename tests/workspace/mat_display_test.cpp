@@ -367,6 +367,8 @@ TEST(MatScene, TheFoldBetweenDashedShapesShowsAsItIsCut) {
     EXPECT_NEAR(shown(306), 54, 5);
     boxes[1]->Translate(-1, 0);
     EXPECT_NEAR(shown(210), 47, 5);
+    boxes[1]->SetCutDrawType(CutDrawType::Draw);
+    EXPECT_NEAR(shown(210), 74, 5) << "what a pen draws changes no cut";
 }
 
 TEST(MatScene, OtherStonesInTheSamePlacesArePaintedAgain) {

@@ -99,7 +99,8 @@ void MatScene::ShareDashes(const CRV_VexoPage& page) {
     std::uint64_t digest = 0;
     for (const CRV_VexoObject* const object : dashed) {
         for (const std::uint64_t part :
-             {GetDrawnLook(*object).digest, std::uint64_t{std::hash<const void*>{}(object)}})
+             {GetDrawnLook(*object).digest, std::uint64_t{std::hash<const void*>{}(object)},
+              static_cast<std::uint64_t>(object->appearance.cutdraw_type)})
             digest = std::rotl(digest, 7) ^ part;
     }
     if (std::exchange(dashed_digest_, digest) != digest) shared_dashes_ = FindSharedDashes(dashed);
