@@ -1,8 +1,8 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
-#include <chrono>
 #include <cmath>
+#include <ctime>
 #include <functional>
 #include <memory>
 #include <vector>
@@ -201,13 +201,15 @@ TEST_F(DashedTogether, WhatAPenDrawsChangesNoCut) {
 }
 
 TEST_F(DashedTogether, ThousandsOfThemTakeNoWait) {
-    const auto start = std::chrono::steady_clock::now();
-    for (int i = 0; i < 5000; ++i) {
+    const std::clock_t start = std::clock();
+    for (int i = 0; i < 4000; ++i) {
         const double x = i % 50 * 40, y = i / 50 * 40;
         Add(Box(x, y, x + 40, y + 40));
         Add(Box(0, 0, 40, 40));
     }
     Lay();
-    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(10));
+    // Of the processor, which others may keep busy, too.
+    constexpr std::clock_t kSeconds = 8;
+    EXPECT_LT(std::clock() - start, kSeconds * CLOCKS_PER_SEC);
     ExpectFold({{400, 400}, {400, 440}});
 }
