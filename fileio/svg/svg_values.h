@@ -26,7 +26,7 @@ public:
     std::optional<double> TakeShare();
     // A single 0 or 1: the next number may follow at once.
     std::optional<bool> TakeFlag();
-    // Letters and "-".
+    // Letters: the minus of the next number may follow at once.
     std::string_view TakeWord();
 
 private:

@@ -82,6 +82,13 @@ TEST(SvgImportTest, EveryShapeComesAsItIsDrawn) {
          " stroke #00ff00 open 0,0 9,0"},
         {"<rect width='5' height='5' transform='rotate(90 5 5) scale(2)'/>",
          " fill #000000 closed 10,0 10,10 0,10 0,0 10,0"},
+        // Packed drawings leave out what isn't needed between numbers.
+        {"<path transform='matrix(1 0 0-1 3-2)' d='M0-2H5l-5+5z'/>",
+         " fill #000000 closed 3,0 8,0 3,-5 3,0"},
+        {"<polygon points='.5.5-1+2 1e1-3' transform='translate(5e-1-1)scale(+2-2)'/>",
+         " fill #000000 closed 1.5,-2 -1.5,-5 20.5,5 1.5,-2"},
+        {"<path d='M0 0H5V5z' style='transform:translate(9px-3px)rotate(90-1-1)'/>",
+         " fill #000000 closed 7,-3 7,2 2,2 7,-3"},
         // The stroke is often written as a path of its own, or as one for each line. With a name it
         // is a shape of its own.
         {"<path fill='red' d='M0 0H9V9zM5 1H7V3z'/><path fill='none' stroke='blue' d='M0 0H9V9z'/>"
