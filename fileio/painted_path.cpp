@@ -7,6 +7,7 @@
 
 #include "document/object/object.h"
 #include "fileio/drawn_outline.h"
+#include "foundation/box_index.h"
 #include "foundation/curve.h"
 
 namespace {
@@ -71,6 +72,14 @@ void PaintedPath::Close() {
     MoveTo(lines_.back().Start());
 }
 
+void PaintedPath::AddBox(const CRV_Bounds& box) {
+    MoveTo({box.min_x, box.min_y});
+    LineTo({box.max_x, box.min_y});
+    LineTo({box.max_x, box.max_y});
+    LineTo({box.min_x, box.max_y});
+    Close();
+}
+
 void PaintedPath::DrawInto(DrawnOutline& outline) const {
     for (const Line& line : lines_) {
         outline.MoveTo(line.Start());
@@ -112,7 +121,15 @@ std::vector<CRV_Point> PaintedPath::Points() const {
 }
 
 CRV_Bounds PaintedPath::Bounds() const {
-    return BoundsOf(Points());
+    if (lines_.empty()) return {};
+    const CRV_Point start = lines_.front().Start();
+    CRV_Bounds box{start.x, start.y, start.x, start.y};
+    for (const Line& line : lines_) {
+        BoundsExtend(box, line.Start().x, line.Start().y);
+        for (const auto& [from, handle1, handle2, to] : line.pieces)
+            BoundsExtendByCurve(box, {from, handle1, handle2, to});
+    }
+    return box;
 }
 
 bool PaintedPath::Surrounds(const CRV_Bounds& box) const {
@@ -181,13 +198,7 @@ void PaintedPath::JoinRows() {
     };
     if (std::ranges::adjacent_find(rows, is_beside) != rows.end()) {
         constexpr double kOverlap = .05;
-        for (const auto& [left, low, right, high] : rows) {
-            MoveTo({left - kOverlap, low - kOverlap});
-            LineTo({right + kOverlap, low - kOverlap});
-            LineTo({right + kOverlap, high + kOverlap});
-            LineTo({left - kOverlap, high + kOverlap});
-            Close();
-        }
+        for (const CRV_Bounds& row : rows) AddBox(BoundsGrown(row, kOverlap));
         return;
     }
     std::vector<CRV_Point> right_side, left_side;
@@ -273,16 +284,11 @@ std::optional<PaintedPath> PaintedPath::FillCode(double stroke_width) const {
     return boxes;
 }
 
-bool PaintedPath::Holds(CRV_Point place) const {
-    bool is_inside = false;
-    const auto cross = [&](CRV_Point from, CRV_Point to) {
-        if ((from.y > place.y) != (to.y > place.y) &&
-            place.x < from.x + (to.x - from.x) * (place.y - from.y) / (to.y - from.y))
-            is_inside = !is_inside;
-    };
+template <class Visit>
+void PaintedPath::VisitEdges(Visit&& visit) const {
     for (const Line& line : lines_) {
         CRV_Point last = line.End();
-        const auto go_to = [&](CRV_Point next) { cross(std::exchange(last, next), next); };
+        const auto go_to = [&](CRV_Point next) { visit(Edge{std::exchange(last, next), next}); };
         go_to(line.Start());
         for (const Piece& piece : line.pieces) {
             const auto& [from, handle1, handle2, to] = piece;
@@ -292,7 +298,18 @@ bool PaintedPath::Holds(CRV_Point place) const {
             go_to(to);
         }
     }
+}
+
+bool PaintedPath::Holds(CRV_Point place) const {
+    bool is_inside = false;
+    VisitEdges([&](const Edge& edge) { is_inside ^= edge.IsRightOf(place); });
     return is_inside;
+}
+
+std::vector<PaintedPath::Edge> PaintedPath::Edges() const {
+    std::vector<Edge> edges;
+    VisitEdges([&](const Edge& edge) { edges.push_back(edge); });
+    return edges;
 }
 
 std::vector<PaintedPath::Piece> PaintedPath::Line::WithWayBack() const {

@@ -20,6 +20,7 @@ public:
     void LineTo(CRV_Point to);
     void CurveTo(CRV_Point handle1, CRV_Point handle2, CRV_Point to);
     void Close();
+    void AddBox(const CRV_Bounds& box);
     void DrawInto(DrawnOutline& outline) const;
 
     // Many programs fill a path and then write the same one again to stroke it, some of them line
@@ -61,6 +62,18 @@ public:
     // Whether an even-odd fill covers the place, give or take a little beside curves.
     [[nodiscard]] bool Holds(CRV_Point place) const;
 
+    struct Edge {
+        CRV_Point from, to;
+
+        // One that goes past it there.
+        [[nodiscard]] bool IsRightOf(CRV_Point place) const {
+            return (from.y > place.y) != (to.y > place.y) &&
+                   place.x < from.x + (to.x - from.x) * (place.y - from.y) / (to.y - from.y);
+        }
+    };
+    // Around what such a fill covers, with some steps along each curve.
+    [[nodiscard]] std::vector<Edge> Edges() const;
+
 private:
     // From one end to the other; a straight one has its handles at its ends.
     using Piece = std::array<CRV_Point, 4>;
@@ -83,6 +96,9 @@ private:
         [[nodiscard]] std::vector<CRV_Point> Flatten(int steps) const;
         [[nodiscard]] std::vector<Piece> WithWayBack() const;
     };
+
+    template <class Visit>
+    void VisitEdges(Visit&& visit) const;
 
     std::vector<Line> lines_;
     std::optional<CRV_Point> pen_;

@@ -12,7 +12,8 @@ void PaintedThing::AddStroke(ObjectColor color, const PaintedDashes& stroke_dash
 
 bool PaintedThing::ShowsThrough(const PaintedPath& clip, const CRV_Bounds& box, bool by_even_odd) {
     // A rectangle is mostly the edge of the page, which other things go beyond.
-    if (!fill || stroke || clip.IsRectangle() || !path.Covers(clip, box)) return false;
+    if (!fill || stroke || (clip.IsRectangle() && !is_faded) || !path.Covers(clip, box))
+        return false;
     path = clip;
     even_odd = by_even_odd;
     is_seen_through = true;

@@ -37,6 +37,7 @@ struct PaintedThing {
     std::string_view name = {};
     bool has_own_name = false;     // that the maker gave it: it may be all that a layer holds
     bool is_seen_through = false;  // a clip or a mask, whose outline it has
+    bool is_faded = false;         // where it ends can't be told from its own lines
 
     // On top of what it has. The line is dashed only where all strokes on it are.
     void AddStroke(ObjectColor color, const PaintedDashes& stroke_dashes);

@@ -9,10 +9,13 @@
 class SvgBudget {
 public:
     SvgBudget(std::size_t file_size, bool is_preview)
-        : steps_(is_preview ? kPreviewSteps : kMostSteps + file_size * kStepsPerByte) {}
+        : steps_(is_preview ? kPreviewSteps : kMostSteps + file_size * kStepsPerByte),
+          half_(steps_ / 2) {}
 
     void Spend(std::size_t steps) { steps_ -= std::min(steps, steps_); }
     [[nodiscard]] bool IsSpent() const { return steps_ == 0; }
+    // What a drawing can do without ends here.
+    [[nodiscard]] bool IsHalfSpent() const { return steps_ < half_; }
 
 private:
     static constexpr std::size_t kMostSteps = 500'000'000;
@@ -20,5 +23,5 @@ private:
     // Large files may show a shape with each of their lines.
     static constexpr std::size_t kStepsPerByte = 100;
 
-    std::size_t steps_;
+    std::size_t steps_, half_;
 };

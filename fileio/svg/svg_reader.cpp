@@ -153,6 +153,10 @@ private:
         const Element root = tree_.Root();
         Surroundings page;
         page.matrix = elements_.PlacePage(pixels_per_inch_, page.viewport);
+        const CRV_Point size =
+            page.viewport.size * (InternalUnitsPerInch / page.viewport.units_per_inch);
+        page_ = {};
+        if (size.x > 0 && size.y > 0) page_.AddBox({0, 0, size.x, size.y});
         ReadStyle(root, page);
         if (!page.style.displayed) return nullptr;
         // It turns or mirrors the page as a whole. Where that leaves it makes no difference.
@@ -392,27 +396,28 @@ private:
                           elements_.Get(element, "clipPathUnits") != "objectBoundingBox" &&
                           elements_.Get(element, "maskContentUnits") != "objectBoundingBox";
         window.Measure();
-        window_points_ += window.CountPoints();
         return &window;
     }
 
     // Some programs colour a shape by a rectangle that shows only inside of its outline. Null for
     // all else, which stays whole.
-    const SvgWindow* FindWindowFor(const PaintedThing& thing, const Surroundings& around) {
-        // No drawing needs more, but for one that is made to hold the program up.
-        constexpr std::size_t kMostPoints = 1'000'000;
+    const SvgWindow* FindWindowFor(PaintedThing& thing, const Surroundings& around) {
         if (is_own_ || !thing.fill || thing.stroke || !thing.path.HasFourCorners() ||
-            window_points_ > kMostPoints)
+            budget_.IsHalfSpent())
             return nullptr;
         const SvgWindow* shown = nullptr;
         for (const Surroundings* place = around.clipped; place; place = place->outer->clipped) {
             for (const std::string_view id : {place->style.mask, place->style.clip}) {
                 // Only a frame needs what lies farther out, which may be the same in another place.
-                if (shown && !shown->Area().IsRectangle()) return shown;
+                if (shown && !shown->Area().HasFourCorners()) return shown;
                 const SvgWindow* const window = FindWindow(id, *place);
                 if (!window) continue;
-                if (shown && !shown->IsFrameFor(*window)) return shown;
-                if (!window->is_known) return nullptr;
+                // What a mask of pictures or greys leaves lies within what is farther out.
+                if (!window->is_known) {
+                    thing.is_faded = true;
+                    continue;
+                }
+                if (shown && !shown->IsFrameFor(*window, budget_)) return shown;
                 shown = window;
             }
         }
@@ -420,16 +425,21 @@ private:
     }
 
     // False when the thing leaves a part of it free.
-    bool PaintWindow(const SvgWindow& window, const PaintedThing& thing,
-                     const Surroundings& around) {
+    bool PaintWindow(const SvgWindow& window, PaintedThing thing, const Surroundings& around) {
+        // What covers the page would look the same if it went on beyond that.
+        if (thing.path.Covers(page_, page_.Bounds())) {
+            CRV_Bounds all = thing.path.Bounds();
+            BoundsExtend(all, window.Box());
+            thing.path = {};
+            thing.path.AddBox(all);
+        }
         if (!thing.path.Surrounds(window.Box())) return false;
+        budget_.Spend(window.CountPoints() * kPointBytes);
         const PaintedPath& lines = window.Lines();
         if (!lines.IsEmpty() && !thing.path.Covers(lines, window.Box())) return false;
-        window_points_ += window.CountPoints();
-        PaintedThing area = thing;
-        if (area.name.empty()) area.name = window.name;
-        if (area.ShowsThrough(window.Area(), window.Box(), window.IsEvenOdd()))
-            AddThing(std::move(area), around);
+        if (thing.name.empty()) thing.name = window.name;
+        if (thing.ShowsThrough(window.Area(), window.Box(), window.IsEvenOdd()))
+            AddThing(thing, around);
         else if (lines.IsEmpty() || !window.Area().IsEmpty())
             return false;
         constexpr ObjectColor kPaper = 0xFFFFFF;
@@ -475,7 +485,7 @@ private:
                 budget_.Spend((line->nodes.size() + kLineNodes) * kNodeBytes);
         if (around.window) {
             around.window->name = elements_.Get(element, "id");
-            return around.window->Add(PaintedPath(*shape), style);
+            return around.window->Add(PaintedPath(*shape), style, budget_);
         }
         PaintedThing thing{.path = PaintedPath(*shape),
                            .fill = style.Fill(),
@@ -615,7 +625,8 @@ private:
         return place->second.get();
     }
 
-    static constexpr std::size_t kObjectBytes = 1500, kNodeBytes = 64, kLineNodes = 4;
+    static constexpr std::size_t kObjectBytes = 1500, kNodeBytes = 64, kLineNodes = 4,
+                                 kPointBytes = 16;
     static constexpr CRV_Matrix3 kAsItIs = {};
 
     const CRV_XmlTree& tree_;
@@ -626,6 +637,7 @@ private:
     std::unordered_map<std::string_view, Element> ids_;
     SvgBudget budget_;
     SvgStyles styles_{budget_};
+    PaintedPath page_;
     bool leave_out_invisible_ = false, left_out_invisible_ = false;
     PaintedThing last_;
     CRV_VexoObject* last_shape_ = nullptr;  // made of it; null where nothing can be beside it
@@ -638,8 +650,7 @@ private:
     std::unordered_map<Element, std::unique_ptr<CRV_VexoObjectImage>> pictures_;
     // By the matrix of what shows through them, too.
     std::map<std::pair<Element, std::array<double, 9>>, SvgWindow> windows_;
-    std::size_t window_points_ = 0;  // that were read and drawn
-    unsigned notes_ = 0;             // ImportNotes
+    unsigned notes_ = 0;  // ImportNotes
 };
 
 }  // namespace

@@ -1,8 +1,12 @@
 #pragma once
 
+#include <optional>
 #include <string_view>
+#include <vector>
 
+#include "fileio/painted_area.h"
 #include "fileio/painted_path.h"
+#include "fileio/svg/svg_budget.h"
 #include "fileio/svg/svg_style.h"
 
 // What shows through a clip or a mask, in the units of the mat.
@@ -11,7 +15,7 @@ public:
     enum class Kind { Clip, Mask, MaskByAlpha };
 
     // Its next shape. What is white in a mask shows, and what is black hides what lies below it.
-    void Add(const PaintedPath& path, const SvgStyle& style);
+    void Add(const PaintedPath& path, const SvgStyle& style, SvgBudget& budget);
     // After the last one.
     void Measure();
 
@@ -26,17 +30,20 @@ public:
     [[nodiscard]] const PaintedPath& Gaps() const { return gaps_; }
     [[nodiscard]] const CRV_Bounds& Box() const { return box_; }
     [[nodiscard]] std::size_t CountPoints() const { return points_; }
-    // Whether it lies in this one, which has nothing but straight edges around it.
-    [[nodiscard]] bool IsFrameFor(const SvgWindow& other) const {
-        return area_.IsRectangle() && area_.Surrounds(other.box_);
-    }
+    // Whether it lies in this one, which has only four edges around it.
+    [[nodiscard]] bool IsFrameFor(const SvgWindow& other, SvgBudget& budget) const;
 
 private:
-    void AddToMask(const PaintedPath& path, const SvgStyle& style);
+    enum class Overlap { None, Partly, Whole };
+
+    void AddToMask(const PaintedPath& path, const SvgStyle& style, SvgBudget& budget);
+    [[nodiscard]] std::optional<Overlap> CompareWithArea(const PaintedPath& path,
+                                                         SvgBudget& budget);
 
     PaintedPath area_, lines_, gaps_;
+    std::vector<PaintedArea> parts_;  // of the area, while a mask is read
     bool even_odd_ = false;
     CRV_Bounds box_;
-    std::size_t points_ = 0;  // of the area; in the end, of all
-    std::size_t work_ = 0;
+    std::size_t points_ = 0;  // of the area and the lines
+    std::size_t steps_ = 0;   // that the mask took so far
 };

@@ -270,6 +270,7 @@ TEST(SvgImportTest, WhatAClipOrAMaskShowsIsTheShape) {
     const std::string by_clip = square + "clip-path='url(#c)'/>",
                       by_mask = square + "mask='url(#m)'/>";
     const std::string corner = "<path d='M0 0H9V9z'/>";
+    const std::string grey = "<mask id='m'><g fill='#888'>" + corner + "</g></mask>";
     const std::string shown = " fill #000000 closed 0,0 9,0 9,9 0,0",
                       whole = " fill #000000 closed 0,0 9,0 9,9 0,9 0,0";
     const std::pair<std::string, std::string> cases[] = {
@@ -300,11 +301,48 @@ TEST(SvgImportTest, WhatAClipOrAMaskShowsIsTheShape) {
          "<path fill='none' stroke='#000' d='M5 1L8 4'/></mask>" +
              by_mask,
          "(" + shown + ",  stroke #ffffff open 5,1 8,4)"},
-        // Nobody can tell where something grey ends.
-        {"<mask id='m'><g fill='#888'>" + corner + "</g></mask>" + by_mask, whole},
+        // Nobody can tell where something grey ends, but it lies in the clip around it.
+        {grey + by_mask, whole},
+        {grey + "<clipPath id='c'>" + corner + "</clipPath><g clip-path='url(#c)'>" + by_mask +
+             "</g>",
+         shown},
+        {grey + "<clipPath id='c'><path d='M2 2H5V8H2z'/></clipPath><g clip-path='url(#c)'>" +
+             by_mask + "</g>",
+         " fill #000000 closed 2,2 5,2 5,8 2,8 2,2"},
+        // A clip by the shape, and then by a leaning frame around that.
+        {"<clipPath id='c'><path d='M5 -9L19 5 5 19 -9 5z'/></clipPath><clipPath id='s'>" + corner +
+             "</clipPath><g clip-path='url(#s)'>" + by_clip + "</g>",
+         shown},
     };
     for (const auto& [elements, expected] : cases)
         EXPECT_EQ(Imported(elements), expected) << elements;
+}
+
+// Converters write a shape as a coloured page that is seen through a clip or a mask.
+TEST(SvgImportTest, ConvertedPagesKeepTheirShapes) {
+    constexpr int kClips = 50;
+    std::string steps, across, clips;
+    for (int i = 0; i < 3000; ++i) steps += "h1v1", across += "h.05";
+    const std::string page = "<rect width='200' height='200' ";
+    for (int i = 0; i < kClips; ++i)
+        clips += FormatText("<clipPath id='c%d'><path d='M%d 0", i, i) + steps + "'/></clipPath>" +
+                 page + FormatText("clip-path='url(#c%d)'/>", i);
+    ExpectLines({
+        {clips, kClips},
+        {"<mask id='m'><path fill='#fff' d='M-1 0" + across + "H180V90H-1z'/><path d='M1 1" + across +
+             "V80H1z'/></mask>" + page + "mask='url(#m)'/>",
+         2},
+    });
+    // Some of them go on beyond the page, and many curves have handles there.
+    for (const auto& [clip, height, expected] :
+         {std::tuple{"M9 9H30V30z", 20, " fill #000000 closed 9,9 30,9 30,30 9,9"},
+          std::tuple{"M0 9C0-2 20-2 20 9z", 10, " fill #000000 closed 0,9 ~0,-2 ~20,-2 20,9 0,9"}})
+        EXPECT_EQ(DrawingText(Import(FormatText("<svg viewBox='0 0 20 20'><clipPath id='c'>"
+                                                "<path d='%s'/></clipPath><rect width='20' "
+                                                "height='%d' clip-path='url(#c)'/></svg>",
+                                                clip, height))
+                                  .get()),
+                  expected);
 }
 
 TEST(SvgImportTest, BoundsFollowWhatShows) {
