@@ -1,10 +1,12 @@
 #include "fileio/object_importer.h"
 
 #include "document/object/group.h"
+#include "fileio/scan_codes.h"
 #include "geometry/join_strokes.h"
 
 unsigned JoinFilledStrokes(CRV_VexoObject& shape, bool joins_touching) {
-    const JoinResult result = JoinStrokes(shape.sub_paths, joins_touching);
+    const bool is_code = StraightenScanCode(shape);
+    const JoinResult result = JoinStrokes(shape.sub_paths, joins_touching || is_code);
     if (result == JoinResult::TooMuchWork || result == JoinResult::DoesntClose)
         return ImportNotes::CrossingStrokes;
     return 0;

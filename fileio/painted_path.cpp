@@ -218,69 +218,10 @@ void PaintedPath::JoinRows() {
     Close();
 }
 
-namespace {
-
-// Three corner marks alone are 45 rows.
-constexpr std::size_t kLeastOfCode = 50;
-
-}  // namespace
-
-bool PaintedPath::IsCodeOfBoxes() const {
-    if (lines_.size() < kLeastOfCode || !std::ranges::all_of(lines_, &Line::IsBox)) return false;
-    // About half of a code is dark. Tiles leave hardly anything free.
-    constexpr double kMostDark = .75;
-    const CRV_Bounds frame = Bounds();
-    double dark = 0;
-    for (const Line& line : lines_) {
-        const CRV_Bounds box = line.Bounds();
-        dark += box.Width() * box.Height();
-    }
-    return dark <= frame.Width() * frame.Height() * kMostDark;
-}
-
-std::optional<PaintedPath> PaintedPath::FillCode(double stroke_width) const {
-    if (lines_.size() < kLeastOfCode || !(stroke_width > 0)) return {};
-    // A code can be turned.
-    const CRV_Point way = lines_.front().End() - lines_.front().Start();
-    const bool is_upright = std::abs(way.x) < std::abs(way.y);
-    const auto turn = [&](CRV_Point point) {
-        return is_upright ? CRV_Point(point.y, point.x) : point;
-    };
-    const CRV_Point first = turn(lines_.front().Start());
-    const double tiny = stroke_width / 100;
-    const auto is_on_grid = [&](double way) {
-        return std::abs(std::remainder(way, stroke_width)) <= tiny;
-    };
-    std::vector<double> rows, ends;
-    for (const Line& line : lines_) {
-        const CRV_Point from = turn(line.Start()), to = turn(line.End());
-        if (line.pieces.size() != 1 || !IsStraight(line.pieces.front()) ||
-            std::abs(from.y - to.y) > tiny || !is_on_grid(from.y - first.y) ||
-            !is_on_grid(from.x - first.x) || !is_on_grid(to.x - first.x))
-            return {};
-        rows.push_back(from.y);
-        ends.insert(ends.end(), {from.x, to.x});
-    }
-    std::ranges::sort(rows);
-    const auto is_apart = [&](double a, double b) { return b - a > stroke_width + tiny; };
-    const auto [left, right] = std::ranges::minmax(ends);
-    const double height = rows.back() - rows.front() + stroke_width;
-    // Rows of one stroke each would only be hatched.
-    if (std::ranges::adjacent_find(rows, is_apart) != rows.end() ||
-        std::abs(right - left - height) > tiny ||
-        static_cast<double>(rows.size()) * stroke_width < 2 * height)
-        return {};
-    PaintedPath boxes;
-    for (const Line& line : lines_) {
-        const CRV_Point from = turn(line.Start()), to = turn(line.End());
-        const double low = from.y - stroke_width / 2, high = from.y + stroke_width / 2;
-        boxes.MoveTo(turn({from.x, low}));
-        boxes.LineTo(turn({to.x, low}));
-        boxes.LineTo(turn({to.x, high}));
-        boxes.LineTo(turn({from.x, high}));
-        boxes.Close();
-    }
-    if (!boxes.IsCodeOfBoxes()) return {};
+std::vector<CRV_Bounds> PaintedPath::Boxes() const {
+    if (!std::ranges::all_of(lines_, &Line::IsBox)) return {};
+    std::vector<CRV_Bounds> boxes;
+    for (const Line& line : lines_) boxes.push_back(line.Bounds());
     return boxes;
 }
 

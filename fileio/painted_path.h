@@ -55,10 +55,8 @@ public:
     [[nodiscard]] bool IsInRows() const;
     // Draws one line around them; where a row has gaps, they only run into each other.
     void JoinRows();
-    // Codes to scan are written as many squares, or as rows of strokes that are as wide as the rows
-    // are apart. The strokes become boxes; none for all others.
-    [[nodiscard]] bool IsCodeOfBoxes() const;
-    [[nodiscard]] std::optional<PaintedPath> FillCode(double stroke_width) const;
+    // Its lines, when all are such rectangles; otherwise none.
+    [[nodiscard]] std::vector<CRV_Bounds> Boxes() const;
     // Whether an even-odd fill covers the place, give or take a little beside curves.
     [[nodiscard]] bool Holds(CRV_Point place) const;
 

@@ -4,6 +4,7 @@
 
 #include "document/object/object.h"
 #include "fileio/drawn_outline.h"
+#include "fileio/scan_codes.h"
 
 void PaintedThing::AddStroke(ObjectColor color, const PaintedDashes& stroke_dashes) {
     dashes = stroke && dashes != stroke_dashes ? PaintedDashes() : stroke_dashes;
@@ -22,7 +23,7 @@ bool PaintedThing::ShowsThrough(const PaintedPath& clip, const CRV_Bounds& box, 
 
 bool PaintedThing::FillsCode() {
     if (!stroke || is_special || !dashes.Lengths().empty()) return false;
-    std::optional<PaintedPath> boxes = path.FillCode(stroke_width);
+    std::optional<PaintedPath> boxes = FillScanCode(path, stroke_width);
     if (!boxes) return false;
     path = std::move(*boxes);
     fill = std::exchange(stroke, std::nullopt);

@@ -57,10 +57,9 @@ struct PaintedThing {
     [[nodiscard]] bool DrawInto(CRV_VexoObject& shape, const CRV_Matrix3& to_units) const;
     void ColorShape(CRV_VexoObject& shape) const;
 
-    // Once it takes nothing more: strokes that run into each other are one area. Of some things
-    // also those that only touch are.
+    // Once it takes nothing more: strokes that run into each other are one area. Of what is seen
+    // through a clip also those that only touch are.
     [[nodiscard]] bool IsOneArea() const;
-    [[nodiscard]] bool JoinsTouching() const { return is_seen_through || path.IsCodeOfBoxes(); }
 
 private:
     [[nodiscard]] bool IsStrokeFor(const PaintedThing& shape) const;

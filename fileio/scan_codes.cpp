@@ -1,121 +1,190 @@
 #include "fileio/scan_codes.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <memory>
-#include <optional>
 #include <span>
 #include <vector>
 
 #include "document/object/group.h"
 #include "fileio/object_importer.h"
 #include "fileio/painted_thing.h"
-#include "foundation/curve.h"
 #include "foundation/matrix.h"
 
 namespace {
 
-bool IsBox(const CRV_VexoObject& shape) {
+// Of one shape. Where two of them lie on each other, it has a hole.
+using Boxes = std::vector<CRV_Bounds>;
+
+class ScanCode {
+public:
+    // None for all else.
+    static std::optional<ScanCode> Find(std::span<const Boxes> shapes) {
+        constexpr int kLeastAcross = 21, kMostAcross = 177, kStep = 4;
+        CRV_Bounds frame = EmptyBounds;
+        for (const Boxes& boxes : shapes)
+            for (const CRV_Bounds& box : boxes) BoundsExtend(frame, box);
+        // No code is longer on one side by a whole square.
+        if (!(std::abs(frame.Width() - frame.Height()) * kLeastAcross < frame.Width())) return {};
+        for (int across = kLeastAcross; across <= kMostAcross; across += kStep) {
+            ScanCode code(frame, across);
+            if (!code.IsGridOf(frame, shapes)) continue;
+            for (const Boxes& boxes : shapes) code.Paint(boxes);
+            return code.HasMarks() ? std::optional(std::move(code)) : std::nullopt;
+        }
+        return {};
+    }
+
+    // A box for all dark squares that stand side by side.
+    [[nodiscard]] PaintedPath Rows() const {
+        PaintedPath rows;
+        for (int row = 0; row < across_; ++row) {
+            for (int left = 0, right = 0; left < across_; left = right + 1) {
+                for (right = left; right < across_ && IsDark(right, row);) ++right;
+                if (right == left) continue;
+                const CRV_Point low = corner_ + CRV_Point(left, row) * square_,
+                                high = corner_ + CRV_Point(right, row + 1) * square_;
+                rows.AddBox({low.x, low.y, high.x, high.y});
+            }
+        }
+        return rows;
+    }
+
+private:
+    ScanCode(const CRV_Bounds& frame, int across)
+        : corner_(frame.min_x, frame.min_y), square_(frame.Width() / across), across_(across) {}
+
+    [[nodiscard]] double ColumnAt(double x) const { return (x - corner_.x) / square_; }
+    [[nodiscard]] double RowAt(double y) const { return (y - corner_.y) / square_; }
+
+    [[nodiscard]] bool IsGridOf(const CRV_Bounds& frame, std::span<const Boxes> shapes) const {
+        const auto is_on_grid = [&](const CRV_Bounds& box) {
+            return std::ranges::all_of(std::array{ColumnAt(box.min_x), ColumnAt(box.max_x),
+                                                  RowAt(box.min_y), RowAt(box.max_y)},
+                                       [](double place) {
+                                           constexpr double kNear = .05;
+                                           return std::abs(place - std::round(place)) < kNear;
+                                       });
+        };
+        return std::lround(RowAt(frame.max_y)) == across_ &&
+               std::ranges::all_of(shapes, [&](const Boxes& boxes) {
+                   return std::ranges::all_of(boxes, is_on_grid);
+               });
+    }
+
+    void Paint(const Boxes& boxes) {
+        const auto squares = static_cast<std::size_t>(across_ * across_);
+        std::vector<char> own(squares);
+        dark_.resize(squares);
+        for (const auto& [left, low, right, high] : boxes)
+            for (long row = std::lround(RowAt(low)); row < std::lround(RowAt(high)); ++row)
+                for (long column = std::lround(ColumnAt(left));
+                     column < std::lround(ColumnAt(right)); ++column)
+                    own[static_cast<std::size_t>(row * across_ + column)] ^= 1;
+        for (std::size_t i = 0; i < squares; ++i) dark_[i] |= own[i];
+    }
+
+    [[nodiscard]] bool IsDark(int column, int row) const {
+        return dark_[static_cast<std::size_t>(row * across_ + column)] != 0;
+    }
+
+    // Three corners have one: a square in a ring.
+    [[nodiscard]] bool HasMarks() const {
+        constexpr int kMark = 7, kMiddle = kMark / 2, kGap = 2;
+        const auto is_mark = [&](int left, int low) {
+            for (int i = 0; i < kMark * kMark; ++i) {
+                const int column = i % kMark, row = i / kMark;
+                const int ring = std::max(std::abs(column - kMiddle), std::abs(row - kMiddle));
+                if (IsDark(left + column, low + row) != (ring != kGap)) return false;
+            }
+            return true;
+        };
+        const int far = across_ - kMark;
+        return is_mark(0, 0) + is_mark(far, 0) + is_mark(0, far) + is_mark(far, far) == 3;
+    }
+
+    CRV_Point corner_;
+    double square_;
+    int across_;
+    std::vector<char> dark_;
+};
+
+// Empty for a shape with anything else.
+Boxes BoxesOf(const CRV_VexoObject& shape) {
     constexpr std::size_t kMostNodes = 6;
+    const auto is_small = [](const auto& line) { return line->nodes.size() <= kMostNodes; };
+    return std::ranges::all_of(shape.sub_paths, is_small) ? PaintedPath(shape).Boxes() : Boxes();
+}
+
+void Draw(const ScanCode& code, CRV_VexoObject& shape) {
+    const PaintedThing thing{.path = code.Rows(), .fill = shape.appearance.fill_color};
+    (void)thing.DrawInto(shape, {});
+}
+
+bool IsOnlyFilled(const CRV_VexoObject& shape) {
     const ObjectAppearance& look = shape.appearance;
     return look.fill_type == FillType::Color && look.stroke_type == StrokeType::None &&
-           look.cutdraw_type == CutDrawType::Cut && !shape.GetDashPattern() &&
-           shape.sub_paths.size() == 1 && shape.sub_paths.front()->nodes.size() <= kMostNodes &&
-           PaintedPath(shape).IsRectangle();
-}
-
-// Three corners of a code have a mark: a square in a ring. Nothing else is taken for one.
-bool HasMarks(std::span<CRV_VexoObject* const> boxes, CRV_Point corner, double square, int across) {
-    const auto is_dark = [&](int column, int row) {
-        const CRV_Point centre = corner + CRV_Point(column + .5, row + .5) * square;
-        return std::ranges::any_of(boxes, [&](const CRV_VexoObject* box) {
-            const auto& [left, low, right, high] = box->bounds;
-            return left < centre.x && centre.x < right && low < centre.y && centre.y < high;
-        });
-    };
-    constexpr int kMark = 7, kMiddle = kMark / 2, kGap = 2;
-    const auto is_mark = [&](int left, int low) {
-        for (int i = 0; i < kMark * kMark; ++i) {
-            const int column = i % kMark, row = i / kMark;
-            const int ring = std::max(std::abs(column - kMiddle), std::abs(row - kMiddle));
-            if (is_dark(left + column, low + row) != (ring != kGap)) return false;
-        }
-        return true;
-    };
-    const int far = across - kMark;
-    return is_mark(0, 0) + is_mark(far, 0) + is_mark(0, far) + is_mark(far, far) == 3;
-}
-
-// The squares that a code lies on; none for all else.
-struct Grid {
-    CRV_Point corner;
-    double square;
-
-    [[nodiscard]] CRV_Point Snap(double x, double y) const {
-        return corner +
-               CRV_Point(std::round((x - corner.x) / square), std::round((y - corner.y) / square)) *
-                   square;
-    }
-};
-std::optional<Grid> FindCode(std::span<CRV_VexoObject* const> boxes) {
-    constexpr int kLeastAcross = 21, kMostAcross = 177, kStep = 4;
-    constexpr double kNear = .05;  // of a square
-    if (boxes.empty()) return {};
-    CRV_Bounds all = boxes.front()->bounds;
-    for (const CRV_VexoObject* const box : boxes) BoundsExtend(all, box->bounds);
-    for (int across = kLeastAcross; across <= kMostAcross; across += kStep) {
-        const Grid grid{{all.min_x, all.min_y}, all.Width() / across};
-        const double near = kNear * grid.square;
-        const auto is_on_grid = [&](const CRV_VexoObject* box) {
-            const auto& [left, low, right, high] = box->bounds;
-            return VectorLength(grid.Snap(left, low) - CRV_Point(left, low)) < near &&
-                   VectorLength(grid.Snap(right, high) - CRV_Point(right, high)) < near;
-        };
-        if (std::abs(all.Height() - all.Width()) < near && std::ranges::all_of(boxes, is_on_grid))
-            return HasMarks(boxes, grid.corner, grid.square, across) ? std::optional(grid)
-                                                                     : std::nullopt;
-    }
-    return {};
-}
-
-// The first one gets the lines of all, without the gaps that rounded numbers leave.
-unsigned Join(CRV_VexoObjectGroup& group, std::span<CRV_VexoObject* const> boxes,
-              const Grid& grid) {
-    CRV_VexoObject& code = *boxes.front();
-    PaintedThing thing{.fill = code.appearance.fill_color};
-    for (const CRV_VexoObject* const box : boxes) {
-        const auto& [left, low, right, high] = box->bounds;
-        thing.path.MoveTo(grid.Snap(left, low));
-        thing.path.LineTo(grid.Snap(right, low));
-        thing.path.LineTo(grid.Snap(right, high));
-        thing.path.LineTo(grid.Snap(left, high));
-        thing.path.Close();
-    }
-    for (CRV_VexoObject* const box : boxes.subspan(1)) {
-        std::unique_ptr<CRV_VexoObject> removed;
-        group.RemoveChild(box, &removed);
-    }
-    return thing.DrawInto(code, {}) ? JoinFilledStrokes(code, true) : 0;
+           look.cutdraw_type == CutDrawType::Cut && !shape.GetDashPattern();
 }
 
 }  // namespace
 
+std::optional<PaintedPath> FillScanCode(const PaintedPath& strokes, double stroke_width) {
+    constexpr std::size_t kOfPiece = 4;
+    const double half = stroke_width / 2, tiny = stroke_width / 100;
+    const std::vector<CRV_Point> points = strokes.Points();
+    std::vector<Boxes> boxes;
+    for (std::size_t i = 0; i < points.size(); i += kOfPiece) {
+        const CRV_Point from = points[i], to = points[i + kOfPiece - 1];
+        const bool is_level = std::abs(from.y - to.y) <= tiny;
+        if ((!is_level && std::abs(from.x - to.x) > tiny) || from != points[i + 1] ||
+            to != points[i + 2])
+            return {};
+        const CRV_Point side = is_level ? CRV_Point(0, half) : CRV_Point(half, 0);
+        const auto [left, right] = std::minmax(from.x, to.x);
+        const auto [low, high] = std::minmax(from.y, to.y);
+        boxes.push_back({{left - side.x, low - side.y, right + side.x, high + side.y}});
+    }
+    const std::optional<ScanCode> code = ScanCode::Find(boxes);
+    return code ? std::optional(code->Rows()) : std::nullopt;
+}
+
+bool StraightenScanCode(CRV_VexoObject& shape) {
+    const Boxes boxes = BoxesOf(shape);
+    const std::optional<ScanCode> code = ScanCode::Find({&boxes, 1});
+    if (code) Draw(*code, shape);
+    return code.has_value();
+}
+
 unsigned JoinScanCodes(CRV_VexoObjectGroup& drawing) {
     unsigned notes = 0;
-    std::vector<CRV_VexoObject*> boxes;  // that stand side by side in one colour
-    const auto end_boxes = [&] {
-        if (const std::optional<Grid> grid = FindCode(boxes)) notes |= Join(drawing, boxes, *grid);
+    std::vector<CRV_VexoObject*> shapes;  // that stand side by side in one colour
+    std::vector<Boxes> boxes;
+    const auto end_shapes = [&] {
+        if (const std::optional<ScanCode> code = ScanCode::Find(boxes)) {
+            Draw(*code, *shapes.front());
+            notes |= JoinFilledStrokes(*shapes.front(), true);
+            for (CRV_VexoObject* const shape : std::span(shapes).subspan(1)) {
+                std::unique_ptr<CRV_VexoObject> removed;
+                drawing.RemoveChild(shape, &removed);
+            }
+        }
+        shapes.clear();
         boxes.clear();
     };
     const std::vector<CRV_VexoObject*> members(drawing.children.begin(), drawing.children.end());
     for (CRV_VexoObject* const member : members) {
-        const bool is_box = IsBox(*member);
-        if (!boxes.empty() &&
-            (!is_box || member->appearance.fill_color != boxes.front()->appearance.fill_color))
-            end_boxes();
-        if (is_box) boxes.push_back(member);
+        Boxes own = IsOnlyFilled(*member) ? BoxesOf(*member) : Boxes();
+        if (own.empty() || (!shapes.empty() &&
+                            member->appearance.fill_color != shapes.front()->appearance.fill_color))
+            end_shapes();
+        if (!own.empty()) {
+            shapes.push_back(member);
+            boxes.push_back(std::move(own));
+        }
         if (member->IsGroup()) notes |= JoinScanCodes(static_cast<CRV_VexoObjectGroup&>(*member));
     }
-    end_boxes();
+    end_shapes();
     return notes;
 }

@@ -543,7 +543,7 @@ private:
     void EndLast() {
         DrawLast();
         if (last_shape_ && !is_own_ && last_.IsOneArea())
-            unjoined_.emplace_back(last_shape_, last_.JoinsTouching());
+            unjoined_.emplace_back(last_shape_, last_.is_seen_through);
         last_shape_ = nullptr;
     }
 

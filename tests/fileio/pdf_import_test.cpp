@@ -259,10 +259,14 @@ TEST_F(PdfImport, LinesThatCantBeSeenDontCome) {
     const std::string cross = "0 40 90 10 re 40 0 10 90 re ";
     const std::string larger = "3 0 0 3 0 0 cm ";
     std::string code = "1 w ";
-    constexpr int kSize = 21;
-    for (int y = 0; y < kSize; ++y)
-        for (int x = 0; x < kSize; x += 2)
-            code += FormatText("%d %d.5 m %d %d.5 l ", x, y, x + 1, y);
+    unsigned squares = 0;
+    for (const auto& [left, low] : {std::pair{0, 0}, std::pair{14, 0}, std::pair{0, 14}})
+        for (int i = 0; i < 49; ++i)
+            if (const int x = i % 7, y = i / 7; std::max(std::abs(x - 3), std::abs(y - 3)) != 2) {
+                code +=
+                    FormatText("%d %d.5 m %d %d.5 l ", left + x, low + y, left + x + 1, low + y);
+                ++squares;
+            }
     const std::string mark =
         "0 0 7 1 re f 0 6 7 1 re f 0 1 1 4.99 re f 6 1 1 5 re f 2 2 3 3 re f 1 0 0 1 ";
     for (const auto& [content, lines] : {
@@ -271,9 +275,9 @@ TEST_F(PdfImport, LinesThatCantBeSeenDontCome) {
              std::pair{"/Half gs " + cross + "B", 2U},
              std::pair{"/Pattern cs /None scn 1 G " + cross + "B", 2U},
              // A code to scan, in strokes; a thinner pen draws lines.
-             std::pair{larger + code + "S", kSize / 2 + 1U},
-             std::pair{larger + code + "f " + code + "S", kSize / 2 + 1U},
-             std::pair{larger + code + ".5 w S", kSize * (kSize / 2 + 1U)},
+             std::pair{larger + code + "S", 9U},
+             std::pair{larger + code + "f " + code + "S", 9U},
+             std::pair{larger + code + ".5 w S", squares},
              // One in shapes that stand side by side.
              std::pair{larger + mark + "14 0 cm " + mark + "0 14 cm " + mark + "0 0 cm", 9U},
              // A border that is drawn within the shape.

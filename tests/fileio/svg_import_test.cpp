@@ -208,60 +208,48 @@ TEST(SvgImportTest, LayersAndLinesOnShapesStay) {
     });
 }
 
-// Programs write them as one path of squares, or as rows of strokes.
+// Programs write them in many ways. Only the marks in its corners tell a code from a mosaic.
 TEST(SvgImportTest, ACodeToScanIsOneArea) {
-    constexpr int kSize = 51;
-    std::string boxes, rows, stripes, hinge, tiles;
-    for (int y = 0; y < kSize; ++y) {
-        stripes += FormatText("M0 %d.5h%d", y, kSize);
-        hinge += FormatText("M0 %d.5h25m1 0h25", y);
-        tiles += FormatText("M%d %dh9v9h-9z", y % 10 * 9, y / 10 * 9);
-        // Each square touches the next row's by its side, and none the other columns'.
-        for (int x = 0; x < kSize; x += 2) {
-            boxes += FormatText("M%d %dh1v1h-1z", x, y);
-            rows += FormatText("M%d %d.5h1", x, y);
+    constexpr std::size_t kLines = 9;
+    std::string boxes, strokes, upright, squares, stripes, rings;
+    std::size_t count = 0;
+    for (const auto& [left, top] : {std::pair{0, 0}, std::pair{14, 0}, std::pair{0, 14}}) {
+        rings += FormatText("M%d %dh7v7h-7zm1 1v5h5v-5zm1 1h3v3h-3z", left, top);
+        for (int y = 0; y < 7; ++y) {
+            for (int x = 0; x < 7; ++x) {
+                if (std::max(std::abs(x - 3), std::abs(y - 3)) == 2) continue;
+                const int column = left + x, row = top + y;
+                boxes += FormatText("M%d %dh1v.99h-1z", column, row);
+                strokes += FormatText("M%d %d.5h1", column, row);
+                upright += FormatText("M%d.5 %dv1", column, row);
+                squares += FormatText("<rect width='1' height='1' x='%d' y='%d'/>", column, row);
+                ++count;
+            }
         }
     }
-    constexpr std::size_t kColumns = kSize / 2 + 1;
-    const std::string thin =
-        "<path fill='none' stroke='#000' vector-effect='non-scaling-stroke' d='";
+    for (int y = 0; y < 21; ++y) stripes += FormatText("M0 %d.5h21", y);
+    const std::string stroked = "<path fill='none' stroke='#000' d='", path = "<path d='";
+    const std::string thin = "<path vector-effect='non-scaling-stroke'" + stroked.substr(5);
+    const std::string one_less = squares.substr(squares.find('>') + 1);
     ExpectLines({
-        {"<path d='" + boxes + "'/>", kColumns},
-        {"<path stroke='#000' d='" + rows + "'/>", kColumns},
-        {"<g transform='rotate(90) scale(3)'><path stroke='#000' d='" + rows + "'/></g>", kColumns},
-        {thin + rows + "'/>" + thin + rows + "'/>", kColumns},
-        // Hinges, hatches, and areas that only stand side by side.
-        {"<path stroke='#000' stroke-width='.5' d='" + rows + "'/>", kColumns * kSize},
-        {"<path stroke='#000' d='" + stripes + "'/>", kSize},
-        {"<path stroke='#000' d='" + hinge + "'/>", 2 * kSize},
-        {"<path d='" + tiles + "'/>", kSize},
-        {"<path d='M0 0H50V50H0ZM50 0H100V50H50Z'/>", 2},
-    });
-}
-
-// Or as a shape for each square. Only the marks in its corners tell a code from a mosaic.
-TEST(SvgImportTest, ACodeInManyShapesIsOneArea) {
-    std::vector<std::string> squares;
-    for (const auto& [left, top] : {std::pair{0, 0}, std::pair{14, 0}, std::pair{0, 14}})
-        for (int y = -3; y <= 3; ++y)
-            for (int x = -3; x <= 3; ++x)
-                if (std::max(std::abs(x), std::abs(y)) != 2)
-                    squares.push_back(FormatText("<rect width='1' height='1' x='%d' y='%d'/>",
-                                                 left + x + 3, top + y + 3));
-    const auto write = [](std::span<const std::string> shapes) {
-        std::string text;
-        for (const std::string& shape : shapes) text += shape;
-        return text;
-    };
-    const std::string code = write(squares);
-    constexpr std::size_t kLines = 9;
-    ExpectLines({
-        {code, kLines},
-        {"<rect width='29' height='29' fill='#fff'/><g transform='scale(.7)'>" + code + "</g>",
+        {path + boxes + "'/>", kLines},
+        {"<path fill-rule='evenodd' d='" + boxes + "'/>", kLines},
+        {path + rings + "'/>", kLines},
+        {stroked + strokes + "'/>", kLines},
+        {"<g transform='rotate(90) scale(3)'>" + stroked + upright + "'/></g>", kLines},
+        {thin + strokes + "'/>" + thin + strokes + "'/>", kLines},
+        {squares, kLines},
+        {"<rect width='29' height='29' fill='#fff'/><g transform='scale(.7)'>" + squares + "</g>",
          kLines + 1},
-        {"<g>" + code + "</g><g transform='translate(30)'>" + code + "</g>", 2 * kLines},
-        {write(std::span(squares).subspan(1)), squares.size() - 1},
-        {"<g stroke='red'>" + code + "</g>", squares.size()},
+        {"<g>" + squares + "</g><g transform='translate(30)'>" + squares + "</g>", 2 * kLines},
+        // Hatches, mosaics, and areas that only stand side by side.
+        {stroked + strokes + "' stroke-width='.5'/>", count},
+        {stroked + stripes + "'/>", 21},
+        {path + boxes.substr(boxes.find('z') + 1) + "'/>", count - 1},
+        {stroked + strokes.substr(strokes.find('M', 1)) + "'/>", count - 1},
+        {one_less, count - 1},
+        {"<g stroke='red'>" + squares + "</g>", count},
+        {"<path d='M0 0H50V50H0ZM50 0H100V50H50Z'/>", 2},
     });
 }
 
@@ -329,8 +317,8 @@ TEST(SvgImportTest, ConvertedPagesKeepTheirShapes) {
                  page + FormatText("clip-path='url(#c%d)'/>", i);
     ExpectLines({
         {clips, kClips},
-        {"<mask id='m'><path fill='#fff' d='M-1 0" + across + "H180V90H-1z'/><path d='M1 1" + across +
-             "V80H1z'/></mask>" + page + "mask='url(#m)'/>",
+        {"<mask id='m'><path fill='#fff' d='M-1 0" + across + "H180V90H-1z'/><path d='M1 1" +
+             across + "V80H1z'/></mask>" + page + "mask='url(#m)'/>",
          2},
     });
     // Some of them go on beyond the page, and many curves have handles there.
