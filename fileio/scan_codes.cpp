@@ -4,6 +4,7 @@
 #include <array>
 #include <cmath>
 #include <memory>
+#include <ranges>
 #include <span>
 #include <vector>
 
@@ -165,7 +166,7 @@ unsigned JoinScanCodes(CRV_VexoObjectGroup& drawing) {
         if (const std::optional<ScanCode> code = ScanCode::Find(boxes)) {
             Draw(*code, *shapes.front());
             notes |= JoinFilledStrokes(*shapes.front(), true);
-            for (CRV_VexoObject* const shape : std::span(shapes).subspan(1)) {
+            for (CRV_VexoObject* const shape : std::span(shapes).subspan(1) | std::views::reverse) {
                 std::unique_ptr<CRV_VexoObject> removed;
                 drawing.RemoveChild(shape, &removed);
             }

@@ -4,6 +4,7 @@
 #include <array>
 #include <cmath>
 #include <map>
+#include <ranges>
 #include <vector>
 
 #include "document/object/group.h"
@@ -46,7 +47,8 @@ void RemoveStrokesBeneath(CRV_VexoObjectGroup& drawing, std::span<CRV_VexoObject
         const auto found = areas.find(side);
         return found != areas.end() && found->second > 1;
     };
-    for (CRV_VexoObject* gone : strokes) {
+    // The last ones first: a list closes up behind what leaves it.
+    for (CRV_VexoObject* gone : strokes | std::views::reverse) {
         if (gone->appearance.fill_type != FillType::None ||
             !std::ranges::all_of(SidesOf(*gone), lies_between))
             continue;

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <array>
-#include <atomic>
 #include <cmath>
 #include <map>
 #include <unordered_map>
@@ -15,17 +14,14 @@
 #include "document/style/line_style_library.h"
 #include "fileio/drawn_outline.h"
 #include "fileio/object_importer.h"
-#include "fileio/painted_gradient.h"
 #include "fileio/painted_thing.h"
-#include "fileio/scan_codes.h"
-#include "fileio/svg/strokes_beneath.h"
 #include "fileio/svg/svg_elements.h"
 #include "fileio/svg/svg_picture.h"
+#include "fileio/svg/svg_shapes.h"
 #include "fileio/svg/svg_style.h"
 #include "fileio/svg/svg_values.h"
 #include "fileio/svg/svg_window.h"
 #include "fileio/svg/svg_writer.h"
-#include "foundation/side_by_side.h"
 #include "foundation/xml_tree.h"
 #include "objects/pictures/image_object.h"
 #include "raster/image.h"
@@ -146,10 +142,7 @@ private:
 
     std::unique_ptr<CRV_VexoObject> ReadOnce(bool leave_out_invisible) {
         leave_out_invisible_ = leave_out_invisible;
-        EndLast();
-        unjoined_.clear();
-        beneath_.clear();
-        is_anything_filled_ = false;
+        shapes_ = SvgShapes(is_own_);
         const Element root = tree_.Root();
         Surroundings page;
         page.matrix = elements_.PlacePage(pixels_per_inch_, page.viewport);
@@ -166,10 +159,7 @@ private:
         page.group = group.get();
         page.element = root;
         ReadChildren(root, page);
-        EndLast();
-        RemoveStrokesBeneath(*group, beneath_);
-        JoinAllStrokes();
-        if (!is_own_) notes_ |= JoinScanCodes(*group);
+        notes_ |= shapes_.Finish(*group);
         return WithoutNeedlessGroup(std::move(group));
     }
 
@@ -182,22 +172,6 @@ private:
         group->RemoveChild(group->GetChild(0), &only);
         if (!group->name.empty()) only->name = group->name;
         return only;
-    }
-
-    void JoinAllStrokes() {
-        std::atomic<unsigned> notes = 0;
-        const auto join = [&](int number) {
-            const auto& [shape, joins_touching] = unjoined_[static_cast<std::size_t>(number)];
-            notes |= JoinFilledStrokes(*shape, joins_touching);
-        };
-        constexpr int kMany = 1000;
-        const int count = static_cast<int>(unjoined_.size());
-        if (count > kMany) {
-            RunSideBySide(count, join);
-        } else {
-            for (int number = 0; number < count; ++number) join(number);
-        }
-        notes_ |= notes;
     }
 
     // ---- elements
@@ -310,7 +284,7 @@ private:
         ++around.groups_deep;
         ReadChildren(element, around);
         // Nothing further out is beside what stands in a layer.
-        if (!group->name.empty() && !around.window) EndLast();
+        if (!group->name.empty() && !around.window) shapes_.EndLast();
         outer->AddChild(WithoutNeedlessGroup(std::move(group)));
     }
 
@@ -452,9 +426,9 @@ private:
 
     void AddThing(PaintedThing thing, const Surroundings& around) {
         auto shape = std::make_unique<CRV_VexoObjectShape>();
-        if (!thing.DrawInto(*shape, kAsItIs)) return;
-        NameShape(*shape, thing.name);
-        AddShape(std::move(shape), std::move(thing), around);
+        if (!thing.DrawInto(*shape, {})) return;
+        SvgShapes::Name(*shape, thing.name);
+        shapes_.Add(std::move(shape), std::move(thing), *around.group, IsBesideLast(around));
     }
 
     // ---- what is drawn
@@ -501,58 +475,24 @@ private:
             shape->SetDashPattern(ReadDashes(style.dashes, around.viewport)
                                       .EnlargedBy(MatrixEnlargement(around.matrix))
                                       .ShareStyle(stroke_width));
-        NameShape(*shape, thing.name);
+        SvgShapes::Name(*shape, thing.name);
         thing.is_special =
             shape->GetDashPattern() || shape->appearance.cutdraw_type != CutDrawType::Cut;
         if (const SvgWindow* const window = FindWindowFor(thing, around);
             window && PaintWindow(*window, thing, around))
             return;
-        if (!is_own_ && thing.FillsCode()) (void)thing.DrawInto(*shape, kAsItIs);
-        AddShape(std::move(shape), std::move(thing), around);
-        if (!is_anything_filled_ && last_.name.empty() &&
-            elements_.Get(element, "vector-effect") == "non-scaling-stroke")
-            beneath_.push_back(last_shape_);
-    }
-
-    void AddShape(std::unique_ptr<CRV_VexoObjectShape> shape, PaintedThing thing,
-                  const Surroundings& around) {
-        is_anything_filled_ |= thing.fill.has_value();
-        if (IsBesideLast(around) && last_.Takes(thing)) {
-            is_last_drawn_ = false;
-            return NameShape(*last_shape_, last_.name);
-        }
-        EndLast();
-        constexpr ObjectColor kUnpainted = 0xFFFFFF;
-        shape->appearance.fill_color = shape->appearance.stroke_color = kUnpainted;
-        thing.ColorShape(*shape);
-        if (!is_own_) colors_.Add(thing.stroke ? std::nullopt : thing.fill);
-        if (colors_.AreMany()) notes_ |= ImportNotes::ManyLines;
-        last_ = std::move(thing);
-        last_shape_ = shape.get();
-        around.group->AddChild(std::move(shape));
-    }
-
-    // A shape of many lines may have taken a stroke for each.
-    void DrawLast() {
-        if (std::exchange(is_last_drawn_, true) || !last_shape_) return;
-        (void)last_.DrawInto(*last_shape_, kAsItIs);
-        for (CRV_VexoObject* group = last_shape_->parent; group; group = group->parent)
-            BoundsExtend(group->bounds, last_shape_->bounds);
-    }
-
-    void EndLast() {
-        DrawLast();
-        if (last_shape_ && !is_own_ && last_.IsOneArea())
-            unjoined_.emplace_back(last_shape_, last_.is_seen_through);
-        last_shape_ = nullptr;
+        if (!is_own_ && thing.FillsCode()) (void)thing.DrawInto(*shape, {});
+        shapes_.Add(std::move(shape), std::move(thing), *around.group, IsBesideLast(around));
+        if (elements_.Get(element, "vector-effect") == "non-scaling-stroke")
+            shapes_.NoteStrokeBeneath();
     }
 
     // With at most groups without a name between them.
     [[nodiscard]] bool IsBesideLast(const Surroundings& around) const {
-        if (is_own_ || !last_shape_) return false;
+        if (!shapes_.Last()) return false;
         for (const Surroundings* place = &around; place; place = place->outer) {
             const auto& members = place->group->children;
-            if (members.size() > 0) return members[members.size() - 1] == last_shape_;
+            if (members.size() > 0) return members[members.size() - 1] == shapes_.Last();
             if (!place->group->name.empty()) return false;
         }
         return false;
@@ -573,17 +513,6 @@ private:
         return dashes;
     }
 
-    // The id may tell that the shape is to be scored, which is a dashed cut, or drawn.
-    static void NameShape(CRV_VexoObject& shape, std::string_view id) {
-        const std::size_t score = id.find(".SCORE"), draw = id.find(".DRAW");
-        const bool is_scored = score != std::string_view::npos;
-        if (is_scored)
-            shape.SetDashPattern(LineStyleForScore());
-        else if (draw != std::string_view::npos)
-            shape.SetCutDrawType(CutDrawType::Draw);
-        shape.name = id.substr(0, is_scored ? score : draw);
-    }
-
     void DrawPicture(Element element, Surroundings& around) {
         const CRV_Point size = elements_.SizeOf(element, around.viewport, {});
         if (around.window) around.window->is_known = false;
@@ -598,8 +527,8 @@ private:
         MatrixTranslate(place, corner.x, corner.y);
         MatrixConcat(place, around.matrix);
         picture->ApplyMatrix(place, true);
-        NameShape(*picture, elements_.Get(element, "id"));
-        EndLast();
+        SvgShapes::Name(*picture, elements_.Get(element, "id"));
+        shapes_.EndLast();
         around.group->AddChild(std::move(picture));
     }
 
@@ -627,7 +556,6 @@ private:
 
     static constexpr std::size_t kObjectBytes = 1500, kNodeBytes = 64, kLineNodes = 4,
                                  kPointBytes = 16;
-    static constexpr CRV_Matrix3 kAsItIs = {};
 
     const CRV_XmlTree& tree_;
     SvgElements elements_;
@@ -639,14 +567,7 @@ private:
     SvgStyles styles_{budget_};
     PaintedPath page_;
     bool leave_out_invisible_ = false, left_out_invisible_ = false;
-    PaintedThing last_;
-    CRV_VexoObject* last_shape_ = nullptr;  // made of it; null where nothing can be beside it
-    bool is_last_drawn_ = true;             // as it is now
-    FadingColors colors_;
-    // Strokes that run into each other are one area, or also those that only touch.
-    std::vector<std::pair<CRV_VexoObject*, bool>> unjoined_;
-    std::vector<CRV_VexoObject*> beneath_;  // strokes that perhaps only fill the gaps of a picture
-    bool is_anything_filled_ = false;
+    SvgShapes shapes_{is_own_};
     std::unordered_map<Element, std::unique_ptr<CRV_VexoObjectImage>> pictures_;
     // By the matrix of what shows through them, too.
     std::map<std::pair<Element, std::array<double, 9>>, SvgWindow> windows_;
