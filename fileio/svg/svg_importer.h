@@ -9,8 +9,8 @@
 extern double SvgUnitsPerInch;
 void SetSvgUnitsPerInch(int svg_dpi);
 
-// Reads SVG files, compressed ones too: a group for each of theirs, and a shape for each element
-// that they draw.
+// Reads SVG files, compressed ones too: a group for each of theirs, and a shape for each outline
+// that shows, however many elements paint it.
 //
 // Texts are left out.
 class CRV_VexoObjectImporterSvg : public CRV_VexoObjectImporter {
