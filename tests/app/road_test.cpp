@@ -469,8 +469,8 @@ TEST_F(TheChooser, GoesOnWithTheKeysOnTheMat) {
                                  3524, 3521, 3523, 3525, 3526, 3527, 3528, 3530};
     constexpr int kOfDocument[] = {3581, 3582, 3583, 3584, 3587};
     // What has no color now has one again before it is asked for another.
-    constexpr int kOfTexts[] = {3701, 3704, 3705, 3706, 3707, 3708, 3709, 3702, 3521,
-                                3522, 3523, 3524, 3525, 3526, 3527, 3528, 3530};
+    constexpr int kOfTexts[] = {3701, 3704, 3705, 3706, 3707, 3708, 3709, 3702, 3522,
+                                3521, 3523, 3524, 3525, 3526, 3527, 3528, 3530};
     Draw({{2, 2}, {5, 2}, {5, 5}, {2, 5}, {2, 2}});
     Keys("the arrow", Qt::Key_V);
     double y = 0;

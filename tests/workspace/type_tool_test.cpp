@@ -250,6 +250,30 @@ TEST(TypeTool, AnEmptiedTextStaysTheSameUntilAClickElsewhere) {
     }
 }
 
+TEST(TypeTool, ANewTextIsSeenWhateverShapesWentWithout) {
+    Typist typist;
+    AppearanceHolder& next = typist.workspace.document.appearance;
+    next.fill_type = FillType::None;
+    next.fill_color = 0xFF;
+    next.stroke_type = StrokeType::None;
+    const auto expect_seen = [&] {
+        typist.Type(U"ab");
+        for (int i = 0; i < 2; ++i) {
+            const ObjectAppearance& look = GetEditedText(typist.workspace)->GetLetter(i).appearance;
+            EXPECT_EQ(look.fill_type, FillType::Color);
+            EXPECT_EQ(look.fill_color, 0xFFU);
+            EXPECT_EQ(look.stroke_type, StrokeType::None);
+        }
+    };
+    typist.Click(2, 3);
+    expect_seen();
+    // With the caret on the mat, a shape's fill is taken away again.
+    next.fill_type = FillType::Color;
+    for (int i = 0; i < 2; ++i) typist.tool->Key(Keys::Backspace);
+    next.fill_type = FillType::None;
+    expect_seen();
+}
+
 TEST(TypeTool, WhatIsHiddenAndLockedStaysSoBeforeAndAfterATextWasEmptied) {
     Typist typist;
     typist.Click(2, 3);

@@ -80,6 +80,15 @@ void TakeChanges(CRV_VexoObjectGroupText& text, const AppearanceHolder& before,
         TakeStroke(text, now);
 }
 
+// Mostly one shape got no fill, and another one no stroke.
+void MakeSeen(CRV_VexoObjectGroupText& text) {
+    FillType fill = FillType::None;
+    StrokeType stroke = StrokeType::None;
+    text.GetFillType(fill);
+    text.GetStrokeType(stroke);
+    if (fill == FillType::None && stroke == StrokeType::None) text.SetFillType(FillType::Color);
+}
+
 std::shared_ptr<const EmptiedText> KeepLook(const CRV_VexoWorkspaceUI& workspace,
                                             const CRV_VexoObjectGroupText& text) {
     const UncountedEdits keeping;
@@ -264,6 +273,7 @@ void WorkspaceTypeCharacter(CRV_VexoWorkspaceUI& workspace, char32_t character) 
                 TakeStroke(*text, look);
             }
             if (!joined && emptied) TakeChanges(*text, emptied->next_look, look);
+            if (!joined) MakeSeen(*text);
             text->ResumeEditing();
             KeepTextCaret(workspace);
         },
