@@ -32,24 +32,26 @@ ObjectList PickObjects(const ObjectList& objects,
 }
 
 void PageDeleteParts(CRV_VexoPage& page, const ObjectList& objects) {
+    CRV_VexoLayer* const made = page.current_layer;
     PageDeleteObjects(page, PickObjects(objects, [](CRV_VexoObject& object) {
                           ObjectList parts;
                           ObjectCollectParts(object, parts);
                           return !parts.empty();
                       }));
+    PageMakeLayerCurrent(page, made);
 }
 
 // ---- merging
 
 namespace {
 
-CRV_VexoLayer* AddShapeAfter(CRV_VexoPage& page, std::unique_ptr<CRV_VexoObject> shape,
-                             CRV_VexoLayer& after) {
+void AddShapeAfter(CRV_VexoPage& page, std::unique_ptr<CRV_VexoObject> shape,
+                   CRV_VexoLayer& after) {
     auto layer = std::make_unique<CRV_VexoLayer>(page, false, LayerStype::Shape);
     LayerSetName(*layer, after.name + " <M>");
     layer->color = after.color;
     layer->AddObject(std::move(shape));
-    return PageInsertLayerAfter(page, std::move(layer), &after);
+    PageInsertLayerAfter(page, std::move(layer), &after);
 }
 
 }  // namespace
@@ -93,9 +95,8 @@ CRV_VexoObjectShape* PageMergeSelection(CRV_VexoPage& page) {
 
     CRV_VexoObjectShape* merged = shape.get();
     shape->name = objects.front()->name;
-    CRV_VexoLayer* layer = AddShapeAfter(page, std::move(shape), *objects.front()->layer);
+    AddShapeAfter(page, std::move(shape), *objects.front()->layer);
     PageDeleteParts(page, objects);
-    PageMakeLayerCurrent(page, layer);
     return merged;
 }
 
@@ -148,9 +149,8 @@ bool CRV_VexoLayer::MergeWith(CRV_VexoPage& owner, CRV_VexoLayer& other) {
     ObjectColor color{};
     if (model.GetFillColor(color) == ValueAnswer::Common) shape->SetFillColor(color);
     if (model.GetStrokeColor(color) == ValueAnswer::Common) shape->SetStrokeColor(color);
-    CRV_VexoLayer* layer = AddShapeAfter(owner, std::move(shape), other);
+    AddShapeAfter(owner, std::move(shape), other);
     PageDeleteParts(owner, objects);
-    PageMakeLayerCurrent(owner, layer);
     return true;
 }
 
@@ -204,7 +204,6 @@ void PageBreakApartSelection(CRV_VexoPage& page) {
     SelectionClear(page.selection);
 
     ObjectList broken;
-    CRV_VexoLayer* pieces = nullptr;
     for (ObjectList& neighbours : SplitIntoNeighbours(InStackOrder(objects))) {
         const CRV_VexoObject& first = **std::ranges::find_first_of(objects, neighbours);
         auto folder = std::make_unique<CRV_VexoLayer>(page, true, LayerStype::Folder);
@@ -212,10 +211,8 @@ void PageBreakApartSelection(CRV_VexoPage& page) {
         std::erase_if(neighbours,
                       [&](const CRV_VexoObject* object) { return !BreakApart(*object, *folder); });
         if (neighbours.empty()) continue;
-        pieces = PageInsertLayerBehind(page, std::move(folder), *neighbours.front());
+        PageInsertLayerBehind(page, std::move(folder), *neighbours.front());
         ObjectListMoveAll(neighbours, broken);
     }
-    if (!pieces) return;
-    PageDeleteParts(page, broken);
-    PageMakeLayerCurrent(page, pieces);
+    if (!broken.empty()) PageDeleteParts(page, broken);
 }

@@ -20,7 +20,8 @@ void PageBreakApartSelection(CRV_VexoPage& page);
 [[nodiscard]] std::vector<CRV_VexoObject*> PickObjects(
     const std::vector<CRV_VexoObject*>& objects,
     const std::function<bool(CRV_VexoObject&)>& wanted);
-// For what a command has made something else of: hidden members stay on the page.
+// For what a command has made something else of, whose layer stays the current one: hidden members
+// stay on the page.
 void PageDeleteParts(CRV_VexoPage& page, const std::vector<CRV_VexoObject*>& objects);
 
 // One shape with the outlines of all the objects, styled like the first.

@@ -72,6 +72,11 @@ void PageMakeLayerCurrent(CRV_VexoPage& page, CRV_VexoLayer* layer) {
     page.current_layer = layer;
 }
 
+void PageMarkSelected(CRV_VexoPage& page) {
+    const ObjectList& selected = page.selection.Objects();
+    if (!selected.empty()) PageMakeLayerCurrent(page, selected.back()->layer);
+}
+
 namespace {
 
 CRV_VexoLayer* InsertAtTop(CRV_VexoPage& page, std::unique_ptr<CRV_VexoLayer> layer,
@@ -229,7 +234,12 @@ CRV_VexoLayer* PlaceNewLayer(CRV_VexoPage& page, unsigned flags,
         // Nobody would see it in a hidden one, nor get hold of it in a locked one.
         for (const CRV_VexoLayer* around = folder; around; around = around->parent)
             if (!around->visible || around->locked) folder = nullptr;
-        if (folder) return folder->InsertChild(std::move(layer), index);
+        if (folder) {
+            CRV_VexoLayer* const row = folder->InsertChild(std::move(layer), index);
+            // More may come into the folder that the user chose.
+            if (folder != page.current_layer) PageMakeLayerCurrent(page, row);
+            return row;
+        }
     }
     return PageInsertLayer(page, std::move(layer), index);
 }

@@ -59,6 +59,8 @@ void PageSetColor(CRV_VexoPage& page, ObjectColor color);
 
 void PageClearCurrentLayerFlags(CRV_VexoPage& page);
 void PageMakeLayerCurrent(CRV_VexoPage& page, CRV_VexoLayer* layer);
+// The layer of what was selected last becomes the current one.
+void PageMarkSelected(CRV_VexoPage& page);
 // Each insertion makes the layer current. A negative index, or one past the end, is the front.
 CRV_VexoLayer* PageInsertLayer(CRV_VexoPage& page, std::unique_ptr<CRV_VexoLayer> layer,
                                int index = -1);

@@ -223,6 +223,25 @@ TEST_F(EditCommandsTest, AJoinedRingStaysRoundWhenItIsEnlarged) {
     EXPECT_LT(most, 1.5) << "1/96 inch on a letter of 16 inches";
 }
 
+TEST_F(EditCommandsTest, WhatComesIsMarkedInTheLayersPanel) {
+    for (const int command :
+         {CommandId::Union, CommandId::Intersection, CommandId::Exclude, CommandId::FrontMinusBack,
+          CommandId::BackMinusFront, CommandId::Merge, CommandId::Group, CommandId::ObjectToPath,
+          CommandId::Paste, CommandId::DuplicateLayer}) {
+        for (const bool is_reversed : {false, true}) {
+            workspace_.AddBox("below", 5, 5);
+            CRV_VexoObject& a = workspace_.AddBox("a", 1, 1, 2);
+            CRV_VexoObject& b = workspace_.AddBox("b", 2, 2, 2);
+            workspace_.AddBox("above", 5, 5);
+            is_reversed ? workspace_.Select({&b, &a}) : workspace_.Select({&a, &b});
+            Run(CommandId::Copy);
+            EXPECT_TRUE(Run(command));
+            EXPECT_EQ(workspace_.GetPage()->current_layer, Selected().back()->layer) << command;
+            PageClearLayers(*workspace_.GetPage());
+        }
+    }
+}
+
 TEST_F(EditCommandsTest, WhatHasNothingInCommonStays) {
     CRV_VexoObject& a = workspace_.AddBox("a", 1, 1);
     a.SetFillColor(1);

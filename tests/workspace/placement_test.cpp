@@ -79,6 +79,18 @@ TEST_F(PlacementTest, AnImportedFileIsOneStepAndIsSelected) {
     EXPECT_NEAR(selected[0]->GetX(), place.x + 0.25, 1e-9) << "beside the first one";
 }
 
+TEST_F(PlacementTest, WhatComesIntoAFolderIsMarkedInTheLayersPanel) {
+    OpenWorkspace workspace;
+    CRV_VexoPage& page = *workspace.GetPage();
+    workspace.commands.Run(workspace, CommandId::AddLayerFolder);
+    CRV_VexoLayer& folder = *page.current_layer;
+    for (std::size_t count = 1; count < 4; ++count) {
+        EXPECT_TRUE(WorkspacePlaceObject(workspace, Square(), PlaceFlags::IntoFolder));
+        EXPECT_EQ(page.current_layer, page.selection.Objects().front()->layer);
+        EXPECT_EQ(folder.children.size(), count);
+    }
+}
+
 // Clicks near the corner of the mat that is farthest from its beginning.
 TEST_F(PlacementTest, ImportedDrawingsLieOnTheMatAndBesideEachOther) {
     struct Case {

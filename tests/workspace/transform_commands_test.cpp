@@ -138,6 +138,7 @@ TEST_F(TransformCommandsTest, TooManyCopiesAreRefusedWithTheirNumber) {
     TypeNext({"20"});  // the keys are in the field that was too high
     EXPECT_TRUE(workspace_.commands.Run(workspace_, CommandId::Duplicate));
     EXPECT_EQ(workspace_.GetPage()->layers.size(), 1000u);
+    EXPECT_EQ(workspace_.GetPage()->current_layer, box.layer) << "marked, since it is selected";
 }
 
 TEST_F(TransformCommandsTest, TheCopyOfAMemberLiesBesideIt) {

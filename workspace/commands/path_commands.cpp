@@ -176,7 +176,6 @@ void ObjectsToPaths(CRV_VexoPage& page) {
     if (paths.empty()) return;
     SelectionClear(page.selection, true);
     PageDeleteParts(page, objects);
-    PageMakeLayerCurrent(page, paths.back()->layer);
     for (CRV_VexoObject* path : paths) SelectionAddMarked(page.selection, *path);
 }
 

@@ -89,6 +89,7 @@ void TraceImage(CRV_VexoWorkspaceUI& workspace) {
         CRV_VexoObject& made = *page.selection.Objects().front();
         if (dialog.IsFromSelection()) PlaceInFrontOf(page, made, *selected);
         TakePlaceOfEarlierTraces(page, made, dialog.IsFromSelection() ? selected : nullptr);
+        PageMarkSelected(page);
     });
     WorkspaceUpdateForSelection(workspace);
 }

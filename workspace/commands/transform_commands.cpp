@@ -137,8 +137,8 @@ void Duplicate(Workspace& workspace) {
             LayerPaletteAdvance(page);
             PageDeleteSelection(page);
             LayerSetName(*group.layer, "<Group>");
-            PageMakeLayerCurrent(page, group.layer);
             SelectionAddMarked(page.selection, group);
+            PageMarkSelected(page);
             return;
         }
         const auto originals = static_cast<std::ptrdiff_t>(page.selection.Objects().size());
@@ -146,6 +146,7 @@ void Duplicate(Workspace& workspace) {
         for (auto& copy : copies) {
             if (PageAddObject(page, std::move(copy))) LayerPaletteAdvance(page);
         }
+        PageMarkSelected(page);
     });
     WorkspaceUpdateForSelection(workspace);
 }

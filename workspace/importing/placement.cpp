@@ -87,6 +87,7 @@ void Place(CRV_VexoPage& page, std::unique_ptr<CRV_VexoObject> object, unsigned 
     LayerPaletteAdvance(page);
     SelectionClear(page.selection);
     SelectionAddMarked(page.selection, placed);
+    PageMarkSelected(page);
 }
 
 // At the insertion point without a place.
