@@ -95,7 +95,14 @@ std::unique_ptr<CRV_VexoSubPath> PiecedLine::Finish() {
         pieces.front().curve.p0 = pieces.back().curve.p0;
         pieces.pop_back();
     }
+    return MakeLine(pieces);
+}
 
+std::unique_ptr<CRV_VexoSubPath> PiecedLine::FinishOpen() const {
+    return pieces_.empty() ? nullptr : MakeLine(pieces_);
+}
+
+std::unique_ptr<CRV_VexoSubPath> PiecedLine::MakeLine(const std::vector<Piece>& pieces) {
     auto line = std::make_unique<CRV_VexoSubPath>();
     line->nodes.push_back(MakePathNode(pieces.front().curve.p0, NodeKind::Line));
     for (const Piece& piece : pieces) {

@@ -18,6 +18,8 @@ public:
     void Add(const LineTree& line, double from, double to, bool backwards);
     // None for a line around nothing but a hair.
     [[nodiscard]] std::unique_ptr<CRV_VexoSubPath> Finish();
+    // The one stretch that was added, as an open line.
+    [[nodiscard]] std::unique_ptr<CRV_VexoSubPath> FinishOpen() const;
 
 private:
     struct Piece {
@@ -27,6 +29,8 @@ private:
         bool takes_over;
     };
 
+    [[nodiscard]] static std::unique_ptr<CRV_VexoSubPath> MakeLine(
+        const std::vector<Piece>& pieces);
     void JoinEnds(Piece& before, Piece& behind) const;
     [[nodiscard]] bool IsHair() const;
     [[nodiscard]] bool GoesOn(const Piece& before, const Piece& behind) const;

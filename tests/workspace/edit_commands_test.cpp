@@ -291,7 +291,7 @@ TEST_F(EditCommandsTest, StonesGiveWayToTheirOutline) {
     EXPECT_FALSE(merged.HasRhinestones());
 }
 
-TEST_F(EditCommandsTest, OpenLinesStayBesideAUnion) {
+TEST_F(EditCommandsTest, OpenLinesStayOnAUnion) {
     const auto add_line = [&](const char* name) -> CRV_VexoObject& {
         CRV_VexoObject& line = workspace_.AddBox(name, 1, 1);
         SubPathTruncateAfter(*line.sub_paths[0], 2);
@@ -310,9 +310,9 @@ TEST_F(EditCommandsTest, OpenLinesStayBesideAUnion) {
     EXPECT_EQ(workspace_.Rows(), "line box <Group>(inner grouped)") << "one area alone";
     workspace_.Select({&line, &box, &group});
     Run(CommandId::Union);
-    EXPECT_EQ(workspace_.Rows(), "line box <Group>(inner)");
+    EXPECT_EQ(workspace_.Rows(), "<Group>(line inner box)");
     ASSERT_EQ(Selected().size(), 1u);
-    EXPECT_NEAR(AreaOf(*Selected()[0]), 7, 0.1);
+    EXPECT_NEAR(AreaOf(*Selected()[0]->GetChild(0)), 7, 0.1);
 }
 
 TEST_F(EditCommandsTest, HiddenMembersStayHidden) {

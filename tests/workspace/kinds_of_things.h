@@ -222,6 +222,13 @@ inline const KindOfThing kKindsOfThings[] = {
          drawer.Box(2, 4, 1, 0.5);
          drawer.Group();
      }},
+    {"card_with_a_fold",
+     [](const ThingDrawer& drawer) {
+         drawer.Box(2, 2, 2.5, 2);
+         drawer.Wave();
+         SetDashes(drawer.Selection());
+         drawer.Group();
+     }},
     {"photo", [](const ThingDrawer& drawer) { drawer.Add(drawer.Photo()); }},
     {"sticker",
      [](const ThingDrawer& drawer) {

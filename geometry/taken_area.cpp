@@ -1,0 +1,98 @@
+#include "geometry/taken_area.h"
+
+#include <algorithm>
+#include <cstdint>
+#include <limits>
+
+#include "geometry/pieced_line.h"
+#include "geometry/shown_outline.h"
+
+namespace {
+
+constexpr double kScale = 100;   // of the polygons: else the ends of curves are rounded off
+constexpr double kOnEdge = 0.2;  // internal units; what runs along an edge doesn't reach in
+
+struct Stretch {
+    double from, to;  // places on the line
+};
+
+// Without what would close an open line.
+int CountPieces(const CRV_VexoSubPath& line, const LineTree& tree) {
+    if (line.closed) return tree.Count();
+    int count = 0;
+    SubPathForEachSegment(
+        line, [&](CRV_Point, CRV_Point) { ++count; }, [&](const CRV_CubicBezier&) { ++count; });
+    return count;
+}
+
+double MeasureLength(const CRV_VexoSubPath& line) {
+    double length = 0;
+    SubPathForEachSegment(
+        line, [&](CRV_Point from, CRV_Point to) { length += VectorLength(to - from); },
+        [&](CRV_CubicBezier curve) { length += BezierLength(curve); });
+    return length;
+}
+
+}  // namespace
+
+TakenArea::TakenArea(const CRV_VexoObject& object) {
+    constexpr double kCurveStep = 0.5;
+    for (const CRV_VexoSubPath* const line : GetCutOutline(object)) {
+        if (EnclosesNothing(*line)) continue;
+        edges_.emplace_back(*line);
+        polygons_.emplace_back(SubPathFlatten(*line, kCurveStep, kScale));
+    }
+}
+
+bool TakenArea::Contains(CRV_Point point) const {
+    point = point * kScale;
+    return std::ranges::count_if(polygons_,
+                                 [&](const PolygonRows& area) { return area.Contains(point); }) %
+                   2 !=
+               0 &&
+           std::ranges::none_of(polygons_, [&](const PolygonRows& area) {
+               return area.IsOnEdge(point, kOnEdge * kScale);
+           });
+}
+
+std::optional<SubPathList> TakenArea::CutOff(const CRV_VexoSubPath& line) const {
+    constexpr double kNear = 1e-4;
+    if (line.nodes.size() < 2) return std::nullopt;
+    const LineTree tree(line);
+    const double end = CountPieces(line, tree);
+    std::vector<LineTree::Meeting> meetings;
+    for (const LineTree& edge : edges_)
+        tree.FindMeetings(edge, kNear, std::numeric_limits<std::int64_t>::max(), meetings);
+    std::vector<double> places{0, end};
+    for (const LineTree::Meeting& meeting : meetings)
+        if (meeting.place < end) places.push_back(meeting.place);
+    std::ranges::sort(places);
+
+    std::vector<Stretch> outside;
+    bool reaches_in = false;
+    for (std::size_t i = 1; i < places.size(); ++i) {
+        const double from = places[i - 1], to = places[i];
+        if (from == to) continue;
+        if (Contains(tree.At((from + to) / 2)))
+            reaches_in = true;
+        else if (!outside.empty() && outside.back().to == from)
+            outside.back().to = to;
+        else
+            outside.push_back({from, to});
+    }
+    if (!reaches_in) return std::nullopt;
+    // A closed line goes on where it began.
+    if (line.closed && outside.size() > 1 && outside.front().from == 0 &&
+        outside.back().to == end) {
+        outside.back().to += outside.front().to;
+        outside.erase(outside.begin());
+    }
+    SubPathList pieces;
+    for (const Stretch& stretch : outside) {
+        PiecedLine piece(kNear);
+        piece.Add(tree, stretch.from, stretch.to, false);
+        auto open = piece.FinishOpen();
+        if (open && MeasureLength(*open) > kOnEdge) pieces.push_back(std::move(open));
+    }
+    return pieces;
+}

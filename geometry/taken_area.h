@@ -1,0 +1,24 @@
+#pragma once
+
+#include <optional>
+#include <vector>
+
+#include "document/object/object.h"
+#include "document/outline/polygon_rows.h"
+#include "geometry/line_tree.h"
+
+// An area that is taken out of a card, as for a window. Folds and the like end at its edges. The
+// object has to stay as long.
+class TakenArea {
+public:
+    explicit TakenArea(const CRV_VexoObject& object);
+
+    // The pieces of the line that lie outside; nothing for a line that doesn't reach in.
+    [[nodiscard]] std::optional<SubPathList> CutOff(const CRV_VexoSubPath& line) const;
+
+private:
+    [[nodiscard]] bool Contains(CRV_Point point) const;
+
+    std::vector<LineTree> edges_;
+    std::vector<PolygonRows> polygons_;
+};

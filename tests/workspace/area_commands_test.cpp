@@ -1,0 +1,245 @@
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <array>
+
+#include "document/outline/path_editing.h"
+#include "document/page/page_commands.h"
+#include "geometry/engine_object.h"
+#include "geometry/shown_outline.h"
+#include "tests/workspace/kinds_of_things.h"
+#include "workspace/undo/edit_command.h"
+
+// Cards with folds and names, from which windows are taken.
+
+namespace {
+
+constexpr double kUnit = InternalUnitsPerInch;
+
+class AreaCommandsTest : public ::testing::Test {
+protected:
+    AreaCommandsTest() { EnterPathEngine(); }
+
+    [[nodiscard]] CRV_VexoPage& Page() const { return *workspace_.GetPage(); }
+    [[nodiscard]] const ObjectList& Selected() const { return Page().selection.Objects(); }
+    bool Run(int command) { return workspace_.commands.Run(workspace_, command); }
+
+    CRV_VexoObject& AddLine(const std::string& name, std::vector<CRV_Point> points) {
+        auto line = std::make_unique<CRV_VexoObjectShape>();
+        line->PathReset();
+        ObjectMoveTo(*line, points[0].x * kUnit, points[0].y * kUnit);
+        for (std::size_t i = 1; i < points.size(); ++i)
+            line->PathLineTo(points[i].x * kUnit, points[i].y * kUnit);
+        ObjectFinishPaths(*line);
+        line->name = name;
+        return *PageAddObject(Page(), std::move(line))->Objects().front();
+    }
+    CRV_VexoObject& Dashed(CRV_VexoObject& object) {
+        workspace_.Select({&object});
+        SetDashes(Page().selection);
+        return object;
+    }
+    static CRV_VexoObject& Drawn(CRV_VexoObject& object) {
+        object.SetCutDrawType(CutDrawType::Draw);
+        return object;
+    }
+    CRV_VexoObject& GroupOf(std::initializer_list<CRV_VexoObject*> objects) {
+        workspace_.Select(objects);
+        Run(CommandId::Group);
+        return *Selected().front();
+    }
+    void TakeWindow(CRV_VexoObject& card, CRV_VexoObject& window) {
+        workspace_.Select({&card, &window});
+        EXPECT_TRUE(Run(CommandId::BackMinusFront));
+    }
+
+    // What the machine gets, by its layer: "+" for what is cut, "-" dashed, "~" drawn, and the box
+    // around it in hundredths of an inch.
+    [[nodiscard]] std::vector<std::string> Output() const {
+        std::vector<std::string> output;
+        for (const CRV_VexoObject* const object : PageCollectCutObjects(&Page())) {
+            CutDrawType type = CutDrawType::Cut;
+            object->GetCutDrawType(type);
+            CRV_Bounds box;
+            static_cast<void>(object->GetPathBounds(box));
+            std::string text = type == CutDrawType::Draw  ? "~"
+                               : object->HasDashPattern() ? "-"
+                                                          : "+";
+            text += object->name;
+            for (const double side : {box.min_x, box.min_y, box.max_x, box.max_y})
+                text += " " + std::to_string(std::lround(side * 100));
+            output.push_back(text);
+        }
+        std::ranges::sort(output);
+        return output;
+    }
+
+    OpenWorkspace workspace_;
+};
+
+using Lines = std::vector<std::string>;
+
+TEST_F(AreaCommandsTest, ACardKeepsWhatLiesOnItWhenWindowsAreTaken) {
+    CRV_VexoObject* card = &GroupOf(
+        {&workspace_.AddBox("card", 1, 1, 6), &Dashed(AddLine("fold", {{1, 4}, {7, 4}})),
+         &Dashed(workspace_.AddBox("panel", 2, 4.5, 1)), &Drawn(AddLine("line", {{4, 5}, {6, 5}})),
+         &GroupOf({&Drawn(workspace_.AddBox("A", 4, 6, 0.5)),
+                   &Drawn(workspace_.AddBox("b", 5, 6, 0.5))})});
+    LayerSetName(*card->layer, "Castle");
+    const std::string before = workspace_.Rows();
+    for (const double x : {1.5, 3.5, 5.5}) {
+        TakeWindow(*card, workspace_.AddBox("window", x, 3.5, 0.5));
+        ASSERT_EQ(Selected().size(), 1U);
+        card = Selected().front();
+        EXPECT_EQ(workspace_.Rows(), before) << "as it was, without the window";
+        EXPECT_EQ(Page().current_layer, card->layer);
+    }
+    const Lines expected{"+card 100 100 700 700", "-fold 100 400 700 400", "-panel 200 450 300 550",
+                         "~A 400 600 450 650",    "~b 500 600 550 650",    "~line 400 500 600 500"};
+    EXPECT_EQ(Output(), expected);
+    WorkspaceCommandStep(workspace_, "Move",
+                         [](CRV_VexoPage& page) { SelectionMoveTo(page.selection, 2, 1); });
+    EXPECT_EQ(Output()[1], "-fold 200 400 800 400") << "it moves with the card";
+    for (int i = 0; i < 2; ++i) WorkspaceUndo(workspace_);
+    EXPECT_EQ(Output().size(), 7U) << "with the window";
+    WorkspaceRedo(workspace_);
+    EXPECT_EQ(Output(), expected);
+    Run(CommandId::Ungroup);
+    EXPECT_EQ(Output(), expected);
+}
+
+TEST_F(AreaCommandsTest, FoldsEndAtAWindow) {
+    CRV_VexoObject& fold = Dashed(AddLine("fold", {{1, 4}, {7, 4}}));
+    CRV_VexoObject& panel = Dashed(workspace_.AddBox("panel", 3, 3, 1));
+    CRV_VexoObject& inner = Dashed(AddLine("inner", {{4.2, 4.2}, {4.8, 4.2}}));
+    CRV_VexoObject& name = Drawn(workspace_.AddBox("name", 4.5, 4.5, 1));
+    CRV_VexoObject& gone = Drawn(workspace_.AddBox("gone", 4.1, 4.1, 0.2));
+    CRV_VexoObject& along = Dashed(AddLine("along", {{1, 3.5}, {7, 3.5}}));
+    CRV_VexoObject& card = workspace_.AddBox("card", 1, 1, 6);
+    Run(CommandId::SendToBack);
+    // A slit that belongs to the outline.
+    card.AppendPathsFrom(AddLine("slit", {{4.5, 2}, {4.5, 4}}));
+    PageDeleteObject(Page(), *Page().layers.Back()->Objects().front());
+    card.UpdateGeometry();
+    TakeWindow(GroupOf({&card, &fold, &panel, &inner, &name, &gone, &along}),
+               workspace_.AddBox("window", 3.5, 3.5, 1.5));
+    const auto lines_of = [](const CRV_VexoObject& object) {
+        Lines lines;
+        for (const auto& line : object.sub_paths) {
+            if (!EnclosesNothing(*line)) continue;
+            std::string text;
+            for (const CRV_VexoPathNode& node : line->nodes)
+                text += (text.empty() ? "" : " ") +
+                        std::to_string(std::lround(node.x / kUnit * 10)) + "," +
+                        std::to_string(std::lround(node.y / kUnit * 10));
+            lines.push_back(text);
+        }
+        return lines;
+    };
+    std::map<std::string, Lines> found;
+    for (const CRV_VexoObject* const object : PageCollectCutObjects(&Page()))
+        found[object->name] = lines_of(*object);
+    const std::map<std::string, Lines> expected{{"card", {"45,20 45,35"}},
+                                                {"fold", {"10,40 35,40", "50,40 70,40"}},
+                                                {"panel", {"35,40 30,40 30,30 40,30 40,35"}},
+                                                {"along", {"10,35 70,35"}},
+                                                {"name", {}}};
+    EXPECT_EQ(found, expected);
+}
+
+TEST_F(AreaCommandsTest, TurnedAndMirroredCardsKeepTheirFoldsInPlace) {
+    for (const double angle : {0.0, 30.0}) {
+        CRV_VexoObject& card = GroupOf(
+            {&workspace_.AddBox("card", 2, 2, 4), &Dashed(AddLine("fold", {{3, 2}, {3, 6}}))});
+        SelectionTurn(Page().selection, angle);
+        Run(CommandId::FlipHorizontal);
+        CRV_Bounds before, after;
+        static_cast<void>(card.GetChild(1)->GetPathBounds(before));
+        TakeWindow(card, workspace_.AddBox("window", 3.7, 3.7, 0.3));
+        static_cast<void>(Selected().front()->GetChild(1)->GetPathBounds(after));
+        EXPECT_NEAR(after.min_x, before.min_x, 1e-6);
+        EXPECT_NEAR(after.max_y, before.max_y, 1e-6);
+        PageClearLayers(Page());
+    }
+}
+
+TEST_F(AreaCommandsTest, CardsBesideTheOneWithTheWindowStayAsTheyAre) {
+    std::vector<CRV_VexoObject*> cards;
+    for (const double x : {1.0, 4.0, 7.0}) {
+        const std::string name(1, static_cast<char>('0' + static_cast<int>(x)));
+        CRV_VexoObject& card = workspace_.AddBox("card" + name, x, 1, 2);
+        card.SetFillColor(static_cast<ObjectColor>(x));
+        cards.push_back(&GroupOf({&card, &Dashed(AddLine("fold", {{x, 2}, {x + 2, 2}}))}));
+    }
+    TakeWindow(GroupOf({cards[0], cards[1], cards[2]}), workspace_.AddBox("window", 4.5, 1.2, 0.5));
+    EXPECT_EQ(workspace_.Rows(), "<Group>(<Group>(fold card7) fold <Group>(fold card1) card4)");
+    const Lines expected{"+card1 100 100 300 300", "+card4 400 100 600 300",
+                         "+card7 700 100 900 300", "-fold 100 200 300 200",
+                         "-fold 400 200 600 200",  "-fold 700 200 900 200"};
+    EXPECT_EQ(Output(), expected);
+    for (const CRV_VexoObject* const object : PageCollectCutObjects(&Page())) {
+        if (object->name == "fold") continue;
+        EXPECT_EQ(object->appearance.fill_color, ObjectColor(object->name[4] - '0'));
+    }
+}
+
+TEST_F(AreaCommandsTest, ClosedSlitsOfACardAreStillCut) {
+    CRV_VexoObject& card =
+        GroupOf({&workspace_.AddBox("card", 1, 1, 6), &workspace_.AddBox("heart", 3, 3, 1.5),
+                 &workspace_.AddBox("slit", 2, 2, 0.5)});
+    TakeWindow(card, workspace_.AddBox("window", 3.5, 2.5, 2));
+    const Lines expected{"+card 100 100 700 700", "+heart 300 300 350 450",
+                         "+slit 200 200 250 250"};
+    EXPECT_EQ(Output(), expected);
+}
+
+TEST_F(AreaCommandsTest, OtherCommandsKeepWhatTheyLeave) {
+    struct Case {
+        int command;
+        Lines output;
+    };
+    for (const Case& test :
+         {Case{CommandId::Union,
+               {"+card 100 100 600 600", "-fold 100 200 500 200", "-panel 100 100 500 500"}},
+          {CommandId::Intersection, {"+card 300 300 500 500"}},
+          {CommandId::Exclude,
+           {"+card 100 100 600 600", "-fold 100 200 500 200", "-panel 100 100 500 500"}},
+          {CommandId::FrontMinusBack, {"+other 300 300 600 600"}}}) {
+        SCOPED_TRACE(test.command);
+        CRV_VexoObject& card = GroupOf({&workspace_.AddBox("card", 1, 1, 4),
+                                        &Dashed(workspace_.AddBox("panel", 1, 1, 4)),
+                                        &Dashed(AddLine("fold", {{1, 2}, {5, 2}}))});
+        workspace_.Select({&card, &workspace_.AddBox("other", 3, 3, 3)});
+        EXPECT_TRUE(Run(test.command));
+        EXPECT_EQ(Output(), test.output);
+        EXPECT_EQ(Selected().size(), 1U);
+        EXPECT_EQ(Page().layers.size(), 1U);
+        PageClearLayers(Page());
+    }
+}
+
+TEST_F(AreaCommandsTest, AFoldTakesNothingFromACard) {
+    CRV_VexoObject& card = workspace_.AddBox("card", 1, 1, 4);
+    CRV_VexoObject& fold = Dashed(AddLine("fold", {{1, 2}, {5, 2}}));
+    const Lines before = Output();
+    for (const int command : {CommandId::Union, CommandId::Intersection, CommandId::Exclude,
+                              CommandId::FrontMinusBack, CommandId::BackMinusFront}) {
+        workspace_.Select({&card, &fold});
+        Run(command);
+        EXPECT_EQ(Output(), before);
+        EXPECT_FALSE(workspace_.undo.CanUndo());
+    }
+}
+
+TEST_F(AreaCommandsTest, DashesOfAWindowStayWithTheWindow) {
+    CRV_VexoObject& card = workspace_.AddBox("card", 1, 1, 4);
+    workspace_.Select({&Dashed(workspace_.AddBox("window", 2, 2, 1)), &card});
+    Run(CommandId::BackMinusFront);
+    EXPECT_EQ(Output(), Lines{"+card 100 100 500 500"});
+    // Two shapes of which one is dashed are still two areas.
+    workspace_.Select({Selected().front(), &Dashed(workspace_.AddBox("flap", 4, 4, 2))});
+    Run(CommandId::Union);
+    EXPECT_EQ(Output(), Lines{"+card 100 100 600 600"});
+}
+
+}  // namespace
