@@ -63,6 +63,27 @@ TEST_F(SelectionToolTest, AClickSelectsAndADragMovesInOneStep) {
     EXPECT_NEAR(workspace.GetPage()->layers.Front()->GetObject(0)->GetX(), 2, 1e-6);
 }
 
+TEST_F(SelectionToolTest, AClickWithShiftThatMissesChangesNothing) {
+    CRV_VexoObject& fold = workspace.AddBox("fold", 8, 8);
+    SubPathTruncateAfter(*fold.sub_paths[0], 2);
+    fold.sub_paths[0]->closed = false;
+    const ObjectList& selected = workspace.GetPage()->selection.Objects();
+    hand.Click(3, 4);
+    for (const CRV_Point miss : {CRV_Point{6, 6}, {8.2, 8.8}}) {
+        hand.Click(miss.x, miss.y, true);
+        EXPECT_THAT(selected, ElementsAre(&box));
+        EXPECT_EQ(workspace.GetPage()->current_layer, box.layer);
+        hand.Press(miss.x, miss.y, true);
+        hand.Release(miss.x, miss.y);
+        EXPECT_THAT(selected, ElementsAre(&box)) << "Shift was let go first";
+    }
+    hand.Drag(7, 7, 8.5, 8.5, true);
+    EXPECT_THAT(selected, ElementsAre(&fold)) << "a rectangle selects anew";
+    workspace.Select({});
+    hand.Click(8.2, 8.8, true);
+    EXPECT_THAT(selected, IsEmpty());
+}
+
 TEST_F(SelectionToolTest, AClickOnOneOfSeveralSelectsItAlone) {
     CRV_VexoObject& other = workspace.AddBox("other", 8, 8);
     const ObjectList& selected = workspace.GetPage()->selection.Objects();

@@ -64,6 +64,21 @@ TEST_F(ShapeToolTest, MovesPickedNodesTogether) {
     EXPECT_EQ(workspace.undo.GetCount(), 1u) << "a click in place changes nothing";
 }
 
+TEST_F(ShapeToolTest, AClickWithShiftThatMissesChangesNothing) {
+    CRV_VexoObject& box = workspace.AddBox("box", 2, 2, 2);
+    CRV_VexoObject& other = workspace.AddBox("other", 6, 2, 2);
+    const CRV_VexoSelection& selection = workspace.GetPage()->selection;
+    hand.Click(2, 2);
+    hand.Click(5, 5, true);
+    EXPECT_EQ(selection.Objects(), ObjectList{&box});
+    EXPECT_EQ(selection.nodes.size(), 1u);
+    hand.Click(7, 3, true);
+    EXPECT_EQ(selection.Objects(), (ObjectList{&box, &other}));
+    hand.Drag(5.5, 1.5, 8.5, 2.5, true);
+    EXPECT_EQ(selection.Objects(), ObjectList{&other}) << "a rectangle selects anew";
+    EXPECT_EQ(selection.nodes.size(), 2u);
+}
+
 TEST_F(ShapeToolTest, TheNearestOfNarrowLinesIsPulled) {
     const double pixel = 1 / workspace.mat_view.PixelsPerInch(), rim = 5 * pixel;
     CRV_VexoObject& outer = workspace.AddBox("outer", 2, 2, 2);

@@ -95,7 +95,7 @@ bool SelectionTool::SelectAt(CRV_Point place, bool add) {
     CRV_VexoObject* const object = FindObject(workspace_, place);
     if (object != nullptr && page.selection.Contains(object)) return true;
     if (object == nullptr) {
-        SelectionClear(page.selection);
+        if (!add) SelectionClear(page.selection);
     } else {
         if (!add) PageDeselectAll(page);
         SelectionAddMarked(page.selection, *object);
@@ -304,10 +304,14 @@ MatToolAnswer SelectionTool::FinishBand(bool touching) {
     overlay_.band.reset();
     CRV_VexoPage* const page = workspace_.GetPage();
     if (page == nullptr) return answer;
+    const bool is_click = drag_.start == drag_.current;
+    // With Shift it has missed, and leaves what is selected.
+    if (is_click && !page->selection.Objects().empty()) return answer;
     PageDeselectAll(*page);
     const CRV_Bounds band = GetRubberBand(drag_);
-    PageSelectInside(*page, page->selection, touching ? Inside::Partly : Inside::Wholly, band.min_x,
-                     band.min_y, band.Width(), band.Height());
+    if (!is_click)
+        PageSelectInside(*page, page->selection, touching ? Inside::Partly : Inside::Wholly,
+                         band.min_x, band.min_y, band.Width(), band.Height());
     WorkspaceUpdateForSelection(workspace_);
     return answer;
 }

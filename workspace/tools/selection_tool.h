@@ -21,8 +21,8 @@ public:
     MatToolAnswer SelectForMenu(const MatMouse& mouse);
 
 private:
-    // Selects what is at the place (inches) unless it is selected already; without anything there
-    // nothing is selected any more, and the answer is false.
+    // Selects what is at the place (inches) unless it is selected already. Without anything there
+    // the answer is false, and nothing is selected any more unless it was to be added.
     bool SelectAt(CRV_Point place, bool add);
     // A click on a handle is meant for another object below it, but for none around the selection.
     void SelectBelowHandle(CRV_Point place, bool add);

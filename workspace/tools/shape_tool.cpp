@@ -63,8 +63,10 @@ MatToolAnswer ShapeTool::Press(const MatMouse& mouse) {
         if (PressOnNode(edited, place, mouse.shift) || PressOnSegment(edited, place))
             return Taken();
     }
-    SelectionClear(page->selection);
-    WorkspaceUpdateForSelection(workspace_);
+    if (!mouse.shift) {
+        SelectionClear(page->selection);
+        WorkspaceUpdateForSelection(workspace_);
+    }
     MatDragBegin(drag_, MatDragMode::NodeRubberBand, place);
     return Taken();
 }
@@ -180,12 +182,13 @@ MatToolAnswer ShapeTool::FinishBand() {
     if (band.Width() < kClick && band.Height() < kClick) {
         CRV_VexoObject* const object =
             PageFindOutline(*page, band.min_x, band.min_y, workspace_.mat_view.GetReach());
-        SelectionClear(page->selection);
+        // With Shift there may be others.
         if (object != nullptr) SelectionAddMarked(page->selection, *object);
-    } else if (PageSelectIntersecting(*page, band.min_x, band.min_y, band.Width(), band.Height()) >
-               0) {
-        SelectionSelectNodesInRect(page->selection, band.min_x, band.min_y, band.Width(),
-                                   band.Height());
+    } else {
+        SelectionClear(page->selection);
+        if (PageSelectIntersecting(*page, band.min_x, band.min_y, band.Width(), band.Height()) > 0)
+            SelectionSelectNodesInRect(page->selection, band.min_x, band.min_y, band.Width(),
+                                       band.Height());
     }
     WorkspaceUpdateForSelection(workspace_);
     return Taken();
