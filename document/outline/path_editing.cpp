@@ -168,6 +168,7 @@ void ObjectTakeShownOutline(CRV_VexoObject& object) {
     object.appearance.style = FillsHoles(object) ? ObjectStyle::Blackout : ObjectStyle::Normal;
     object.sub_paths = std::move(shown);
     object.decorations.shadow_outline.reset();
+    object.decorations.digest = 0;
 }
 
 void ObjectSettleOutline(CRV_VexoObject& object) {

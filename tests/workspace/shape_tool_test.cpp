@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <functional>
 
 #include "geometry/engine_object.h"
@@ -77,6 +78,58 @@ TEST_F(ShapeToolTest, AClickWithShiftThatMissesChangesNothing) {
     hand.Drag(5.5, 1.5, 8.5, 2.5, true);
     EXPECT_EQ(selection.Objects(), ObjectList{&other}) << "a rectangle selects anew";
     EXPECT_EQ(selection.nodes.size(), 2u);
+}
+
+TEST_F(ShapeToolTest, EscapePutsBackWhatIsPulled) {
+    CRV_VexoObject& box = workspace.AddBox("box", 4, 6, 2);
+    const int box_id = box.id;
+    box.RotateBy(20);
+    box.SetShadowType(ShadowType::Pointed, false);
+    box.SetShadowLength(0.25);
+    box.SetStyle(ObjectStyle::Shadow, true);  // a pull makes the border its outline
+    auto made = std::make_unique<CRV_VexoObjectShape>();
+    ObjectAddCircle(*made, {192, 192, 384, 384});
+    ObjectFinishPaths(*made);
+    CRV_VexoObject& disc = *PageAddObject(*workspace.GetPage(), std::move(made))->GetObject(0);
+    const int disc_id = disc.id;
+
+    const auto select = [&](int id) {
+        CRV_VexoObject* const object = workspace.GetPage()->FindObject(id);
+        workspace.Select({object});
+        return object->DisplayedOutline()[0].get();
+    };
+    const CRV_Point corner = Node(box, 1), handle = Node(disc, 2);
+    const CRV_Point side = (Node(disc, 0) + (Node(disc, 1) + handle) * 3 + Node(disc, 3)) * 0.125;
+    const struct {
+        const char* what;
+        CRV_Point from;
+        std::function<void()> pick;
+    } cases[] = {
+        {"a node", corner, [&] { select(box_id); }},
+        {"a side", (corner + Node(box, 2)) * 0.5, [&] { select(box_id); }},
+        {"a plain side", side, [&] { select(disc_id); }},
+        {"a handle", handle,
+         [&] {
+             ObjectShowNodeHandles({select(disc_id), 2});
+         }},
+        {"all nodes", corner, [&] { hand.Drag(1, 1, 11, 11); }},
+    };
+    const std::vector<CRV_Point> before = Nodes();
+    for (const auto& [what, from, pick] : cases) {
+        SCOPED_TRACE(what);
+        pick();
+        hand.Press(from.x, from.y);
+        const std::size_t picked = workspace.GetPage()->selection.nodes.size();
+        hand.Move(from.x + 1, from.y + 2);
+        const std::vector<CRV_Point> pulled = Nodes();
+        EXPECT_FALSE(std::ranges::equal(
+            pulled, before, [](CRV_Point a, CRV_Point b) { return VectorLength(a - b) < 0.01; }));
+        hand.tool.Cancel();
+        hand.Release(from.x + 1, from.y + 2);
+        ExpectNear(Nodes(), before);
+        EXPECT_EQ(workspace.GetPage()->selection.nodes.size(), picked);
+        EXPECT_FALSE(workspace.undo.CanUndo());
+    }
 }
 
 TEST_F(ShapeToolTest, TheNearestOfNarrowLinesIsPulled) {

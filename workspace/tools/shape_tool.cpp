@@ -1,5 +1,8 @@
 #include "workspace/tools/shape_tool.h"
 
+#include <algorithm>
+#include <utility>
+
 #include "document/page/page.h"
 #include "workspace/tools/node_hit.h"
 #include "workspace/tools/rubber_band.h"
@@ -10,6 +13,36 @@ namespace {
 
 bool IsNodeDrag(MatDragMode mode) {
     return mode == MatDragMode::MoveNodes || mode == MatDragMode::MoveSegment;
+}
+
+// By what stays the same when the page is read again.
+struct PickedNode {
+    int object_id;
+    std::size_t line;
+    int node, handle;
+};
+
+std::vector<PickedNode> GetPickedNodes(const CRV_VexoPage& page) {
+    std::vector<PickedNode> picked;
+    for (const auto& [object, node, handle] : page.selection.nodes) {
+        const SubPathList& lines = object->DisplayedOutline();
+        const auto line =
+            std::ranges::find(lines, node.sub_path, &std::unique_ptr<CRV_VexoSubPath>::get);
+        if (line == lines.end()) continue;
+        picked.push_back(
+            {object->id, static_cast<std::size_t>(line - lines.begin()), node.index, handle.index});
+    }
+    return picked;
+}
+
+void PickNodes(CRV_VexoPage& page, const std::vector<PickedNode>& picked) {
+    for (const auto& [id, line, node, handle] : picked) {
+        CRV_VexoObject* const object = page.FindObject(id);
+        if (object == nullptr || line >= object->DisplayedOutline().size()) continue;
+        NodeSelectionToggle(page.selection.nodes, object,
+                            {object->DisplayedOutline()[line].get(), handle >= 0 ? handle : node},
+                            false);
+    }
 }
 
 MatToolAnswer Taken() {
@@ -195,6 +228,22 @@ MatToolAnswer ShapeTool::FinishBand() {
 }
 
 MatToolAnswer ShapeTool::Cancel() {
+    if (IsNodeDrag(drag_.mode) && drag_.undo_action) PutBack();
+    return EndWork();
+}
+
+void ShapeTool::PutBack() {
+    const std::vector<PickedNode> picked = GetPickedNodes(*workspace_.GetPage());
+    auto step = std::exchange(drag_.undo_action, nullptr);
+    if (!WorkspaceUndoStep(workspace_, *step)) {
+        drag_.undo_action = std::move(step);
+        return;
+    }
+    DocumentReplaced();
+    PickNodes(*workspace_.GetPage(), picked);
+}
+
+MatToolAnswer ShapeTool::EndWork() {
     MatToolAnswer answer;
     if (IsNodeDrag(drag_.mode)) answer = EndDrag();
     if (drag_.mode == MatDragMode::NodeRubberBand) {
@@ -206,7 +255,7 @@ MatToolAnswer ShapeTool::Cancel() {
 }
 
 MatToolAnswer ShapeTool::Finish() {
-    MatToolAnswer answer = Cancel();
+    MatToolAnswer answer = EndWork();
     if (overlay_.marked_node) answer.overlay.AddAll();
     Mark(nullptr, {});
     return answer;

@@ -24,6 +24,9 @@ private:
     bool PressOnSegment(CRV_VexoObject& object, CRV_Point place);
     MatToolAnswer Drag(CRV_Point place);
     MatToolAnswer Hover(CRV_Point place);
+    // What is pulled stands where it was, and as it was.
+    void PutBack();
+    MatToolAnswer EndWork();
     MatToolAnswer EndDrag();
     MatToolAnswer FinishBand();
     void Mark(CRV_VexoObject* object, CRV_VexoNodeRef node);

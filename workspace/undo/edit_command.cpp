@@ -23,12 +23,7 @@ bool WorkspaceTryStep(CRV_VexoWorkspaceUI& workspace, const std::string& label,
     workspace.FinishWork();
     std::unique_ptr<CRV_UndoAction_Vexo> step = WorkspaceBeginStep(workspace, label);
     const bool stays = ask(*workspace.GetPage());
-    if (!stays && VexoModificationCounter != 0 && step->before) {
-        const auto layers = ProjectGoToState(workspace.document, *step->before);
-        VexoModificationCounter = 0;
-        workspace.LayersExchanged(layers.value_or(ExchangedLayers{}));
-        return false;
-    }
+    if (!stays && VexoModificationCounter != 0 && WorkspaceUndoStep(workspace, *step)) return false;
     const bool changed = WorkspaceEndStep(workspace, std::move(step));
     workspace.Refresh(WorkspacePart::Page);
     return changed && stays;
@@ -61,6 +56,15 @@ bool WorkspaceEndStep(CRV_VexoWorkspaceUI& workspace, std::unique_ptr<CRV_UndoAc
     // One message is enough for both.
     if (!kept && workspace.undo.CanRecover()) workspace.ReportLostUndo();
     workspace.Refresh(WorkspacePart::Commands);
+    return true;
+}
+
+bool WorkspaceUndoStep(CRV_VexoWorkspaceUI& workspace, const CRV_UndoAction_Vexo& step) {
+    if (!step.before) return false;
+    const auto layers = ProjectGoToState(workspace.document, *step.before);
+    if (!layers) return false;
+    VexoModificationCounter = 0;
+    workspace.LayersExchanged(*layers);
     return true;
 }
 

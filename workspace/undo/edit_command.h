@@ -36,6 +36,10 @@ bool WorkspaceTryStep(CRV_VexoWorkspaceUI& workspace, const std::string& label,
     CRV_VexoWorkspaceUI& workspace, const std::string& label,
     unsigned flags = UndoFlags::CurrentPage);
 bool WorkspaceEndStep(CRV_VexoWorkspaceUI& workspace, std::unique_ptr<CRV_UndoAction_Vexo> step);
+// Brings the page back as it was when the step began, in place of ending it. False when that can't
+// be read: then the step still has to end.
+[[nodiscard]] bool WorkspaceUndoStep(CRV_VexoWorkspaceUI& workspace,
+                                     const CRV_UndoAction_Vexo& step);
 
 void WorkspaceUndo(CRV_VexoWorkspaceUI& workspace);
 void WorkspaceRedo(CRV_VexoWorkspaceUI& workspace);
