@@ -17,6 +17,7 @@
 #include "workspace/app_settings.h"
 #include "workspace/importing/placement.h"
 #include "workspace/text/text_settings.h"
+#include "workspace/undo/edit_command.h"
 
 namespace {
 
@@ -91,9 +92,9 @@ void CRV_VexoWorkspaceDialog::ShowScrollBars() {
 }
 
 void CRV_VexoWorkspaceDialog::ShowLabels() {
-    menu_bar_.SetItemText(HistoryText("&Undo", workspace.undo.GetUndoLabel(), "Ctrl+Z"),
+    menu_bar_.SetItemText(HistoryText("&Undo", WorkspaceGetUndoLabel(workspace), "Ctrl+Z"),
                           CommandId::Undo);
-    menu_bar_.SetItemText(HistoryText("&Redo", workspace.undo.GetRedoLabel(), "Ctrl+Shift+Z"),
+    menu_bar_.SetItemText(HistoryText("&Redo", WorkspaceGetRedoLabel(workspace), "Ctrl+Shift+Z"),
                           CommandId::Redo);
     menu_bar_.SetItemText(CustomMatLabel(workspace), CommandId::CustomMat);
 }

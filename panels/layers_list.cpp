@@ -170,6 +170,7 @@ void CRV_VexoControlLayers::SelectLayer(CRV_VexoLayer& layer) {
     if (layer.visible) {
         for (const auto& object : layer.Objects()) SelectionAddMarked(page.selection, *object);
     }
+    workspace_.NoteChoice();
     shown_ = GetChoice();  // it shows where it was clicked
     WorkspaceUpdateForSelection(workspace_);
     workspace_.Refresh(WorkspacePart::Canvas);

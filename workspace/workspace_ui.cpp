@@ -30,6 +30,13 @@ CRV_VexoWorkspaceUI::~CRV_VexoWorkspaceUI() {
     if (cut_job.thread.joinable()) cut_job.thread.join();
 }
 
+void CRV_VexoWorkspaceUI::NoteChoice() {
+    chosen_for_nodes.clear();
+    if (tool != MatToolId::Shape || !GetPage()) return;
+    for (const CRV_VexoObject* const object : GetPage()->selection.Objects())
+        chosen_for_nodes.insert(object->id);
+}
+
 void CRV_VexoWorkspaceUI::AddView(WorkspaceView& view) {
     views_.push_back(&view);
 }
@@ -76,6 +83,7 @@ std::string CRV_VexoWorkspaceUI::GetShownStatusText() const {
 
 void CRV_VexoWorkspaceUI::DocumentReplaced() {
     text_caret = {};
+    chosen_for_nodes.clear();
     const std::vector<WorkspaceView*> views = views_;
     for (WorkspaceView* const view : views) view->DocumentReplaced();
     property_sections = SectionsFor(*this);

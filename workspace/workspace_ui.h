@@ -1,6 +1,7 @@
 #pragma once
 
 #include <string>
+#include <unordered_set>
 #include <vector>
 
 #include "cutdialogs/cut_job_thread.h"
@@ -22,6 +23,7 @@
 class CRV_VexoControlMat;
 class CRV_VexoObject;
 class CRV_VexoPage;
+class DrawTool;
 
 // Which sections the properties panel shows.
 enum class PropertySections : int {
@@ -59,6 +61,10 @@ public:
     ImporterTable importers = AllImporters();
 
     MatToolId tool = MatToolId::Selection;  // set by WorkspaceSelectTool
+    DrawTool* drawing = nullptr;            // while it draws a path
+    // Ids of the objects that the user has chosen with the Shape Tool: while they are selected, the
+    // Draw Tool changes them, too. Anywhere else it begins a line.
+    std::unordered_set<int> chosen_for_nodes;
     MatView mat_view;
     // What the eyedropper is over: the properties panel shows its fill, or its stroke, in place of
     // the selection's.
@@ -79,6 +85,10 @@ public:
     CRV_VexoControlMat* canvas = nullptr;
 
     [[nodiscard]] CRV_VexoPage* GetPage() const { return document.current_page; }
+
+    // The user has chosen what is selected now. What a command selects, since it has made it, is no
+    // choice.
+    void NoteChoice();
 
     // ---- what shows the workspace
 

@@ -228,16 +228,6 @@ CRV_VexoObject* PageFindOutline(const CRV_VexoPage& page, double x, double y, do
     return FindNearer(page, around, x, y, reach, HasNodesToFind);
 }
 
-CRV_VexoObject* PageFindOutline(const CRV_VexoPage& page, double x, double y, double reach,
-                                const std::function<bool(CRV_VexoObject&)>& wanted) {
-    const CRV_VexoObject* const around = PageHitTestObject(page, x, y, 0, 0);
-    CRV_VexoObject* const found = FindFromFront(page.layers, [&](CRV_VexoObject& object) {
-        return &object == around || (object.HitTestBounds(x, y, reach, reach) &&
-                                     HasNodesToFind(object) && wanted(object));
-    });
-    return found && wanted(*found) ? found : nullptr;
-}
-
 CRV_VexoObject* PageSelectAt(CRV_VexoPage& page, CRV_VexoSelection* selection, bool clear_first,
                              double x, double y, double reach) {
     if (!selection) selection = &page.selection;

@@ -2,7 +2,6 @@
 
 #include <array>
 #include <cstdint>
-#include <functional>
 #include <memory>
 #include <string>
 #include <unordered_map>
@@ -127,10 +126,6 @@ void PageDeleteSelection(CRV_VexoPage& page);
 // else that one.
 [[nodiscard]] CRV_VexoObject* PageFindOutline(const CRV_VexoPage& page, double x, double y,
                                               double reach);
-// The foremost of the same objects that is wanted, however near the others are.
-[[nodiscard]] CRV_VexoObject* PageFindOutline(const CRV_VexoPage& page, double x, double y,
-                                              double reach,
-                                              const std::function<bool(CRV_VexoObject&)>& wanted);
 // What lies near is found, too, where nothing is hit, or only what it lies on: letters are often
 // thinner than a hand is steady. Without a selection it is the page's own.
 CRV_VexoObject* PageSelectAt(CRV_VexoPage& page, CRV_VexoSelection* selection, bool clear_first,

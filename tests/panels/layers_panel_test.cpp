@@ -63,6 +63,9 @@ TEST_F(LayersPanelTest, AClickSelectsWhatTheRowHolds) {
     ClickRow(150, 1);
     EXPECT_EQ(workspace_.GetPage()->selection.Objects(), ObjectList{Row(1).Objects()[0].get()});
     EXPECT_TRUE(workspace_.commands.IsEnabled(workspace_, CommandId::Copy)) << "Copy follows";
+    WorkspaceSelectTool(workspace_, MatToolId::Shape);
+    ClickRow(150, 0);
+    EXPECT_TRUE(workspace_.chosen_for_nodes.contains(Row(0).Objects()[0]->id));
 }
 
 TEST_F(LayersPanelTest, ADoubleClickMakesOneCopy) {

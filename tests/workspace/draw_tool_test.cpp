@@ -5,6 +5,8 @@
 #include <cmath>
 
 #include "tests/workspace/hand.h"
+#include "toolkit/windows/keys.h"
+#include "workspace/tools/shape_tool.h"
 #include "workspace/undo/edit_command.h"
 
 namespace {
@@ -19,6 +21,9 @@ protected:
         for (const CRV_Point point : points) hand.Click(point.x, point.y);
         hand.tool.Finish();
     }
+    // What is selected, with the Shape Tool.
+    void Choose() { WorkspaceSelectTool(workspace, MatToolId::Shape); }
+    int CountNodes() const { return SubPathCountAnchors(*Drawn()->sub_paths[0]); }
     // As the canvas hands it on.
     void DoubleClick(double x, double y) {
         hand.Click(x, y);
@@ -85,6 +90,7 @@ TEST_F(DrawToolTest, ADoubleClickOnANodeMeansOneClick) {
     DoubleClick(1, 1);
     EXPECT_TRUE(Drawn()->sub_paths[0]->closed);
     EXPECT_EQ(count(), 4);
+    Choose();
     DoubleClick(2, 1);
     EXPECT_EQ(count(), 5);
     DoubleClick(2, 1);
@@ -93,8 +99,15 @@ TEST_F(DrawToolTest, ADoubleClickOnANodeMeansOneClick) {
     EXPECT_EQ(hand.tool.GetOverlay().drawn_path, nullptr);
 }
 
-TEST_F(DrawToolTest, FoldsBeginOnTheEdgesOfACardThatIsntSelected) {
+TEST_F(DrawToolTest, AQuickLineBeginsWhereTheLastOneWasLeft) {
+    DrawLine({{1, 1}, {3, 1}});
+    EXPECT_FALSE(hand.tool.DoubleClick({}).taken) << "Enter came between the two clicks";
+}
+
+TEST_F(DrawToolTest, LinesBeginOnACardAndWhereOthersEnd) {
+    Choose();  // something else, before
     CRV_VexoObject& card = workspace.AddBox("card", 2, 2, 4);
+    workspace.Select({&card});  // as what was just placed
     std::size_t lines = 0;
     // What was drawn last is selected, and lies over the card.
     for (const auto& [from, to] : {std::pair{CRV_Point{2, 4}, CRV_Point{6, 4}},
@@ -107,14 +120,52 @@ TEST_F(DrawToolTest, FoldsBeginOnTheEdgesOfACardThatIsntSelected) {
         EXPECT_EQ(SubPathCountAnchors(*Drawn()->sub_paths[0]), 2);
     }
     EXPECT_EQ(SubPathCountAnchors(*card.sub_paths[0]), 4);
-    workspace.Select({});
     const CRV_Point end{3 + 3 / workspace.mat_view.PixelsPerInch(), 6};  // nearer to the edge
+    EXPECT_EQ(HoverAt(end), MatCursor::PenStart);
+    Choose();
     EXPECT_EQ(HoverAt(end), MatCursor::PenContinue);
     DrawLine({end, {3, 7}});
     EXPECT_EQ(workspace.GetPage()->layers.size(), 1 + lines);
+    EXPECT_EQ(CountNodes(), 3);
 }
 
-TEST_F(DrawToolTest, OnlyASelectedShapeGetsAndLosesNodes) {
+TEST_F(DrawToolTest, WhatTheShapeToolHasChosenStaysSo) {
+    workspace.AddBox("card", 2, 2, 4);
+    const auto run = [&](int command) { return workspace.commands.Run(workspace, command); };
+    const auto changes_card = [&] {
+        hand.tool.DocumentReplaced();
+        return HoverAt({4, 2}) == MatCursor::PenAdd;
+    };
+    Hand<ShapeTool> shape(workspace);
+    workspace.tool = MatToolId::Shape;
+    shape.Click(2, 4);
+    EXPECT_TRUE(changes_card());
+    WorkspaceSelectTool(workspace, MatToolId::Hand);
+    WorkspaceSelectTool(workspace, MatToolId::Draw);
+    EXPECT_TRUE(changes_card());
+    hand.Click(4, 2);
+    WorkspaceUndo(workspace);
+    EXPECT_TRUE(changes_card()) << "a second attempt";
+    DrawLine({{1, 1}, {1, 5}});
+    EXPECT_FALSE(changes_card()) << "the line is selected";
+    WorkspaceUndo(workspace);
+    EXPECT_TRUE(changes_card());
+    WorkspaceSelectTool(workspace, MatToolId::Selection);
+    WorkspaceSelectTool(workspace, MatToolId::Draw);
+    EXPECT_FALSE(changes_card()) << "as an object";
+
+    WorkspaceSelectTool(workspace, MatToolId::Shape);
+    EXPECT_TRUE(changes_card());
+    ASSERT_TRUE(run(CommandId::Copy) && run(CommandId::PasteInPlace));
+    EXPECT_FALSE(changes_card()) << "the copy is selected";
+    WorkspaceUndo(workspace);
+    WorkspaceRedo(workspace);
+    EXPECT_FALSE(changes_card());
+    ASSERT_TRUE(run(CommandId::SelectAll));
+    EXPECT_TRUE(changes_card());
+}
+
+TEST_F(DrawToolTest, OnlyWhatTheShapeToolHasChosenGetsAndLosesNodes) {
     const auto id = workspace.AddBox("card", 2, 2, 4).id;
     const auto other = workspace.AddBox("other", 7, 2, 1).id;
     const auto find = [&](auto object) { return workspace.GetPage()->FindObject(object); };
@@ -127,7 +178,10 @@ TEST_F(DrawToolTest, OnlyASelectedShapeGetsAndLosesNodes) {
             ASSERT_TRUE(workspace.commands.Run(workspace, CommandId::Group));
             EXPECT_EQ(HoverAt({6, 3}), MatCursor::PenStart) << "the group is selected";
         }
-        workspace.Select({find(id)});  // a member in the Layers panel
+        WorkspaceSelectTool(workspace, MatToolId::Selection);
+        workspace.Select({find(id)});
+        EXPECT_EQ(HoverAt({6, 3}), MatCursor::PenStart);
+        Choose();
         for (const CRV_Point place : {CRV_Point{6, 3}, {2, 5}, {4, 2}}) {
             EXPECT_EQ(HoverAt(place), MatCursor::PenAdd);
             hand.Click(place.x, place.y);
@@ -171,6 +225,7 @@ TEST_F(DrawToolTest, ALoopIsClosedAtOnceAsWhenItIsOpenedAgain) {
 TEST_F(DrawToolTest, GoesOnFromAnEndOfAMovedLine) {
     DrawLine({{1, 1}, {3, 1}, {3, 3}});
     Drawn()->Translate(1, 0);
+    Choose();
     DrawLine({{4, 3}, {6, 3}});
     ASSERT_EQ(workspace.GetPage()->layers.size(), 1u);
     ASSERT_EQ(Drawn()->sub_paths.size(), 1u);
@@ -181,6 +236,7 @@ TEST_F(DrawToolTest, GoesOnFromAnEndOfAMovedLine) {
 
 TEST_F(DrawToolTest, ClicksOnALineAddAndRemoveNodes) {
     DrawLine({{1, 1}, {5, 1}, {5, 3}});
+    Choose();
     hand.Click(3, 1);
     EXPECT_EQ(*workspace.undo.GetUndoLabel(), "Draw Segment");
     EXPECT_EQ(SubPathCountAnchors(*Drawn()->sub_paths[0]), 4);
@@ -189,15 +245,79 @@ TEST_F(DrawToolTest, ClicksOnALineAddAndRemoveNodes) {
     EXPECT_EQ(SubPathCountAnchors(*Drawn()->sub_paths[0]), 3);
 }
 
-TEST_F(DrawToolTest, UndoInTheMiddleLeavesNoPointerBehind) {
-    DrawLine({{1, 1}, {5, 1}});
-    hand.Click(7, 7);
-    hand.Move(8, 8);
-    WorkspaceUndo(workspace);
-    hand.tool.DocumentReplaced();
-    EXPECT_EQ(hand.tool.GetOverlay().drawn_path, nullptr);
-    hand.Move(5, 1);
+TEST_F(DrawToolTest, UndoAndRedoGoThroughTheClicks) {
+    const auto run = [&](int command) { return workspace.commands.Run(workspace, command); };
+    for (const CRV_Point point : {CRV_Point{1, 1}, {3, 1}, {3, 2}, {5, 5}})
+        hand.Click(point.x, point.y);
+    EXPECT_EQ(*WorkspaceGetUndoLabel(workspace), "Draw Path");
+    EXPECT_FALSE(run(CommandId::Redo));
+    EXPECT_TRUE(run(CommandId::Undo) && run(CommandId::Undo) && run(CommandId::Redo));
+    hand.Click(1, 2);
+    EXPECT_FALSE(run(CommandId::Redo)) << "another point was laid since";
     hand.tool.Finish();
+    EXPECT_EQ(CountNodes(), 4);
+    EXPECT_NEAR(Drawn()->GetWidth(), 2, 1e-9);
+    EXPECT_NEAR(Drawn()->GetHeight(), 1, 1e-9);
+    EXPECT_EQ(workspace.undo.GetCount(), 1u);
+    EXPECT_TRUE(run(CommandId::Undo) && run(CommandId::Redo));
+    EXPECT_EQ(CountNodes(), 4);
+}
+
+TEST_F(DrawToolTest, WhenTheFirstClickIsTakenBackAllIsAsBefore) {
+    const auto card = workspace.AddBox("card", 2, 2, 4).id;
+    workspace.Select({workspace.GetPage()->FindObject(card)});
+    for (const int clicks : {1, 3}) {
+        SCOPED_TRACE(clicks);
+        for (int i = 0; i < clicks; ++i) hand.Click(1 + i, 1);
+        for (int i = 0; i < clicks; ++i) WorkspaceUndo(workspace);
+        EXPECT_EQ(workspace.GetPage()->layers.size(), 1u);
+        ASSERT_EQ(workspace.GetPage()->selection.Objects().size(), 1u);
+        EXPECT_EQ(workspace.GetPage()->selection.Objects().front()->id, card);
+        EXPECT_EQ(hand.tool.GetOverlay().drawn_path, nullptr);
+        EXPECT_FALSE(workspace.undo.CanUndo());
+        EXPECT_EQ(workspace.undo.CanRedo(), clicks > 1);
+        hand.Move(5, 1);
+        EXPECT_TRUE(hand.tool.Key(Keys::Backspace).taken) << "it must not reach the card";
+    }
+    WorkspaceRedo(workspace);
+    EXPECT_EQ(CountNodes(), 3) << "the whole line comes back";
+}
+
+TEST_F(DrawToolTest, TakingBackLeavesCurvesAndWhatWasThereBefore) {
+    hand.Drag(1, 3, 2, 1);
+    hand.Drag(4, 3, 5, 5);
+    hand.Click(7, 3);
+    const auto nodes = [&] {
+        std::vector<CRV_Point> places;
+        for (const CRV_VexoPathNode& node : Drawn()->sub_paths[0]->nodes)
+            places.push_back(node.Position());
+        return places;
+    };
+    const std::vector<CRV_Point> before = nodes();
+    WorkspaceUndo(workspace);
+    hand.Click(7, 3);
+    EXPECT_EQ(nodes(), before);
+    hand.Press(9, 3);
+    hand.Move(9, 4);
+    WorkspaceUndo(workspace);  // while the button is held
+    hand.Release(9, 4);
+    hand.Move(7, 3);
+    EXPECT_EQ(nodes(), before);
+    hand.tool.Finish();
+    ASSERT_EQ(CountNodes(), 3);
+
+    Choose();
+    const std::vector<CRV_Point> drawn = nodes();
+    hand.Click(7, 3);
+    hand.tool.Finish();
+    EXPECT_EQ(workspace.undo.GetCount(), 1u) << "nothing was added";
+    for (const int clicks : {1, 2}) {
+        SCOPED_TRACE(clicks);
+        for (int i = 0; i < clicks; ++i) hand.Click(7 + 2 * i, 3);
+        for (int i = 0; i < clicks + 1; ++i) hand.tool.Key(Keys::Backspace);
+        EXPECT_EQ(nodes(), drawn);
+        EXPECT_EQ(workspace.undo.GetPosition(), 1u);
+    }
 }
 
 TEST(PenDirection, KeepsToEighths) {

@@ -154,6 +154,26 @@ TEST_F(MatCanvasTest, ArrowsNudgeTheSelectionAndNothingElse) {
     EXPECT_EQ(*workspace.undo.GetUndoLabel(), "Nudge Object");
 }
 
+TEST_F(MatCanvasTest, BackspaceTakesBackClicksAndThenNothingElse) {
+    const HWND window = canvas->GetHandle();
+    CRV_VexoObject& card = workspace.AddBox("card", 2, 2, 4);
+    workspace.Select({&card});
+    WorkspaceSelectTool(workspace, MatToolId::Draw);
+    for (const double x : {3, 5, 7}) {
+        Press(window, At(x, 8));
+        Release(window, At(x, 8));
+    }
+    Run(frame);
+    ASSERT_EQ(workspace.GetPage()->layers.size(), 2u);
+    for (int i = 0; i < 5; ++i) Key(window, Qt::Key_Backspace);
+    Run(frame);
+    EXPECT_EQ(workspace.GetPage()->layers.size(), 1u);
+    EXPECT_EQ(workspace.GetPage()->selection.Objects().size(), 1u);
+    Key(window, Qt::Key_Delete);
+    Run(frame);
+    EXPECT_TRUE(workspace.GetPage()->layers.empty());
+}
+
 TEST_F(MatCanvasTest, AnotherWindowThatTakesTheMouseEndsTheDrag) {
     CRV_VexoObject& box = workspace.AddBox("box", 2, 2, 2);
     Press(canvas->GetHandle(), At(3, 3));

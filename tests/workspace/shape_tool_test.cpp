@@ -277,9 +277,13 @@ TEST_F(ShapeToolTest, ChangesOfABorderStay) {
              Run(CommandId::NodeToSmooth);
          }},
         {"removed with the Draw Tool",
-         [&](CRV_Point node) { Hand<DrawTool>(workspace).Click(node.x, node.y); }},
+         [&](CRV_Point node) {
+             WorkspaceSelectTool(workspace, MatToolId::Shape);
+             Hand<DrawTool>(workspace).Click(node.x, node.y);
+         }},
         {"added with the Draw Tool",
          [&](CRV_Point node) {
+             WorkspaceSelectTool(workspace, MatToolId::Shape);
              const CRV_Point next = Node(*workspace.GetPage()->layers.Back()->GetObject(0), 2);
              Hand<DrawTool>(workspace).Click((node.x + next.x) / 2, (node.y + next.y) / 2);
          }},

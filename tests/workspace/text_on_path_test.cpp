@@ -118,6 +118,7 @@ TEST_F(TextOnPath, NoCommandCutsTheLineUnderIt) {
 TEST_F(TextOnPath, OnlyTheLineOfASelectedTextGetsNewNodes) {
     CRV_VexoObject& pair = WriteOnDisc();
     const CRV_VexoSubPath& disc = *GroupFindTextOnPathPair(pair).companion->sub_paths[0];
+    WorkspaceSelectTool(workspace_, MatToolId::Shape);
     Hand<DrawTool> hand(workspace_);
     const double place = (350 + 150 * std::sqrt(0.5)) / 96;
     const int nodes = SubPathCountAnchors(disc);
@@ -126,6 +127,16 @@ TEST_F(TextOnPath, OnlyTheLineOfASelectedTextGetsNewNodes) {
     EXPECT_EQ(SubPathCountAnchors(disc), nodes + 1);
     workspace_.Select({});
     EXPECT_EQ(hand.Move(place, place).cursor, MatCursor::PenStart);
+}
+
+TEST_F(TextOnPath, AnOpenLineGoesOnUnderItsText) {
+    CRV_VexoObject& pair = WriteOnWave();
+    WorkspaceSelectTool(workspace_, MatToolId::Shape);
+    Hand<DrawTool> hand(workspace_);
+    for (const double x : {500.0, 700.0}) hand.Click(x / 96, 300.0 / 96);
+    hand.tool.Finish();
+    EXPECT_EQ(SubPathCountAnchors(*GroupFindTextOnPathPair(pair).companion->sub_paths[0]), 3);
+    EXPECT_EQ(workspace_.GetPage()->selection.Objects(), ObjectList{&pair});
 }
 
 TEST_F(TextOnPath, StaysMirroredWhenItIsMergedOrBrokenApart) {

@@ -51,6 +51,7 @@ void ChangeSelection(Workspace& workspace, void (*change)(CRV_VexoPage& page)) {
     if (!workspace.GetPage()) return;
     workspace.FinishWork();
     change(*workspace.GetPage());
+    workspace.NoteChoice();
     WorkspaceUpdateForSelection(workspace);
     workspace.Refresh(WorkspacePart::Canvas);
 }

@@ -15,13 +15,22 @@
 
 namespace {
 
+using Label = const std::string* (*)(const CRV_VexoWorkspaceUI& workspace);
+
+// Both end by themselves what is going on, but for a path that is being drawn.
+template <Label GetLabel>
+constexpr WorkspaceCommand HistoryRow(CommandId::Id id, void (*run)(CRV_VexoWorkspaceUI&)) {
+    WorkspaceCommand row(
+        id,
+        [](const CRV_VexoWorkspaceUI& workspace, int) { return GetLabel(workspace) != nullptr; },
+        run);
+    row.leaves_work = true;
+    return row;
+}
+
 constexpr WorkspaceCommand kHistoryCommands[] = {
-    {CommandId::Undo,
-     [](const CRV_VexoWorkspaceUI& workspace, int) { return workspace.undo.CanUndo(); },
-     WorkspaceUndo},
-    {CommandId::Redo,
-     [](const CRV_VexoWorkspaceUI& workspace, int) { return workspace.undo.CanRedo(); },
-     WorkspaceRedo},
+    HistoryRow<WorkspaceGetUndoLabel>(CommandId::Undo, WorkspaceUndo),
+    HistoryRow<WorkspaceGetRedoLabel>(CommandId::Redo, WorkspaceRedo),
 };
 
 }  // namespace

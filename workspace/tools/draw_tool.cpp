@@ -7,6 +7,7 @@
 
 #include "document/object/shape_object.h"
 #include "document/page/page.h"
+#include "toolkit/windows/keys.h"
 #include "workspace/tools/node_hit.h"
 #include "workspace/undo/edit_command.h"
 #include "workspace/workspace_ui.h"
@@ -66,6 +67,7 @@ void DrawTool::DocumentReplaced() {
     MatTool::DocumentReplaced();
     overlay_.handles = false;
     path_ = nullptr;
+    workspace_.drawing = nullptr;
     step_.reset();
     over_start_ = on_last_node_ = false;
 }
@@ -79,12 +81,13 @@ MatToolAnswer DrawTool::Press(const MatMouse& mouse) {
     MatToolAnswer answer;
     answer.taken = true;
     answer.overlay.AddAll();
-    new_path_ = continuing_ = false;
+    new_path_ = continuing_ = click_is_done_ = all_taken_back_ = false;
     if (path_ == nullptr) {
         Mark(nullptr, {});
         overlay_.highlighted = nullptr;
         const Target target = FindTarget(place);
         if (target.object != nullptr && PressOnPath(target, place)) {
+            click_is_done_ = true;
             answer.objects.AddAll();
             return answer;
         }
@@ -99,38 +102,36 @@ MatToolAnswer DrawTool::Press(const MatMouse& mouse) {
 }
 
 MatToolAnswer DrawTool::DoubleClick(const MatMouse&) {
-    // The first click has closed the path, or changed a node: the second one belongs to it.
+    // The second click belongs to the first one.
     MatToolAnswer answer;
-    answer.taken = path_ == nullptr;
+    answer.taken = click_is_done_;
     return answer;
 }
 
 DrawTool::Target DrawTool::FindTarget(CRV_Point place) const {
-    const MatView& view = workspace_.mat_view;
-    const double reach = view.GetReach(kNodeReach);
-    const auto find_node = [&](CRV_VexoObject& object) {
-        return PathFindNodeNear(object, NodeSearch::SkipHandles, place.x, place.y, reach);
-    };
-    CRV_VexoObject* const open = EditedOutlineOf(PageFindOutline(
-        *workspace_.GetPage(), place.x, place.y, reach,
-        [&](CRV_VexoObject& object) { return IsOpenEnd(find_node(*EditedOutlineOf(&object))); }));
-    if (open != nullptr) return {open, find_node(*open), {}, MatCursor::PenContinue};
-    // Lines often begin on the edge of a shape that isn't meant itself.
+    // Lines often begin on the edge of a shape, or where another line ends, that isn't meant
+    // itself.
     CRV_VexoObject* const selected =
-        EditedOutlineOf(FindSelectedByNodes(workspace_, place, NodeSearch::SkipHandles));
-    if (selected == nullptr) return {};
-    if (const CRV_VexoNodeRef node = find_node(*selected))
-        return {
-            selected, node, {}, IsOpenEnd(node) ? MatCursor::PenContinue : MatCursor::PenRemove};
+        FindSelectedByNodes(workspace_, place, NodeSearch::SkipHandles);
+    if (selected == nullptr || !workspace_.chosen_for_nodes.contains(selected->id)) return {};
+    CRV_VexoObject* const object = EditedOutlineOf(selected);
+    const MatView& view = workspace_.mat_view;
+    if (const CRV_VexoNodeRef node = PathFindNodeNear(*object, NodeSearch::SkipHandles, place.x,
+                                                      place.y, view.GetReach(kNodeReach)))
+        return {selected,
+                object,
+                node,
+                {},
+                IsOpenEnd(node) ? MatCursor::PenContinue : MatCursor::PenRemove};
     PathSegment segment;
-    if (!ObjectFindSegmentNear(*selected, segment, place.x, place.y, view.GetReach(kSegmentReach)))
+    if (!ObjectFindSegmentNear(*object, segment, place.x, place.y, view.GetReach(kSegmentReach)))
         return {};
-    return {selected, {}, segment, MatCursor::PenAdd};
+    return {selected, object, {}, segment, MatCursor::PenAdd};
 }
 
 bool DrawTool::PressOnPath(const Target& target, CRV_Point place) {
     if (target.cursor == MatCursor::PenContinue) {
-        ContinuePath(*target.object, target.node);
+        ContinuePath(target);
         return false;
     }
     if (target.cursor == MatCursor::PenRemove)
@@ -141,18 +142,26 @@ bool DrawTool::PressOnPath(const Target& target, CRV_Point place) {
     return true;
 }
 
-void DrawTool::ContinuePath(CRV_VexoObject& object, CRV_VexoNodeRef end) {
+void DrawTool::ContinuePath(const Target& target) {
     step_ = WorkspaceBeginStep(workspace_, "Draw Path");
-    ObjectSettleOutline(object);
-    if (!PenResumeAt(object, end)) {
+    ObjectSettleOutline(*target.object);
+    if (!PenResumeAt(*target.object, target.node)) {
         step_.reset();
         return;
     }
     continuing_ = true;
-    path_ = overlay_.drawn_path = &object;
     CRV_VexoSelection& selection = workspace_.GetPage()->selection;
     SelectionClear(selection);
-    SelectionAddMarked(selection, object);
+    SelectionAddMarked(selection, *target.selected);
+    Draw(*target.object);
+}
+
+void DrawTool::Draw(CRV_VexoObject& path) {
+    path_ = overlay_.drawn_path = &path;
+    workspace_.drawing = this;
+    clicks_.clear();
+    laid_ = 0;
+    workspace_.Refresh(WorkspacePart::Layers | WorkspacePart::Commands);
 }
 
 void DrawTool::RemoveNode(CRV_VexoObject& object, CRV_VexoNodeRef node) {
@@ -192,9 +201,8 @@ void DrawTool::BeginPath(CRV_Point place) {
     object->SetStrokeColor(row->color);
     ObjectBeginPath(*object, place.x * InternalUnitsPerInch, place.y * InternalUnitsPerInch);
     new_path_ = true;
-    path_ = overlay_.drawn_path = object;
     SelectionAddMarked(page.selection, *object);
-    workspace_.Refresh(WorkspacePart::Layers);
+    Draw(*object);
 }
 
 // ---- move
@@ -278,6 +286,7 @@ MatToolAnswer DrawTool::Release(const MatMouse& mouse) {
     }
     if (!continuing_ && !new_path_ && over_start_) {
         answer = FinishPath(true);
+        click_is_done_ = true;
         answer.cursor = MatCursor::PenStart;
         return answer;
     }
@@ -293,6 +302,57 @@ MatToolAnswer DrawTool::Release(const MatMouse& mouse) {
         PenAddLineNode(*path_, at.x, at.y);
     path_->UpdateGeometry();
     MatDragEnd(drag_);
+    KeepClick();
+    return answer;
+}
+
+// ---- the clicks
+
+void DrawTool::KeepClick() {
+    clicks_.resize(laid_);
+    clicks_.push_back({path_->pen.sub_path->nodes, path_->pen});
+    ++laid_;
+    workspace_.Refresh(WorkspacePart::Commands);
+}
+
+void DrawTool::GoToClick(std::size_t laid) {
+    const CRV_VexoNodeRef at_mouse{path_->pen.sub_path, path_->pen.current_node};
+    const CRV_Point place = at_mouse->Position() * (1 / InternalUnitsPerInch);
+    laid_ = laid;
+    path_->pen = clicks_[laid - 1].pen;
+    path_->pen.sub_path->nodes = clicks_[laid - 1].nodes;
+    FollowMouse(place, false);
+    workspace_.Refresh(WorkspacePart::Canvas | WorkspacePart::Commands);
+}
+
+void DrawTool::BringBackClick() {
+    if (CanBringBackClick()) GoToClick(laid_ + 1);
+}
+
+void DrawTool::TakeBackClick() {
+    const bool is_pressed = drag_.mode == MatDragMode::DrawPath;
+    MatDragEnd(drag_);
+    const std::size_t left = is_pressed ? laid_ : laid_ - 1;
+    if (left > 0) return GoToClick(left);
+    if (clicks_.size() > 1) {
+        // As a whole it is a step, which Redo brings back.
+        GoToClick(clicks_.size());
+        FinishPath(false);
+        WorkspaceUndo(workspace_);
+    } else {
+        const auto step = std::move(step_);
+        workspace_.drawing = nullptr;
+        if (!WorkspaceUndoStep(workspace_, *step)) FinishPath(false);
+    }
+    DocumentReplaced();
+    all_taken_back_ = true;
+}
+
+MatToolAnswer DrawTool::Key(int key) {
+    MatToolAnswer answer;
+    if (key != Keys::Backspace) return answer;
+    answer.taken = path_ != nullptr || all_taken_back_;
+    if (path_ != nullptr) TakeBackClick();
     return answer;
 }
 
@@ -303,7 +363,8 @@ MatToolAnswer DrawTool::FinishPath(bool close) {
         answer.overlay.AddAll();
     overlay_.highlighted = overlay_.drawn_path = nullptr;
     Mark(nullptr, {});
-    over_start_ = on_last_node_ = false;
+    over_start_ = on_last_node_ = click_is_done_ = all_taken_back_ = false;
+    workspace_.drawing = nullptr;
     auto step = std::exchange(step_, nullptr);
     CRV_VexoObject* const path = std::exchange(path_, nullptr);
     if (path == nullptr) return answer;
@@ -311,7 +372,8 @@ MatToolAnswer DrawTool::FinishPath(bool close) {
     answer.objects.AddAll();
     const int nodes = close ? PenCloseAtStart(*path) : PathListFinish(*path);
     if (nodes > 1) {
-        path->CountEdit();
+        // The first click on a line's end has added nothing.
+        if (close || laid_ > 1) path->CountEdit();
         WorkspaceEndStep(workspace_, std::move(step));
     } else {
         PageDeleteObject(*workspace_.GetPage(), *path);

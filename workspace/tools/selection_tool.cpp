@@ -101,6 +101,7 @@ bool SelectionTool::SelectAt(CRV_Point place, bool add) {
         SelectionAddMarked(page.selection, *object);
         PageMakeLayerCurrent(page, object->layer);
     }
+    workspace_.NoteChoice();
     WorkspaceUpdateForSelection(workspace_);
     return object != nullptr;
 }

@@ -192,6 +192,7 @@ MatToolAnswer ShapeTool::Release(const MatMouse&) {
     if (IsNodeDrag(drag_.mode)) answer = EndDrag();
     if (drag_.mode == MatDragMode::NodeRubberBand) answer = FinishBand();
     MatDragEnd(drag_);
+    workspace_.NoteChoice();
     return answer;
 }
 

@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "document/object/object_defaults.h"
+#include "workspace/tools/draw_tool.h"
 #include "workspace/workspace_ui.h"
 
 bool WorkspaceCommandStep(CRV_VexoWorkspaceUI& workspace, const std::string& label,
@@ -92,11 +93,22 @@ void GoToState(CRV_VexoWorkspaceUI& workspace, bool (CRV_UndoManager_Vexo::*is_o
 }  // namespace
 
 void WorkspaceUndo(CRV_VexoWorkspaceUI& workspace) {
+    if (workspace.drawing) return workspace.drawing->TakeBackClick();
     GoToState(workspace, &CRV_UndoManager_Vexo::CanUndo, &CRV_UndoManager_Vexo::GetUndoCaret,
               &CRV_UndoManager_Vexo::Undo);
 }
 
 void WorkspaceRedo(CRV_VexoWorkspaceUI& workspace) {
+    if (workspace.drawing) return workspace.drawing->BringBackClick();
     GoToState(workspace, &CRV_UndoManager_Vexo::CanRedo, &CRV_UndoManager_Vexo::GetRedoCaret,
               &CRV_UndoManager_Vexo::Redo);
+}
+
+const std::string* WorkspaceGetUndoLabel(const CRV_VexoWorkspaceUI& workspace) {
+    return workspace.drawing ? &workspace.drawing->GetStepLabel() : workspace.undo.GetUndoLabel();
+}
+
+const std::string* WorkspaceGetRedoLabel(const CRV_VexoWorkspaceUI& workspace) {
+    if (!workspace.drawing) return workspace.undo.GetRedoLabel();
+    return workspace.drawing->CanBringBackClick() ? &workspace.drawing->GetStepLabel() : nullptr;
 }

@@ -41,5 +41,9 @@ bool WorkspaceEndStep(CRV_VexoWorkspaceUI& workspace, std::unique_ptr<CRV_UndoAc
 [[nodiscard]] bool WorkspaceUndoStep(CRV_VexoWorkspaceUI& workspace,
                                      const CRV_UndoAction_Vexo& step);
 
+// While a path is being drawn, these two go through its clicks.
 void WorkspaceUndo(CRV_VexoWorkspaceUI& workspace);
 void WorkspaceRedo(CRV_VexoWorkspaceUI& workspace);
+// What they would work on, for the Edit menu; null when there is nothing.
+[[nodiscard]] const std::string* WorkspaceGetUndoLabel(const CRV_VexoWorkspaceUI& workspace);
+[[nodiscard]] const std::string* WorkspaceGetRedoLabel(const CRV_VexoWorkspaceUI& workspace);
