@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "document/object/shape_object.h"
+#include "geometry/clipping.h"
 #include "geometry/engine_object.h"
 #include "geometry/joints.h"
 #include "geometry/shared_corners.h"
@@ -16,8 +17,6 @@ namespace {
 using ClipperLib::ClipType;
 using Polygons = ClipperLib::Paths;
 
-// The clipping library counts in hundredths of an internal unit.
-constexpr double kClipperFactor = 100;
 constexpr double kCurveStep = 0.5;
 
 Polygons ObjectToPolygons(const CRV_VexoObject& object) {
@@ -36,11 +35,6 @@ Polygons ObjectToPolygons(const CRV_VexoObject& object) {
     return polygons;
 }
 
-CRV_Point PlaceOf(const ClipperLib::IntPoint& point) {
-    return {static_cast<double>(point.X) / kClipperFactor,
-            static_cast<double>(point.Y) / kClipperFactor};
-}
-
 std::unique_ptr<CRV_VexoObject> PolygonsToShapeObject(const Polygons& polygons) {
     auto shape = std::make_unique<CRV_VexoObjectShape>();
     for (const ClipperLib::Path& polygon : polygons) {
@@ -48,7 +42,7 @@ std::unique_ptr<CRV_VexoObject> PolygonsToShapeObject(const Polygons& polygons) 
         auto sub_path = std::make_unique<CRV_VexoSubPath>();
         sub_path->nodes.reserve(polygon.size() + 1);
         for (const ClipperLib::IntPoint& point : polygon)
-            sub_path->nodes.push_back(MakePathNode(PlaceOf(point), NodeKind::Line));
+            sub_path->nodes.push_back(MakePathNode(MatPlaceOf(point), NodeKind::Line));
         sub_path->nodes.push_back(CRV_VexoPathNode(sub_path->nodes.front()));
         sub_path->closed = true;
         shape->sub_paths.push_back(std::move(sub_path));
@@ -62,9 +56,9 @@ std::unique_ptr<CRV_VexoObject> PolygonsToSmoothObject(const Polygons& polygons,
     Path path;
     for (const ClipperLib::Path& polygon : polygons) {
         if (polygon.empty()) continue;
-        path.AddPoint(PlaceOf(polygon.front()), true);
-        for (const ClipperLib::IntPoint& point : polygon) path.AddPoint(PlaceOf(point), false);
-        path.AddPoint(PlaceOf(polygon.front()), false);
+        path.AddPoint(MatPlaceOf(polygon.front()), true);
+        for (const ClipperLib::IntPoint& point : polygon) path.AddPoint(MatPlaceOf(point), false);
+        path.AddPoint(MatPlaceOf(polygon.front()), false);
     }
     path.Simplify(tolerance);
     auto smooth = std::make_unique<CRV_VexoObjectEngine>();
@@ -73,12 +67,7 @@ std::unique_ptr<CRV_VexoObject> PolygonsToSmoothObject(const Polygons& polygons,
 }
 
 Polygons Execute(ClipType type, const Polygons& subject, const Polygons& clip) {
-    ClipperLib::Clipper clipper;
-    Polygons result;
-    clipper.AddPaths(subject, ClipperLib::ptSubject, true);
-    clipper.AddPaths(clip, ClipperLib::ptClip, true);
-    clipper.Execute(type, result, ClipperLib::pftEvenOdd, ClipperLib::pftEvenOdd);
-    return result;
+    return ClipPolygons(type, subject, clip, ClipperLib::pftEvenOdd);
 }
 
 Polygons Clip(ClipType type, Polygons subject, Polygons clip) {
@@ -137,13 +126,7 @@ Polygons Combine(const CRV_VexoObject& object, const CRV_VexoObject& other, Bool
 // Where sides nearly meet, hairs of material or gaps remain that no knife can follow.
 bool IsHair(const ClipperLib::Path& polygon) {
     constexpr double kWidth = 0.3 * kClipperFactor;
-    double around = 0;
-    for (std::size_t i = 0; i < polygon.size(); ++i) {
-        const ClipperLib::IntPoint &from = polygon[i], &to = polygon[(i + 1) % polygon.size()];
-        around +=
-            std::hypot(static_cast<double>(to.X - from.X), static_cast<double>(to.Y - from.Y));
-    }
-    return std::abs(ClipperLib::Area(polygon)) < kWidth * around / 2;
+    return std::abs(ClipperLib::Area(polygon)) < kWidth * LengthAround(polygon) / 2;
 }
 
 std::unique_ptr<CRV_VexoObject> ToObject(Polygons polygons, OutlineSmoothing smoothing) {

@@ -9,6 +9,7 @@
 #include "document/object/object.h"
 #include "foundation/box_index.h"
 #include "foundation/curve.h"
+#include "geometry/clipping.h"
 #include "geometry/polyline.h"
 
 namespace {
@@ -18,7 +19,7 @@ using ClipperLib::Path;
 using ClipperLib::Paths;
 
 // All in steps of the clipping library, a hundredth of an internal unit each.
-constexpr double kWidest = 100 * kWidestJoint;
+constexpr double kWidest = kWidestJoint * kClipperFactor;
 constexpr double kShortest = 400;
 
 struct Side {
@@ -211,8 +212,5 @@ Paths FindJoints(const Paths& polygons, const Paths& others, const Paths& result
         });
     }
     // They overlap where several parts meet.
-    ClipperLib::Clipper clipper;
-    clipper.AddPaths(joints, ClipperLib::ptSubject, true);
-    clipper.Execute(ClipperLib::ctUnion, joints, ClipperLib::pftNonZero, ClipperLib::pftNonZero);
-    return joints;
+    return ClipPolygons(ClipperLib::ctUnion, joints, {}, ClipperLib::pftNonZero);
 }

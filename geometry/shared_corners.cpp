@@ -23,9 +23,10 @@ public:
         top_ = static_cast<double>(top.Y) - kNear;
         const double width = static_cast<double>(right.X) - left_ + kNear;
         const double height = static_cast<double>(bottom.Y) - top_ + kNear;
-        const double count = static_cast<double>(corners.size());
+        // Corners lie along lines: most cells have none.
+        const double cells = 4 * static_cast<double>(corners.size());
         cell_ = std::max(
-            {std::sqrt(width * height / count), std::max(width, height) / kMostCells, 2 * kNear});
+            {std::sqrt(width * height / cells), std::max(width, height) / kMostCells, 2 * kNear});
         columns_ = static_cast<int>(width / cell_) + 1;
         rows_ = static_cast<int>(height / cell_) + 1;
 
@@ -94,7 +95,7 @@ void AddCorners(Path& polygon, const CornerGrid& grid) {
         const IntPoint from = polygon[i], to = polygon[(i + 1) % polygon.size()];
         whole.push_back(from);
         const auto dx = static_cast<double>(to.X - from.X), dy = static_cast<double>(to.Y - from.Y);
-        const double length = std::hypot(dx, dy);
+        const double length = std::sqrt(dx * dx + dy * dy);
         if (length <= 2 * kNear) continue;
         found.clear();
         grid.ForEachAlong(from, to, [&](const IntPoint& corner) {

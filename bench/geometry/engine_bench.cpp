@@ -113,6 +113,45 @@ void SmoothAgainstPlainUnion(benchmark::State& state) {
 }
 BENCHMARK(SmoothAgainstPlainUnion)->Unit(benchmark::kMillisecond);
 
+// Of 5,000 teeth between the two heights.
+std::unique_ptr<CRV_VexoObject> Comb(double start, double root, double tip, bool upright) {
+    auto comb = std::make_unique<CRV_VexoObjectShape>();
+    const auto line_to = [&](double along, double height) {
+        upright ? comb->PathLineTo(along, height) : comb->PathLineTo(height, along);
+    };
+    const double back = root - (tip - root) / 5;
+    upright ? ObjectMoveTo(*comb, start, back) : ObjectMoveTo(*comb, back, start);
+    double at = start;
+    for (int i = 0; i < 5000; i++, at += 4) {
+        line_to(at, root);
+        line_to(at, tip);
+        line_to(at + 1.95, tip);
+        line_to(at + 1.95, root);
+    }
+    line_to(at, back);
+    line_to(start, back);
+    comb->pen = {};
+    ObjectFinishPaths(*comb);
+    return comb;
+}
+
+// Uniting two combs that reach into each other and miss by a hair, against the same ones lying.
+void UniteUprightAgainstLyingCombs(benchmark::State& state) {
+    const auto unite = [](bool upright) {
+        const auto comb = Comb(100, 100, 200, upright), other = Comb(102, 200.05, 100.05, upright);
+        return SecondsOf([&] {
+            benchmark::DoNotOptimize(UnionObjects({comb.get(), other.get()}, {}));
+        });
+    };
+    double standing = 0, lying = 0;
+    for (auto _ : state) {
+        standing += unite(true);
+        lying += unite(false);
+    }
+    state.counters["ratio"] = standing / lying;
+}
+BENCHMARK(UniteUprightAgainstLyingCombs)->Unit(benchmark::kMillisecond);
+
 // Growing an outline of 100,000 edges against the same one of 10,000.
 void GrowDenseAgainstPlainOutline(benchmark::State& state) {
     const auto dense = GearObject(100'000, 1500), plain = GearObject(10'000, 1500);
