@@ -11,6 +11,7 @@
 #include "geometry/joints.h"
 #include "geometry/shared_corners.h"
 #include "geometry/shown_outline.h"
+#include "geometry/source_curves.h"
 
 namespace {
 
@@ -19,16 +20,20 @@ using Polygons = ClipperLib::Paths;
 
 constexpr double kCurveStep = 0.5;
 
-Polygons ObjectToPolygons(const CRV_VexoObject& object) {
+// The curves are only asked for when the result is smoothed.
+Polygons ObjectToPolygons(const CRV_VexoObject& object, SourceCurves* curves) {
     // Numbers beyond this can't be compared exactly by the library.
     constexpr double kFarthest = 1e9;
     Polygons polygons;
     for (const CRV_VexoSubPath* const sub_path : GetCutOutline(object)) {
         if (!sub_path->closed) continue;
         ClipperLib::Path polygon;
-        for (const CRV_Point& point : SubPathFlatten(*sub_path, kCurveStep, kClipperFactor)) {
-            if (!(std::abs(point.x) < kFarthest && std::abs(point.y) < kFarthest)) continue;
-            polygon.emplace_back(std::llround(point.x), std::llround(point.y));
+        for (const FlatPoint& point :
+             SubPathFlattenWithCurves(*sub_path, kCurveStep, kClipperFactor)) {
+            const auto [x, y] = point.place;
+            if (!(std::abs(x) < kFarthest && std::abs(y) < kFarthest)) continue;
+            polygon.emplace_back(std::llround(x), std::llround(y));
+            if (curves) curves->Add(polygon.back(), point);
         }
         if (!polygon.empty()) polygons.push_back(std::move(polygon));
     }
@@ -49,21 +54,6 @@ std::unique_ptr<CRV_VexoObject> PolygonsToShapeObject(const Polygons& polygons) 
     }
     shape->RecomputeBounds();
     return shape;
-}
-
-// The polygons have no crossings, so that curves can be fitted to them as they are.
-std::unique_ptr<CRV_VexoObject> PolygonsToSmoothObject(const Polygons& polygons, double tolerance) {
-    Path path;
-    for (const ClipperLib::Path& polygon : polygons) {
-        if (polygon.empty()) continue;
-        path.AddPoint(MatPlaceOf(polygon.front()), true);
-        for (const ClipperLib::IntPoint& point : polygon) path.AddPoint(MatPlaceOf(point), false);
-        path.AddPoint(MatPlaceOf(polygon.front()), false);
-    }
-    path.Simplify(tolerance);
-    auto smooth = std::make_unique<CRV_VexoObjectEngine>();
-    EnginePathToObject(path, *smooth);
-    return smooth;
 }
 
 Polygons Execute(ClipType type, const Polygons& subject, const Polygons& clip) {
@@ -105,9 +95,10 @@ Polygons WithoutInnerSides(Polygons polygons) {
     return HaveCommonSides(touching) ? Execute(ClipperLib::ctUnion, touching, {}) : polygons;
 }
 
-Polygons Combine(const CRV_VexoObject& object, const CRV_VexoObject& other, BooleanOp op) {
-    const Polygons a = WithoutInnerSides(ObjectToPolygons(object));
-    const Polygons b = WithoutInnerSides(ObjectToPolygons(other));
+Polygons Combine(const CRV_VexoObject& object, const CRV_VexoObject& other, BooleanOp op,
+                 SourceCurves* curves) {
+    const Polygons a = WithoutInnerSides(ObjectToPolygons(object, curves));
+    const Polygons b = WithoutInnerSides(ObjectToPolygons(other, curves));
     switch (op) {
         case BooleanOp::Union:
             return ClipLaid(ClipperLib::ctUnion, a, b);
@@ -129,10 +120,14 @@ bool IsHair(const ClipperLib::Path& polygon) {
     return std::abs(ClipperLib::Area(polygon)) < kWidth * LengthAround(polygon) / 2;
 }
 
-std::unique_ptr<CRV_VexoObject> ToObject(Polygons polygons, OutlineSmoothing smoothing) {
+std::unique_ptr<CRV_VexoObject> ToObject(Polygons polygons, SourceCurves& curves,
+                                         OutlineSmoothing smoothing) {
     std::erase_if(polygons, IsHair);
-    return smoothing.simplify ? PolygonsToSmoothObject(polygons, smoothing.tolerance)
-                              : PolygonsToShapeObject(polygons);
+    if (!smoothing.simplify) return PolygonsToShapeObject(polygons);
+    // They have no crossings, so that curves can be fitted to them as they are.
+    auto smooth = std::make_unique<CRV_VexoObjectEngine>();
+    EnginePathToObject(curves.Draw(polygons, smoothing.tolerance), *smooth);
+    return smooth;
 }
 
 }  // namespace
@@ -141,7 +136,9 @@ std::unique_ptr<CRV_VexoObject> BooleanOperation(const CRV_VexoObject& object,
                                                  const CRV_VexoObject& other, BooleanOp op,
                                                  OutlineSmoothing smoothing) {
     try {
-        return ToObject(WithoutInnerSides(Combine(object, other, op)), smoothing);
+        SourceCurves curves;
+        SourceCurves* const kept = smoothing.simplify ? &curves : nullptr;
+        return ToObject(WithoutInnerSides(Combine(object, other, op, kept)), curves, smoothing);
     } catch (const ClipperLib::clipperException&) {
         return std::make_unique<CRV_VexoObjectShape>();
     }
@@ -151,16 +148,18 @@ std::unique_ptr<CRV_VexoObject> UnionObjects(const std::vector<CRV_VexoObject*>&
                                              OutlineSmoothing smoothing) {
     if (objects.size() < 2) return nullptr;
     try {
+        SourceCurves curves;
+        SourceCurves* const kept = smoothing.simplify ? &curves : nullptr;
         std::vector<Polygons> parts;
         for (const CRV_VexoObject* const object : objects)
-            parts.push_back(WithoutInnerSides(ObjectToPolygons(*object)));
+            parts.push_back(WithoutInnerSides(ObjectToPolygons(*object, kept)));
         // Two and two: an outline that grows by one object after the other is worked out as often.
         for (size_t step = 1; step < parts.size(); step *= 2) {
             for (size_t i = 0; i + step < parts.size(); i += 2 * step) {
                 parts[i] = ClipLaid(ClipperLib::ctUnion, parts[i], parts[i + step]);
             }
         }
-        return ToObject(WithoutInnerSides(std::move(parts.front())), smoothing);
+        return ToObject(WithoutInnerSides(std::move(parts.front())), curves, smoothing);
     } catch (const ClipperLib::clipperException&) {
         return nullptr;
     }

@@ -47,8 +47,9 @@ public:
     void Flatten(double tolerance);
 
     // Rebuilds the drawing steps from the polyline with few curves that keep within the tolerance.
-    // Corners and long straight sides stay.
-    void Simplify(double tolerance);
+    // Corners and long straight sides stay. Lines that come back to their start are closed, and may
+    // begin elsewhere, unless they are parts of one.
+    void Simplify(double tolerance, bool close = true);
 
     // Makes the edges of a polygon graph from the polyline; every sub-path becomes a closed loop.
     void ToShape(Shape* shape) const;
@@ -70,7 +71,7 @@ private:
     void FlattenAll(double tolerance);
     void SplitCubic(const Cubic& cubic, double tolerance, int depth, int piece, double t0,
                     double t1);
-    void SimplifyLine(std::vector<CRV_Point>& line, double tolerance);
+    void SimplifyLine(std::vector<CRV_Point>& line, double tolerance, bool close);
 
     std::vector<PathDescr> descriptions_;
     std::vector<PathPoint> points_;

@@ -287,7 +287,7 @@ void AddSmooth(Line line, double tolerance, Path& path) {
 
 }  // namespace
 
-void Path::Simplify(double tolerance) {
+void Path::Simplify(double tolerance, bool close) {
     constexpr double kFinest = 0.01;
     tolerance = std::max(tolerance, kFinest);
     Reset();
@@ -298,12 +298,12 @@ void Path::Simplify(double tolerance) {
             const CRV_Point place{points_[i].x, points_[i].y};
             if (line.empty() || place != line.back()) line.push_back(place);
         } while (++i < points_.size() && !points_[i].isMoveTo);
-        if (line.size() > 1) SimplifyLine(line, tolerance);
+        if (line.size() > 1) SimplifyLine(line, tolerance, close);
     }
 }
 
-void Path::SimplifyLine(std::vector<CRV_Point>& line, double tolerance) {
-    const bool closed = line.size() > 3 && line.front() == line.back();
+void Path::SimplifyLine(std::vector<CRV_Point>& line, double tolerance, bool close) {
+    const bool closed = close && line.size() > 3 && line.front() == line.back();
     std::vector<Corner> corners = CornerFinder(line, closed, tolerance).Find();
     if (closed && !corners.empty()) {
         // It begins at its sharpest corner, so that no curve is cut in two.

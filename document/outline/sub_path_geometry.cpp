@@ -2,6 +2,7 @@
 #include <cmath>
 
 #include "document/object/object.h"
+#include "document/outline/flat_point.h"
 #include "document/outline/measured_sub_path.h"
 #include "document/outline/sub_path.h"
 #include "foundation/box_index.h"
@@ -62,14 +63,17 @@ CRV_Bounds SubPathGetBounds(const CRV_VexoSubPath& sub_path) {
     return bounds == EmptyBounds ? CRV_Bounds{0, 0, 1, 1} : bounds;
 }
 
-std::vector<CRV_Point> SubPathFlatten(const CRV_VexoSubPath& sub_path, double step, double scale) {
+namespace {
+
+// add(point, end of its curve or null, place along that).
+template <class Add>
+void Flatten(const CRV_VexoSubPath& sub_path, double step, double scale, Add&& add) {
     constexpr double kLeastMove = 2.0;
     constexpr int kMostSteps = 1'000'000;
-    std::vector<CRV_Point> points;
-    CRV_Point from;
+    CRV_Point from, last;
     const auto corner = [&](const CRV_VexoPathNode& node) {
-        points.push_back(node.Position() * scale);
         from = node.Position();
+        add(last = from * scale, nullptr, 0.0F);
     };
     SubPathWalk(
         sub_path, corner, corner,
@@ -82,12 +86,28 @@ std::vector<CRV_Point> SubPathFlatten(const CRV_VexoSubPath& sub_path, double st
             for (int i = 1; i <= count; ++i) {
                 const float t = static_cast<float>(i) / static_cast<float>(count);
                 const CRV_Point point = BezierEvaluate(curve, t) * scale;
-                const CRV_Point move = point - points.back();
-                if (std::abs(move.x) > kLeastMove || std::abs(move.y) > kLeastMove) {
-                    points.push_back(point);
-                }
+                const CRV_Point move = point - last;
+                if (std::abs(move.x) > kLeastMove || std::abs(move.y) > kLeastMove)
+                    add(last = point, &end, t);
             }
         });
+}
+
+}  // namespace
+
+std::vector<CRV_Point> SubPathFlatten(const CRV_VexoSubPath& sub_path, double step, double scale) {
+    std::vector<CRV_Point> points;
+    Flatten(sub_path, step, scale,
+            [&](CRV_Point point, const CRV_VexoPathNode*, float) { points.push_back(point); });
+    return points;
+}
+
+std::vector<FlatPoint> SubPathFlattenWithCurves(const CRV_VexoSubPath& sub_path, double step,
+                                                double scale) {
+    std::vector<FlatPoint> points;
+    Flatten(sub_path, step, scale, [&](CRV_Point point, const CRV_VexoPathNode* end, float t) {
+        points.push_back({point, end, t});
+    });
     return points;
 }
 

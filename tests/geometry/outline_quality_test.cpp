@@ -177,6 +177,30 @@ TEST(TouchingShapes, BecomeOneOutlineWherePlacesWereRounded) {
     }
 }
 
+// What was clipped by the hole of a ring lies on it, though both were smoothed.
+TEST(TouchingShapes, BecomeOneWhereOneWasClippedByTheEdgeOfTheOther) {
+    for (unsigned seed = 0; seed < 60; ++seed) {
+        Turned sheet(seed);
+        const double hole = sheet.Between(80, 800), width = hole * sheet.Between(0.05, 0.25);
+        const auto disc = [&](double radius) {
+            const CRV_Point middle = sheet.At(0, 0), reach{radius, radius};
+            const CRV_Point from = middle - reach, to = middle + reach;
+            auto circle = std::make_unique<CRV_VexoObjectShape>();
+            circle->PathReset();
+            ObjectAddCircle(*circle, {from.x, from.y, to.x, to.y});
+            ObjectFinishPaths(*circle);
+            return circle;
+        };
+        const auto band = sheet.Box(-1.05 * hole, 0, 2.1 * hole, width);
+        const OutlineSmoothing smooth{true, 0.2};
+        const auto ring =
+            BooleanOperation(*disc(1.1 * hole), *disc(hole), BooleanOp::Difference, smooth);
+        const auto clipped = BooleanOperation(*band, *disc(hole), BooleanOp::Intersection, smooth);
+        const auto sign = UnionObjects({ring.get(), clipped.get()}, smooth);
+        EXPECT_EQ(sign->sub_paths.size(), 3u) << seed;
+    }
+}
+
 TEST(TouchingShapes, KeepGapsThatAreMeant) {
     const double gap = 0.05 * kMillimetre;
     for (unsigned seed = 0; seed < 100; ++seed) {

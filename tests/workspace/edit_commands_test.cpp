@@ -202,6 +202,38 @@ TEST_F(EditCommandsTest, TwoSquaresAreCombined) {
     AppSettings.auto_simplify = true;
 }
 
+// The hole is a group, and both keep to its curves.
+TEST_F(EditCommandsTest, WhatWasClippedByAHoleHangsOnItsFrame) {
+    const auto add = [&](auto&& draw) -> CRV_VexoObject& {
+        auto shape = std::make_unique<CRV_VexoObjectShape>();
+        draw(*shape);
+        ObjectFinishPaths(*shape);
+        return *PageAddObject(*workspace_.GetPage(), std::move(shape))->Objects()[0];
+    };
+    const auto add_disc = [&](double x, double y, double radius) -> CRV_VexoObject& {
+        return add([&](CRV_VexoObject& shape) {
+            ObjectAddCircle(shape, {x - radius, y - radius, x + radius, y + radius});
+        });
+    };
+    for (double size = 100; size < 500; size += 10) {
+        const auto clip = [&](CRV_VexoObject& object, int command) {
+            workspace_.Select({&add_disc(600, 600, size), &add_disc(600, 600 - size, 0.6 * size)});
+            Run(CommandId::Group);
+            workspace_.Select({&object, Selected()[0]});
+            EXPECT_TRUE(Run(command));
+            return Selected()[0];
+        };
+        CRV_VexoObject* const frame =
+            clip(add_disc(600, 600 - size / 3, 1.5 * size), CommandId::BackMinusFront);
+        CRV_VexoObject& band = add([&](CRV_VexoObject& shape) {
+            ObjectAddRectangle(shape, {600 - 1.2 * size, 600, 600 + 1.2 * size, 600 + size / 4});
+        });
+        workspace_.Select({frame, clip(band, CommandId::Intersection)});
+        EXPECT_TRUE(Run(CommandId::Union));
+        EXPECT_EQ(Selected()[0]->sub_paths.size(), 3U) << size << ": the outline and two holes";
+    }
+}
+
 // Letters are joined as they are typed, and then made as large as a van.
 TEST_F(EditCommandsTest, AJoinedRingStaysRoundWhenItIsEnlarged) {
     constexpr double kSize = 50, kLarge = 30;

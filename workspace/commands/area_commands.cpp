@@ -114,7 +114,9 @@ ObjectList Listed(const Shapes& shapes) {
 std::unique_ptr<CRV_VexoObject> MakeArea(const ObjectList& objects) {
     const UncountedEdits making;
     Shapes shapes = CopyShapes(objects);
-    return shapes.size() == 1 ? std::move(shapes.front()) : UnionObjects(Listed(shapes), {});
+    if (shapes.size() == 1) return std::move(shapes.front());
+    constexpr OutlineSmoothing kKeepsCurves{.simplify = true, .tolerance = 0};
+    return UnionObjects(Listed(shapes), kKeepsCurves);
 }
 
 // ---- what lies on the areas
