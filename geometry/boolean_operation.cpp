@@ -67,10 +67,16 @@ Polygons Clip(ClipType type, Polygons subject, Polygons clip) {
 
 // Parts may have been laid edge to edge by rounded numbers.
 Polygons ClipLaid(ClipType type, const Polygons& subject, const Polygons& clip) {
-    Polygons result = Clip(type, subject, clip);
+    const Polygons result = Clip(type, subject, clip);
     const bool leaves_hairs = type == ClipperLib::ctDifference;
     Polygons joints = FindJoints(subject, clip, result, leaves_hairs);
-    return joints.empty() ? result : Clip(type, std::move(result), std::move(joints));
+    constexpr int kMostRounds = 10;
+    for (int round = 1; !joints.empty(); ++round) {
+        Polygons closed = Clip(type, result, joints);
+        if (leaves_hairs || round == kMostRounds || !RemoveJointsOfGaps(closed, joints))
+            return closed;
+    }
+    return result;
 }
 
 bool HaveCommonSides(const Polygons& polygons) {

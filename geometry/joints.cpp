@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cmath>
 #include <optional>
+#include <set>
+#include <tuple>
 #include <utility>
 #include <vector>
 
@@ -11,6 +13,7 @@
 #include "foundation/curve.h"
 #include "geometry/clipping.h"
 #include "geometry/polyline.h"
+#include "geometry/shared_corners.h"
 
 namespace {
 
@@ -21,6 +24,7 @@ using ClipperLib::Paths;
 // All in steps of the clipping library, a hundredth of an internal unit each.
 constexpr double kWidest = kWidestJoint * kClipperFactor;
 constexpr double kShortest = 400;
+constexpr double kShortestPiece = 10;  // of a joint along a curve
 
 struct Side {
     CRV_Point from, to;
@@ -35,15 +39,13 @@ CRV_Point PlaceOf(const IntPoint& point) {
     return {static_cast<double>(point.X), static_cast<double>(point.Y)};
 }
 
-// A curve comes in short pieces, of which several may lie in one line.
-bool IsStraight(const Side& side, int pieces) {
-    constexpr double kPieceOfCurve = 100, kLonger = 3000;
-    const double length = VectorLength(side.to - side.from);
-    return length >= kShortest && (length >= kLonger || length >= kPieceOfCurve * pieces);
+bool HaveCommonPart(const CRV_Bounds& a, const CRV_Bounds& b) {
+    return a.min_x <= b.max_x && a.max_x >= b.min_x && a.min_y <= b.max_y && a.max_y >= b.min_y;
 }
 
-// Other parts may have left corners on a side, and it may be stored as a curve.
-void AddStraightSides(const Path& polygon, std::vector<Side>& sides) {
+// Those that reach into the box. Other parts may have left corners on a side; a curve comes in
+// short pieces.
+void AddSides(const Path& polygon, const CRV_Bounds& near, std::vector<Side>& sides) {
     constexpr double kRounding = 1;
     if (polygon.size() < 3) return;
     // It doesn't lie within a side.
@@ -54,14 +56,13 @@ void AddStraightSides(const Path& polygon, std::vector<Side>& sides) {
 
     Side side{PlaceOf(line.front()), {}};
     LineThinner thinner(side.from, kRounding);
-    int pieces = 0;
     const auto add_until = [&](CRV_Point corner) {
         side.to = corner;
-        if (IsStraight(side, pieces)) sides.push_back(side);
+        if (HaveCommonPart(side.Box(), near) && VectorLength(side.to - side.from) >= kShortestPiece)
+            sides.push_back(side);
         side.from = corner;
-        pieces = 0;
     };
-    for (std::size_t i = 1; i < line.size(); ++i, ++pieces)
+    for (std::size_t i = 1; i < line.size(); ++i)
         if (const auto corner = thinner.Add(PlaceOf(line[i]))) add_until(*corner);
     add_until(PlaceOf(line.back()));
 }
@@ -76,17 +77,13 @@ CRV_Bounds BoxAround(const Path& polygon) {
 }
 
 // Those of the polygons that come near the others.
-std::vector<Side> StraightSidesNear(const Paths& polygons, const Paths& others) {
+std::vector<Side> SidesNear(const Paths& polygons, const Paths& others) {
     CRV_Bounds near = EmptyBounds;
     for (const Path& other : others) BoundsExtend(near, BoxAround(other));
     near = BoundsGrown(near, kWidest);
     std::vector<Side> sides;
-    for (const Path& polygon : polygons) {
-        const CRV_Bounds box = BoxAround(polygon);
-        if (box.min_x <= near.max_x && box.max_x >= near.min_x && box.min_y <= near.max_y &&
-            box.max_y >= near.min_y)
-            AddStraightSides(polygon, sides);
-    }
+    for (const Path& polygon : polygons)
+        if (HaveCommonPart(BoxAround(polygon), near)) AddSides(polygon, near, sides);
     return sides;
 }
 
@@ -101,7 +98,7 @@ public:
         const double to = VectorDot(way, other.to - side.from);
         const double begin = std::max(0.0, std::min(from, to));
         const double end = std::min(length, std::max(from, to));
-        if (end - begin < kShortest) return std::nullopt;
+        if (end - begin < kShortestPiece) return std::nullopt;
         const auto on_other = [&](double along) {
             return other.from + (other.to - other.from) * ((along - from) / (to - from));
         };
@@ -189,11 +186,44 @@ private:
     std::optional<BoxIndex> index_;
 };
 
+// Of a strip, however short.
+double WidthOf(const Path& polygon) {
+    const double half = LengthAround(polygon) / 2, area = std::abs(ClipperLib::Area(polygon));
+    return (half - std::sqrt(std::max(0.0, half * half - 4 * area))) / 2;
+}
+
+// Tells which polygons have a corner somewhere.
+class CornersOf {
+public:
+    explicit CornersOf(const Paths& polygons) {
+        for (std::size_t i = 0; i < polygons.size(); ++i)
+            for (const IntPoint& corner : polygons[i]) corners_.emplace_back(corner.X, corner.Y, i);
+        std::ranges::sort(corners_);
+    }
+
+    [[nodiscard]] std::set<std::size_t> FindTouching(const Path& polygon) const {
+        std::set<std::size_t> found;
+        for (const IntPoint& corner : polygon) {
+            const Corner first{corner.X, corner.Y, 0};
+            for (auto it = std::ranges::lower_bound(corners_, first); it != corners_.end(); ++it) {
+                const auto [x, y, number] = *it;
+                if (x != corner.X || y != corner.Y) break;
+                found.insert(number);
+            }
+        }
+        return found;
+    }
+
+private:
+    using Corner = std::tuple<ClipperLib::cInt, ClipperLib::cInt, std::size_t>;
+    std::vector<Corner> corners_;
+};
+
 }  // namespace
 
 Paths FindJoints(const Paths& polygons, const Paths& others, const Paths& result, bool filled) {
-    const std::vector<Side> sides = StraightSidesNear(polygons, others);
-    const std::vector<Side> facing = StraightSidesNear(others, polygons);
+    const std::vector<Side> sides = SidesNear(polygons, others);
+    const std::vector<Side> facing = SidesNear(others, polygons);
     std::vector<CRV_Bounds> boxes;
     for (const Side& side : facing) boxes.push_back(side.Box());
     const BoxIndex index(boxes);
@@ -212,5 +242,31 @@ Paths FindJoints(const Paths& polygons, const Paths& others, const Paths& result
         });
     }
     // They overlap where several parts meet.
-    return ClipPolygons(ClipperLib::ctUnion, joints, {}, ClipperLib::pftNonZero);
+    joints = ClipPolygons(ClipperLib::ctUnion, joints, {}, ClipperLib::pftNonZero);
+    // Letters touch in shorter ones.
+    std::erase_if(joints, [](const Path& joint) {
+        const CRV_Bounds box = BoxAround(joint);
+        return std::max(box.Width(), box.Height()) < kShortest;
+    });
+    return joints;
+}
+
+bool RemoveJointsOfGaps(const Paths& closed, Paths& joints) {
+    constexpr double kNarrowest = 15, kBroadest = 30;
+    constexpr double kMuch = 0.25;  // of the joint
+    Paths gaps;
+    for (const Path& polygon : closed) {
+        const bool is_hole = ClipperLib::Area(polygon) < 0;
+        const double width = is_hole ? WidthOf(polygon) : 0;
+        if (width > kNarrowest && width < kBroadest) gaps.push_back(polygon);
+    }
+    if (gaps.empty()) return false;
+    AddSharedCorners(gaps, joints);
+    const CornersOf corners(gaps);
+    return std::erase_if(joints, [&](const Path& joint) {
+               double open = 0;
+               for (const std::size_t gap : corners.FindTouching(joint))
+                   open += std::abs(ClipperLib::Area(gaps[gap]));
+               return open > kMuch * std::abs(ClipperLib::Area(joint));
+           }) > 0;
 }

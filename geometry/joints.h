@@ -9,8 +9,13 @@
 // side, and a little more where three parts meet. Gaps of 0.05 mm are meant.
 inline constexpr double kWidestJoint = 0.17;  // internal units
 
-// Polygons over the joints between the straight sides of two lists, as far as they are filled in
+// Polygons over the joints between the sides of two lists, as far as they are filled in
 // what has been made of both, or are not.
 [[nodiscard]] ClipperLib::Paths FindJoints(const ClipperLib::Paths& polygons,
                                            const ClipperLib::Paths& others,
                                            const ClipperLib::Paths& result, bool filled);
+
+// A joint fills nearly the whole of its gap. Where much of one stays open beside it when all are
+// closed, the gap is meant, and only a bit narrower there: removes such joints, and is false
+// without any.
+[[nodiscard]] bool RemoveJointsOfGaps(const ClipperLib::Paths& closed, ClipperLib::Paths& joints);

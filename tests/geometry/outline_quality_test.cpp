@@ -224,6 +224,20 @@ TEST(TouchingShapes, KeepGapsThatAreMeant) {
     }
 }
 
+// An outline that grew by so little is here and there a bit nearer.
+TEST(TouchingShapes, KeepTheGapAroundWhatLiesInItsGrownHole) {
+    for (unsigned seed = 0; seed < 200; ++seed) {
+        Turned sheet(seed);
+        const auto card = sheet.Box(-300, -300, 600, 600);
+        const CRV_Point place = sheet.At(0, 0);
+        const auto plate = MakeBox(place.x, place.y, sheet.Between(20, 200), 100);
+        const auto hole = GrownOutline(*plate, {.distance = 0.053 * kMillimetre});
+        const auto rest = BooleanOperation(*card, *hole, BooleanOp::Difference, {});
+        const auto both = UnionObjects({rest.get(), plate.get()}, {});
+        EXPECT_EQ(both->sub_paths.size(), 3u) << seed;
+    }
+}
+
 TEST(TouchingShapes, LeaveNoLineInsideAResult) {
     const auto is_inside = [](const CRV_VexoObject& object, CRV_Point place) {
         return object.HitTestOutline(place.x / 96, place.y / 96, 0);
