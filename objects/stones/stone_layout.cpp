@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cmath>
 #include <cstdint>
+#include <limits>
+#include <ranges>
 #include <unordered_map>
 
 #include "document/outline/polygon_rows.h"
@@ -35,10 +37,11 @@ std::vector<CRV_Point> Flatten(const CRV_VexoSubPath& sub_path) {
     return points;
 }
 
-// The stones so far, in cells as large as a stone: only those beside a new one can be in its way.
+// The stones so far, in cells as large as the least distance between two: only those beside a new
+// one can be in its way.
 class PlacedStones {
 public:
-    explicit PlacedStones(double radius) : size_(2 * radius * kRounded) {}
+    explicit PlacedStones(double least) : size_(least * kRounded) {}
 
     bool TryPlace(CRV_Point centre) {
         const std::int64_t column = CellAt(centre.x), row = CellAt(centre.y);
@@ -68,10 +71,22 @@ private:
     std::unordered_multimap<std::uint64_t, std::size_t> cells_;
 };
 
-double LengthOf(const std::vector<CRV_Point>& line) {
-    double length = 0;
-    for (std::size_t i = 1; i < line.size(); ++i) length += VectorLength(line[i] - line[i - 1]);
-    return length;
+// A straight piece of a line, and what is left of the line from its start on.
+struct Piece {
+    CRV_Point from, to, direction;
+    double length, left;
+};
+
+std::vector<Piece> PiecesOf(const std::vector<CRV_Point>& line) {
+    std::vector<Piece> pieces;
+    for (std::size_t i = 1; i < line.size(); ++i) {
+        const CRV_Point way = line[i] - line[i - 1];
+        const double length = VectorLength(way);
+        pieces.push_back({line[i - 1], line[i], way * (1 / length), length, 0});
+    }
+    double left = 0;
+    for (Piece& piece : pieces | std::views::reverse) piece.left = left += piece.length;
+    return pieces;
 }
 
 // How far it is from a point until the distance to the centre is reached.
@@ -86,37 +101,46 @@ double WayOutOf(CRV_Point centre, double distance, CRV_Point from, CRV_Point dir
 // Offers each place that is as far as the pitch from the last one that was taken, and tells how
 // much of the line follows.
 template <typename Take>
-void WalkRow(const std::vector<CRV_Point>& line, const StoneSpacing& spacing, int& trials,
-             const Take& take) {
-    CRV_Point last = line.front();
-    double left = LengthOf(line);
-    for (std::size_t i = 1; i < line.size(); ++i) {
-        const CRV_Point way = line[i] - line[i - 1];
-        const double length = VectorLength(way);
-        const CRV_Point direction = way * (1 / length);
-        for (double along = 0; length > 0; along += spacing.radius / 2) {
-            along += WayOutOf(last, spacing.pitch, line[i - 1] + direction * along, direction);
-            if (!(along <= length)) break;
-            if (++trials > kMostTrials) return;
-            const CRV_Point place = line[i - 1] + direction * along;
-            if (take(place, left - along)) last = place;
+void WalkRow(const std::vector<Piece>& line, CRV_Point last, const StoneSpacing& spacing,
+             int& trials, const Take& take) {
+    const auto is_near = [&](CRV_Point place) {
+        return VectorDot(place - last, place - last) < spacing.pitch * spacing.pitch;
+    };
+    for (auto piece = line.begin(); piece != line.end();) {
+        if (!(piece->length > 0) || (is_near(piece->from) && is_near(piece->to))) {
+            ++piece;
+            continue;
         }
-        left -= length;
+        double next_left = piece->left;  // where the next place is at the soonest
+        for (double along = 0;; along += spacing.radius / 2) {
+            along += WayOutOf(last, spacing.pitch, piece->from + piece->direction * along,
+                              piece->direction);
+            if (!(along <= piece->length)) break;
+            if (++trials > kMostTrials) return;
+            const CRV_Point place = piece->from + piece->direction * along;
+            if (!take(place, piece->left - along)) continue;
+            last = place;
+            next_left = piece->left - along - spacing.pitch * kRounded;
+        }
+        piece = std::partition_point(piece + 1, line.end(), [next_left](const Piece& next) {
+            return next.left - next.length > next_left;
+        });
     }
 }
 
 // The pitch, hardly wider, with which a closed row ends where it began. At sharp corners a row
 // jumps on, perhaps over that place: then a few stones less may leave no wider gap.
-double ClosingPitch(const std::vector<CRV_Point>& line, const StoneSpacing& spacing, int& trials) {
+double ClosingPitch(const std::vector<Piece>& line, const StoneSpacing& spacing, int& trials) {
     constexpr int kMostFewer = 3, kHalvings = 12;
-    if (LengthOf(line) > spacing.pitch * kMostStones) return spacing.pitch;
+    if (line.front().left > spacing.pitch * kMostStones) return spacing.pitch;
     double rest = 0;
     const auto count = [&](double pitch) {
         int places = 0;
-        WalkRow(line, {spacing.radius, pitch}, trials, [&](CRV_Point, double left) {
-            rest = left;
-            return ++places > 0;
-        });
+        WalkRow(line, line.front().from, {spacing.radius, pitch}, trials,
+                [&](CRV_Point, double left) {
+                    rest = left;
+                    return ++places > 0;
+                });
         return places;
     };
     const int most = count(spacing.pitch);
@@ -162,21 +186,28 @@ StoneSpacing StoneSpacingOf(const CRV_VexoRhinestoneSettings& settings) {
 }
 
 std::vector<CRV_Point> StonesAlong(const SubPathList& outline, const StoneSpacing& spacing) {
-    PlacedStones stones(spacing.radius);
+    // At sharp corners, and beside another line, half of the usual gap is enough.
+    PlacedStones stones(spacing.radius + spacing.pitch / 2);
     int trials = 0;
     for (const auto& sub_path : outline) {
         if (trials > kMostTrials || stones.centres.size() >= kMostStones) break;
-        const std::vector<CRV_Point> line = Flatten(*sub_path);
-        if (line.size() < 2) continue;
+        const std::vector<Piece> line = PiecesOf(Flatten(*sub_path));
+        if (line.empty()) continue;
         StoneSpacing row{spacing.radius, spacing.pitch * kRounded};
         // On a closed line the first stone follows the last one.
         const double near_end = sub_path->closed ? 2 * row.pitch : 0;
         const double least = 0.99 * row.pitch;
         if (sub_path->closed) row.pitch = ClosingPitch(line, row, trials);
-        stones.TryPlace(line.front());
-        WalkRow(line, row, trials, [&](CRV_Point place, double left) {
-            return (left >= near_end || VectorLength(place - line.front()) > least) &&
-                   stones.centres.size() < kMostStones && stones.TryPlace(place);
+        // Another stone may be in the way where the line begins.
+        constexpr double kFar = std::numeric_limits<double>::infinity();
+        CRV_Point first = line.front().from;
+        if (!stones.TryPlace(first)) first = {kFar, kFar};
+        WalkRow(line, first, row, trials, [&](CRV_Point place, double left) {
+            if ((left < near_end && VectorLength(place - first) <= least) ||
+                stones.centres.size() >= kMostStones || !stones.TryPlace(place))
+                return false;
+            if (first.x == kFar) first = place;
+            return true;
         });
     }
     return std::move(stones.centres);

@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include <algorithm>
 #include <cmath>
 
 #include "document/object/draw_flags.h"
@@ -92,9 +93,11 @@ TEST_F(Rhinestones, LieApartOnTheOutlineOrInside) {
                                 VectorLength(stone - CRV_Point{400, 400}) > 59.9);
                 else
                     EXPECT_LT(DistanceTo(star.sub_paths, stone), 0.05);
+                // At the star's corners, and beside the hole, half of the gap is left at least.
+                const double least = fill ? apart.pitch : apart.radius + apart.pitch / 2;
                 for (const CRV_Point& other : stones) {
                     if (&other == &stone) continue;
-                    ASSERT_GT(VectorLength(other - stone), 2 * apart.radius * 0.9999);
+                    ASSERT_GT(VectorLength(other - stone), least * 0.9999);
                 }
             }
         }
@@ -140,6 +143,17 @@ TEST_F(Rhinestones, StandAsFarApartAsTypedAndShareOutTheRestOfAClosedLine) {
             }
         }
     }
+}
+
+TEST_F(Rhinestones, ALineThatBeginsBesideAnotherStoneBeginsALittleLater) {
+    CRV_VexoObjectShape lines;
+    for (const CRV_Point end : {CRV_Point{300, 100}, {108, 106.5}}) {
+        ObjectMoveTo(lines, 100, end.y);
+        lines.PathLineTo(end.x, end.y);
+    }
+    ObjectFinishPaths(lines);
+    const auto stones = StonesAlong(lines.sub_paths, StoneSpacingOf(settings_));
+    EXPECT_EQ(std::ranges::count(stones, 106.5, &CRV_Point::y), 1);
 }
 
 TEST_F(Rhinestones, WithoutSpacingEveryRowIsFull) {
