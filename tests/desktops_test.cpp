@@ -235,6 +235,19 @@ TEST_F(DesktopTest, TitleBarsAreKnownAlsoWhereTheFirstAnswerIsZeros) {
     EXPECT_EQ(AskForFrame().top(), kTitleBar);
 }
 
+TEST_F(DesktopTest, ADesktopThatStartsLaterPutsNoTitleBarAboveTheScreen) {
+    WindowTest::SetUp();
+    const HWND window = OpenWindow(), fixed = OpenWindow();
+    SetWindowLongPtrA(fixed, GWL_STYLE, GetWindowLongPtrA(fixed, GWL_STYLE) & ~WS_THICKFRAME);
+    for (const HWND each : {window, fixed}) MoveWindow(each, 0, 0, 400, 200, FALSE);
+    const PlayedDesktop desktop(kUsual);
+    for (const HWND each : {window, fixed}) {
+        const QWidget& widget = *NativeWidget(each);
+        EXPECT_TRUE(QTest::qWaitFor([&] { return widget.geometry().y() == kTitleBar; }));
+        EXPECT_EQ(widget.height(), each == fixed ? 200 : 200 - kTitleBar);
+    }
+}
+
 TEST_F(DesktopTest, AWindowShowsWhereItWasHiddenOrHasBeenMovedMeanwhile) {
     const PlayedDesktop desktop(kUsual);
     WindowTest::SetUp();

@@ -1,5 +1,6 @@
 #include "platform/desktop/desktop_frame.h"
 
+#include <QAbstractNativeEventFilter>
 #include <QDialog>
 #include <QEventLoop>
 #include <QGuiApplication>
@@ -9,6 +10,7 @@
 #include <algorithm>
 #include <chrono>
 #include <memory>
+#include <optional>
 #include <thread>
 #include <utility>
 #include <vector>
@@ -24,6 +26,7 @@
 #include <X11/Xatom.h>
 #include <X11/Xlib.h>
 #include <X11/Xutil.h>
+#include <xcb/xproto.h>
 
 namespace {
 
@@ -111,9 +114,62 @@ QMargins AskForFrame() {
     return {logical(edges[0]), logical(edges[2]), logical(edges[1]), logical(edges[3])};
 }
 
+namespace {
+
+std::optional<QMargins> known_frame;
+
+// The windows that are there already stay where they are, with their title bars.
+void MakeRoomForFrames() {
+    std::vector<std::pair<HWND, RECT>> places;
+    EnumThreadWindows(
+        GetCurrentThreadId(),
+        [](HWND window, LPARAM list) -> BOOL {
+            WINDOWPLACEMENT now;
+            if (GetWindowPlacement(window, &now) && now.showCmd == SW_SHOWNORMAL)
+                reinterpret_cast<std::vector<std::pair<HWND, RECT>>*>(list)->emplace_back(
+                    window, now.rcNormalPosition);
+            return TRUE;
+        },
+        reinterpret_cast<LPARAM>(&places));
+    known_frame = AskForFrame();
+    for (const auto& [window, place] : places) {
+        const bool has_own_size = !(GetWindowLongPtrA(window, GWL_STYLE) & WS_THICKFRAME);
+        SetWindowPos(window, nullptr, place.left, place.top, place.right - place.left,
+                     place.bottom - place.top,
+                     SWP_NOZORDER | SWP_NOACTIVATE | (has_own_size ? SWP_NOSIZE : 0));
+    }
+}
+
+// Waits for a desktop that starts later than the program: there may never be one.
+class LateDesktop : public QAbstractNativeEventFilter {
+public:
+    LateDesktop() { qApp->installNativeEventFilter(this); }
+
+    bool nativeEventFilter(const QByteArray&, void* message, qintptr*) override {
+        constexpr unsigned kSentByProgram = 0x80;
+        const auto& event = *static_cast<const xcb_property_notify_event_t*>(message);
+        if ((event.response_type & ~kSentByProgram) != XCB_PROPERTY_NOTIFY) return false;
+        Display* display = GetX11Display();
+        const Window root = DefaultRootWindow(display);
+        if (event.window != root || !TellsFrames(display, root)) return false;
+        qApp->removeNativeEventFilter(this);
+        QTimer::singleShot(0, qApp, MakeRoomForFrames);
+        return false;
+    }
+};
+
+}  // namespace
+
 QMargins GetDesktopFrame() {
-    static const QMargins frame = AskForFrame();
-    return frame;
+    if (known_frame) return *known_frame;
+    Display* display = GetX11Display();
+    if (display && !TellsFrames(display, DefaultRootWindow(display))) {
+        static LateDesktop late_desktop;
+        known_frame = QMargins();
+    } else {
+        known_frame = AskForFrame();
+    }
+    return *known_frame;
 }
 
 void CallUser(const QWidget& window) {

@@ -5,7 +5,7 @@
 // The title bar and borders that the desktop puts around windows, in logical pixels. They are
 // found out early, since windows are placed before the first one shows. None without a desktop.
 [[nodiscard]] QMargins AskForFrame();
-// What it answered first.
+// What it answered first, or once a desktop has come that starts later than the program.
 [[nodiscard]] QMargins GetDesktopFrame();
 
 class QDialog;
