@@ -3,6 +3,8 @@
 #include <QApplication>
 #include <QMessageBox>
 #include <QPushButton>
+#include <QTimer>
+#include <chrono>
 #include <deque>
 #include <functional>
 #include <string>
@@ -23,7 +25,7 @@ protected:
 
     void When(std::string what, std::function<bool()> ready, std::function<void()> act) {
         steps_.push_back({std::move(what), std::move(ready), std::move(act)});
-        if (steps_.size() == 1) Watch(0);
+        if (steps_.size() == 1) Watch();
     }
     // Once a dialog with that item is in front.
     void InDialogWith(int item, std::function<void(HWND)> act) {
@@ -81,18 +83,24 @@ private:
         std::function<void()> act;
     };
 
-    void Watch(int looks) {
-        constexpr int kPatience = 600;
-        Later([this, looks] {
-            if (looks == kPatience) {
-                ADD_FAILURE() << "Nothing came of " << steps_.front().what;
-                std::abort();  // the dialogs would wait for ever
+    using Clock = std::chrono::steady_clock;
+
+    // The program may wait for a thread or another program itself, and long on a busy machine.
+    void Watch(Clock::time_point patience_ends = Clock::now() + std::chrono::minutes(4)) {
+        Later([this, patience_ends] {
+            if (!steps_.front().ready()) {
+                if (Clock::now() > patience_ends) {
+                    ADD_FAILURE() << "Nothing came of " << steps_.front().what;
+                    std::abort();  // the dialogs would wait for ever
+                }
+                constexpr std::chrono::milliseconds kNextLook{2};
+                return QTimer::singleShot(kNextLook,
+                                          [this, patience_ends] { Watch(patience_ends); });
             }
-            if (!steps_.front().ready()) return Watch(looks + 1);
             const Step step = std::move(steps_.front());
             steps_.pop_front();
             // What the step opens may need the next one.
-            if (!steps_.empty()) Watch(0);
+            if (!steps_.empty()) Watch();
             step.act();
         });
     }

@@ -158,5 +158,9 @@ COLORREF WindowTest::ShownColor(HWND window, QPoint point) {
 }
 
 void Later(std::function<void()> action) {
-    QTimer::singleShot(30, std::move(action));
+    QTimer::singleShot(0, [action = std::move(action)]() mutable {
+        MSG waiting;
+        if (PeekMessageA(&waiting, nullptr, 0, 0, PM_NOREMOVE)) return Later(std::move(action));
+        action();
+    });
 }

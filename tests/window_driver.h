@@ -44,5 +44,5 @@ protected:
     static COLORREF ShownColor(HWND window, QPoint point);
 };
 
-// Runs a moment later, from inside of whatever loop is running then.
+// Runs as soon as the program has nothing left to do, from inside of whatever loop is running then.
 void Later(std::function<void()> action);
