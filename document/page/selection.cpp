@@ -186,10 +186,10 @@ void SelectionGetCentre(const CRV_VexoSelection& selection, double& x, double& y
 }
 
 void SelectionMoveTo(CRV_VexoSelection& selection, double x, double y) {
-    constexpr double kNear = 1e-9;  // less is the rounding of their boxes
     const CRV_Point by = CRV_Point{x, y} - SmallestPosition(selection.Objects());
-    if (VectorLength(by) < kNear) return;
-    SelectionChangeEach(selection, [&](CRV_VexoObject& object) { object.Translate(by.x, by.y); });
+    SelectionChangeEach(selection, [&](CRV_VexoObject& object) {
+        object.SetPosition(object.GetX() + by.x, object.GetY() + by.y);
+    });
 }
 
 void SelectionSetY(CRV_VexoSelection& selection, double y) {

@@ -188,6 +188,24 @@ TEST_F(PropertiesPanelTest, TheSamePlaceOnceMoreIsNoStep) {
     }
 }
 
+TEST_F(PropertiesPanelTest, AligningWhatIsAlignedIsNoStep) {
+    constexpr int kFirst = 3591, kLast = 3596;
+    for (double size = 0.3; size < 2; size += 0.37) {
+        CRV_VexoObject& box = workspace_.AddBox("box", 2, 2, size);
+        box.RotateBy(33);
+        workspace_.Select({&box});
+        for (int button = kFirst; button <= kLast; ++button) {
+            const auto align = [&] {
+                Click(Field(button));
+                Run(Window());
+                return workspace_.undo.GetCount();
+            };
+            const std::size_t steps = align();
+            EXPECT_EQ(align(), steps) << button << " for " << size;
+        }
+    }
+}
+
 TEST_F(PropertiesPanelTest, NothingHasNoSign) {
     workspace_.Select({&workspace_.AddBox("box", -1e-7, -0.01)});
     Run(Window());

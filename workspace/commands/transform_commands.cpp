@@ -208,11 +208,7 @@ std::span<const WorkspaceCommand> TransformCommands() {
 
 bool TransformSelection(CRV_VexoPage& page, const SelectionChange& transform) {
     constexpr double kFarthest = 1e6;
-    {
-        // A group's transform that goes down into its members is no change.
-        const UncountedEdits pushing;
-        SelectionNotifyParentsMoved(page.selection);
-    }
+    SelectionNotifyParentsMoved(page.selection);
     SelectionSaveTransforms(page.selection);
     const double farthest = std::max(ReachOf(page.selection), kFarthest);
     const int before = VexoModificationCounter;
