@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "cutter/command_builder.h"
+#include "cutter/outline_of_lines.h"
 #include "cutter/sweep_walk.h"
 #include "document/object/object.h"
 #include "document/outline/measured_sub_path.h"
@@ -194,6 +195,43 @@ private:
         return sequence;
     }
 
+    // An outline that was drawn line by line waits with the first of them for what lies inside.
+    [[nodiscard]] bool AddInsideOfLines(const std::vector<int>& sequence,
+                                        const std::vector<CRV_Bounds>& boxes,
+                                        std::vector<std::vector<int>>& late) {
+        std::vector<const CRV_VexoSubPath*> lines;
+        for (const int path : sequence) lines.push_back(paths_[At(path)].order.path);
+        const std::vector<OutlineOfLines> outlines = FindOutlinesOfLines(lines);
+        std::vector<MeasuredSubPath> measured;
+        std::vector<CRV_Bounds> outlineBoxes;
+        for (const OutlineOfLines& outline : outlines) {
+            measured.emplace_back(outline.path, kOnOutline);
+            outlineBoxes.push_back(measured.back().GetBounds());
+        }
+        const BoxIndex index(outlineBoxes);
+        const auto size = [&](int outline) {
+            return outlineBoxes[At(outline)].Width() * outlineBoxes[At(outline)].Height();
+        };
+        bool any = false;
+        std::vector<int> around;
+        for (int i = 0; i < static_cast<int>(sequence.size()); ++i) {
+            around.clear();
+            index.ForEachAround(BoundsGrown(boxes[At(i)], -kOnOutline), [&](int outline) {
+                if (!std::ranges::binary_search(outlines[At(outline)].lines, i))
+                    around.push_back(outline);
+            });
+            // The innermost one waits for those around it, too.
+            std::ranges::sort(around, {}, [&](int one) { return std::pair(size(one), one); });
+            const auto innermost = std::ranges::find_if(around, [&](int outline) {
+                return measured[At(outline)].IsAround(paths_[At(sequence[At(i)])].measured);
+            });
+            if (innermost == around.end()) continue;
+            late[At(outlines[At(*innermost)].lines.front())].push_back(i);
+            any = true;
+        }
+        return any;
+    }
+
     // Whatever still comes after a path around it moves, with all that lies in it, to just before
     // that one: otherwise it would be cut out of a piece that has come loose.
     void MoveInnerFirst(std::vector<int>& sequence) {
@@ -212,6 +250,7 @@ private:
                 anyLate = true;
             });
         }
+        anyLate |= AddInsideOfLines(sequence, boxes, late);
         if (!anyLate) return;
 
         std::vector<int> moved;

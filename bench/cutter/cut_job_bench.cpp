@@ -104,6 +104,33 @@ void OrderNested(benchmark::State& state) {
 }
 BENCHMARK(OrderNested)->ArgName("levels")->Arg(10)->Arg(20)->Unit(benchmark::kMillisecond);
 
+// A plan of a CAD program: so many boxes of four lines each, in a frame of four lines.
+void OrderSingleLines(benchmark::State& state) {
+    Shapes shapes;
+    const auto add_box = [&](double x, double y, double size) {
+        const CRV_Point corners[] = {{x, y}, {x + size, y}, {x + size, y + size}, {x, y + size}};
+        for (std::size_t i = 0; i < 4; ++i) {
+            const CRV_Point from = corners[i], to = corners[(i + 1) % 4];
+            shapes.push_back(std::make_unique<CRV_VexoObjectShape>());
+            shapes.back()->PathBeginAt(from.x, from.y);
+            shapes.back()->PathLineToDeferred(to.x, to.y);
+            ObjectFinishPaths(*shapes.back());
+        }
+    };
+    const int boxes = static_cast<int>(state.range(0)) / 4;
+    const int columns = static_cast<int>(std::sqrt(boxes)) + 1;
+    add_box(-10, -10, columns * 20.0 + 10);
+    for (int i = 0; i < boxes; ++i) add_box(i % columns * 20, i / columns * 20, 10);
+    CRV_VexoCutPathSorter sorter;
+    sorter.AddObjects(Pointers(shapes));
+    for (auto _ : state) sorter.Sort(SweepDirection::BottomToTop);
+}
+BENCHMARK(OrderSingleLines)
+    ->ArgName("lines")
+    ->Arg(kPaths)
+    ->Arg(10 * kPaths)
+    ->Unit(benchmark::kMillisecond);
+
 class PlainCutter : public PathOutputDevice {
 public:
     int GetPasses() const override { return 1; }

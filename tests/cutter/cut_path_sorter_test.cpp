@@ -177,6 +177,67 @@ TEST(CutPathSorter, FoldsFromEdgeToEdgeComeBeforeTheirCard) {
     }
 }
 
+// A wall of two rooms with a notch, a small round one, and what lies inside and beside of them,
+// line by line. The ends meet as well as a file with two decimals has them.
+TEST(CutPathSorter, AnOutlineOfSingleLinesComesAfterWhatLiesInside) {
+    const std::vector<CRV_Point> wall{{0, 0},     {300, 0},   {600, 0},   {600, 200},
+                                      {500, 200}, {500, 400}, {300, 400}, {0, 400}};
+    const auto window = [](double x, double y) {
+        return std::vector<CRV_Point>{{x, y}, {x + 50, y}, {x + 50, y + 60}, {x, y + 60}};
+    };
+    std::mt19937 random(11);
+    const auto off = [&] { return std::uniform_real_distribution(-0.02, 0.02)(random); };
+    enum Part { Wall, InWall, Round, InRound, Outside };
+    std::vector<std::pair<std::unique_ptr<CRV_VexoObject>, Part>> made;
+    const auto add = [&](CRV_Point from, CRV_Point to, Part part) {
+        if (made.size() % 3 == 0) std::swap(from, to);
+        auto line = std::make_unique<CRV_VexoObjectShape>();
+        line->PathBeginAt(from.x + off(), from.y + off());
+        line->PathLineToDeferred(to.x + off(), to.y + off());
+        ObjectFinishPaths(*line);
+        made.emplace_back(std::move(line), part);
+    };
+    const auto add_around = [&](const std::vector<CRV_Point>& corners, Part part) {
+        for (std::size_t i = 0; i < corners.size(); ++i)
+            add(corners[i], corners[(i + 1) % corners.size()], part);
+    };
+    add_around(wall, Wall);
+    add_around(window(50, 50), InWall);
+    add_around(window(400, 300), InWall);
+    add_around(window(530, 300), Outside);
+    add({300, 0}, {300, 400}, InWall);
+    add({0, 400}, {40, 300}, InWall);
+    add({600, 0}, {700, 0}, Outside);
+    for (const double side : {-4.0, 4.0}) {
+        auto arc = std::make_unique<CRV_VexoObjectShape>();
+        arc->PathBeginAt(97, 450);
+        arc->PathCurveToDeferred(97, 450 + side, 103, 450 + side, 103, 450);
+        ObjectFinishPaths(*arc);
+        made.emplace_back(std::move(arc), Round);
+    }
+    add({98, 451.5}, {102, 451.5}, InRound);
+    for (int round = 0; round < 30; ++round) {
+        std::ranges::shuffle(made, random);
+        std::vector<CRV_VexoObject*> objects;
+        for (const auto& [object, part] : made) objects.push_back(object.get());
+        CRV_VexoCutPathSorter sorter;
+        sorter.AddObjects(objects);
+        sorter.Sort(static_cast<SweepDirection>(round % 5),
+                    round % 2 == 0 ? CRV_VexoCutPathSorter::WholeObjects : 0U);
+        std::vector<Part> order;
+        for (const OrderedCutPath& path : sorter.GetPaths()) {
+            const auto line = std::ranges::find_if(
+                made, [&](const auto& one) { return one.first->sub_paths[0].get() == path.path; });
+            order.push_back(line->second);
+        }
+        ASSERT_EQ(order.size(), made.size());
+        for (const auto& [outline, inside] : {std::pair{Wall, InWall}, {Round, InRound}})
+            EXPECT_EQ(std::find(std::ranges::find(order, outline), order.end(), inside),
+                      order.end())
+                << round;
+    }
+}
+
 TEST(CutPathSorter, EveryPathComesOnceHoweverTheyLie) {
     std::mt19937 random(3);
     const auto number = [&](int most) {
