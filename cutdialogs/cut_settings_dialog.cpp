@@ -147,7 +147,7 @@ bool CRV_VexoCutSettingsDialog::OnInitDialog() {
     preview_.SetScrollBars(horizontal_bar_, vertical_bar_);
     preview_.SetParts(plan_.parts);
     if (plan_.clipped) ShowMaterialNote();
-    if (CountRepeatedLines(plan_, plan_.groups.GetEnabledObjects()) > 0)
+    if (FindRepeatedLines(plan_, plan_.groups.GetEnabledObjects()).count > 0)
         ShowNote(copies_note_, kCopiesNote);
     ShowTool();
     LeaveOutDrawn();
@@ -185,7 +185,7 @@ void CRV_VexoCutSettingsDialog::ShowCopies() {
     if (copies_note_.GetHandle() == nullptr) return;
     CutObjectList cut = plan_.groups.GetEnabledObjects();
     std::erase_if(cut, [this](const CRV_VexoObject* object) { return !Cuts(IsDrawn(object)); });
-    const int count = CountRepeatedLines(plan_, cut);
+    const int count = FindRepeatedLines(plan_, cut).count;
     const int text = count == 1 ? TextId::LineOnAnother : TextId::LinesOnOthers;
     copies_note_.SetText(count > 0 ? FormatText(LoadString(text).c_str(), count) : "");
 }

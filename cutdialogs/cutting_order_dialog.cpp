@@ -25,6 +25,7 @@ CRV_VexoCuttingOrderDialog::CRV_VexoCuttingOrderDialog(const CRV_VexoDevice& dev
                                                        const CutPlan& plan, bool upright,
                                                        Clock& clock)
     : CRV_OkCancelDialog(kTemplate),
+      plan_(plan),
       rounds_(device.GetRounds(plan)),
       machines_sweep_(device.GetSweep(upright)),
       clock_(clock),
@@ -47,10 +48,9 @@ void CRV_VexoCuttingOrderDialog::Sort() {
     const WaitCursor cursor;
     paths_.clear();
     for (const CutObjectList& objects : rounds_) {
-        CRV_VexoCutPathSorter sorter;
-        sorter.AddObjects(objects);
-        sorter.Sort(static_cast<SweepDirection>(sweep_.GetSelectedItem()),
-                    whole_objects_.IsChecked() ? CRV_VexoCutPathSorter::WholeObjects : 0U);
+        const CRV_VexoCutPathSorter sorter =
+            OrderLines(plan_, objects, static_cast<SweepDirection>(sweep_.GetSelectedItem()),
+                       whole_objects_.IsChecked() ? CRV_VexoCutPathSorter::WholeObjects : 0U);
         for (const OrderedCutPath& path : sorter.GetPaths()) paths_.push_back(path.path);
     }
     Play();

@@ -28,6 +28,7 @@ private:
     // What has come up since the last look. On a slow computer these are more at a time.
     void ShowNext();
 
+    const CutPlan& plan_;
     const std::vector<CutObjectList> rounds_;
     const SweepDirection machines_sweep_;
     Clock& clock_;

@@ -85,12 +85,14 @@ Nesting Nest(std::vector<CRV_Bounds> boxes, Contains&& contains) {
 
 class CutOrder {
 public:
-    CutOrder(SweepDirection direction, bool wholeObjects)
-        : direction_(direction), wholeObjects_(wholeObjects) {}
+    CutOrder(SweepDirection direction, bool wholeObjects,
+             const std::unordered_set<const CRV_VexoSubPath*>& leftOut)
+        : direction_(direction), wholeObjects_(wholeObjects), leftOut_(leftOut) {}
 
     void AddObject(CRV_VexoObject& object, CutAction action) {
         const std::size_t first = paths_.size();
         for (const CRV_VexoSubPath* const path : GetCutLines(object)) {
+            if (leftOut_.contains(path)) continue;
             MeasuredSubPath measured(*path, kOnOutline);
             if (!IsFinite(measured.GetBounds())) continue;
             paths_.push_back({{path, action}, std::move(measured)});
@@ -280,6 +282,7 @@ private:
 
     SweepDirection direction_;
     bool wholeObjects_;
+    const std::unordered_set<const CRV_VexoSubPath*>& leftOut_;
     std::vector<CutPath> paths_;
     std::vector<std::size_t> ends_;  // of each object's paths
     std::vector<CRV_Bounds> boxes_;
@@ -314,9 +317,13 @@ void CRV_VexoCutPathSorter::AddObjects(const std::vector<CRV_VexoObject*>& objec
     }
 }
 
+void CRV_VexoCutPathSorter::LeaveOut(std::unordered_set<const CRV_VexoSubPath*> paths) {
+    left_out_ = std::move(paths);
+}
+
 void CRV_VexoCutPathSorter::Sort(SweepDirection direction, unsigned flags) {
-    CutOrder scores(direction, (flags & WholeObjects) != 0);
-    CutOrder others(direction, (flags & WholeObjects) != 0);
+    CutOrder scores(direction, (flags & WholeObjects) != 0, left_out_);
+    CutOrder others(direction, (flags & WholeObjects) != 0, left_out_);
     for (CRV_VexoObject* const object : objects_) {
         const CutAction action = ActionFor(*object);
         const bool first = action == CutAction::Score && (flags & ScoresFirst) != 0;

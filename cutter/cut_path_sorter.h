@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <unordered_set>
 #include <vector>
 
 class CRV_VexoCommandBuilderBase;
@@ -39,6 +40,7 @@ public:
     };
 
     void AddObjects(const std::vector<CRV_VexoObject*>& objects);
+    void LeaveOut(std::unordered_set<const CRV_VexoSubPath*> paths);
     // The paths must outlive the order.
     void Sort(SweepDirection direction, unsigned flags = WholeObjects);
     [[nodiscard]] const std::vector<OrderedCutPath>& GetPaths() const { return paths_; }
@@ -48,5 +50,6 @@ public:
 
 private:
     std::vector<CRV_VexoObject*> objects_;
+    std::unordered_set<const CRV_VexoSubPath*> left_out_;
     std::vector<OrderedCutPath> paths_;
 };

@@ -1,16 +1,67 @@
 #include "cutter/cut_plan.h"
 
 #include <algorithm>
+#include <set>
 #include <unordered_map>
 #include <unordered_set>
 #include <utility>
 
 #include "cutter/alike_clusters.h"
-#include "cutter/cut_path_sorter.h"
+#include "document/object/dash_object.h"
 #include "document/outline/same_lines.h"
 #include "document/page/page.h"
 
 namespace {
+
+// The dashes and gaps of an outline that is cut in dashes; nothing for a solid one.
+std::vector<double> GetPattern(const CRV_VexoObject& outline) {
+    const auto* const dashes = dynamic_cast<const CRV_VexoObjectDash*>(&outline);
+    if (dashes == nullptr) return {};
+    return {dashes->lengths.begin(), dashes->lengths.begin() + dashes->count};
+}
+
+// Gathers what is cut, and then tells what lies exactly on each other.
+class PlanLines {
+public:
+    void AddSolid(CRV_VexoObject& outline) {
+        for (const CRV_VexoSubPath* const line : GetCutLines(outline))
+            Add(outline, *line, {{line, 0}});
+    }
+
+    void AddDashed(const CRV_VexoObjectDash& dashes, const CRV_VexoObject& solid) {
+        auto dash = dashes.sub_paths.begin();
+        auto end = dashes.ends.begin();
+        for (const auto& line : solid.DisplayedOutline()) {
+            if (IsFilledHole(solid, *line)) continue;
+            std::vector<CutPlan::Line::Stroke> strokes;
+            const auto next = dashes.sub_paths.begin() + static_cast<std::ptrdiff_t>(*end++);
+            for (; dash != next; ++dash) strokes.push_back({dash->get(), 0});
+            Add(dashes, *line, std::move(strokes));
+        }
+    }
+
+    [[nodiscard]] std::vector<CutPlan::Line> TakePlaced() {
+        for (const CutPlan::Line& line : lines_)
+            for (const CutPlan::Line::Stroke& stroke : line.strokes) paths_.push_back(stroke.path);
+        const std::vector<int> places = NumberByPlace(paths_);
+        auto place = places.begin();
+        for (CutPlan::Line& line : lines_) line.place = *place++;
+        for (CutPlan::Line& line : lines_)
+            for (CutPlan::Line::Stroke& stroke : line.strokes) stroke.place = *place++;
+        return std::move(lines_);
+    }
+
+private:
+    void Add(const CRV_VexoObject& outline, const CRV_VexoSubPath& line,
+             std::vector<CutPlan::Line::Stroke> strokes) {
+        if (SubPathIsDegenerate(line)) return;
+        paths_.push_back(&line);
+        lines_.push_back({&outline, 0, std::move(strokes)});
+    }
+
+    std::vector<CutPlan::Line> lines_;
+    std::vector<const CRV_VexoSubPath*> paths_;  // the same without gaps
+};
 
 // What is made of a page must outlive it.
 std::unique_ptr<CRV_VexoObject> TakeOutput(PreparedObject& prepared) {
@@ -48,33 +99,55 @@ CutPlan MakeCutPlan(const CRV_VexoPage* page, const CRV_VexoCutPathSetOptions& o
     CRV_VexoCutPathSet set = CutPathSetPrepare(PageCollectCutObjects(page), options);
     CutPlan plan;
     plan.clipped = std::ranges::any_of(set.objects, &PreparedObject::clipped);
-    std::vector<const CRV_VexoSubPath*> lines;
+    PlanLines lines;
     OutlineOfObject outlines;
     for (PreparedObject& prepared : set.objects) {
         constexpr unsigned kSkip = CutPathSetSkip::Images | CutPathSetSkip::PrintCutPrint;
         if (GetVisibleOutput(prepared, kSkip) == nullptr) continue;
         plan.cut_off |= prepared.clipped;
-        CRV_VexoObject& solid = *prepared.GetSolidOutput();
         plan.outlines.push_back(TakeOutput(prepared));
-        CRV_VexoObject* const outline = plan.outlines.back().get();
-        outlines[prepared.object] = outline;
-        if (!plan.groups.AddObject(outline)) continue;
-        for (const CRV_VexoSubPath* const line : GetCutLines(solid)) {
-            if (SubPathIsDegenerate(*line)) continue;
-            lines.push_back(line);
-            plan.lines.push_back({outline, 0});
+        CRV_VexoObject& outline = *plan.outlines.back();
+        outlines[prepared.object] = &outline;
+        if (!plan.groups.AddObject(&outline)) continue;
+        if (prepared.dashed) {
+            lines.AddDashed(dynamic_cast<const CRV_VexoObjectDash&>(outline),
+                            *prepared.GetSolidOutput());
+        } else {
+            lines.AddSolid(outline);
         }
     }
     AddParts(plan, set, outlines, options);
-    const std::vector<int> places = NumberByPlace(lines);
-    for (std::size_t i = 0; i < places.size(); ++i) plan.lines[i].place = places[i];
+    plan.lines = lines.TakePlaced();
     return plan;
 }
 
-int CountRepeatedLines(const CutPlan& plan, const CutObjectList& outlines) {
+RepeatedLines FindRepeatedLines(const CutPlan& plan, const CutObjectList& outlines) {
     const std::unordered_set<const CRV_VexoObject*> chosen(outlines.begin(), outlines.end());
-    std::unordered_set<int> places;
-    return static_cast<int>(std::ranges::count_if(plan.lines, [&](const CutPlan::Line& line) {
-        return chosen.contains(line.outline) && !places.insert(line.place).second;
-    }));
+    RepeatedLines repeated;
+    std::set<std::pair<int, std::vector<double>>> found;
+    // A solid line stands for the dashes on it, not they for the line.
+    for (const bool dashed : {false, true}) {
+        for (const CutPlan::Line& line : plan.lines) {
+            if (!chosen.contains(line.outline)) continue;
+            const std::vector<double> pattern = GetPattern(*line.outline);
+            if (pattern.empty() == dashed) continue;
+            const bool is_repeated =
+                found.contains({line.place, {}}) || !found.insert({line.place, pattern}).second;
+            const std::size_t before = repeated.paths.size();
+            for (const auto& [path, place] : line.strokes)
+                if (is_repeated || (dashed && !found.insert({place, {}}).second))
+                    repeated.paths.insert(path);
+            if (repeated.paths.size() - before == line.strokes.size()) ++repeated.count;
+        }
+    }
+    return repeated;
+}
+
+CRV_VexoCutPathSorter OrderLines(const CutPlan& plan, const CutObjectList& outlines,
+                                 SweepDirection sweep, unsigned flags) {
+    CRV_VexoCutPathSorter sorter;
+    sorter.AddObjects(outlines);
+    sorter.LeaveOut(FindRepeatedLines(plan, outlines).paths);
+    sorter.Sort(sweep, flags);
+    return sorter;
 }

@@ -2,18 +2,27 @@
 
 #include <memory>
 #include <unordered_map>
+#include <unordered_set>
 #include <vector>
 
 #include "cutter/color_groups.h"
 #include "cutter/cut_path_set.h"
+#include "cutter/cut_path_sorter.h"
 
 // What one use of "Cut with..." cuts: outlines of its own, which stay as they are whatever becomes
 // of the page. Each has its colour, and says what the machine does with it.
 struct CutPlan {
-    // A line of an outline. Those that lie exactly on each other have the same place.
+    // A line of an outline, and what is cut for it: itself, or its dashes. Those that lie exactly
+    // on each other have the same place.
     struct Line {
+        struct Stroke {
+            const CRV_VexoSubPath* path;
+            int place;
+        };
+
         const CRV_VexoObject* outline;
         int place;
+        std::vector<Stroke> strokes;
     };
 
     // What shows inside of welded outlines of several colors.
@@ -22,7 +31,7 @@ struct CutPlan {
 
     std::vector<std::unique_ptr<CRV_VexoObject>> outlines;
     CRV_VexoCutByColor::CUT_COLOR_GROUPS groups;  // of the outlines; the user chooses among them
-    std::vector<Line> lines;                      // a dashed one counts as a whole
+    std::vector<Line> lines;
     Parts parts;
     bool clipped = false;  // without what lies beyond the material
     bool cut_off = false;  // a shape reaches over the material's edge
@@ -31,5 +40,15 @@ struct CutPlan {
 [[nodiscard]] CutPlan MakeCutPlan(const CRV_VexoPage* page,
                                   const CRV_VexoCutPathSetOptions& options);
 
-// How many lines of these outlines lie exactly on others of them.
-[[nodiscard]] int CountRepeatedLines(const CutPlan& plan, const CutObjectList& outlines);
+// What one tool needn't go along, since it lies exactly on what it goes along anyway. A dashed line
+// counts as one, when none of its dashes is left.
+struct RepeatedLines {
+    int count = 0;
+    std::unordered_set<const CRV_VexoSubPath*> paths;
+};
+[[nodiscard]] RepeatedLines FindRepeatedLines(const CutPlan& plan, const CutObjectList& outlines);
+
+// The way of one tool along these outlines of the plan, once through each place.
+[[nodiscard]] CRV_VexoCutPathSorter OrderLines(
+    const CutPlan& plan, const CutObjectList& outlines, SweepDirection sweep,
+    unsigned flags = CRV_VexoCutPathSorter::WholeObjects);

@@ -152,10 +152,8 @@ void CRV_VexoDevice::BuildCommands(const CutPlan& plan) {
     CRV_VexoCommandBuilderBase& builder = GetBuilder();
     if (!builder.Begin()) return;
     for (const CutObjectList& objects : GetRounds(plan)) {
-        CRV_VexoCutPathSorter sorter;
-        sorter.AddObjects(objects);
-        sorter.Sort(GetSweep(mat.upright));
-        sorter.EmitCommands(CutMatMapping(*cutter, mat), builder);
+        OrderLines(plan, objects, GetSweep(mat.upright))
+            .EmitCommands(CutMatMapping(*cutter, mat), builder);
     }
     AdjustOrigin();
     if (progress != nullptr) progress->SetRange(0, builder.GetCommandCount());

@@ -259,6 +259,7 @@ std::vector<std::unique_ptr<CRV_VexoObjectDash>> MakeDashes(
     for (const std::size_t i : order) {
         ForEachDashed(*sources[i], [&](const CRV_VexoSubPath& sub_path) {
             DashSubPath(*all[i], sub_path, sides, *first_side++);
+            all[i]->ends.push_back(all[i]->sub_paths.size());
         });
         all[i]->pen = {};
     }

@@ -22,6 +22,7 @@ public:
     bool pen_down = true;
     // Has sides that lie on others, which gave them their dashes.
     bool follows_others = false;
+    std::vector<std::size_t> ends;  // behind the dashes of each line of the outline
 };
 
 // None when the object has no pattern that could be laid along its outline.

@@ -33,12 +33,12 @@ public:
 private:
     static constexpr double kStep = 1, kScale = 64;
 
-    // Different lines may have the same corners.
+    // Different lines may have the same corners, and cross each other at even parts.
     void AddPointsBetweenCorners() {
         for (std::size_t i = 1, count = points_.size(); i < count; ++i) {
             const CRV_Point way = points_[i] - points_[i - 1];
-            if (VectorLength(way) <= 2 * kStep * kScale) continue;
-            for (const double part : {0.3, 0.55, 0.8})
+            if (VectorLength(way) <= 4 * kApart * kScale) continue;
+            for (const double part : {0.1273, 0.3391, 0.5527, 0.7419, 0.9187})
                 points_.push_back(points_[i - 1] + way * part);
         }
     }

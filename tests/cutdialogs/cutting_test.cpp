@@ -212,7 +212,7 @@ TEST_F(Cutting, ThePictureShowsWhereTheMachineCuts) {
     }
 }
 
-TEST_F(Cutting, TellsWhichLinesAreCutMoreThanOnce) {
+TEST_F(Cutting, TellsWhichLinesLieOnOthers) {
     constexpr int kNote = 3644, kColors = 3612;
     const auto note = [](HWND dialog) { return WindowText(GetDlgItem(dialog, kNote)); };
     cutter_.GetSettings().holder = ToolHolder::Blade;
@@ -225,7 +225,7 @@ TEST_F(Cutting, TellsWhichLinesAreCutMoreThanOnce) {
     AddBox(100, 200, 96, 96, 0x0000FF);
     AddBox(100, 200, 96, 96, 0x00FF00);
     InDialogWith(kSettings, [&](HWND dialog) {
-        constexpr char kTwo[] = "2 lines lie exactly on others, and are cut more than once.";
+        constexpr char kTwo[] = "2 lines lie exactly on others. The blade goes there only once.";
         EXPECT_EQ(note(dialog), kTwo);
         ChooseTool(dialog, 1);
         EXPECT_EQ(note(dialog), "") << "a pen does no harm";
@@ -236,7 +236,7 @@ TEST_F(Cutting, TellsWhichLinesAreCutMoreThanOnce) {
         Key(dialog, Qt::Key_Down);
         Key(dialog, Qt::Key_Space);
         WindowTest::Run(dialog);
-        EXPECT_EQ(note(dialog), "1 line lies exactly on another, and is cut more than once.");
+        EXPECT_EQ(note(dialog), "1 line lies exactly on another. The blade goes there only once.");
         Click(GetDlgItem(dialog, kStop));
     });
     StartCut();

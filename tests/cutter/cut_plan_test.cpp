@@ -154,7 +154,7 @@ TEST_F(PlannedCut, TellsHowManyLinesLieOnOthers) {
     EnterPathEngine();
     const auto count = [this] {
         const CutPlan plan = MakeCutPlan(&page_, {});
-        return CountRepeatedLines(plan, plan.groups.GetEnabledObjects());
+        return FindRepeatedLines(plan, plan.groups.GetEnabledObjects()).count;
     };
     CRV_VexoObject& first = Add(FillType::Color, kBlue);
     EXPECT_EQ(count(), 0);
@@ -172,8 +172,57 @@ TEST_F(PlannedCut, TellsHowManyLinesLieOnOthers) {
 
     CutPlan plan = MakeCutPlan(&page_, {});
     plan.groups.groups.front().enabled = false;
-    EXPECT_EQ(CountRepeatedLines(plan, plan.groups.GetEnabledObjects()), 0);
+    EXPECT_EQ(FindRepeatedLines(plan, plan.groups.GetEnabledObjects()).count, 0);
 
     for (CRV_VexoObject* const object : {&first, &mirrored, &dashed}) object->SetWeld(true);
     EXPECT_EQ(count(), 0) << "one outline came of them";
+}
+
+// How often the blade goes along something, whichever colours are chosen.
+TEST_F(PlannedCut, GoesOnceThroughLinesThatLieOnEachOther) {
+    const auto add = [this](const std::vector<CRV_Point>& line, const CRV_VexoLineStyle& dashes) {
+        auto shape = std::make_unique<CRV_VexoObjectShape>();
+        shape->PathBeginAt(line[0].x, line[0].y);
+        for (const CRV_Point at : line) shape->PathLineToDeferred(at.x, at.y);
+        ObjectFinishPaths(*shape);
+        shape->SetDashPattern(&dashes);
+        PageAddObject(page_, std::move(shape));
+    };
+    const std::vector<CRV_Point> line{{0, 0}, {600, 0}, {600, 606}};
+    struct Case {
+        const char* what;
+        std::vector<CRV_Point> other;
+        std::vector<double> dashes, other_dashes;
+        std::size_t strokes;
+        int told;
+    };
+    for (const auto& [what, other, dashes, other_dashes, strokes, told] :
+         {Case{"a copy", line, {}, {}, 1, 1},
+          {"backwards, with more nodes", {{600, 606}, {600, 9}, {600, 0}, {0, 0}}, {}, {}, 1, 1},
+          {"a hair beside", {{0, 0.3}, {600, 0.3}, {600, 606}}, {}, {}, 2, 0},
+          {"only a part", {{0, 0}, {600, 0}}, {}, {}, 2, 0},
+          {"a solid one on dashes", line, {12, 12}, {}, 1, 1},
+          {"dashes on a solid one", line, {}, {12, 12}, 1, 1},
+          {"dashes that begin elsewhere",
+           {{600, 606}, {600, 0}, {0, 0}},
+           {12, 12},
+           {12, 12},
+           51,
+           1},
+          {"other dashes", line, {12, 12}, {9, 9}, 51, 1},
+          {"the dashes of one side", {{0, 0}, {600, 0}}, {12, 12}, {12, 12}, 51, 1}}) {
+        SCOPED_TRACE(what);
+        page_.layers.Clear();
+        const CRV_VexoLineStyle pattern(dashes), other_pattern(other_dashes);
+        add(line, pattern);
+        add(other, other_pattern);
+        const CutPlan plan = MakeCutPlan(&page_, {.clip = false});
+        const CutObjectList all = plan.groups.GetEnabledObjects();
+        EXPECT_EQ(OrderLines(plan, all, SweepDirection::TopToBottom).GetPaths().size(), strokes);
+        EXPECT_EQ(FindRepeatedLines(plan, all).count, told);
+        // A pen and a blade, or two colours of which one is left out.
+        for (CRV_VexoObject* const one : all)
+            EXPECT_EQ(OrderLines(plan, {one}, SweepDirection::TopToBottom).GetPaths().size(),
+                      GetCutLines(*one).size());
+    }
 }

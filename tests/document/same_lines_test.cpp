@@ -16,6 +16,19 @@ CRV_VexoSubPath Through(std::initializer_list<CRV_Point> points) {
     return line;
 }
 
+// Lines to and fro, all over a square.
+CRV_VexoSubPath Hatching(bool upright) {
+    constexpr int kLines = 20;
+    CRV_VexoSubPath line;
+    for (int i = 0; i <= kLines; ++i) {
+        for (const int along : {i % 2 * kLines, (i + 1) % 2 * kLines}) {
+            const CRV_Point at{10.0 * (upright ? i : along), 10.0 * (upright ? along : i)};
+            SubPathAppendNode(line, MakePathNode(at, NodeKind::Line));
+        }
+    }
+    return line;
+}
+
 CRV_VexoSubPath Circle() {
     CRV_VexoObjectShape shape;
     shape.PathReset();
@@ -72,6 +85,7 @@ TEST(SameLines, ShareANumberHoweverTheyAreDrawn) {
         {"without one side", square, Through({{0, 0}, {40, 0}, {40, 40}, {0, 40}}), false},
         {"mirrored in the same place", letter_z, Through({{40, 0}, {0, 0}, {40, 40}, {0, 40}}),
          false},
+        {"hatched the other way", Hatching(false), Hatching(true), false},
         {"a straight one across", Through({{0, 0}, {40, 40}}), Through({{40, 0}, {0, 40}}), false},
     };
     for (const Case& c : cases) {
