@@ -75,8 +75,10 @@ void CRV_VexoControlCutPreview::ScrollTo(int x, int y) {
     Redraw();
 }
 
-void CRV_VexoControlCutPreview::ShowObjects(std::vector<CRV_VexoObject*> objects, CutMode mode) {
+void CRV_VexoControlCutPreview::ShowObjects(std::vector<CRV_VexoObject*> objects,
+                                            std::vector<CRV_VexoObject*> placed_by, CutMode mode) {
     objects_ = std::move(objects);
+    placed_by_ = std::move(placed_by);
     mode_ = mode;
     Redraw();
 }
@@ -147,7 +149,7 @@ CRV_Point CRV_VexoControlCutPreview::GetOriginShift() const {
     CRV_Bounds bounds;
     const CRV_VexoCutter* const cutter = GetCurrentCutter();
     if (mode_ != CutMode::Origin || cutter == nullptr ||
-        !ObjectListGetPathBounds(objects_, bounds)) {
+        !ObjectListGetPathBounds(placed_by_, bounds)) {
         return {};
     }
     const auto [right, bottom] =

@@ -24,7 +24,9 @@ public:
     void SetScrollBars(CRV_ControlScrollBar& horizontal, CRV_ControlScrollBar& vertical);
     // They fill outlines of several colors, and must stay as long as it shows.
     void SetParts(const CutPlan::Parts& parts) { parts_ = &parts; }
-    void ShowObjects(std::vector<CRV_VexoObject*> objects, CutMode mode);
+    // At the machine's origin the box of `placed_by` lies in the corner.
+    void ShowObjects(std::vector<CRV_VexoObject*> objects, std::vector<CRV_VexoObject*> placed_by,
+                     CutMode mode);
     // The place in the window's corner stays in proportion. Not below a tenth, unless the whole
     // mat is smaller still.
     void ZoomBy(double change);
@@ -52,6 +54,7 @@ private:
     const CRV_VexoDocument& document_;
     std::vector<CRV_VexoObject*> objects_;
     const CutPlan::Parts* parts_ = nullptr;
+    std::vector<CRV_VexoObject*> placed_by_;
     CutMode mode_ = CutMode::Wysiwyg;
     std::unique_ptr<CRV_VexoControlCutPreview_Cutter> machine_;  // null without drawings of it
     bool shows_feed_ = false;

@@ -54,6 +54,7 @@ enum Item : int {
     kMaterialNote = 3640,
     kCopiesNote = 3644,
     kToolNote = 3645,
+    kPlaceNote = 3646,
 };
 
 constexpr std::uint32_t kBaudRates[] = {9600, 14400, 19200, 28800, 38400, 57600};
@@ -129,6 +130,7 @@ bool CRV_VexoCutSettingsDialog::OnInitDialog() {
     Bind(tool_, kToolItem, [this] { TakeTool(); });
     Bind(tool_note_, kToolNote);
     Bind(place_, kPlaceItem, [this] { ShowPreview(); });
+    Bind(place_note_, kPlaceNote);
     Bind(blade_offset_, kBladeOffsetItem);
     Bind(overcut_, kOvercutItem);
     Bind(passes_, kPassesItem);
@@ -220,6 +222,15 @@ void CRV_VexoCutSettingsDialog::ShowToolNote() {
     tool_note_.SetText(mistakes(true)    ? LoadString(TextId::BladeCutsDrawn)
                        : mistakes(false) ? LoadString(TextId::PenDrawsCut)
                                          : std::string());
+}
+
+void CRV_VexoCutSettingsDialog::ShowPlaceNote() {
+    const int chosen = plan_.groups.CountEnabledGroups();
+    const bool others_begin_elsewhere =
+        choices_.place && static_cast<CutMode>(place_.GetSelectedItem()) == CutMode::Origin &&
+        chosen > 0 && chosen < std::ssize(plan_.groups.groups) &&
+        GetPlacedOutlines(plan_) == plan_.groups.GetEnabledObjects();
+    place_note_.SetText(others_begin_elsewhere ? LoadString(TextId::OtherColorsOnSheet) : "");
 }
 
 void CRV_VexoCutSettingsDialog::ShowTool() {
@@ -328,10 +339,11 @@ bool CRV_VexoCutSettingsDialog::CheckNumbers() {
 }
 
 void CRV_VexoCutSettingsDialog::ShowPreview() {
-    preview_.ShowObjects(plan_.groups.GetEnabledObjects(),
+    preview_.ShowObjects(plan_.groups.GetEnabledObjects(), GetPlacedOutlines(plan_),
                          static_cast<CutMode>(std::max(place_.GetSelectedItem(), 0)));
     ShowCopies();
     ShowToolNote();
+    ShowPlaceNote();
 }
 
 void CRV_VexoCutSettingsDialog::StoreSettings() {

@@ -46,6 +46,8 @@ private:
     void LeaveOutDrawn();
     // A blade goes along the lines to be drawn, too, and a pen along those to be cut.
     void ShowToolNote();
+    // At the machine's origin each job goes by what is ticked.
+    void ShowPlaceNote();
     void ShowMachine();
     // What only some machines have stands in the places of fields that they have no use for.
     void ShowOwnFields();
@@ -86,6 +88,7 @@ private:
     CRV_ControlDropList tool_;
     CRV_ControlStaticText tool_note_;
     CRV_ControlDropList place_;
+    CRV_ControlStaticText place_note_;
     RangeBox blade_offset_;
     RangeBox overcut_;
     RangeBox passes_;

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "foundation/curve.h"
+
 std::int32_t ToWholeSteps(double steps) {
     // Far beyond every machine, and still room for an offset.
     constexpr double kFarthest = 1e9;
@@ -15,7 +17,8 @@ void JobBounds::Extend(CRV_Point point) {
     if (point.y > maxY) maxY = ToWholeSteps(point.y);
 }
 
-void JobBounds::Extend(const CRV_Bounds& box) {
-    Extend(CRV_Point{box.min_x, box.min_y});
-    Extend(CRV_Point{box.max_x, box.max_y});
+void JobBounds::CurveTo(CRV_Point from, CRV_Point control1, CRV_Point control2, CRV_Point to) {
+    const CRV_Bounds box = BezierBounds({from, control1, control2, to});
+    Extend({box.min_x, box.min_y});
+    Extend({box.max_x, box.max_y});
 }

@@ -121,6 +121,14 @@ CutPlan MakeCutPlan(const CRV_VexoPage* page, const CRV_VexoCutPathSetOptions& o
     return plan;
 }
 
+CutObjectList GetPlacedOutlines(const CutPlan& plan) {
+    CutObjectList all;
+    for (const CRV_VexoCutColorGroup& group : plan.groups.groups)
+        all.insert(all.end(), group.objects.begin(), group.objects.end());
+    const auto drawn = std::ranges::count_if(all, IsDrawn);
+    return drawn > 0 && drawn < std::ssize(all) ? all : plan.groups.GetEnabledObjects();
+}
+
 RepeatedLines FindRepeatedLines(const CutPlan& plan, const CutObjectList& outlines) {
     const std::unordered_set<const CRV_VexoObject*> chosen(outlines.begin(), outlines.end());
     RepeatedLines repeated;

@@ -40,6 +40,10 @@ struct CutPlan {
 [[nodiscard]] CutPlan MakeCutPlan(const CRV_VexoPage* page,
                                   const CRV_VexoCutPathSetOptions& options);
 
+// Whose box a job comes to the machine's origin by. Where something is drawn and something cut,
+// that is all, whatever is chosen: the pen and the blade then meet on the sheet.
+[[nodiscard]] CutObjectList GetPlacedOutlines(const CutPlan& plan);
+
 // What one tool needn't go along, since it lies exactly on what it goes along anyway. A dashed line
 // counts as one, when none of its dashes is left.
 struct RepeatedLines {

@@ -155,15 +155,20 @@ void CRV_VexoDevice::BuildCommands(const CutPlan& plan) {
         OrderLines(plan, objects, GetSweep(mat.upright))
             .EmitCommands(CutMatMapping(*cutter, mat), builder);
     }
-    AdjustOrigin();
+    AdjustOrigin(plan);
     if (progress != nullptr) progress->SetRange(0, builder.GetCommandCount());
 }
 
-void CRV_VexoDevice::AdjustOrigin() {
-    const JobBounds& bounds = GetBuilder().GetBounds();
-    const bool moves = GetSettings().cutMode == CutMode::Origin && !mat.IsPrinted();
-    originOffsetX = moves ? -bounds.minX : 0;
-    originOffsetY = moves ? -bounds.minY : 0;
+void CRV_VexoDevice::AdjustOrigin(const CutPlan& plan) {
+    originOffsetX = originOffsetY = 0;
+    if (GetSettings().cutMode != CutMode::Origin || mat.IsPrinted()) return;
+    const CutMatMapping mapping(*cutter, mat);
+    JobBounds bounds;
+    for (CRV_VexoObject* const outline : GetPlacedOutlines(plan))
+        for (const CRV_VexoSubPath* const line : GetCutLines(*outline))
+            (void)SubPathEmitCommands(&mapping, *line, bounds);
+    originOffsetX = -bounds.minX;
+    originOffsetY = -bounds.minY;
 }
 
 bool CRV_VexoDevice::IsCancelled() const {

@@ -110,7 +110,7 @@ protected:
     // Puts the ordered paths of the plan into the builder, and places the job on the machine.
     virtual void BuildCommands(const CutPlan& plan);
     // In the origin mode the job starts at the corner of the machine, wherever it lies on the mat.
-    virtual void AdjustOrigin();
+    virtual void AdjustOrigin(const CutPlan& plan);
     // Sends the whole job, with what comes before and after it; stops between two commands when the
     // user has pressed Cancel, and when something went wrong.
     virtual void SendJob() = 0;

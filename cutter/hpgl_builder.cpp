@@ -32,17 +32,14 @@ void CRV_VexoHpglCommandBuilder::Clear() {
 
 bool CRV_VexoHpglCommandBuilder::Begin() {
     Clear();
-    bounds_ = {};
     return true;
 }
 
 void CRV_VexoHpglCommandBuilder::MoveTo(CRV_Point to) {
-    bounds_.Extend(to);
     commands_.emplace_back(HpglMove{to});
 }
 
 void CRV_VexoHpglCommandBuilder::LineTo(CRV_Point from, CRV_Point to) {
-    bounds_.Extend(to);
     if (pending_.empty()) pending_.push_back(from);
     Collect(to);
 }
@@ -50,7 +47,6 @@ void CRV_VexoHpglCommandBuilder::LineTo(CRV_Point from, CRV_Point to) {
 void CRV_VexoHpglCommandBuilder::CurveTo(CRV_Point from, CRV_Point control1, CRV_Point control2,
                                          CRV_Point to) {
     CRV_CubicBezier curve{from, control1, control2, to};
-    bounds_.Extend(BezierBounds(curve));
     if (pending_.empty()) pending_.push_back(from);
     const int count = CountPieces(BezierLength(curve));
     for (int i = 1; i <= count; ++i) {

@@ -69,8 +69,8 @@ void CRV_VexoDeviceHpgl::BuildCommands(const CutPlan& plan) {
     CRV_VexoDevice::BuildCommands(plan);
 }
 
-void CRV_VexoDeviceHpgl::StartAtBladeOffset() {
-    CRV_VexoDevice::AdjustOrigin();
+void CRV_VexoDeviceHpgl::StartAtBladeOffset(const CutPlan& plan) {
+    CRV_VexoDevice::AdjustOrigin(plan);
     if (GetSettings().cutMode != CutMode::Origin || mat.IsPrinted()) return;
     originOffsetX += GetSettings().bladeOffset;
     originOffsetY += GetSettings().bladeOffset;

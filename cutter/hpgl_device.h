@@ -80,7 +80,7 @@ protected:
 
     // In the origin mode the job starts so far from the machine's corner that the blade stays on
     // it.
-    void StartAtBladeOffset();
+    void StartAtBladeOffset(const CutPlan& plan);
     void PenUpMove(int x, int y);
     void PenDownMove(int x, int y);
     // Sends what waits in `text_`.

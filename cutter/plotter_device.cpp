@@ -64,8 +64,8 @@ void CRV_VexoDevicePlotter::AppendPenDown(int x, int y) {
 }
 
 // The marks of a printed page were found with the pointer, not with the blade.
-void CRV_VexoDevicePlotter::AdjustOrigin() {
-    StartAtBladeOffset();
+void CRV_VexoDevicePlotter::AdjustOrigin(const CutPlan& plan) {
+    StartAtBladeOffset(plan);
     if (!mat.IsPrinted()) return;
     originOffsetX = -GetSettings().laserOffsetX;
     originOffsetY = -GetSettings().laserOffsetY;

@@ -39,7 +39,7 @@ protected:
     void AppendPenUp(int x, int y) override;
     void AppendPenDown(int x, int y) override;
     void AppendEnding() override { text_ += GetDialect().ending; }
-    void AdjustOrigin() override;
+    void AdjustOrigin(const CutPlan& plan) override;
 
 private:
     [[nodiscard]] bool MovesBySteps() const { return !GetDialect().stepStart.empty(); }

@@ -22,7 +22,7 @@ void CRV_VexoDeviceSilhouette::Jog(char direction) {
 }
 
 // The user can shift all that is cut. On a printed page the machine counts from the first mark.
-void CRV_VexoDeviceSilhouette::AdjustOrigin() {
+void CRV_VexoDeviceSilhouette::AdjustOrigin(const CutPlan&) {
     originOffsetX = GetSettings().originOffsetX;
     originOffsetY = GetSettings().originOffsetY;
     if (!mat.marks) return;

@@ -19,7 +19,7 @@ public:
     [[nodiscard]] bool SearchRegMarks(CRV_VexoProgress* jobProgress);
 
 protected:
-    void AdjustOrigin() override;
+    void AdjustOrigin(const CutPlan& plan) override;
     void SendTestMove() override;
     [[nodiscard]] virtual MarkAnswer Search(bool headIsPlaced);
 

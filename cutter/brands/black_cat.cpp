@@ -42,8 +42,8 @@ protected:
                                            : CRV_VexoDeviceBlackCatHpgl::GetManualSpeed();
     }
     // The machine has found the marks with its pointer, not with its blade.
-    void AdjustOrigin() override {
-        CRV_VexoDeviceBlackCatHpgl::AdjustOrigin();
+    void AdjustOrigin(const CutPlan& plan) override {
+        CRV_VexoDeviceBlackCatHpgl::AdjustOrigin(plan);
         if (!IsPro() || !mat.IsPrinted()) return;
         const CRV_IntPoint offset = GetLaserOffset();
         originOffsetX -= offset.x;

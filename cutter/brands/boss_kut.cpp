@@ -44,7 +44,7 @@ protected:
         text_ += std::to_string(x) + "," + std::to_string(y);
     }
     void AppendEnding() override { text_ += ";PA;PU0,0;PG;"; }
-    void AdjustOrigin() override { StartAtBladeOffset(); }
+    void AdjustOrigin(const CutPlan& plan) override { StartAtBladeOffset(plan); }
     CRV_IntPoint GetLaserOffset() const override {
         const CRV_VexoCutterSettings& settings = GetSettings();
         return {-settings.laserOffsetX, settings.laserOffsetY};

@@ -12,7 +12,7 @@ public:
 
 protected:
     // The machine counts from the mark that it has found first.
-    void AdjustOrigin() override {
+    void AdjustOrigin(const CutPlan&) override {
         const MarkArea marks = GetMarkArea();
         originOffsetX = -marks.x;
         originOffsetY = -marks.y;

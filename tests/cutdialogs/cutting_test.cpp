@@ -242,11 +242,42 @@ TEST_F(Cutting, TellsWhichLinesLieOnOthers) {
     StartCut();
 }
 
+// At the machine's origin the picture shows a drawn name beside its card, not in the corner.
+TEST_F(Cutting, TellsWhenOtherColoursWouldBeginElsewhere) {
+    constexpr int kNote = 3646, kPlace = 3615, kColors = 3612;
+    const auto is_told = [](HWND dialog) {
+        WindowTest::Run(dialog);
+        return !WindowText(GetDlgItem(dialog, kNote)).empty();
+    };
+    const auto choose_place = [](HWND dialog, int place) {
+        const HWND places = GetDlgItem(dialog, kPlace);
+        SendMessageA(places, CB_SETCURSEL, static_cast<WPARAM>(place), 0);
+        SendMessageA(dialog, WM_COMMAND, MAKEWPARAM(kPlace, CBN_SELCHANGE),
+                     reinterpret_cast<LPARAM>(places));
+    };
+    AddBox(100, 200, 96, 96, 0x0000FF);
+    CRV_VexoObject& other = AddBox(400, 200, 96, 96, 0x00FF00);
+    for (const bool draws : {false, true}) {
+        if (draws) other.SetCutDrawType(CutDrawType::Draw);
+        InDialogWith(kSettings, [&](HWND dialog) {
+            choose_place(dialog, 1);
+            EXPECT_FALSE(is_told(dialog));
+            SetFocus(GetDlgItem(dialog, kColors));
+            Key(dialog, Qt::Key_Space);
+            EXPECT_EQ(is_told(dialog), !draws) << "a pen and a blade go by all colours";
+            choose_place(dialog, 0);
+            EXPECT_FALSE(is_told(dialog));
+            Click(GetDlgItem(dialog, kStop));
+        });
+        StartCut();
+    }
+}
+
 // A bar below the colours would hide the last one that has room.
 TEST_F(Cutting, ShowsThatThereAreMoreColours) {
     // Two notes take room above them.
     AddBox(1100, 200, 96, 96, 0);
-    for (const int color : {0, 0xFF, 0xFF00, 0xFF0000, 0xFFFF})
+    for (const int color : {0, 0xFF, 0xFF00, 0xFF0000, 0xFFFF, 0xFFFF00, 0xFF00FF})
         AddBox(100, 200, 96, 96, static_cast<ObjectColor>(color));
     ASSERT_TRUE(DocumentSetMatSize(document_, 12000, 12000));
     InDialogWith(kSettings, [](HWND dialog) {

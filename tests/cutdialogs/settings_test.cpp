@@ -254,7 +254,8 @@ TEST_F(Settings, ThePreviewShowsWhereTheMachineWillCut) {
                           {CutMode::Origin, MatOrientation::Horizontal, 10, 0}};
     for (const Case& test : cases) {
         document_.orientation = test.orientation;
-        preview.ShowObjects(PageCollectCutObjects(document_.current_page), test.mode);
+        const CutObjectList objects = PageCollectCutObjects(document_.current_page);
+        preview.ShowObjects(objects, objects, test.mode);
         for (int x = 0; x < 12; ++x) {
             for (int y = 0; y < 12; ++y) {
                 const bool inside = x >= test.x && x < test.x + 2 && y >= test.y && y < test.y + 2;
@@ -267,14 +268,14 @@ TEST_F(Settings, ThePreviewShowsWhereTheMachineWillCut) {
     CRV_VexoObject& line = *document_.current_page->layers.At(0)->GetObject(0);
     line.SetFillType(FillType::None);
     line.SetStrokeType(StrokeType::None);
-    preview.ShowObjects({&line}, CutMode::Wysiwyg);
+    preview.ShowObjects({&line}, {}, CutMode::Wysiwyg);
     EXPECT_LT(ShownColor(preview.GetHandle(), {20 + 24 + 12, 20 + 24}) & 0xFF, 0xC0U);
 
     // The ruler has a tick for each inch or centimetre.
     for (const auto& [units, ticks] :
          {std::pair{MatUnits::Inches, 13}, {MatUnits::Millimetres, 31}}) {
         document_.units = units;
-        preview.ShowObjects({}, CutMode::Wysiwyg);
+        preview.ShowObjects({}, {}, CutMode::Wysiwyg);
         int found = 0;
         for (int x = 17; x < 328; ++x) found += ShownColor(preview.GetHandle(), {x, 13}) == 0;
         EXPECT_EQ(found, ticks);

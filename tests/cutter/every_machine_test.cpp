@@ -262,6 +262,41 @@ TEST_F(EveryMachine, CutsEachLineAsOftenAndWithTheSpeedThatTheUserWants) {
     }
 }
 
+// The same sheet goes in twice: for what is drawn, and for what is cut.
+TEST_F(EveryMachine, AtItsOriginThePenMeetsTheBlade) {
+    const CutLine name{{2, 2}, {5, 3}, {6, 8}}, card{{4, 1}, {9, 1}, {9, 5}};
+    for (const Machine& machine : kMachines) {
+        SCOPED_TRACE(std::string(machine.brand) + " " + machine.model);
+        UseCutter(machine.brand, machine.model);
+        if (!cutter_->brand.choices.place) continue;
+        cutter_->GetSettings().cutMode = CutMode::Origin;
+        Draw(machine, MatOrientation::Horizontal);
+        document_.current_page->layers.Clear();
+        for (const CutLine& line : {name, card}) {
+            CutLine on_page;
+            for (const CRV_Point at : line) on_page.push_back(at * 96);
+            CRV_VexoObject& object = AddLine(on_page);
+            object.SetFillColor(line == name ? 0x0000FF : 0xFF0000);
+            object.SetCutDrawType(line == name ? CutDrawType::Draw : CutDrawType::Cut);
+        }
+        PlayedMachine played(Play(machine));
+        std::vector<CRV_Point> shifts;
+        for (const CutLine& line : {name, card}) {
+            CutPlan plan = Plan();
+            for (CRV_VexoCutColorGroup& group : plan.groups.groups)
+                group.enabled = group.IsOnlyDrawn() == (line == name);
+            played.Clear();
+            device_ = cutter_->brand.makeDevice(cutter_, hasty_);
+            ASSERT_TRUE(device_->CutPass(plan, GetCutMat(document_), &progress_));
+            const CutLines cut = machine.follow(played.Received());
+            ASSERT_EQ(cut.size(), 1U);
+            shifts.push_back(machine.toMat(cut[0][0] * (1 / machine.steps)) - line[0]);
+        }
+        EXPECT_GT(VectorLength(shifts[0]), 1);
+        EXPECT_LT(VectorLength(shifts[1] - shifts[0]) * machine.steps, 2);
+    }
+}
+
 TEST_F(EveryMachine, APlaceThatItCannotNameIsRefusedAtOnce) {
     Draw(kMachines[0], MatOrientation::Horizontal);
     UseCutter("pazzles", "Inspiration");

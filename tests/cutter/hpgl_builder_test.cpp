@@ -76,8 +76,6 @@ TEST(HpglBuilder, APenFollowsTheDrawingItself) {
     ASSERT_EQ(paths.size(), 2U);
     EXPECT_EQ(paths[0], kSquare);
     EXPECT_LT(DeviationFrom(WalkAlong(paths[1], 1), Circle({600, 600}, 300)).most, 1);
-    EXPECT_EQ(builder.GetBounds().minX, 5);
-    EXPECT_EQ(builder.GetBounds().maxY, 1100);
 }
 
 TEST(HpglBuilder, ALineGoesOnByTheBladesOffset) {

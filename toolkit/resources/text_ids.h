@@ -151,6 +151,7 @@ enum Id : int {
     PenDrawsCut = 635,
     TopLeft = 636,
     BottomLeft = 637,
+    OtherColorsOnSheet = 639,
     Pause = 650,
     Resume = 651,
     StoppingMachine = 652,
