@@ -82,18 +82,23 @@ double OnWholeSteps(const CRV_VexoCutterSettings& settings, const RangeBox& mill
     return settings.FromSteps(std::round(steps), CutterUnit::Millimetres);
 }
 
+double InUnitsOf(const CRV_VexoDocument& document, double inches) {
+    // Sheets are cut to the millimetre.
+    const double millimetres = std::round(inches * UnitsPerInch(MatUnits::Millimetres));
+    return document.units == MatUnits::Inches        ? inches
+           : document.units == MatUnits::Centimetres ? millimetres / 10
+                                                     : millimetres;
+}
+
+const char* UnitOf(const CRV_VexoDocument& document) {
+    return document.units == MatUnits::Inches ? "inches" : UnitName(document.units);
+}
+
 // As "210 x 297 mm".
 std::string MaterialSizeText(const CRV_VexoDocument& document) {
     const SizeInches size = DocumentGetMaterialSizeOriented(document);
-    const auto length = [units = document.units](double inches) {
-        // Sheets are cut to the millimetre.
-        const double millimetres = std::round(inches * UnitsPerInch(MatUnits::Millimetres));
-        return units == MatUnits::Inches        ? inches
-               : units == MatUnits::Centimetres ? millimetres / 10
-                                                : millimetres;
-    };
-    return FormatText("%g x %g %s", length(size.width), length(size.height),
-                      document.units == MatUnits::Inches ? "inches" : UnitName(document.units));
+    return FormatText("%g x %g %s", InUnitsOf(document, size.width),
+                      InUnitsOf(document, size.height), UnitOf(document));
 }
 
 template <class Dialog>
@@ -148,13 +153,13 @@ bool CRV_VexoCutSettingsDialog::OnInitDialog() {
 
     preview_.SetScrollBars(horizontal_bar_, vertical_bar_);
     preview_.SetParts(plan_.parts);
-    if (plan_.clipped) ShowMaterialNote();
+    if (!plan_.clipped || !ShowMaterialNote()) ShowLongSideNote();
     if (FindRepeatedLines(plan_, plan_.groups.GetEnabledObjects()).count > 0)
         ShowNote(copies_note_, kCopiesNote);
     ShowTool();
     LeaveOutDrawn();
     groups_.ShowGroups(plan_.groups);
-    presets_.BindTo(*this);
+    presets_.BindTo(*this, [this](const auto& left) { ChangeTimes(left); });
     ShowMachine();
     ShowOwnFields();
     ShowPreview();
@@ -163,15 +168,26 @@ bool CRV_VexoCutSettingsDialog::OnInitDialog() {
     return true;
 }
 
-void CRV_VexoCutSettingsDialog::ShowMaterialNote() {
+bool CRV_VexoCutSettingsDialog::ShowMaterialNote() {
     const SizeInches material = DocumentGetMaterialSizeOriented(document_);
     const SizeInches mat = DocumentGetMatSizeOriented(document_);
     // Whole shapes beside the mat were put aside.
     const bool on_all_of_mat = material.width >= mat.width && material.height >= mat.height;
-    if (on_all_of_mat && !plan_.cut_off) return;
+    if (on_all_of_mat && !plan_.cut_off) return false;
     ShowNote(material_note_, kMaterialNote);
     material_note_.SetText(FormatText(LoadString(TextId::BeyondMaterial).c_str(),
                                       MaterialSizeText(document_).c_str()));
+    return true;
+}
+
+void CRV_VexoCutSettingsDialog::ShowLongSideNote() {
+    constexpr double kWidest = 25;  // inches, of mats and of the usual rolls
+    const SizeInches mat = DocumentGetMatSize(document_);
+    if (mat.height <= kWidest || mat.width > kWidest) return;
+    ShowNote(material_note_, kMaterialNote);
+    const std::string side =
+        FormatText("%g %s", InUnitsOf(document_, mat.height), UnitOf(document_));
+    material_note_.SetText(FormatText(LoadString(TextId::LongSideFirst).c_str(), side.c_str()));
 }
 
 void CRV_VexoCutSettingsDialog::ShowNote(CRV_ControlStaticText& note, int item) {
@@ -231,6 +247,13 @@ void CRV_VexoCutSettingsDialog::ShowPlaceNote() {
         chosen > 0 && chosen < std::ssize(plan_.groups.groups) &&
         GetPlacedOutlines(plan_) == plan_.groups.GetEnabledObjects();
     place_note_.SetText(others_begin_elsewhere ? LoadString(TextId::OtherColorsOnSheet) : "");
+}
+
+void CRV_VexoCutSettingsDialog::ChangeTimes(const CRV_VexoCutMaterialPreset& left) {
+    const CRV_VexoCutMaterialPreset& chosen = cutter_.GetCurrentPreset();
+    times_[{left.name, left.locked}] = passes_.GetText();
+    const auto known = times_.find({chosen.name, chosen.locked});
+    passes_.SetText(known != times_.end() ? known->second : "1");
 }
 
 void CRV_VexoCutSettingsDialog::ShowTool() {

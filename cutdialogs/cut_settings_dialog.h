@@ -1,6 +1,9 @@
 #pragma once
 
 #include <functional>
+#include <map>
+#include <string>
+#include <utility>
 
 #include "cutdialogs/color_group_list.h"
 #include "cutdialogs/cut_job_thread.h"
@@ -33,8 +36,11 @@ protected:
     bool OnChosen(int command) override;
 
 private:
-    // What lies beside the material isn't cut, though a small picture hardly shows it.
-    void ShowMaterialNote();
+    // What lies beside the material isn't cut, though a small picture hardly shows it. False when
+    // nothing does.
+    [[nodiscard]] bool ShowMaterialNote();
+    // A roll that was typed as it lies on the table goes in with its long side.
+    void ShowLongSideNote();
     // Above the table of colours.
     void ShowNote(CRV_ControlStaticText& note, int item);
     // Lines that lie on each other look like one.
@@ -48,6 +54,9 @@ private:
     void ShowToolNote();
     // At the machine's origin each job goes by what is ticked.
     void ShowPlaceNote();
+    // Another material is cut once, until the user wants more. One that the user comes back to has
+    // the number that it had.
+    void ChangeTimes(const CRV_VexoCutMaterialPreset& left);
     void ShowMachine();
     // What only some machines have stands in the places of fields that they have no use for.
     void ShowOwnFields();
@@ -92,6 +101,7 @@ private:
     RangeBox blade_offset_;
     RangeBox overcut_;
     RangeBox passes_;
+    std::map<std::pair<std::string, bool>, std::string> times_;  // by the name, and whose it is
     CRV_ControlDropList port_;
     CRV_ControlDropList baud_rate_;
     CRV_ControlButton test_;

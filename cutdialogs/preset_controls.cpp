@@ -1,6 +1,7 @@
 #include "cutdialogs/preset_controls.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "toolkit/controls/number_box.h"
 #include "toolkit/desktop/message_boxes.h"
@@ -20,6 +21,10 @@ enum Item : int {
     kPressureTextItem = 3608,
     kNameItem = 3631,
 };
+
+bool IsSameMaterial(const CRV_VexoCutMaterialPreset& one, const CRV_VexoCutMaterialPreset& other) {
+    return one.name == other.name && one.locked == other.locked;
+}
 
 std::string WithoutOuterSpaces(const std::string& text) {
     const std::size_t first = text.find_first_not_of(' ');
@@ -61,8 +66,10 @@ void TellMaterialsUnsaved(WindowRef owner, const std::string& folder) {
     ErrorBoxFromResources(owner, TextId::Materials, TextId::MaterialsNotWritten, folder.c_str());
 }
 
-void CutPresetControls::BindTo(Form& form) {
+void CutPresetControls::BindTo(Form& form,
+                               std::function<void(const CRV_VexoCutMaterialPreset&)> on_left) {
     dialog_ = form.GetHandle();
+    on_left_ = std::move(on_left);
     form.Bind(list_, kListItem, [this] { Choose(list_.GetSelectedItem()); });
     form.Bind(add_, kAddItem, [this] { Add(); });
     form.Bind(replace_, kReplaceItem, [this] { Replace(); });
@@ -106,7 +113,7 @@ void CutPresetControls::FillList() {
     int chosen = -1;
     const auto add = [&](const CRV_VexoCutMaterialPreset& preset) {
         const int place = list_.AddItem(preset.name);
-        if (preset.name == current.name && preset.locked == current.locked) chosen = place;
+        if (IsSameMaterial(preset, current)) chosen = place;
     };
     std::ranges::for_each(presets.defaultPresets, add);
     const int heading = list_.AddItemFromResource(TextId::CustomPresets);
@@ -139,12 +146,17 @@ void CutPresetControls::TakeSliders() {
 void CutPresetControls::Choose(int index) {
     const auto& defaults = cutter_.GetMaterialPresets().defaultPresets;
     if (const CRV_VexoCutMaterialPreset* const own = GetChosenOwn()) {
-        cutter_.GetCurrentPreset() = *own;
+        TakeMaterial(*own);
     } else if (index >= 0 && index < std::ssize(defaults)) {
-        cutter_.GetCurrentPreset() = defaults[static_cast<std::size_t>(index)];
+        TakeMaterial(defaults[static_cast<std::size_t>(index)]);
     }
     EnableButtons();
     ShowValues();
+}
+
+void CutPresetControls::TakeMaterial(const CRV_VexoCutMaterialPreset& material) {
+    const CRV_VexoCutMaterialPreset left = std::exchange(cutter_.GetCurrentPreset(), material);
+    if (!IsSameMaterial(left, material)) on_left_(left);
 }
 
 void CutPresetControls::Save() {
@@ -196,7 +208,7 @@ void CutPresetControls::Delete() {
     CRV_VexoCutMaterialPresetManager& presets = cutter_.GetMaterialPresets();
     presets.RemovePresetAt(GetOwnPlace());
     if (const CRV_VexoCutMaterialPreset* const first = presets.GetDefaultPreset()) {
-        presets.currentPreset = *first;
+        TakeMaterial(*first);
     }
     Save();
     ShowValues();

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <string>
 
 #include "cutter/cutter.h"
@@ -16,7 +17,8 @@ public:
     explicit CutPresetControls(CRV_VexoCutter& cutter)
         : cutter_(cutter), kept_(cutter.GetCurrentPreset()) {}
 
-    void BindTo(Form& form);
+    // The listener is told which material was left when the user goes over to another one.
+    void BindTo(Form& form, std::function<void(const CRV_VexoCutMaterialPreset&)> on_left);
     // The list of materials is another one than before.
     [[nodiscard]] bool HasChanged() const { return changed_; }
     // To the speed and pressure of the start, or of the material that was added or replaced last.
@@ -25,6 +27,7 @@ public:
 private:
     void FillList();
     void Choose(int index);
+    void TakeMaterial(const CRV_VexoCutMaterialPreset& material);
     void TakeSliders();
     void ShowValues();
     void EnableButtons();
@@ -40,6 +43,7 @@ private:
 
     CRV_VexoCutter& cutter_;
     CRV_VexoCutMaterialPreset kept_;
+    std::function<void(const CRV_VexoCutMaterialPreset&)> on_left_;
     WindowRef dialog_ = nullptr;
     bool changed_ = false;
     CRV_ControlDropList list_;

@@ -273,6 +273,33 @@ TEST_F(Cutting, TellsWhenOtherColoursWouldBeginElsewhere) {
     }
 }
 
+TEST_F(Cutting, TellsWhenARollGoesInWithItsLongSide) {
+    constexpr int kNote = 3640;
+    AddBox(100, 200, 96, 96, 0x0000FF);
+    struct Case {
+        int width, height;  // of the lying mat
+        MatUnits units;
+        const char* side;
+    };
+    for (const auto& [width, height, units, side] :
+         {Case{23620, 72000, MatUnits::Inches, "72 inches"},
+          {12000, 59055, MatUnits::Millimetres, "1500 mm"},
+          {72000, 23620, MatUnits::Inches, nullptr},
+          {24000, 24000, MatUnits::Inches, nullptr},
+          {12000, 24000, MatUnits::Inches, nullptr},
+          {48000, 30000, MatUnits::Inches, nullptr}}) {
+        ASSERT_TRUE(DocumentSetMatSize(document_, width, height));
+        document_.units = units;
+        InDialogWith(kSettings, [side](HWND dialog) {
+            const HWND note = GetDlgItem(dialog, kNote);
+            EXPECT_EQ(IsWindowVisible(note), side != nullptr);
+            EXPECT_THAT(WindowText(note), testing::HasSubstr(side ? side : ""));
+            Click(GetDlgItem(dialog, kStop));
+        });
+        StartCut();
+    }
+}
+
 // A bar below the colours would hide the last one that has room.
 TEST_F(Cutting, ShowsThatThereAreMoreColours) {
     // Two notes take room above them.
@@ -359,6 +386,40 @@ TEST_F(Cutting, BeginsWithTheMaterialOfTheLastCut) {
     Answer("Cutting data was sent to the cutting machine");
     StartCut();
     EXPECT_EQ(cutter_.GetCurrentPreset().name, material);
+}
+
+TEST_F(Cutting, AnotherMaterialIsCutOnce) {
+    constexpr int kMaterials = 3601, kTimes = 3639;
+    CRV_VexoCutMaterialPresetManager& materials = cutter_.GetMaterialPresets();
+    materials.AddPresetSorted({.name = "Leather", .locked = false});
+    materials.currentPreset = materials.userPresets[0];
+    cutter_.GetSettings().passes = 3;
+    const auto choose = [](HWND dialog, int material) {
+        const HWND list = GetDlgItem(dialog, kMaterials);
+        SendMessageA(list, CB_SETCURSEL, static_cast<WPARAM>(material), 0);
+        SendMessageA(dialog, WM_COMMAND, MAKEWPARAM(kMaterials, CBN_SELCHANGE),
+                     reinterpret_cast<LPARAM>(list));
+        return WindowText(GetDlgItem(dialog, kTimes));
+    };
+    const int leather = static_cast<int>(materials.defaultPresets.size()) + 1;
+    AddBox(100, 200, 96, 96, 0x0000FF);
+    PlayedMachine machine;
+    InDialogWith(kSettings, [&](HWND dialog) {
+        EXPECT_EQ(choose(dialog, leather), "3");
+        EXPECT_EQ(choose(dialog, leather - 1), "3") << "a heading is no material";
+        EXPECT_EQ(choose(dialog, 0), "1");
+        EXPECT_EQ(choose(dialog, leather), "3") << "a slip of the hand";
+        EXPECT_EQ(choose(dialog, 0), "1");
+        Click(GetDlgItem(dialog, kCut));
+    });
+    Answer("Cutting data was sent to the cutting machine");
+    StartCut();
+    EXPECT_EQ(cutter_.GetSettings().passes, 1);
+    InDialogWith(kSettings, [&](HWND dialog) {
+        EXPECT_EQ(choose(dialog, leather), "1");
+        Click(GetDlgItem(dialog, kStop));
+    });
+    StartCut();
 }
 
 TEST_F(Cutting, TellsWhenAllLiesBesideTheMaterial) {

@@ -27,7 +27,7 @@ public:
 
 protected:
     bool OnInitDialog() override {
-        presets_.BindTo(*this);
+        presets_.BindTo(*this, [](const CRV_VexoCutMaterialPreset&) {});
         return true;
     }
 

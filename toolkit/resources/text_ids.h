@@ -151,6 +151,7 @@ enum Id : int {
     PenDrawsCut = 635,
     TopLeft = 636,
     BottomLeft = 637,
+    LongSideFirst = 638,
     OtherColorsOnSheet = 639,
     Pause = 650,
     Resume = 651,
