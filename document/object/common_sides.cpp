@@ -18,8 +18,8 @@ double Snapped(double place, double length) {
 
 }  // namespace
 
-void CommonSides::Add(CRV_Point from, CRV_Point to, bool is_drawn) {
-    sides_.push_back({from, to, is_drawn});
+void CommonSides::Add(CRV_Point from, CRV_Point to, const Outline& outline) {
+    sides_.push_back({from, to, outline});
 }
 
 void CommonSides::Find() {
@@ -51,7 +51,8 @@ bool CommonSides::FindCommon(Side& side, std::size_t number) const {
     const Side& other = sides_[number];
     const double length = VectorLength(side.to - side.from);
     const double other_length = VectorLength(other.to - other.from);
-    if (side.is_drawn != other.is_drawn || !(std::min(length, other_length) > kApart)) return false;
+    if (!side.outline.SharesWith(other.outline) || !(std::min(length, other_length) > kApart))
+        return false;
     const CRV_Point along = (side.to - side.from) * (1 / length);
     const CRV_Point other_along = (other.to - other.from) * (1 / other_length);
     const double turned = VectorCross(along, other_along);

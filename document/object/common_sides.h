@@ -3,6 +3,7 @@
 #include <cstddef>
 #include <vector>
 
+#include "document/object/object_color.h"
 #include "foundation/curve.h"
 
 // The straight sides of dashed outlines. Where they lie on each other, all get the dashes of the
@@ -14,9 +15,20 @@ public:
         double from, to;
     };
 
-    // All sides come first, in the order in which they are dashed. One that a pen draws has nothing
-    // in common with one that is cut.
-    void Add(CRV_Point from, CRV_Point to, bool is_drawn);
+    // What a side is part of. One that a pen draws has nothing in common with one that is cut, and
+    // lines that enclose nothing may take turns: then they have other colors.
+    struct Outline {
+        bool is_drawn, is_closed;
+        ObjectColor color;
+
+        [[nodiscard]] bool SharesWith(const Outline& other) const {
+            return is_drawn == other.is_drawn &&
+                   (is_closed || other.is_closed || color == other.color);
+        }
+    };
+
+    // All sides come first, in the order in which they are dashed.
+    void Add(CRV_Point from, CRV_Point to, const Outline& outline);
     void Find();
     [[nodiscard]] std::size_t Count() const { return sides_.size(); }
 
@@ -37,7 +49,7 @@ private:
     };
     struct Side {
         CRV_Point from, to;
-        bool is_drawn;
+        Outline outline;
         bool is_followed = false;
         std::vector<Common> common = {};
         std::vector<Stretch> dashes = {};  // while others follow

@@ -247,10 +247,13 @@ std::vector<std::unique_ptr<CRV_VexoObjectDash>> MakeDashes(
     std::vector<std::size_t> first_sides;  // of each sub-path
     for (const std::size_t i : order) {
         const bool is_drawn = sources[i]->appearance.cutdraw_type == CutDrawType::Draw;
+        ObjectColor color = 0;
+        sources[i]->GetStrokeColor(color);
         ForEachDashed(*sources[i], [&](const CRV_VexoSubPath& sub_path) {
+            const CommonSides::Outline outline{is_drawn, sub_path.closed, color};
             first_sides.push_back(sides.Count());
             SubPathForEachSegment(
-                sub_path, [&](CRV_Point from, CRV_Point to) { sides.Add(from, to, is_drawn); },
+                sub_path, [&](CRV_Point from, CRV_Point to) { sides.Add(from, to, outline); },
                 [](const CRV_CubicBezier&) {});
         });
     }

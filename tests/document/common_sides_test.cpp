@@ -165,6 +165,29 @@ TEST_F(DashedTogether, OfTwoPatternsTheOneHoldsThatCutsLess) {
     }
 }
 
+TEST_F(DashedTogether, ALineOfTwoColorsKeepsBoth) {
+    constexpr ObjectColor kRed = 0x0000FF;
+    const CRV_VexoLineStyle even(std::array{10.0, 10.0});
+    Add({{{0, 0}, {200, 0}}}, even);
+    Add({{{10, 0}, {200, 0}}}, even);
+    shapes_[1]->SetStrokeColor(kRed);
+    Lay();
+    EXPECT_NEAR(CutLength({{0, 0}, {200, 0}}), 200, 0.1);
+
+    shapes_[0]->SetStrokeColor(kRed);
+    Lay();
+    EXPECT_NEAR(CutLength({{0, 0}, {200, 0}}), 100, 0.1) << "a fold that was drawn twice";
+
+    // Beside an area it is a fold, too.
+    Turn(0);
+    Add({{10, 0}, {200, 0}});
+    shapes_[0]->SetStrokeColor(kRed);
+    Add(Box(10, 0, 200, 50));
+    Add(Box(10, -50, 200, 0));
+    Lay();
+    ExpectFold({{10, 0}, {200, 0}});
+}
+
 // Dashes may be longer than a side, but not go all around.
 TEST_F(DashedTogether, SmallPartsDontComeFree) {
     const CRV_VexoLineStyle style(std::array{30.0, 2.0});
