@@ -15,17 +15,15 @@
 
 namespace {
 
+bool HasStroke(const CRV_VexoObject& object) {
+    return object.appearance.stroke_type != StrokeType::None;
+}
+
+// Each pattern is laid from the corner of its own shape.
 bool HaveSameFill(const CRV_VexoObject& one, const CRV_VexoObject& other) {
     const FillType type = one.appearance.fill_type;
-    if (type != other.appearance.fill_type) return false;
-    if (type == FillType::Color) return one.appearance.fill_color == other.appearance.fill_color;
-    if (type != FillType::Pattern) return true;
-    const CRV_VexoPatternFill* const fill = one.GetPatternFillSource();
-    const CRV_VexoPatternFill* const other_fill = other.GetPatternFillSource();
-    if (!fill || !other_fill) return fill == other_fill;
-    return fill->source_path == other_fill->source_path &&
-           fill->picture.working_copy_path == other_fill->picture.working_copy_path &&
-           !PatternFillDiffers(*fill, *other_fill);
+    return type == other.appearance.fill_type && type != FillType::Pattern &&
+           (type != FillType::Color || one.appearance.fill_color == other.appearance.fill_color);
 }
 
 // Parts that are laid edge to edge by rounded numbers touch.
@@ -46,7 +44,7 @@ public:
                other.ReachesInto(*this);
     }
 
-private:
+    // Counts and answers in the same way.
     [[nodiscard]] bool Meets(const Silhouette& other, std::int64_t& left) const {
         std::vector<LineTree::Meeting> meetings;
         for (const LineTree& line : lines_) {
@@ -58,6 +56,7 @@ private:
         return false;
     }
 
+private:
     // For those whose lines don't meet.
     [[nodiscard]] bool ReachesInto(const Silhouette& other) const {
         return std::ranges::any_of(lines_, [&](const LineTree& line) {
@@ -94,7 +93,8 @@ public:
             });
             std::ranges::sort(below, std::greater());
             for (const std::size_t other : below)
-                if (cluster_of_[i] != cluster_of_[other] && Touch(i, other))
+                if (cluster_of_[i] != cluster_of_[other] && Touch(i, other) &&
+                    !HaveStrokesWithin(cluster_of_[i], cluster_of_[other]))
                     Join(cluster_of_[i], cluster_of_[other]);
         }
         std::vector<ObjectCluster> found;
@@ -130,10 +130,35 @@ private:
                                 [&](int other) { visit(static_cast<std::size_t>(other)); });
     }
 
+    [[nodiscard]] const Silhouette& SilhouetteOf(std::size_t object) {
+        if (!silhouettes_[object]) silhouettes_[object].emplace(*objects_[object].object);
+        return *silhouettes_[object];
+    }
+
     [[nodiscard]] bool Touch(std::size_t one, std::size_t other) {
-        for (const std::size_t object : {one, other})
-            if (!silhouettes_[object]) silhouettes_[object].emplace(*objects_[object].object);
-        return silhouettes_[one]->Touches(*silhouettes_[other], steps_left_);
+        return SilhouetteOf(one).Touches(SilhouetteOf(other), steps_left_);
+    }
+
+    // Whether one lies on the other without a line in common, as an eye on its face.
+    [[nodiscard]] bool IsWithin(std::size_t one, std::size_t other) {
+        const CRV_Bounds &box = boxes_[one], &around = boxes_[other];
+        return around.min_x <= box.min_x && around.min_y <= box.min_y &&
+               box.max_x <= around.max_x && box.max_y <= around.max_y &&
+               !SilhouetteOf(one).Meets(SilhouetteOf(other), steps_left_) && Touch(one, other);
+    }
+
+    // Whether a stroke that shows on a shape of the other cluster would be lost.
+    [[nodiscard]] bool HaveStrokesWithin(std::size_t one, std::size_t other) {
+        if (!HasStroke(*objects_[clusters_[one].place].object)) return false;
+        if (clusters_[one].members.size() > clusters_[other].members.size()) std::swap(one, other);
+        return std::ranges::any_of(clusters_[one].members, [&](std::size_t member) {
+            bool is_within = false;
+            ForEachBeside(member, [&](std::size_t there) {
+                is_within = is_within || (cluster_of_[there] == other &&
+                                          (IsWithin(member, there) || IsWithin(there, member)));
+            });
+            return is_within;
+        });
     }
 
     // Whether nothing lies between the cluster and the place of the other one.
@@ -185,12 +210,11 @@ bool LookAlike(const CRV_VexoObject& one, const CRV_VexoObject& other) {
     if (one.HasDashPattern() ? one.GetDashPattern() != other.GetDashPattern()
                              : !HaveSameFill(one, other))
         return false;
-    const bool has_stroke = one.appearance.stroke_type != StrokeType::None;
-    if (has_stroke != (other.appearance.stroke_type != StrokeType::None)) return false;
+    if (HasStroke(one) != HasStroke(other)) return false;
     ObjectColor color = 0, other_color = 0;
     one.GetStrokeColor(color);
     other.GetStrokeColor(other_color);
-    return !has_stroke || color == other_color;
+    return !HasStroke(one) || color == other_color;
 }
 
 std::vector<ObjectCluster> ClusterAlikeObjects(const std::vector<DrawnObject>& objects) {

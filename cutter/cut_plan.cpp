@@ -74,7 +74,8 @@ void AddParts(CutPlan& plan, const CRV_VexoCutPathSet& set, const OutlineOfObjec
               CRV_VexoCutPathSetOptions options) {
     std::unordered_set<const CRV_VexoObject*> colorful;
     for (const PreparedObject& prepared : set.objects)
-        if (prepared.joined_to && !LookAlike(*prepared.object, *prepared.joined_to))
+        if (prepared.joined_to && (prepared.object->appearance.stroke_type != StrokeType::None ||
+                                   !LookAlike(*prepared.object, *prepared.joined_to)))
             colorful.insert(prepared.joined_to);
     CutObjectList members;
     std::vector<const CRV_VexoObject*> outline_of_member;

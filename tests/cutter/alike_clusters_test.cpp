@@ -4,6 +4,7 @@
 
 #include <random>
 
+#include "cutter/cut_plan.h"
 #include "cutter/cutter_catalogue.h"
 #include "document/object/shape_object.h"
 #include "document/outline/path_editing.h"
@@ -93,6 +94,28 @@ TEST_F(Sticker, JoinsWhatLooksAlikeUnlessOthersLieBetween) {
     EXPECT_EQ(DrawnColors(false).size(), 1U) << "outlines alone have no colors";
 }
 
+TEST_F(Sticker, AnEyeWithAStrokeShowsOnItsFace) {
+    const auto add = [&](const CRV_Bounds& box, bool rounded = false) {
+        Add({box}, kRed, rounded).SetStrokeType(StrokeType::Color);
+    };
+    add({0, 0, 300, 300});
+    add({60, 60, 120, 120}, true);
+    add({80, 80, 100, 100}, true);
+    const MatPicture plain = DrawOnPaper(document_);
+    for (CRV_VexoObject* const object : PageCollectPrintObjects(*document_.current_page))
+        object->SetWeld(true);
+    EXPECT_FALSE(plain.FindDifference(DrawOnPaper(document_)));
+    const CutPlan plan = MakeCutPlan(document_.current_page, {});
+    ASSERT_EQ(plan.outlines.size(), 1U);
+    EXPECT_EQ(plan.outlines[0]->sub_paths.size(), 1U);
+    EXPECT_EQ(plan.parts.at(plan.outlines[0].get()).size(), 3U);
+    // What crosses becomes one, as the letters of a name, but for the eye.
+    add({280, 0, 400, 300});
+    EXPECT_EQ(DrawnColors().size(), 3U);
+    add({110, 70, 290, 110});
+    EXPECT_EQ(DrawnColors().size(), 3U);
+}
+
 TEST_F(Sticker, AnotherLineOrPatternIsAnotherLook) {
     CRV_VexoObject& first = Add({{0, 0, 100, 100}}, kRed);
     CRV_VexoObject& second = Add({{50, 50, 150, 150}}, kRed);
@@ -109,4 +132,9 @@ TEST_F(Sticker, AnotherLineOrPatternIsAnotherLook) {
     first.SetDashPattern(&dashes);
     first.SetFillColor(kGreen);
     EXPECT_TRUE(LookAlike(first, second)) << "dashes leave no fill";
+    for (CRV_VexoObject* const object : {&first, &second}) {
+        object->SetDashPattern(nullptr);
+        object->SetFillType(FillType::Pattern);
+    }
+    EXPECT_FALSE(LookAlike(first, second)) << "a pattern begins at the corner of each";
 }
