@@ -100,8 +100,10 @@ private:
     [[nodiscard]] Part PartOf(const Drawn& one, const BoxIndex& index) const {
         // A banner lies on its badge with two thirds of its line, and reaches out of it at both
         // ends. The inner line of a ring that was drawn by hand does so at one side: a third of it
-        // may lie outside.
-        constexpr double kMost = 0.75, kMostWithSlip = 0.65;
+        // may lie outside, and half of one that is as large as the outer one. A smaller line is
+        // rather a bump.
+        constexpr double kMost = 0.75, kMostWithSlip = 0.65, kMostOfTwin = 0.45;
+        constexpr double kOfRing = 0.5, kTwin = 0.9;
         // The bar of a theta lies on its ring with a fifth of its line. What is left out of a ring
         // and runs on into a part in its hole lies on them with a third.
         constexpr double kFew = 0.25;
@@ -129,12 +131,16 @@ private:
         }
         const auto beside_others = static_cast<double>(on_area.size());
         const auto on_areas = static_cast<double>(std::ranges::count(on_area, true));
-        const double most = CountWaysOut(on_area) == 1 ? kMostWithSlip : kMost;
-        if (on_areas <= most * beside_others)
-            return on_areas > kFew * beside_others ? Part::Doubtful : Part::Stroke;
+        if (on_areas <= kFew * beside_others) return Part::Stroke;
+        const bool may_slip = CountWaysOut(on_area) == 1;
         for (const auto& [other, places] : within) {
-            const bool is_large = kLarge * std::abs(one.area) > std::abs(lines_[other].area);
-            if (places > (is_large ? most * kSamples : kAllButOne)) return Part::Hole;
+            const double size = std::abs(one.area / lines_[other].area);
+            const double most = !may_slip || size <= kOfRing ? kMost
+                                : size <= kTwin              ? kMostWithSlip
+                                                             : kMostOfTwin;
+            if (on_areas > most * beside_others &&
+                places > (kLarge * size > 1 ? most * kSamples : kAllButOne))
+                return Part::Hole;
         }
         return Part::Doubtful;
     }

@@ -150,11 +150,15 @@ TEST(WeldedObjects, StayRingsWhereAHandHasSlipped) {
     }
     // With a quarter of the inner line, and with a third.
     for (const double right : {101.0, 116.0}) {
-        const Line inner = Box(14, 20, right, 66);
-        const double alone = 360 + 2 * (right - 14) + 2 * 46;
+        const Line inner = Box(14, 18, right, 68);
+        const double alone = 360 + 2 * (right - 14) + 2 * 50;
         EXPECT_NEAR(WeldedLength(Page(Outline({Box(0, 0, 90, 90), inner}))), alone, 0.1) << right;
     }
-    // A banner on its badge is none.
+    // With half of one that is as large as the outer line.
+    EXPECT_NEAR(WeldedLength(Page(Outline({Box(0, 0, 90, 90), Box(4, 4, 94, 94)}))), 720, 0.1);
+    // A bump on a plate is none, nor is a banner on its badge.
+    EXPECT_NEAR(WeldedLength(Page(Outline({Box(0, 0, 90, 90), Box(98, 25, 40, 75)}))), 360 + 16,
+                0.1);
     for (const Line& banner : {Box(2, 30, 108, 60), Box(108, 30, 2, 60)})
         EXPECT_NEAR(WeldedLength(Page(Outline({Box(10, 0, 100, 90), banner}))), 360 + 4 * 8, 0.1);
 }
