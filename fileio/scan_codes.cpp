@@ -22,17 +22,19 @@ class ScanCode {
 public:
     // None for all else.
     static std::optional<ScanCode> Find(std::span<const Boxes> shapes) {
-        constexpr int kLeastAcross = 21, kMostAcross = 177, kStep = 4;
+        constexpr int kLeast = 8, kMost = 177;  // squares along a side
         CRV_Bounds frame = EmptyBounds;
         for (const Boxes& boxes : shapes)
             for (const CRV_Bounds& box : boxes) BoundsExtend(frame, box);
-        // No code is longer on one side by a whole square.
-        if (!(std::abs(frame.Width() - frame.Height()) * kLeastAcross < frame.Width())) return {};
-        for (int across = kLeastAcross; across <= kMostAcross; across += kStep) {
+        if (!(std::max(frame.Width(), frame.Height()) * kLeast <
+              std::min(frame.Width(), frame.Height()) * kMost))
+            return {};
+        for (int across = kLeast; across <= kMost; ++across) {
             ScanCode code(frame, across);
-            if (!code.IsGridOf(frame, shapes)) continue;
+            if (code.down_ > kMost || !code.IsGridOf(shapes)) continue;
             for (const Boxes& boxes : shapes) code.Paint(boxes);
-            return code.HasMarks() ? std::optional(std::move(code)) : std::nullopt;
+            return code.IsQrCode() || code.IsDataMatrix() ? std::optional(std::move(code))
+                                                          : std::nullopt;
         }
         return {};
     }
@@ -40,7 +42,7 @@ public:
     // A box for all dark squares that stand side by side.
     [[nodiscard]] PaintedPath Rows() const {
         PaintedPath rows;
-        for (int row = 0; row < across_; ++row) {
+        for (int row = 0; row < down_; ++row) {
             for (int left = 0, right = 0; left < across_; left = right + 1) {
                 for (right = left; right < across_ && IsDark(right, row);) ++right;
                 if (right == left) continue;
@@ -54,12 +56,15 @@ public:
 
 private:
     ScanCode(const CRV_Bounds& frame, int across)
-        : corner_(frame.min_x, frame.min_y), square_(frame.Width() / across), across_(across) {}
+        : corner_(frame.min_x, frame.min_y),
+          square_(frame.Width() / across),
+          across_(across),
+          down_(static_cast<int>(std::lround(RowAt(frame.max_y)))) {}
 
     [[nodiscard]] double ColumnAt(double x) const { return (x - corner_.x) / square_; }
     [[nodiscard]] double RowAt(double y) const { return (y - corner_.y) / square_; }
 
-    [[nodiscard]] bool IsGridOf(const CRV_Bounds& frame, std::span<const Boxes> shapes) const {
+    [[nodiscard]] bool IsGridOf(std::span<const Boxes> shapes) const {
         const auto is_on_grid = [&](const CRV_Bounds& box) {
             return std::ranges::all_of(std::array{ColumnAt(box.min_x), ColumnAt(box.max_x),
                                                   RowAt(box.min_y), RowAt(box.max_y)},
@@ -68,14 +73,12 @@ private:
                                            return std::abs(place - std::round(place)) < kNear;
                                        });
         };
-        return std::lround(RowAt(frame.max_y)) == across_ &&
-               std::ranges::all_of(shapes, [&](const Boxes& boxes) {
-                   return std::ranges::all_of(boxes, is_on_grid);
-               });
+        return std::ranges::all_of(
+            shapes, [&](const Boxes& boxes) { return std::ranges::all_of(boxes, is_on_grid); });
     }
 
     void Paint(const Boxes& boxes) {
-        const auto squares = static_cast<std::size_t>(across_ * across_);
+        const auto squares = static_cast<std::size_t>(across_ * down_);
         std::vector<char> own(squares);
         dark_.resize(squares);
         for (const auto& [left, low, right, high] : boxes)
@@ -90,8 +93,8 @@ private:
         return dark_[static_cast<std::size_t>(row * across_ + column)] != 0;
     }
 
-    // Three corners have one: a square in a ring.
-    [[nodiscard]] bool HasMarks() const {
+    // Three corners have a mark: a square in a ring.
+    [[nodiscard]] bool IsQrCode() const {
         constexpr int kMark = 7, kMiddle = kMark / 2, kGap = 2;
         const auto is_mark = [&](int left, int low) {
             for (int i = 0; i < kMark * kMark; ++i) {
@@ -102,12 +105,31 @@ private:
             return true;
         };
         const int far = across_ - kMark;
-        return is_mark(0, 0) + is_mark(far, 0) + is_mark(0, far) + is_mark(far, far) == 3;
+        return across_ == down_ &&
+               is_mark(0, 0) + is_mark(far, 0) + is_mark(0, far) + is_mark(far, far) == 3;
+    }
+
+    // Two sides that meet are dark, and of the others every second square.
+    [[nodiscard]] bool IsDataMatrix() const {
+        const int right = across_ - 1, last = down_ - 1;
+        const auto are_sides = [&](int column, int row) {
+            bool fits = true;
+            for (int i = 0; i < down_; ++i)
+                fits = fits && IsDark(column, i) &&
+                       IsDark(right - column, std::abs(row - i)) == (i % 2 == 0);
+            for (int i = 0; i < across_; ++i)
+                fits = fits && IsDark(i, row) &&
+                       IsDark(std::abs(column - i), last - row) == (i % 2 == 0);
+            return fits;
+        };
+        return across_ % 2 == 0 && down_ % 2 == 0 &&
+               (are_sides(0, 0) || are_sides(right, 0) || are_sides(0, last) ||
+                are_sides(right, last));
     }
 
     CRV_Point corner_;
     double square_;
-    int across_;
+    int across_, down_;
     std::vector<char> dark_;
 };
 

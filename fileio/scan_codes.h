@@ -7,9 +7,9 @@
 class CRV_VexoObject;
 class CRV_VexoObjectGroup;
 
-// Many programs write a QR code as one path of squares, as rows of strokes, or as a shape for each
-// of its squares. The knife would cut it into them. Only the marks in its corners tell a code from
-// a mosaic, however it is written.
+// Many programs write a QR code or a Data Matrix as one path of squares, as rows of strokes, or as
+// a shape for each of its squares. The knife would cut it into them. Only the marks in its corners
+// or along its sides tell a code from a mosaic, however it is written.
 
 // Of one in strokes: what these cover. None for all others.
 [[nodiscard]] std::optional<PaintedPath> FillScanCode(const PaintedPath& strokes,

@@ -253,6 +253,30 @@ TEST(SvgImportTest, ACodeToScanIsOneArea) {
     });
 }
 
+TEST(SvgImportTest, ADataMatrixIsOneAreaToo) {
+    // "123456", as it is, turned, and in a frame that ends otherwise.
+    const std::vector<std::string> rows = {"#.#.#.#.#.", "##..#.##.#", "##.....#..", "##...###.#",
+                                           "##....#...", "#.....####", "###.##....", "####.##..#",
+                                           "#..###.#..", "##########"};
+    std::string path = "<path d='", turned = path, framed = path, squares;
+    std::size_t count = 0;
+    for (int row = 0; row < 10; ++row) {
+        for (int column = 0; column < 10; ++column) {
+            if (rows[row][column] != '#') continue;
+            ++count;
+            path += FormatText("M%d %dh1v1h-1z", column, row);
+            turned += FormatText("M%d %dh1v1h-1z", 9 - row, column);
+            framed += FormatText("M%d %dh1v1h-1z", column == 0 ? 9 : column == 9 ? 0 : column, row);
+            squares += FormatText("<rect width='1' height='1' x='%d' y='%d'/>", column, row);
+        }
+    }
+    constexpr std::size_t kLines = 11;
+    ExpectLines({{path + "'/>", kLines},
+                 {turned + "'/>", kLines},
+                 {squares, kLines},
+                 {framed + "'/>", count}});
+}
+
 TEST(SvgImportTest, WhatAClipOrAMaskShowsIsTheShape) {
     const std::string square = "<rect width='9' height='9' ";
     const std::string by_clip = square + "clip-path='url(#c)'/>",
