@@ -11,10 +11,7 @@ namespace {
 
 constexpr double kScale = 100;   // of the polygons: else the ends of curves are rounded off
 constexpr double kOnEdge = 0.2;  // internal units; what runs along an edge doesn't reach in
-
-struct Stretch {
-    double from, to;  // places on the line
-};
+constexpr double kNear = 1e-4;
 
 // Without what would close an open line.
 int CountPieces(const CRV_VexoSubPath& line, const LineTree& tree) {
@@ -44,21 +41,19 @@ TakenArea::TakenArea(const CRV_VexoObject& object) {
     }
 }
 
-bool TakenArea::Contains(CRV_Point point) const {
+TakenArea::Side TakenArea::SideOf(CRV_Point point) const {
     point = point * kScale;
-    return std::ranges::count_if(polygons_,
-                                 [&](const PolygonRows& area) { return area.Contains(point); }) %
-                   2 !=
-               0 &&
-           std::ranges::none_of(polygons_, [&](const PolygonRows& area) {
-               return area.IsOnEdge(point, kOnEdge * kScale);
-           });
+    if (std::ranges::any_of(polygons_, [&](const PolygonRows& area) {
+            return area.IsOnEdge(point, kOnEdge * kScale);
+        }))
+        return Side::Edge;
+    const auto around = std::ranges::count_if(
+        polygons_, [&](const PolygonRows& area) { return area.Contains(point); });
+    return around % 2 != 0 ? Side::Inside : Side::Outside;
 }
 
-std::optional<SubPathList> TakenArea::CutOff(const CRV_VexoSubPath& line) const {
-    constexpr double kNear = 1e-4;
-    if (line.nodes.size() < 2) return std::nullopt;
-    const LineTree tree(line);
+std::vector<TakenArea::Stretch> TakenArea::Divide(const CRV_VexoSubPath& line,
+                                                  const LineTree& tree) const {
     const double end = CountPieces(line, tree);
     std::vector<LineTree::Meeting> meetings;
     for (const LineTree& edge : edges_)
@@ -68,17 +63,34 @@ std::optional<SubPathList> TakenArea::CutOff(const CRV_VexoSubPath& line) const 
         if (meeting.place < end) places.push_back(meeting.place);
     std::ranges::sort(places);
 
-    std::vector<Stretch> outside;
-    bool reaches_in = false;
+    std::vector<Stretch> stretches;
     for (std::size_t i = 1; i < places.size(); ++i) {
         const double from = places[i - 1], to = places[i];
-        if (from == to) continue;
-        if (Contains(tree.At((from + to) / 2)))
+        if (from != to) stretches.push_back({from, to, SideOf(tree.At((from + to) / 2))});
+    }
+    return stretches;
+}
+
+bool TakenArea::Covers(const CRV_VexoSubPath& line) const {
+    if (line.nodes.size() < 2) return false;
+    return std::ranges::none_of(Divide(line, LineTree(line)), [](const Stretch& stretch) {
+        return stretch.side == Side::Outside;
+    });
+}
+
+std::optional<SubPathList> TakenArea::CutOff(const CRV_VexoSubPath& line) const {
+    if (line.nodes.size() < 2) return std::nullopt;
+    const LineTree tree(line);
+    const double end = CountPieces(line, tree);
+    std::vector<Stretch> outside;
+    bool reaches_in = false;
+    for (const Stretch& stretch : Divide(line, tree)) {
+        if (stretch.side == Side::Inside)
             reaches_in = true;
-        else if (!outside.empty() && outside.back().to == from)
-            outside.back().to = to;
+        else if (!outside.empty() && outside.back().to == stretch.from)
+            outside.back().to = stretch.to;
         else
-            outside.push_back({from, to});
+            outside.push_back(stretch);
     }
     if (!reaches_in) return std::nullopt;
     // A closed line goes on where it began.

@@ -15,9 +15,19 @@ public:
 
     // The pieces of the line that lie outside; nothing for a line that doesn't reach in.
     [[nodiscard]] std::optional<SubPathList> CutOff(const CRV_VexoSubPath& line) const;
+    // Nothing of the line lies outside. It may run along an edge.
+    [[nodiscard]] bool Covers(const CRV_VexoSubPath& line) const;
 
 private:
-    [[nodiscard]] bool Contains(CRV_Point point) const;
+    enum class Side { Outside, Edge, Inside };
+    struct Stretch {
+        double from, to;  // places on the line
+        Side side;
+    };
+
+    [[nodiscard]] Side SideOf(CRV_Point point) const;
+    [[nodiscard]] std::vector<Stretch> Divide(const CRV_VexoSubPath& line,
+                                              const LineTree& tree) const;
 
     std::vector<LineTree> edges_;
     std::vector<PolygonRows> polygons_;

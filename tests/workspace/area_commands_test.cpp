@@ -193,6 +193,31 @@ TEST_F(AreaCommandsTest, ClosedSlitsOfACardAreStillCut) {
     EXPECT_EQ(Output(), expected);
 }
 
+TEST_F(AreaCommandsTest, MembersThatAWindowTakesAsAWholeLeaveTheOthers) {
+    struct Case {
+        const char* window;
+        double x, y, size;
+        Lines output;
+    };
+    const std::string card = "+card 100 100 500 500", slit = "+slit 200 200 300 300",
+                      tag = "+tag 700 100 800 200";
+    for (const Case& test :
+         {Case{"around the tag", 6.5, 0.5, 2, {card, slit}},
+          {"as large as the tag", 7, 1, 1, {card, slit}},
+          {"as large as the slit", 2, 2, 1, {card, tag}},
+          {"beside them all", 7, 7, 1, {card, slit, tag}},
+          {"around them all", 0.5, 0.5, 9, {card, slit, tag, "+window 50 50 950 950"}}}) {
+        SCOPED_TRACE(test.window);
+        CRV_VexoObject& group =
+            GroupOf({&workspace_.AddBox("card", 1, 1, 4), &workspace_.AddBox("slit", 2, 2, 1),
+                     &workspace_.AddBox("tag", 7, 1, 1)});
+        workspace_.Select({&group, &workspace_.AddBox("window", test.x, test.y, test.size)});
+        Run(CommandId::BackMinusFront);
+        EXPECT_EQ(Output(), test.output);
+        PageClearLayers(Page());
+    }
+}
+
 TEST_F(AreaCommandsTest, OtherCommandsKeepWhatTheyLeave) {
     struct Case {
         int command;
@@ -214,6 +239,17 @@ TEST_F(AreaCommandsTest, OtherCommandsKeepWhatTheyLeave) {
         EXPECT_EQ(Output(), test.output);
         EXPECT_EQ(Selected().size(), 1U);
         EXPECT_EQ(Page().layers.size(), 1U);
+        PageClearLayers(Page());
+    }
+}
+
+TEST_F(AreaCommandsTest, AFoldStaysBetweenPanelsThatBecomeOne) {
+    for (const int command : {CommandId::Union, CommandId::Exclude}) {
+        CRV_VexoObject& card = GroupOf(
+            {&workspace_.AddBox("card", 1, 1, 2), &Dashed(AddLine("fold", {{3, 1}, {3, 3}}))});
+        workspace_.Select({&card, &workspace_.AddBox("panel", 3, 1, 2)});
+        Run(command);
+        EXPECT_EQ(Output(), (Lines{"+card 100 100 500 300", "-fold 300 100 300 300"}));
         PageClearLayers(Page());
     }
 }

@@ -129,15 +129,22 @@ struct Window {
     TakenArea edges;
 };
 
-bool LiesIn(CRV_VexoObject& object, const TakenArea& window) {
-    ObjectList parts;
-    ObjectCollectParts(object, parts);
-    return !parts.empty() && std::ranges::all_of(parts, [&](const CRV_VexoObject* part) {
-        return std::ranges::all_of(GetCutOutline(*part), [&](const auto* line) {
-            const auto left = window.CutOff(*line);
+bool LiesIn(const CRV_VexoObject& part, const TakenArea& area) {
+    return std::ranges::all_of(GetCutOutline(part),
+                               [&](const auto* line) { return area.Covers(*line); });
+}
+
+// A fold on an edge stays: two panels may hang together there.
+bool IsTaken(const CRV_VexoObject& part, const Window& window) {
+    if (GetPurpose(part) != Purpose::Cut || !HasArea(part)) {
+        return std::ranges::all_of(GetCutOutline(part), [&](const auto* line) {
+            const auto left = window.edges.CutOff(*line);
             return left && left->empty();
         });
-    });
+    }
+    const UncountedEdits trying;
+    return LiesIn(part, window.edges) &&
+           !MakeShape(BooleanOperation(part, window.area, BooleanOp::Difference, {}).get());
 }
 
 // None for lines that the window doesn't reach.
@@ -193,8 +200,12 @@ bool EndsAtEdges(const CRV_VexoObject& part) {
 
 // What stays of the objects around the window.
 ObjectList KeepAround(const Window& window, const ObjectList& objects) {
-    ObjectList kept =
-        PickObjects(objects, [&](CRV_VexoObject& object) { return !LiesIn(object, window.edges); });
+    ObjectList kept = PickObjects(objects, [&](CRV_VexoObject& object) {
+        ObjectList parts;
+        ObjectCollectParts(object, parts);
+        return parts.empty() ||
+               !std::ranges::all_of(parts, [&](auto* part) { return IsTaken(*part, window); });
+    });
     ObjectList parts;
     for (CRV_VexoObject* const object : kept) ObjectCollectParts(*object, parts);
     for (CRV_VexoObject* const part : parts) {
@@ -284,21 +295,28 @@ namespace {
 // Of a card with others beside it and closed slits in it, only that from which the window is taken.
 // The others stay as they are, and the slits are still cut.
 ObjectList CollectCard(CRV_VexoObject& object, const CRV_VexoObject& window) {
-    const ObjectList areas = CollectAreas({&object});
+    ObjectList areas = CollectAreas({&object});
     if (areas.size() < 2 || GetPurpose(*areas.front()) == Purpose::Drawn) return areas;
+    const Window taken(window);
+    std::erase_if(areas, [&](const CRV_VexoObject* area) {
+        return area->OverlapsBoundsOf(&window) && IsTaken(*area, taken);
+    });
+    if (areas.empty()) return areas;
     ObjectList card;
     for (const ObjectCluster& cluster : ClusterOverlappingObjects(areas)) {
         if (std::ranges::any_of(cluster.objects,
                                 [&](auto* area) { return area->OverlapsBoundsOf(&window); }))
             std::ranges::copy(cluster.objects, std::back_inserter(card));
     }
-    if (card.empty()) return areas;
+    if (card.empty()) return {areas.front()};
 
     std::unordered_set<const CRV_VexoObject*> inner;
     for (CRV_VexoObject* const outer : card) {
         std::optional<TakenArea> covered;
         for (CRV_VexoObject* const area : card) {
-            if (area == outer || inner.contains(area) || !outer->ContainsBoundsOf(area)) continue;
+            if (inner.contains(area) || !outer->ContainsBoundsOf(area) ||
+                area->ContainsBoundsOf(outer))
+                continue;
             if (!EndsAtEdges(*area) && Reaches(window, *area)) continue;
             if (!covered) covered.emplace(*outer);
             if (LiesIn(*area, *covered)) inner.insert(area);
