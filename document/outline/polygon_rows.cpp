@@ -48,7 +48,7 @@ bool PolygonRows::Contains(CRV_Point point) const {
 }
 
 bool PolygonRows::IsOnEdge(CRV_Point point, double distance) const {
-    if (rows_.empty()) return false;
+    if (rows_.empty() || point.y + distance < top_ || point.y - distance > bottom_) return false;
     const std::size_t last = RowAt(point.y + distance);
     for (std::size_t row = RowAt(point.y - distance); row <= last; ++row) {
         for (const int number : rows_[row]) {

@@ -266,11 +266,17 @@ SortedObjects SortForUnion(const ObjectList& objects) {
     if (std::ranges::none_of(others, is_dashed_area)) return sorted;
     // A dashed shape within the others is a fold, and one that reaches beyond them an area as well.
     const UncountedEdits trying;
-    const auto covered = MakeArea(sorted.areas);
+    const Shapes areas = CopyShapes(sorted.areas);
+    const auto reaches_beyond = [&](const CRV_VexoObject& part) {
+        ObjectList around = Listed(areas);
+        std::erase_if(around, [&](const auto* area) { return !area->OverlapsBoundsOf(&part); });
+        const auto covered = MakeArea(around);
+        return !covered ||
+               MakeShape(BooleanOperation(part, *covered, BooleanOp::Difference, {}).get());
+    };
     return SortOut(objects, [&](const CRV_VexoObject& part) {
-        if (!is_dashed_area(&part)) return GetPurpose(part) == Purpose::Cut && HasArea(part);
-        return MakeShape(BooleanOperation(part, *covered, BooleanOp::Difference, {}).get()) !=
-               nullptr;
+        if (is_dashed_area(&part)) return reaches_beyond(part);
+        return GetPurpose(part) == Purpose::Cut && HasArea(part);
     });
 }
 
