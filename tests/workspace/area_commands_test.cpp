@@ -254,6 +254,13 @@ TEST_F(AreaCommandsTest, AFoldStaysBetweenPanelsThatBecomeOne) {
     }
 }
 
+TEST_F(AreaCommandsTest, ACardComesFreeWithAFlapThatWasDashed) {
+    CRV_VexoObject& flap = Dashed(workspace_.AddBox("flap", 1, 1, 3));
+    workspace_.Select({&flap, &workspace_.AddBox("card", 2, 2, 4)});
+    Run(CommandId::Union);
+    EXPECT_EQ(Output(), (Lines{"+card 100 100 600 600"}));
+}
+
 TEST_F(AreaCommandsTest, AFoldTakesNothingFromACard) {
     CRV_VexoObject& card = workspace_.AddBox("card", 1, 1, 4);
     CRV_VexoObject& fold = Dashed(AddLine("fold", {{1, 2}, {5, 2}}));

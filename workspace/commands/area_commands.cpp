@@ -287,7 +287,9 @@ void UniteAreas(CRV_VexoPage& page) {
     const SortedObjects sorted = SortForUnion(objects);
     std::unique_ptr<CRV_VexoObject> shape = MakeUnion(sorted.areas);
     if (!shape) return;
-    const CRV_VexoObject& first = *sorted.areas.front();
+    // A dashed flap takes part, but then the whole has to come free.
+    const CRV_VexoObject& first =
+        **std::ranges::max_element(sorted.areas, {}, [](auto* area) { return GetPurpose(*area); });
     const CRV_VexoObject* selected = &first;
     while (!ObjectListContains(objects, selected)) selected = selected->parent;
     if (!selected->layer) return;
