@@ -41,7 +41,7 @@ double NearestTo(const CRV_CubicBezier& curve, CRV_Point point, double t) {
 void MoveToCrossing(const CRV_CubicBezier& curve, double& t, const CRV_CubicBezier& other,
                     double& other_t) {
     constexpr int kRounds = 3;
-    constexpr double kNear = 0.1, kLeastSine = 0.001;
+    constexpr double kNear = 0.1, kSame = 0.01, kLeastSine = 0.001;
     double at = t, other_at = other_t;
     for (int round = 0; round < kRounds; ++round) {
         const CRV_Point slope = SlopeAt(curve, at), other_slope = SlopeAt(other, other_at);
@@ -52,7 +52,10 @@ void MoveToCrossing(const CRV_CubicBezier& curve, double& t, const CRV_CubicBezi
         at = std::clamp(at + VectorCross(way, other_slope) / cross, 0.0, 1.0);
         other_at = std::clamp(other_at + VectorCross(way, slope) / cross, 0.0, 1.0);
     }
-    if (VectorLength(PlaceAt(curve, at) - PlaceAt(curve, t)) > kNear) return;
+    const CRV_Point crossing = PlaceAt(curve, at);
+    if (VectorLength(crossing - PlaceAt(curve, t)) > kNear) return;
+    // One may end before.
+    if (VectorLength(crossing - PlaceAt(other, other_at)) > kSame) return;
     t = at;
     other_t = other_at;
 }

@@ -177,20 +177,25 @@ TEST(TouchingShapes, BecomeOneOutlineWherePlacesWereRounded) {
     }
 }
 
+namespace {
+
+std::unique_ptr<CRV_VexoObject> Disc(CRV_Point middle, double radius) {
+    const CRV_Point reach{radius, radius}, from = middle - reach, to = middle + reach;
+    auto circle = std::make_unique<CRV_VexoObjectShape>();
+    circle->PathReset();
+    ObjectAddCircle(*circle, {from.x, from.y, to.x, to.y});
+    ObjectFinishPaths(*circle);
+    return circle;
+}
+
+}  // namespace
+
 // What was clipped by the hole of a ring lies on it, though both were smoothed.
 TEST(TouchingShapes, BecomeOneWhereOneWasClippedByTheEdgeOfTheOther) {
     for (unsigned seed = 0; seed < 60; ++seed) {
         Turned sheet(seed);
         const double hole = sheet.Between(80, 800), width = hole * sheet.Between(0.05, 0.25);
-        const auto disc = [&](double radius) {
-            const CRV_Point middle = sheet.At(0, 0), reach{radius, radius};
-            const CRV_Point from = middle - reach, to = middle + reach;
-            auto circle = std::make_unique<CRV_VexoObjectShape>();
-            circle->PathReset();
-            ObjectAddCircle(*circle, {from.x, from.y, to.x, to.y});
-            ObjectFinishPaths(*circle);
-            return circle;
-        };
+        const auto disc = [&](double radius) { return Disc(sheet.At(0, 0), radius); };
         const auto band = sheet.Box(-1.05 * hole, 0, 2.1 * hole, width);
         const OutlineSmoothing smooth{true, 0.2};
         const auto ring =
@@ -198,6 +203,34 @@ TEST(TouchingShapes, BecomeOneWhereOneWasClippedByTheEdgeOfTheOther) {
         const auto clipped = BooleanOperation(*band, *disc(hole), BooleanOp::Intersection, smooth);
         const auto sign = UnionObjects({ring.get(), clipped.get()}, smooth);
         EXPECT_EQ(sign->sub_paths.size(), 3u) << seed;
+    }
+}
+
+// Where the curves of a copy that lies a hair beside it end.
+TEST(SmoothOutlines, DontReachBeyondTheCurvesThatTheyKeep) {
+    constexpr double kRound = 0.5523;
+    for (unsigned seed = 0; seed < 100; ++seed) {
+        Turned sheet(seed);
+        const double length = sheet.Between(50, 250), width = length * sheet.Between(0.1, 0.3);
+        CRV_VexoObjectShape slim;
+        const auto to = [&](double x1, double y1, double x2, double y2, double x, double y) {
+            const CRV_Point c1 = sheet.At(x1 * length, y1 * width),
+                            c2 = sheet.At(x2 * length, y2 * width),
+                            end = sheet.At(x * length, y * width);
+            slim.PathCurveTo(c1.x, c1.y, c2.x, c2.y, end.x, end.y);
+        };
+        const CRV_Point start = sheet.At(length, 0);
+        ObjectMoveTo(slim, start.x, start.y);
+        to(1, kRound, kRound, 1, 0, 1);
+        to(-kRound, 1, -1, kRound, -1, 0);
+        to(-1, -kRound, -kRound, -1, 0, -1);
+        to(kRound, -1, 1, -kRound, 1, 0);
+        slim.pen = {};
+        ObjectFinishPaths(slim);
+        const auto copy = slim.Clone(true);
+        copy->Translate(sheet.Between(-0.02, 0.02) / 96, sheet.Between(-0.02, 0.02) / 96);
+        const auto both = BooleanOperation(slim, *copy, BooleanOp::Intersection, {true, 0.01});
+        EXPECT_LT(FarthestBeside(*both, slim), 0.06) << seed;
     }
 }
 
