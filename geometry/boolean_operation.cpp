@@ -65,10 +65,18 @@ Polygons Clip(ClipType type, Polygons subject, Polygons clip) {
     return Execute(type, subject, clip);
 }
 
+// Where sides nearly meet, hairs of material or gaps remain that no knife can follow.
+bool IsHair(const ClipperLib::Path& polygon) {
+    constexpr double kWidth = 0.3 * kClipperFactor;
+    return std::abs(ClipperLib::Area(polygon)) < kWidth * LengthAround(polygon) / 2;
+}
+
 // Parts may have been laid edge to edge by rounded numbers.
 Polygons ClipLaid(ClipType type, const Polygons& subject, const Polygons& clip) {
-    const Polygons result = Clip(type, subject, clip);
+    Polygons result = Clip(type, subject, clip);
     const bool leaves_hairs = type == ClipperLib::ctDifference;
+    // Without its narrow ends one would no longer be known.
+    if (leaves_hairs) std::erase_if(result, IsHair);
     Polygons joints = FindJoints(subject, clip, result, leaves_hairs);
     constexpr int kMostRounds = 10;
     for (int round = 1; !joints.empty(); ++round) {
@@ -118,12 +126,6 @@ Polygons Combine(const CRV_VexoObject& object, const CRV_VexoObject& other, Bool
             return Clip(ClipperLib::ctXor, a, b);
     }
     return {};
-}
-
-// Where sides nearly meet, hairs of material or gaps remain that no knife can follow.
-bool IsHair(const ClipperLib::Path& polygon) {
-    constexpr double kWidth = 0.3 * kClipperFactor;
-    return std::abs(ClipperLib::Area(polygon)) < kWidth * LengthAround(polygon) / 2;
 }
 
 std::unique_ptr<CRV_VexoObject> ToObject(Polygons polygons, SourceCurves& curves,

@@ -206,6 +206,18 @@ TEST(TouchingShapes, BecomeOneWhereOneWasClippedByTheEdgeOfTheOther) {
     }
 }
 
+TEST(TouchingShapes, LeaveNoHairWhereACopyIsTakenAway) {
+    for (const double radius : {20.0, 100.0, 300.0}) {
+        for (const double shift : {0.1, 0.2, 0.3, 0.4, 0.44}) {
+            const auto disc = Disc({500, 500}, radius), copy = Disc({500 + shift, 500}, radius);
+            for (const BooleanOp op : {BooleanOp::Difference, BooleanOp::Exclusion}) {
+                const auto rest = BooleanOperation(*disc, *copy, op, {});
+                EXPECT_TRUE(rest->sub_paths.empty()) << radius << ", " << shift;
+            }
+        }
+    }
+}
+
 // Where the curves of a copy that lies a hair beside it end.
 TEST(SmoothOutlines, DontReachBeyondTheCurvesThatTheyKeep) {
     constexpr double kRound = 0.5523;
