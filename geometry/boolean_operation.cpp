@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <iterator>
 #include <polyclipping/clipper.hpp>
 #include <utility>
 
@@ -87,6 +88,15 @@ Polygons ClipLaid(ClipType type, const Polygons& subject, const Polygons& clip) 
     return result;
 }
 
+// Each without the other: along a common curve lie thousands of hairs, and the library takes its
+// time to tell how all of them hang together.
+Polygons Exclude(const Polygons& polygons, const Polygons& others) {
+    Polygons result = Clip(ClipperLib::ctDifference, polygons, others);
+    std::ranges::move(Clip(ClipperLib::ctDifference, others, polygons), std::back_inserter(result));
+    std::erase_if(result, IsHair);
+    return result;
+}
+
 bool HaveCommonSides(const Polygons& polygons) {
     using Place = std::pair<ClipperLib::cInt, ClipperLib::cInt>;
     std::vector<std::pair<Place, Place>> sides;
@@ -123,7 +133,7 @@ Polygons Combine(const CRV_VexoObject& object, const CRV_VexoObject& other, Bool
         case BooleanOp::ReverseDifference:
             return ClipLaid(ClipperLib::ctDifference, b, a);
         case BooleanOp::Exclusion:
-            return Clip(ClipperLib::ctXor, a, b);
+            return Exclude(a, b);
     }
     return {};
 }

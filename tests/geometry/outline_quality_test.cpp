@@ -218,6 +218,12 @@ TEST(TouchingShapes, LeaveNoHairWhereACopyIsTakenAway) {
     }
 }
 
+TEST(TouchingShapes, AreApartWhereTheyMeetInACorner) {
+    const auto lying = MakeBox(0, 40, 100, 20), standing = MakeBox(40, 0, 20, 100);
+    const auto arms = BooleanOperation(*lying, *standing, BooleanOp::Exclusion, {});
+    EXPECT_EQ(arms->sub_paths.size(), 4u);
+}
+
 // Where the curves of a copy that lies a hair beside it end.
 TEST(SmoothOutlines, DontReachBeyondTheCurvesThatTheyKeep) {
     constexpr double kRound = 0.5523;
