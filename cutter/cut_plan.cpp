@@ -54,7 +54,7 @@ public:
 private:
     void Add(const CRV_VexoObject& outline, const CRV_VexoSubPath& line,
              std::vector<CutPlan::Line::Stroke> strokes) {
-        if (SubPathIsDegenerate(line)) return;
+        if (strokes.empty() || SubPathIsDegenerate(line)) return;
         paths_.push_back(&line);
         lines_.push_back({&outline, 0, std::move(strokes)});
     }

@@ -210,7 +210,8 @@ TEST_F(PlannedCut, GoesOnceThroughLinesThatLieOnEachOther) {
            51,
            1},
           {"other dashes", line, {12, 12}, {9, 9}, 51, 1},
-          {"the dashes of one side", {{0, 0}, {600, 0}}, {12, 12}, {12, 12}, 51, 1}}) {
+          {"the dashes of one side", {{0, 0}, {600, 0}}, {12, 12}, {12, 12}, 51, 1},
+          {"one in a gap", {{13, 0}, {23, 0}}, {12, 12}, {12, 12}, 51, 0}}) {
         SCOPED_TRACE(what);
         page_.layers.Clear();
         const CRV_VexoLineStyle pattern(dashes), other_pattern(other_dashes);
