@@ -15,6 +15,10 @@
            outer.max_y >= inner.max_y;
 }
 
+[[nodiscard]] inline bool BoundsTouchBounds(const CRV_Bounds& a, const CRV_Bounds& b) {
+    return a.min_x <= b.max_x && b.min_x <= a.max_x && a.min_y <= b.max_y && b.min_y <= a.max_y;
+}
+
 [[nodiscard]] inline CRV_Bounds BoundsGrown(const CRV_Bounds& box, double margin) {
     return {box.min_x - margin, box.min_y - margin, box.max_x + margin, box.max_y + margin};
 }
@@ -38,16 +42,16 @@ public:
     }
     template <class Visit>
     void ForEachWithin(const CRV_Bounds& box, Visit&& visit) const {
-        Walk([&](const CRV_Bounds& other) { return Touches(box, other); },
+        Walk([&](const CRV_Bounds& other) { return BoundsTouchBounds(box, other); },
              [&](int number) {
                  if (BoundsInsideBounds(boxes_[At(number)], box)) visit(number);
              });
     }
     template <class Visit>
     void ForEachTouching(const CRV_Bounds& box, Visit&& visit) const {
-        Walk([&](const CRV_Bounds& other) { return Touches(box, other); },
+        Walk([&](const CRV_Bounds& other) { return BoundsTouchBounds(box, other); },
              [&](int number) {
-                 if (Touches(boxes_[At(number)], box)) visit(number);
+                 if (BoundsTouchBounds(boxes_[At(number)], box)) visit(number);
              });
     }
 
@@ -103,9 +107,6 @@ private:
     };
 
     static std::size_t At(int i) { return static_cast<std::size_t>(i); }
-    static bool Touches(const CRV_Bounds& a, const CRV_Bounds& b) {
-        return a.min_x <= b.max_x && b.min_x <= a.max_x && a.min_y <= b.max_y && b.min_y <= a.max_y;
-    }
     static double Gap(const CRV_Bounds& a, const CRV_Bounds& b) {
         const double dx = std::max({0.0, a.min_x - b.max_x, b.min_x - a.max_x});
         const double dy = std::max({0.0, a.min_y - b.max_y, b.min_y - a.max_y});

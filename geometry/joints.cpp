@@ -39,10 +39,6 @@ CRV_Point PlaceOf(const IntPoint& point) {
     return {static_cast<double>(point.X), static_cast<double>(point.Y)};
 }
 
-bool HaveCommonPart(const CRV_Bounds& a, const CRV_Bounds& b) {
-    return a.min_x <= b.max_x && a.max_x >= b.min_x && a.min_y <= b.max_y && a.max_y >= b.min_y;
-}
-
 // Those that reach into the box. Other parts may have left corners on a side; a curve comes in
 // short pieces.
 void AddSides(const Path& polygon, const CRV_Bounds& near, std::vector<Side>& sides) {
@@ -58,7 +54,8 @@ void AddSides(const Path& polygon, const CRV_Bounds& near, std::vector<Side>& si
     LineThinner thinner(side.from, kRounding);
     const auto add_until = [&](CRV_Point corner) {
         side.to = corner;
-        if (HaveCommonPart(side.Box(), near) && VectorLength(side.to - side.from) >= kShortestPiece)
+        if (BoundsTouchBounds(side.Box(), near) &&
+            VectorLength(side.to - side.from) >= kShortestPiece)
             sides.push_back(side);
         side.from = corner;
     };
@@ -83,7 +80,7 @@ std::vector<Side> SidesNear(const Paths& polygons, const Paths& others) {
     near = BoundsGrown(near, kWidest);
     std::vector<Side> sides;
     for (const Path& polygon : polygons)
-        if (HaveCommonPart(BoxAround(polygon), near)) AddSides(polygon, near, sides);
+        if (BoundsTouchBounds(BoxAround(polygon), near)) AddSides(polygon, near, sides);
     return sides;
 }
 

@@ -3,6 +3,7 @@
 
 #include "document/object/object.h"
 #include "document/outline/path_editing.h"
+#include "foundation/box_index.h"
 
 namespace {
 
@@ -20,10 +21,6 @@ CRV_Bounds RectInUnits(double x, double y, double width, double height) {
     return {x * InternalUnitsPerInch, y * InternalUnitsPerInch,
             (x + std::abs(width)) * InternalUnitsPerInch,
             (y + std::abs(height)) * InternalUnitsPerInch};
-}
-
-bool Touches(const CRV_Bounds& a, const CRV_Bounds& b) {
-    return a.max_x >= b.min_x && a.min_x <= b.max_x && a.max_y >= b.min_y && a.min_y <= b.max_y;
 }
 
 }  // namespace
@@ -143,7 +140,7 @@ CRV_VexoObject* CRV_VexoObject::FindObjectAt(double x, double y, double toleranc
 
 bool CRV_VexoObject::IsInRect(double x, double y, double width, double height, bool inside) const {
     const CRV_Bounds rect = RectInUnits(x, y, width, height);
-    if (!inside) return Touches(bounds, rect);
+    if (!inside) return BoundsTouchBounds(bounds, rect);
     return bounds.min_x >= rect.min_x && bounds.max_x < rect.max_x && bounds.min_y >= rect.min_y &&
            bounds.max_y < rect.max_y;
 }
@@ -153,7 +150,7 @@ bool CRV_VexoObject::IntersectsRect(double x, double y, double width, double hei
 }
 
 bool CRV_VexoObject::OverlapsBoundsOf(const CRV_VexoObject* other) const {
-    return other && Touches(bounds, other->bounds);
+    return other && BoundsTouchBounds(bounds, other->bounds);
 }
 
 bool CRV_VexoObject::ContainsBoundsOf(const CRV_VexoObject* other) const {
