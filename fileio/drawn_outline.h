@@ -3,8 +3,8 @@
 #include "document/object/object.h"
 #include "foundation/matrix.h"
 
-// Draws into an object what a drawing of another program says, in the units of that. What has no
-// size on the mat, or none that numbers can tell, is left out.
+// Draws into an object what a drawing of another program says, in its own units. What has no size
+// on the mat, or none that numbers can tell, is left out.
 class DrawnOutline {
 public:
     // With `close_lines` every line ends where it has begun.

@@ -2,16 +2,13 @@
 
 #include <algorithm>
 #include <array>
-#include <cmath>
 #include <map>
 #include <unordered_map>
 #include <utility>
-#include <vector>
 
 #include "document/object/group.h"
 #include "document/object/shape_object.h"
 #include "document/page/layer.h"
-#include "document/style/line_style_library.h"
 #include "fileio/drawn_outline.h"
 #include "fileio/object_importer.h"
 #include "fileio/painted_thing.h"

@@ -2,7 +2,6 @@
 #include <zlib.h>
 
 #include <algorithm>
-#include <span>
 
 #include "document/object/group.h"
 #include "document/page/layer.h"

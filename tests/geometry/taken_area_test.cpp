@@ -4,7 +4,6 @@
 
 #include <algorithm>
 
-#include "geometry/shown_outline.h"
 #include "tests/document/outlines.h"
 
 namespace {

@@ -1,7 +1,6 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
-#include <array>
 
 #include "document/outline/path_editing.h"
 #include "document/page/page_commands.h"
