@@ -302,8 +302,7 @@ std::vector<const CRV_VexoSubPath*> GetCutLines(CRV_VexoObject& object) {
     std::vector<const CRV_VexoSubPath*> lines;
     const SubPathList* const list = ObjectClassifyCutPaths(object);
     if (list == nullptr) return lines;
-    const bool decorated =
-        object.decorations.rhinestone_object || object.decorations.lattice_object;
+    const bool decorated = object.decorations.InPlaceOfOutline() != nullptr;
     for (const auto& path : *list) {
         if (path && !path->nodes.empty() && (decorated || !IsFilledHole(object, *path)))
             lines.push_back(path.get());

@@ -1,5 +1,6 @@
 #include "cutter/device.h"
 
+#include <algorithm>
 #include <array>
 
 #include "cutter/cut_plan.h"
@@ -162,13 +163,16 @@ void CRV_VexoDevice::BuildCommands(const CutPlan& plan) {
 void CRV_VexoDevice::AdjustOrigin(const CutPlan& plan) {
     originOffsetX = originOffsetY = 0;
     if (GetSettings().cutMode != CutMode::Origin || mat.IsPrinted()) return;
-    const CutMatMapping mapping(*cutter, mat);
-    JobBounds bounds;
+    CRV_Bounds box = EmptyBounds;
     for (CRV_VexoObject* const outline : GetPlacedOutlines(plan))
         for (const CRV_VexoSubPath* const line : GetCutLines(*outline))
-            (void)SubPathEmitCommands(&mapping, *line, bounds);
-    originOffsetX = -bounds.minX;
-    originOffsetY = -bounds.minY;
+            BoundsExtend(box, SubPathGetBounds(*line));
+    if (box == EmptyBounds) return;
+    const CutMatMapping mapping(*cutter, mat);
+    const CRV_Point corner = mapping.MapPoint({box.min_x, box.min_y});
+    const CRV_Point opposite = mapping.MapPoint({box.max_x, box.max_y});
+    originOffsetX = -ToWholeSteps(std::min(corner.x, opposite.x));
+    originOffsetY = -ToWholeSteps(std::min(corner.y, opposite.y));
 }
 
 bool CRV_VexoDevice::IsCancelled() const {
