@@ -141,9 +141,7 @@ private:
 
     // Whether one lies on the other without a line in common, as an eye on its face.
     [[nodiscard]] bool IsWithin(std::size_t one, std::size_t other) {
-        const CRV_Bounds &box = boxes_[one], &around = boxes_[other];
-        return around.min_x <= box.min_x && around.min_y <= box.min_y &&
-               box.max_x <= around.max_x && box.max_y <= around.max_y &&
+        return BoundsInsideBounds(boxes_[one], boxes_[other]) &&
                !SilhouetteOf(one).Meets(SilhouetteOf(other), steps_left_) && Touch(one, other);
     }
 
