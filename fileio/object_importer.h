@@ -28,7 +28,7 @@ enum : unsigned {
 }
 
 // For a shape that is filled as one area, and has no strokes of its own. Perhaps those that only
-// touch belong together, too. Returns ImportNotes.
+// touch belong together, too, as they always do in a code to scan. Returns ImportNotes.
 [[nodiscard]] unsigned JoinFilledStrokes(CRV_VexoObject& shape, bool joins_touching);
 
 // Makes one object of a file of another program: a group with a shape for each outline that shows,
