@@ -145,6 +145,9 @@ TEST_F(SelectionToolTest, AClickOnAHandleSelectsWhatLiesBelow) {
     const CRV_Point lower = HandleAt(workspace, MatDragMode::ScaleHeight);
     hand.Click(lower.x, lower.y);
     EXPECT_THAT(selected, ElementsAre(&box)) << "only the plate lies there";
+    hand.Click(lower.x, lower.y, true);
+    EXPECT_THAT(selected, ElementsAre(&box, &plate)) << "to take the box out of it";
+    workspace.Select({&box});
     hand.Click(wider.x, wider.y, true);
     EXPECT_THAT(selected, ElementsAre(&box, &neighbour));
     workspace.Select({&box});

@@ -112,7 +112,8 @@ void SelectionTool::SelectBelowHandle(CRV_Point place, bool add) {
     const bool around = below && std::ranges::all_of(selected, [&](CRV_VexoObject* object) {
                             return below->ContainsBoundsOf(object);
                         });
-    if (below && !around) SelectAt(place, add);
+    // A click that misses a small shape doesn't mean the card below. With Shift it does.
+    if (below && (add || !around)) SelectAt(place, add);
 }
 
 MatToolAnswer SelectionTool::SelectForMenu(const MatMouse& mouse) {
