@@ -1,3 +1,4 @@
+#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
 #include <algorithm>
@@ -180,6 +181,32 @@ TEST_F(AreaCommandsTest, CardsBesideTheOneWithTheWindowStayAsTheyAre) {
         if (object->name == "fold") continue;
         EXPECT_EQ(object->appearance.fill_color, ObjectColor(object->name[4] - '0'));
     }
+}
+
+TEST_F(AreaCommandsTest, PanelsOfABoxKeepTheFoldsBetweenThem) {
+    CRV_VexoObject* box = &GroupOf({&Dashed(workspace_.AddBox("a", 1, 1, 2)),
+                                    &Dashed(workspace_.AddBox("b", 3, 1, 2)),
+                                    &Dashed(workspace_.AddBox("c", 5, 1, 2))});
+    const Lines panels{"-a 100 100 300 300", "-b 300 100 500 300", "-c 500 100 700 300"};
+    // Within one panel, and across a fold.
+    for (const double x : {3.4, 4.5}) {
+        TakeWindow(*box, workspace_.AddBox("window", x, 1.5, 1));
+        box = Selected().front();
+        EXPECT_EQ(Output(), panels);
+    }
+    ObjectList parts;
+    ObjectCollectParts(*box, parts);
+    std::vector<std::size_t> corners;
+    for (const CRV_VexoObject* const part : parts) {
+        for (const auto& line : part->sub_paths) {
+            EXPECT_FALSE(EnclosesNothing(*line)) << "the edges of the windows are cut";
+            corners.push_back(line->nodes.size() - 1);
+        }
+    }
+    EXPECT_THAT(corners, ::testing::UnorderedElementsAre(4, 8, 4, 8));
+    // One that covers a panel.
+    TakeWindow(*box, workspace_.AddBox("window", 0.5, 0.5, 3));
+    EXPECT_EQ(Output(), (Lines{"-b 350 100 500 300", "-c 500 100 700 300"}));
 }
 
 TEST_F(AreaCommandsTest, ClosedSlitsOfACardAreStillCut) {

@@ -121,12 +121,14 @@ std::unique_ptr<CRV_VexoObject> MakeArea(const ObjectList& objects) {
 
 // ---- what lies on the areas
 
-// A window, with its edges for the lines that end there.
+// A window, with its edges for the lines that end there, and what the areas are that get it.
 struct Window {
-    explicit Window(const CRV_VexoObject& taken) : area(taken), edges(taken) {}
+    explicit Window(const CRV_VexoObject& taken, Purpose from)
+        : area(taken), edges(taken), card(from) {}
 
     const CRV_VexoObject& area;
     TakenArea edges;
+    Purpose card;
 };
 
 bool LiesIn(const CRV_VexoObject& part, const TakenArea& area) {
@@ -136,7 +138,7 @@ bool LiesIn(const CRV_VexoObject& part, const TakenArea& area) {
 
 // A fold on an edge stays: two panels may hang together there.
 bool IsTaken(const CRV_VexoObject& part, const Window& window) {
-    if (GetPurpose(part) != Purpose::Cut || !HasArea(part)) {
+    if (GetPurpose(part) != window.card || !HasArea(part)) {
         return std::ranges::all_of(GetCutOutline(part), [&](const auto* line) {
             const auto left = window.edges.CutOff(*line);
             return left && left->empty();
@@ -183,7 +185,7 @@ bool Reaches(const CRV_VexoObject& window, const CRV_VexoObject& part) {
 // None where nothing of it is taken.
 std::unique_ptr<CRV_VexoObject> WithoutWindow(CRV_VexoObject& part, const Window& window) {
     const UncountedEdits making;
-    if (GetPurpose(part) != Purpose::Cut || !HasArea(part)) return CutOffLines(part, window.edges);
+    if (GetPurpose(part) != window.card || !HasArea(part)) return CutOffLines(part, window.edges);
     if (!Reaches(window.area, part)) return nullptr;
     auto left = MakeShape(
         BooleanOperation(part, window.area, BooleanOp::Difference, GetSmoothing({&part})).get());
@@ -305,11 +307,19 @@ namespace {
 ObjectList CollectCard(CRV_VexoObject& object, const CRV_VexoObject& window) {
     ObjectList areas = CollectAreas({&object});
     if (areas.size() < 2 || GetPurpose(*areas.front()) == Purpose::Drawn) return areas;
-    const Window taken(window);
+    const Purpose purpose = GetPurpose(*areas.front());
+    const Window taken(window, purpose);
     std::erase_if(areas, [&](const CRV_VexoObject* area) {
         return area->OverlapsBoundsOf(&window) && IsTaken(*area, taken);
     });
     if (areas.empty()) return areas;
+    if (purpose == Purpose::Dashed) {
+        // A panel of a box. The others lose the window as well, each by itself, and keep the folds
+        // between them.
+        const auto reached =
+            std::ranges::find_if(areas, [&](auto* panel) { return Reaches(window, *panel); });
+        return {reached == areas.end() ? areas.front() : *reached};
+    }
     ObjectList card;
     for (const ObjectCluster& cluster : ClusterOverlappingObjects(areas)) {
         if (std::ranges::any_of(cluster.objects,
@@ -346,7 +356,7 @@ struct Operand {
 
 // What lies on the one, around the other.
 void KeepLines(const Operand& card, const Operand& other, CRV_VexoObject& shape, ObjectList& kept) {
-    const Window window(*other.area);
+    const Window window(*other.area, GetPurpose(*card.parts.areas.front()));
     {
         const UncountedEdits making;
         AppendLines(Listed(CopyShapes(card.parts.areas)), &window, shape);
