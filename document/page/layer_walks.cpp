@@ -224,8 +224,13 @@ bool HasNodesToFind(CRV_VexoObject& object) {
 }  // namespace
 
 CRV_VexoObject* PageFindOutline(const CRV_VexoPage& page, double x, double y, double reach) {
-    CRV_VexoObject* const around = PageHitTestObject(page, x, y, 0, 0);
-    return FindNearer(page, around, x, y, reach, HasNodesToFind);
+    CRV_VexoObject* hit = FindFromFront(page.layers, [&](CRV_VexoObject& object) {
+        return object.HitTestBounds(x, y, 0, 0) && HasEditableOutline(object) &&
+               !IsTextOnPath(Lift(object)) && object.HitTestOutline(x, y, reach);
+    });
+    // The box around a slanting line holds much that isn't meant by it.
+    if (!hit) hit = PageHitTestObject(page, x, y, 0, 0);
+    return FindNearer(page, hit, x, y, reach, HasNodesToFind);
 }
 
 CRV_VexoObject* PageSelectAt(CRV_VexoPage& page, CRV_VexoSelection* selection, bool clear_first,

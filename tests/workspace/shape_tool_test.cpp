@@ -80,6 +80,22 @@ TEST_F(ShapeToolTest, AClickWithShiftThatMissesChangesNothing) {
     EXPECT_EQ(selection.nodes.size(), 2u);
 }
 
+TEST_F(ShapeToolTest, ACardIsChosenBelowAFoldFromCornerToCorner) {
+    CRV_VexoObject& card = workspace.AddBox("card", 2, 2, 4);
+    auto made = std::make_unique<CRV_VexoObjectShape>();
+    CRV_VexoObject& fold = *made;
+    made->PathReset();
+    ObjectMoveTo(*made, 2 * InternalUnitsPerInch, 2 * InternalUnitsPerInch);
+    made->PathLineTo(6 * InternalUnitsPerInch, 6 * InternalUnitsPerInch);
+    ObjectFinishPaths(*made);
+    PageAddObject(*workspace.GetPage(), std::move(made));
+    const ObjectList& selected = workspace.GetPage()->selection.Objects();
+    hand.Click(2, 5);
+    EXPECT_EQ(selected, ObjectList{&card});
+    hand.Click(4, 4);
+    EXPECT_EQ(selected, ObjectList{&fold});
+}
+
 TEST_F(ShapeToolTest, EscapePutsBackWhatIsPulled) {
     CRV_VexoObject& box = workspace.AddBox("box", 4, 6, 2);
     const int box_id = box.id;
