@@ -233,6 +233,10 @@ CRV_VexoObject* PageFindOutline(const CRV_VexoPage& page, double x, double y, do
     return FindNearer(page, hit, x, y, reach, HasNodesToFind);
 }
 
+CRV_VexoObject* PageFindLine(const CRV_VexoPage& page, double x, double y, double reach) {
+    return FindNearer(page, nullptr, x, y, reach, HasNodesToFind);
+}
+
 CRV_VexoObject* PageSelectAt(CRV_VexoPage& page, CRV_VexoSelection* selection, bool clear_first,
                              double x, double y, double reach) {
     if (!selection) selection = &page.selection;

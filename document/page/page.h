@@ -126,6 +126,9 @@ void PageDeleteSelection(CRV_VexoPage& page);
 // else that one.
 [[nodiscard]] CRV_VexoObject* PageFindOutline(const CRV_VexoPage& page, double x, double y,
                                               double reach);
+// The one whose line passes nearest within reach, whatever else lies there.
+[[nodiscard]] CRV_VexoObject* PageFindLine(const CRV_VexoPage& page, double x, double y,
+                                           double reach);
 // What lies near is found, too, where nothing is hit, or only what it lies on: letters are often
 // thinner than a hand is steady. Without a selection it is the page's own.
 CRV_VexoObject* PageSelectAt(CRV_VexoPage& page, CRV_VexoSelection* selection, bool clear_first,

@@ -393,6 +393,19 @@ TEST(TypeTool, WritesAlongTheShapeFromThePlaceThatWasClicked) {
     EXPECT_EQ(typist.Text(), "Z");
 }
 
+TEST(TypeTool, FindsTheLineThatWasClickedBetweenOtherShapes) {
+    Typist typist(MatToolId::TextOnPath);
+    typist.workspace.AddBox("plate", 1, 1, 6);
+    CRV_VexoObject& line = typist.workspace.AddBox("line", 2, 2, 4);
+    typist.workspace.AddBox("logo", 3, 1.5, 2);
+    for (const double y : {1.99, 2.01}) {
+        typist.Click(4, y);
+        const auto& selected = typist.workspace.GetPage()->selection.Objects();
+        ASSERT_EQ(selected.size(), 1U) << y;
+        EXPECT_EQ(selected.front(), &line) << y;
+    }
+}
+
 TEST(TypeTool, ALongLineKeepsTheHistoryBeforeIt) {
     Typist typist;
     WorkspaceCommandStep(typist.workspace, "Box",

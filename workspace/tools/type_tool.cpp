@@ -161,7 +161,9 @@ MatToolAnswer TypeTool::Press(const MatMouse& mouse) {
             MatDragBegin(drag_, MatDragMode::Text, place);
         KeepTextCaret(workspace_);
     } else if (id_ == MatToolId::TextOnPath) {
-        PlaceOnShape(object, place);
+        CRV_VexoObject* const line =
+            PageFindLine(*workspace_.GetPage(), place.x, place.y, workspace_.mat_view.GetReach());
+        PlaceOnShape(line ? line : object, place);
     } else {
         PlaceOnMat(place);
     }
