@@ -144,7 +144,8 @@ void MatDisplay::DrawMovingSelection(const MatShown& shown) {
     if (shown.page == nullptr) return;
     const bool nodes = shown.tool == MatToolId::Shape;
     const CRV_VexoSelection& selection = shown.page->selection;
-    const std::uint32_t flags = kOutlines | (nodes ? kNodes : DrawFlags::SelectionOutline);
+    const std::uint32_t flags =
+        kOutlines | (nodes ? kNodes | DrawFlags::GreyWhenUnstroked : DrawFlags::SelectionOutline);
     if (shown.overlay.only_place_changes)
         return moving_.DrawOnto(picture_, selection, shown.view, flags, drawn_);
     cairo_save(picture_.Cairo());
