@@ -7,6 +7,7 @@
 #include "document/page/page_commands.h"
 #include "geometry/engine_object.h"
 #include "geometry/shown_outline.h"
+#include "objects/special_objects.h"
 #include "tests/workspace/kinds_of_things.h"
 #include "workspace/undo/edit_command.h"
 
@@ -18,7 +19,10 @@ constexpr double kUnit = InternalUnitsPerInch;
 
 class AreaCommandsTest : public ::testing::Test {
 protected:
-    AreaCommandsTest() { EnterPathEngine(); }
+    AreaCommandsTest() {
+        EnterSpecialObjects();
+        EnterPathEngine();
+    }
 
     [[nodiscard]] CRV_VexoPage& Page() const { return *workspace_.GetPage(); }
     [[nodiscard]] const ObjectList& Selected() const { return Page().selection.Objects(); }
@@ -217,6 +221,19 @@ TEST_F(AreaCommandsTest, ClosedSlitsOfACardAreStillCut) {
     const Lines expected{"+card 100 100 700 700", "+heart 300 300 350 450",
                          "+slit 200 200 250 250"};
     EXPECT_EQ(Output(), expected);
+}
+
+TEST_F(AreaCommandsTest, NoLetterOfACutNameIsLostWhereAWindowTouchesOne) {
+    CRV_VexoObject& card = workspace_.AddBox("card", 1, 1, 6);
+    const ThingDrawer drawer(workspace_);
+    drawer.Type(U"Bog");
+    CRV_VexoObject& name = *Selected().front();
+    const std::size_t before = Output().size();
+    CRV_Bounds box;
+    ASSERT_TRUE(name.GetPathBounds(box));
+    TakeWindow(GroupOf({&card, &name}),
+               workspace_.AddBox("window", box.min_x - 0.5, box.min_y, 0.6));
+    EXPECT_EQ(Output().size(), before);
 }
 
 TEST_F(AreaCommandsTest, MembersThatAWindowTakesAsAWholeLeaveTheOthers) {

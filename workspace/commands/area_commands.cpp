@@ -335,7 +335,6 @@ ObjectList CollectCard(CRV_VexoObject& object, const CRV_VexoObject& window) {
             if (inner.contains(area) || !outer->ContainsBoundsOf(area) ||
                 area->ContainsBoundsOf(outer))
                 continue;
-            if (!EndsAtEdges(*area) && Reaches(window, *area)) continue;
             if (!covered) covered.emplace(*outer);
             if (LiesIn(*area, *covered)) inner.insert(area);
         }
