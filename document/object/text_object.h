@@ -44,6 +44,13 @@ public:
     // Where the text was started, inches.
     virtual void SetAnchor(double x, double y) = 0;
 
+    // Whether the place (inches) lies among letters that stand close together: between two of them
+    // or within one. A single letter is a shape like others, with what lies beside its lines.
+    [[nodiscard]] virtual bool HasLettersAround(double x, double y) const = 0;
+    // Whether a click there is meant to put a caret in: also above low letters, on blanks and right
+    // behind the last letter.
+    [[nodiscard]] virtual bool TakesCaretAt(double x, double y, double reach) const = 0;
+
     // The first letters of the text, fit for a layer's name.
     [[nodiscard]] virtual std::string MakeNameFromText() const = 0;
     // One new shape for each glyph that has an outline.

@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <iterator>
+#include <limits>
 #include <ranges>
 #include <unordered_set>
 
@@ -183,22 +184,54 @@ CRV_VexoObject* FindNearer(const CRV_VexoPage& page, CRV_VexoObject* hit, double
     return nearest;
 }
 
-// As letters lie on a plate, but not in a ring.
-bool LiesOn(const CRV_VexoObject& object, const CRV_VexoObject& plate) {
+bool HasMiddleOn(const CRV_VexoObject& object, const CRV_VexoObject& plate) {
     const CRV_Point middle = object.GetCenter();
-    return plate.ContainsBoundsOf(&object) && plate.HitTestOutline(middle.x, middle.y, 0);
+    return plate.HitTestBounds(middle.x, middle.y, 0, 0) &&
+           plate.HitTestOutline(middle.x, middle.y, 0);
+}
+
+// What lies within a letter carries none.
+bool CarriesLetters(const CRV_VexoObject& plate, const CRV_VexoObject& text, int at_least) {
+    return std::ranges::any_of(text.children, [&](const CRV_VexoObject* letter) {
+        return !letter->sub_paths.empty() && !letter->ContainsBoundsOf(&plate) &&
+               HasMiddleOn(*letter, plate) && --at_least == 0;
+    });
+}
+
+// As letters lie on a plate, but not in a ring. A text may hang over the edge of its plate.
+bool LiesOn(CRV_VexoObject& object, const CRV_VexoObject& plate) {
+    const CRV_VexoObject* const text =
+        object.AsText() ? &object : GroupFindTextOnPathPair(object).text;
+    if (text) return CarriesLetters(plate, *text, 1);
+    return plate.ContainsBoundsOf(&object) && HasMiddleOn(object, plate);
+}
+
+// Whether the place is neither on the letters along a line nor on the line, but within it.
+bool IsInRing(const CRV_VexoObject& object, double x, double y, double reach) {
+    const TextOnPathPair pair = GroupFindTextOnPathPair(object);
+    return pair && !pair.text->HitTestOutline(x, y, reach) &&
+           ObjectOutlineDistance(*pair.companion, x, y, reach) >= reach;
 }
 
 // `stands_for` gives what is to be found in place of an object, if anything.
 template <class StandsFor>
 CRV_VexoObject* FindClicked(const CRV_VexoPage& page, double x, double y, double reach,
                             StandsFor&& stands_for) {
-    CRV_VexoObject* const hit = FindFromFront(page.layers, [&](CRV_VexoObject& object) {
-        return object.HitTestBounds(x, y, reach, reach) && object.HitTestOutline(x, y, reach) &&
-               stands_for(object);
+    // What stands in a ring of letters is meant before the ring, also when it lies behind it.
+    CRV_VexoObject* ring = nullptr;
+    CRV_VexoObject* hit = FindFromFront(page.layers, [&](CRV_VexoObject& object) {
+        if (!object.HitTestBounds(x, y, reach, reach) || (ring && object.parent == ring))
+            return false;
+        const bool is_name = ring && object.AsText() && object.AsText()->HasLettersAround(x, y);
+        if ((!is_name && !object.HitTestOutline(x, y, reach)) || !stands_for(object)) return false;
+        if ((ring && !ring->ContainsBoundsOf(&object)) || !IsInRing(object, x, y, reach))
+            return true;
+        ring = &object;
+        return false;
     });
+    if (ring && (!hit || !ring->ContainsBoundsOf(hit))) hit = ring;
     CRV_VexoObject* const found = FindNearer(page, hit, x, y, reach, [&](CRV_VexoObject& object) {
-        const CRV_VexoObject* const whole = stands_for(object);
+        CRV_VexoObject* const whole = stands_for(object);
         return whole && (!hit || LiesOn(*whole, *stands_for(*hit)));
     });
     return found ? stands_for(*found) : nullptr;
@@ -212,6 +245,43 @@ CRV_VexoObject* PageHitTestObject(const CRV_VexoPage& page, double x, double y, 
         return object.HitTestBounds(x, y, tolerance_x, tolerance_y) && HasEditableOutline(object) &&
                !IsTextOnPath(Lift(object));
     });
+}
+
+namespace {
+
+// Of several texts around a place the one whose letters are nearest.
+struct TextAround {
+    CRV_VexoObject* text = nullptr;
+    double distance = std::numeric_limits<double>::infinity();
+
+    void Offer(CRV_VexoObject& other, double x, double y) {
+        const double its =
+            other.HitTestOutline(x, y, 0) ? 0 : DistanceToLines(other, x, y, distance);
+        if (its < distance) text = &other;
+        distance = std::min(distance, its);
+    }
+};
+
+// Whether nobody sees what lies behind it there.
+bool Covers(const CRV_VexoObject& object, double x, double y) {
+    const bool filled =
+        object.appearance.fill_type != FillType::None || object.kind == ObjectKind::Image;
+    return filled && object.kind != ObjectKind::Group && object.HitTestBounds(x, y, 0, 0) &&
+           ObjectTakesPart(object) && object.HitTestOutline(x, y, 0);
+}
+
+}  // namespace
+
+CRV_VexoObject* PageFindText(const CRV_VexoPage& page, double x, double y, double reach) {
+    TextAround found;
+    FindFromFront(page.layers, [&](CRV_VexoObject& object) {
+        if (!object.AsText()) return Covers(object, x, y);
+        if (HasEditableOutline(object) && object.AsText()->TakesCaretAt(x, y, reach))
+            found.Offer(object, x, y);
+        return found.distance == 0;
+    });
+    CRV_VexoObject* const group = found.text ? found.text->parent : nullptr;
+    return group && GroupFindTextOnPathPair(*group) ? group : found.text;
 }
 
 namespace {
@@ -237,13 +307,36 @@ CRV_VexoObject* PageFindLine(const CRV_VexoPage& page, double x, double y, doubl
     return FindNearer(page, nullptr, x, y, reach, HasNodesToFind);
 }
 
+namespace {
+
+CRV_VexoObject* WholeOf(CRV_VexoObject& object) {
+    return IsSelectable(object) && Lift(object).visible ? &Lift(object) : nullptr;
+}
+
+// The text among whose letters the place lies, in front of what was found there. What carries no
+// two of them isn't their plate: it is meant itself.
+CRV_VexoObject* FindAroundPlace(const CRV_VexoPage& page, CRV_VexoObject* found, double x, double y,
+                                double reach) {
+    TextAround around;
+    FindFromFront(page.layers, [&](CRV_VexoObject& object) {
+        if (&Lift(object) == found) return true;
+        if (object.AsText() && object.AsText()->HasLettersAround(x, y) && WholeOf(object) &&
+            (!found || CarriesLetters(*found, object, 2)))
+            around.Offer(object, x, y);
+        return false;
+    });
+    if (!around.text || (found && DistanceToLines(*found, x, y, reach) < reach)) return found;
+    return WholeOf(*around.text);
+}
+
+}  // namespace
+
 CRV_VexoObject* PageSelectAt(CRV_VexoPage& page, CRV_VexoSelection* selection, bool clear_first,
                              double x, double y, double reach) {
     if (!selection) selection = &page.selection;
     if (clear_first) SelectionClear(*selection);
-    CRV_VexoObject* const found = FindClicked(page, x, y, reach, [](CRV_VexoObject& object) {
-        return IsSelectable(object) && Lift(object).visible ? &Lift(object) : nullptr;
-    });
+    CRV_VexoObject* const found =
+        FindAroundPlace(page, FindClicked(page, x, y, reach, WholeOf), x, y, reach);
     if (found && !SelectionRemove(*selection, *found)) SelectionAddMarked(*selection, *found);
     return found;
 }

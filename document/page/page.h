@@ -122,6 +122,10 @@ void PageDeleteSelection(CRV_VexoPage& page);
 // For node editing: pictures are passed over.
 [[nodiscard]] CRV_VexoObject* PageHitTestObject(const CRV_VexoPage& page, double x, double y,
                                                 double tolerance_x, double tolerance_y);
+// The text that takes a caret there, of several the one with the nearest letters. None beneath a
+// filled shape or a picture.
+[[nodiscard]] CRV_VexoObject* PageFindText(const CRV_VexoPage& page, double x, double y,
+                                           double reach);
 // For node editing as well: what has a line within reach in front of the object that lies there, or
 // else that one.
 [[nodiscard]] CRV_VexoObject* PageFindOutline(const CRV_VexoPage& page, double x, double y,

@@ -247,16 +247,26 @@ void CRV_VexoObjectGlyph::PlaceBehind(const CRV_VexoObjectGlyph& other) {
 // ---- its cell
 
 CaretLine CRV_VexoObjectGlyph::GetCellEdge(bool at_start) const {
-    const CRV_Bounds cell = cell_.value_or(CRV_Bounds{0, 0, em_width * em_, em_});
-    const CRV_Matrix3 placed = ObjectGetWorldMatrix(*this);
-    CRV_Point from{at_start ? cell.min_x : cell.max_x, cell.min_y};
-    CRV_Point to{from.x, cell.max_y};
+    CRV_Bounds cell = cell_.value_or(CRV_Bounds{0, 0, em_width * em_, em_});
     if (type_ == TextSubtype::Vertical) {
         const double middle = (em_box_.min_x + em_box_.max_x) / 2;
-        const double y = at_start ? cell.min_y : cell.max_y;
-        from = {middle - em_ / 2, y};
-        to = {middle + em_ / 2, y};
+        cell.min_x = middle - em_ / 2;
+        cell.max_x = middle + em_ / 2;
     }
+    return GetEdge(cell, at_start);
+}
+
+CaretLine CRV_VexoObjectGlyph::GetOutlineEdge(bool at_start) const {
+    return GetEdge(em_box_, at_start);
+}
+
+CaretLine CRV_VexoObjectGlyph::GetEdge(const CRV_Bounds& box, bool at_start) const {
+    CRV_Point from{box.min_x, box.min_y}, to{box.max_x, box.max_y};
+    if (type_ == TextSubtype::Vertical)
+        (at_start ? to.y : from.y) = at_start ? box.min_y : box.max_y;
+    else
+        (at_start ? to.x : from.x) = at_start ? box.min_x : box.max_x;
+    const CRV_Matrix3 placed = ObjectGetWorldMatrix(*this);
     return {MatrixTransformPoint(placed, from), MatrixTransformPoint(placed, to)};
 }
 

@@ -62,6 +62,8 @@ public:
     void PlaceBehind(const CRV_VexoObjectGlyph& other);
 
     [[nodiscard]] CaretLine GetCellEdge(bool at_start) const;
+    // The same of the box around its outline.
+    [[nodiscard]] CaretLine GetOutlineEdge(bool at_start) const;
     // Which half of its cell the point (inches) hits: -1 the first, 1 the second, 0 none.
     [[nodiscard]] int HitSide(double x, double y) const;
     void DrawHighlight(CRV_DrawSurface& surface) const;
@@ -90,6 +92,7 @@ private:
     [[nodiscard]] double OutlineToUnits() const { return outline_scale * settings_.size; }
     [[nodiscard]] CRV_Matrix3 HomeMatrix() const;
     [[nodiscard]] CRV_Point Pivot() const;
+    [[nodiscard]] CaretLine GetEdge(const CRV_Bounds& box, bool at_start) const;
     void GoHome(const CRV_Matrix3& before);
     void TurnLetter();
     void ReadMeasuresXml(const CRV_XmlNodeHandle& element);

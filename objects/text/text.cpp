@@ -1,11 +1,14 @@
 #include "objects/text/text.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
+#include <limits>
 #include <utility>
 
 #include "document/object/draw_flags.h"
 #include "document/object/object_makers.h"
+#include "foundation/curve.h"
 #include "objects/text/text_style.h"
 
 CRV_VexoObjectGroupText::CRV_VexoObjectGroupText(TextSubtype subtype) : subtype_(subtype) {
@@ -178,7 +181,79 @@ bool CRV_VexoObjectGroupText::ExtendSelectionToPoint(double x, double y) {
         selection_end_ = side > 0 ? i + 1 : i;
         return true;
     }
+    const CRV_Point point = CRV_Point{x, y} * InternalUnitsPerInch;
+    double nearest = std::numeric_limits<double>::infinity();
+    for (int edge = 0; edge < 2 * CountLetters(); ++edge) {
+        const auto [from, to] = GetLetter(edge / 2).GetCellEdge(edge % 2 == 0);
+        const double distance = PointSegmentDistance(from, to, point);
+        if (distance >= std::min(nearest, VectorLength(to - from))) continue;
+        nearest = distance;
+        selection_end_ = (edge + 1) / 2;
+    }
+    return std::isfinite(nearest);
+}
+
+namespace {
+
+// Whether the point lies between two of the edges that follow each other, or within reach.
+bool LiesBetween(const std::vector<CaretLine>& edges, CRV_Point point, double reach) {
+    for (std::size_t i = 1; i < edges.size(); ++i) {
+        const std::array<CRV_Point, 5> corners{edges[i - 1].from, edges[i - 1].to, edges[i].to,
+                                               edges[i].from, edges[i - 1].from};
+        int left = 0, right = 0;
+        for (std::size_t side = 1; side < corners.size(); ++side) {
+            const CRV_Point from = corners[side - 1], to = corners[side];
+            if (PointSegmentDistance(from, to, point) <= reach) return true;
+            (VectorCross(to - from, point - from) > 0 ? left : right) += 1;
+        }
+        if (left == 0 || right == 0) return true;
+    }
     return false;
+}
+
+// Further apart than they are large, letters leave room for something else between them.
+bool StandTogether(const CRV_VexoObjectGlyph& letter, const CRV_VexoObjectGlyph& next) {
+    const double end = letter.way + letter.GetAdvance() / letter.GetSettings().tracking;
+    return next.way - end <= std::max(letter.GetSettings().size, next.GetSettings().size);
+}
+
+}  // namespace
+
+bool CRV_VexoObjectGroupText::HasLettersAround(double x, double y) const {
+    if (!HitTestBounds(x, y, 0, 0)) return false;
+    const CRV_Point point = CRV_Point{x, y} * InternalUnitsPerInch;
+    const CRV_VexoObjectGlyph* last = nullptr;
+    std::vector<CaretLine> edges;
+    const auto hit = [&] { return edges.size() > 2 && LiesBetween(edges, point, 0); };
+    for (int i = 0; i < CountLetters(); ++i) {
+        const CRV_VexoObjectGlyph& letter = GetLetter(i);
+        if (letter.sub_paths.empty()) continue;
+        if (last && !StandTogether(*last, letter)) {
+            if (hit()) return true;
+            edges.clear();
+        }
+        for (const bool at_start : {true, false}) edges.push_back(letter.GetOutlineEdge(at_start));
+        last = &letter;
+    }
+    return hit();
+}
+
+bool CRV_VexoObjectGroupText::TakesCaretAt(double x, double y, double reach) const {
+    const double around = reach + std::max(bounds.Width(), bounds.Height());
+    if (children.empty() || !HitTestBounds(x, y, around, around)) return false;
+    const CRV_Point point = CRV_Point{x, y} * InternalUnitsPerInch;
+    const CRV_VexoObjectGlyph& last = GetLetter(CountLetters() - 1);
+    const CRV_Point half = (last.GetCellEdge(false).from - last.GetCellEdge(true).from) * 0.5;
+    const CaretLine end = last.GetOutlineEdge(false);
+    if (LiesBetween({end, {end.from + half, end.to + half}}, point, reach)) return true;
+
+    // Below letters that reach less far than their cells there is room for another line.
+    if (!HitTestBounds(x, y, reach, reach)) return false;
+    std::vector<CaretLine> edges;
+    for (int i = 0; i < CountLetters(); ++i)
+        for (const bool at_start : {true, false})
+            edges.push_back(GetLetter(i).GetCellEdge(at_start));
+    return LiesBetween(edges, point, reach) || HitTestOutline(x, y, reach);
 }
 
 void CRV_VexoObjectGroupText::BeginEditing() {

@@ -101,6 +101,10 @@ public:
     void SetSkewForRange(double, bool) override {}
     void SetRotateTypeForRange(RotateType, bool) override {}
     void SetAnchor(double, double) override {}
+    bool HasLettersAround(double x, double y) const override { return HitTestBounds(x, y, 0, 0); }
+    bool TakesCaretAt(double x, double y, double reach) const override {
+        return HitTestBounds(x, y, reach, reach);
+    }
     std::string MakeNameFromText() const override {
         std::string letters;
         for (CRV_VexoObject* glyph : children) {

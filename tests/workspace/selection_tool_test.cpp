@@ -3,7 +3,9 @@
 #include <gmock/gmock.h>
 
 #include "geometry/engine_object.h"
+#include "objects/special_objects.h"
 #include "tests/workspace/hand.h"
+#include "tests/workspace/kinds_of_things.h"
 #include "workspace/undo/edit_command.h"
 
 namespace {
@@ -133,6 +135,61 @@ TEST_F(SelectionToolTest, AClickMayMissByAFewPixels) {
         const ObjectList& selected = workspace.GetPage()->selection.Objects();
         EXPECT_EQ(selected.empty() ? nullptr : selected.front(), meant);
     }
+}
+
+// A text of two letters, an inch high, and what a click between them selects.
+TEST_F(SelectionToolTest, AClickBetweenLettersMeansTheTextUnlessSomethingStandsThere) {
+    EnterSpecialObjects();
+    const ThingDrawer drawer(workspace);
+    const auto write = [&](std::u32string_view letters) -> CRV_VexoObject& {
+        drawer.Type(letters);
+        return *drawer.Selection().Objects().front();
+    };
+    const auto click = [&](CRV_Point place) {
+        workspace.Select({});
+        hand.Click(place.x, place.y);
+        const ObjectList& selected = drawer.Selection().Objects();
+        return selected.empty() ? nullptr : selected.front();
+    };
+    const auto click_between = [&](const CRV_VexoObject& text) {
+        return click((text.children[0]->GetCenter() + text.children[1]->GetCenter()) * 0.5);
+    };
+    PageClearLayers(drawer.Page());
+    CRV_VexoObject& alone = write(U"11");
+    EXPECT_EQ(click_between(alone), &alone) << "on the mat";
+    CRV_VexoObject& plate = drawer.Box(1, 1, 8, 8);
+    CRV_VexoObject& number = write(U"11");
+    EXPECT_EQ(click_between(number), &number) << "on a plate";
+    number.RotateBy(90);
+    number.SetSize(-1, 6);
+    number.SetPosition(3, 2);
+    EXPECT_EQ(click_between(number), &number) << "turned, stretched and mirrored";
+    EXPECT_EQ(click({number.GetX() - 0.1, number.GetCenter().y}), &plate);
+    PageDeleteObject(drawer.Page(), number);
+
+    CRV_VexoObject& dot = drawer.Box(0, 0, 0.1, 0.1);
+    CRV_VexoObject& far = write(U"11");
+    dot.SetPosition(far.GetCenter().x, far.GetCenter().y);
+    EXPECT_EQ(click({dot.GetCenter()}), &dot) << "also behind the letters";
+    far.AsText()->SetTrackingForRange(4, true);
+    EXPECT_EQ(click_between(far), &plate) << "there is room for other things";
+    PageDeleteObject(drawer.Page(), far);
+
+    drawer.Box(1.5, 2.5, 1, 1.2);  // a label that ends below the second letter
+    CRV_VexoObject& hanging = write(U"HHH");
+    const double pixel = 1 / workspace.mat_view.PixelsPerInch();
+    const CRV_VexoObject& first = *hanging.children[0];
+    EXPECT_EQ(click({first.GetX() - 3 * pixel, first.GetCenter().y}), &hanging);
+
+    // The line is drawn around a name that stands there already.
+    PageClearLayers(drawer.Page());
+    CRV_VexoObject& name = write(U"11");
+    drawer.Box(1, 1, 4, 4);
+    drawer.Type(U"around", MatToolId::TextOnPath);
+    CRV_VexoObject& ring = *drawer.Selection().Objects().front();
+    EXPECT_EQ(click_between(name), &name);
+    EXPECT_EQ(click(name.children[0]->GetCenter()), &name);
+    EXPECT_EQ(click({3, 4.5}), &ring) << "nothing else lies there";
 }
 
 TEST_F(SelectionToolTest, AClickOnAHandleSelectsWhatLiesBelow) {

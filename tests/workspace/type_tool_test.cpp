@@ -406,6 +406,50 @@ TEST(TypeTool, FindsTheLineThatWasClickedBetweenOtherShapes) {
     }
 }
 
+TEST(TypeTool, ReachesTheTextWhoseLettersLieThereWhateverStandsAroundIt) {
+    Typist typist;
+    const auto take = [&](MatToolId id) {
+        typist.workspace.tool = id;
+        typist.tool = std::make_unique<TypeTool>(typist.workspace, typist.drag, id);
+        typist.tool->Start();
+    };
+    const auto expect_text = [&](CRV_Point place, const std::string& text, int cursor) {
+        take(MatToolId::Type);
+        typist.Click(place.x, place.y);
+        ASSERT_EQ(typist.Text(), text) << place.x << ", " << place.y;
+        const CRV_VexoObjectGroupText* const edited = GetEditedText(typist.workspace);
+        EXPECT_EQ(edited ? edited->GetCursor() : 0, cursor) << text;
+    };
+    typist.Click(3, 4);
+    typist.Type(U"nn");
+    const CRV_VexoObjectGroupText& name = *GetEditedText(typist.workspace);
+    typist.workspace.AddBox("ring", 1, 1, 6).appearance.fill_type = FillType::None;
+    take(MatToolId::TextOnPath);
+    typist.Click(2, 1);
+    typist.Type(U"nnn");
+    const CRV_VexoObjectGroupText& around = *GetEditedText(typist.workspace);
+    const CRV_Point second = around.GetLetter(1).GetCenter(),
+                    last = around.GetLetter(2).GetCenter();
+    const CRV_Point step = last - second;
+
+    expect_text(name.GetLetter(0).GetCenter() + CRV_Point{0.1, 0}, "nn", 1);
+    expect_text(last + CRV_Point{0.1, 0}, "nnn", 3);
+    expect_text(last + step * 0.8, "nnn", 3);
+    expect_text(last + step * 2, "", 0);
+    expect_text({4, 6}, "", 0);
+    expect_text({3, 4.15}, "", 0);  // room for a second line
+    typist.workspace.AddBox("frame", 2, 2, 4).appearance.fill_type = FillType::None;
+    expect_text(name.GetLetter(1).GetCenter() + CRV_Point{0.1, 0}, "nn", 2);
+    take(MatToolId::TextOnPath);
+    CRV_VexoObject& line = typist.workspace.AddBox("line", name.GetCenter().x, 3, 2);
+    line.appearance.fill_type = FillType::None;
+    typist.Click(line.GetX(), name.GetCenter().y);
+    EXPECT_EQ(typist.workspace.GetPage()->selection.Objects(), ObjectList{&line})
+        << "a line in front of the letters";
+    typist.workspace.AddBox("plate", 2, 2, 4);
+    expect_text(name.GetLetter(1).GetCenter(), "", 0);  // nobody sees the letters beneath
+}
+
 TEST(TypeTool, ALongLineKeepsTheHistoryBeforeIt) {
     Typist typist;
     WorkspaceCommandStep(typist.workspace, "Box",

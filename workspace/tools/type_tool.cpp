@@ -128,12 +128,14 @@ void TypeTool::FollowPage() {
 
 // ---- the mouse
 
-CRV_VexoObject* TypeTool::ObjectAt(CRV_Point place) const {
-    const auto find = [&](double reach) {
-        return PageHitTestObject(*workspace_.GetPage(), place.x, place.y, reach, reach);
-    };
-    CRV_VexoObject *const hit = find(0), *const near = find(workspace_.mat_view.GetReach());
-    return hit && (TextBehind(hit) || !TextBehind(near)) ? hit : near;
+CRV_VexoObject* TypeTool::TextAt(CRV_Point place) const {
+    const CRV_VexoPage& page = *workspace_.GetPage();
+    const double reach = workspace_.mat_view.GetReach();
+    CRV_VexoObject* const text = PageFindText(page, place.x, place.y, reach);
+    if (!text || id_ != MatToolId::TextOnPath) return text;
+    // A line in front of it is meant to be written along.
+    CRV_VexoObject* const line = PageFindLine(page, place.x, place.y, reach);
+    return line && PageFirstInStackOrder(*line, *text) == text ? nullptr : text;
 }
 
 CRV_VexoObjectGroupText& TypeTool::BeginEditing(CRV_VexoObject& object) {
@@ -155,15 +157,16 @@ CRV_VexoObjectGroupText& TypeTool::BeginEditing(CRV_VexoObject& object) {
 MatToolAnswer TypeTool::Press(const MatMouse& mouse) {
     if (!workspace_.GetPage()) return {};
     const CRV_Point place = workspace_.mat_view.ToInches(mouse.pixel.x, mouse.pixel.y);
-    CRV_VexoObject* const object = ObjectAt(place);
-    if (TextBehind(object)) {
-        if (BeginEditing(*object).PlaceCursorAtPoint(place.x, place.y))
+    if (CRV_VexoObject* const text = TextAt(place)) {
+        if (BeginEditing(*text).PlaceCursorAtPoint(place.x, place.y))
             MatDragBegin(drag_, MatDragMode::Text, place);
         KeepTextCaret(workspace_);
     } else if (id_ == MatToolId::TextOnPath) {
-        CRV_VexoObject* const line =
-            PageFindLine(*workspace_.GetPage(), place.x, place.y, workspace_.mat_view.GetReach());
-        PlaceOnShape(line ? line : object, place);
+        const CRV_VexoPage& page = *workspace_.GetPage();
+        const double reach = workspace_.mat_view.GetReach();
+        CRV_VexoObject* shape = PageFindLine(page, place.x, place.y, reach);
+        if (!shape) shape = PageHitTestObject(page, place.x, place.y, reach, reach);
+        PlaceOnShape(shape, place);
     } else {
         PlaceOnMat(place);
     }
@@ -205,8 +208,7 @@ MatToolAnswer TypeTool::Move(const MatMouse& mouse) {
         return Shown();
     }
     MatToolAnswer answer;
-    answer.cursor =
-        TextBehind(ObjectAt(place)) ? MatCursor::Caret : FindMatTool(workspace_.tool)->cursor;
+    answer.cursor = TextAt(place) ? MatCursor::Caret : FindMatTool(workspace_.tool)->cursor;
     return answer;
 }
 
@@ -218,10 +220,9 @@ MatToolAnswer TypeTool::Release(const MatMouse&) {
 
 MatToolAnswer TypeTool::DoubleClick(const MatMouse& mouse) {
     if (!workspace_.GetPage()) return {};
-    CRV_VexoObject* const object =
-        ObjectAt(workspace_.mat_view.ToInches(mouse.pixel.x, mouse.pixel.y));
-    if (!TextBehind(object)) return {};
-    BeginEditing(*object).BeginEditing();
+    CRV_VexoObject* const text = TextAt(workspace_.mat_view.ToInches(mouse.pixel.x, mouse.pixel.y));
+    if (!text) return {};
+    BeginEditing(*text).BeginEditing();
     KeepTextCaret(workspace_);
     FollowTextStyle(workspace_);
     return Shown();

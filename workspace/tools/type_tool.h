@@ -21,7 +21,7 @@ public:
     void DocumentReplaced() override;
 
 private:
-    [[nodiscard]] CRV_VexoObject* ObjectAt(CRV_Point place) const;
+    [[nodiscard]] CRV_VexoObject* TextAt(CRV_Point place) const;
     // Selects the text and takes the tool of its direction.
     CRV_VexoObjectGroupText& BeginEditing(CRV_VexoObject& object);
     void PlaceOnMat(CRV_Point place);
