@@ -206,9 +206,11 @@ bool LiesOn(CRV_VexoObject& object, const CRV_VexoObject& plate) {
     return plate.ContainsBoundsOf(&object) && HasMiddleOn(object, plate);
 }
 
-// Whether the place is neither on the letters along a line nor on the line, but within it.
+// Whether the place is neither on the letters along a line nor on the line, but within it. The
+// object is the line or its group.
 bool IsInRing(const CRV_VexoObject& object, double x, double y, double reach) {
-    const TextOnPathPair pair = GroupFindTextOnPathPair(object);
+    const bool is_line = object.parent && object.decorations.path_object;
+    const TextOnPathPair pair = GroupFindTextOnPathPair(is_line ? *object.parent : object);
     return pair && !pair.text->HitTestOutline(x, y, reach) &&
            ObjectOutlineDistance(*pair.companion, x, y, reach) >= reach;
 }
@@ -222,8 +224,8 @@ CRV_VexoObject* FindClicked(const CRV_VexoPage& page, double x, double y, double
     CRV_VexoObject* hit = FindFromFront(page.layers, [&](CRV_VexoObject& object) {
         if (!object.HitTestBounds(x, y, reach, reach) || (ring && object.parent == ring))
             return false;
-        const bool is_name = ring && object.AsText() && object.AsText()->HasLettersAround(x, y);
-        if ((!is_name && !object.HitTestOutline(x, y, reach)) || !stands_for(object)) return false;
+        const bool in_name = ring && object.AsText() && object.AsText()->HasLettersAround(x, y);
+        if ((!in_name && !object.HitTestOutline(x, y, reach)) || !stands_for(object)) return false;
         if ((ring && !ring->ContainsBoundsOf(&object)) || !IsInRing(object, x, y, reach))
             return true;
         ring = &object;
@@ -266,7 +268,7 @@ struct TextAround {
 bool Covers(const CRV_VexoObject& object, double x, double y) {
     const bool filled =
         object.appearance.fill_type != FillType::None || object.kind == ObjectKind::Image;
-    return filled && object.kind != ObjectKind::Group && object.HitTestBounds(x, y, 0, 0) &&
+    return filled && object.children.empty() && object.HitTestBounds(x, y, 0, 0) &&
            ObjectTakesPart(object) && object.HitTestOutline(x, y, 0);
 }
 

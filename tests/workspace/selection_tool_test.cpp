@@ -190,6 +190,8 @@ TEST_F(SelectionToolTest, AClickBetweenLettersMeansTheTextUnlessSomethingStandsT
     EXPECT_EQ(click_between(name), &name);
     EXPECT_EQ(click(name.children[0]->GetCenter()), &name);
     EXPECT_EQ(click({3, 4.5}), &ring) << "nothing else lies there";
+    const CRV_Point letter = name.children[0]->GetCenter();
+    EXPECT_EQ(PageFindMember(drawer.Page(), letter.x, letter.y, 4), &name) << "to take its color";
 }
 
 TEST_F(SelectionToolTest, AClickOnAHandleSelectsWhatLiesBelow) {
