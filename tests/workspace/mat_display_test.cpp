@@ -535,12 +535,12 @@ TEST(ViewTools, ARectangleIsSeenWhole) {
     OpenWorkspace workspace;
     Hand<ZoomInTool> closer(workspace);
     MatView& view = workspace.mat_view;
-    for (const int length : {12000, 72000}) {
+    for (const auto& [length, height] : {std::pair{12000, 600}, {72000, 600}, {12000, 90}}) {
         for (const auto orientation : {MatOrientation::Vertical, MatOrientation::Horizontal}) {
             workspace.document.orientation = orientation;
             ASSERT_TRUE(DocumentSetMatSize(workspace.document, length, 12000));
             view.Follow(workspace.document);
-            view.SetWindowSize(900, 600);
+            view.SetWindowSize(900, height);
             for (const CRV_Bounds& part :
                  {CRV_Bounds{1, 1, 4, 2}, {7, 3, 11, 11}, {0, 4, 12, 8}, {5, 5, 5.5, 5.5}}) {
                 WorkspaceSetZoom(workspace, 0.5, {6, 6});
@@ -549,10 +549,35 @@ TEST(ViewTools, ARectangleIsSeenWhole) {
                 const CRV_Point to = view.ToWindow(part.max_x, part.max_y);
                 EXPECT_GE(std::min(from.x, from.y), MatView::kRulerThickness);
                 EXPECT_LE(to.x, 900);
-                EXPECT_LE(to.y, 600);
-                EXPECT_GT(std::max((to.x - from.x) / 900, (to.y - from.y) / 600), 0.6);
+                EXPECT_LE(to.y, height);
+                EXPECT_GT(std::max((to.x - from.x) / 900, (to.y - from.y) / height), 0.6);
             }
         }
+    }
+}
+
+TEST(ViewTools, NobodyGoesCloserToSeeItSmaller) {
+    OpenWorkspace workspace;
+    Hand<ZoomInTool> closer(workspace);
+    MatView& view = workspace.mat_view;
+    for (const int height : {90, 126, 600}) {
+        view.SetWindowSize(560, height);
+        for (const double share : {0.2, 0.7, 0.9, 1.0}) {
+            WorkspaceSetZoom(workspace, 2, {6, 6});
+            // What is seen beside the rulers, to the last pixel, or a part of it.
+            const CRV_Point from = view.ToInches(20, 20);
+            const CRV_Point to = view.ToInches(20 + 539 * share, 20 + (height - 21) * share);
+            closer.Drag(from.x, from.y, to.x, to.y);
+            EXPECT_GE(workspace.document.zoom, 2 - 1e-9);
+            const CRV_Point middle = view.GetViewCenter();
+            EXPECT_NEAR(middle.x, (from.x + to.x) / 2, 0.02);
+            EXPECT_NEAR(middle.y, (from.y + to.y) / 2, 0.02);
+        }
+        WorkspaceSetZoom(workspace, 2, {6, 6});
+        closer.Click(7, 6);
+        const CRV_Point clicked = view.ToWindow(7, 6);
+        EXPECT_NEAR(clicked.x, 290, 2);
+        EXPECT_NEAR(clicked.y, height / 2 + 10, 2);
     }
 }
 

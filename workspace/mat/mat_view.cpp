@@ -9,13 +9,18 @@ namespace {
 // What is left of the window for the mat, beside the rulers.
 constexpr int kBeside = MatView::kRulerThickness + MatView::kGap;
 
+// Of what the rulers leave of the window.
+int GetMiddle(int window) {
+    return (window + MatView::kRulerThickness) / 2;
+}
+
 int WholeInches(double size) {
     return static_cast<int>(size + 0.95);
 }
 
-// The middle (or the quarter) of what is seen of the mat along one side, in pixels of the window.
-double VisiblePart(int window, double origin, double mat, int parts) {
-    return window < origin + mat ? window / parts : origin + mat / parts;
+// The first quarter of what is seen of the mat along one side, in pixels of the window.
+double GetQuarter(int window, double origin, double mat) {
+    return window < origin + mat ? window / 4 : origin + mat / 4;
 }
 
 // A drawing that fits into the window stands in its middle.
@@ -24,8 +29,8 @@ int Settle(int position, int extent, int visible) {
     return std::clamp(position, 0, extent - visible);
 }
 
-int ScrollFor(double place, double pixels_per_inch, int origin, int visible, int range) {
-    const int position = static_cast<int>(place * pixels_per_inch) + origin - visible / 2;
+int ScrollFor(double place, double pixels_per_inch, int origin, int window, int range) {
+    const int position = static_cast<int>(place * pixels_per_inch) + origin - GetMiddle(window);
     return std::clamp(position, 0, range);
 }
 
@@ -102,27 +107,20 @@ double MatView::GetFitZoom() const {
 }
 
 double MatView::GetFitZoom(double width, double height) const {
-    // The rulers cover the nearer edges.
-    constexpr int kCovered = kBeside + 2 * kRulerThickness;
-    return std::min((window_width_ - kCovered) / (InternalUnitsPerInch * width),
-                    (window_height_ - kCovered) / (InternalUnitsPerInch * height));
+    return std::min((window_width_ - kRulerThickness) / (InternalUnitsPerInch * width),
+                    (window_height_ - kRulerThickness) / (InternalUnitsPerInch * height));
 }
 
 CRV_Point MatView::GetViewCenter() const {
-    const CRV_Point start = GetStart();
-    // Where ZoomAbout puts its place: else the view would wander with every step.
-    const int width = window_width_ - kBeside, height = window_height_ - kBeside;
-    const double x = VisiblePart(width, start.x, PixelsPerInch() * GetWholeWidth(), 2);
-    const double y = VisiblePart(height, start.y, PixelsPerInch() * GetWholeHeight(), 2);
-    return ToInches(x, y);
+    return ToInches(GetMiddle(window_width_), GetMiddle(window_height_));
 }
 
 CRV_Point MatView::GetInsertionPoint() const {
     constexpr double kLeastInches = 0.3;
     const double least = PixelsPerInch() * kLeastInches;
     const CRV_Point start = GetStart();
-    const double x = VisiblePart(window_width_, start.x, PixelsPerInch() * GetWholeWidth(), 4);
-    const double y = VisiblePart(window_height_, start.y, PixelsPerInch() * GetWholeHeight(), 4);
+    const double x = GetQuarter(window_width_, start.x, PixelsPerInch() * GetWholeWidth());
+    const double y = GetQuarter(window_height_, start.y, PixelsPerInch() * GetWholeHeight());
     return ToInches(std::max(x, start.x + least), std::max(y, start.y + least));
 }
 
@@ -135,9 +133,7 @@ void MatView::ZoomAbout(double zoom, CRV_Point place) {
     zoom_ = zoom;
     const int range_x = GetScrollRangeX();
     const int range_y = GetScrollRangeY();
-    scroll_x_ =
-        ScrollFor(place.x, PixelsPerInch(), GetOrigin(), GetExtentWidth() - range_x, range_x);
-    scroll_y_ =
-        ScrollFor(place.y, PixelsPerInch(), GetOrigin(), GetExtentHeight() - range_y, range_y);
+    scroll_x_ = ScrollFor(place.x, PixelsPerInch(), GetOrigin(), window_width_, range_x);
+    scroll_y_ = ScrollFor(place.y, PixelsPerInch(), GetOrigin(), window_height_, range_y);
     SetScroll(scroll_x_, scroll_y_);
 }

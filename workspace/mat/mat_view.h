@@ -53,12 +53,12 @@ public:
     [[nodiscard]] int GetScrollRangeY() const;
     // The zoom at which the whole mat is seen.
     [[nodiscard]] double GetFitZoom() const;
-    // The one at which a part of so many inches is, where ZoomAbout puts its middle.
+    // The one at which a part of so many inches fills it.
     [[nodiscard]] double GetFitZoom(double width, double height) const;
-    // The middle of the visible part of the mat, and where new text starts.
+    // The middle of what is seen of the mat, and where new text starts.
     [[nodiscard]] CRV_Point GetViewCenter() const;
     [[nodiscard]] CRV_Point GetInsertionPoint() const;
-    // Changes the zoom, and scrolls so that the place stays in the middle of the window.
+    // Changes the zoom, and scrolls so that the place is the middle of what is seen.
     void ZoomAbout(double zoom, CRV_Point place);
 
     friend bool operator==(const MatView&, const MatView&) = default;

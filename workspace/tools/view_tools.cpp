@@ -50,12 +50,16 @@ MatToolAnswer ZoomInTool::Release(const MatMouse&) {
     const bool dragged = rectangle_dragged_;
     MatToolAnswer answer = Cancel();
     if (dragged) {
-        constexpr double kShare = 0.8;  // of the window that the rectangle takes
+        // Of the mat and of the window, at most, that the rectangle takes.
+        constexpr double kShare = 0.8, kMostShare = 0.95;
         const MatView& view = workspace_.mat_view;
-        const double zoom = band.Height() < band.Width() ? view.GetWholeWidth() / band.Width()
-                                                         : view.GetWholeHeight() / band.Height();
-        WorkspaceSetZoom(workspace_,
-                         std::min(zoom * kShare, view.GetFitZoom(band.Width(), band.Height())),
+        const double wanted = band.Height() < band.Width() ? view.GetWholeWidth() / band.Width()
+                                                           : view.GetWholeHeight() / band.Height();
+        const double whole = view.GetFitZoom(band.Width(), band.Height());
+        double zoom = std::min(wanted * kShare, whole * kMostShare);
+        // Nobody goes closer to see it smaller.
+        if (view.GetZoom() <= whole) zoom = std::max(zoom, view.GetZoom());
+        WorkspaceSetZoom(workspace_, zoom,
                          {band.min_x + band.Width() / 2, band.min_y + band.Height() / 2});
     } else {
         constexpr double kStep = 1.2;
