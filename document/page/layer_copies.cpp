@@ -48,18 +48,18 @@ bool CRV_VexoLayer::MoveToPage(CRV_VexoPage& target) {
         if (object->parent) AddUniqueObject(groups, object->parent);
     }
     std::sort(leaving.begin(), leaving.end());
-    for (CRV_VexoObject* group : groups) {
-        const bool whole = std::all_of(
-            group->children.begin(), group->children.end(), [&](CRV_VexoObject* member) {
-                return std::binary_search(leaving.begin(), leaving.end(), member);
-            });
-        if (!whole) PageDissolveGroup(source, *group, true);
-    }
+    std::erase_if(groups, [&](const CRV_VexoObject* group) {
+        return std::all_of(group->children.begin(), group->children.end(),
+                           [&](CRV_VexoObject* member) {
+                               return std::binary_search(leaving.begin(), leaving.end(), member);
+                           });
+    });
     ReleaseObjectsFromGroups();
 
     CRV_VexoLayer* around = parent;
     std::unique_ptr<CRV_VexoLayer> taken = Detach();
     if (!taken) return false;
+    for (CRV_VexoObject* group : groups) PageDissolveGroup(source, *group, true);
     PagePruneUpward(around);
     if (source.layers.empty())
         PageInsertLayer(source, std::make_unique<CRV_VexoLayer>(source, false));

@@ -21,9 +21,9 @@ std::string WithoutSuffix(std::string text, std::string_view suffix) {
 
 namespace {
 
-// The layers that a command arranges, backmost first: those of the selected objects, else the
+// The layers that a command moves, backmost first: those of the selected objects, else the
 // current one.
-std::vector<CRV_VexoLayer*> LayersToArrange(const CRV_VexoPage& page) {
+std::vector<CRV_VexoLayer*> LayersToMove(const CRV_VexoPage& page) {
     std::vector<CRV_VexoLayer*> layers;
     for (const CRV_VexoObject* object : InStackOrder(page.selection.Objects())) {
         if (object->layer && (layers.empty() || layers.back() != object->layer))
@@ -59,7 +59,7 @@ void Arrange(CRV_VexoPage& page, const std::vector<CRV_VexoLayer*>& layers, Move
 
 // Neighbours go together: the first in the direction makes room, and none passes another.
 void ArrangeByOnePlace(CRV_VexoPage& page, bool forward) {
-    std::vector<CRV_VexoLayer*> layers = LayersToArrange(page);
+    std::vector<CRV_VexoLayer*> layers = LayersToMove(page);
     const std::set<CRV_VexoLayer*> moving(layers.begin(), layers.end());
     if (forward) std::ranges::reverse(layers);
     Arrange(page, layers, [&](CRV_VexoLayer& layer) {
@@ -71,7 +71,7 @@ void ArrangeByOnePlace(CRV_VexoPage& page, bool forward) {
 }  // namespace
 
 void PageBringToFront(CRV_VexoPage& page) {
-    Arrange(page, LayersToArrange(page), [](CRV_VexoLayer& layer) { layer.MoveToFront(); });
+    Arrange(page, LayersToMove(page), [](CRV_VexoLayer& layer) { layer.MoveToFront(); });
 }
 
 void PageBringForward(CRV_VexoPage& page) {
@@ -83,9 +83,18 @@ void PageSendBackward(CRV_VexoPage& page) {
 }
 
 void PageSendToBack(CRV_VexoPage& page) {
-    std::vector<CRV_VexoLayer*> layers = LayersToArrange(page);
+    std::vector<CRV_VexoLayer*> layers = LayersToMove(page);
     std::ranges::reverse(layers);
     Arrange(page, layers, [](CRV_VexoLayer& layer) { layer.MoveToBack(); });
+}
+
+void PageSendLayersTo(CRV_VexoPage& page, CRV_VexoPage& target) {
+    SelectionClear(target.selection);
+    for (CRV_VexoLayer* layer : LayersToMove(page)) {
+        // A member may have gone along with its group.
+        if (!layer->MoveToPage(target) || !layer->visible) continue;
+        for (const auto& object : layer->Objects()) SelectionAddMarked(target.selection, *object);
+    }
 }
 
 // ---- grouping

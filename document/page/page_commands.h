@@ -11,6 +11,9 @@ void PageBringForward(CRV_VexoPage& page);
 void PageSendBackward(CRV_VexoPage& page);
 void PageSendToBack(CRV_VexoPage& page);
 
+// In front of all that is there, and selected. Without a selection the current layer goes.
+void PageSendLayersTo(CRV_VexoPage& page, CRV_VexoPage& target);
+
 // Permanent: a text with the path it runs along.
 bool PageGroupSelection(CRV_VexoPage& page, bool permanent);
 void PageUngroupSelection(CRV_VexoPage& page);

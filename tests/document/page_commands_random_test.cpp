@@ -61,6 +61,7 @@ public:
             {"copy", &RandomUser::Copy},
             {"paste", &RandomUser::Paste},
             {"arrange", &RandomUser::Arrange},
+            {"send", &RandomUser::Send},
             {"add folder", &RandomUser::AddFolder},
             {"move", &RandomUser::Transform},
             {"turn", &RandomUser::Turn},
@@ -303,6 +304,19 @@ private:
                 break;
         }
         EXPECT_TRUE(WritePage(*page_) == before || VexoModificationCounter != counter);
+        ExpectLeaves(places_.size());
+        ExpectNothingMoved();
+    }
+
+    // To another page, and back.
+    void Send() {
+        SelectSome(Below(4));
+        if (Below(2) == 0) page_->current_layer = AnyRow();
+        CRV_VexoPage other;
+        PageSendLayersTo(*page_, other);
+        PageCheck(other).Run();
+        PageSelectAll(other, true);
+        PageSendLayersTo(other, *page_);
         ExpectLeaves(places_.size());
         ExpectNothingMoved();
     }

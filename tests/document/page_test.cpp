@@ -509,7 +509,52 @@ TEST_F(Page, RowsMoveToAnotherPage) {
     EXPECT_EQ(page->FindObject(a.id), nullptr);
     EXPECT_TRUE(page->layers.Front()->MoveToPage(target));
     EXPECT_EQ(page->layers.size(), 1u) << "a page always has a row";
+
+    CRV_VexoObject& d = Add("d");
+    CRV_VexoObject& e = Add("e");
+    CRV_VexoObject& f = Add("f");
+    Select(*page, {&d, &e});
+    PageGroupSelection(*page, false);
+    CRV_VexoObject* const inner = d.parent;
+    Select(*page, {inner, &f});
+    PageGroupSelection(*page, false);
+    EXPECT_TRUE(inner->layer->MoveToPage(target));
+    EXPECT_EQ(d.parent, inner) << "it has lost nothing";
+    EXPECT_EQ(f.parent, nullptr);
     PageCheck(target).Run();
+}
+
+TEST_F(Page, AllThatIsSelectedGoesToAnotherPage) {
+    CRV_VexoObject& a = Add("a");
+    CRV_VexoLayer& folder = AddFolder("folder");
+    CRV_VexoObject& b = Add("b");
+    CRV_VexoObject& c = Add("c");
+    folder.InsertChild(b.layer->Detach());
+    CRV_VexoObject& d = Add("d");
+    CRV_VexoObject& e = Add("e");
+    Select(*page, {&c, &d});
+    PageGroupSelection(*page, false);
+    CRV_VexoObject* const group = c.parent;
+    LayerSetName(*group->layer, "group");
+
+    CRV_VexoPage target;
+    Select(target, {&AddBox(target, 1, 1)});
+    LayerSetName(*target.layers.Front(), "there");
+    PageMakeLayerCurrent(*page, &folder);
+    Select(*page, {group, &b, &a});
+    PageSendLayersTo(*page, target);
+    EXPECT_THAT(Names(page->layers), ElementsAre("folder", "e"));
+    EXPECT_THAT(Names(target.layers), ElementsAre("there", "a", "b", "group"));
+    EXPECT_THAT(target.selection.Objects(), ElementsAre(&a, &b, group));
+    EXPECT_TRUE(page->selection.Objects().empty());
+    EXPECT_EQ(c.parent, group);
+    PageCheck(target).Run();
+
+    folder.InsertChild(e.layer->Detach());
+    PageMakeLayerCurrent(*page, &folder);
+    PageSendLayersTo(*page, target);
+    EXPECT_EQ(target.layers.Back(), &folder) << "it was marked, and nothing selected";
+    EXPECT_TRUE(target.selection.Objects().empty());
 }
 
 TEST_F(Page, PastesSideBySideOrInPlace) {

@@ -48,7 +48,8 @@ bool LayerIsCurrent(const CRV_VexoWorkspaceUI& workspace, int) {
 }
 
 bool LayerCanLeavePage(const CRV_VexoWorkspaceUI& workspace, int id) {
-    return LayerIsCurrent(workspace, id) && workspace.document.pages.size() > 1;
+    return (ObjectIsSelected(workspace, id) || LayerIsCurrent(workspace, id)) &&
+           workspace.document.pages.size() > 1;
 }
 
 bool ObjectIsSelected(const CRV_VexoWorkspaceUI& workspace, int) {

@@ -6,7 +6,7 @@ class CRV_VexoWorkspaceUI;
 namespace When {
 [[nodiscard]] bool PageIsOpen(const CRV_VexoWorkspaceUI& workspace, int);
 [[nodiscard]] bool LayerIsCurrent(const CRV_VexoWorkspaceUI& workspace, int);
-// The current layer can go to another page.
+// The layers of what is selected, or the current one, can go to another page.
 [[nodiscard]] bool LayerCanLeavePage(const CRV_VexoWorkspaceUI& workspace, int);
 
 [[nodiscard]] bool ObjectIsSelected(const CRV_VexoWorkspaceUI& workspace, int);

@@ -3,6 +3,7 @@
 #include "dialogs/page_dialog.h"
 #include "dialogs/send_layer_dialog.h"
 #include "document/page/page.h"
+#include "document/page/page_commands.h"
 #include "toolkit/desktop/message_boxes.h"
 #include "toolkit/resources/text_ids.h"
 #include "workspace/commands/command_conditions.h"
@@ -97,7 +98,6 @@ void WorkspaceSendLayerToPage(Workspace& workspace) {
     // Both pages change, and both must be taken back.
     WorkspaceCommandStep(
         workspace, "Send layer to page",
-        [&](CRV_VexoPage& page) { page.current_layer->MoveToPage(*target); },
-        UndoFlags::WholeDocument);
+        [&](CRV_VexoPage& page) { PageSendLayersTo(page, *target); }, UndoFlags::WholeDocument);
     WorkspaceUpdateForSelection(workspace);
 }

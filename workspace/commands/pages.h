@@ -17,5 +17,5 @@ void WorkspaceSelectPage(CRV_VexoWorkspaceUI& workspace, int index);
 // Puts the page before the one that stands at `to`; `to` may be the number of pages.
 void WorkspaceMovePage(CRV_VexoWorkspaceUI& workspace, int from, int to);
 void WorkspacePageProperties(CRV_VexoWorkspaceUI& workspace);
-// Asks for the page that the current layer goes to.
+// Asks for the page that the layers of what is selected go to, or else the current one.
 void WorkspaceSendLayerToPage(CRV_VexoWorkspaceUI& workspace);
