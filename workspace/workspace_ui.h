@@ -23,7 +23,7 @@
 class CRV_VexoControlMat;
 class CRV_VexoObject;
 class CRV_VexoPage;
-class DrawTool;
+class StepOfClicks;
 
 // Which sections the properties panel shows.
 enum class PropertySections : int {
@@ -61,7 +61,7 @@ public:
     ImporterTable importers = AllImporters();
 
     MatToolId tool = MatToolId::Selection;  // set by WorkspaceSelectTool
-    DrawTool* drawing = nullptr;            // while it draws a path
+    StepOfClicks* drawing = nullptr;        // while a path is being drawn
     // Ids of the objects that the user has chosen with the Shape Tool: while they are selected, the
     // Draw Tool changes them, too. Anywhere else it begins a line.
     std::unordered_set<int> chosen_for_nodes;

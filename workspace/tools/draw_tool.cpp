@@ -9,7 +9,6 @@
 #include "document/page/page.h"
 #include "toolkit/windows/keys.h"
 #include "workspace/tools/node_hit.h"
-#include "workspace/undo/edit_command.h"
 #include "workspace/workspace_ui.h"
 
 namespace {

@@ -5,11 +5,12 @@
 
 #include "document/outline/path_editing.h"
 #include "workspace/tools/mat_tool.h"
+#include "workspace/undo/edit_command.h"
 
 // The pen: draws a path node by node, a click for a corner, a pull for a curve. Between the clicks
 // the path's last node follows the mouse. All of it is one undo step. On what was chosen with the
 // Shape Tool it also goes on with open paths, and adds and removes single nodes.
-class DrawTool : public MatTool {
+class DrawTool : public MatTool, public StepOfClicks {
 public:
     DrawTool(CRV_VexoWorkspaceUI& workspace, MatDragState& drag);
 
@@ -25,10 +26,10 @@ public:
     void DocumentReplaced() override;
 
     // While a path is being drawn. With its first click it is gone, and Redo brings back the whole.
-    void TakeBackClick();
-    void BringBackClick();
-    [[nodiscard]] bool CanBringBackClick() const { return laid_ < clicks_.size(); }
-    [[nodiscard]] const std::string& GetStepLabel() const { return step_->label; }
+    void TakeBackClick() override;
+    void BringBackClick() override;
+    [[nodiscard]] bool CanBringBackClick() const override { return laid_ < clicks_.size(); }
+    [[nodiscard]] const std::string& GetStepLabel() const override { return step_->label; }
 
 private:
     // What a click would change, and the pointer that tells it; without an object a path begins.

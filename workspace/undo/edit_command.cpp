@@ -3,7 +3,6 @@
 #include <utility>
 
 #include "document/object/object_defaults.h"
-#include "workspace/tools/draw_tool.h"
 #include "workspace/workspace_ui.h"
 
 bool WorkspaceCommandStep(CRV_VexoWorkspaceUI& workspace, const std::string& label,

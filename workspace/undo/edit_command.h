@@ -41,6 +41,18 @@ bool WorkspaceEndStep(CRV_VexoWorkspaceUI& workspace, std::unique_ptr<CRV_UndoAc
 [[nodiscard]] bool WorkspaceUndoStep(CRV_VexoWorkspaceUI& workspace,
                                      const CRV_UndoAction_Vexo& step);
 
+// A step that is made click by click, and can be taken back so until it ends.
+class StepOfClicks {
+public:
+    virtual void TakeBackClick() = 0;
+    virtual void BringBackClick() = 0;
+    [[nodiscard]] virtual bool CanBringBackClick() const = 0;
+    [[nodiscard]] virtual const std::string& GetStepLabel() const = 0;
+
+protected:
+    ~StepOfClicks() = default;
+};
+
 // While a path is being drawn, these two go through its clicks.
 void WorkspaceUndo(CRV_VexoWorkspaceUI& workspace);
 void WorkspaceRedo(CRV_VexoWorkspaceUI& workspace);
