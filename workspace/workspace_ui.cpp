@@ -32,6 +32,7 @@ CRV_VexoWorkspaceUI::~CRV_VexoWorkspaceUI() {
 
 void CRV_VexoWorkspaceUI::NoteChoice() {
     chosen_for_nodes.clear();
+    ended_lines.clear();
     if (tool != MatToolId::Shape || !GetPage()) return;
     for (const CRV_VexoObject* const object : GetPage()->selection.Objects())
         chosen_for_nodes.insert(object->id);
@@ -84,6 +85,7 @@ std::string CRV_VexoWorkspaceUI::GetShownStatusText() const {
 void CRV_VexoWorkspaceUI::DocumentReplaced() {
     text_caret = {};
     chosen_for_nodes.clear();
+    ended_lines.clear();
     const std::vector<WorkspaceView*> views = views_;
     for (WorkspaceView* const view : views) view->DocumentReplaced();
     property_sections = SectionsFor(*this);

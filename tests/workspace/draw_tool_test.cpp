@@ -234,6 +234,38 @@ TEST_F(DrawToolTest, GoesOnFromAnEndOfAMovedLine) {
     EXPECT_NEAR(Drawn()->GetWidth(), 4, 1e-6);
 }
 
+TEST_F(DrawToolTest, ALineThatWasEndedIsNotGoneOnWith) {
+    DrawLine({{1, 1}, {3, 1}});
+    Choose();
+    EXPECT_EQ(HoverAt({3, 1}), MatCursor::PenContinue);
+    DrawLine({{3, 1}, {5, 1}});
+    const auto has_ended = [&](CRV_Point end) { return HoverAt(end) == MatCursor::PenStart; };
+    const auto go = [&](void (*where)(CRV_VexoWorkspaceUI&)) {
+        where(workspace);
+        hand.tool.DocumentReplaced();
+    };
+    EXPECT_TRUE(has_ended({5, 1}) && has_ended({1, 1}));
+    for (int i = 0; i < 30; ++i) hand.Click(2, 1);  // adds a node, and removes it
+    EXPECT_EQ(CountNodes(), 3);
+    EXPECT_TRUE(has_ended({5, 1}));
+    go(WorkspaceUndo);
+    EXPECT_EQ(CountNodes(), 4);
+    EXPECT_TRUE(has_ended({5, 1})) << "only the node was taken back";
+    DrawLine({{5, 1}, {5, 4}});
+    EXPECT_EQ(workspace.GetPage()->layers.size(), 2u);
+    Choose();
+    EXPECT_EQ(HoverAt({5, 4}), MatCursor::PenContinue) << "it was chosen anew";
+
+    DrawLine({{5, 4}, {7, 4}});
+    go(WorkspaceUndo);
+    EXPECT_EQ(HoverAt({5, 4}), MatCursor::PenContinue) << "a second attempt";
+    go(WorkspaceRedo);
+    EXPECT_TRUE(has_ended({7, 4}));
+    go(WorkspaceUndo);
+    hand.Click(5, 2);
+    EXPECT_EQ(HoverAt({5, 4}), MatCursor::PenContinue) << "another step has taken its place";
+}
+
 TEST_F(DrawToolTest, ClicksOnALineAddAndRemoveNodes) {
     DrawLine({{1, 1}, {5, 1}, {5, 3}});
     Choose();

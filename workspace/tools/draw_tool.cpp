@@ -24,6 +24,11 @@ bool IsOpenEnd(CRV_VexoNodeRef node) {
     return node && !node.sub_path->closed && !(node.Prev() && node.Next());
 }
 
+std::ptrdiff_t IndexOf(const CRV_VexoObject& object, const CRV_VexoSubPath* line) {
+    return std::ranges::find(object.sub_paths, line, &std::unique_ptr<CRV_VexoSubPath>::get) -
+           object.sub_paths.begin();
+}
+
 // How near to its start a click closes the path, given the node laid last. Who draws short sides,
 // or a needle, aims well.
 double StartReach(CRV_VexoNodeRef last, const MatView& view) {
@@ -116,16 +121,22 @@ DrawTool::Target DrawTool::FindTarget(CRV_Point place) const {
     CRV_VexoObject* const object = EditedOutlineOf(selected);
     const MatView& view = workspace_.mat_view;
     if (const CRV_VexoNodeRef node = PathFindNodeNear(*object, NodeSearch::SkipHandles, place.x,
-                                                      place.y, view.GetReach(kNodeReach)))
-        return {selected,
-                object,
-                node,
-                {},
-                IsOpenEnd(node) ? MatCursor::PenContinue : MatCursor::PenRemove};
+                                                      place.y, view.GetReach(kNodeReach))) {
+        if (!IsOpenEnd(node)) return {selected, object, node, {}, MatCursor::PenRemove};
+        if (HasEnded(*object, node.sub_path)) return {};
+        return {selected, object, node, {}, MatCursor::PenContinue};
+    }
     PathSegment segment;
     if (!ObjectFindSegmentNear(*object, segment, place.x, place.y, view.GetReach(kSegmentReach)))
         return {};
     return {selected, object, {}, segment, MatCursor::PenAdd};
+}
+
+bool DrawTool::HasEnded(const CRV_VexoObject& object, const CRV_VexoSubPath* line) const {
+    return std::ranges::any_of(workspace_.ended_lines, [&](const auto& ended) {
+        return ended.object == object.id && ended.sub_path == IndexOf(object, line) &&
+               workspace_.undo.IsInEffect(ended.step);
+    });
 }
 
 bool DrawTool::PressOnPath(const Target& target, CRV_Point place) {
@@ -369,11 +380,13 @@ MatToolAnswer DrawTool::FinishPath(bool close) {
     if (path == nullptr) return answer;
 
     answer.objects.AddAll();
+    const std::ptrdiff_t line = IndexOf(*path, path->pen.sub_path);
     const int nodes = close ? PenCloseAtStart(*path) : PathListFinish(*path);
     if (nodes > 1) {
         // The first click on a line's end has added nothing.
         if (close || laid_ > 1) path->CountEdit();
-        WorkspaceEndStep(workspace_, std::move(step));
+        if (WorkspaceEndStep(workspace_, std::move(step)))
+            workspace_.ended_lines.push_back({path->id, line, workspace_.undo.GetRevision().step});
     } else {
         PageDeleteObject(*workspace_.GetPage(), *path);
     }

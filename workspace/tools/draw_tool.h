@@ -47,6 +47,7 @@ private:
     };
 
     [[nodiscard]] Target FindTarget(CRV_Point place) const;
+    [[nodiscard]] bool HasEnded(const CRV_VexoObject& object, const CRV_VexoSubPath* line) const;
     // True when that was all; otherwise a path is drawn from there.
     bool PressOnPath(const Target& target, CRV_Point place);
     void ContinuePath(const Target& target);

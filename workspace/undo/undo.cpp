@@ -1,6 +1,7 @@
 #include "workspace/undo/undo.h"
 
 #include <algorithm>
+#include <span>
 #include <utility>
 
 #include "document/object/object.h"
@@ -147,6 +148,12 @@ std::optional<ExchangedLayers> CRV_UndoManager_Vexo::Redo() {
     revision_.step = step.after;
     KeepSession(step.action->Document(), step.action->after->whole);
     return layers;
+}
+
+bool CRV_UndoManager_Vexo::IsInEffect(unsigned step) const {
+    const auto steps = std::span(steps_).first(position_);
+    return step <= (steps_.empty() ? revision_.step : steps_.front().before) ||
+           std::ranges::find(steps, step, &Step::after) != steps.end();
 }
 
 void CRV_UndoManager_Vexo::Clear() {

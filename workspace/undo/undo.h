@@ -96,6 +96,8 @@ public:
     [[nodiscard]] const std::string& GetFolder() const { return folder_; }
 
     [[nodiscard]] DocumentRevision GetRevision() const { return revision_; }
+    // Whether the step that led to this revision has not been taken back.
+    [[nodiscard]] bool IsInEffect(unsigned step) const;
     [[nodiscard]] bool HasUnsavedChanges() const { return revision_ != saved_; }
     // An older state that a crash would bring back is worth nothing any more.
     void MarkSaved();
