@@ -88,6 +88,14 @@ public:
                 });
             case 6:
                 return Step([&](CRV_VexoPage& page) { PageDeleteSelection(page); });
+            case 7: {
+                CRV_VexoPage& target = *workspace.document.pages.front();
+                return &target != workspace.GetPage() && Selected() > 0 &&
+                       WorkspaceCommandStep(
+                           workspace, "Send layer to page",
+                           [&](CRV_VexoPage& page) { PageSendLayersTo(page, target); },
+                           UndoFlags::WholeDocument);
+            }
             default:
                 return Step([&](CRV_VexoPage& page) {
                     PageAddObject(page, MakeRandomShape(random_));

@@ -90,6 +90,46 @@ TEST_P(ResultPlaces, WhatShowsStaysAsItIs) {
     }
 }
 
+TEST_P(ResultPlaces, WhatGoesToAnotherPageComesBackAsItWas) {
+    DocumentAppendPage(workspace_.document, std::make_unique<CRV_VexoPage>());
+    const auto& pages = workspace_.document.pages;
+    for (const bool in_turned_group : {false, true}) {
+        SCOPED_TRACE(in_turned_group);
+        workspace_.document.current_page = pages[0].get();
+        PageClearLayers(Page());
+        const ThingDrawer drawer(workspace_);
+        drawer.Box(1, 1, 4, 2.5).SetFillColor(0xFF0000);
+        ThingDrawer(workspace_).Box(1, 4, 1, 1);
+        GetParam().draw(ThingDrawer(workspace_));
+        const ObjectList thing = drawer.Selection().Objects();
+        if (in_turned_group) {
+            drawer.Group();
+            SelectionTurn(drawer.Selection(), 30);
+            SelectionClear(drawer.Selection());
+            for (CRV_VexoObject* const object : thing)
+                SelectionAddMarked(drawer.Selection(), *object);
+        }
+        SelectionRebuildEffects(drawer.Selection());
+        const MatPicture before = DrawOnPaper(workspace_.document);
+        const auto expect_as_before = [&] {
+            const auto place = before.FindDifference(DrawOnPaper(workspace_.document));
+            EXPECT_FALSE(place) << "near " << place->x << ", " << place->y;
+        };
+        for (const int from : {0, 1}) {
+            workspace_.document.current_page = pages[from].get();
+            EXPECT_TRUE(WorkspaceCommandStep(
+                workspace_, "Send",
+                [&](CRV_VexoPage& page) { PageSendLayersTo(page, *pages[1 - from]); },
+                UndoFlags::WholeDocument));
+        }
+        workspace_.document.current_page = pages[0].get();
+        expect_as_before();
+        WorkspaceUndo(workspace_);
+        WorkspaceUndo(workspace_);
+        expect_as_before();
+    }
+}
+
 INSTANTIATE_TEST_SUITE_P(Of, ResultPlaces, testing::ValuesIn(kKindsOfThings),
                          [](const auto& kind) { return kind.param.name; });
 
