@@ -557,18 +557,22 @@ TEST(ViewTools, ARectangleIsSeenWhole) {
 }
 
 TEST(ViewTools, NobodyGoesCloserToSeeItSmaller) {
+    const DefaultPreferences preferences;
     OpenWorkspace workspace;
     Hand<ZoomInTool> closer(workspace);
     MatView& view = workspace.mat_view;
-    for (const int height : {90, 126, 600}) {
-        view.SetWindowSize(560, height);
+    constexpr int kWidth = 560;
+    for (const auto& [height, ruler] : {std::pair{90, 20}, {126, 20}, {126, 0}, {600, 20}}) {
+        AppSettings.show_rulers = ruler > 0;
+        view.SetWindowSize(kWidth, height);
         for (const double share : {0.2, 0.7, 0.9, 1.0}) {
             WorkspaceSetZoom(workspace, 2, {6, 6});
-            // What is seen beside the rulers, to the last pixel, or a part of it.
-            const CRV_Point from = view.ToInches(20, 20);
-            const CRV_Point to = view.ToInches(20 + 539 * share, 20 + (height - 21) * share);
+            // What is seen, to the last pixel, or a part of it.
+            const CRV_Point from = view.ToInches(ruler, ruler);
+            const CRV_Point to = view.ToInches(ruler + (kWidth - 1 - ruler) * share,
+                                               ruler + (height - 1 - ruler) * share);
             closer.Drag(from.x, from.y, to.x, to.y);
-            EXPECT_GE(workspace.document.zoom, 2 - 1e-9);
+            EXPECT_GE(workspace.document.zoom, 2);
             const CRV_Point middle = view.GetViewCenter();
             EXPECT_NEAR(middle.x, (from.x + to.x) / 2, 0.02);
             EXPECT_NEAR(middle.y, (from.y + to.y) / 2, 0.02);
@@ -576,8 +580,8 @@ TEST(ViewTools, NobodyGoesCloserToSeeItSmaller) {
         WorkspaceSetZoom(workspace, 2, {6, 6});
         closer.Click(7, 6);
         const CRV_Point clicked = view.ToWindow(7, 6);
-        EXPECT_NEAR(clicked.x, 290, 2);
-        EXPECT_NEAR(clicked.y, height / 2 + 10, 2);
+        EXPECT_NEAR(clicked.x, (kWidth + ruler) / 2, 2);
+        EXPECT_NEAR(clicked.y, (height + ruler) / 2, 2);
     }
 }
 

@@ -3,15 +3,20 @@
 #include <algorithm>
 
 #include "document/project/document.h"
+#include "workspace/app_settings.h"
 
 namespace {
 
 // What is left of the window for the mat, beside the rulers.
 constexpr int kBeside = MatView::kRulerThickness + MatView::kGap;
 
+int GetCovered() {
+    return AppSettings.show_rulers ? MatView::kRulerThickness : 0;
+}
+
 // Of what the rulers leave of the window.
 int GetMiddle(int window) {
-    return (window + MatView::kRulerThickness) / 2;
+    return (window + GetCovered()) / 2;
 }
 
 int WholeInches(double size) {
@@ -107,8 +112,8 @@ double MatView::GetFitZoom() const {
 }
 
 double MatView::GetFitZoom(double width, double height) const {
-    return std::min((window_width_ - kRulerThickness) / (InternalUnitsPerInch * width),
-                    (window_height_ - kRulerThickness) / (InternalUnitsPerInch * height));
+    return std::min((window_width_ - GetCovered()) / (InternalUnitsPerInch * width),
+                    (window_height_ - GetCovered()) / (InternalUnitsPerInch * height));
 }
 
 CRV_Point MatView::GetViewCenter() const {
