@@ -19,6 +19,13 @@ protected:
     }
     [[nodiscard]] CRV_VexoPage& Page() const { return *workspace_.GetPage(); }
     bool Run(int command) { return workspace_.commands.Run(workspace_, command); }
+    MatPicture SelectAndDraw(const ObjectList& objects) {
+        CRV_VexoSelection& selection = Page().selection;
+        SelectionClear(selection);
+        for (CRV_VexoObject* const object : objects) SelectionAddMarked(selection, *object);
+        SelectionRebuildEffects(selection);
+        return DrawOnPaper(workspace_.document);
+    }
 
     OpenWorkspace workspace_;
 };
@@ -76,11 +83,7 @@ TEST_P(ResultPlaces, WhatShowsStaysAsItIs) {
                 PageGroupSelection(Page(), false);
                 SelectionTurn(drawer.Selection(), 30);
             }
-            SelectionClear(drawer.Selection());
-            for (CRV_VexoObject* const object : thing)
-                SelectionAddMarked(drawer.Selection(), *object);
-            SelectionRebuildEffects(drawer.Selection());
-            const MatPicture before = DrawOnPaper(workspace_.document);
+            const MatPicture before = SelectAndDraw(thing);
             const bool has_stones = thing.front()->HasRhinestones();  // they become mere lines
             if (!Run(command) || has_stones) continue;
             const auto place = before.FindDifference(DrawOnPaper(workspace_.document));
@@ -105,12 +108,8 @@ TEST_P(ResultPlaces, WhatGoesToAnotherPageComesBackAsItWas) {
         if (in_turned_group) {
             drawer.Group();
             SelectionTurn(drawer.Selection(), 30);
-            SelectionClear(drawer.Selection());
-            for (CRV_VexoObject* const object : thing)
-                SelectionAddMarked(drawer.Selection(), *object);
         }
-        SelectionRebuildEffects(drawer.Selection());
-        const MatPicture before = DrawOnPaper(workspace_.document);
+        const MatPicture before = SelectAndDraw(thing);
         const auto expect_as_before = [&] {
             const auto place = before.FindDifference(DrawOnPaper(workspace_.document));
             EXPECT_FALSE(place) << "near " << place->x << ", " << place->y;
