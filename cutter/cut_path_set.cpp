@@ -8,6 +8,7 @@
 #include "cutter/alike_clusters.h"
 #include "cutter/stroke_directions.h"
 #include "document/object/dash_object.h"
+#include "document/object/text_object.h"
 #include "document/page/page.h"
 #include "geometry/join_strokes.h"
 #include "geometry/knife.h"
@@ -79,7 +80,11 @@ void WeldMarkedObjects(std::vector<PreparedObject>& prepared,
     std::vector<DrawnObject> objects;
     std::unordered_map<const CRV_VexoObject*, PreparedObject*> places;
     for (PreparedObject& place : prepared) {
-        objects.push_back({place.object, HasWeld(*place.object) && HasArea(*place.object)});
+        // A picture shows the lines within a drawing, as the mat does. Only those between letters
+        // that run into each other go.
+        const bool joins = !options.keepColors || IsLetter(*place.object);
+        objects.push_back(
+            {place.object, joins && HasWeld(*place.object) && HasArea(*place.object)});
         places[place.object] = &place;
     }
     const OutlineSmoothing smoothing{options.simplify, options.tolerance};

@@ -14,7 +14,7 @@ struct CRV_VexoCutPathSetOptions {
     double tolerance = 0.2;  // of the smoothing
     bool simplify = false;   // smooths what is welded
     bool weld = true;
-    bool keepColors = false;  // joins only what lies together and looks alike
+    bool keepColors = false;  // joins only letters that look alike
     bool clip = true;
     bool dashedOutlines = true;
 };

@@ -33,7 +33,7 @@ public:
                                        CRV_DrawSurface&) const {}
 
     // Hands what stands for the given objects in print (welded outlines, dashes) to `draw`, which
-    // must not keep them. To keep their colors, only what looks alike is welded.
+    // must not keep them. To keep their colors, only letters that look alike are welded.
     virtual void ForEachPrepared(const std::vector<CRV_VexoObject*>& objects, bool keep_colors,
                                  const std::function<void(CRV_VexoObject&)>& draw) const;
 };

@@ -39,6 +39,7 @@ protected:
         ObjectFinishPaths(*shape);
         shape->SetFillColor(color);
         shape->SetStrokeType(StrokeType::None);
+        shape->name = "o";  // as the outline of a letter, which may become one with others
         CRV_VexoObject& added = *shape;
         PageAddObject(*document_.current_page, std::move(shape));
         return added;
@@ -94,6 +95,32 @@ TEST_F(Sticker, JoinsWhatLooksAlikeUnlessOthersLieBetween) {
     EXPECT_EQ(DrawnColors(false).size(), 1U) << "outlines alone have no colors";
 }
 
+TEST_F(Sticker, GrapesKeepTheLinesBetweenThem) {
+    const auto weld = [&] {
+        for (CRV_VexoObject* const object : PageCollectPrintObjects(*document_.current_page))
+            object->SetWeld(true);
+    };
+    const auto add = [&](const std::vector<CRV_Bounds>& boxes, const char* name) {
+        CRV_VexoObject& added = Add(boxes, kRed, true);
+        added.SetStrokeType(StrokeType::Color);
+        added.name = name;
+    };
+    add({{0, 0, 200, 200}, {100, 100, 300, 300}}, "two in one");
+    add({{200, 0, 400, 200}}, "grape");
+    add({{300, 100, 500, 300}}, "");
+    const MatPicture plain = DrawOnPaper(document_);
+    weld();
+    EXPECT_FALSE(plain.FindDifference(DrawOnPaper(document_)));
+    EXPECT_EQ(MakeCutPlan(document_.current_page, {}).outlines.size(), 1U);
+    for (const auto& [name, is_letter] :
+         {std::pair{"n", true}, {"\u00E9", true}, {"n_(2)", true}, {"ny", false}, {"n_2", false}}) {
+        ClearPage();
+        add({{0, 0, 200, 200}}, "A");
+        add({{100, 0, 300, 200}}, name);
+        EXPECT_EQ(DrawnColors().size(), is_letter ? 1U : 2U) << name;
+    }
+}
+
 TEST_F(Sticker, AnEyeWithAStrokeShowsOnItsFace) {
     const auto add = [&](const CRV_Bounds& box, bool rounded = false) {
         Add({box}, kRed, rounded).SetStrokeType(StrokeType::Color);
@@ -108,7 +135,7 @@ TEST_F(Sticker, AnEyeWithAStrokeShowsOnItsFace) {
     const CutPlan plan = MakeCutPlan(document_.current_page, {});
     ASSERT_EQ(plan.outlines.size(), 1U);
     EXPECT_EQ(plan.outlines[0]->sub_paths.size(), 1U);
-    EXPECT_EQ(plan.parts.at(plan.outlines[0].get()).size(), 3U);
+    EXPECT_TRUE(plan.parts.empty()) << "only the line around the face is cut";
     // What crosses becomes one, as the letters of a name, but for the eye.
     add({280, 0, 400, 300});
     EXPECT_EQ(DrawnColors().size(), 3U);

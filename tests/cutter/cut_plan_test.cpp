@@ -101,12 +101,13 @@ TEST_F(PlannedCut, StaysAsItIsWhateverBecomesOfThePage) {
     EXPECT_EQ(SubPathGetBounds(*cut->front()), where);
 }
 
-TEST_F(PlannedCut, APrintedPageShowsWhatIsWeldedAsOne) {
+TEST_F(PlannedCut, APrintedPageShowsWeldedLettersAsOne) {
     CreateCutterLists();
     CRV_VexoObject& first = Add(FillType::Color, kBlue);
     CRV_VexoObject& second = Add(FillType::Color, kBlue);
     CRV_VexoObject& cutOnly = Add(FillType::Color, kBlue);
     second.SetPosition(0.5, 0.5);
+    first.name = second.name = "o";
     first.SetWeld(true);
     second.SetWeld(true);
     cutOnly.SetCutDrawType(CutDrawType::PrintCutCut);
@@ -124,7 +125,7 @@ TEST_F(PlannedCut, AStickerIsOneLineAroundAllOfItsColors) {
     CRV_VexoObject& alone = Add(FillType::Color, kRed);
     alone.SetPosition(5, 5);
     for (const ObjectColor color : {kBlue, kBlue, kRed}) {
-        CRV_VexoObject& part = Add(FillType::Color, color);
+        CRV_VexoObject& part = Add(FillType::Color, color, StrokeType::Color);
         part.SetWeld(true);
         part.SetPosition(0.4 * static_cast<double>(page_.layers.size()), 0);
     }
@@ -133,8 +134,9 @@ TEST_F(PlannedCut, AStickerIsOneLineAroundAllOfItsColors) {
     EXPECT_EQ(plan.outlines[1]->sub_paths.size(), 1U);
     ASSERT_EQ(plan.parts.size(), 1U);
     const auto& parts = plan.parts.at(plan.outlines[1].get());
-    ASSERT_EQ(parts.size(), 2U);
-    EXPECT_NE(parts[0]->appearance.fill_color, parts[1]->appearance.fill_color);
+    ASSERT_EQ(parts.size(), 3U);
+    EXPECT_NE(parts[1]->appearance.fill_color, parts[2]->appearance.fill_color);
+    EXPECT_EQ(parts[1]->appearance.stroke_type, StrokeType::None) << "their lines aren't cut";
 }
 
 TEST_F(PlannedCut, HasDashesInPlaceOfADashedOutline) {
