@@ -31,6 +31,10 @@ std::vector<std::unique_ptr<CRV_VexoObject>> ShadowsOf(const CRV_VexoSelection& 
         if (shadow->sub_paths.empty()) continue;
         if (without_holes) shadow->RemoveHoles();
         shadow->SetWeld(false);  // or it would take in what it lies under
+        // Around a seam that is dashed, or drawn with a pen, lies an edge that is cut.
+        shadow->SetDashPattern(nullptr);
+        if (shadow->appearance.cutdraw_type == CutDrawType::Draw)
+            shadow->SetCutDrawType(CutDrawType::Cut);
         shadow->SetShadowType(ShadowType::Pointed, false);
         shadow->SetShadowSize(size);
         shadow->SetStyle(ObjectStyle::Shadow, true);

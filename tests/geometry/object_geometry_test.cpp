@@ -433,6 +433,28 @@ TEST(SelectionEffects, ABlackoutShadowOfOneRingHasNoHole) {
     EXPECT_EQ(SelectionBuildShadow(selection, 1, {})->DisplayedOutline().size(), 2U);
 }
 
+TEST(SelectionEffects, TheEdgeAroundASeamIsCutWhole) {
+    EnterPathEngine();
+    const double lengths[] = {4, 4};
+    const CRV_VexoLineStyle dashes(lengths);
+    for (const auto& [seam_type, edge_type] :
+         {std::pair{CutDrawType::Draw, CutDrawType::Cut},
+          {CutDrawType::PrintCutCut, CutDrawType::PrintCutCut}}) {
+        const ObjectPtr seam = Box(0, 0, 96, 96);
+        seam->SetCutDrawType(seam_type);
+        seam->SetDashPattern(&dashes);
+        CRV_VexoSelection selection;
+        selection.keep_flags = true;
+        SelectionAdd(selection, *seam);
+        for (const double size : {1, -1}) {
+            const ObjectPtr edge = SelectionBuildShadow(selection, size, {});
+            ASSERT_NE(edge, nullptr);
+            EXPECT_EQ(edge->appearance.cutdraw_type, edge_type);
+            EXPECT_FALSE(edge->HasDashPattern());
+        }
+    }
+}
+
 TEST(SelectionEffects, ShadowAndCopiesOfTheSelection) {
     EnterPathEngine();
     const ObjectPtr a = Box(0, 0, 96, 96), b = Box(48, 0, 144, 96);
