@@ -9,6 +9,7 @@
 #include "document/page/page_commands.h"
 #include "geometry/engine_object.h"
 #include "objects/special_objects.h"
+#include "tests/planned_user.h"
 #include "tests/workspace/open_workspace.h"
 #include "workspace/app_settings.h"
 #include "workspace/commands/clipboard_commands.h"
@@ -16,7 +17,7 @@
 
 namespace {
 
-class EditCommandsTest : public ::testing::Test {
+class EditCommandsTest : public PlannedUser {
 protected:
     bool Run(int command) { return workspace_.commands.Run(workspace_, command); }
     [[nodiscard]] const ObjectList& Selected() const {
@@ -77,6 +78,32 @@ TEST_F(EditCommandsTest, AutoFillKeepsToWhatTheCutterReaches) {
         EXPECT_NEAR(first.GetY(), upright ? 1.2 : 0.2, 1e-9);
     }
     DocumentUpdateCutArea(workspace_.document);
+}
+
+TEST_F(EditCommandsTest, AutoFillKeepsToTheMaterial) {
+    workspace_.Select({&workspace_.AddBox("box", 0, 0, 0.7)});
+    Run(CommandId::Copy);
+    for (const auto orientation : {MatOrientation::Horizontal, MatOrientation::Vertical}) {
+        workspace_.document.orientation = orientation;
+        ASSERT_TRUE(DocumentSetMaterialSize(workspace_.document, 6000, 4000));
+        EXPECT_TRUE(Run(CommandId::PasteAutoFill));
+        const auto& copies = workspace_.GetPage()->current_layer->children;
+        EXPECT_EQ(copies.size(), 24U);
+        const CRV_Bounds material = DocumentGetMaterialPlace(workspace_.document);
+        for (const auto& row : copies) {
+            const CRV_VexoObject& copy = *row->Objects().front();
+            EXPECT_GE(copy.GetX(), material.min_x);
+            EXPECT_GE(copy.GetY(), material.min_y);
+            EXPECT_LE(copy.GetX() + copy.GetWidth(), material.max_x);
+            EXPECT_LE(copy.GetY() + copy.GetHeight(), material.max_y);
+        }
+    }
+    workspace_.Select({&workspace_.AddBox("as high as the material", 0, 0, 4)});
+    Run(CommandId::Copy);
+    const std::size_t steps = workspace_.undo.GetCount();
+    Answer("There is no room for a copy on the material");
+    Run(CommandId::PasteAutoFill);
+    EXPECT_EQ(workspace_.undo.GetCount(), steps);
 }
 
 TEST_F(EditCommandsTest, AutoFillLeavesRoomForTheBordersOfAStretchedGroup) {

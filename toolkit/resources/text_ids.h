@@ -46,6 +46,7 @@ enum Id : int {
     PrintAndCut = 430,
     PickTwoNodes = 483,
     PathCannotBeSplit = 484,
+    NoRoomForCopies = 485,
     HigherValuesFewerNodes = 490,
     Custom = 414,
     TitleOfMainWindow = 454,

@@ -1,7 +1,10 @@
 #include "workspace/commands/clipboard_commands.h"
 
+#include <algorithm>
+
 #include "document/page/page.h"
 #include "toolkit/desktop/message_boxes.h"
+#include "toolkit/resources/text_ids.h"
 #include "workspace/commands/command_conditions.h"
 #include "workspace/mat/mat_canvas.h"
 #include "workspace/undo/edit_command.h"
@@ -37,12 +40,14 @@ void PasteStep(Workspace& workspace, const char* label,
     if (changed) WorkspaceUpdateForSelection(workspace);
 }
 
+// What the machine reaches of the material.
 AutoFillArea GetReachableArea(const CRV_VexoDocument& document) {
     const CutArea reach = DocumentGetCutAreaOriented(document);
-    return {.left = reach.left,
-            .right = reach.right,
-            .top = reach.top,
-            .bottom = reach.bottom,
+    const CRV_Bounds material = DocumentGetMaterialPlace(document);
+    return {.left = std::max(reach.left, material.min_x),
+            .right = std::min(reach.right, material.max_x),
+            .top = std::max(reach.top, material.min_y),
+            .bottom = std::min(reach.bottom, material.max_y),
             .spacing = kAutoFillGap,
             .second_spacing = kAutoFillGap};
 }
@@ -86,13 +91,13 @@ void WorkspacePasteInPlace(Workspace& workspace) {
 }
 
 void WorkspacePasteAutoFill(Workspace& workspace) {
-    if (workspace.clipboard.objects.empty()) return;
+    if (!workspace.GetPage() || workspace.clipboard.objects.empty()) return;
     AutoFillArea area = GetReachableArea(workspace.document);
     ClipboardGetSize(workspace.clipboard, area.object_width, area.object_height);
     const bool changed = WorkspaceCommandStep(workspace, "Auto Fill", [&](CRV_VexoPage& page) {
         AutoFillIntoNewLayer(workspace.clipboard, &page, area);
     });
-    if (!changed) Beep();  // not even one fits
+    if (!changed) ErrorBoxFromResources(workspace.window, TextId::Error, TextId::NoRoomForCopies);
 }
 
 void WorkspaceSelectAll(Workspace& workspace) {
