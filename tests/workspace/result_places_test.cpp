@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "cutter/cutter_catalogue.h"
 #include "document/page/layer_commands.h"
 #include "geometry/engine_object.h"
 #include "objects/special_objects.h"
@@ -14,6 +15,7 @@ namespace {
 class ResultPlacesTest : public ::testing::Test {
 protected:
     ResultPlacesTest() {
+        CreateCutterLists();  // or nothing is welded in print
         EnterSpecialObjects();
         EnterPathEngine();
     }
@@ -55,6 +57,26 @@ TEST_F(ResultPlacesTest, NothingPassesItsNeighbours) {
             EXPECT_EQ(workspace_.Rows(), apart ? test.apart : test.side_by_side);
             PageClearLayers(Page());
         }
+    }
+}
+
+TEST_F(ResultPlacesTest, WeldedLettersStayOneOnPaper) {
+    const ThingDrawer drawer(workspace_);
+    drawer.Type(U"Bog");
+    CRV_VexoObject& text = *drawer.Selection().Objects().front();
+    text.AsText()->SetTrackingForRange(0.6, true);
+    text.SetFillColor(0xFFFFFF);
+    text.SetStrokeColor(0);
+    const MatPicture apart = DrawOnPaper(workspace_.document);
+    text.SetWeld(true);
+    const MatPicture joined = DrawOnPaper(workspace_.document);
+    EXPECT_TRUE(joined.FindDifference(apart));
+    for (const int command : {CommandId::TextToOutlines, CommandId::Ungroup, CommandId::Cut,
+                              CommandId::PasteInPlace, CommandId::Group}) {
+        if (command != CommandId::PasteInPlace) Run(CommandId::SelectAll);
+        EXPECT_TRUE(Run(command));
+        if (command == CommandId::Cut) continue;
+        EXPECT_FALSE(joined.FindDifference(DrawOnPaper(workspace_.document))) << command;
     }
 }
 
