@@ -83,6 +83,7 @@ TEST_F(EditCommandsTest, AutoFillKeepsToWhatTheCutterReaches) {
 TEST_F(EditCommandsTest, AutoFillKeepsToTheMaterial) {
     workspace_.Select({&workspace_.AddBox("box", 0, 0, 0.7)});
     Run(CommandId::Copy);
+    ASSERT_TRUE(DocumentSetMatSize(workspace_.document, 24000, 12000));
     for (const auto orientation : {MatOrientation::Horizontal, MatOrientation::Vertical}) {
         workspace_.document.orientation = orientation;
         ASSERT_TRUE(DocumentSetMaterialSize(workspace_.document, 6000, 4000));
