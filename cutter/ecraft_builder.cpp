@@ -37,7 +37,9 @@ void CRV_VexoEcraftCommandBuilder::CurveTo(CRV_Point from, CRV_Point control1, C
 
 void CRV_VexoEcraftCommandBuilder::AddPoints(const CRV_CubicBezier& curve, double length) {
     constexpr int kMostPoints = 100'000;
-    const int count = std::min(ToWholeSteps(length / 2), kMostPoints);
+    constexpr double kShortestPiece = 0.25;
+    const int count =
+        std::clamp(ToWholeSteps(length / 2), BezierLeastChords(curve, kShortestPiece), kMostPoints);
     for (int i = 1; i < count; ++i) {
         const float t = static_cast<float>(i) / static_cast<float>(count);
         LineTo({}, BezierEvaluate(curve, t));

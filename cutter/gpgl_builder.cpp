@@ -6,8 +6,8 @@
 
 namespace {
 
-constexpr double kLongCurve = 200, kPiece = 12;  // steps
-constexpr int kMostPieces = 1000;
+constexpr double kLongCurve = 200, kPiece = 12, kShortestPiece = 2;  // steps
+constexpr int kLeastPieces = 3, kMostPieces = 1000;
 
 void AppendCurve(CRV_CubicBezier curve, std::vector<GpglStep>& steps, int mostSplits) {
     const double length = BezierLength(curve);
@@ -20,9 +20,9 @@ void AppendCurve(CRV_CubicBezier curve, std::vector<GpglStep>& steps, int mostSp
         return;
     }
     // A short curve may still turn right round.
-    constexpr int kLeastPieces = 3;
-    const int count =
-        length < kPiece ? 1 : std::clamp(ToWholeSteps(length / kPiece), kLeastPieces, kMostPieces);
+    const int least =
+        std::max(length < kPiece ? 1 : kLeastPieces, BezierLeastChords(curve, kShortestPiece));
+    const int count = std::clamp(ToWholeSteps(length / kPiece), least, kMostPieces);
     for (int i = 1; i < count; ++i) {
         const float t = static_cast<float>(i) / static_cast<float>(count);
         steps.push_back({BezierEvaluate(curve, t), true});

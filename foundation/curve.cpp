@@ -88,6 +88,21 @@ bool BezierParameterAtLength(const CRV_CubicBezier& curve, double distance, doub
     return false;
 }
 
+int BezierLeastChords(const CRV_CubicBezier& curve, double shortest) {
+    constexpr double kMostTurn = 30 * 1.01;  // a quarter of a circle may be drawn a little off
+    const double tiny_handle = curve.length / 100;
+    double turn = 0;
+    CRV_Point before;
+    for (const CRV_Point side : {curve.p1 - curve.p0, curve.p2 - curve.p1, curve.p3 - curve.p2}) {
+        if (VectorLength(side) <= tiny_handle) continue;
+        if (before != CRV_Point{})
+            turn += std::abs(std::atan2(VectorCross(before, side), VectorDot(before, side)));
+        before = side;
+    }
+    const double wanted = std::ceil(turn * kDegreesPerRadian / kMostTurn);
+    return static_cast<int>(std::max(1.0, std::min(wanted, curve.length / shortest)));
+}
+
 void BezierSplit(const CRV_CubicBezier& curve, double t, CRV_CubicBezier& first,
                  CRV_CubicBezier& second) {
     const CRV_CubicBezier whole = curve;

@@ -25,6 +25,10 @@ double BezierLength(CRV_CubicBezier& curve);
 [[nodiscard]] bool BezierParameterAtLength(const CRV_CubicBezier& curve, double distance,
                                            double& t);
 
+// How many chords a measured curve needs so that each turns by 30 degrees at most; fewer where they
+// would get shorter than `shortest`.
+[[nodiscard]] int BezierLeastChords(const CRV_CubicBezier& curve, double shortest);
+
 void BezierSplit(const CRV_CubicBezier& curve, double t, CRV_CubicBezier& first,
                  CRV_CubicBezier& second);
 // The pieces before t1, between t1 and t2, and after t2, with 0 < t1 < t2.

@@ -169,15 +169,17 @@ protected:
     }
 
     template <class Place>
-    static CutLine AddCircle(CRV_VexoObject& object, CRV_Point centre, double radius, Place place) {
-        constexpr double kArm = 0.5522847498;
+    static CutLine AddCircle(CRV_VexoObject& object, CRV_Point centre, double radius, Place place,
+                             int curves = 4) {
+        const double turn = 2 * std::numbers::pi / curves;
+        const double arm = std::tan(turn / 4) * 4 / 3;
         CRV_Point out{radius, 0};
         CutLine line{centre + out};
         object.PathBeginAt(place(line[0]).x, place(line[0]).y);
-        for (int i = 0; i < 4; ++i) {
-            const CRV_Point next{-out.y, out.x};
-            const CRV_CubicBezier arc{centre + out, centre + out + next * kArm,
-                                      centre + next + out * kArm, centre + next};
+        for (int i = 0; i < curves; ++i) {
+            const CRV_Point next = Left(out) * std::sin(turn) + out * std::cos(turn);
+            const CRV_CubicBezier arc{centre + out, centre + out + Left(out) * arm,
+                                      centre + next - Left(next) * arm, centre + next};
             object.PathCurveToDeferred(place(arc.p1).x, place(arc.p1).y, place(arc.p2).x,
                                        place(arc.p2).y, place(arc.p3).x, place(arc.p3).y);
             for (int k = 1; k <= 50; ++k) {
@@ -187,6 +189,8 @@ protected:
         }
         return line;
     }
+
+    static CRV_Point Left(CRV_Point arm) { return {-arm.y, arm.x}; }
 
     // Each line was cut once, within 3 steps; the eCraft counts in 1/96 inch.
     void ExpectCut(const Machine& machine, const std::string& job) {
@@ -229,6 +233,42 @@ TEST_F(EveryMachine, CutsWhereTheMatShowsIt) {
             ASSERT_TRUE(Cut(hasty_)) << static_cast<int>(device_->errorCode);
             ExpectCut(machine, played.Received());
         }
+    }
+}
+
+TEST_F(EveryMachine, SmallRoundHolesStayRound) {
+    constexpr double kSizes[] = {0.8, 1.1, 1.6};  // millimetres
+    for (const Machine& machine : kMachines) {
+        SCOPED_TRACE(std::string(machine.brand) + " " + machine.model);
+        UseCutter(machine.brand, machine.model);
+        cutter_->GetSettings().commandLanguage = machine.language;
+        Draw(machine, MatOrientation::Horizontal);
+        document_.current_page->layers.Clear();
+        std::vector<double> drawn;
+        for (const double size : kSizes) {
+            for (const int curves : {2, 3, 4}) {
+                const double radius = size / 2 / 25.4;
+                auto hole = std::make_unique<CRV_VexoObjectShape>();
+                AddCircle(
+                    *hole, {size, curves * 1.0}, radius, [](CRV_Point at) { return at * 96; },
+                    curves);
+                ObjectFinishPaths(*hole);
+                Add(std::move(hole));
+                drawn.push_back(std::numbers::pi * radius * radius);
+            }
+        }
+        PlayedMachine played(Play(machine));
+        ASSERT_TRUE(Cut(hasty_));
+        std::vector<double> cut;
+        for (const CutLine& line : machine.follow(played.Received())) {
+            double twice = 0;
+            for (std::size_t i = 1; i < line.size(); ++i)
+                twice += VectorCross(line[i - 1], line[i]);
+            cut.push_back(std::abs(twice) / 2 / (machine.steps * machine.steps));
+        }
+        std::ranges::sort(cut);
+        ASSERT_EQ(cut.size(), drawn.size());
+        for (std::size_t i = 0; i < cut.size(); ++i) EXPECT_GT(cut[i] / drawn[i], 0.88) << i;
     }
 }
 

@@ -122,6 +122,33 @@ TEST(Curve, FindsTheParameterAtALength) {
     EXPECT_FALSE(BezierParameterAtLength(kStraight, 3.5, t));
 }
 
+TEST(Curve, NeedsAChordForEach30DegreesThatItTurns) {
+    constexpr double k = 55.22847498;
+    struct Case {
+        const char* name;
+        CRV_CubicBezier curve;
+        int chords;
+    };
+    const Case cases[] = {
+        {"straight", kStraight, 1},
+        {"without handles", {{0, 0}, {0, 0}, {90, 0}, {90, 0}}, 1},
+        {"all one place", {{5, 5}, {5, 5}, {5, 5}, {5, 5}}, 1},
+        {"quarter", {{100, 0}, {100, k}, {k, 100}, {0, 100}}, 3},
+        {"quarter, rounded", {{100, 0}, {100.2, k}, {k, 100.2}, {0, 100}}, 3},
+        {"quarter of the other side", {{-100, 0}, {-100, -k}, {-k, -100}, {0, -100}}, 3},
+        {"half", {{100, 0}, {100, 133.3}, {-100, 133.3}, {-100, 0}}, 6},
+        {"left and right", {{0, 0}, {50, 0}, {50, 100}, {100, 100}}, 6},
+        {"handle of no length", {{0, 0}, {0, 0}, {100, 0}, {100, 100}}, 3},
+        {"handle of hardly any length", {{0, 0}, {-1e-9, 0}, {100, 0}, {100, 100}}, 3},
+        {"cusp", {{0, 0}, {100, 100}, {0, 100}, {100, 0}}, 9},
+    };
+    for (auto [name, curve, chords] : cases) {
+        const double length = BezierLength(curve);
+        EXPECT_EQ(BezierLeastChords(curve, 1e-3), chords) << name;
+        EXPECT_EQ(BezierLeastChords(curve, length / 2.5), std::min(chords, 2)) << name;
+    }
+}
+
 TEST(Curve, SplitPiecesLieOnTheCurve) {
     const CRV_CubicBezier curve{{0, 0}, {10, 40}, {50, -20}, {60, 30}};
     CRV_CubicBezier before;
