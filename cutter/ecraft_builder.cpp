@@ -37,7 +37,7 @@ void CRV_VexoEcraftCommandBuilder::CurveTo(CRV_Point from, CRV_Point control1, C
 
 void CRV_VexoEcraftCommandBuilder::AddPoints(const CRV_CubicBezier& curve, double length) {
     constexpr int kMostPoints = 100'000;
-    constexpr double kShortestPiece = 0.25;
+    constexpr double kShortestPiece = 0.25;  // 1/96 inch
     const int count =
         std::clamp(ToWholeSteps(length / 2), BezierLeastChords(curve, kShortestPiece), kMostPoints);
     for (int i = 1; i < count; ++i) {
