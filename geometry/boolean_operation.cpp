@@ -13,6 +13,7 @@
 #include "geometry/shared_corners.h"
 #include "geometry/shown_outline.h"
 #include "geometry/source_curves.h"
+#include "geometry/twin_sides.h"
 
 namespace {
 
@@ -61,9 +62,26 @@ Polygons Execute(ClipType type, const Polygons& subject, const Polygons& clip) {
     return ClipPolygons(type, subject, clip, ClipperLib::pftEvenOdd);
 }
 
+Polygons Concat(Polygons polygons, const Polygons& others) {
+    polygons.insert(polygons.end(), others.begin(), others.end());
+    return polygons;
+}
+
+// Fewer take the library a tenth of a second.
+constexpr std::size_t kManyTwins = 2000;
+
 Polygons Clip(ClipType type, Polygons subject, Polygons clip) {
     AddSharedCorners(subject, clip);
-    return Execute(type, subject, clip);
+    if (type == ClipperLib::ctIntersection || CountTwinSides(Concat(subject, clip)) < kManyTwins)
+        return Execute(type, subject, clip);
+    // From here on every polygon runs in one direction around what is filled, in the other around a
+    // hole.
+    subject = Execute(ClipperLib::ctUnion, subject, {});
+    clip = Execute(ClipperLib::ctUnion, clip, {});
+    AddSharedCorners(subject, clip);
+    if (type == ClipperLib::ctDifference) ClipperLib::ReversePaths(clip);
+    return ClipPolygons(ClipperLib::ctUnion, WithoutOppositeTwins(Concat(subject, clip)), {},
+                        ClipperLib::pftPositive);
 }
 
 // Where sides nearly meet, hairs of material or gaps remain that no knife can follow.
@@ -97,26 +115,14 @@ Polygons Exclude(const Polygons& polygons, const Polygons& others) {
     return result;
 }
 
-bool HaveCommonSides(const Polygons& polygons) {
-    using Place = std::pair<ClipperLib::cInt, ClipperLib::cInt>;
-    std::vector<std::pair<Place, Place>> sides;
-    for (const ClipperLib::Path& polygon : polygons) {
-        Place from{polygon.back().X, polygon.back().Y};
-        for (const ClipperLib::IntPoint& point : polygon) {
-            const Place to{point.X, point.Y};
-            if (from != to) sides.push_back(std::minmax(from, to));
-            from = to;
-        }
-    }
-    std::ranges::sort(sides);
-    return std::ranges::adjacent_find(sides) != sides.end();
-}
-
 // Where polygons of one list touch along a side, a clipping may keep that side inside its result.
 Polygons WithoutInnerSides(Polygons polygons) {
     Polygons touching = polygons, others;
     AddSharedCorners(touching, others);
-    return HaveCommonSides(touching) ? Execute(ClipperLib::ctUnion, touching, {}) : polygons;
+    const std::size_t common = CountTwinSides(touching);
+    if (common == 0) return polygons;
+    if (common >= kManyTwins) touching = WithoutTwinSides(touching);
+    return Execute(ClipperLib::ctUnion, touching, {});
 }
 
 Polygons Combine(const CRV_VexoObject& object, const CRV_VexoObject& other, BooleanOp op,

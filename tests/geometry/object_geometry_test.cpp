@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <ctime>
 #include <numbers>
 #include <random>
 
@@ -128,6 +129,39 @@ TEST(BooleanOperation, AreasAddUp) {
         EXPECT_NEAR(area(BooleanOp::ReverseDifference), only_b, kTolerance);
         EXPECT_NEAR(area(BooleanOp::Exclusion), only_a + only_b, kTolerance);
     }
+}
+
+TEST(BooleanOperation, LargeShapesThatWereCutByEachOtherTakeNoWait) {
+    const ObjectPtr disc = Disc(3000, 3000, 2000), other = Disc(4500, 3300, 2000);
+    const ObjectPtr common = BooleanOperation(*disc, *other, BooleanOp::Intersection, {});
+    const ObjectPtr rest = BooleanOperation(*disc, *other, BooleanOp::Difference, {});
+    const ObjectPtr layers = rest->Clone(true);  // three lie along the edge of the other
+    layers->AppendPathsFrom(*common);
+    layers->AppendPathsFrom(*other);
+    const double whole = AreaOf(*disc), cut_off = AreaOf(*common);
+    const struct {
+        const ObjectPtr &object, &other;
+        BooleanOp op;
+        double area;
+    } cases[] = {
+        {rest, common, BooleanOp::Union, whole},
+        {rest, other, BooleanOp::Union, 2 * whole - cut_off},
+        {rest, common, BooleanOp::Exclusion, whole},
+        {disc, common, BooleanOp::Difference, whole - cut_off},
+        {disc, common, BooleanOp::Exclusion, whole - cut_off},
+        {layers, common, BooleanOp::Union, 2 * whole - cut_off},
+        {layers, rest, BooleanOp::Difference, whole - cut_off},
+    };
+    std::clock_t time = 0;  // of the processor, which others may keep busy, too
+    for (const auto& [object, taken, op, area] : cases) {
+        const std::clock_t start = std::clock();
+        const ObjectPtr result = BooleanOperation(*object, *taken, op, {});
+        time += std::clock() - start;
+        EXPECT_EQ(result->sub_paths.size(), 1U);
+        EXPECT_NEAR(AreaOf(*result), area, 1e-4 * area);
+    }
+    constexpr std::clock_t kSeconds = 10;
+    EXPECT_LT(time, kSeconds * CLOCKS_PER_SEC);
 }
 
 TEST(BooleanOperation, NothingAddsNothing) {
