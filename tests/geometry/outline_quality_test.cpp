@@ -252,6 +252,28 @@ TEST(SmoothOutlines, DontReachBeyondTheCurvesThatTheyKeep) {
     }
 }
 
+// A piece and what it was taken from end where their curves cross: a hair beside, an edge wanders
+// off or gets a notch in time.
+TEST(SmoothOutlines, StayTheSameWhereAPieceIsTakenAndPutBackAgainAndAgain) {
+    constexpr double kRadius = 100;
+    const CRV_Point middle{500, 500};
+    const auto disc = Disc(middle, kRadius);
+    for (unsigned seed = 0; seed < 12; ++seed) {
+        Turned sheet(seed);
+        auto whole = disc->Clone(true);
+        for (int round = 0; round < 30; ++round) {
+            const double angle = sheet.Between(0, 2 * std::numbers::pi);
+            const CRV_Point place = middle + CRV_Point{std::cos(angle), std::sin(angle)} * kRadius;
+            const auto window = Disc(place, sheet.Between(10, 60));
+            const OutlineSmoothing smooth{true, 0.04};
+            const auto piece = BooleanOperation(*whole, *window, BooleanOp::Intersection, smooth);
+            const auto rest = BooleanOperation(*whole, *window, BooleanOp::Difference, smooth);
+            whole = UnionObjects({piece.get(), rest.get()}, smooth);
+        }
+        EXPECT_LT(FarthestBeside(*whole, *disc), 0.05) << seed;
+    }
+}
+
 TEST(TouchingShapes, KeepGapsThatAreMeant) {
     const double gap = 0.05 * kMillimetre;
     for (unsigned seed = 0; seed < 100; ++seed) {
