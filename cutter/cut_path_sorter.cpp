@@ -197,7 +197,7 @@ private:
         return sequence;
     }
 
-    // An outline that was drawn line by line waits with the first of them for what lies inside.
+    // What lies inside of an outline that was drawn line by line comes before the first of them.
     [[nodiscard]] bool AddInsideOfLines(const std::vector<int>& sequence,
                                         const std::vector<CRV_Bounds>& boxes,
                                         std::vector<std::vector<int>>& late) {
@@ -222,14 +222,16 @@ private:
                 if (!std::ranges::binary_search(outlines[At(outline)].lines, i))
                     around.push_back(outline);
             });
-            // The innermost one waits for those around it, too.
+            // An area between lines may have the first of them in common with the outline around
+            // all that hang together. Those further out wait for that one.
             std::ranges::sort(around, {}, [&](int one) { return std::pair(size(one), one); });
-            const auto innermost = std::ranges::find_if(around, [&](int outline) {
-                return measured[At(outline)].IsAround(paths_[At(sequence[At(i)])].measured);
-            });
-            if (innermost == around.end()) continue;
-            late[At(outlines[At(*innermost)].lines.front())].push_back(i);
-            any = true;
+            int waiting = 0;
+            for (const int outline : around) {
+                if (!measured[At(outline)].IsAround(paths_[At(sequence[At(i)])].measured)) continue;
+                late[At(outlines[At(outline)].lines.front())].push_back(i);
+                any = true;
+                if (++waiting == 2) break;
+            }
         }
         return any;
     }

@@ -4,11 +4,20 @@
 #include <array>
 #include <cmath>
 #include <cstdint>
+#include <memory>
 #include <numeric>
+#include <optional>
+#include <set>
 #include <tuple>
 #include <unordered_map>
 
+#include "foundation/box_index.h"
+#include "geometry/pieced_line.h"
+
 namespace {
+
+// As close to each other, in internal units, lines meet: a thousandth of an inch.
+constexpr double kNear = 0.1;
 
 std::size_t At(int i) {
     return static_cast<std::size_t>(i);
@@ -18,8 +27,6 @@ std::size_t At(int i) {
 class Crossroads {
 public:
     [[nodiscard]] int NumberOf(CRV_Point end) {
-        // As close to each other, in internal units, ends meet: a thousandth of an inch.
-        constexpr double kNear = 0.1;
         constexpr std::uint64_t kColumn = std::uint64_t{1} << 32;
         const auto cell = static_cast<std::uint64_t>(std::llround(end.x / kNear)) * kColumn +
                           static_cast<std::uint64_t>(std::llround(end.y / kNear));
@@ -38,7 +45,96 @@ private:
     std::unordered_map<std::uint64_t, int> numbers_;
 };
 
-// A line from one of its ends. The way from the other end stands beside it, at an odd place.
+// A line, or as much of it as lies between two crossings.
+struct Stretch {
+    int line;
+    const CRV_VexoSubPath* path;
+    std::unique_ptr<CRV_VexoSubPath> made = {};  // none for a whole line
+};
+
+// Finds where open lines cross each other, or end on others. A closed one that they meet takes
+// part.
+class CrossingLines {
+public:
+    explicit CrossingLines(std::span<const CRV_VexoSubPath* const> lines)
+        : lines_(lines), trees_(lines.size()), places_(lines.size()) {
+        std::vector<CRV_Bounds> boxes;
+        for (const CRV_VexoSubPath* const line : lines)
+            boxes.push_back(BoundsGrown(SubPathGetBounds(*line), kNear));
+        const BoxIndex index(boxes);
+        for (const bool closed : {false, true}) {
+            for (int i = 0; i < static_cast<int>(lines.size()); ++i) {
+                if (lines[At(i)]->closed != closed || (closed && places_[At(i)].empty())) continue;
+                index.ForEachTouching(boxes[At(i)], [&](int other) {
+                    const bool with_closed = lines[At(other)]->closed;
+                    if (closed ? with_closed && other < i && !places_[At(other)].empty()
+                               : with_closed || other <= i)
+                        FindPlaces(i, other);
+                });
+            }
+        }
+        // What takes too long is left as if no line crossed another.
+        if (steps_left_ < 0) places_.assign(lines.size(), {});
+    }
+
+    [[nodiscard]] std::vector<Stretch> TakeApart() {
+        std::vector<Stretch> stretches;
+        for (int i = 0; i < static_cast<int>(lines_.size()); ++i) {
+            const CRV_VexoSubPath& line = *lines_[At(i)];
+            std::vector<double>& places = places_[At(i)];
+            if (places.empty()) {
+                if (!line.closed && line.nodes.size() > 1) stretches.push_back({i, &line});
+                continue;
+            }
+            std::ranges::sort(places);
+            places.push_back(line.closed ? places.front() + TreeOf(i).Count() : EndOf(i));
+            if (!line.closed) places.insert(places.begin(), 0);
+            for (std::size_t place = 1; place < places.size(); ++place) {
+                PiecedLine piece(kNear);
+                piece.Add(TreeOf(i), places[place - 1], places[place], false);
+                std::unique_ptr<CRV_VexoSubPath> made = piece.FinishOpen();
+                if (made) stretches.push_back({i, made.get(), std::move(made)});
+            }
+        }
+        return stretches;
+    }
+
+private:
+    [[nodiscard]] const LineTree& TreeOf(int line) {
+        std::optional<LineTree>& tree = trees_[At(line)];
+        if (!tree) tree.emplace(*lines_[At(line)]);
+        return *tree;
+    }
+    // Behind it the tree of an open line goes back to the start.
+    [[nodiscard]] double EndOf(int line) {
+        return TreeOf(line).Count() - (lines_[At(line)]->closed ? 0 : 1);
+    }
+    [[nodiscard]] bool IsEnd(int line, double place) {
+        const CRV_VexoSubPath& path = *lines_[At(line)];
+        const CRV_Point point = TreeOf(line).At(place);
+        return !path.closed && (VectorLength(point - path.nodes.front().Position()) <= kNear ||
+                                VectorLength(point - path.nodes.back().Position()) <= kNear);
+    }
+
+    void FindPlaces(int one, int other) {
+        const auto is_point = [&](int line) { return lines_[At(line)]->nodes.size() < 2; };
+        if (steps_left_ < 0 || is_point(one) || is_point(other)) return;
+        std::vector<LineTree::Meeting> meetings;
+        steps_left_ -= 1 + TreeOf(one).FindMeetings(TreeOf(other), kNear, steps_left_, meetings);
+        for (const auto& [place, there] : meetings) {
+            if (place > EndOf(one) || there > EndOf(other)) continue;
+            if (!IsEnd(one, place)) places_[At(one)].push_back(place);
+            if (!IsEnd(other, there)) places_[At(other)].push_back(there);
+        }
+    }
+
+    std::span<const CRV_VexoSubPath* const> lines_;
+    std::vector<std::optional<LineTree>> trees_;  // once they are asked for
+    std::vector<std::vector<double>> places_;
+    std::int64_t steps_left_ = 50'000'000;
+};
+
+// A stretch from one of its ends. The way from the other end stands beside it, at an odd place.
 struct Way {
     int line;
     int from;
@@ -54,29 +150,35 @@ double AngleOf(const std::vector<CRV_Point>& points) {
     return std::atan2(way.y, way.x);
 }
 
-// Of the lines that go on at both ends; most dashes don't.
+// Between two points of the same straight line, or of the same curve.
+CRV_Point MiddleOf(const std::vector<CRV_Point>& points) {
+    return (points[(points.size() - 1) / 2] + points[points.size() / 2]) * 0.5;
+}
+
+// Of the stretches that go on at both ends; most dashes don't.
 std::vector<Way> GetWays(std::span<const CRV_VexoSubPath* const> lines) {
     constexpr double kStep = 0.5, kScale = 64;  // points that lie 2 apart are several
-    Crossroads crossroads;
-    std::vector<std::array<int, 2>> ends(lines.size());
-    std::vector<int> meeting(2 * lines.size());
-    const auto is_open = [&](std::size_t i) {
-        return !lines[i]->closed && lines[i]->nodes.size() > 1;
-    };
-    for (std::size_t i = 0; i < lines.size(); ++i) {
-        if (!is_open(i)) continue;
-        ends[i] = {crossroads.NumberOf(lines[i]->nodes.front().Position()),
-                   crossroads.NumberOf(lines[i]->nodes.back().Position())};
-        for (const int end : ends[i]) ++meeting[At(end)];
+    const std::vector<Stretch> stretches = CrossingLines(lines).TakeApart();
+    Crossroads crossroads, middles;
+    std::vector<std::array<int, 2>> ends;
+    std::vector<int> meeting(2 * stretches.size());
+    for (const Stretch& stretch : stretches) {
+        ends.push_back({crossroads.NumberOf(stretch.path->nodes.front().Position()),
+                        crossroads.NumberOf(stretch.path->nodes.back().Position())});
+        for (const int end : ends.back()) ++meeting[At(end)];
     }
     std::vector<Way> ways;
-    for (std::size_t i = 0; i < lines.size(); ++i) {
-        if (!is_open(i) || meeting[At(ends[i][0])] < 2 || meeting[At(ends[i][1])] < 2) continue;
-        std::vector<CRV_Point> points = SubPathFlatten(*lines[i], kStep, kScale);
+    std::set<std::array<int, 3>> found;
+    for (std::size_t i = 0; i < stretches.size(); ++i) {
+        if (meeting[At(ends[i][0])] < 2 || meeting[At(ends[i][1])] < 2) continue;
+        std::vector<CRV_Point> points = SubPathFlatten(*stretches[i].path, kStep, kScale);
         if (points.empty()) continue;
         for (CRV_Point& point : points) point = point * (1 / kScale);
+        // Of those that lie on each other, one goes around the areas on both sides.
+        const auto [first, last] = std::minmax(ends[i][0], ends[i][1]);
+        if (!found.insert({first, last, middles.NumberOf(MiddleOf(points))}).second) continue;
         for (const int end : ends[i]) {
-            ways.push_back({static_cast<int>(i), end, points, AngleOf(points)});
+            ways.push_back({stretches[i].line, end, points, AngleOf(points)});
             std::ranges::reverse(points);
         }
     }
@@ -138,7 +240,7 @@ std::vector<OutlineOfLines> FindOutlinesOfLines(std::span<const CRV_VexoSubPath*
             for (const CRV_Point point : ways[At(way)].points)
                 outline.path.nodes.push_back(MakePathNode(point, NodeKind::Line));
         }
-        if (AreaOf(outline.path.nodes) < kLeastArea) continue;
+        if (std::abs(AreaOf(outline.path.nodes)) < kLeastArea) continue;
         SubPathClose(outline.path);
         std::ranges::sort(outline.lines);
         outlines.push_back(std::move(outline));

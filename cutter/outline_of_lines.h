@@ -5,13 +5,14 @@
 
 #include "document/outline/sub_path.h"
 
-// An outline that was drawn line by line, as CAD programs do.
+// An outline that was drawn line by line, as CAD programs do, or an area between such lines.
 struct OutlineOfLines {
     CRV_VexoSubPath path;    // closed, as a polyline
     std::vector<int> lines;  // places in the list, the lowest first
 };
 
-// Finds the lines that hang together by their ends and enclose something. What hangs on them by one
-// end only, or lies inside, is no part of the outline.
+// Finds what open lines enclose that meet or cross each other, with the help of closed ones that
+// they meet: the outlines around all that hang together, and the areas between the lines. What
+// hangs on an outline by one end only, or lies inside, is no part of it.
 [[nodiscard]] std::vector<OutlineOfLines> FindOutlinesOfLines(
     std::span<const CRV_VexoSubPath* const> lines);

@@ -238,6 +238,75 @@ TEST(CutPathSorter, AnOutlineOfSingleLinesComesAfterWhatLiesInside) {
     }
 }
 
+// A slit in an area between lines, which may be drawn in many ways.
+TEST(CutPathSorter, ATileBetweenOthersComesFreeAfterWhatLiesInIt) {
+    using Line = std::vector<CRV_Point>;
+    struct Case {
+        const char* what;
+        std::vector<Line> around, others;
+    };
+    const std::vector<Line> frame{
+        {{0, 0}, {300, 0}}, {{300, 0}, {300, 300}}, {{300, 300}, {0, 300}}, {{0, 300}, {0, 0}}};
+    std::vector<Line> tiles;
+    for (const double a : {0.0, 100.0, 200.0}) {
+        for (const double b : {0.0, 100.0, 200.0, 300.0}) {
+            if (a == 100 && (b == 100 || b == 200)) continue;
+            tiles.push_back({{a, b}, {a + 100, b}});
+            tiles.push_back({{b, a}, {b, a + 100}});
+        }
+    }
+    std::vector<Line> bricks = frame;
+    bricks.insert(bricks.end(), {{{150, 0}, {150, 100}}, {{150, 200}, {150, 300}}});
+    std::vector<Line> overlapping = frame;
+    overlapping.insert(overlapping.end(), {{{50, 100}, {150, 100}}, {{150, 200}, {250, 200}}});
+    const Line top{{100, 100}, {200, 100}}, bottom{{100, 200}, {200, 200}};
+    const Line left{{100, 100}, {100, 200}}, right{{200, 200}, {200, 100}};
+    const Line above{{0, 100}, {300, 100}}, below{{300, 200}, {0, 200}};
+    const Line whole_left{{100, -10}, {100, 310}}, whole_right{{200, 310}, {200, -10}};
+    const Line card{{0, 0}, {100, 0}, {100, 300}, {0, 300}, {0, 0}};
+    for (const auto& [what, around, others] :
+         {Case{"a line for each side", {top, bottom, left, right}, tiles},
+          {"bricks", {above, below, left, right}, bricks},
+          {"lines that lie partly on each other", {top, bottom, left, right}, overlapping},
+          {"long lines", {above, below, whole_left, whole_right}, {}},
+          {"a flap on a closed card", {card, top, right, bottom}, {}},
+          {"an open line that crosses itself",
+           {{{90, 100}, {200, 100}, {200, 200}, {100, 200}, {100, 90}}},
+           {}}}) {
+        std::vector<std::unique_ptr<CRV_VexoObject>> made;
+        const auto add = [&](const Line& line) {
+            made.push_back(std::make_unique<CRV_VexoObjectShape>());
+            made.back()->PathBeginAt(line[0].x, line[0].y);
+            for (std::size_t i = 1; i < line.size(); ++i)
+                made.back()->PathLineToDeferred(line[i].x, line[i].y);
+            ObjectFinishPaths(*made.back());
+            return made.back()->sub_paths.front().get();
+        };
+        const CRV_VexoSubPath* const slit = add({{140, 190}, {160, 190}});
+        std::vector<const CRV_VexoSubPath*> sides;
+        for (const Line& line : around) sides.push_back(add(line));
+        for (const Line& line : others) add(line);
+        std::mt19937 random(3);
+        int loose = 0;
+        for (int round = 0; round < 40; ++round) {
+            std::ranges::shuffle(made, random);
+            std::vector<CRV_VexoObject*> objects;
+            for (const auto& object : made) objects.push_back(object.get());
+            CRV_VexoCutPathSorter sorter;
+            sorter.AddObjects(objects);
+            sorter.Sort(static_cast<SweepDirection>(round % 5), round % 2 == 0 ? 2U : 0U);
+            ASSERT_EQ(sorter.GetPaths().size(), made.size());
+            std::size_t cut = 0;
+            for (const OrderedCutPath& line : sorter.GetPaths()) {
+                if (line.path == slit) break;
+                cut += std::ranges::count(sides, line.path) != 0;
+            }
+            loose += cut == sides.size();
+        }
+        EXPECT_EQ(loose, 0) << what;
+    }
+}
+
 TEST(CutPathSorter, EveryPathComesOnceHoweverTheyLie) {
     std::mt19937 random(3);
     const auto number = [&](int most) {
