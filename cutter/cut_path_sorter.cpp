@@ -2,6 +2,10 @@
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
+#include <numeric>
+#include <queue>
+#include <utility>
 
 #include "cutter/command_builder.h"
 #include "cutter/outline_of_lines.h"
@@ -197,13 +201,68 @@ private:
         return sequence;
     }
 
+    // What shall come before each path of a sequence, by places in it.
+    using Earlier = std::vector<std::vector<int>>;
+
+    [[nodiscard]] std::vector<CRV_Bounds> BoxesOf(const std::vector<int>& sequence) const {
+        std::vector<CRV_Bounds> boxes;
+        for (const int path : sequence) boxes.push_back(boxes_[At(path)]);
+        return boxes;
+    }
+
+    // Lines between areas change places with each other where one would be cut within a piece that
+    // has come loose. They are taken from the last to the first, each beside an area that still
+    // holds: by the outermost lines, or by one that was taken.
+    static void SortBetweenAreas(std::vector<int>& sequence,
+                                 std::vector<OutlineOfLines>& outlines) {
+        std::vector<std::vector<int>> areas(sequence.size());  // beside each line
+        std::vector<char> isTaken(sequence.size());
+        for (int i = 0; i < static_cast<int>(outlines.size()); ++i) {
+            for (const int line : outlines[At(i)].lines) {
+                if (outlines[At(i)].is_area)
+                    areas[At(line)].push_back(i);
+                else
+                    isTaken[At(line)] = 1;
+            }
+        }
+        std::priority_queue<int> next;
+        std::vector<char> holds(outlines.size());
+        const auto holdBeside = [&](int line) {
+            for (const int area : areas[At(line)]) {
+                if (std::exchange(holds[At(area)], 1)) continue;
+                for (const int other : outlines[At(area)].lines) next.push(other);
+            }
+        };
+        for (int line = 0; line < static_cast<int>(sequence.size()); ++line)
+            if (isTaken[At(line)]) holdBeside(line);
+        std::vector<int> taken;
+        while (!next.empty()) {
+            const int line = next.top();
+            next.pop();
+            if (std::exchange(isTaken[At(line)], 1)) continue;
+            taken.push_back(line);
+            holdBeside(line);
+        }
+        if (std::ranges::is_sorted(taken, std::greater())) return;
+        std::vector<int> places = taken;
+        std::ranges::sort(places, std::greater());
+        std::vector<int> placeOf(sequence.size());
+        std::iota(placeOf.begin(), placeOf.end(), 0);
+        const std::vector<int> before = sequence;
+        for (std::size_t i = 0; i < taken.size(); ++i) {
+            placeOf[At(taken[i])] = places[i];
+            sequence[At(places[i])] = before[At(taken[i])];
+        }
+        for (OutlineOfLines& outline : outlines) {
+            for (int& line : outline.lines) line = placeOf[At(line)];
+            std::ranges::sort(outline.lines);
+        }
+    }
+
     // What lies inside of an outline that was drawn line by line comes before the first of them.
-    [[nodiscard]] bool AddInsideOfLines(const std::vector<int>& sequence,
-                                        const std::vector<CRV_Bounds>& boxes,
-                                        std::vector<std::vector<int>>& late) {
-        std::vector<const CRV_VexoSubPath*> lines;
-        for (const int path : sequence) lines.push_back(paths_[At(path)].order.path);
-        const std::vector<OutlineOfLines> outlines = FindOutlinesOfLines(lines);
+    [[nodiscard]] Earlier FindInsideOfLines(const std::vector<int>& sequence,
+                                            const std::vector<OutlineOfLines>& outlines) {
+        const std::vector<CRV_Bounds> boxes = BoxesOf(sequence);
         std::vector<MeasuredSubPath> measured;
         std::vector<CRV_Bounds> outlineBoxes;
         for (const OutlineOfLines& outline : outlines) {
@@ -214,7 +273,12 @@ private:
         const auto size = [&](int outline) {
             return outlineBoxes[At(outline)].Width() * outlineBoxes[At(outline)].Height();
         };
-        bool any = false;
+        // An area between lines may have the first of them in common with the outline around all
+        // that hang together, which waits for what lies in the area, and then for the other lines.
+        struct Wait {
+            int outline, path;
+        };
+        std::vector<Wait> next, innermost;
         std::vector<int> around;
         for (int i = 0; i < static_cast<int>(sequence.size()); ++i) {
             around.clear();
@@ -222,41 +286,56 @@ private:
                 if (!std::ranges::binary_search(outlines[At(outline)].lines, i))
                     around.push_back(outline);
             });
-            // An area between lines may have the first of them in common with the outline around
-            // all that hang together. Those further out wait for that one.
             std::ranges::sort(around, {}, [&](int one) { return std::pair(size(one), one); });
-            int waiting = 0;
-            for (const int outline : around) {
-                if (!measured[At(outline)].IsAround(paths_[At(sequence[At(i)])].measured)) continue;
-                late[At(outlines[At(outline)].lines.front())].push_back(i);
-                any = true;
-                if (++waiting == 2) break;
-            }
+            const auto is_around = [&](int outline) {
+                return measured[At(outline)].IsAround(paths_[At(sequence[At(i)])].measured);
+            };
+            const auto first = std::ranges::find_if(around, is_around);
+            if (first == around.end()) continue;
+            innermost.push_back({*first, i});
+            const auto second = std::find_if(first + 1, around.end(), is_around);
+            if (second != around.end()) next.push_back({*second, i});
         }
-        return any;
+        if (innermost.empty()) return {};
+        Earlier earlier(sequence.size());
+        for (const std::vector<Wait>& waits : {next, innermost})
+            for (const auto& [outline, path] : waits)
+                earlier[At(outlines[At(outline)].lines.front())].push_back(path);
+        return earlier;
     }
 
-    // Whatever still comes after a path around it moves, with all that lies in it, to just before
-    // that one: otherwise it would be cut out of a piece that has come loose.
-    void MoveInnerFirst(std::vector<int>& sequence) {
-        std::vector<CRV_Bounds> boxes;
-        for (const int path : sequence) boxes.push_back(boxes_[At(path)]);
+    [[nodiscard]] Earlier FindInsideOfPaths(const std::vector<int>& sequence) {
+        const std::vector<CRV_Bounds> boxes = BoxesOf(sequence);
         const BoxIndex index(boxes);
         const auto measured = [&](int place) -> MeasuredSubPath& {
             return paths_[At(sequence[At(place)])].measured;
         };
-        std::vector<std::vector<int>> late(sequence.size());  // by the path that waits for them
-        bool anyLate = false;
+        Earlier earlier(sequence.size());
+        bool any = false;
         for (int i = 0; i < static_cast<int>(sequence.size()); ++i) {
             index.ForEachAround(BoundsGrown(boxes[At(i)], -kOnOutline), [&](int other) {
                 if (other >= i || !measured(other).IsAround(measured(i))) return;
-                late[At(other)].push_back(i);
-                anyLate = true;
+                earlier[At(other)].push_back(i);
+                any = true;
             });
         }
-        anyLate |= AddInsideOfLines(sequence, boxes, late);
-        if (!anyLate) return;
+        return any ? earlier : Earlier();
+    }
 
+    // Whatever still comes after a path around it moves, with all that lies in it, to just before
+    // that one: otherwise it would be cut out of a piece that has come loose. Single lines may
+    // cross in a way that no order does justice to; closed ones have the last word.
+    void MoveInnerFirst(std::vector<int>& sequence) {
+        std::vector<const CRV_VexoSubPath*> lines;
+        for (const int path : sequence) lines.push_back(paths_[At(path)].order.path);
+        std::vector<OutlineOfLines> outlines = FindOutlinesOfLines(lines);
+        SortBetweenAreas(sequence, outlines);
+        Move(sequence, FindInsideOfLines(sequence, outlines));
+        Move(sequence, FindInsideOfPaths(sequence));
+    }
+
+    static void Move(std::vector<int>& sequence, Earlier earlier) {
+        if (earlier.empty()) return;
         std::vector<int> moved;
         moved.reserve(sequence.size());
         std::vector<char> done(sequence.size());
@@ -267,14 +346,14 @@ private:
                 const int place = waiting.back();
                 if (done[At(place)]) {
                     waiting.pop_back();
-                } else if (late[At(place)].empty()) {
+                } else if (earlier[At(place)].empty()) {
                     done[At(place)] = 1;
                     moved.push_back(sequence[At(place)]);
                     waiting.pop_back();
                 } else {
                     // The first of them has to be on top.
-                    const std::vector<int> first = std::move(late[At(place)]);
-                    late[At(place)].clear();
+                    const std::vector<int> first = std::move(earlier[At(place)]);
+                    earlier[At(place)].clear();
                     waiting.insert(waiting.end(), first.rbegin(), first.rend());
                 }
             }

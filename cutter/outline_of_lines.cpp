@@ -52,6 +52,29 @@ struct Stretch {
     std::unique_ptr<CRV_VexoSubPath> made = {};  // none for a whole line
 };
 
+// Whether the two are straight and leave a common end in different directions, or are one.
+bool MeetAtEndsOnly(const CRV_VexoSubPath& one, const CRV_VexoSubPath& other) {
+    constexpr double kSame = 0.99;  // cosine of some eight degrees
+    if (one.nodes.size() != 2 || other.nodes.size() != 2) return false;
+    if (&one == &other) return true;
+    for (const std::size_t i : {0U, 1U}) {
+        for (const std::size_t k : {0U, 1U}) {
+            const CRV_Point end = one.nodes[i].Position(), there = other.nodes[k].Position();
+            if (VectorLength(there - end) > kNear) continue;
+            const CRV_Point way = one.nodes[1 - i].Position() - end;
+            const CRV_Point other_way = other.nodes[1 - k].Position() - there;
+            return VectorDot(way, other_way) < kSame * VectorLength(way) * VectorLength(other_way);
+        }
+    }
+    return false;
+}
+
+// As between two places that were found for one crossing.
+bool IsPoint(const CRV_VexoSubPath& stretch) {
+    const CRV_Bounds box = SubPathGetBounds(stretch);
+    return std::max(box.Width(), box.Height()) <= 2 * kNear;
+}
+
 // Finds where open lines cross each other, or end on others. A closed one that they meet takes
 // part.
 class CrossingLines {
@@ -63,7 +86,7 @@ public:
             boxes.push_back(BoundsGrown(SubPathGetBounds(*line), kNear));
         const BoxIndex index(boxes);
         for (const bool closed : {false, true}) {
-            for (int i = 0; i < static_cast<int>(lines.size()); ++i) {
+            for (int i = 0; i < static_cast<int>(lines.size()) && steps_left_ >= 0; ++i) {
                 if (lines[At(i)]->closed != closed || (closed && places_[At(i)].empty())) continue;
                 index.ForEachTouching(boxes[At(i)], [&](int other) {
                     const bool with_closed = lines[At(other)]->closed;
@@ -93,7 +116,7 @@ public:
                 PiecedLine piece(kNear);
                 piece.Add(TreeOf(i), places[place - 1], places[place], false);
                 std::unique_ptr<CRV_VexoSubPath> made = piece.FinishOpen();
-                if (made) stretches.push_back({i, made.get(), std::move(made)});
+                if (made && !IsPoint(*made)) stretches.push_back({i, made.get(), std::move(made)});
             }
         }
         return stretches;
@@ -117,21 +140,23 @@ private:
     }
 
     void FindPlaces(int one, int other) {
-        const auto is_point = [&](int line) { return lines_[At(line)]->nodes.size() < 2; };
-        if (steps_left_ < 0 || is_point(one) || is_point(other)) return;
+        const CRV_VexoSubPath &line = *lines_[At(one)], &there = *lines_[At(other)];
+        if (steps_left_ < 0 || line.nodes.size() < 2 || there.nodes.size() < 2 ||
+            MeetAtEndsOnly(line, there))
+            return;
         std::vector<LineTree::Meeting> meetings;
         steps_left_ -= 1 + TreeOf(one).FindMeetings(TreeOf(other), kNear, steps_left_, meetings);
-        for (const auto& [place, there] : meetings) {
-            if (place > EndOf(one) || there > EndOf(other)) continue;
+        for (const auto& [place, other_place] : meetings) {
+            if (place > EndOf(one) || other_place > EndOf(other)) continue;
             if (!IsEnd(one, place)) places_[At(one)].push_back(place);
-            if (!IsEnd(other, there)) places_[At(other)].push_back(there);
+            if (!IsEnd(other, other_place)) places_[At(other)].push_back(other_place);
         }
     }
 
     std::span<const CRV_VexoSubPath* const> lines_;
     std::vector<std::optional<LineTree>> trees_;  // once they are asked for
     std::vector<std::vector<double>> places_;
-    std::int64_t steps_left_ = 50'000'000;
+    std::int64_t steps_left_ = 20'000'000;
 };
 
 // A stretch from one of its ends. The way from the other end stands beside it, at an odd place.
@@ -240,9 +265,13 @@ std::vector<OutlineOfLines> FindOutlinesOfLines(std::span<const CRV_VexoSubPath*
             for (const CRV_Point point : ways[At(way)].points)
                 outline.path.nodes.push_back(MakePathNode(point, NodeKind::Line));
         }
-        if (std::abs(AreaOf(outline.path.nodes)) < kLeastArea) continue;
-        SubPathClose(outline.path);
+        const double area = AreaOf(outline.path.nodes);
+        if (std::abs(area) < kLeastArea) continue;
+        outline.is_area = area < 0;
         std::ranges::sort(outline.lines);
+        // A single ring has the same lines on both sides.
+        if (!outlines.empty() && outlines.back().lines == outline.lines) continue;
+        SubPathClose(outline.path);
         outlines.push_back(std::move(outline));
     }
     return outlines;

@@ -9,6 +9,7 @@
 struct OutlineOfLines {
     CRV_VexoSubPath path;    // closed, as a polyline
     std::vector<int> lines;  // places in the list, the lowest first
+    bool is_area = false;    // between lines, not around all that hang together
 };
 
 // Finds what open lines enclose that meet or cross each other, with the help of closed ones that

@@ -10,6 +10,7 @@
 #include "cutter/sweep_walk.h"
 #include "document/object/group.h"
 #include "document/object/shape_object.h"
+#include "foundation/box_index.h"
 
 namespace {
 
@@ -257,8 +258,18 @@ TEST(CutPathSorter, ATileBetweenOthersComesFreeAfterWhatLiesInIt) {
     }
     std::vector<Line> bricks = frame;
     bricks.insert(bricks.end(), {{{150, 0}, {150, 100}}, {{150, 200}, {150, 300}}});
-    std::vector<Line> overlapping = frame;
-    overlapping.insert(overlapping.end(), {{{50, 100}, {150, 100}}, {{150, 200}, {250, 200}}});
+    // Bricks around the tile, with lines of their own where they touch it.
+    std::vector<Line> own_sides{{{0, 100}, {0, 200}}, {{300, 100}, {300, 200}}};
+    for (const double x : {0.0, 200.0})
+        for (const double y : {100.0, 200.0}) own_sides.push_back({{x, y}, {x + 100, y}});
+    for (const double y : {0.0, 200.0}) {
+        for (const double x : {50.0, 150.0}) {
+            own_sides.push_back({{x, y}, {x + 100, y}});
+            own_sides.push_back({{x, y + 100}, {x + 100, y + 100}});
+            own_sides.push_back({{x, y}, {x, y + 100}});
+        }
+        own_sides.push_back({{250, y}, {250, y + 100}});
+    }
     const Line top{{100, 100}, {200, 100}}, bottom{{100, 200}, {200, 200}};
     const Line left{{100, 100}, {100, 200}}, right{{200, 200}, {200, 100}};
     const Line above{{0, 100}, {300, 100}}, below{{300, 200}, {0, 200}};
@@ -267,7 +278,7 @@ TEST(CutPathSorter, ATileBetweenOthersComesFreeAfterWhatLiesInIt) {
     for (const auto& [what, around, others] :
          {Case{"a line for each side", {top, bottom, left, right}, tiles},
           {"bricks", {above, below, left, right}, bricks},
-          {"lines that lie partly on each other", {top, bottom, left, right}, overlapping},
+          {"bricks with sides of their own", {top, bottom, left, right}, own_sides},
           {"long lines", {above, below, whole_left, whole_right}, {}},
           {"a flap on a closed card", {card, top, right, bottom}, {}},
           {"an open line that crosses itself",
@@ -288,7 +299,7 @@ TEST(CutPathSorter, ATileBetweenOthersComesFreeAfterWhatLiesInIt) {
         for (const Line& line : others) add(line);
         std::mt19937 random(3);
         int loose = 0;
-        for (int round = 0; round < 40; ++round) {
+        for (int round = 0; round < 200; ++round) {
             std::ranges::shuffle(made, random);
             std::vector<CRV_VexoObject*> objects;
             for (const auto& object : made) objects.push_back(object.get());
@@ -304,6 +315,41 @@ TEST(CutPathSorter, ATileBetweenOthersComesFreeAfterWhatLiesInIt) {
             loose += cut == sides.size();
         }
         EXPECT_EQ(loose, 0) << what;
+    }
+}
+
+// Sixteen tiles, of which the four in the middle must not come loose in one piece.
+TEST(CutPathSorter, LinesBetweenTilesAreCutBeforeThoseAroundThem) {
+    std::vector<std::unique_ptr<CRV_VexoObject>> made;
+    const auto add = [&](double x, double y, double to_x, double to_y) {
+        made.push_back(std::make_unique<CRV_VexoObjectShape>());
+        made.back()->PathBeginAt(x, y);
+        made.back()->PathLineToDeferred(to_x, to_y);
+        ObjectFinishPaths(*made.back());
+    };
+    for (const double along : {0.0, 100.0, 200.0, 300.0}) {
+        for (const double across : {0.0, 100.0, 200.0, 300.0, 400.0}) {
+            add(along, across, along + 100, across);
+            add(across, along, across, along + 100);
+        }
+    }
+    std::mt19937 random(3);
+    for (int round = 0; round < 40; ++round) {
+        std::ranges::shuffle(made, random);
+        std::vector<CRV_VexoObject*> objects;
+        for (const auto& object : made) objects.push_back(object.get());
+        CRV_VexoCutPathSorter sorter;
+        sorter.AddObjects(objects);
+        sorter.Sort(static_cast<SweepDirection>(round % 5));
+        int between = 0, around = 0;
+        for (const OrderedCutPath& line : sorter.GetPaths()) {
+            const CRV_Bounds box = SubPathGetBounds(*line.path);
+            if (!BoundsInsideBounds(box, {100, 100, 300, 300})) continue;
+            const double x = (box.min_x + box.max_x) / 2, y = (box.min_y + box.max_y) / 2;
+            ++(x == 200 || y == 200 ? between : around);
+            if (around == 8) break;
+        }
+        EXPECT_EQ(between, 4) << round;
     }
 }
 
