@@ -242,11 +242,12 @@ void CRV_VexoCutSettingsDialog::ShowToolNote() {
 
 void CRV_VexoCutSettingsDialog::ShowPlaceNote() {
     const int chosen = plan_.groups.CountEnabledGroups();
-    const bool others_begin_elsewhere =
+    const bool leaves_out_colors = chosen < std::ssize(plan_.groups.groups) &&
+                                   GetPlacedOutlines(plan_) == plan_.groups.GetEnabledObjects();
+    const bool rest_begins_elsewhere =
         choices_.place && static_cast<CutMode>(place_.GetSelectedItem()) == CutMode::Origin &&
-        chosen > 0 && chosen < std::ssize(plan_.groups.groups) &&
-        GetPlacedOutlines(plan_) == plan_.groups.GetEnabledObjects();
-    place_note_.SetText(others_begin_elsewhere ? LoadString(TextId::OtherColorsOnSheet) : "");
+        chosen > 0 && (leaves_out_colors || plan_.hides_lines);
+    place_note_.SetText(rest_begins_elsewhere ? LoadString(TextId::RestOnSheet) : "");
 }
 
 void CRV_VexoCutSettingsDialog::ChangeTimes(const CRV_VexoCutMaterialPreset& left) {

@@ -141,9 +141,7 @@ CRV_VexoCutPathSet CutPathSetPrepare(const CutObjectList& objects,
     for (CRV_VexoObject* const object : objects) set.objects.push_back({object});
     if (options.weld) WeldMarkedObjects(set.objects, options);
 
-    const CRV_Bounds material{
-        options.clipLeft * InternalUnitsPerInch, options.clipTop * InternalUnitsPerInch,
-        options.clipRight * InternalUnitsPerInch, options.clipBottom * InternalUnitsPerInch};
+    const CRV_Bounds material = options.GetMaterial();
     for (PreparedObject& prepared : set.objects) {
         if (prepared.joined_to) continue;
         if (options.clip && ReachesBeyond(*prepared.GetOutput(), material)) {

@@ -17,6 +17,12 @@ struct CRV_VexoCutPathSetOptions {
     bool keepColors = false;  // joins only letters that look alike
     bool clip = true;
     bool dashedOutlines = true;
+
+    // In internal units.
+    [[nodiscard]] CRV_Bounds GetMaterial() const {
+        return {clipLeft * InternalUnitsPerInch, clipTop * InternalUnitsPerInch,
+                clipRight * InternalUnitsPerInch, clipBottom * InternalUnitsPerInch};
+    }
 };
 
 // An object of a page, and what is cut or printed in its place.

@@ -10,6 +10,7 @@
 #include "document/object/dash_object.h"
 #include "document/outline/same_lines.h"
 #include "document/page/page.h"
+#include "foundation/box_index.h"
 
 namespace {
 
@@ -124,6 +125,10 @@ CutPlan MakeCutPlan(const CRV_VexoPage* page, const CRV_VexoCutPathSetOptions& o
     return plan;
 }
 
+    plan.hides_lines =
+        std::ranges::any_of(PageCollectHiddenCutObjects(page), [&](const CRV_VexoObject* hidden) {
+            return !options.clip || BoundsTouchBounds(hidden->bounds, options.GetMaterial());
+        });
 CutObjectList GetPlacedOutlines(const CutPlan& plan) {
     CutObjectList all;
     for (const CRV_VexoCutColorGroup& group : plan.groups.groups)

@@ -33,8 +33,9 @@ struct CutPlan {
     CRV_VexoCutByColor::CUT_COLOR_GROUPS groups;  // of the outlines; the user chooses among them
     std::vector<Line> lines;
     Parts parts;
-    bool clipped = false;  // without what lies beyond the material
-    bool cut_off = false;  // a shape reaches over the material's edge
+    bool clipped = false;      // without what lies beyond the material
+    bool cut_off = false;      // a shape reaches over the material's edge
+    bool hides_lines = false;  // which would be cut, too, if they were shown
 };
 
 [[nodiscard]] CutPlan MakeCutPlan(const CRV_VexoPage* page,

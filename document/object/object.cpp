@@ -113,8 +113,11 @@ bool CRV_VexoObject::CanHaveDecorations() const {
 }
 
 bool CRV_VexoObject::IsCut() const {
-    return !decorations.path_object && (!layer || layer->visible) &&
-           appearance.cutdraw_type != CutDrawType::PrintCutPrint;
+    return (!layer || layer->visible) && IsCutWhenShown();
+}
+
+bool CRV_VexoObject::IsCutWhenShown() const {
+    return !decorations.path_object && appearance.cutdraw_type != CutDrawType::PrintCutPrint;
 }
 
 bool CRV_VexoObject::IsPrinted() const {

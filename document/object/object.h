@@ -201,7 +201,8 @@ public:
 
     // Where it goes.
     [[nodiscard]] bool CanHaveDecorations() const;
-    [[nodiscard]] virtual bool IsCut() const;
+    [[nodiscard]] bool IsCut() const;
+    [[nodiscard]] virtual bool IsCutWhenShown() const;
     [[nodiscard]] virtual bool IsPrinted() const;
     [[nodiscard]] virtual bool HasOutline() const { return true; }
     [[nodiscard]] virtual bool IsGroup() const { return false; }

@@ -16,7 +16,7 @@ public:
     [[nodiscard]] std::unique_ptr<CRV_VexoObject> CloneGeometry(bool apply) const override;
     void ExpandToObjects(std::vector<std::unique_ptr<CRV_VexoObject>>&) const override {}
     [[nodiscard]] unsigned Refusals() const override { return Refusal::All; }
-    [[nodiscard]] bool IsCut() const override { return false; }
+    [[nodiscard]] bool IsCutWhenShown() const override { return false; }
     [[nodiscard]] bool IsPrinted() const override { return false; }
     [[nodiscard]] bool HasOutline() const override { return false; }
     bool ReadXml(const CRV_XmlNodeHandle& element, CRV_VexoProjectXmlContext& context) override;

@@ -137,6 +137,7 @@ public:
 
     void CollectPrintObjects(std::vector<CRV_VexoObject*>& out) const;
     void CollectCutObjects(std::vector<CRV_VexoObject*>& out) const;
+    void CollectHiddenCutObjects(std::vector<CRV_VexoObject*>& out, bool is_hidden = false) const;
     void CollectContentIds(std::vector<std::uint32_t>& out) const;
     // The font of every character, however often it comes up.
     void CollectFonts(std::vector<const CRV_VexoFont*>& out) const;

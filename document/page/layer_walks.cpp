@@ -36,10 +36,10 @@ bool IsTextOnPath(CRV_VexoObject& object) {
 
 // Texts give their characters, except blanks; members of groups come from layers of their own.
 template <class Wanted>
-void CollectVisible(const std::vector<std::unique_ptr<CRV_VexoObject>>& objects,
-                    std::vector<CRV_VexoObject*>& out, Wanted&& wanted) {
+void CollectWanted(const std::vector<std::unique_ptr<CRV_VexoObject>>& objects,
+                   std::vector<CRV_VexoObject*>& out, Wanted&& wanted) {
     for (const auto& object : objects) {
-        if (!object->visible || object->kind == ObjectKind::Group || !wanted(*object)) continue;
+        if (object->kind == ObjectKind::Group || !wanted(*object)) continue;
         if (object->kind == ObjectKind::Text) {
             std::ranges::copy_if(
                 object->children, std::back_inserter(out),
@@ -61,7 +61,9 @@ void CRV_VexoLayer::CollectPrintObjects(std::vector<CRV_VexoObject*>& out) const
     if (folder) {
         for (const auto& child : children) child->CollectPrintObjects(out);
     }
-    CollectVisible(objects_, out, [](const CRV_VexoObject& object) { return object.IsPrinted(); });
+    CollectWanted(objects_, out, [](const CRV_VexoObject& object) {
+        return object.visible && object.IsPrinted();
+    });
 }
 
 void CRV_VexoLayer::CollectCutObjects(std::vector<CRV_VexoObject*>& out) const {
@@ -69,8 +71,20 @@ void CRV_VexoLayer::CollectCutObjects(std::vector<CRV_VexoObject*>& out) const {
     if (folder) {
         for (const auto& child : children) child->CollectCutObjects(out);
     }
-    CollectVisible(objects_, out, [](const CRV_VexoObject& object) {
-        return object.kind != ObjectKind::Image && object.IsCut();
+    CollectWanted(objects_, out, [](const CRV_VexoObject& object) {
+        return object.visible && object.kind != ObjectKind::Image && object.IsCut();
+    });
+}
+
+void CRV_VexoLayer::CollectHiddenCutObjects(std::vector<CRV_VexoObject*>& out,
+                                            bool is_hidden) const {
+    is_hidden = is_hidden || !visible;
+    if (folder) {
+        for (const auto& child : children) child->CollectHiddenCutObjects(out, is_hidden);
+    }
+    CollectWanted(objects_, out, [&](const CRV_VexoObject& object) {
+        return (is_hidden || !object.visible) && object.kind != ObjectKind::Image &&
+               object.IsCutWhenShown();
     });
 }
 

@@ -492,6 +492,13 @@ std::vector<CRV_VexoObject*> PageCollectCutObjects(const CRV_VexoPage* page) {
     return objects;
 }
 
+std::vector<CRV_VexoObject*> PageCollectHiddenCutObjects(const CRV_VexoPage* page) {
+    std::vector<CRV_VexoObject*> objects;
+    if (!page) return objects;
+    for (const auto& layer : page->layers) layer->CollectHiddenCutObjects(objects);
+    return objects;
+}
+
 void PageCollectContentIds(const CRV_VexoPage& page, std::vector<std::uint32_t>& out) {
     for (const auto& layer : page.layers) layer->CollectContentIds(out);
 }

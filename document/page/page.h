@@ -153,6 +153,8 @@ void PageCollectObjects(const CRV_VexoPage& page, std::vector<CRV_VexoObject*>& 
 [[nodiscard]] std::vector<CRV_VexoObject*> PageCollectPrintObjects(const CRV_VexoPage& page);
 // Nothing without a page.
 [[nodiscard]] std::vector<CRV_VexoObject*> PageCollectCutObjects(const CRV_VexoPage* page);
+// What would be cut, too, if it were shown.
+[[nodiscard]] std::vector<CRV_VexoObject*> PageCollectHiddenCutObjects(const CRV_VexoPage* page);
 void PageCollectContentIds(const CRV_VexoPage& page, std::vector<std::uint32_t>& out);
 void PageCollectFonts(const CRV_VexoPage& page, std::vector<const CRV_VexoFont*>& out);
 void PageUpdateGeometry(CRV_VexoPage& page);

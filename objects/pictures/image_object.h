@@ -37,7 +37,7 @@ public:
     // Pixels don't become an outline: the picture itself.
     [[nodiscard]] std::unique_ptr<CRV_VexoObject> ToShape(bool without_holes) const override;
     [[nodiscard]] unsigned Refusals() const override { return Refusal::All & ~Refusal::Fill; }
-    [[nodiscard]] bool IsCut() const override { return false; }
+    [[nodiscard]] bool IsCutWhenShown() const override { return false; }
     [[nodiscard]] bool HasOutline() const override { return false; }
 
     // The pixels stay as they are, so nothing becomes part of the outline.

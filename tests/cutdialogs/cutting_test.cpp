@@ -243,7 +243,7 @@ TEST_F(Cutting, TellsWhichLinesLieOnOthers) {
 }
 
 // At the machine's origin the picture shows a drawn name beside its card, not in the corner.
-TEST_F(Cutting, TellsWhenOtherColoursWouldBeginElsewhere) {
+TEST_F(Cutting, TellsWhenTheRestWouldBeginElsewhere) {
     constexpr int kNote = 3646, kPlace = 3615, kColors = 3612;
     const auto is_told = [](HWND dialog) {
         WindowTest::Run(dialog);
@@ -289,6 +289,15 @@ TEST_F(Cutting, TellsWhenARollGoesInWithItsLongSide) {
           {12000, 24000, MatUnits::Inches, nullptr},
           {48000, 30000, MatUnits::Inches, nullptr}}) {
         ASSERT_TRUE(DocumentSetMatSize(document_, width, height));
+    other.SetVisible(false, true);
+    InDialogWith(kSettings, [&](HWND dialog) {
+        choose_place(dialog, 1);
+        EXPECT_TRUE(is_told(dialog)) << "what is hidden may be cut later";
+        choose_place(dialog, 0);
+        EXPECT_FALSE(is_told(dialog));
+        Click(GetDlgItem(dialog, kStop));
+    });
+    StartCut();
         document_.units = units;
         InDialogWith(kSettings, [side](HWND dialog) {
             const HWND note = GetDlgItem(dialog, kNote);

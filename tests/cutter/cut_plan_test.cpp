@@ -180,6 +180,20 @@ TEST_F(PlannedCut, TellsHowManyLinesLieOnOthers) {
     EXPECT_EQ(count(), 0) << "one outline came of them";
 }
 
+TEST_F(PlannedCut, TellsWhetherMoreWouldBeCutIfItWereShown) {
+    const auto hides_lines = [this] { return MakeCutPlan(&page_, {}).hides_lines; };
+    Add(FillType::Color, kBlue);
+    CRV_VexoObject& other = Add(FillType::Color, kRed);
+    EXPECT_FALSE(hides_lines());
+    other.SetVisible(false, true);
+    EXPECT_TRUE(hides_lines());
+    other.SetPosition(13, 1);
+    EXPECT_FALSE(hides_lines()) << "it lies beside the material";
+    other.SetPosition(1, 1);
+    other.SetCutDrawType(CutDrawType::PrintCutPrint);
+    EXPECT_FALSE(hides_lines()) << "it is only printed";
+}
+
 // How often the blade goes along something, whichever colours are chosen.
 TEST_F(PlannedCut, GoesOnceThroughLinesThatLieOnEachOther) {
     const auto add = [this](const std::vector<CRV_Point>& line, const CRV_VexoLineStyle& dashes) {

@@ -153,7 +153,7 @@ enum Id : int {
     TopLeft = 636,
     BottomLeft = 637,
     LongSideFirst = 638,
-    OtherColorsOnSheet = 639,
+    RestOnSheet = 639,
     Pause = 650,
     Resume = 651,
     StoppingMachine = 652,
