@@ -55,6 +55,7 @@ enum Item : int {
     kCopiesNote = 3644,
     kToolNote = 3645,
     kPlaceNote = 3646,
+    kSidesNote = 3647,
 };
 
 constexpr std::uint32_t kBaudRates[] = {9600, 14400, 19200, 28800, 38400, 57600};
@@ -156,6 +157,8 @@ bool CRV_VexoCutSettingsDialog::OnInitDialog() {
     if (!plan_.clipped || !ShowMaterialNote()) ShowLongSideNote();
     if (FindRepeatedLines(plan_, plan_.groups.GetEnabledObjects()).count > 0)
         ShowNote(copies_note_, kCopiesNote);
+    if (CountSharedSides(plan_, plan_.groups.GetEnabledObjects()) > 0)
+        ShowNote(sides_note_, kSidesNote);
     ShowTool();
     LeaveOutDrawn();
     groups_.ShowGroups(plan_.groups);
@@ -200,12 +203,18 @@ void CRV_VexoCutSettingsDialog::ShowNote(CRV_ControlStaticText& note, int item) 
 }
 
 void CRV_VexoCutSettingsDialog::ShowCopies() {
-    if (copies_note_.GetHandle() == nullptr) return;
     CutObjectList cut = plan_.groups.GetEnabledObjects();
     std::erase_if(cut, [this](const CRV_VexoObject* object) { return !Cuts(IsDrawn(object)); });
-    const int count = FindRepeatedLines(plan_, cut).count;
-    const int text = count == 1 ? TextId::LineOnAnother : TextId::LinesOnOthers;
-    copies_note_.SetText(count > 0 ? FormatText(LoadString(text).c_str(), count) : "");
+    const auto show = [](CRV_ControlStaticText& note, int count, int one, int several) {
+        note.SetText(count > 0 ? FormatText(LoadString(count == 1 ? one : several).c_str(), count)
+                               : "");
+    };
+    if (copies_note_.GetHandle() != nullptr)
+        show(copies_note_, FindRepeatedLines(plan_, cut).count, TextId::LineOnAnother,
+             TextId::LinesOnOthers);
+    if (sides_note_.GetHandle() != nullptr)
+        show(sides_note_, CountSharedSides(plan_, cut), TextId::SideCutTwice,
+             TextId::SidesCutTwice);
 }
 
 bool CRV_VexoCutSettingsDialog::Cuts(bool drawn) const {

@@ -43,7 +43,7 @@ private:
     void ShowLongSideNote();
     // Above the table of colours.
     void ShowNote(CRV_ControlStaticText& note, int item);
-    // Lines that lie on each other look like one.
+    // Lines and sides that lie on each other look like one.
     void ShowCopies();
     // The chosen tool cuts the lines that are to be drawn, or those that are to be cut.
     [[nodiscard]] bool Cuts(bool drawn) const;
@@ -91,6 +91,7 @@ private:
     CRV_ControlScrollBar vertical_bar_;
     CRV_ControlStaticText material_note_;
     CRV_ControlStaticText copies_note_;
+    CRV_ControlStaticText sides_note_;
     ColorGroupList groups_;
     CutPresetControls presets_;
     CRV_ControlCheckBox sends_speed_;

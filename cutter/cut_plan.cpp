@@ -7,10 +7,12 @@
 #include <utility>
 
 #include "cutter/alike_clusters.h"
+#include "cutter/shared_sides.h"
 #include "document/object/dash_object.h"
 #include "document/outline/same_lines.h"
 #include "document/page/page.h"
 #include "foundation/box_index.h"
+#include "geometry/shown_outline.h"
 
 namespace {
 
@@ -122,13 +124,13 @@ CutPlan MakeCutPlan(const CRV_VexoPage* page, const CRV_VexoCutPathSetOptions& o
     }
     AddParts(plan, set, outlines, options);
     plan.lines = lines.TakePlaced();
-    return plan;
-}
-
     plan.hides_lines =
         std::ranges::any_of(PageCollectHiddenCutObjects(page), [&](const CRV_VexoObject* hidden) {
             return !options.clip || BoundsTouchBounds(hidden->bounds, options.GetMaterial());
         });
+    return plan;
+}
+
 CutObjectList GetPlacedOutlines(const CutPlan& plan) {
     CutObjectList all;
     for (const CRV_VexoCutColorGroup& group : plan.groups.groups)
@@ -157,6 +159,20 @@ RepeatedLines FindRepeatedLines(const CutPlan& plan, const CutObjectList& outlin
         }
     }
     return repeated;
+}
+
+int CountSharedSides(const CutPlan& plan, const CutObjectList& outlines) {
+    const std::unordered_set<const CRV_VexoObject*> chosen(outlines.begin(), outlines.end());
+    const RepeatedLines repeated = FindRepeatedLines(plan, outlines);
+    std::vector<const CRV_VexoSubPath*> lines;
+    for (const CutPlan::Line& line : plan.lines) {
+        const CRV_VexoSubPath* const path = line.strokes.front().path;
+        // Of a fold between dashed shapes only one has the dashes.
+        if (chosen.contains(line.outline) && GetPattern(*line.outline).empty() &&
+            !repeated.paths.contains(path) && !EnclosesNothing(*path))
+            lines.push_back(path);
+    }
+    return CountSharedSides(lines);
 }
 
 CRV_VexoCutPathSorter OrderLines(const CutPlan& plan, const CutObjectList& outlines,

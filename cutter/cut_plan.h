@@ -53,6 +53,9 @@ struct RepeatedLines {
 };
 [[nodiscard]] RepeatedLines FindRepeatedLines(const CutPlan& plan, const CutObjectList& outlines);
 
+// How many sides one tool goes along twice, since shapes lie edge to edge.
+[[nodiscard]] int CountSharedSides(const CutPlan& plan, const CutObjectList& outlines);
+
 // The way of one tool along these outlines of the plan, once through each place.
 [[nodiscard]] CRV_VexoCutPathSorter OrderLines(
     const CutPlan& plan, const CutObjectList& outlines, SweepDirection sweep,

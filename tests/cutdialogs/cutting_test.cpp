@@ -242,6 +242,24 @@ TEST_F(Cutting, TellsWhichLinesLieOnOthers) {
     StartCut();
 }
 
+TEST_F(Cutting, TellsWhichSidesAreCutTwice) {
+    constexpr int kNote = 3647;
+    cutter_.GetSettings().holder = ToolHolder::Blade;
+    AddBox(100, 200, 96, 96, 0x0000FF);
+    CRV_VexoObject& neighbor = AddBox(196, 200, 96, 96, 0x00FF00);
+    for (const bool draws : {false, true}) {
+        if (draws) neighbor.SetCutDrawType(CutDrawType::Draw);
+        InDialogWith(kSettings, [&](HWND dialog) {
+            EXPECT_EQ(WindowText(GetDlgItem(dialog, kNote)),
+                      draws ? ""
+                            : "1 side lies on another and is cut twice. Leave a gap between the "
+                              "shapes.");
+            Click(GetDlgItem(dialog, kStop));
+        });
+        StartCut();
+    }
+}
+
 // At the machine's origin the picture shows a drawn name beside its card, not in the corner.
 TEST_F(Cutting, TellsWhenTheRestWouldBeginElsewhere) {
     constexpr int kNote = 3646, kPlace = 3615, kColors = 3612;
@@ -271,6 +289,15 @@ TEST_F(Cutting, TellsWhenTheRestWouldBeginElsewhere) {
         });
         StartCut();
     }
+    other.SetVisible(false, true);
+    InDialogWith(kSettings, [&](HWND dialog) {
+        choose_place(dialog, 1);
+        EXPECT_TRUE(is_told(dialog)) << "what is hidden may be cut later";
+        choose_place(dialog, 0);
+        EXPECT_FALSE(is_told(dialog));
+        Click(GetDlgItem(dialog, kStop));
+    });
+    StartCut();
 }
 
 TEST_F(Cutting, TellsWhenARollGoesInWithItsLongSide) {
@@ -289,15 +316,6 @@ TEST_F(Cutting, TellsWhenARollGoesInWithItsLongSide) {
           {12000, 24000, MatUnits::Inches, nullptr},
           {48000, 30000, MatUnits::Inches, nullptr}}) {
         ASSERT_TRUE(DocumentSetMatSize(document_, width, height));
-    other.SetVisible(false, true);
-    InDialogWith(kSettings, [&](HWND dialog) {
-        choose_place(dialog, 1);
-        EXPECT_TRUE(is_told(dialog)) << "what is hidden may be cut later";
-        choose_place(dialog, 0);
-        EXPECT_FALSE(is_told(dialog));
-        Click(GetDlgItem(dialog, kStop));
-    });
-    StartCut();
         document_.units = units;
         InDialogWith(kSettings, [side](HWND dialog) {
             const HWND note = GetDlgItem(dialog, kNote);

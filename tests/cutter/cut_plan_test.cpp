@@ -2,6 +2,9 @@
 
 #include <gtest/gtest.h>
 
+#include <cmath>
+#include <numbers>
+
 #include "cutter/cutter_catalogue.h"
 #include "document/object/pattern_object.h"
 #include "document/object/shape_object.h"
@@ -178,6 +181,105 @@ TEST_F(PlannedCut, TellsHowManyLinesLieOnOthers) {
 
     for (CRV_VexoObject* const object : {&first, &mirrored, &dashed}) object->SetWeld(true);
     EXPECT_EQ(count(), 0) << "one outline came of them";
+}
+
+TEST_F(PlannedCut, TellsHowManySidesNeighborsShare) {
+    EnterPathEngine();
+    constexpr double kInch = 96, kMillimetre = kInch / 25.4;
+    using Corners = std::vector<CRV_Point>;
+    const auto add = [this](const Corners& corners, double turned = 0) -> CRV_VexoObject& {
+        auto shape = std::make_unique<CRV_VexoObjectShape>();
+        const auto at = [&](CRV_Point corner) {
+            return CRV_Point{300 + corner.x * std::cos(turned) - corner.y * std::sin(turned),
+                             100 + corner.x * std::sin(turned) + corner.y * std::cos(turned)};
+        };
+        shape->PathBeginAt(at(corners[0]).x, at(corners[0]).y);
+        for (std::size_t i = 1; i <= corners.size(); ++i) {
+            const CRV_Point to = at(corners[i % corners.size()]);
+            shape->PathLineToDeferred(to.x, to.y);
+        }
+        ObjectFinishPaths(*shape);
+        CRV_VexoObject& added = *shape;
+        PageAddObject(page_, std::move(shape));
+        return added;
+    };
+    const auto count = [&] {
+        const CutPlan plan = MakeCutPlan(&page_, {.clip = false});
+        const int sides = CountSharedSides(plan, plan.groups.GetEnabledObjects());
+        page_.layers.Clear();
+        return sides;
+    };
+    const auto box = [](double x, double y, double width, double height) {
+        return Corners{{x, y}, {x + width, y}, {x + width, y + height}, {x, y + height}};
+    };
+    struct Case {
+        const char* what;
+        double gap, shift, turned;
+        int sides;
+    };
+    for (const auto& [what, gap, shift, turned, sides] :
+         {Case{"edge to edge", 0, 0, 0, 17},
+          {"turned", 0, 0, std::numbers::pi / 6, 17},
+          {"a hundredth of a millimetre apart", 0.01 * kMillimetre, 0, 0.1, 17},
+          {"like bricks", 0, 40, 0, 17},
+          {"with a gap", 0.5 * kMillimetre, 0, 0, 0}}) {
+        for (int row = 0; row < 3; ++row)
+            for (int column = 0; column < 4; ++column)
+                add(box(column * (100 + gap) + row % 2 * shift, row * (60 + gap), 100, 60), turned);
+        EXPECT_EQ(count(), sides) << what;
+    }
+    for (int i = 0; i < 7; ++i) {
+        Corners comb;
+        const double pitch = 50 * std::sqrt(3.0), away = i * std::numbers::pi / 3;
+        const CRV_Point middle =
+            i == 6 ? CRV_Point{} : CRV_Point{std::cos(away), std::sin(away)} * pitch;
+        for (int k = 0; k < 6; ++k) {
+            const double angle = (k + 0.5) * std::numbers::pi / 3;
+            comb.push_back(middle + CRV_Point{std::cos(angle), std::sin(angle)} * 50);
+        }
+        add(comb);
+    }
+    EXPECT_EQ(count(), 12) << "honeycomb";
+
+    // The second one has a node more, and begins in the middle of the common side.
+    add(box(0, 0, 100, 60));
+    add({{100, 20}, {100, 60}, {200, 60}, {200, 0}, {100, 0}});
+    EXPECT_EQ(count(), 1);
+    add(box(0, 0, 100, 60));
+    add(box(0, 0, 100, 60));
+    EXPECT_EQ(count(), 0) << "the blade goes once along a copy";
+    for (const double x : {0.0, 100.0}) add(box(x, 0, 100, 60)).SetWeld(true);
+    EXPECT_EQ(count(), 0) << "one outline came of them";
+    const double lengths[] = {6, 6};
+    const CRV_VexoLineStyle dashes(lengths);
+    for (const double x : {0.0, 100.0}) add(box(x, 0, 100, 60)).SetDashPattern(&dashes);
+    EXPECT_EQ(count(), 0) << "one fold";
+    for (const double x : {0.0, 1.0}) {
+        auto circle = std::make_unique<CRV_VexoObjectShape>();
+        circle->PathBeginAt(200, 100);
+        for (const double way : {-1.0, 1.0})
+            circle->PathCurveToDeferred(150 - 50 * way, 100 + 66.7 * way, 150 + 50 * way,
+                                        100 + 66.7 * way, 150 + 50 * way, 100);
+        ObjectFinishPaths(*circle);
+        circle->SetPosition(x * circle->GetWidth(), 0);
+        PageAddObject(page_, std::move(circle));
+    }
+    EXPECT_EQ(count(), 0) << "circles have only a point in common";
+
+    // Two pieces of a puzzle, one of them drawn the other way round.
+    for (const bool second : {false, true}) {
+        auto piece = std::make_unique<CRV_VexoObjectShape>();
+        piece->PathBeginAt(100, 0);
+        piece->PathCurveToDeferred(100, 40, 130, 10, 130, 30);
+        piece->PathCurveToDeferred(130, 50, 100, 20, 100, 60);
+        piece->PathLineToDeferred(second ? 200 : 0, 60);
+        piece->PathLineToDeferred(second ? 200 : 0, 0);
+        piece->PathLineToDeferred(100, 0);
+        ObjectFinishPaths(*piece);
+        if (second) SubPathReverse(*piece->sub_paths.front());
+        PageAddObject(page_, std::move(piece));
+    }
+    EXPECT_EQ(count(), 1) << "a curved side";
 }
 
 TEST_F(PlannedCut, TellsWhetherMoreWouldBeCutIfItWereShown) {

@@ -154,6 +154,8 @@ enum Id : int {
     BottomLeft = 637,
     LongSideFirst = 638,
     RestOnSheet = 639,
+    SideCutTwice = 640,
+    SidesCutTwice = 641,
     Pause = 650,
     Resume = 651,
     StoppingMachine = 652,
