@@ -1,0 +1,22 @@
+#pragma once
+
+#include <memory>
+#include <span>
+#include <vector>
+
+#include "document/outline/sub_path.h"
+
+// As close to each other, in internal units, lines meet: a thousandth of an inch.
+inline constexpr double kLinesMeet = 0.1;
+
+// A line, or as much of it as lies between two crossings.
+struct LineStretch {
+    int line;  // its place in the list
+    const CRV_VexoSubPath* path;
+    std::unique_ptr<CRV_VexoSubPath> made = {};  // none for a whole line
+};
+
+// The open lines, taken apart where they cross each other or end on others, and the closed ones
+// that they meet. The lines must outlive what is made of them.
+[[nodiscard]] std::vector<LineStretch> TakeCrossingLinesApart(
+    std::span<const CRV_VexoSubPath* const> lines);
