@@ -9,6 +9,7 @@
 #include "document/object/pattern_object.h"
 #include "document/object/shape_object.h"
 #include "document/page/page.h"
+#include "document/page/page_commands.h"
 #include "document/project/cutter_link.h"
 #include "geometry/engine_object.h"
 #include "raster/image.h"
@@ -294,6 +295,14 @@ TEST_F(PlannedCut, TellsWhetherMoreWouldBeCutIfItWereShown) {
     other.SetPosition(1, 1);
     other.SetCutDrawType(CutDrawType::PrintCutPrint);
     EXPECT_FALSE(hides_lines()) << "it is only printed";
+
+    CRV_VexoObject& member = Add(FillType::Color, kRed);
+    for (CRV_VexoObject* const object : {&member, &Add(FillType::Color, kBlue)})
+        SelectionAddMarked(page_.selection, *object);
+    PageGroupSelection(page_, false);
+    EXPECT_FALSE(hides_lines());
+    member.layer->SetVisible(false);
+    EXPECT_TRUE(hides_lines()) << "a member of a group";
 }
 
 // How often the blade goes along something, whichever colours are chosen.
