@@ -58,12 +58,6 @@ std::unique_ptr<CRV_VexoObject> JoinCluster(const ObjectCluster& cluster,
     return joined;
 }
 
-// Mere lines, such as folds, have no area that could be joined with others, and keep their dashes.
-bool HasArea(const CRV_VexoObject& object) {
-    return !std::ranges::all_of(GetCutOutline(object),
-                                [](const auto* line) { return EnclosesNothing(*line); });
-}
-
 std::vector<ObjectCluster> ClusterByTool(const std::vector<DrawnObject>& objects) {
     // What a pen draws on a card is no part of the card.
     CutObjectList cut, drawn;
@@ -81,7 +75,7 @@ void WeldMarkedObjects(std::vector<PreparedObject>& prepared,
     std::unordered_map<const CRV_VexoObject*, PreparedObject*> places;
     for (PreparedObject& place : prepared) {
         // A picture shows the lines within a drawing, as the mat does. Only those between letters
-        // that run into each other go.
+        // that run into each other go. Mere lines have no area to join, and keep their dashes.
         const bool joins = !options.keepColors || IsLetter(*place.object);
         objects.push_back(
             {place.object, joins && HasWeld(*place.object) && HasArea(*place.object)});

@@ -46,6 +46,11 @@ bool EnclosesNothing(const CRV_VexoSubPath& line) {
     return LieInALine(anchors) && LieInALine(SubPathFlatten(line, kCurveStep, kScale));
 }
 
+bool HasArea(const CRV_VexoObject& object) {
+    return !std::ranges::all_of(GetCutOutline(object),
+                                [](const auto* line) { return EnclosesNothing(*line); });
+}
+
 void AppendLinesWithoutArea(const CRV_VexoObject& source, CRV_VexoObject& target) {
     for (const CRV_VexoSubPath* const sub_path : GetCutOutline(source)) {
         if (sub_path->nodes.size() < 2 || !EnclosesNothing(*sub_path)) continue;

@@ -14,5 +14,7 @@
 
 // True for an open line and for one that only runs there and back.
 [[nodiscard]] bool EnclosesNothing(const CRV_VexoSubPath& line);
+// Mere lines, such as folds, have none.
+[[nodiscard]] bool HasArea(const CRV_VexoObject& object);
 // Adds copies of those among the lines that are cut: they have no part in a common outline.
 void AppendLinesWithoutArea(const CRV_VexoObject& source, CRV_VexoObject& target);

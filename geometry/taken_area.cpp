@@ -78,6 +78,11 @@ bool TakenArea::Covers(const CRV_VexoSubPath& line) const {
     });
 }
 
+bool TakenArea::Covers(const CRV_VexoObject& part) const {
+    return std::ranges::all_of(GetCutOutline(part),
+                               [&](const auto* line) { return Covers(*line); });
+}
+
 std::optional<SubPathList> TakenArea::CutOff(const CRV_VexoSubPath& line) const {
     if (line.nodes.size() < 2) return std::nullopt;
     const LineTree tree(line);

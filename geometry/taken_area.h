@@ -17,6 +17,7 @@ public:
     [[nodiscard]] std::optional<SubPathList> CutOff(const CRV_VexoSubPath& line) const;
     // Nothing of the line lies outside. It may run along an edge.
     [[nodiscard]] bool Covers(const CRV_VexoSubPath& line) const;
+    [[nodiscard]] bool Covers(const CRV_VexoObject& part) const;
 
 private:
     enum class Side { Outside, Edge, Inside };

@@ -9,12 +9,11 @@
 #include <utility>
 
 #include "document/object/group.h"
-#include "document/object/shape_object.h"
-#include "document/outline/path_editing.h"
 #include "document/page/merge_commands.h"
 #include "document/page/page.h"
 #include "document/page/page_commands.h"
 #include "geometry/boolean_operation.h"
+#include "geometry/card_window.h"
 #include "geometry/overlap_clusters.h"
 #include "geometry/shown_outline.h"
 #include "geometry/taken_area.h"
@@ -30,32 +29,6 @@ OutlineSmoothing GetSmoothing(const ObjectList& objects) {
     if (!ObjectListGetPathBounds(objects, box)) return {};
     const double share = std::min(1.0, std::max(box.Width(), box.Height()) / kLarge);
     return {AppSettings.auto_simplify, share * AppSettings.auto_simplify_thresh / 100.0};
-}
-
-// Null when nothing is left of the areas.
-std::unique_ptr<CRV_VexoObject> MakeShape(const CRV_VexoObject* outlines) {
-    if (!outlines || outlines->sub_paths.empty()) return nullptr;
-    auto shape = std::make_unique<CRV_VexoObjectShape>();
-    shape->CopyContentFrom(*outlines, true);
-    shape->UpdateGeometry();
-    return shape;
-}
-
-// What becomes of an outline, and what it is then for the others of its group: names, folds, and
-// the card that they lie on.
-enum class Purpose { Drawn, Dashed, Cut };
-
-Purpose GetPurpose(const CRV_VexoObject& part) {
-    CutDrawType type = CutDrawType::Cut;
-    part.GetCutDrawType(type);
-    if (type != CutDrawType::Cut && type != CutDrawType::PrintCutCut) return Purpose::Drawn;
-    const bool is_dashed = part.HasDashPattern() && !part.decorations.InPlaceOfOutline();
-    return is_dashed ? Purpose::Dashed : Purpose::Cut;
-}
-
-bool HasArea(const CRV_VexoObject& part) {
-    return std::ranges::any_of(GetCutOutline(part),
-                               [](const auto* line) { return !EnclosesNothing(*line); });
 }
 
 // Those of some objects that make a common area, and those that stay beside it or on it.
@@ -119,109 +92,6 @@ std::unique_ptr<CRV_VexoObject> MakeArea(const ObjectList& objects) {
     return UnionObjects(Listed(shapes), kKeepsCurves);
 }
 
-// ---- what lies on the areas
-
-// A window, with its edges for the lines that end there, and what the areas are that get it.
-struct Window {
-    explicit Window(const CRV_VexoObject& taken, Purpose from)
-        : area(taken), edges(taken), card(from) {}
-
-    const CRV_VexoObject& area;
-    TakenArea edges;
-    Purpose card;
-};
-
-bool LiesIn(const CRV_VexoObject& part, const TakenArea& area) {
-    return std::ranges::all_of(GetCutOutline(part),
-                               [&](const auto* line) { return area.Covers(*line); });
-}
-
-// A fold on an edge stays: two panels may hang together there.
-bool IsTaken(const CRV_VexoObject& part, const Window& window) {
-    if (GetPurpose(part) != window.card || !HasArea(part)) {
-        return std::ranges::all_of(GetCutOutline(part), [&](const auto* line) {
-            const auto left = window.edges.CutOff(*line);
-            return left && left->empty();
-        });
-    }
-    const UncountedEdits trying;
-    return LiesIn(part, window.edges) &&
-           !MakeShape(BooleanOperation(part, window.area, BooleanOp::Difference, {}).get());
-}
-
-// None for lines that the window doesn't reach.
-std::unique_ptr<CRV_VexoObject> CutOffLines(const CRV_VexoObject& part, const TakenArea& window) {
-    auto left = std::make_unique<CRV_VexoObjectShape>();
-    left->AppendPathsFrom(part);
-    SubPathList outline;
-    bool is_cut = false;
-    for (auto& line : left->sub_paths) {
-        if (auto pieces = window.CutOff(*line)) {
-            is_cut = true;
-            std::ranges::move(*pieces, std::back_inserter(outline));
-        } else {
-            outline.push_back(std::move(line));
-        }
-    }
-    left->sub_paths = std::move(outline);
-    return is_cut ? std::move(left) : nullptr;
-}
-
-// Adds the lines of the areas that have none themselves, such as slits, up to a window.
-void AppendLines(const ObjectList& areas, const Window* window, CRV_VexoObject& shape) {
-    CRV_VexoObjectShape lines;
-    for (const CRV_VexoObject* const area : areas) AppendLinesWithoutArea(*area, lines);
-    const auto left = window ? CutOffLines(lines, window->edges) : nullptr;
-    std::ranges::move((left ? *left : lines).sub_paths, std::back_inserter(shape.sub_paths));
-    shape.UpdateGeometry();
-}
-
-bool Reaches(const CRV_VexoObject& window, const CRV_VexoObject& part) {
-    const UncountedEdits trying;
-    return part.OverlapsBoundsOf(&window) &&
-           MakeShape(BooleanOperation(part, window, BooleanOp::Intersection, {}).get());
-}
-
-// None where nothing of it is taken.
-std::unique_ptr<CRV_VexoObject> WithoutWindow(CRV_VexoObject& part, const Window& window) {
-    const UncountedEdits making;
-    if (GetPurpose(part) != window.card || !HasArea(part)) return CutOffLines(part, window.edges);
-    if (!Reaches(window.area, part)) return nullptr;
-    auto left = MakeShape(
-        BooleanOperation(part, window.area, BooleanOp::Difference, GetSmoothing({&part})).get());
-    if (left) AppendLines({&part}, &window, *left);
-    return left;
-}
-
-// Names and other drawings stay whole, so that they can be moved: the pen is there before the
-// knife.
-bool EndsAtEdges(const CRV_VexoObject& part) {
-    return part.kind != ObjectKind::Glyph && !part.decorations.InPlaceOfOutline() &&
-           (GetPurpose(part) != Purpose::Drawn || !HasArea(part));
-}
-
-// What stays of the objects around the window.
-ObjectList KeepAround(const Window& window, const ObjectList& objects) {
-    ObjectList kept = PickObjects(objects, [&](CRV_VexoObject& object) {
-        ObjectList parts;
-        ObjectCollectParts(object, parts);
-        return parts.empty() ||
-               !std::ranges::all_of(parts, [&](auto* part) { return IsTaken(*part, window); });
-    });
-    ObjectList parts;
-    for (CRV_VexoObject* const object : kept) ObjectCollectParts(*object, parts);
-    for (CRV_VexoObject* const part : parts) {
-        const auto left = EndsAtEdges(*part) ? WithoutWindow(*part, window) : nullptr;
-        if (!left) continue;
-        ObjectSettleOutline(*part);
-        part->pen = {};
-        part->sub_paths = std::move(left->sub_paths);
-        part->UpdateGeometry();
-        part->CountEdit();
-    }
-    return kept;
-}
-
 // ---- what takes their place
 
 // Puts the shape in front of the layer in place of the objects, called and coloured like one of
@@ -253,7 +123,9 @@ std::unique_ptr<CRV_VexoObject> MakeUnion(const ObjectList& objects) {
     const Shapes areas = CopyShapes(objects);
     std::unique_ptr<CRV_VexoObject> shape =
         MakeShape(UnionObjects(Listed(areas), GetSmoothing(objects)).get());
-    if (shape) AppendLines(Listed(areas), nullptr, *shape);
+    if (!shape) return nullptr;
+    for (const auto& area : areas) AppendLinesWithoutArea(*area, *shape);
+    shape->UpdateGeometry();
     return shape;
 }
 
@@ -308,16 +180,16 @@ ObjectList CollectCard(CRV_VexoObject& object, const CRV_VexoObject& window) {
     ObjectList areas = CollectAreas({&object});
     if (areas.size() < 2 || GetPurpose(*areas.front()) == Purpose::Drawn) return areas;
     const Purpose purpose = GetPurpose(*areas.front());
-    const Window taken(window, purpose);
+    const CardWindow taken(window, purpose);
     std::erase_if(areas, [&](const CRV_VexoObject* area) {
-        return area->OverlapsBoundsOf(&window) && IsTaken(*area, taken);
+        return area->OverlapsBoundsOf(&window) && taken.Takes(*area);
     });
     if (areas.empty()) return areas;
     if (purpose == Purpose::Dashed) {
         // A panel of a box. The others lose the window as well, each by itself, and keep the folds
         // between them.
         const auto reached =
-            std::ranges::find_if(areas, [&](auto* panel) { return Reaches(window, *panel); });
+            std::ranges::find_if(areas, [&](auto* panel) { return taken.Reaches(*panel); });
         return {reached == areas.end() ? areas.front() : *reached};
     }
     ObjectList card;
@@ -336,7 +208,7 @@ ObjectList CollectCard(CRV_VexoObject& object, const CRV_VexoObject& window) {
                 area->ContainsBoundsOf(outer))
                 continue;
             if (!covered) covered.emplace(*outer);
-            if (LiesIn(*area, *covered)) inner.insert(area);
+            if (covered->Covers(*area)) inner.insert(area);
         }
     }
     std::erase_if(card, [&](const CRV_VexoObject* area) { return inner.contains(area); });
@@ -355,12 +227,12 @@ struct Operand {
 
 // What lies on the one, around the other.
 void KeepLines(const Operand& card, const Operand& other, CRV_VexoObject& shape, ObjectList& kept) {
-    const Window window(*other.area, GetPurpose(*card.parts.areas.front()));
+    const CardWindow window(*other.area, GetPurpose(*card.parts.areas.front()));
     {
         const UncountedEdits making;
-        AppendLines(Listed(CopyShapes(card.parts.areas)), &window, shape);
+        window.AppendLines(Listed(CopyShapes(card.parts.areas)), shape);
     }
-    std::ranges::copy(KeepAround(window, card.parts.others), std::back_inserter(kept));
+    std::ranges::copy(window.KeepAround(card.parts.others, GetSmoothing), std::back_inserter(kept));
 }
 
 // Which of two objects the result takes its fill, its name and its place from. The other one is the
