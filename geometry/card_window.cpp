@@ -34,6 +34,12 @@ bool EndsAtEdges(const CRV_VexoObject& part) {
            (GetPurpose(part) != Purpose::Drawn || !HasArea(part));
 }
 
+LaidDashes GetDashes(const CRV_VexoObjectDash* dashes, std::size_t line,
+                     const CRV_VexoLineStyle* style) {
+    if (!dashes) return {};
+    return {dashes, line > 0 ? dashes->ends[line - 1] : 0, dashes->ends[line], style};
+}
+
 }  // namespace
 
 bool CardWindow::Reaches(const CRV_VexoObject& part) const {
@@ -45,14 +51,28 @@ bool CardWindow::Reaches(const CRV_VexoObject& part) const {
 // A fold on an edge stays: two panels may hang together there.
 bool CardWindow::Takes(const CRV_VexoObject& part) const {
     if (GetPurpose(part) != card_ || !HasArea(part)) {
-        return std::ranges::all_of(GetCutOutline(part), [&](const auto* line) {
-            const auto left = edges_.CutOff(*line);
-            return left && left->empty();
-        });
+        return std::ranges::all_of(CutOffEach(part),
+                                   [](const auto& left) { return left && left->empty(); });
     }
     const UncountedEdits trying;
     return edges_.Covers(part) &&
            !MakeShape(BooleanOperation(part, area_, BooleanOp::Difference, {}).get());
+}
+
+std::vector<std::optional<SubPathList>> CardWindow::CutOffEach(const CRV_VexoObject& part) const {
+    const UncountedEdits making;
+    std::unique_ptr<CRV_VexoObjectDash> own;
+    const CRV_VexoObjectDash* dashes = nullptr;
+    if (const auto shared = shared_dashes_.find(&part); shared != shared_dashes_.end()) {
+        dashes = shared->second.get();
+    } else if (!part.decorations.InPlaceOfOutline()) {
+        own = MakeDashes(part);
+        dashes = own.get();
+    }
+    std::vector<std::optional<SubPathList>> left;
+    for (const CRV_VexoSubPath* const line : GetCutOutline(part))
+        left.push_back(edges_.CutOff(*line, GetDashes(dashes, left.size(), part.GetDashPattern())));
+    return left;
 }
 
 // None for lines that the window doesn't reach.
@@ -61,23 +81,28 @@ std::unique_ptr<CRV_VexoObject> CardWindow::CutOffLines(const CRV_VexoObject& pa
     left->AppendPathsFrom(part);
     SubPathList outline;
     bool is_cut = false;
-    for (auto& line : left->sub_paths) {
-        if (auto pieces = edges_.CutOff(*line)) {
+    auto line = left->sub_paths.begin();
+    for (auto& pieces : CutOffEach(part)) {
+        if (pieces) {
             is_cut = true;
             std::ranges::move(*pieces, std::back_inserter(outline));
         } else {
-            outline.push_back(std::move(line));
+            outline.push_back(std::move(*line));
         }
+        ++line;
     }
     left->sub_paths = std::move(outline);
     return is_cut ? std::move(left) : nullptr;
 }
 
 void CardWindow::AppendLines(const ObjectList& areas, CRV_VexoObject& shape) const {
-    CRV_VexoObjectShape lines;
-    for (const CRV_VexoObject* const area : areas) AppendLinesWithoutArea(*area, lines);
-    const auto left = CutOffLines(lines);
-    std::ranges::move((left ? *left : lines).sub_paths, std::back_inserter(shape.sub_paths));
+    for (const CRV_VexoObject* const area : areas) {
+        CRV_VexoObjectShape lines;
+        AppendLinesWithoutArea(*area, lines);
+        lines.SetDashPattern(shape.GetDashPattern());
+        const auto left = CutOffLines(lines);
+        std::ranges::move((left ? *left : lines).sub_paths, std::back_inserter(shape.sub_paths));
+    }
     shape.UpdateGeometry();
 }
 
@@ -96,7 +121,9 @@ ObjectList CardWindow::KeepAround(const ObjectList& objects,
         if (!Reaches(part)) return nullptr;
         auto left = MakeShape(
             BooleanOperation(part, area_, BooleanOp::Difference, smoothing_of({&part})).get());
-        if (left) AppendLines({&part}, *left);
+        if (!left) return nullptr;
+        left->SetDashPattern(part.GetDashPattern());
+        AppendLines({&part}, *left);
         return left;
     };
     ObjectList parts;

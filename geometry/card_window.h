@@ -1,7 +1,12 @@
 #pragma once
 
 #include <memory>
+#include <optional>
+#include <unordered_map>
+#include <utility>
+#include <vector>
 
+#include "document/object/dash_object.h"
 #include "document/page/selection.h"
 #include "geometry/boolean_operation.h"
 #include "geometry/taken_area.h"
@@ -19,8 +24,13 @@ enum class Purpose { Drawn, Dashed, Cut };
 // stay as long.
 class CardWindow {
 public:
-    // The card is what a part has to be to lose its area there, and not only lines.
-    CardWindow(const CRV_VexoObject& area, Purpose card) : area_(area), edges_(area), card_(card) {}
+    using SharedDashes =
+        std::unordered_map<const CRV_VexoObject*, std::unique_ptr<CRV_VexoObjectDash>>;
+
+    // The card is what a part has to be to lose its area there, and not only lines. All dashes keep
+    // their places, also those that come from others.
+    CardWindow(const CRV_VexoObject& area, Purpose card, SharedDashes dashes = {})
+        : area_(area), edges_(area), card_(card), shared_dashes_(std::move(dashes)) {}
 
     [[nodiscard]] bool Reaches(const CRV_VexoObject& part) const;
     // Nothing of the part stays.
@@ -32,9 +42,12 @@ public:
     void AppendLines(const ObjectList& areas, CRV_VexoObject& shape) const;
 
 private:
+    [[nodiscard]] std::vector<std::optional<SubPathList>> CutOffEach(
+        const CRV_VexoObject& part) const;
     [[nodiscard]] std::unique_ptr<CRV_VexoObject> CutOffLines(const CRV_VexoObject& part) const;
 
     const CRV_VexoObject& area_;
     TakenArea edges_;  // for the lines that end there
     Purpose card_;
+    SharedDashes shared_dashes_;
 };

@@ -2,9 +2,10 @@
 
 #include <algorithm>
 #include <cstdint>
+#include <iterator>
 #include <limits>
+#include <utility>
 
-#include "geometry/pieced_line.h"
 #include "geometry/shown_outline.h"
 
 namespace {
@@ -20,14 +21,6 @@ int CountPieces(const CRV_VexoSubPath& line, const LineTree& tree) {
     SubPathForEachSegment(
         line, [&](CRV_Point, CRV_Point) { ++count; }, [&](const CRV_CubicBezier&) { ++count; });
     return count;
-}
-
-double MeasureLength(const CRV_VexoSubPath& line) {
-    double length = 0;
-    SubPathForEachSegment(
-        line, [&](CRV_Point from, CRV_Point to) { length += VectorLength(to - from); },
-        [&](CRV_CubicBezier curve) { length += BezierLength(curve); });
-    return length;
 }
 
 }  // namespace
@@ -83,7 +76,8 @@ bool TakenArea::Covers(const CRV_VexoObject& part) const {
                                [&](const auto* line) { return Covers(*line); });
 }
 
-std::optional<SubPathList> TakenArea::CutOff(const CRV_VexoSubPath& line) const {
+std::optional<SubPathList> TakenArea::CutOff(const CRV_VexoSubPath& line,
+                                             const LaidDashes& dashes) const {
     if (line.nodes.size() < 2) return std::nullopt;
     const LineTree tree(line);
     const double end = CountPieces(line, tree);
@@ -98,18 +92,19 @@ std::optional<SubPathList> TakenArea::CutOff(const CRV_VexoSubPath& line) const 
             outside.push_back(stretch);
     }
     if (!reaches_in) return std::nullopt;
-    // A closed line goes on where it began.
-    if (line.closed && outside.size() > 1 && outside.front().from == 0 &&
+    // A closed line goes on where it began, other than its dashes.
+    if (!dashes.all && line.closed && outside.size() > 1 && outside.front().from == 0 &&
         outside.back().to == end) {
         outside.back().to += outside.front().to;
         outside.erase(outside.begin());
     }
     SubPathList pieces;
     for (const Stretch& stretch : outside) {
-        PiecedLine piece(kNear);
-        piece.Add(tree, stretch.from, stretch.to, false);
-        auto open = piece.FinishOpen();
-        if (open && MeasureLength(*open) > kOnEdge) pieces.push_back(std::move(open));
+        if (dashes.all)
+            std::ranges::move(KeepDashes(tree, stretch.from, stretch.to, dashes),
+                              std::back_inserter(pieces));
+        else if (auto piece = CutPiece(tree, stretch.from, stretch.to))
+            pieces.push_back(std::move(piece));
     }
     return pieces;
 }

@@ -5,6 +5,7 @@
 
 #include "document/object/object.h"
 #include "document/outline/polygon_rows.h"
+#include "geometry/kept_dashes.h"
 #include "geometry/line_tree.h"
 
 // An area that is taken out of a card, as for a window. Folds and the like end at its edges. The
@@ -13,8 +14,10 @@ class TakenArea {
 public:
     explicit TakenArea(const CRV_VexoObject& object);
 
-    // The pieces of the line that lie outside; nothing for a line that doesn't reach in.
-    [[nodiscard]] std::optional<SubPathList> CutOff(const CRV_VexoSubPath& line) const;
+    // The pieces of the line that lie outside; nothing for a line that doesn't reach in. The dashes
+    // on them keep their places.
+    [[nodiscard]] std::optional<SubPathList> CutOff(const CRV_VexoSubPath& line,
+                                                    const LaidDashes& dashes = {}) const;
     // Nothing of the line lies outside. It may run along an edge.
     [[nodiscard]] bool Covers(const CRV_VexoSubPath& line) const;
     [[nodiscard]] bool Covers(const CRV_VexoObject& part) const;

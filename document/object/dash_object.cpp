@@ -30,39 +30,41 @@ public:
 
     void Line(CRV_Point to) {
         const CRV_Point start = at_;
-        const double length = VectorLength(to - start);
+        const double length = VectorLength(to - start), piece = pieces_++;
         const Element before{dash_.index, dash_.remaining};
         FindDashes(length);
         if (sides_.Share(side_, dashes_)) GoOnFrom(before, length);
         ends_with_others_ = sides_.FollowsBefore(side_++, first_side_);
         double end = 0;
         for (const CommonSides::Stretch& stretch : dashes_) {
-            const auto place = [&](double along) {
+            const auto point = [&](double along) {
                 return start + (to - start) * (along / length);
             };
-            if (stretch.from > 0) LiftTo(place(stretch.from));
+            if (stretch.from > 0) LiftTo(point(stretch.from), piece + stretch.from / length);
             end = stretch.to;
-            DrawLine(end < length ? place(end) : to);
+            DrawLine(end < length ? point(end) : to, piece + end / length);
         }
-        if (end < length) LiftTo(to);
+        if (end < length) LiftTo(to, piece + 1);
     }
 
     void Curve(CRV_CubicBezier curve) {
         ends_with_others_ = false;
         if (!(dash_.remaining > 0)) NextElement();
         double left = BezierLength(curve);
-        double t = 0;
+        double t = 0, share = 0;
+        const double piece = pieces_++;
         while (left > 0 && EndsWithin(left) && BezierParameterAtLength(curve, dash_.remaining, t)) {
-            CRV_CubicBezier piece, rest;
-            BezierSplit(curve, t, piece, rest);
-            DrawCurve(piece);
+            CRV_CubicBezier first, rest;
+            BezierSplit(curve, t, first, rest);
+            share += (1 - share) * t;
+            DrawCurve(first, piece + share);
             NextElement();
             curve = rest;
             left = BezierLength(curve);
         }
         if (!(left > 0)) return;
         dash_.remaining = std::max(0.0, dash_.remaining - left);
-        DrawCurve(curve);
+        DrawCurve(curve, piece + 1);
     }
 
 private:
@@ -111,30 +113,38 @@ private:
         dash_.remaining = std::max(0.0, whole - (length - start));
     }
 
-    void LiftTo(CRV_Point to) {
+    void LiftTo(CRV_Point to, double place) {
         at_ = to;
+        place_ = place;
         drawing_ = false;
     }
 
     // A dash begins with its first stroke, so that none comes of a gap's end alone.
     void BeginStroke() {
-        if (!drawing_) ObjectBeginPath(dash_, at_.x, at_.y);
+        if (!drawing_) {
+            ObjectBeginPath(dash_, at_.x, at_.y);
+            dash_.places.push_back({place_, place_});
+        }
         drawing_ = true;
     }
+    void EndStroke(CRV_Point to, double place) {
+        at_ = to;
+        dash_.places.back().to = place_ = place;
+    }
 
-    void DrawLine(CRV_Point to) {
+    void DrawLine(CRV_Point to, double place) {
         if (to == at_) return;
         BeginStroke();
         dash_.PathLineToDeferred(to.x, to.y);
-        at_ = to;
+        EndStroke(to, place);
     }
 
-    void DrawCurve(const CRV_CubicBezier& curve) {
-        if (!dash_.pen_down) return LiftTo(curve.p3);
+    void DrawCurve(const CRV_CubicBezier& curve, double place) {
+        if (!dash_.pen_down) return LiftTo(curve.p3, place);
         BeginStroke();
         dash_.PathCurveToDeferred(curve.p1.x, curve.p1.y, curve.p2.x, curve.p2.y, curve.p3.x,
                                   curve.p3.y);
-        at_ = curve.p3;
+        EndStroke(curve.p3, place);
     }
 
     CRV_VexoObjectDash& dash_;
@@ -142,6 +152,8 @@ private:
     std::size_t first_side_, side_;
     bool ends_with_others_ = false;
     CRV_Point at_;
+    double place_ = 0;  // of that point on the line
+    int pieces_ = 0;    // before the next one
     bool drawing_ = false;
     std::vector<CommonSides::Stretch> dashes_;  // of the piece at hand
 };
@@ -213,6 +225,7 @@ void DashSubPath(CRV_VexoObjectDash& dash, const CRV_VexoSubPath& sub_path, Comm
     if (!lay() || !sub_path.closed) return;
     // The first side goes on from there, too, or a small part might be cut free all around.
     dash.sub_paths.erase(dash.sub_paths.begin() + before, dash.sub_paths.end());
+    dash.places.resize(dash.sub_paths.size());
     dash.pen = {};
     lay();
 }

@@ -6,6 +6,7 @@
 #include <unordered_map>
 #include <vector>
 
+#include "document/object/common_sides.h"
 #include "document/object/shape_object.h"
 
 // The dashes of an outline as lines of their own: what the cutter gets in place of the solid
@@ -23,6 +24,8 @@ public:
     // Has sides that lie on others, which gave them their dashes.
     bool follows_others = false;
     std::vector<std::size_t> ends;  // behind the dashes of each line of the outline
+    // Of each dash on its line: 2.5 is the middle of the third piece.
+    std::vector<CommonSides::Stretch> places;
 };
 
 // None when the object has no pattern that could be laid along its outline.

@@ -2,9 +2,12 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <cmath>
 
+#include "cutter/cut_path_set.h"
 #include "document/outline/path_editing.h"
 #include "document/page/page_commands.h"
+#include "foundation/box_index.h"
 #include "geometry/engine_object.h"
 #include "geometry/shown_outline.h"
 #include "objects/special_objects.h"
@@ -145,10 +148,101 @@ TEST_F(AreaCommandsTest, FoldsEndAtAWindow) {
         found[object->name] = lines_of(*object);
     const std::map<std::string, Lines> expected{{"card", {"45,20 45,35"}},
                                                 {"fold", {"10,40 35,40", "50,40 70,40"}},
-                                                {"panel", {"35,40 30,40 30,30 40,30 40,35"}},
+                                                {"panel",
+                                                 {"30,30 40,30 40,35",
+                                                  // along the fold, whose dashes it has there
+                                                  "35,40 33,40", "32,40 30,40 30,30"}},
                                                 {"along", {"10,35 70,35"}},
                                                 {"name", {}}};
     EXPECT_EQ(found, expected);
+}
+
+// Points along the dashes that a machine gets, but for those in a window.
+std::vector<CRV_Point> DashPoints(const CRV_VexoPage& page, const CRV_Bounds& window) {
+    constexpr double kStep = 0.3, kScale = 1000;
+    std::vector<CRV_Point> points;
+    const CRV_VexoCutPathSet set = CutPathSetPrepare(PageCollectCutObjects(&page), {.clip = false});
+    for (const PreparedObject& prepared : set.objects) {
+        if (!prepared.dashed) continue;
+        for (const auto& dash : prepared.GetOutput()->sub_paths) {
+            const std::vector<CRV_Point> line = SubPathFlatten(*dash, kStep, kScale);
+            for (std::size_t i = 1; i < line.size(); ++i) {
+                const CRV_Point way = line[i] - line[i - 1];
+                const double steps = std::ceil(VectorLength(way) / kScale / kStep);
+                for (double step = 0; step < steps; ++step)
+                    points.push_back((line[i - 1] + way * (step / steps)) * (1 / kScale));
+            }
+        }
+    }
+    std::erase_if(points, [&](CRV_Point point) {
+        return point.x > window.min_x && point.x < window.max_x && point.y > window.min_y &&
+               point.y < window.max_y;
+    });
+    std::ranges::sort(points, {}, &CRV_Point::x);
+    return points;
+}
+
+// How far the one farthest from the others lies.
+double FindFarthest(const std::vector<CRV_Point>& points, const std::vector<CRV_Point>& others) {
+    constexpr double kMost = 1;
+    double farthest = 0;
+    for (const CRV_Point point : points) {
+        double nearest = kMost;
+        for (auto other = std::ranges::lower_bound(others, point.x - kMost, {}, &CRV_Point::x);
+             other != others.end() && other->x < point.x + kMost; ++other)
+            nearest = std::min(nearest, VectorLength(*other - point));
+        farthest = std::max(farthest, nearest);
+    }
+    return farthest;
+}
+
+// Rows of stitches have to meet those of another part.
+TEST_F(AreaCommandsTest, DashesAroundWindowsKeepTheirPlaces) {
+    constexpr double kNear = 0.5, kEdge = 0.6;
+    CreateLineStyleLibrary();
+    CRV_VexoLineStyleLibrary& library = *GetLineStyleLibrary();
+    LineStyleLibraryLoadDefaults(library);
+    for (const std::vector<double>& lengths :
+         {std::vector<double>{7}, {12, 3, 2, 4}, {3, 4, 14, 5, 6}, {1, 2, 3, 4, 5, 6, 7, 8}})
+        LineStyleLibraryAdd(library, std::make_unique<CRV_VexoLineStyle>(lengths, true));
+    std::mt19937 random;
+    for (const auto& style : library.styles) {
+        if (style->count == 0) continue;
+        SCOPED_TRACE(style->lengths[0]);
+        CRV_VexoObject& card = workspace_.AddBox("card", 0.5, 0.5, 6);
+        auto ring = std::make_unique<CRV_VexoObjectShape>();
+        ring->PathReset();
+        ObjectAddCircle(*ring, {200, 200, 500, 500});
+        ObjectFinishPaths(*ring);
+        const auto add = [&](std::unique_ptr<CRV_VexoObject> object) {
+            return PageAddObject(Page(), std::move(object))->Objects().front().get();
+        };
+        workspace_.Select({&AddLine("line", {{1, 1.1}, {4.9, 2}, {3, 6}}),
+                           &workspace_.AddBox("panel", 1, 2.3, 1.5),
+                           &workspace_.AddBox("next", 2.5, 2.3, 1.5), add(std::move(ring)),
+                           add(MakeRandomShape(random))});
+        SelectionSetLineStyle(Page().selection, style.get());
+        SelectionAddMarked(Page().selection, card);
+        Run(CommandId::Group);
+        // Across a fold and the start of the ring, one that overlaps it, and one in a corner.
+        for (const CRV_Point corner : {CRV_Point{2, 2.6}, {2.7, 3.1}, {4.5, 1.7}}) {
+            const CRV_Bounds window{corner.x * kUnit, corner.y * kUnit, (corner.x + 0.8) * kUnit,
+                                    (corner.y + 0.8) * kUnit};
+            const CRV_Bounds around = BoundsGrown(window, kEdge);
+            const std::vector<CRV_Point> before = DashPoints(Page(), around);
+            TakeWindow(*Selected().front(), workspace_.AddBox("window", corner.x, corner.y, 0.8));
+            for (const bool is_read : {false, true}) {
+                if (is_read) {
+                    WorkspaceUndo(workspace_);
+                    WorkspaceRedo(workspace_);
+                }
+                const std::vector<CRV_Point> after = DashPoints(Page(), around);
+                EXPECT_LT(FindFarthest(before, after), kNear) << "cut no more, " << corner.x;
+                EXPECT_LT(FindFarthest(after, before), kNear) << "cut now, " << corner.x;
+            }
+        }
+        PageClearLayers(Page());
+    }
 }
 
 TEST_F(AreaCommandsTest, TurnedAndMirroredCardsKeepTheirFoldsInPlace) {

@@ -226,8 +226,10 @@ struct Operand {
 };
 
 // What lies on the one, around the other.
-void KeepLines(const Operand& card, const Operand& other, CRV_VexoObject& shape, ObjectList& kept) {
-    const CardWindow window(*other.area, GetPurpose(*card.parts.areas.front()));
+void KeepLines(const CRV_VexoPage& page, const Operand& card, const Operand& other,
+               CRV_VexoObject& shape, ObjectList& kept) {
+    const CardWindow window(*other.area, GetPurpose(*card.parts.areas.front()),
+                            FindSharedDashes(PageCollectCutObjects(&page)));
     {
         const UncountedEdits making;
         window.AppendLines(Listed(CopyShapes(card.parts.areas)), shape);
@@ -268,8 +270,8 @@ void CombineTwo(CRV_VexoPage& page, BooleanOp op, Card which) {
         shape->SetDashPattern(dashes);
     }
     ObjectList kept;
-    if (op != BooleanOp::Intersection) KeepLines(card, window, *shape, kept);
-    if (op == BooleanOp::Exclusion) KeepLines(window, card, *shape, kept);
+    if (op != BooleanOp::Intersection) KeepLines(page, card, window, *shape, kept);
+    if (op == BooleanOp::Exclusion) KeepLines(page, window, card, *shape, kept);
     ReplaceObjects(page, objects, std::move(shape), *model.layer, kept, *selected.layer);
 }
 

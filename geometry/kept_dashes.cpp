@@ -1,0 +1,129 @@
+#include "geometry/kept_dashes.h"
+
+#include <algorithm>
+#include <cmath>
+#include <span>
+#include <utility>
+#include <vector>
+
+#include "geometry/pieced_line.h"
+
+namespace {
+
+constexpr double kLeast = 0.2;  // internal units; no knife gets into less
+
+double MeasureLength(const CRV_VexoSubPath& line) {
+    double length = 0;
+    SubPathForEachSegment(
+        line, [&](CRV_Point from, CRV_Point to) { length += VectorLength(to - from); },
+        [&](CRV_CubicBezier curve) { length += BezierLength(curve); });
+    return length;
+}
+
+struct Stretch {
+    double from, to;  // places on the line
+};
+
+// A flat curve counts as a straight line, on which the place is another one.
+double PlaceOf(const LineTree& line, double place, CRV_Point point) {
+    const double piece = std::floor(place);
+    if (piece == place || !line.IsStraight(static_cast<int>(piece))) return place;
+    const CRV_Point start = line.At(piece);
+    const double length = VectorLength(line.At(piece + 1) - start);
+    return length > 0 ? piece + std::min(1.0, VectorLength(point - start) / length) : place;
+}
+
+std::vector<Stretch> FindDashes(const LineTree& line, const Stretch& within,
+                                const LaidDashes& dashes) {
+    std::vector<Stretch> found;
+    const auto places = std::span(dashes.all->places).first(dashes.end).subspan(dashes.first);
+    const auto first = std::ranges::partition_point(
+        places, [&](const auto& place) { return place.to < std::floor(within.from); });
+    for (auto place = first; place != places.end() && place->from < std::ceil(within.to); ++place) {
+        const auto number = dashes.first + static_cast<std::size_t>(place - places.begin());
+        const auto& nodes = dashes.all->sub_paths[number]->nodes;
+        const Stretch dash{
+            std::max(within.from, PlaceOf(line, place->from, nodes.front().Position())),
+            std::min(within.to, PlaceOf(line, place->to, nodes.back().Position()))};
+        if (dash.from < dash.to) found.push_back(dash);
+    }
+    return found;
+}
+
+std::unique_ptr<CRV_VexoObjectDash> DashAnew(const CRV_VexoSubPath& piece,
+                                             const CRV_VexoLineStyle* style) {
+    CRV_VexoObjectShape shape;
+    shape.sub_paths.push_back(std::make_unique<CRV_VexoSubPath>(piece));
+    shape.SetDashPattern(style);
+    return MakeDashes(shape);
+}
+
+// How many of the dashes come out as they were.
+std::size_t CountSame(const LineTree& line, std::span<const Stretch> dashes,
+                      const CRV_VexoObjectDash& anew) {
+    constexpr double kNear = 0.1;
+    const auto is_near = [&](const CRV_VexoPathNode& node, double place) {
+        return VectorLength(node.Position() - line.At(place)) <= kNear;
+    };
+    const auto [dash, other] =
+        std::ranges::mismatch(dashes, anew.sub_paths, [&](const Stretch& one, const auto& laid) {
+            return is_near(laid->nodes.front(), one.from) && is_near(laid->nodes.back(), one.to);
+        });
+    return static_cast<std::size_t>(dash - dashes.begin());
+}
+
+// Where on the line a place on a piece of it lies.
+double PlaceOnWhole(const Stretch& piece, double place) {
+    const double number = std::floor(place), start = std::floor(piece.from) + number;
+    const double from = std::max(piece.from, start), to = std::min(piece.to, start + 1);
+    return from + (place - number) * (to - from);
+}
+
+}  // namespace
+
+std::unique_ptr<CRV_VexoSubPath> CutPiece(const LineTree& line, double from, double to) {
+    constexpr double kNear = 1e-4;
+    PiecedLine piece(kNear);
+    piece.Add(line, from, to, false);
+    auto open = piece.FinishOpen();
+    return open && MeasureLength(*open) > kLeast ? std::move(open) : nullptr;
+}
+
+SubPathList KeepDashes(const LineTree& line, double from, double to, const LaidDashes& dashes) {
+    std::vector<Stretch> left = FindDashes(line, {from, to}, dashes);
+    // Only a damaged file takes more dashes until all of them fit.
+    constexpr std::size_t kMostTries = 20, kFewDashes = 5000;
+    std::size_t tried = 0;
+    SubPathList pieces;
+    for (std::span<Stretch> rest(left); !rest.empty();) {
+        // As many of them as come out the same.
+        std::span<Stretch> kept = rest;
+        Stretch piece{rest.front().from, to};
+        auto cut = CutPiece(line, piece.from, piece.to);
+        while (cut && tried < kMostTries * std::max(left.size(), kFewDashes)) {
+            const auto anew = DashAnew(*cut, dashes.style);
+            if (!anew || anew->sub_paths.empty()) break;
+            tried += anew->sub_paths.size();
+            const std::size_t same = CountSame(line, kept, *anew);
+            const bool ends_with_dash = piece.to == kept.back().to;
+            if (same == kept.size() && (ends_with_dash || same == anew->sub_paths.size())) break;
+            if (kept.size() == 1 && ends_with_dash) {
+                // Longer than a first dash: it takes several pieces.
+                piece.to = PlaceOnWhole(piece, anew->places.front().to);
+                kept = {};
+                rest.front().from = piece.to;
+            } else if (kept.size() == 1 || same == kept.size()) {
+                piece.to = kept.back().to;
+            } else {
+                // With the gap behind them: other outlines may lie there.
+                kept = kept.first(std::max<std::size_t>(same, 1));
+                piece.to = rest[kept.size()].from;
+            }
+            cut = CutPiece(line, piece.from, piece.to);
+            if (kept.empty()) break;
+        }
+        if (cut) pieces.push_back(std::move(cut));
+        rest = rest.subspan(kept.size());
+    }
+    return pieces;
+}
