@@ -3,6 +3,8 @@
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
+#include <random>
 
 #include "cutter/cut_path_set.h"
 #include "document/outline/path_editing.h"
@@ -11,6 +13,7 @@
 #include "geometry/engine_object.h"
 #include "geometry/shown_outline.h"
 #include "objects/special_objects.h"
+#include "tests/planned_user.h"
 #include "tests/workspace/kinds_of_things.h"
 #include "workspace/undo/edit_command.h"
 
@@ -20,7 +23,7 @@ namespace {
 
 constexpr double kUnit = InternalUnitsPerInch;
 
-class AreaCommandsTest : public ::testing::Test {
+class AreaCommandsTest : public PlannedUser {
 protected:
     AreaCommandsTest() {
         EnterSpecialObjects();
@@ -349,6 +352,7 @@ TEST_F(AreaCommandsTest, MembersThatAWindowTakesAsAWholeLeaveTheOthers) {
             GroupOf({&workspace_.AddBox("card", 1, 1, 4), &workspace_.AddBox("slit", 2, 2, 1),
                      &workspace_.AddBox("tag", 7, 1, 1)});
         workspace_.Select({&group, &workspace_.AddBox("window", test.x, test.y, test.size)});
+        if (test.output.size() == 4) Answer("Nothing would be left");
         Run(CommandId::BackMinusFront);
         EXPECT_EQ(Output(), test.output);
         PageClearLayers(Page());
@@ -398,16 +402,42 @@ TEST_F(AreaCommandsTest, ACardComesFreeWithAFlapThatWasDashed) {
     EXPECT_EQ(Output(), (Lines{"+card 100 100 600 600"}));
 }
 
-TEST_F(AreaCommandsTest, AFoldTakesNothingFromACard) {
-    CRV_VexoObject& card = workspace_.AddBox("card", 1, 1, 4);
-    CRV_VexoObject& fold = Dashed(AddLine("fold", {{1, 2}, {5, 2}}));
-    const Lines before = Output();
-    for (const int command : {CommandId::Union, CommandId::Intersection, CommandId::Exclude,
-                              CommandId::FrontMinusBack, CommandId::BackMinusFront}) {
-        workspace_.Select({&card, &fold});
-        Run(command);
+TEST_F(AreaCommandsTest, AMessageTellsWhyNothingChanges) {
+    const auto small = [&] { return &workspace_.AddBox("small", 2, 2, 1); };
+    const auto fold = [&] { return &Dashed(AddLine("fold", {{1, 2}, {5, 2}})); };
+    const std::string no_area = "This takes closed shapes", drawn = "What is drawn",
+                      no_overlap = "These shapes don't overlap", same = "Nothing would be left, ",
+                      front = "Nothing would be left of the shape in front";
+    struct Case {
+        std::function<CRV_VexoObject*()> add;  // in front of a card
+        int command;
+        std::string message;
+    };
+    for (const Case& test :
+         {Case{fold, CommandId::Union, no_area},
+          {fold, CommandId::Intersection, no_area},
+          {fold, CommandId::Exclude, no_area},
+          {fold, CommandId::FrontMinusBack, no_area},
+          {fold, CommandId::BackMinusFront, no_area},
+          {[&] { return &Drawn(*small()); }, CommandId::Union, drawn},
+          {[&] { return &Dashed(*small()); }, CommandId::Union, "The dashed shape"},
+          {[&] { return &workspace_.AddBox("beside", 6, 6, 1); }, CommandId::Intersection,
+           no_overlap},
+          {[&] { return &workspace_.AddBox("same", 1, 1, 4); }, CommandId::Exclude, same},
+          {small, CommandId::FrontMinusBack, front},
+          {[&] { return &workspace_.AddBox("large", 0.5, 0.5, 6); }, CommandId::BackMinusFront,
+           "Nothing would be left of the shape in the back"}}) {
+        SCOPED_TRACE(test.message);
+        CRV_VexoObject& card = workspace_.AddBox("card", 1, 1, 4);
+        CRV_VexoObject& other = *test.add();
+        const Lines before = Output();
+        workspace_.Select({&card, &other});
+        Answer(test.message);
+        EXPECT_TRUE(Run(test.command));
         EXPECT_EQ(Output(), before);
+        EXPECT_EQ(Selected().size(), 2U);
         EXPECT_FALSE(workspace_.undo.CanUndo());
+        PageClearLayers(Page());
     }
 }
 

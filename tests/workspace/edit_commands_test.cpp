@@ -306,6 +306,7 @@ TEST_F(EditCommandsTest, WhatHasNothingInCommonStays) {
     CRV_VexoObject& a = workspace_.AddBox("a", 1, 1);
     a.SetFillColor(1);
     workspace_.Select({&a, &workspace_.AddBox("b", 5, 5)});
+    Answer("These shapes don't overlap");
     EXPECT_TRUE(Run(CommandId::Intersection));
     EXPECT_EQ(workspace_.Rows(), "b a");
     EXPECT_FALSE(workspace_.undo.CanUndo());
@@ -366,6 +367,7 @@ TEST_F(EditCommandsTest, OpenLinesStayOnAUnion) {
     CRV_VexoObject& line = add_line("line");
 
     workspace_.Select({&line, &box});
+    Answer("This takes closed shapes");
     Run(CommandId::Union);
     EXPECT_EQ(workspace_.Rows(), "line box <Group>(inner grouped)") << "one area alone";
     workspace_.Select({&line, &box, &group});

@@ -17,6 +17,7 @@
 #include "geometry/overlap_clusters.h"
 #include "geometry/shown_outline.h"
 #include "geometry/taken_area.h"
+#include "toolkit/resources/text_ids.h"
 #include "workspace/app_settings.h"
 
 namespace {
@@ -154,30 +155,41 @@ SortedObjects SortForUnion(const ObjectList& objects) {
     });
 }
 
+// Why fewer than two of the objects have an area in common.
+int FindWhyNotUnited(const ObjectList& objects) {
+    ObjectList parts;
+    for (CRV_VexoObject* const object : objects) ObjectCollectParts(*object, parts);
+    std::erase_if(parts, [](const CRV_VexoObject* part) { return !HasArea(*part); });
+    if (parts.size() < 2) return TextId::NoClosedShapes;
+    const bool is_any_drawn = std::ranges::any_of(
+        parts, [](const CRV_VexoObject* part) { return GetPurpose(*part) == Purpose::Drawn; });
+    return is_any_drawn ? TextId::DrawnShapeStays : TextId::FoldStays;
+}
+
 }  // namespace
 
-void UniteAreas(CRV_VexoPage& page) {
+int UniteAreas(CRV_VexoPage& page) {
     const ObjectList objects = PageTopmostSelected(page);
     const SortedObjects sorted = SortForUnion(objects);
     std::unique_ptr<CRV_VexoObject> shape = MakeUnion(sorted.areas);
-    if (!shape) return;
+    if (!shape) return FindWhyNotUnited(objects);
     // A dashed flap takes part, but then the whole has to come free.
     const CRV_VexoObject& first =
         **std::ranges::max_element(sorted.areas, {}, [](auto* area) { return GetPurpose(*area); });
     const CRV_VexoObject* selected = &first;
     while (!ObjectListContains(objects, selected)) selected = selected->parent;
-    if (!selected->layer) return;
+    if (!selected->layer) return 0;
     ObjectCopyAppearance(first, *shape);
     ReplaceObjects(page, sorted.areas, std::move(shape), *first.layer, sorted.others,
                    *selected->layer);
+    return 0;
 }
 
 namespace {
 
 // Of a card with others beside it and closed slits in it, only that from which the window is taken.
 // The others stay as they are, and the slits are still cut.
-ObjectList CollectCard(CRV_VexoObject& object, const CRV_VexoObject& window) {
-    ObjectList areas = CollectAreas({&object});
+ObjectList CollectCard(ObjectList areas, const CRV_VexoObject& window) {
     if (areas.size() < 2 || GetPurpose(*areas.front()) == Purpose::Drawn) return areas;
     const Purpose purpose = GetPurpose(*areas.front());
     const CardWindow taken(window, purpose);
@@ -241,25 +253,32 @@ void KeepLines(const CRV_VexoPage& page, const Operand& card, const Operand& oth
 // window that is taken out of it.
 enum class Card { First, Front, Back };
 
-void CombineTwo(CRV_VexoPage& page, BooleanOp op, Card which) {
+int FindWhyNothingIsLeft(BooleanOp op, Card which) {
+    if (op == BooleanOp::Intersection) return TextId::ShapesDontOverlap;
+    if (op == BooleanOp::Exclusion) return TextId::ShapesAreTheSame;
+    return which == Card::Front ? TextId::NothingLeftOfFront : TextId::NothingLeftOfBack;
+}
+
+int CombineTwo(CRV_VexoPage& page, BooleanOp op, Card which) {
     const ObjectList objects = page.selection.Objects();
-    if (objects.size() != 2 || !objects[0]->layer || !objects[1]->layer) return;
+    if (objects.size() != 2 || !objects[0]->layer || !objects[1]->layer) return 0;
     const bool is_in_order = PageFirstInStackOrder(*objects[0], *objects[1]) == objects[0];
     const bool is_first = which == Card::First || (which == Card::Back) == is_in_order;
     CRV_VexoObject &selected = *objects[is_first ? 0 : 1], &other = *objects[is_first ? 1 : 0];
 
+    const ObjectList areas = CollectAreas({&selected});
     const Operand window(other, CollectAreas({&other}));
-    if (!window.area) return;
-    const Operand card(selected, op == BooleanOp::Difference ? CollectCard(selected, *window.area)
-                                                             : CollectAreas({&selected}));
-    if (!card.area) return;
+    if (areas.empty() || !window.area) return TextId::NoClosedShapes;
+    const Operand card(selected,
+                       op == BooleanOp::Difference ? CollectCard(areas, *window.area) : areas);
+    if (!card.area) return FindWhyNothingIsLeft(op, which);
     std::unique_ptr<CRV_VexoObject> shape;
     {
         const UncountedEdits making;
         const OutlineSmoothing smoothing = GetSmoothing(objects);
         shape = MakeShape(BooleanOperation(*card.area, *window.area, op, smoothing).get());
     }
-    if (!shape) return;
+    if (!shape) return FindWhyNothingIsLeft(op, which);
     const CRV_VexoObject& model = *card.parts.areas.front();
     ObjectCopyStyle(*shape, *(is_first ? card : window).parts.areas.front(), StyleParts::Stroke);
     ObjectCopyStyle(*shape, model, StyleParts::Fill);
@@ -273,19 +292,20 @@ void CombineTwo(CRV_VexoPage& page, BooleanOp op, Card which) {
     if (op != BooleanOp::Intersection) KeepLines(page, card, window, *shape, kept);
     if (op == BooleanOp::Exclusion) KeepLines(page, window, card, *shape, kept);
     ReplaceObjects(page, objects, std::move(shape), *model.layer, kept, *selected.layer);
+    return 0;
 }
 
 }  // namespace
 
-void IntersectAreas(CRV_VexoPage& page) {
-    CombineTwo(page, BooleanOp::Intersection, Card::First);
+int IntersectAreas(CRV_VexoPage& page) {
+    return CombineTwo(page, BooleanOp::Intersection, Card::First);
 }
-void ExcludeAreas(CRV_VexoPage& page) {
-    CombineTwo(page, BooleanOp::Exclusion, Card::First);
+int ExcludeAreas(CRV_VexoPage& page) {
+    return CombineTwo(page, BooleanOp::Exclusion, Card::First);
 }
-void FrontMinusBack(CRV_VexoPage& page) {
-    CombineTwo(page, BooleanOp::Difference, Card::Front);
+int FrontMinusBack(CRV_VexoPage& page) {
+    return CombineTwo(page, BooleanOp::Difference, Card::Front);
 }
-void BackMinusFront(CRV_VexoPage& page) {
-    CombineTwo(page, BooleanOp::Difference, Card::Back);
+int BackMinusFront(CRV_VexoPage& page) {
+    return CombineTwo(page, BooleanOp::Difference, Card::Back);
 }

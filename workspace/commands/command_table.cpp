@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "toolkit/controls/menu.h"
+#include "toolkit/desktop/message_boxes.h"
+#include "toolkit/resources/text_ids.h"
 #include "workspace/commands/layers.h"
 #include "workspace/undo/edit_command.h"
 #include "workspace/workspace_ui.h"
@@ -35,8 +37,16 @@ bool CRV_CommandTable::Run(CRV_VexoWorkspaceUI& workspace, int id) const {
         if (!IsEnabled(workspace, id)) return false;
     }
     if (command.step_label) {
-        if (WorkspaceCommandStep(workspace, command.step_label, command.change))
+        int problem = 0;
+        const auto change = [&](CRV_VexoPage& page) {
+            if (command.change)
+                command.change(page);
+            else
+                problem = command.try_change(page);
+        };
+        if (WorkspaceCommandStep(workspace, command.step_label, change))
             WorkspaceUpdateForSelection(workspace);
+        if (problem != 0) ErrorBoxFromResources(workspace.window, TextId::Error, problem);
     } else if (command.change) {
         WorkspaceChangeStates(workspace, command.change);
     } else if (command.run) {

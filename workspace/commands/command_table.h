@@ -18,6 +18,10 @@ struct WorkspaceCommand {
     constexpr WorkspaceCommand(CommandId::Id number, Condition when, const char* step,
                                void (*changes)(CRV_VexoPage& page))
         : id(number), enabled(when), step_label(step), change(changes) {}
+    // The same where nothing may come of it. It gives the text that tells why, or 0.
+    constexpr WorkspaceCommand(CommandId::Id number, Condition when, const char* step,
+                               int (*tries)(CRV_VexoPage& page))
+        : id(number), enabled(when), step_label(step), try_change(tries) {}
     // The same without an undo step, for what is hidden or locked.
     constexpr WorkspaceCommand(CommandId::Id number, Condition when,
                                void (*changes)(CRV_VexoPage& page))
@@ -37,6 +41,7 @@ struct WorkspaceCommand {
     Condition enabled;
     const char* step_label = nullptr;
     void (*change)(CRV_VexoPage& page) = nullptr;
+    int (*try_change)(CRV_VexoPage& page) = nullptr;
     void (*run)(CRV_VexoWorkspaceUI& workspace) = nullptr;
     void (*run_numbered)(CRV_VexoWorkspaceUI& workspace, int id) = nullptr;
     Condition checked = nullptr;  // none: no check mark

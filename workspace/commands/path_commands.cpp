@@ -8,7 +8,6 @@
 #include "document/page/page.h"
 #include "document/page/page_commands.h"
 #include "geometry/path_split.h"
-#include "toolkit/desktop/message_boxes.h"
 #include "toolkit/drawing/cursor.h"
 #include "toolkit/resources/text_ids.h"
 #include "workspace/commands/area_commands.h"
@@ -45,32 +44,26 @@ void ObjectsToPaths(CRV_VexoPage& page) {
     for (CRV_VexoObject* path : paths) SelectionAddMarked(page.selection, *path);
 }
 
-void SplitPaths(Workspace& workspace) {
-    int problem = 0;
-    WorkspaceCommandStep(workspace, "Path Split", [&](CRV_VexoPage& page) {
-        const ObjectList objects = InStackOrder(page.selection.Objects());
-        std::vector<SplitPath> parts;
-        for (const CRV_VexoObject* object : objects) {
-            const UncountedEdits making;
-            const PathSplitResult result = SplitPathAtSelectedNodes(object, parts.emplace_back());
-            if (result == PathSplitResult::Done) continue;
-            problem = result == PathSplitResult::TooShort ? TextId::PathCannotBeSplit
-                                                          : TextId::PickTwoNodes;
-            return;
+int SplitPaths(CRV_VexoPage& page) {
+    const ObjectList objects = InStackOrder(page.selection.Objects());
+    std::vector<SplitPath> parts;
+    for (const CRV_VexoObject* object : objects) {
+        const UncountedEdits making;
+        const PathSplitResult result = SplitPathAtSelectedNodes(object, parts.emplace_back());
+        if (result == PathSplitResult::TooShort) return TextId::PathCannotBeSplit;
+        if (result != PathSplitResult::Done) return TextId::PickTwoNodes;
+    }
+    CRV_VexoObject& last = *parts.back().between;
+    for (std::size_t i = 0; i < parts.size(); ++i) {
+        for (auto* const part : {&parts[i].outer, &parts[i].between}) {
+            PageAddObjectBehind(page, std::move(*part), *objects[i]);
+            LayerPaletteAdvance(page);
         }
-        CRV_VexoObject& last = *parts.back().between;
-        for (std::size_t i = 0; i < parts.size(); ++i) {
-            for (auto* const part : {&parts[i].outer, &parts[i].between}) {
-                PageAddObjectBehind(page, std::move(*part), *objects[i]);
-                LayerPaletteAdvance(page);
-            }
-        }
-        PageDeleteSelection(page);
-        PageMakeLayerCurrent(page, last.layer);
-        SelectionAddMarked(page.selection, last);
-    });
-    if (problem != 0) ErrorBoxFromResources(workspace.window, TextId::Error, problem);
-    WorkspaceUpdateForSelection(workspace);
+    }
+    PageDeleteSelection(page);
+    PageMakeLayerCurrent(page, last.layer);
+    SelectionAddMarked(page.selection, last);
+    return 0;
 }
 
 void Simplify(Workspace& workspace) {
@@ -109,7 +102,7 @@ constexpr WorkspaceCommand kCommands[] = {
     {CommandId::BackMinusFront, When::TwoAreSelected, "Back minus front", BackMinusFront},
     {CommandId::Simplify, When::ObjectIsSelected, Simplify},
     {CommandId::PathDetails, When::ObjectIsSelected, ShowPathDetails},
-    {CommandId::SplitPath, When::ObjectIsSelected, SplitPaths},
+    {CommandId::SplitPath, When::ObjectIsSelected, "Path Split", SplitPaths},
     {CommandId::ReversePath, When::ObjectIsSelected, "Reverse path", ReversePaths},
     {CommandId::ClosePath, When::OpenPathIsSelected, "Close path", ClosePaths},
     {CommandId::ObjectToPath, When::ObjectIsSelected, "Object to path", ObjectsToPaths},
