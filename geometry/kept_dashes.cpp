@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <optional>
 #include <span>
 #include <utility>
 #include <vector>
@@ -79,6 +80,18 @@ double PlaceOnWhole(const Stretch& piece, double place) {
     return from + (place - number) * (to - from);
 }
 
+std::optional<double> FindPlace(const LineTree& line, CRV_Point point) {
+    constexpr double kNear = 0.05;
+    for (int number = 0; number < line.Count(); ++number) {
+        const CRV_CubicBezier piece = line.Piece(number);
+        double t = 0;
+        const CRV_Point nearest =
+            BezierNearestPoint(piece.p0, piece.p1, piece.p2, piece.p3, point, &t);
+        if (VectorLength(nearest - point) <= kNear) return number + t;
+    }
+    return std::nullopt;
+}
+
 }  // namespace
 
 std::unique_ptr<CRV_VexoSubPath> CutPiece(const LineTree& line, double from, double to) {
@@ -126,4 +139,31 @@ SubPathList KeepDashes(const LineTree& line, double from, double to, const LaidD
         rest = rest.subspan(kept.size());
     }
     return pieces;
+}
+
+void BeginAsBefore(SubPathList& lines, const SubPathList& before) {
+    for (const auto& old : before) {
+        if (!old->closed || old->nodes.size() < 2) continue;
+        const LineTree old_tree(*old);
+        const CRV_Point start = old_tree.At(0);
+        for (auto& line : lines) {
+            if (!line->closed || line->nodes.size() < 2) continue;
+            const LineTree tree(*line);
+            const std::optional<double> place = FindPlace(tree, start);
+            if (!place) continue;
+            constexpr double kAhead = 0.01;
+            auto turned = CutPiece(tree, *place, *place + tree.Count());
+            if (!turned) continue;
+            const LineTree turned_tree(*turned);
+            const auto way = [&](const LineTree& on, double to) {
+                return VectorNormalize(on.At(to) - start);
+            };
+            const CRV_Point old_way = way(old_tree, kAhead);
+            if (VectorDot(old_way, way(turned_tree, turned_tree.Count() - kAhead)) >
+                VectorDot(old_way, way(turned_tree, kAhead)))
+                SubPathReverse(*turned);
+            line = std::move(turned);
+            break;
+        }
+    }
 }

@@ -21,3 +21,7 @@ struct LaidDashes {
 // its own, so what is left of one at a window mostly is a piece, and all that follows another.
 [[nodiscard]] SubPathList KeepDashes(const LineTree& line, double from, double to,
                                      const LaidDashes& dashes);
+
+// Closed outlines of which something else has changed begin again where they began, and so do their
+// dashes.
+void BeginAsBefore(SubPathList& lines, const SubPathList& before);

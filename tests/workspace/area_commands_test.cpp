@@ -248,6 +248,27 @@ TEST_F(AreaCommandsTest, DashesAroundWindowsKeepTheirPlaces) {
     }
 }
 
+TEST_F(AreaCommandsTest, ADashedCardKeepsItsDashesAroundAWindow) {
+    constexpr double kNear = 0.5;
+    for (const bool is_reversed : {false, true}) {
+        for (const bool is_round : {false, true}) {
+            CRV_VexoObject& card = Dashed(workspace_.AddBox("card", 1, 1, 2.03));
+            if (is_round) {
+                card.ClearPaths();
+                ObjectAddCircle(card, {100, 100, 303, 303});
+                ObjectFinishPaths(card);
+            }
+            if (is_reversed) SubPathReverse(*card.sub_paths.front());
+            const CRV_Bounds window{1.5 * kUnit - kNear, 1.5 * kUnit - kNear, 2.3 * kUnit + kNear,
+                                    2.3 * kUnit + kNear};
+            const std::vector<CRV_Point> before = DashPoints(Page(), window);
+            TakeWindow(card, workspace_.AddBox("window", 1.5, 1.5, 0.8));
+            EXPECT_LT(FindFarthest(before, DashPoints(Page(), window)), kNear);
+            PageClearLayers(Page());
+        }
+    }
+}
+
 TEST_F(AreaCommandsTest, TurnedAndMirroredCardsKeepTheirFoldsInPlace) {
     for (const double angle : {0.0, 30.0}) {
         CRV_VexoObject& card = GroupOf(

@@ -14,6 +14,7 @@
 #include "document/page/page_commands.h"
 #include "geometry/boolean_operation.h"
 #include "geometry/card_window.h"
+#include "geometry/kept_dashes.h"
 #include "geometry/overlap_clusters.h"
 #include "geometry/shown_outline.h"
 #include "geometry/taken_area.h"
@@ -288,6 +289,7 @@ int CombineTwo(CRV_VexoPage& page, BooleanOp op, Card which) {
         model.GetLineStyle(dashes);
         shape->SetDashPattern(dashes);
     }
+    if (shape->HasDashPattern()) BeginAsBefore(shape->sub_paths, card.area->sub_paths);
     ObjectList kept;
     if (op != BooleanOp::Intersection) KeepLines(page, card, window, *shape, kept);
     if (op == BooleanOp::Exclusion) KeepLines(page, window, card, *shape, kept);
