@@ -161,7 +161,8 @@ std::unique_ptr<CRV_VexoObjectGroup> PaintedShapes::Finish(unsigned& notes) {
     auto drawing = std::make_unique<CRV_VexoObjectGroup>();
     for (std::unique_ptr<CRV_VexoObjectShape>& shape : shapes_)
         if (shape) drawing->AddChild(std::move(shape));
-    notes |= notes_ | JoinScanCodes(*drawing);
+    JoinScanCodes(*drawing);
+    notes |= notes_;
     return drawing;
 }
 

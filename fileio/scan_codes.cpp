@@ -9,9 +9,9 @@
 #include <vector>
 
 #include "document/object/group.h"
-#include "fileio/object_importer.h"
-#include "fileio/painted_thing.h"
+#include "fileio/drawn_outline.h"
 #include "foundation/matrix.h"
+#include "geometry/join_strokes.h"
 
 namespace {
 
@@ -31,7 +31,7 @@ public:
             return {};
         for (int across = kLeast; across <= kMost; ++across) {
             ScanCode code(frame, across);
-            if (code.down_ > kMost || !code.IsGridOf(shapes)) continue;
+            if (code.down_ < kLeast || code.down_ > kMost || !code.IsGridOf(shapes)) continue;
             for (const Boxes& boxes : shapes) code.Paint(boxes);
             return code.IsQrCode() || code.IsDataMatrix() ? std::optional(std::move(code))
                                                           : std::nullopt;
@@ -109,6 +109,14 @@ private:
                is_mark(0, 0) + is_mark(far, 0) + is_mark(0, far) + is_mark(far, far) == 3;
     }
 
+    // Within its sides a lattice is the same in every second row, and so is a panel with fingers.
+    [[nodiscard]] bool IsRegular() const {
+        for (int row = 1; row + 3 < down_; ++row)
+            for (int column = 1; column + 1 < across_; ++column)
+                if (IsDark(column, row) != IsDark(column, row + 2)) return false;
+        return true;
+    }
+
     // Two sides that meet are dark, and of the others every second square.
     [[nodiscard]] bool IsDataMatrix() const {
         const int right = across_ - 1, last = down_ - 1;
@@ -122,7 +130,7 @@ private:
                        IsDark(std::abs(column - i), last - row) == (i % 2 == 0);
             return fits;
         };
-        return across_ % 2 == 0 && down_ % 2 == 0 &&
+        return across_ % 2 == 0 && down_ % 2 == 0 && !IsRegular() &&
                (are_sides(0, 0) || are_sides(right, 0) || are_sides(0, last) ||
                 are_sides(right, last));
     }
@@ -141,8 +149,13 @@ Boxes BoxesOf(const CRV_VexoObject& shape) {
 }
 
 void Draw(const ScanCode& code, CRV_VexoObject& shape) {
-    const PaintedThing thing{.path = code.Rows(), .fill = shape.appearance.fill_color};
-    (void)thing.DrawInto(shape, {});
+    shape.sub_paths.clear();
+    shape.PathReset();
+    shape.appearance.stroke_type = StrokeType::None;
+    const CRV_Matrix3 as_it_stands;
+    DrawnOutline outline(shape, as_it_stands, true);
+    code.Rows().DrawInto(outline);
+    (void)outline.Finish();
 }
 
 bool IsOnlyFilled(const CRV_VexoObject& shape) {
@@ -180,14 +193,13 @@ bool StraightenScanCode(CRV_VexoObject& shape) {
     return code.has_value();
 }
 
-unsigned JoinScanCodes(CRV_VexoObjectGroup& drawing) {
-    unsigned notes = 0;
+void JoinScanCodes(CRV_VexoObjectGroup& drawing) {
     std::vector<CRV_VexoObject*> shapes;  // that stand side by side in one colour
     std::vector<Boxes> boxes;
     const auto end_shapes = [&] {
         if (const std::optional<ScanCode> code = ScanCode::Find(boxes)) {
             Draw(*code, *shapes.front());
-            notes |= JoinFilledStrokes(*shapes.front(), true);
+            JoinStrokes(shapes.front()->sub_paths, true);
             for (CRV_VexoObject* const shape : std::span(shapes).subspan(1) | std::views::reverse) {
                 std::unique_ptr<CRV_VexoObject> removed;
                 drawing.RemoveChild(shape, &removed);
@@ -206,8 +218,7 @@ unsigned JoinScanCodes(CRV_VexoObjectGroup& drawing) {
             shapes.push_back(member);
             boxes.push_back(std::move(own));
         }
-        if (member->IsGroup()) notes |= JoinScanCodes(static_cast<CRV_VexoObjectGroup&>(*member));
+        if (member->IsGroup()) JoinScanCodes(static_cast<CRV_VexoObjectGroup&>(*member));
     }
     end_shapes();
-    return notes;
 }

@@ -17,5 +17,5 @@ class CRV_VexoObjectGroup;
 // For a filled shape. False for all but a code, which gets its lines without the gaps that rounded
 // numbers leave: what touches in it is one area.
 [[nodiscard]] bool StraightenScanCode(CRV_VexoObject& shape);
-// Makes one shape of each code in the drawing that has several. Returns ImportNotes.
-[[nodiscard]] unsigned JoinScanCodes(CRV_VexoObjectGroup& drawing);
+// Makes one shape of each code in the drawing that has several.
+void JoinScanCodes(CRV_VexoObjectGroup& drawing);

@@ -61,7 +61,7 @@ unsigned SvgShapes::Finish(CRV_VexoObjectGroup& drawing) {
     EndLast();
     RemoveStrokesBeneath(drawing, beneath_);
     unsigned notes = JoinStrokes();
-    if (!are_own_) notes |= JoinScanCodes(drawing);
+    if (!are_own_) JoinScanCodes(drawing);
     if (colors_.AreMany()) notes |= ImportNotes::ManyLines;
     return notes;
 }

@@ -249,6 +249,8 @@ TEST(SvgImportTest, ACodeToScanIsOneArea) {
         {one_less, count - 1},
         {"<g stroke='red'>" + squares + "</g>", count},
         {"<path d='M0 0H50V50H0ZM50 0H100V50H50Z'/>", 2},
+        // The wall of a castle.
+        {"<path d='M0 1H8V2H0zM0 0H1V1H0zM2 0H3V1H2zM4 0H5V1H4zM6 0H7V1H6z'/>", 5},
     });
 }
 
@@ -269,11 +271,20 @@ TEST(SvgImportTest, ADataMatrixIsOneAreaToo) {
             squares += FormatText("<rect width='1' height='1' x='%d' y='%d'/>", column, row);
         }
     }
+    std::string lattice, panel = "<rect y='1' width='9' height='9'/>";
+    for (int i = 0; i < 10; i += 2) {
+        lattice += FormatText("M%d.5 0v10M0 %d.5h10", i, i + 1);
+        panel += FormatText("<rect x='%d' width='1' height='1'/>", i) +
+                 FormatText("<rect x='9' y='%d' width='1' height='1'/>", i + 1);
+    }
     constexpr std::size_t kLines = 11;
     ExpectLines({{path + "'/>", kLines},
                  {turned + "'/>", kLines},
                  {squares, kLines},
-                 {framed + "'/>", count}});
+                 {framed + "'/>", count},
+                 // Others have such sides, too.
+                 {"<path fill='none' stroke='red' d='" + lattice + "'/>", 10},
+                 {panel, 11}});
 }
 
 TEST(SvgImportTest, WhatAClipOrAMaskShowsIsTheShape) {
