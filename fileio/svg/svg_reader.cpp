@@ -468,13 +468,15 @@ private:
                            .knows_layers = true,
                            .name = elements_.Get(element, "id"),
                            .has_own_name = elements_.HasOwnName(element)};
-        if (keep_dashes_ && !style.dashes.empty())
+        if (keep_dashes_ && !style.dashes.empty() && (shows_stroke || is_own_))
             shape->SetDashPattern(ReadDashes(style.dashes, around.viewport)
                                       .EnlargedBy(MatrixEnlargement(around.matrix))
                                       .ShareStyle(stroke_width));
+        const bool is_dashed = shape->HasDashPattern();
         SvgShapes::Name(*shape, thing.name);
-        thing.is_special =
-            shape->GetDashPattern() || shape->appearance.cutdraw_type != CutDrawType::Cut;
+        const bool is_cut = shape->appearance.cutdraw_type == CutDrawType::Cut;
+        thing.is_special = shape->GetDashPattern() || !is_cut;
+        if (is_dashed && is_cut && !is_own_) notes_ |= ImportNotes::DashedLines;
         if (const SvgWindow* const window = FindWindowFor(thing, around);
             window && PaintWindow(*window, thing, around))
             return;

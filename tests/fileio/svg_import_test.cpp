@@ -672,6 +672,25 @@ TEST(SvgImportTest, DashedCutsAreShapesOfTheirOwn) {
     LineStyleLibraryDestroyAll();
 }
 
+TEST(SvgImportTest, LinesThatAreCutInDashesAreTold) {
+    LineStyleLibraryLoadDefaults(*CreateLineStyleLibrary());
+    for (const auto& [path, notes] :
+         {std::pair{"stroke='red' stroke-dasharray='4'", ImportNotes::DashedLines + 0U},
+          std::pair{"stroke='red' stroke-dasharray='none'", 0U},
+          std::pair{"stroke='red' stroke-dasharray='4 0'", 0U},
+          // Nobody sees them, or they are for a pen.
+          std::pair{"stroke-dasharray='4'", 0U},
+          std::pair{"id='a.DRAW' stroke='red' stroke-dasharray='4'", 0U},
+          std::pair{"id='a.SCORE' stroke='red'", 0U}}) {
+        CRV_VexoObjectImporterSvg importer;
+        const auto shape =
+            importer.ImportBuffer(FormatText("<svg><path d='M0 0H9V9z' %s/></svg>", path));
+        ASSERT_NE(shape, nullptr);
+        EXPECT_EQ(importer.GetNotes(), notes) << path;
+    }
+    LineStyleLibraryDestroyAll();
+}
+
 // ---- files that aren't as they should be
 
 class SvgFileTest : public WithTemporaryFolder {
