@@ -32,6 +32,20 @@ bool LeadsOn(const std::array<CRV_Point, 4>& a, const std::array<CRV_Point, 4>& 
            first.x * second.x + first.y * second.y > 0;
 }
 
+// Of a curve the box around it counts.
+bool ComesInto(const CRV_Bounds& box, const std::array<CRV_Point, 4>& piece) {
+    const CRV_Point from = piece.front(), way = piece.back() - from;
+    CRV_Bounds own{from.x, from.y, from.x, from.y};
+    BoundsExtendByCurve(own, {from, piece[1], piece[2], piece.back()});
+    if (!IsStraight(piece) || !BoundsTouchBounds(own, box)) return BoundsTouchBounds(own, box);
+    const auto [right, left] =
+        std::minmax({VectorCross(way, CRV_Point{box.min_x, box.min_y} - from),
+                     VectorCross(way, CRV_Point{box.max_x, box.min_y} - from),
+                     VectorCross(way, CRV_Point{box.max_x, box.max_y} - from),
+                     VectorCross(way, CRV_Point{box.min_x, box.max_y} - from)});
+    return right <= 0 && left >= 0;
+}
+
 CRV_Bounds BoundsOf(const std::vector<CRV_Point>& points) {
     if (points.empty()) return {};
     const auto [left, right] = std::ranges::minmax(points, {}, &CRV_Point::x);
@@ -137,6 +151,20 @@ bool PaintedPath::Surrounds(const CRV_Bounds& box) const {
     const CRV_Bounds own = Bounds();
     return own.min_x <= box.min_x + kNear && own.min_y <= box.min_y + kNear &&
            own.max_x >= box.max_x - kNear && own.max_y >= box.max_y - kNear;
+}
+
+bool PaintedPath::Reaches(const CRV_Bounds& box, bool is_filled) const {
+    const CRV_Bounds own = Bounds();
+    if (BoundsInsideBounds(own, box) || !BoundsTouchBounds(own, box))
+        return BoundsTouchBounds(own, box);
+    const bool is_larger = BoundsInsideBounds(box, own);
+    const auto comes_in = [&](const Piece& piece) { return ComesInto(box, piece); };
+    const auto reaches = [&](const Line& line) {
+        const CRV_Point end = line.End(), start = line.Start();
+        return std::ranges::any_of(line.pieces, comes_in) ||
+               ((is_filled || line.closed) && (is_larger || comes_in({end, end, start, start})));
+    };
+    return std::ranges::any_of(lines_, reaches);
 }
 
 bool PaintedPath::HasFourCorners() const {

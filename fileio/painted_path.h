@@ -34,6 +34,8 @@ public:
     [[nodiscard]] CRV_Bounds Bounds() const;
     // The box isn't larger than the one around this path, as far as anybody can see.
     [[nodiscard]] bool Surrounds(const CRV_Bounds& box) const;
+    // Whether any of its lines comes into the box, or perhaps goes around it.
+    [[nodiscard]] bool Reaches(const CRV_Bounds& box, bool is_filled) const;
     [[nodiscard]] bool HasSameLines(const PaintedPath& other) const {
         return lines_ == other.lines_;
     }

@@ -48,10 +48,13 @@ void PaintedShapes::BeginClip(PaintedPath outline, bool even_odd) {
     // Many programs clip by the shape, and then by the rectangle around it, which leans where the
     // colours do.
     const Clip* const around = ShownClip();
-    const bool is_frame = around && outline.Covers(around->outline, around->box);
+    const bool is_frame =
+        around && (outline.IsEmpty() || outline.Covers(around->outline, around->box));
     const std::size_t shown = is_frame ? clips_.back().shown : clips_.size();
     const CRV_Bounds box = outline.Bounds();
-    clips_.push_back({std::move(outline), box, even_odd, shown});
+    ClipFrame frame = clips_.empty() || outline.IsEmpty() ? ClipFrame() : clips_.back().frame;
+    if (!outline.IsEmpty()) frame.Narrow(box);
+    clips_.push_back({std::move(outline), box, even_odd, frame, shown});
 }
 
 void PaintedShapes::EndClip() {
@@ -109,8 +112,8 @@ bool PaintedShapes::PaintClip() {
         last_.hides_strokes = false;
         return true;
     }
-    PaintThing({.path = clip->outline, .fill = kGradientColor, .even_odd = clip->even_odd});
-    clip->gradient = shapes_.size();
+    if (PaintThing({.path = clip->outline, .fill = kGradientColor, .even_odd = clip->even_odd}))
+        clip->gradient = shapes_.size();
     return true;
 }
 
@@ -127,28 +130,33 @@ void PaintedShapes::PaintStrips() {
                     .hides_strokes = strip.hides_strokes});
 }
 
-void PaintedShapes::PaintThing(PaintedThing thing) {
+bool PaintedShapes::PaintThing(PaintedThing thing) {
     // A place alone paints nothing, and what follows may still stroke the last thing.
-    if (thing.path.IsEmpty() && (thing.fill || thing.stroke)) return;
+    if (thing.path.IsEmpty() && (thing.fill || thing.stroke)) return true;
     thing.inch = kPointsPerInch;
+    if (!thing.path.IsEmpty() && !clips_.empty() && !clips_.back().frame.Shows(thing)) {
+        beside_clips_.push_back(std::move(thing));
+        return false;
+    }
     // Their styles stay in the user's list.
     if (is_preview_) thing.dashes = {};
     // Some programs fill its strokes first, which shows nothing.
     const bool is_filled = last_.path.HasSameLines(thing.path);
     if (thing.FillsCode() && is_filled) {
         last_ = std::move(thing);
-        return;
+        return true;
     }
     // Of many things it would be a long outline each time.
     if (const Clip* const clip = ShownClip(); clip && clip->things < 2)
         (void)thing.ShowsThrough(clip->outline, clip->box, clip->even_odd);
     colors_.Add(thing.stroke ? std::nullopt : thing.fill);
-    if (last_.Takes(thing)) return;
+    if (last_.Takes(thing)) return true;
     AddShape();
     // Those further out hold no fewer things.
     for (auto clip = clips_.rbegin(); clip != clips_.rend() && clip->things < 2; ++clip)
         ++clip->things;
     last_ = std::move(thing);
+    return true;
 }
 
 std::unique_ptr<CRV_VexoObjectGroup> PaintedShapes::Finish(unsigned& notes) {
@@ -157,6 +165,11 @@ std::unique_ptr<CRV_VexoObjectGroup> PaintedShapes::Finish(unsigned& notes) {
     } while (!clips_.empty());
     PaintStrips();
     AddShape();
+    // They come in after all where there is nothing else.
+    if (std::ranges::none_of(shapes_, [](const auto& shape) { return shape != nullptr; })) {
+        for (PaintedThing& thing : beside_clips_) PaintThing(std::move(thing));
+        AddShape();
+    }
     if (colors_.AreMany()) notes |= ImportNotes::ManyLines;
     auto drawing = std::make_unique<CRV_VexoObjectGroup>();
     for (std::unique_ptr<CRV_VexoObjectShape>& shape : shapes_)

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "document/object/object_appearance.h"
+#include "fileio/clip_frame.h"
 #include "fileio/painted_gradient.h"
 #include "fileio/painted_path.h"
 #include "fileio/painted_thing.h"
@@ -23,7 +24,7 @@ public:
     // In points of the page, y upwards.
     void Paint(PaintedThing thing);
 
-    // Until its end, only what lies inside of the outline shows.
+    // Until its end, only what lies inside of the outline shows, or all again for an empty one.
     void BeginClip(PaintedPath outline, bool even_odd);
     void EndClip();
     // A gradient over all that shows. A rectangle around other things, like the page, is no shape.
@@ -38,6 +39,7 @@ private:
         PaintedPath outline;
         CRV_Bounds box;
         bool even_odd;
+        ClipFrame frame;         // with those around it
         std::size_t shown;       // among the clips: itself, or the one that it is only a frame for
         std::size_t things = 0;  // that were painted in it; 2 are many
         std::optional<std::size_t> gradient = {};  // among the shapes
@@ -51,7 +53,8 @@ private:
     [[nodiscard]] bool PaintClip();
     void LeaveClip();
     void PaintStrips();
-    void PaintThing(PaintedThing thing);
+    // False for what lies beside a clip.
+    bool PaintThing(PaintedThing thing);
     void AddShape();
 
     bool is_preview_;
@@ -61,5 +64,6 @@ private:
     std::vector<PaintedStrip> strips_;  // perhaps of one gradient
     FadingColors colors_;
     PaintedThing last_;  // perhaps it is still stroked
+    std::vector<PaintedThing> beside_clips_;
     unsigned notes_ = 0;
 };

@@ -195,8 +195,15 @@ bool CRV_PostscriptVM::RestoreGraphics() {
 }
 
 void CRV_PostscriptVM::ClipTo(const PsPath& path, bool even_odd) {
+    if (path.CountPoints() > 0) BeginClip(path, even_odd);
+}
+
+void CRV_PostscriptVM::EndClipping() {
+    if (Graphics().clips > 0) BeginClip(PsPath(budget), false);
+}
+
+void CRV_PostscriptVM::BeginClip(const PsPath& path, bool even_odd) {
     const std::size_t points = path.CountPoints();
-    if (points == 0) return;
     const std::size_t bytes = kShapeBytes + points * kNodeBytes;
     budget.Take(bytes);
     budget.Work(kShapeSteps + points);

@@ -26,7 +26,7 @@ public:
     virtual void FillPath(const PsPath& path, bool even_odd) = 0;
     // The width and the dashes are those on the page.
     virtual void StrokePath(const PsPath& path, double width, const PaintedDashes& dashes) = 0;
-    // Until its end, only what lies inside of the path shows.
+    // Until its end, only what lies inside of the path shows, or all again for an empty one.
     virtual void BeginClip(const PsPath& /*path*/, bool /*even_odd*/) {}
     virtual void EndClip() {}
     // A gradient over all that shows.
@@ -113,6 +113,8 @@ public:
     void PaintPath(PsPath& path, const Paint& paint);
     // What is painted from now on shows only inside, until the graphics are restored.
     void ClipTo(const PsPath& path, bool even_odd);
+    // From now on all shows again, until then.
+    void EndClipping();
     void PaintGradient() { painter_.PaintGradient(); }
     // What is painted in between is one outline: a letter and its hole.
     void BeginCompound() { ++compound_depth_; }
@@ -136,6 +138,7 @@ public:
     std::uint32_t random_state = 1;
 
 private:
+    void BeginClip(const PsPath& path, bool even_odd);
     [[nodiscard]] bool TakeOne(PsObject& operand);
     [[nodiscard]] bool TakeOne(bool& operand);
     [[nodiscard]] bool TakeOne(double& operand);

@@ -9,6 +9,7 @@
 #include "document/object/group.h"
 #include "document/object/shape_object.h"
 #include "document/page/layer.h"
+#include "fileio/clip_frame.h"
 #include "fileio/drawn_outline.h"
 #include "fileio/object_importer.h"
 #include "fileio/painted_thing.h"
@@ -45,6 +46,7 @@ struct Surroundings {
     SvgStyledElement styled;  // the same element for the style sheets
     SvgViewport viewport;
     const Surroundings* clipped = nullptr;  // the nearest with a clip or a mask
+    ClipFrame frame;                        // of the clips
     SvgWindow* window = nullptr;            // that is being read
     CRV_VexoObjectGroup* group = nullptr;
     int groups_deep = 0;
@@ -230,6 +232,7 @@ private:
         if (!own.style.displayed) return;
         if (!own.style.transform.empty()) Transform(element, own);
         if (!own.style.clip.empty() || !own.style.mask.empty()) own.clipped = &own;
+        if (!own.style.clip.empty()) NarrowFrame(own);
         read_on(own);
     }
 
@@ -370,6 +373,12 @@ private:
         return &window;
     }
 
+    void NarrowFrame(Surroundings& own) {
+        if (is_own_ || own.window || budget_.IsHalfSpent()) return;
+        const SvgWindow* const window = FindWindow(own.style.clip, own);
+        if (window && window->is_known) own.frame.Narrow(window->Box());
+    }
+
     // Some programs colour a shape by a rectangle that shows only inside of its outline. Null for
     // all else, which stays whole.
     const SvgWindow* FindWindowFor(PaintedThing& thing, const Surroundings& around) {
@@ -468,6 +477,7 @@ private:
                            .knows_layers = true,
                            .name = elements_.Get(element, "id"),
                            .has_own_name = elements_.HasOwnName(element)};
+        if (IsLeftOut(around.frame.Shows(thing))) return;
         if (keep_dashes_ && !style.dashes.empty() && (shows_stroke || is_own_))
             shape->SetDashPattern(ReadDashes(style.dashes, around.viewport)
                                       .EnlargedBy(MatrixEnlargement(around.matrix))
@@ -526,6 +536,7 @@ private:
         MatrixTranslate(place, corner.x, corner.y);
         MatrixConcat(place, around.matrix);
         picture->ApplyMatrix(place, true);
+        if (IsLeftOut(around.frame.Shows(picture->bounds))) return;
         SvgShapes::Name(*picture, elements_.Get(element, "id"));
         shapes_.EndLast();
         around.group->AddChild(std::move(picture));

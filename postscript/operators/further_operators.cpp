@@ -3,6 +3,7 @@
 #include "postscript/interpreter.h"
 #include "postscript/operators/color_spaces.h"
 #include "postscript/operators/fonts.h"
+#include "postscript/operators/gstate_settings.h"
 #include "postscript/operators/matrix_array.h"
 #include "postscript/operators/operator_tables.h"
 #include "postscript/operators/pictures.h"
@@ -188,7 +189,7 @@ constexpr PsOperator kOperators[] = {
     {"ISOLatin1Encoding", PsEncoding},
     {"UserObjects", PsAnswerDictionary<0>},
     {"cleardictstack", ClearDictionaries},
-    {"cliprestore", PsNoEffect},
+    {"cliprestore", PsEndClipping},
     {"clipsave", PsNoEffect},
     {"colorimage", PsPassColorImage},
     {"composefont", PsAnswerDictionary<3>},

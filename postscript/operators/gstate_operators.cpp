@@ -69,11 +69,13 @@ bool SetGState(CRV_PostscriptVM& vm) {
     graphics = CopyOf(stored->state, graphics.begins_save);
     graphics.clips = clips;
     graphics.clip_bytes = clip_bytes;
+    vm.EndClipping();
     return true;
 }
 
 bool InitGraphics(CRV_PostscriptVM& vm) {
     static_cast<PsSettings&>(vm.Graphics()) = {};
+    vm.EndClipping();
     return true;
 }
 

@@ -21,3 +21,8 @@ inline bool PsSetDash(CRV_PostscriptVM& vm) {
     vm.Graphics().dash_offset = offset;
     return true;
 }
+
+inline bool PsEndClipping(CRV_PostscriptVM& vm) {
+    vm.EndClipping();
+    return true;
+}

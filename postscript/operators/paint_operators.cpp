@@ -1,4 +1,5 @@
 #include "postscript/interpreter.h"
+#include "postscript/operators/gstate_settings.h"
 #include "postscript/operators/operator_tables.h"
 #include "postscript/operators/pictures.h"
 #include "postscript/operators/stack_effects.h"
@@ -46,7 +47,7 @@ constexpr PsOperator kOperators[] = {
     {"imagemask", PsPassMask},
     {"ineofill", PsAnswerOutside<0>},
     {"infill", PsAnswerOutside<0>},
-    {"initclip", PsNoEffect},
+    {"initclip", PsEndClipping},
     {"shfill", PaintGradient},
     {"stroke", Stroke},
     {"ueofill", PsTakeOnly<1>},

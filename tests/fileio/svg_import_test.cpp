@@ -340,6 +340,42 @@ TEST(SvgImportTest, WhatAClipOrAMaskShowsIsTheShape) {
         EXPECT_EQ(Imported(elements), expected) << elements;
 }
 
+// Maps often go on far beyond the frame that clips them.
+TEST(SvgImportTest, WhatLiesBesideAClipStaysOut) {
+    const std::string frame = "<clipPath id='c'><path d='M0 0H90V90H0z'/></clipPath>",
+                      map = "<g clip-path='url(#c)'>", house = "<path d='M9 9h9v9z'/>",
+                      far = "<path d='M150 9h9v9z'/>", line = "<path fill='none' stroke='red' ";
+    const std::string letters = "<clipPath id='t'><text>Ada</text></clipPath>";
+    const std::string part = "<clipPath id='p'><path d='M5 5H200V30H5z'/></clipPath>";
+    const auto map_with = [&](const std::string& more) {
+        return frame + map + house + more + "</g>";
+    };
+    ExpectLines({
+        {map_with(far), 1},
+        {map_with("<g transform='translate(-140)'>" + far + "</g>"), 2},
+        {frame + part + map + "<g clip-path='url(#p)'>" + house + far + "</g></g>" + far, 2},
+        // Lines on the edge stay, and so does what reaches into the frame, or covers it.
+        {map_with(line + "d='M0 90.5H90M-.5 0V90'/>"), 3},
+        {map_with(line + "stroke-width='30' d='M0 104H90'/>"), 2},
+        {map_with(line + "stroke-width='10' d='M0 104H90'/>"), 1},
+        {map_with("<path stroke-width='30' d='M0 104H90V120z'/>"), 1},
+        {map_with("<path d='M-9 -9H200V200H-9z'/>"), 2},
+        {map_with("<path d='M-200 45L45 200V-200z'/>"), 2},
+        // A road that only passes a corner, and one that turns around it.
+        {map_with(line + "d='M60 140L140 60'/>"), 1},
+        {map_with(line + "d='M-20 50V110H50'/>"), 1},
+        {map_with("<path d='M-20 50V110H50'/>"), 2},
+        // Nobody knows where these end.
+        {letters + house + "<g clip-path='url(#t)'>" + far + "</g>", 2},
+        {"<clipPath id='c'/>" + house + map + far + "</g>", 2},
+        {"<clipPath id='c' clipPathUnits='objectBoundingBox'><path d='M0 0H1V1H0z'/></clipPath>" +
+             house + map + far + "</g>",
+         2},
+        // It is better than nothing.
+        {frame + map + far + "</g>", 1},
+    });
+}
+
 // Converters write a shape as a coloured page that is seen through a clip or a mask.
 TEST(SvgImportTest, ConvertedPagesKeepTheirShapes) {
     constexpr int kClips = 50;

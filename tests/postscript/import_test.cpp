@@ -198,6 +198,21 @@ TEST(PostScriptImportTest, AGradientIsTheOutlineThatItShowsIn) {
     });
 }
 
+TEST(PostScriptImportTest, WhatLiesBesideAClipStaysOut) {
+    const std::string frame = "gsave 0 0 20 20 rectclip ", square = "0 0 9 9 rectfill ",
+                      far = "50 0 9 9 rectfill ";
+    const std::string one = "( fill #000000" + kSquareOutline + ")",
+                      two = "( fill #000000" + kSquareOutline +
+                            ",  fill #000000 closed 50,9 59,9 59,0 50,0 50,9)";
+    ExpectPainted({
+        {frame + square + far, one},
+        {frame + square + "grestore " + far, two},
+        // Some programs end one clip and begin the next, without saving anything.
+        {frame + square + "initclip 40 0 20 20 rectclip " + far, two},
+        {"gstate " + frame + square + "setgstate " + far, two},
+    });
+}
+
 // Where it asks for them, with its dictionary, and as far as they go.
 TEST(PostScriptImportTest, RunsPartsOfItself) {
     const std::string line = "0 0 moveto side 0 lineto stroke\n";
