@@ -232,7 +232,9 @@ private:
         if (!own.style.displayed) return;
         if (!own.style.transform.empty()) Transform(element, own);
         if (!own.style.clip.empty() || !own.style.mask.empty()) own.clipped = &own;
-        if (!own.style.clip.empty()) NarrowFrame(own);
+        // Not everybody agrees on where the clip of a drawing inside the drawing lies.
+        const std::string_view name = elements_.NameOf(element);
+        if (name != "use" && name != "svg" && name != "symbol") NarrowFrame(own);
         read_on(own);
     }
 
@@ -326,6 +328,7 @@ private:
             if (open->element == shown) return;
         around.copied = true;
         MoveBy(elements_.MeasurePoint(element, "x", "y", around.viewport), around);
+        NarrowFrame(around);
         const std::string_view name = elements_.NameOf(shown);
         if (name == "symbol" || name == "svg") {
             const CRV_Point size =
@@ -374,9 +377,10 @@ private:
     }
 
     void NarrowFrame(Surroundings& own) {
-        if (is_own_ || own.window || budget_.IsHalfSpent()) return;
+        if (own.style.clip.empty() || is_own_ || own.window || budget_.IsHalfSpent()) return;
         const SvgWindow* const window = FindWindow(own.style.clip, own);
-        if (window && window->is_known) own.frame.Narrow(window->Box());
+        if (window && window->is_known && window->kind == SvgWindow::Kind::Clip)
+            own.frame.Narrow(window->Box());
     }
 
     // Some programs colour a shape by a rectangle that shows only inside of its outline. Null for

@@ -365,6 +365,11 @@ TEST(SvgImportTest, WhatLiesBesideAClipStaysOut) {
         {map_with(line + "d='M60 140L140 60'/>"), 1},
         {map_with(line + "d='M-20 50V110H50'/>"), 1},
         {map_with("<path d='M-20 50V110H50'/>"), 2},
+        // A clip goes with a copy.
+        {frame + house +
+             "<defs><path id='h' d='M9 9h9v9z'/></defs>"
+             "<use href='#h' x='150' clip-path='url(#c)'/>",
+         2},
         // Nobody knows where these end.
         {letters + house + "<g clip-path='url(#t)'>" + far + "</g>", 2},
         {"<clipPath id='c'/>" + house + map + far + "</g>", 2},
