@@ -87,8 +87,10 @@ TEST_F(SvgExportTest, WhatComesBackIsWhatHasLeft) {
         } else {
             SetSvgUnitsPerInch(0);
         }
-        const auto page = CRV_VexoObjectImporterSvg().Import(path_, ImportFlags::KeepPlace);
+        CRV_VexoObjectImporterSvg importer;
+        const auto page = importer.Import(path_, ImportFlags::KeepPlace);
         ASSERT_TRUE(page && page->children.size() == 3);
+        EXPECT_EQ(importer.GetNotes(), 0U) << "nobody has to be told of his own dashes";
         for (int i = 0; i < 3; ++i) {
             const CRV_VexoObject& left = *std::array{&curves, &dashed, &bare}[i];
             const CRV_VexoObject& back = *page->GetChild(i);
