@@ -48,12 +48,10 @@ void CRV_VexoHpglCommandBuilder::CurveTo(CRV_Point from, CRV_Point control1, CRV
                                          CRV_Point to) {
     CRV_CubicBezier curve{from, control1, control2, to};
     if (pending_.empty()) pending_.push_back(from);
-    // After shorter pieces a blade leaves its line.
-    constexpr double kShortestCut = 10, kShortestStroke = 4;
+    // After shorter pieces a blade leaves its line, the sooner the farther its tip trails.
+    const double shortest = compensation_.active ? 8 + compensation_.offset / 3 : 4;
     const double length = BezierLength(curve);
-    const int least =
-        BezierLeastChords(curve, compensation_.active ? kShortestCut : kShortestStroke);
-    const int count = std::max(CountPieces(length), least);
+    const int count = std::max(CountPieces(length), BezierLeastChords(curve, shortest));
     for (int i = 1; i <= count; ++i) {
         const float t = static_cast<float>(i) / static_cast<float>(count);
         Collect(BezierEvaluate(curve, std::min(t, 1.0F)));
