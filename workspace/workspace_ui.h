@@ -61,7 +61,9 @@ public:
     ImporterTable importers = AllImporters();
 
     MatToolId tool = MatToolId::Selection;  // set by WorkspaceSelectTool
-    StepOfClicks* drawing = nullptr;        // while a path is being drawn
+    // Who has chosen Text on a Path: itself, or the tool that it stands in for to correct a text.
+    MatToolId lent_by = MatToolId::TextOnPath;
+    StepOfClicks* drawing = nullptr;  // while a path is being drawn
     // Ids of the objects that the user has chosen with the Shape Tool: while they are selected, the
     // Draw Tool changes them, too. Anywhere else it begins a line.
     std::unordered_set<int> chosen_for_nodes;

@@ -265,23 +265,28 @@ CRV_VexoObject* PageHitTestObject(const CRV_VexoPage& page, double x, double y, 
 
 namespace {
 
-// Of several texts around a place the one whose letters are nearest.
+// A text along a line is found with it.
+CRV_VexoObject& WithItsLine(CRV_VexoObject& text) {
+    return text.parent && GroupFindTextOnPathPair(*text.parent) ? *text.parent : text;
+}
+
+// Of several texts around a place the one whose letters, or whose line, are nearest.
 struct TextAround {
     CRV_VexoObject* text = nullptr;
     double distance = std::numeric_limits<double>::infinity();
 
     void Offer(CRV_VexoObject& other, double x, double y) {
         const double its =
-            other.HitTestOutline(x, y, 0) ? 0 : DistanceToLines(other, x, y, distance);
-        if (its < distance) text = &other;
+            other.HitTestOutline(x, y, 0) ? 0 : DistanceToLines(WithItsLine(other), x, y, distance);
+        if (!text || its < distance) text = &other;
         distance = std::min(distance, its);
     }
 };
 
-// Whether nobody sees what lies behind it there.
+// Whether nobody sees what lies behind it there. A picture may be clear in places.
 bool Covers(const CRV_VexoObject& object, double x, double y) {
     const bool filled =
-        object.appearance.fill_type != FillType::None || object.kind == ObjectKind::Image;
+        object.appearance.fill_type != FillType::None && object.kind != ObjectKind::Image;
     return filled && object.children.empty() && object.HitTestBounds(x, y, 0, 0) &&
            ObjectTakesPart(object) && object.HitTestOutline(x, y, 0);
 }
@@ -292,12 +297,13 @@ CRV_VexoObject* PageFindText(const CRV_VexoPage& page, double x, double y, doubl
     TextAround found;
     FindFromFront(page.layers, [&](CRV_VexoObject& object) {
         if (!object.AsText()) return Covers(object, x, y);
-        if (HasEditableOutline(object) && object.AsText()->TakesCaretAt(x, y, reach))
+        CRV_VexoObject& whole = WithItsLine(object);
+        const bool on_line = &whole != &object && DistanceToLines(whole, x, y, reach) < reach;
+        if (HasEditableOutline(object) && (on_line || object.AsText()->TakesCaretAt(x, y, reach)))
             found.Offer(object, x, y);
         return found.distance == 0;
     });
-    CRV_VexoObject* const group = found.text ? found.text->parent : nullptr;
-    return group && GroupFindTextOnPathPair(*group) ? group : found.text;
+    return found.text ? &WithItsLine(*found.text) : nullptr;
 }
 
 namespace {
@@ -329,30 +335,27 @@ CRV_VexoObject* WholeOf(CRV_VexoObject& object) {
     return IsSelectable(object) && Lift(object).visible ? &Lift(object) : nullptr;
 }
 
-// The text among whose letters the place lies, in front of what was found there. What carries no
-// two of them isn't their plate: it is meant itself.
-CRV_VexoObject* FindAroundPlace(const CRV_VexoPage& page, CRV_VexoObject* found, double x, double y,
-                                double reach) {
+}  // namespace
+
+CRV_VexoObject* PageFindTextAround(const CRV_VexoPage& page, CRV_VexoObject* found, double x,
+                                   double y, double reach) {
     TextAround around;
     FindFromFront(page.layers, [&](CRV_VexoObject& object) {
         if (&Lift(object) == found) return true;
         if (object.AsText() && object.AsText()->HasLettersAround(x, y) && WholeOf(object) &&
-            (!found || CarriesLetters(*found, object, 2)))
+            (!found || CarriesLetters(*found, object, 2)))  // or it isn't their plate
             around.Offer(object, x, y);
         return false;
     });
-    if (!around.text || (found && DistanceToLines(*found, x, y, reach) < reach)) return found;
+    if (!around.text || (found && DistanceToLines(*found, x, y, reach) < reach)) return nullptr;
     return WholeOf(*around.text);
 }
-
-}  // namespace
 
 CRV_VexoObject* PageSelectAt(CRV_VexoPage& page, CRV_VexoSelection* selection, bool clear_first,
                              double x, double y, double reach) {
     if (!selection) selection = &page.selection;
     if (clear_first) SelectionClear(*selection);
-    CRV_VexoObject* const found =
-        FindAroundPlace(page, FindClicked(page, x, y, reach, WholeOf), x, y, reach);
+    CRV_VexoObject* const found = FindClicked(page, x, y, reach, WholeOf);
     if (found && !SelectionRemove(*selection, *found)) SelectionAddMarked(*selection, *found);
     return found;
 }

@@ -123,7 +123,7 @@ void PageDeleteSelection(CRV_VexoPage& page);
 [[nodiscard]] CRV_VexoObject* PageHitTestObject(const CRV_VexoPage& page, double x, double y,
                                                 double tolerance_x, double tolerance_y);
 // The text that takes a caret there, of several the one with the nearest letters. None beneath a
-// filled shape or a picture.
+// filled shape.
 [[nodiscard]] CRV_VexoObject* PageFindText(const CRV_VexoPage& page, double x, double y,
                                            double reach);
 // For node editing as well: what has a line within reach in front of the object that lies there, or
@@ -137,7 +137,10 @@ void PageDeleteSelection(CRV_VexoPage& page);
 // thinner than a hand is steady. Without a selection it is the page's own.
 CRV_VexoObject* PageSelectAt(CRV_VexoPage& page, CRV_VexoSelection* selection, bool clear_first,
                              double x, double y, double reach);
-// The same, but no group: one of its members.
+// The text between whose letters the place lies, in front of what was found there, if anything.
+[[nodiscard]] CRV_VexoObject* PageFindTextAround(const CRV_VexoPage& page, CRV_VexoObject* found,
+                                                 double x, double y, double reach);
+// As PageSelectAt finds it, but no group: one of its members.
 [[nodiscard]] CRV_VexoObject* PageFindMember(const CRV_VexoPage& page, double x, double y,
                                              double reach);
 // For node editing as well.

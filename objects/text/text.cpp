@@ -239,13 +239,24 @@ bool CRV_VexoObjectGroupText::HasLettersAround(double x, double y) const {
 }
 
 bool CRV_VexoObjectGroupText::TakesCaretAt(double x, double y, double reach) const {
-    const double around = reach + std::max(bounds.Width(), bounds.Height());
-    if (children.empty() || !HitTestBounds(x, y, around, around)) return false;
+    if (children.empty()) return false;
     const CRV_Point point = CRV_Point{x, y} * InternalUnitsPerInch;
+    // Blanks may lie outside of the bounds.
+    for (int i = 0; i < CountLetters(); ++i) {
+        const CRV_VexoObjectGlyph& letter = GetLetter(i);
+        if (letter.sub_paths.empty() &&
+            LiesBetween({letter.GetCellEdge(true), letter.GetCellEdge(false)}, point, reach))
+            return true;
+    }
+    const double around = reach + std::max(bounds.Width(), bounds.Height());
+    if (!HitTestBounds(x, y, around, around)) return false;
     const CRV_VexoObjectGlyph& last = GetLetter(CountLetters() - 1);
-    const CRV_Point half = (last.GetCellEdge(false).from - last.GetCellEdge(true).from) * 0.5;
+    CRV_Point behind = (last.GetCellEdge(false).from - last.GetCellEdge(true).from) * 0.5;
+    // Beside a large letter on the mat there is room for other texts.
+    if (subtype_ != TextSubtype::OnPath)
+        behind = behind * (1 / std::max(1.0, VectorLength(behind) / (2 * reach)));
     const CaretLine end = last.GetOutlineEdge(false);
-    if (LiesBetween({end, {end.from + half, end.to + half}}, point, reach)) return true;
+    if (LiesBetween({end, {end.from + behind, end.to + behind}}, point, reach)) return true;
 
     // Below letters that reach less far than their cells there is room for another line.
     if (!HitTestBounds(x, y, reach, reach)) return false;

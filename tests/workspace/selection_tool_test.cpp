@@ -194,6 +194,54 @@ TEST_F(SelectionToolTest, AClickBetweenLettersMeansTheTextUnlessSomethingStandsT
     EXPECT_EQ(PageFindMember(drawer.Page(), letter.x, letter.y, 4), &name) << "to take its color";
 }
 
+TEST_F(SelectionToolTest, BetweenLettersWhatIsSelectedStaysMeant) {
+    EnterSpecialObjects();
+    const ThingDrawer drawer(workspace);
+    PageClearLayers(drawer.Page());
+    CRV_VexoObject& plate = drawer.Box(1, 1, 8, 8);
+    CRV_VexoObject& other = drawer.Box(10, 10, 1, 1);
+    drawer.Type(U"OO");
+    CRV_VexoObject& name = *drawer.Selection().Objects().front();
+    const CRV_Point hole = name.children[0]->GetCenter();
+    const auto selected = [&] { return drawer.Selection().Objects(); };
+    const double plate_x = plate.GetX(), name_x = name.GetX();
+
+    for (const ObjectList& chosen : {ObjectList{&plate}, ObjectList{&plate, &other}}) {
+        workspace.Select({});
+        for (CRV_VexoObject* const object : chosen) SelectionAddMarked(drawer.Selection(), *object);
+        hand.tool.SelectForMenu({workspace.mat_view.ToWindow(hole.x, hole.y)});
+        EXPECT_EQ(selected(), chosen) << "for its menu";
+        hand.Drag(hole.x, hole.y, hole.x + 0.5, hole.y);
+        EXPECT_EQ(selected(), chosen);
+        EXPECT_NEAR(plate.GetX(), plate_x + 0.5, 0.02);
+        EXPECT_EQ(name.GetX(), name_x);
+        hand.Drag(hole.x, hole.y, hole.x - 0.5, hole.y);
+    }
+    hand.Click(hole.x, hole.y);
+    EXPECT_EQ(selected(), ObjectList{&plate}) << "one of several";
+
+    workspace.Select({&name});
+    hand.Click(hole.x, hole.y, true);
+    EXPECT_EQ(selected(), (ObjectList{&name, &plate})) << "to center the name";
+    workspace.Select({&other});
+    hand.Click(hole.x, hole.y, true);
+    EXPECT_EQ(selected(), (ObjectList{&other, &name}));
+
+    // On the bare mat a pull draws a band, unless the text is selected.
+    PageDeleteObject(drawer.Page(), plate);
+    CRV_VexoObject& dot = drawer.Box(hole.x + 0.02, hole.y + 0.02, 0.02, 0.02);
+    workspace.Select({});
+    hand.Drag(hole.x - 0.05, hole.y - 0.05, hole.x + 0.06, hole.y + 0.06);
+    EXPECT_EQ(selected(), ObjectList{&dot});
+    PageDeleteObject(drawer.Page(), dot);
+    workspace.Select({&other});
+    hand.Click(hole.x, hole.y, true);
+    EXPECT_EQ(selected(), (ObjectList{&other, &name}));
+    workspace.Select({&name});
+    hand.Drag(hole.x, hole.y, hole.x + 0.5, hole.y);
+    EXPECT_NEAR(name.GetX(), name_x + 0.5, 0.02);
+}
+
 TEST_F(SelectionToolTest, AClickOnAHandleSelectsWhatLiesBelow) {
     CRV_VexoObject& neighbour = workspace.AddBox("neighbour", 4.1, 3.5);
     CRV_VexoObject& plate = workspace.AddBox("plate", 1, 1, 8);

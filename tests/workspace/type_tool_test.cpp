@@ -409,7 +409,7 @@ TEST(TypeTool, FindsTheLineThatWasClickedBetweenOtherShapes) {
 TEST(TypeTool, ReachesTheTextWhoseLettersLieThereWhateverStandsAroundIt) {
     Typist typist;
     const auto take = [&](MatToolId id) {
-        typist.workspace.tool = id;
+        WorkspaceSelectTool(typist.workspace, id);
         typist.tool = std::make_unique<TypeTool>(typist.workspace, typist.drag, id);
         typist.tool->Start();
     };
@@ -448,6 +448,60 @@ TEST(TypeTool, ReachesTheTextWhoseLettersLieThereWhateverStandsAroundIt) {
         << "a line in front of the letters";
     typist.workspace.AddBox("plate", 2, 2, 4);
     expect_text(name.GetLetter(1).GetCenter(), "", 0);  // nobody sees the letters beneath
+}
+
+TEST(TypeTool, GoesOnBesideATextAlongALineThatItHasCorrected) {
+    Typist typist;
+    const auto take = [&](MatToolId id) { WorkspaceSelectTool(typist.workspace, id); };
+    typist.workspace.AddBox("plate", 0.5, 0.5, 8);
+    typist.workspace.AddBox("ring", 1, 1, 6).appearance.fill_type = FillType::None;
+    take(MatToolId::TextOnPath);
+    typist.Click(2, 1);
+    typist.Type(U"nnn");
+    const CRV_Point letter = GetEditedText(typist.workspace)->GetLetter(1).GetCenter();
+    take(MatToolId::Type);
+    typist.Click(letter.x + 0.1, letter.y);
+    EXPECT_EQ(typist.workspace.tool, MatToolId::TextOnPath);
+    typist.Click(4, 7);
+    EXPECT_EQ(typist.Text(), "nnn") << "the free part of its line";
+    typist.Click(4, 4);
+    EXPECT_EQ(typist.workspace.tool, MatToolId::Type);
+    typist.Type(U"Tom");
+    EXPECT_EQ(typist.Text(), "Tom");
+
+    // A line that passes close behind a name is free for a text of its own.
+    const CRV_VexoObject& name = *GetEditedText(typist.workspace);
+    CRV_VexoObject& line = typist.workspace.AddBox("line", name.bounds.max_x / 96 + 0.05, 3, 2);
+    line.appearance.fill_type = FillType::None;
+    line.layer->MoveToBack();
+    take(MatToolId::TextOnPath);
+    typist.Click(line.GetX(), name.GetCenter().y);
+    EXPECT_EQ(typist.workspace.GetPage()->selection.Objects(), ObjectList{&line});
+}
+
+TEST(TypeTool, FindsBlanksButNotTheRoomBesideLargeLetters) {
+    Typist typist;
+    const auto text_at = [&](double x, double y) {
+        typist.Click(x, y);
+        return typist.Text();
+    };
+    typist.Click(1, 2);
+    typist.Type(U"   ");
+    EXPECT_EQ(text_at(1.1, 1.9), "___");
+    typist.Click(1, 4);
+    typist.Type(U"ab   ");
+    const CRV_VexoObjectGroupText& text = *GetEditedText(typist.workspace);
+    for (int i = 2; i < 5; ++i) {
+        const CaretLine edge = text.GetLetter(i).GetCellEdge(false);
+        const CRV_Point middle = (edge.from + edge.to) * (0.5 / InternalUnitsPerInch);
+        EXPECT_EQ(text_at(middle.x - 0.02, middle.y), text.MakeNameFromText()) << i;
+    }
+    StyleOfNewTexts(typist.workspace).settings.size = 4;
+    typist.Click(1, 10);
+    typist.Type(U"M");
+    const double end = GetEditedText(typist.workspace)->bounds.max_x / InternalUnitsPerInch;
+    EXPECT_EQ(text_at(end + 0.07, 9), "M");
+    EXPECT_EQ(text_at(end + 0.3, 9), "");
 }
 
 TEST(TypeTool, ALongLineKeepsTheHistoryBeforeIt) {

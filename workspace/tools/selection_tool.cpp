@@ -34,11 +34,19 @@ const char* LabelOf(MatDragMode mode) {
     return handle->label;
 }
 
-CRV_VexoObject* FindObject(const CRV_VexoWorkspaceUI& workspace, CRV_Point place) {
+// Between letters either their text is meant or what lies behind it, such as its plate: what is
+// selected already, or with Shift the other one, and else the text. On the bare mat only a click
+// means it: a pull draws a band.
+CRV_VexoObject* FindObject(const CRV_VexoWorkspaceUI& workspace, CRV_Point place, bool add,
+                           bool is_click) {
+    CRV_VexoPage& page = *workspace.GetPage();
+    const double reach = workspace.mat_view.GetReach();
     CRV_VexoSelection scratch;
     scratch.keep_flags = true;
-    return PageSelectAt(*workspace.GetPage(), &scratch, false, place.x, place.y,
-                        workspace.mat_view.GetReach());
+    CRV_VexoObject* const hit = PageSelectAt(page, &scratch, false, place.x, place.y, reach);
+    CRV_VexoObject* const text = PageFindTextAround(page, hit, place.x, place.y, reach);
+    if (!text || page.selection.Contains(add ? text : hit)) return hit;
+    return hit || is_click || page.selection.Contains(text) ? text : nullptr;
 }
 
 double SnapDown(double value, double step) {
@@ -81,7 +89,7 @@ MatToolAnswer SelectionTool::Press(const MatMouse& mouse) {
         }
     }
 
-    if (SelectAt(place, mouse.shift)) {
+    if (Select(FindObject(workspace_, place, mouse.shift, false), mouse.shift)) {
         BeginTransform(MatDragMode::Move, place);
         on_one_of_several_ = !mouse.shift && page->selection.Objects().size() > 1;
     } else {
@@ -90,9 +98,8 @@ MatToolAnswer SelectionTool::Press(const MatMouse& mouse) {
     return answer;
 }
 
-bool SelectionTool::SelectAt(CRV_Point place, bool add) {
+bool SelectionTool::Select(CRV_VexoObject* object, bool add) {
     CRV_VexoPage& page = *workspace_.GetPage();
-    CRV_VexoObject* const object = FindObject(workspace_, place);
     if (object != nullptr && page.selection.Contains(object)) return true;
     if (object == nullptr) {
         if (!add) SelectionClear(page.selection);
@@ -107,13 +114,13 @@ bool SelectionTool::SelectAt(CRV_Point place, bool add) {
 }
 
 void SelectionTool::SelectBelowHandle(CRV_Point place, bool add) {
-    const CRV_VexoObject* const below = FindObject(workspace_, place);
+    CRV_VexoObject* const below = FindObject(workspace_, place, add, true);
     const ObjectList& selected = workspace_.GetPage()->selection.Objects();
     const bool around = below && std::ranges::all_of(selected, [&](CRV_VexoObject* object) {
                             return below->ContainsBoundsOf(object);
                         });
     // A click that misses a small shape doesn't mean the card below. With Shift it does.
-    if (below && (add || !around)) SelectAt(place, add);
+    if (below && (add || !around)) Select(below, add);
 }
 
 MatToolAnswer SelectionTool::SelectForMenu(const MatMouse& mouse) {
@@ -128,7 +135,7 @@ MatToolAnswer SelectionTool::SelectForMenu(const MatMouse& mouse) {
     if (on_handle)
         SelectBelowHandle(ToInches(mouse), false);
     else if (!on_nodes)
-        SelectAt(ToInches(mouse), false);
+        Select(FindObject(workspace_, ToInches(mouse), false, true), false);
     MatToolAnswer answer;
     answer.taken = true;
     answer.overlay.AddAll();
@@ -261,7 +268,7 @@ MatToolAnswer SelectionTool::Hover(const MatMouse& mouse) {
         answer.cursor = handle->cursor;
         return answer;
     }
-    const bool over_object = FindObject(workspace_, ToInches(mouse)) != nullptr;
+    const bool over_object = FindObject(workspace_, ToInches(mouse), false, false) != nullptr;
     answer.cursor = over_object ? MatCursor::Move : MatCursor::Select;
     return answer;
 }
@@ -279,8 +286,9 @@ MatToolAnswer SelectionTool::Release(const MatMouse& mouse) {
     MatDragEnd(drag_);
     if (clicks_handle) SelectBelowHandle(drag_.start, mouse.shift);
     if (singles_out) {
+        CRV_VexoObject* const one = FindObject(workspace_, drag_.start, false, true);
         PageDeselectAll(*workspace_.GetPage());
-        SelectAt(drag_.start, false);
+        Select(one, false);
     }
     return answer;
 }
@@ -307,6 +315,9 @@ MatToolAnswer SelectionTool::FinishBand(bool touching) {
     CRV_VexoPage* const page = workspace_.GetPage();
     if (page == nullptr) return answer;
     const bool is_click = drag_.start == drag_.current;
+    CRV_VexoObject* const text =
+        is_click ? FindObject(workspace_, drag_.start, touching, true) : nullptr;
+    if (text) Select(text, touching);
     // With Shift it has missed, and leaves what is selected.
     if (is_click && !page->selection.Objects().empty()) return answer;
     PageDeselectAll(*page);

@@ -21,9 +21,9 @@ public:
     MatToolAnswer SelectForMenu(const MatMouse& mouse);
 
 private:
-    // Selects what is at the place (inches) unless it is selected already. Without anything there
-    // the answer is false, and nothing is selected any more unless it was to be added.
-    bool SelectAt(CRV_Point place, bool add);
+    // Selects what was found at a place unless it is selected already. Without anything there the
+    // answer is false, and nothing is selected any more unless it was to be added.
+    bool Select(CRV_VexoObject* object, bool add);
     // A click on a handle is meant for another object below it, but for none around the selection.
     void SelectBelowHandle(CRV_Point place, bool add);
     [[nodiscard]] CRV_Point ToInches(const MatMouse& mouse) const;

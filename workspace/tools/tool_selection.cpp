@@ -4,6 +4,7 @@
 void WorkspaceSelectTool(CRV_VexoWorkspaceUI& workspace, MatToolId tool) {
     if (workspace.canvas && !workspace.canvas->HasTool(tool)) return;
     workspace.tool = tool;
+    workspace.lent_by = MatToolId::TextOnPath;
     if (tool == MatToolId::Selection || tool == MatToolId::Shape) workspace.NoteChoice();
     if (tool <= MatToolId::Draw) workspace.document.tool = static_cast<ToolType>(tool);
     workspace.Refresh(WorkspacePart::Tool);

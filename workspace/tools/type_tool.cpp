@@ -128,14 +128,19 @@ void TypeTool::FollowPage() {
 
 // ---- the mouse
 
+MatToolId TypeTool::ToolForNewTexts() const {
+    return workspace_.tool == MatToolId::TextOnPath ? workspace_.lent_by : workspace_.tool;
+}
+
 CRV_VexoObject* TypeTool::TextAt(CRV_Point place) const {
     const CRV_VexoPage& page = *workspace_.GetPage();
     const double reach = workspace_.mat_view.GetReach();
     CRV_VexoObject* const text = PageFindText(page, place.x, place.y, reach);
-    if (!text || id_ != MatToolId::TextOnPath) return text;
-    // A line in front of it is meant to be written along.
+    if (!text || ToolForNewTexts() != MatToolId::TextOnPath) return text;
+    // A line is meant to be written along, unless a letter lies on it.
     CRV_VexoObject* const line = PageFindLine(page, place.x, place.y, reach);
-    return line && PageFirstInStackOrder(*line, *text) == text ? nullptr : text;
+    const bool on_letter = TextBehind(text)->HitTestOutline(place.x, place.y, 0);
+    return line && !(on_letter && PageFirstInStackOrder(*line, *text) == line) ? nullptr : text;
 }
 
 CRV_VexoObjectGroupText& TypeTool::BeginEditing(CRV_VexoObject& object) {
@@ -149,7 +154,10 @@ CRV_VexoObjectGroupText& TypeTool::BeginEditing(CRV_VexoObject& object) {
     }
     PageMakeLayerCurrent(*workspace_.GetPage(), object.layer);
     const MatToolId tool = ToolOf(text.GetSubtype());
-    if (workspace_.tool != tool) WorkspaceSelectTool(workspace_, tool);
+    if (const MatToolId before = workspace_.tool; before != tool) {
+        WorkspaceSelectTool(workspace_, tool);
+        if (tool == MatToolId::TextOnPath) workspace_.lent_by = before;
+    }
     text.ResumeEditing();
     return text;
 }
@@ -161,13 +169,15 @@ MatToolAnswer TypeTool::Press(const MatMouse& mouse) {
         if (BeginEditing(*text).PlaceCursorAtPoint(place.x, place.y))
             MatDragBegin(drag_, MatDragMode::Text, place);
         KeepTextCaret(workspace_);
-    } else if (id_ == MatToolId::TextOnPath) {
+    } else if (ToolForNewTexts() == MatToolId::TextOnPath) {
         const CRV_VexoPage& page = *workspace_.GetPage();
         const double reach = workspace_.mat_view.GetReach();
         CRV_VexoObject* shape = PageFindLine(page, place.x, place.y, reach);
         if (!shape) shape = PageHitTestObject(page, place.x, place.y, reach, reach);
         PlaceOnShape(shape, place);
     } else {
+        if (workspace_.tool != ToolForNewTexts())
+            WorkspaceSelectTool(workspace_, ToolForNewTexts());
         PlaceOnMat(place);
     }
     workspace_.Refresh(WorkspacePart::Properties | WorkspacePart::Commands | WorkspacePart::Layers);
@@ -208,7 +218,7 @@ MatToolAnswer TypeTool::Move(const MatMouse& mouse) {
         return Shown();
     }
     MatToolAnswer answer;
-    answer.cursor = TextAt(place) ? MatCursor::Caret : FindMatTool(workspace_.tool)->cursor;
+    answer.cursor = TextAt(place) ? MatCursor::Caret : FindMatTool(ToolForNewTexts())->cursor;
     return answer;
 }
 

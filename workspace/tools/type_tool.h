@@ -21,6 +21,8 @@ public:
     void DocumentReplaced() override;
 
 private:
+    // The tool that a click beside all texts is for.
+    [[nodiscard]] MatToolId ToolForNewTexts() const;
     [[nodiscard]] CRV_VexoObject* TextAt(CRV_Point place) const;
     // Selects the text and takes the tool of its direction.
     CRV_VexoObjectGroupText& BeginEditing(CRV_VexoObject& object);
