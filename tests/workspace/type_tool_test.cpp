@@ -446,6 +446,10 @@ TEST(TypeTool, ReachesTheTextWhoseLettersLieThereWhateverStandsAroundIt) {
     typist.Click(line.GetX(), name.GetCenter().y);
     EXPECT_EQ(typist.workspace.GetPage()->selection.Objects(), ObjectList{&line})
         << "a line in front of the letters";
+    const ThingDrawer drawer(typist.workspace);
+    drawer.Add(drawer.Photo()).SetPosition(name.GetX() - 0.5, name.GetY() - 0.5);
+    const CRV_Point letter = name.GetLetter(0).GetCenter();
+    expect_text(letter + CRV_Point{0.1, 0}, "nn", 1);  // a picture may have a clear middle
     typist.workspace.AddBox("plate", 2, 2, 4);
     expect_text(name.GetLetter(1).GetCenter(), "", 0);  // nobody sees the letters beneath
 }
