@@ -29,7 +29,10 @@ namespace {
 
 CRV_Bounds BoundsOfAll(const CRV_VexoClipboard& clipboard) {
     CRV_Bounds bounds = EmptyBounds;
-    for (const auto& object : clipboard.objects) BoundsExtend(bounds, object->bounds);
+    for (const auto& object : clipboard.objects) {
+        BoundsExtend(bounds, object->bounds);
+        object->ComputePathBounds(bounds);  // stones reach beyond their line
+    }
     return bounds;
 }
 

@@ -81,7 +81,11 @@ TEST_F(EditCommandsTest, AutoFillKeepsToWhatTheCutterReaches) {
 }
 
 TEST_F(EditCommandsTest, AutoFillKeepsToTheMaterial) {
-    workspace_.Select({&workspace_.AddBox("box", 0, 0, 0.7)});
+    EnterSpecialObjects();
+    CRV_VexoObject& stones = workspace_.AddBox("stones", 0, 0, 0.8);
+    const CRV_VexoRhinestoneSettings settings;
+    EXPECT_TRUE(stones.SetRhinestoneSettings(&settings, true));
+    workspace_.Select({&stones});
     Run(CommandId::Copy);
     ASSERT_TRUE(DocumentSetMatSize(workspace_.document, 24000, 12000));
     for (const auto orientation : {MatOrientation::Horizontal, MatOrientation::Vertical}) {
@@ -89,20 +93,21 @@ TEST_F(EditCommandsTest, AutoFillKeepsToTheMaterial) {
         ASSERT_TRUE(DocumentSetMaterialSize(workspace_.document, 6000, 4000));
         EXPECT_TRUE(Run(CommandId::PasteAutoFill));
         const auto& copies = workspace_.GetPage()->current_layer->children;
-        EXPECT_EQ(copies.size(), 24U);
+        EXPECT_EQ(copies.size(), 15U) << "without the stones there is room for 24";
         const CRV_Bounds material = DocumentGetMaterialPlace(workspace_.document);
         for (const auto& row : copies) {
-            const CRV_VexoObject& copy = *row->Objects().front();
-            EXPECT_GE(copy.GetX(), material.min_x);
-            EXPECT_GE(copy.GetY(), material.min_y);
-            EXPECT_LE(copy.GetX() + copy.GetWidth(), material.max_x);
-            EXPECT_LE(copy.GetY() + copy.GetHeight(), material.max_y);
+            CRV_Bounds copy;
+            ASSERT_TRUE(row->Objects().front()->GetPathBounds(copy));
+            EXPECT_GE(copy.min_x, material.min_x);
+            EXPECT_GE(copy.min_y, material.min_y);
+            EXPECT_LE(copy.max_x, material.max_x);
+            EXPECT_LE(copy.max_y, material.max_y);
         }
     }
     workspace_.Select({&workspace_.AddBox("as high as the material", 0, 0, 4)});
     Run(CommandId::Copy);
     const std::size_t steps = workspace_.undo.GetCount();
-    Answer("There is no room for a copy on the material");
+    Answer("There is no room for a copy on what the machine reaches of the material");
     Run(CommandId::PasteAutoFill);
     EXPECT_EQ(workspace_.undo.GetCount(), steps);
 }
