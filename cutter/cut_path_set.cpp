@@ -8,7 +8,7 @@
 #include "cutter/alike_clusters.h"
 #include "cutter/stroke_directions.h"
 #include "document/object/dash_object.h"
-#include "document/object/text_object.h"
+#include "document/object/letters.h"
 #include "document/page/page.h"
 #include "geometry/join_strokes.h"
 #include "geometry/knife.h"

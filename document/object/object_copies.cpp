@@ -167,6 +167,7 @@ void CRV_VexoObject::ExpandToObjects(std::vector<std::unique_ptr<CRV_VexoObject>
     const SubPathList& outline = DisplayedOutline();
     const auto add = [&](std::unique_ptr<CRV_VexoObject> copy) {
         ObjectCopyAppearance(*this, *copy);
+        copy->library = library;
         copy->RecomputeBounds();
         list.push_back(std::move(copy));
     };
@@ -192,6 +193,7 @@ std::unique_ptr<CRV_VexoObject> CRV_VexoObject::ToShape(bool without_holes) cons
     if (is_built) shape->SetDashPattern(nullptr);
     shape->SetWeld(weld);
     shape->name = name;
+    shape->library = library;
     return shape;
 }
 

@@ -10,7 +10,6 @@
 #include "document/object/object_settings.h"
 
 class CRV_VexoFont;
-class CRV_VexoObject;
 class CRV_VexoObjectPath;
 
 enum class TextSubtype : std::int32_t { Plain = 0, Vertical = 1, OnPath = 2, OnCircle = 3 };
@@ -63,8 +62,6 @@ public:
 
 // A character as it stands in names; an underscore for what can't be seen.
 [[nodiscard]] std::string LetterForName(char32_t character);
-// Whether it is a letter, or the outline of one, which keeps the letter's name.
-[[nodiscard]] bool IsLetter(const CRV_VexoObject& object);
 
 // What the document asks of a single character.
 class CRV_VexoGlyphInterface {

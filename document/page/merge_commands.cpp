@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "document/object/group.h"
+#include "document/object/letters.h"
 #include "document/object/shape_object.h"
 #include "document/page/page.h"
 
@@ -59,16 +60,17 @@ void AddShapeAfter(CRV_VexoPage& page, std::unique_ptr<CRV_VexoObject> shape,
 std::unique_ptr<CRV_VexoObjectShape> MergeObjectsIntoShape(
     const std::vector<CRV_VexoObject*>& objects) {
     auto shape = std::make_unique<CRV_VexoObjectShape>();
-    for (CRV_VexoObject* object : objects) {
-        ObjectList parts;
-        ObjectCollectParts(*object, parts);
-        for (const CRV_VexoObject* part : parts) shape->AppendPathsFrom(*part);
-    }
+    ObjectList parts;
+    for (CRV_VexoObject* object : objects) ObjectCollectParts(*object, parts);
+    for (const CRV_VexoObject* part : parts) shape->AppendPathsFrom(*part);
     // The outlines are those of shadows and strips already, or of single stones.
     unsigned style = StyleParts::All & ~(StyleParts::Style | StyleParts::Lattice);
     if (!objects.empty() && objects.front()->kind == ObjectKind::Rhinestone)
         style &= ~StyleParts::Rhinestones;
     if (!objects.empty()) ObjectCopyStyle(*shape, *objects.front(), style);
+    const auto letter =
+        std::ranges::find_if(parts, [](const auto* part) { return IsLetter(*part); });
+    if (letter != parts.end()) shape->library = (*letter)->library;
     shape->UpdateGeometry();
     return shape;
 }

@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "document/object/group.h"
+#include "document/object/letters.h"
 #include "fileio/packages/packed_object.h"
 #include "fileio/packages/stored_name.h"
 #include "foundation/bit_reader.h"
@@ -99,6 +100,7 @@ bool ReadShapeLibraryFile(CRV_VexoShapeLibrary& library, const std::string& path
     });
     if (!is_read) return false;
     library.name_ = std::move(header.name);
+    EnterShapeLibrary(library.name_);
     library.count_ = header.shapes;
     library.objects_.clear();
     library.first_shape_ = reader.Position();

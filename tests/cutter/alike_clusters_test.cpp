@@ -6,6 +6,7 @@
 
 #include "cutter/cut_plan.h"
 #include "cutter/cutter_catalogue.h"
+#include "document/object/letters.h"
 #include "document/object/shape_object.h"
 #include "document/outline/path_editing.h"
 #include "document/page/page.h"
@@ -39,7 +40,7 @@ protected:
         ObjectFinishPaths(*shape);
         shape->SetFillColor(color);
         shape->SetStrokeType(StrokeType::None);
-        shape->name = "o";  // as the outline of a letter, which may become one with others
+        shape->library = "Arial";  // as the outline of a letter, which may become one with others
         CRV_VexoObject& added = *shape;
         PageAddObject(*document_.current_page, std::move(shape));
         return added;
@@ -100,25 +101,31 @@ TEST_F(Sticker, GrapesKeepTheLinesBetweenThem) {
         for (CRV_VexoObject* const object : PageCollectPrintObjects(*document_.current_page))
             object->SetWeld(true);
     };
-    const auto add = [&](const std::vector<CRV_Bounds>& boxes, const char* name) {
+    const auto add = [&](const std::vector<CRV_Bounds>& boxes, const char* library) {
         CRV_VexoObject& added = Add(boxes, kRed, true);
         added.SetStrokeType(StrokeType::Color);
-        added.name = name;
+        added.name = "a";
+        added.library = library;
     };
-    add({{0, 0, 200, 200}, {100, 100, 300, 300}}, "two in one");
-    add({{200, 0, 400, 200}}, "grape");
+    EnterShapeLibrary("Nature");
+    add({{0, 0, 200, 200}, {100, 100, 300, 300}}, "two in one.svg");
+    add({{200, 0, 400, 200}}, "Nature");
     add({{300, 100, 500, 300}}, "");
     const MatPicture plain = DrawOnPaper(document_);
     weld();
     EXPECT_FALSE(plain.FindDifference(DrawOnPaper(document_)));
     EXPECT_EQ(MakeCutPlan(document_.current_page, {}).outlines.size(), 1U);
-    for (const auto& [name, is_letter] :
-         {std::pair{"n", true}, {"\u00E9", true}, {"n_(2)", true}, {"ny", false}, {"n_2", false}}) {
-        ClearPage();
-        add({{0, 0, 200, 200}}, "A");
-        add({{100, 0, 300, 200}}, name);
-        EXPECT_EQ(DrawnColors().size(), is_letter ? 1U : 2U) << name;
-    }
+    ClearPage();
+    add({{0, 0, 200, 200}}, "Arial");
+    add({{100, 0, 300, 200}}, "Mr. Script");
+    EXPECT_EQ(DrawnColors().size(), 1U) << "letters become one";
+    ClearPage();
+    CRV_VexoObject& merged = Add({{0, 0, 200, 200}, {100, 100, 300, 300}}, kRed);
+    merged.library.clear();
+    merged.name = "Bog_<text>";  // as in an older project
+    const MatPicture apart = DrawOnPaper(document_);
+    weld();
+    EXPECT_TRUE(apart.FindDifference(DrawOnPaper(document_)));
 }
 
 TEST_F(Sticker, AnEyeWithAStrokeShowsOnItsFace) {

@@ -111,7 +111,7 @@ TEST_F(PlannedCut, APrintedPageShowsWeldedLettersAsOne) {
     CRV_VexoObject& second = Add(FillType::Color, kBlue);
     CRV_VexoObject& cutOnly = Add(FillType::Color, kBlue);
     second.SetPosition(0.5, 0.5);
-    first.name = second.name = "o";
+    first.library = second.library = "Arial";
     first.SetWeld(true);
     second.SetWeld(true);
     cutOnly.SetCutDrawType(CutDrawType::PrintCutCut);

@@ -64,18 +64,21 @@ TEST_F(ResultPlacesTest, WeldedLettersStayOneOnPaper) {
     const ThingDrawer drawer(workspace_);
     drawer.Type(U"Bog");
     CRV_VexoObject& text = *drawer.Selection().Objects().front();
-    text.AsText()->SetTrackingForRange(0.6, true);
+    text.AsText()->SetTrackingForRange(0.7, true);
     text.SetFillColor(0xFFFFFF);
     text.SetStrokeColor(0);
     const MatPicture apart = DrawOnPaper(workspace_.document);
     text.SetWeld(true);
     const MatPicture joined = DrawOnPaper(workspace_.document);
     EXPECT_TRUE(joined.FindDifference(apart));
-    for (const int command : {CommandId::TextToOutlines, CommandId::Ungroup, CommandId::Cut,
-                              CommandId::PasteInPlace, CommandId::Group}) {
+    for (const int command :
+         {CommandId::TextToOutlines, CommandId::Ungroup, CommandId::Cut, CommandId::PasteInPlace,
+          CommandId::Group, CommandId::Ungroup, CommandId::Merge, CommandId::Undo}) {
         if (command != CommandId::PasteInPlace) Run(CommandId::SelectAll);
         EXPECT_TRUE(Run(command));
         if (command == CommandId::Cut) continue;
+        for (CRV_VexoObject* const object : PageCollectPrintObjects(*workspace_.GetPage()))
+            if (object->layer) LayerSetName(*object->layer, "renamed");
         EXPECT_FALSE(joined.FindDifference(DrawOnPaper(workspace_.document))) << command;
     }
 }
