@@ -11,6 +11,7 @@
 #include "document/object/object.h"
 #include "document/object/object_defaults.h"
 #include "document/project/document.h"
+#include "foundation/box_index.h"
 #include "toolkit/drawing/gdi_font.h"
 #include "toolkit/drawing/ruler_scale.h"
 
@@ -26,6 +27,29 @@ void AddTriangle(cairo_t* cairo, CRV_Point a, CRV_Point b, CRV_Point c) {
     cairo_line_to(cairo, b.x, b.y);
     cairo_line_to(cairo, c.x, c.y);
     cairo_close_path(cairo);
+}
+
+constexpr ObjectColor kBlue = 0xFF0000;
+constexpr std::uint32_t kFill = DrawFlags::Fill | DrawFlags::GroupMembers | DrawFlags::Thumbnail;
+
+// Its own lines aren't cut, and show faintly.
+void DrawPart(CRV_DrawSurface& picture, CRV_VexoObject& part) {
+    constexpr double kFaint = 0.3;
+    part.Draw(picture, kFill, kBlue, kBlue);
+    if (part.appearance.stroke_type == StrokeType::None) return;
+    const CRV_Bounds box = BoundsGrown(part.bounds, InternalUnitsPerInch / 8);
+    cairo_t* const cairo = picture.Cairo();
+    cairo_save(cairo);
+    cairo_rectangle(cairo, box.min_x, box.min_y, box.Width(), box.Height());
+    cairo_clip(cairo);
+    cairo_push_group(cairo);
+    part.Draw(
+        picture,
+        (kFill & ~std::uint32_t{DrawFlags::Fill}) | DrawFlags::Stroke | DrawFlags::HairlineStroke,
+        kBlue, kBlue);
+    cairo_pop_group_to_source(cairo);
+    cairo_paint_with_alpha(cairo, kFaint);
+    cairo_restore(cairo);
 }
 
 }  // namespace
@@ -161,10 +185,8 @@ CRV_Point CRV_VexoControlCutPreview::GetOriginShift() const {
 }
 
 void CRV_VexoControlCutPreview::DrawObjects() {
-    constexpr std::uint32_t kFlags = DrawFlags::Stroke | DrawFlags::Fill | DrawFlags::GroupMembers |
-                                     DrawFlags::Thumbnail | DrawFlags::HairlineStroke |
-                                     DrawFlags::GreyWhenUnstroked;
-    constexpr ObjectColor kBlue = 0xFF0000;
+    constexpr std::uint32_t kFlags =
+        kFill | DrawFlags::Stroke | DrawFlags::HairlineStroke | DrawFlags::GreyWhenUnstroked;
     cairo_t* const cairo = picture_.Cairo();
     const CRV_Point shift = GetOriginShift();
     cairo_save(cairo);
@@ -177,9 +199,7 @@ void CRV_VexoControlCutPreview::DrawObjects() {
     for (CRV_VexoObject* const object : objects_) {
         std::uint32_t flags = kFlags;
         if (parts_ != nullptr && parts_->contains(object)) {
-            // Their own lines aren't cut.
-            for (const auto& part : parts_->at(object))
-                part->Draw(picture_, kFlags & ~std::uint32_t{DrawFlags::GreyWhenUnstroked});
+            for (const auto& part : parts_->at(object)) DrawPart(picture_, *part);
             flags &= ~std::uint32_t{DrawFlags::Fill};
         }
         object->Draw(picture_, flags, kBlue, kBlue);

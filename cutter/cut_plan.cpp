@@ -77,7 +77,8 @@ void AddParts(CutPlan& plan, const CRV_VexoCutPathSet& set, const OutlineOfObjec
               CRV_VexoCutPathSetOptions options) {
     std::unordered_set<const CRV_VexoObject*> colorful;
     for (const PreparedObject& prepared : set.objects)
-        if (prepared.joined_to && !LookAlike(*prepared.object, *prepared.joined_to))
+        if (prepared.joined_to && (prepared.object->appearance.stroke_type != StrokeType::None ||
+                                   !LookAlike(*prepared.object, *prepared.joined_to)))
             colorful.insert(prepared.joined_to);
     CutObjectList members;
     std::vector<const CRV_VexoObject*> outline_of_member;
@@ -90,12 +91,9 @@ void AddParts(CutPlan& plan, const CRV_VexoCutPathSet& set, const OutlineOfObjec
     }
     options.keepColors = true;
     CRV_VexoCutPathSet shown = CutPathSetPrepare(members, options);
-    for (std::size_t i = 0; i < members.size(); ++i) {
-        if (!shown.objects[i].GetOutput()) continue;
-        auto& parts = plan.parts[outline_of_member[i]];
-        parts.push_back(TakeOutput(shown.objects[i]));
-        parts.back()->SetStrokeType(StrokeType::None);  // their lines aren't cut
-    }
+    for (std::size_t i = 0; i < members.size(); ++i)
+        if (shown.objects[i].GetOutput())
+            plan.parts[outline_of_member[i]].push_back(TakeOutput(shown.objects[i]));
 }
 
 }  // namespace

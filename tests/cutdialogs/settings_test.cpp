@@ -269,7 +269,24 @@ TEST_F(Settings, ThePreviewShowsWhereTheMachineWillCut) {
     line.SetFillType(FillType::None);
     line.SetStrokeType(StrokeType::None);
     preview.ShowObjects({&line}, {}, CutMode::Wysiwyg);
-    EXPECT_LT(ShownColor(preview.GetHandle(), {20 + 24 + 12, 20 + 24}) & 0xFF, 0xC0U);
+    const auto shade_at = [&](int x, int y) {
+        return ShownColor(preview.GetHandle(), {x, y}) & 0xFF;
+    };
+    EXPECT_LT(shade_at(20 + 24 + 12, 20 + 24), 0xC0U);
+    // What is only printed on it shows faintly.
+    CutPlan::Parts parts;
+    for (const FillType fill : {FillType::Color, FillType::None}) {
+        const double inset = fill == FillType::None ? 48 : 0;
+        CRV_VexoObject& part =
+            AddBox(96 + inset, 96 + inset, 192 - 2 * inset, 192 - 2 * inset, 0xFFFFFF);
+        part.SetFillType(fill);
+        part.SetStrokeType(fill == FillType::None ? StrokeType::Color : StrokeType::None);
+        parts[&line].push_back(part.Clone(true));
+    }
+    preview.SetParts(parts);
+    preview.ShowObjects({&line}, {}, CutMode::Wysiwyg);
+    EXPECT_GT(shade_at(20 + 48, 20 + 36), shade_at(20 + 24 + 12, 20 + 24));
+    EXPECT_LT(shade_at(20 + 48, 20 + 36), 0xF8U);
 
     // The ruler has a tick for each inch or centimetre.
     for (const auto& [units, ticks] :

@@ -140,7 +140,6 @@ TEST_F(PlannedCut, AStickerIsOneLineAroundAllOfItsColors) {
     const auto& parts = plan.parts.at(plan.outlines[1].get());
     ASSERT_EQ(parts.size(), 3U);
     EXPECT_NE(parts[1]->appearance.fill_color, parts[2]->appearance.fill_color);
-    EXPECT_EQ(parts[1]->appearance.stroke_type, StrokeType::None) << "their lines aren't cut";
 }
 
 TEST_F(PlannedCut, HasDashesInPlaceOfADashedOutline) {
