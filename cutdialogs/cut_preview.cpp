@@ -31,6 +31,8 @@ void AddTriangle(cairo_t* cairo, CRV_Point a, CRV_Point b, CRV_Point c) {
 
 constexpr ObjectColor kBlue = 0xFF0000;
 constexpr std::uint32_t kFill = DrawFlags::Fill | DrawFlags::GroupMembers | DrawFlags::Thumbnail;
+constexpr std::uint32_t kLines =
+    DrawFlags::Stroke | DrawFlags::HairlineStroke | DrawFlags::GroupMembers | DrawFlags::Thumbnail;
 
 // Its own lines aren't cut, and show faintly.
 void DrawPart(CRV_DrawSurface& picture, CRV_VexoObject& part) {
@@ -43,10 +45,7 @@ void DrawPart(CRV_DrawSurface& picture, CRV_VexoObject& part) {
     cairo_rectangle(cairo, box.min_x, box.min_y, box.Width(), box.Height());
     cairo_clip(cairo);
     cairo_push_group(cairo);
-    part.Draw(
-        picture,
-        (kFill & ~std::uint32_t{DrawFlags::Fill}) | DrawFlags::Stroke | DrawFlags::HairlineStroke,
-        kBlue, kBlue);
+    part.Draw(picture, kLines, kBlue, kBlue);
     cairo_pop_group_to_source(cairo);
     cairo_paint_with_alpha(cairo, kFaint);
     cairo_restore(cairo);
@@ -185,8 +184,7 @@ CRV_Point CRV_VexoControlCutPreview::GetOriginShift() const {
 }
 
 void CRV_VexoControlCutPreview::DrawObjects() {
-    constexpr std::uint32_t kFlags =
-        kFill | DrawFlags::Stroke | DrawFlags::HairlineStroke | DrawFlags::GreyWhenUnstroked;
+    constexpr std::uint32_t kFlags = kFill | kLines | DrawFlags::GreyWhenUnstroked;
     cairo_t* const cairo = picture_.Cairo();
     const CRV_Point shift = GetOriginShift();
     cairo_save(cairo);
