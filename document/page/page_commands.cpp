@@ -88,13 +88,38 @@ void PageSendToBack(CRV_VexoPage& page) {
     Arrange(page, layers, [](CRV_VexoLayer& layer) { layer.MoveToBack(); });
 }
 
-void PageSendLayersTo(CRV_VexoPage& page, CRV_VexoPage& target) {
-    SelectionClear(target.selection);
-    for (CRV_VexoLayer* layer : LayersToMove(page)) {
-        // A member may have gone along with its group.
-        if (!layer->MoveToPage(target) || !layer->visible) continue;
-        for (const auto& object : layer->Objects()) SelectionAddMarked(target.selection, *object);
+namespace {
+
+// The layers that lie in these rows, with a folder in place of all that it holds. False when
+// something else is left in the rows.
+bool AddWholeFolders(const CRV_VexoLayerList& rows, const std::set<CRV_VexoLayer*>& layers,
+                     std::vector<CRV_VexoLayer*>& out) {
+    bool all = true;
+    for (const auto& row : rows) {
+        const std::size_t before = out.size();
+        if (!layers.contains(row.get())) {
+            const bool whole = AddWholeFolders(row->children, layers, out) && row->IsPlainFolder();
+            all &= whole;
+            if (!whole || out.size() == before) continue;
+            out.resize(before);
+        }
+        out.push_back(row.get());
     }
+    return all;
+}
+
+}  // namespace
+
+void PageSendLayersTo(CRV_VexoPage& page, CRV_VexoPage& target) {
+    std::vector<CRV_VexoLayer*> layers = LayersToMove(page);
+    if (!page.selection.Objects().empty()) {
+        const std::set<CRV_VexoLayer*> selected(layers.begin(), layers.end());
+        layers.clear();
+        AddWholeFolders(page.layers, selected, layers);
+    }
+    SelectionClear(target.selection);
+    for (CRV_VexoLayer* layer : layers)
+        if (layer->MoveToPage(target)) layer->SelectAll(target.selection);
 }
 
 // ---- grouping

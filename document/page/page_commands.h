@@ -11,7 +11,8 @@ void PageBringForward(CRV_VexoPage& page);
 void PageSendBackward(CRV_VexoPage& page);
 void PageSendToBack(CRV_VexoPage& page);
 
-// In front of all that is there, and selected. Without a selection the current layer goes.
+// In front of all that is there, and selected; a folder goes with the last thing in it. Without a
+// selection the current layer goes.
 void PageSendLayersTo(CRV_VexoPage& page, CRV_VexoPage& target);
 
 // Permanent: a text with the path it runs along.

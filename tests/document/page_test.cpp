@@ -532,6 +532,7 @@ TEST_F(Page, AllThatIsSelectedGoesToAnotherPage) {
     folder.InsertChild(b.layer->Detach());
     CRV_VexoObject& d = Add("d");
     CRV_VexoObject& e = Add("e");
+    folder.InsertChild(e.layer->Detach());
     Select(*page, {&c, &d});
     PageGroupSelection(*page, false);
     CRV_VexoObject* const group = c.parent;
@@ -543,18 +544,42 @@ TEST_F(Page, AllThatIsSelectedGoesToAnotherPage) {
     PageMakeLayerCurrent(*page, &folder);
     Select(*page, {group, &b, &a});
     PageSendLayersTo(*page, target);
-    EXPECT_THAT(Names(page->layers), ElementsAre("folder", "e"));
+    EXPECT_THAT(Names(page->layers), ElementsAre("folder"));
     EXPECT_THAT(Names(target.layers), ElementsAre("there", "a", "b", "group"));
     EXPECT_THAT(target.selection.Objects(), ElementsAre(&a, &b, group));
     EXPECT_TRUE(page->selection.Objects().empty());
     EXPECT_EQ(c.parent, group);
     PageCheck(target).Run();
 
-    folder.InsertChild(e.layer->Detach());
     PageMakeLayerCurrent(*page, &folder);
     PageSendLayersTo(*page, target);
     EXPECT_EQ(target.layers.Back(), &folder) << "it was marked, and nothing selected";
-    EXPECT_TRUE(target.selection.Objects().empty());
+    EXPECT_THAT(target.selection.Objects(), ElementsAre(&e));
+}
+
+TEST_F(Page, FoldersGoToAnotherPageWithAllThatIsInThem) {
+    CRV_VexoLayer& outer = AddFolder("outer");
+    CRV_VexoLayer& inner = AddFolder("inner");
+    AddFolder("empty");
+    CRV_VexoObject& a = Add("a");
+    CRV_VexoObject& b = Add("b");
+    CRV_VexoObject& c = Add("c");
+    inner.InsertChild(a.layer->Detach());
+    inner.InsertChild(b.layer->Detach());
+    outer.InsertChild(inner.Detach());
+    outer.InsertChild(c.layer->Detach());
+    CRV_VexoPage target;
+    Select(*page, {&a, &b});
+    PageSendLayersTo(*page, target);
+    EXPECT_THAT(Names(target.layers), ElementsAre("inner"));
+    EXPECT_THAT(target.selection.Objects(), ElementsAre(&a, &b));
+    PageSendLayersTo(target, *page);
+    outer.InsertChild(inner.Detach());
+    PageSelectAll(*page, true);
+    PageSendLayersTo(*page, target);
+    EXPECT_THAT(Names(page->layers), ElementsAre("empty"));
+    EXPECT_EQ(target.layers.Back(), &outer);
+    EXPECT_THAT(Names(outer.children), ElementsAre("c", "inner"));
 }
 
 TEST_F(Page, PastesSideBySideOrInPlace) {
