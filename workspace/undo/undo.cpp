@@ -1,7 +1,6 @@
 #include "workspace/undo/undo.h"
 
 #include <algorithm>
-#include <span>
 #include <utility>
 
 #include "document/object/object.h"
@@ -64,6 +63,7 @@ void CRV_UndoManager_Vexo::Push(std::unique_ptr<CRV_UndoAction_Vexo> action) {
         KeepForRecovery(action->Document());
     const unsigned before = revision_.step;
     revision_.step = ++last_revision_;
+    in_effect_.push_back(revision_.step);
     if (std::exchange(goes_on_, true) && position_ > 0 &&
         steps_.back().action->IsContinuedBy(*action, UndoFlags::Nudge)) {
         steps_.back().action->after = action->after;
@@ -126,6 +126,7 @@ std::optional<ExchangedLayers> CRV_UndoManager_Vexo::Undo() {
     }
     --position_;
     revision_.step = step.before;
+    while (in_effect_.back() > revision_.step) in_effect_.pop_back();
     KeepSession(step.action->Document(), step.action->before->whole);
     return layers;
 }
@@ -146,14 +147,13 @@ std::optional<ExchangedLayers> CRV_UndoManager_Vexo::Redo() {
     }
     ++position_;
     revision_.step = step.after;
+    in_effect_.push_back(revision_.step);
     KeepSession(step.action->Document(), step.action->after->whole);
     return layers;
 }
 
 bool CRV_UndoManager_Vexo::IsInEffect(unsigned step) const {
-    const auto steps = std::span(steps_).first(position_);
-    return step <= (steps_.empty() ? revision_.step : steps_.front().before) ||
-           std::ranges::find(steps, step, &Step::after) != steps.end();
+    return std::ranges::binary_search(in_effect_, step);
 }
 
 void CRV_UndoManager_Vexo::Clear() {

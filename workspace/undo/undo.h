@@ -96,7 +96,7 @@ public:
     [[nodiscard]] const std::string& GetFolder() const { return folder_; }
 
     [[nodiscard]] DocumentRevision GetRevision() const { return revision_; }
-    // Whether the step that led to this revision has not been taken back.
+    // Whether the step that led to this revision has not been taken back, however long ago.
     [[nodiscard]] bool IsInEffect(unsigned step) const;
     [[nodiscard]] bool HasUnsavedChanges() const { return revision_ != saved_; }
     // An older state that a crash would bring back is worth nothing any more.
@@ -124,5 +124,6 @@ private:
     bool goes_on_ = false;      // nothing has happened since the last step
     DocumentRevision revision_, saved_;
     unsigned last_revision_ = 0;
+    std::vector<unsigned> in_effect_{0};  // the steps of the revisions up to the present one
     SessionRecord session_;
 };
