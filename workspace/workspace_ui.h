@@ -67,11 +67,12 @@ public:
     // Ids of the objects that the user has chosen with the Shape Tool: while they are selected, the
     // Draw Tool changes them, too. Anywhere else it begins a line.
     std::unordered_set<int> chosen_for_nodes;
-    // The lines that it has drawn, or gone on with, since then: while their step is in effect, it
-    // begins another line at their ends.
+    // The lines that the user has ended since then: while their step is in effect, it begins
+    // another line at their ends.
     struct EndedLine {
-        int object;  // its id
-        std::ptrdiff_t sub_path;
+        int object;            // its id
+        std::size_t sub_path;  // of so many
+        std::size_t sub_paths;
         unsigned step;  // as in DocumentRevision
     };
     std::vector<EndedLine> ended_lines;

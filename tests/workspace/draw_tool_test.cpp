@@ -4,8 +4,10 @@
 
 #include <cmath>
 
+#include "document/object/shape_object.h"
 #include "tests/workspace/hand.h"
 #include "toolkit/windows/keys.h"
+#include "workspace/tools/node_hit.h"
 #include "workspace/tools/shape_tool.h"
 #include "workspace/undo/edit_command.h"
 
@@ -19,7 +21,7 @@ protected:
     }
     void DrawLine(std::initializer_list<CRV_Point> points) {
         for (const CRV_Point point : points) hand.Click(point.x, point.y);
-        hand.tool.Finish();
+        hand.tool.Key(Keys::Enter);
     }
     // What is selected, with the Shape Tool.
     void Choose() { WorkspaceSelectTool(workspace, MatToolId::Shape); }
@@ -264,6 +266,66 @@ TEST_F(DrawToolTest, ALineThatWasEndedIsNotGoneOnWith) {
     go(WorkspaceUndo);
     hand.Click(5, 2);
     EXPECT_EQ(HoverAt({5, 4}), MatCursor::PenContinue) << "another step has taken its place";
+    for (int i = 0; i < 30; ++i) hand.Click(5, 2);
+    EXPECT_EQ(HoverAt({5, 4}), MatCursor::PenContinue) << "nobody remembers the step";
+}
+
+TEST_F(DrawToolTest, WhatComesInBetweenEndsNoLine) {
+    DrawLine({{1, 1}, {3, 1}});
+    Choose();
+    for (const CRV_Point point : {CRV_Point{3, 1}, {5, 1}, {5, 3}}) hand.Click(point.x, point.y);
+    hand.tool.Finish();  // as for Save
+    const double pixel = 1 / workspace.mat_view.PixelsPerInch();
+    EXPECT_EQ(HoverAt({5, 3 + 6 * pixel}), MatCursor::PenContinue);
+    DoubleClick(5, 3 + 6 * pixel);
+    hand.Click(1, 3);
+    hand.Click(1, 1);
+    EXPECT_EQ(workspace.GetPage()->layers.size(), 1u);
+    EXPECT_TRUE(Drawn()->sub_paths[0]->closed);
+    EXPECT_EQ(CountNodes(), 5);
+}
+
+TEST_F(DrawToolTest, ALineBeginsRightAtTheEndOfTheLast) {
+    const double pixel = 1 / workspace.mat_view.PixelsPerInch();
+    DrawLine({{1, 1}, {3, 1}});
+    for (const bool chosen : {false, true}) {
+        SCOPED_TRACE(chosen);
+        if (chosen) {
+            Choose();
+            DrawLine({{3, 1}, {5, 1}});
+        }
+        const CRV_Point end = Drawn()->sub_paths[0]->nodes.back().Position();
+        const CRV_Point beside = end * (1 / InternalUnitsPerInch) + CRV_Point{4 * pixel, 5 * pixel};
+        DoubleClick(beside.x, beside.y);
+        DrawLine({{3, 6}});
+        EXPECT_EQ(CountNodes(), 2);
+        EXPECT_EQ(Drawn()->sub_paths[0]->nodes.front().Position(), end);
+        WorkspaceUndo(workspace);
+        hand.tool.DocumentReplaced();
+        EXPECT_EQ(workspace.GetPage()->layers.size(), 1u);
+    }
+}
+
+TEST_F(DrawToolTest, ALineStaysEndedWhenOthersOfItsShapeGo) {
+    auto made = std::make_unique<CRV_VexoObjectShape>();
+    for (const int y : {1, 3, 5}) {
+        ObjectMoveTo(*made, 96, y * 96);
+        made->PathLineTo(3 * 96, y * 96);
+        ObjectFinishPaths(*made);
+    }
+    CRV_VexoObject& shape = *made;
+    PageAddObject(*workspace.GetPage(), std::move(made));
+    workspace.Select({&shape});
+    Choose();
+    DrawLine({{3, 3}, {5, 3}});
+    EXPECT_EQ(HoverAt({5, 3}), MatCursor::PenStart);
+    EXPECT_EQ(HoverAt({3, 5}), MatCursor::PenContinue);
+    NodeSelection& nodes = workspace.GetPage()->selection.nodes;
+    NodeSelectionClear(nodes);
+    for (int i : {0, 1}) NodeSelectionToggle(nodes, &shape, {shape.sub_paths[0].get(), i}, true);
+    DeleteSelectedNodes(workspace);
+    ASSERT_EQ(shape.sub_paths.size(), 2u);
+    EXPECT_EQ(HoverAt({5, 3}), MatCursor::PenStart);
 }
 
 TEST_F(DrawToolTest, ClicksOnALineAddAndRemoveNodes) {

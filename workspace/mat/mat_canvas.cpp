@@ -318,9 +318,6 @@ void CRV_VexoControlMat::OnKey(int key) {
         case Keys::Delete:
             DeleteSelection();
             break;
-        case Keys::Enter:
-            if (tool_ == MatToolId::Draw) FinishWork();
-            break;
         case Keys::Control:
             if (MakesWayFor(tool_, MakesWay::ForSelection) && drag_.mode == MatDragMode::None)
                 SwitchTool(MatToolId::Selection);

@@ -24,9 +24,10 @@ bool IsOpenEnd(CRV_VexoNodeRef node) {
     return node && !node.sub_path->closed && !(node.Prev() && node.Next());
 }
 
-std::ptrdiff_t IndexOf(const CRV_VexoObject& object, const CRV_VexoSubPath* line) {
-    return std::ranges::find(object.sub_paths, line, &std::unique_ptr<CRV_VexoSubPath>::get) -
-           object.sub_paths.begin();
+std::size_t IndexOf(const CRV_VexoObject& object, const CRV_VexoSubPath* line) {
+    const auto found =
+        std::ranges::find(object.sub_paths, line, &std::unique_ptr<CRV_VexoSubPath>::get);
+    return static_cast<std::size_t>(found - object.sub_paths.begin());
 }
 
 // How near to its start a click closes the path, given the node laid last. Who draws short sides,
@@ -95,7 +96,8 @@ MatToolAnswer DrawTool::Press(const MatMouse& mouse) {
             answer.objects.AddAll();
             return answer;
         }
-        if (path_ == nullptr) BeginPath(place);
+        if (path_ == nullptr) BeginPath(target.start.value_or(place));
+        click_is_done_ = continuing_ || target.start;
     } else {
         FollowMouse(place, mouse.shift);
     }
@@ -117,15 +119,21 @@ DrawTool::Target DrawTool::FindTarget(CRV_Point place) const {
     // itself.
     CRV_VexoObject* const selected =
         FindSelectedByNodes(workspace_, place, NodeSearch::SkipHandles);
-    if (selected == nullptr || !workspace_.chosen_for_nodes.contains(selected->id)) return {};
+    if (selected == nullptr) return {};
+    const bool chosen = workspace_.chosen_for_nodes.contains(selected->id);
     CRV_VexoObject* const object = EditedOutlineOf(selected);
     const MatView& view = workspace_.mat_view;
-    if (const CRV_VexoNodeRef node = PathFindNodeNear(*object, NodeSearch::SkipHandles, place.x,
-                                                      place.y, view.GetReach(kNodeReach))) {
-        if (!IsOpenEnd(node)) return {selected, object, node, {}, MatCursor::PenRemove};
-        if (HasEnded(*object, node.sub_path)) return {};
-        return {selected, object, node, {}, MatCursor::PenContinue};
+    const CRV_VexoNodeRef node = PathFindNodeNear(*object, NodeSearch::SkipHandles, place.x,
+                                                  place.y, view.GetReach(kNodeReach));
+    if (IsOpenEnd(node)) {
+        if (chosen && !HasEnded(*object, node.sub_path))
+            return {selected, object, node, {}, MatCursor::PenContinue};
+        Target beginning;
+        beginning.start = node->Position() * (1 / InternalUnitsPerInch);
+        return beginning;
     }
+    if (!chosen) return {};
+    if (node) return {selected, object, node, {}, MatCursor::PenRemove};
     PathSegment segment;
     if (!ObjectFindSegmentNear(*object, segment, place.x, place.y, view.GetReach(kSegmentReach)))
         return {};
@@ -134,8 +142,10 @@ DrawTool::Target DrawTool::FindTarget(CRV_Point place) const {
 
 bool DrawTool::HasEnded(const CRV_VexoObject& object, const CRV_VexoSubPath* line) const {
     return std::ranges::any_of(workspace_.ended_lines, [&](const auto& ended) {
-        return ended.object == object.id && ended.sub_path == IndexOf(object, line) &&
-               workspace_.undo.IsInEffect(ended.step);
+        // Without some of its lines, nobody knows which one it was.
+        const bool may_be_it =
+            ended.sub_path == IndexOf(object, line) || ended.sub_paths != object.sub_paths.size();
+        return ended.object == object.id && may_be_it && workspace_.undo.IsInEffect(ended.step);
     });
 }
 
@@ -295,7 +305,7 @@ MatToolAnswer DrawTool::Release(const MatMouse& mouse) {
         return answer;
     }
     if (!continuing_ && !new_path_ && over_start_) {
-        answer = FinishPath(true);
+        answer = FinishPath(PathEnd::Closed);
         click_is_done_ = true;
         answer.cursor = MatCursor::PenStart;
         return answer;
@@ -347,18 +357,19 @@ void DrawTool::TakeBackClick() {
     if (clicks_.size() > 1) {
         // As a whole it is a step, which Redo brings back.
         GoToClick(clicks_.size());
-        FinishPath(false);
+        FinishPath(PathEnd::Left);
         WorkspaceUndo(workspace_);
     } else {
         const auto step = std::move(step_);
         workspace_.drawing = nullptr;
-        if (!WorkspaceUndoStep(workspace_, *step)) FinishPath(false);
+        if (!WorkspaceUndoStep(workspace_, *step)) FinishPath(PathEnd::Left);
     }
     DocumentReplaced();
     all_taken_back_ = true;
 }
 
 MatToolAnswer DrawTool::Key(int key) {
+    if (key == Keys::Enter || key == Keys::Escape) return FinishPath(PathEnd::Ended);
     MatToolAnswer answer;
     if (key != Keys::Backspace) return answer;
     answer.taken = path_ != nullptr || all_taken_back_;
@@ -366,7 +377,7 @@ MatToolAnswer DrawTool::Key(int key) {
     return answer;
 }
 
-MatToolAnswer DrawTool::FinishPath(bool close) {
+MatToolAnswer DrawTool::FinishPath(PathEnd end) {
     MatToolAnswer answer;
     MatDragEnd(drag_);
     if (overlay_.highlighted != nullptr || overlay_.marked_node || path_ != nullptr)
@@ -380,13 +391,16 @@ MatToolAnswer DrawTool::FinishPath(bool close) {
     if (path == nullptr) return answer;
 
     answer.objects.AddAll();
-    const std::ptrdiff_t line = IndexOf(*path, path->pen.sub_path);
+    const CRV_VexoSubPath* const line = path->pen.sub_path;
+    const bool close = end == PathEnd::Closed;
     const int nodes = close ? PenCloseAtStart(*path) : PathListFinish(*path);
     if (nodes > 1) {
         // The first click on a line's end has added nothing.
         if (close || laid_ > 1) path->CountEdit();
-        if (WorkspaceEndStep(workspace_, std::move(step)))
-            workspace_.ended_lines.push_back({path->id, line, workspace_.undo.GetRevision().step});
+        if (WorkspaceEndStep(workspace_, std::move(step)) && end == PathEnd::Ended)
+            workspace_.ended_lines.push_back({path->id, IndexOf(*path, line),
+                                              path->sub_paths.size(),
+                                              workspace_.undo.GetRevision().step});
     } else {
         PageDeleteObject(*workspace_.GetPage(), *path);
     }

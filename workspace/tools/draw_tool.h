@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -15,13 +16,13 @@ public:
     DrawTool(CRV_VexoWorkspaceUI& workspace, MatDragState& drag);
 
     MatToolAnswer Start() override;
-    // Ends the path as an open one.
-    MatToolAnswer Finish() override { return FinishPath(false); }
+    // Something else comes in between: the path stays open, and can be gone on with.
+    MatToolAnswer Finish() override { return FinishPath(PathEnd::Left); }
     MatToolAnswer Press(const MatMouse& mouse) override;
     MatToolAnswer Move(const MatMouse& mouse) override;
     MatToolAnswer Release(const MatMouse& mouse) override;
     MatToolAnswer DoubleClick(const MatMouse& mouse) override;
-    MatToolAnswer Cancel() override { return FinishPath(false); }
+    MatToolAnswer Cancel() override { return FinishPath(PathEnd::Left); }
     MatToolAnswer Key(int key) override;
     void DocumentReplaced() override;
 
@@ -39,7 +40,10 @@ private:
         CRV_VexoNodeRef node;
         PathSegment segment;
         MatCursor cursor = MatCursor::PenStart;
+        // Of the path that begins, where another one ends; inches.
+        std::optional<CRV_Point> start{};
     };
+    enum class PathEnd { Left, Ended, Closed };
     // What the path was after a click.
     struct Click {
         std::vector<CRV_VexoPathNode> nodes;
@@ -60,7 +64,7 @@ private:
     void PullHandle(CRV_Point pixel);
     MatToolAnswer FollowMouse(CRV_Point place, bool constrain);
     MatToolAnswer Hover(CRV_Point place);
-    MatToolAnswer FinishPath(bool close);
+    MatToolAnswer FinishPath(PathEnd end);
     void Mark(CRV_VexoObject* object, CRV_VexoNodeRef node);
 
     CRV_VexoObject* path_ = nullptr;  // being drawn
@@ -68,7 +72,7 @@ private:
     std::vector<Click> clicks_;    // that laid a node
     std::size_t laid_ = 0;         // of the clicks; the others were taken back
     bool all_taken_back_ = false;  // one Backspace too many deletes nothing
-    bool click_is_done_ = false;   // it has closed the path, or changed a node
+    bool click_is_done_ = false;   // it meant a node that was there
     CRV_Point last_pixel_;
     bool new_path_ = false;    // begun by this press
     bool continuing_ = false;  // taken up by this press
