@@ -543,7 +543,9 @@ TEST(ViewTools, ARectangleIsSeenWhole) {
             view.SetWindowSize(900, height);
             for (const CRV_Bounds& part :
                  {CRV_Bounds{1, 1, 4, 2}, {7, 3, 11, 11}, {0, 4, 12, 8}, {5, 5, 5.5, 5.5}}) {
-                WorkspaceSetZoom(workspace, 0.5, {6, 6});
+                const double seen = 0.9 * view.GetFitZoom(part.Width(), part.Height());
+                WorkspaceSetZoom(workspace, std::min(0.5, seen),
+                                 {(part.min_x + part.max_x) / 2, (part.min_y + part.max_y) / 2});
                 closer.Drag(part.min_x, part.min_y, part.max_x, part.max_y);
                 const CRV_Point from = view.ToWindow(part.min_x, part.min_y);
                 const CRV_Point to = view.ToWindow(part.max_x, part.max_y);
@@ -577,6 +579,14 @@ TEST(ViewTools, NobodyGoesCloserToSeeItSmaller) {
             EXPECT_NEAR(middle.x, (from.x + to.x) / 2, 0.02);
             EXPECT_NEAR(middle.y, (from.y + to.y) / 2, 0.02);
         }
+        // From a ruler, and past the window's edge.
+        WorkspaceSetZoom(workspace, 2, {6, 6});
+        const CRV_Point from = view.ToInches(-5, 3), to = view.ToInches(kWidth + 90, height + 50);
+        closer.Drag(from.x, from.y, to.x, to.y);
+        EXPECT_GE(workspace.document.zoom, 2);
+        EXPECT_NEAR(view.GetViewCenter().x, 6, 0.02);
+        EXPECT_NEAR(view.GetViewCenter().y, 6, 0.02);
+
         WorkspaceSetZoom(workspace, 2, {6, 6});
         closer.Click(7, 6);
         const CRV_Point clicked = view.ToWindow(7, 6);
@@ -589,10 +599,13 @@ TEST(ViewTools, ZoomCommandsKeepTheMiddle) {
     OpenWorkspace workspace;
     workspace.mat_view.SetWindowSize(900, 700);
     WorkspaceSetZoom(workspace, 2, {7, 4});
-    for (int step = 0; step < 30; ++step) WorkspaceZoomIn(workspace);
+    for (int round = 0; round < 20; ++round) {
+        for (int step = 0; step < 30; ++step) WorkspaceZoomIn(workspace);
+        for (int step = 0; step < 30; ++step) WorkspaceZoomOut(workspace);
+    }
     const CRV_Point middle = workspace.mat_view.GetViewCenter();
-    EXPECT_NEAR(middle.x, 7, 0.1);
-    EXPECT_NEAR(middle.y, 4, 0.1);
+    EXPECT_NEAR(middle.x, 7, 0.05);
+    EXPECT_NEAR(middle.y, 4, 0.05);
 }
 
 TEST(Eyedropper, GivesTheSelectionTheFillOrWithShiftTheStroke) {

@@ -1,6 +1,7 @@
 #include "workspace/mat/mat_view.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "document/project/document.h"
 #include "workspace/app_settings.h"
@@ -35,7 +36,8 @@ int Settle(int position, int extent, int visible) {
 }
 
 int ScrollFor(double place, double pixels_per_inch, int origin, int window, int range) {
-    const int position = static_cast<int>(place * pixels_per_inch) + origin - GetMiddle(window);
+    const int position =
+        static_cast<int>(std::lround(place * pixels_per_inch)) + origin - GetMiddle(window);
     return std::clamp(position, 0, range);
 }
 
@@ -93,6 +95,12 @@ CRV_Point MatView::ToInches(double x, double y) const {
 CRV_Point MatView::ToWindow(double x, double y) const {
     return {x * PixelsPerInch() + GetOrigin() - scroll_x_,
             y * PixelsPerInch() + GetOrigin() - scroll_y_};
+}
+
+CRV_Point MatView::KeepInView(CRV_Point pixel) const {
+    const double first = GetCovered();
+    return {std::max(first, std::min(pixel.x, window_width_ - 1.0)),
+            std::max(first, std::min(pixel.y, window_height_ - 1.0))};
 }
 
 int MatView::GetScrollRangeX() const {

@@ -44,6 +44,8 @@ public:
 
     [[nodiscard]] CRV_Point ToInches(double x, double y) const;
     [[nodiscard]] CRV_Point ToWindow(double x, double y) const;
+    // The nearest pixel at which the mat is seen, beside the rulers.
+    [[nodiscard]] CRV_Point KeepInView(CRV_Point pixel) const;
     // What the mouse means may lie so many pixels off, which is this in internal units.
     [[nodiscard]] double GetReach(double pixels = 4) const { return pixels / zoom_; }
     [[nodiscard]] double PixelsPerInch() const { return zoom_ * InternalUnitsPerInch; }

@@ -13,6 +13,12 @@ CRV_Point ToInches(const CRV_VexoWorkspaceUI& workspace, const MatMouse& mouse) 
     return workspace.mat_view.ToInches(mouse.pixel.x, mouse.pixel.y);
 }
 
+// Who pulls past the window's edge, or begins on a ruler, means all that is seen up to there.
+CRV_Point ToInchesInView(const CRV_VexoWorkspaceUI& workspace, MatMouse mouse) {
+    mouse.pixel = workspace.mat_view.KeepInView(mouse.pixel);
+    return ToInches(workspace, mouse);
+}
+
 }  // namespace
 
 // ---- closer
@@ -23,7 +29,7 @@ ZoomInTool::ZoomInTool(CRV_VexoWorkspaceUI& workspace, MatDragState& drag)
 }
 
 MatToolAnswer ZoomInTool::Press(const MatMouse& mouse) {
-    MatDragBegin(drag_, MatDragMode::ZoomRectangle, ToInches(workspace_, mouse));
+    MatDragBegin(drag_, MatDragMode::ZoomRectangle, ToInchesInView(workspace_, mouse));
     rectangle_dragged_ = false;
     MatToolAnswer answer;
     answer.taken = true;
@@ -32,7 +38,7 @@ MatToolAnswer ZoomInTool::Press(const MatMouse& mouse) {
 
 MatToolAnswer ZoomInTool::Move(const MatMouse& mouse) {
     if (drag_.mode != MatDragMode::ZoomRectangle) return {};
-    const CRV_Point place = ToInches(workspace_, mouse);
+    const CRV_Point place = ToInchesInView(workspace_, mouse);
     constexpr double kClick = 10;  // pixels; who pulls no farther wants no rectangle
     const CRV_Point moved = (place - drag_.start) * workspace_.mat_view.PixelsPerInch();
     if (std::abs(moved.x) > kClick || std::abs(moved.y) > kClick) rectangle_dragged_ = true;
