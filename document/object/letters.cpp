@@ -18,7 +18,7 @@ std::set<std::string, std::less<>>& ShapeLibraries() {
 
 // Imported drawings have the name of their file there.
 bool IsDrawing(std::string_view library) {
-    constexpr std::array kExtensions{"svg", "svgz", "pdf", "ai"};
+    constexpr std::array kExtensions{"svg", "svgz", "pdf", "ai", "eps"};
     return std::ranges::any_of(
         kExtensions, [&](const char* extension) { return PathHasExtension(library, extension); });
 }
