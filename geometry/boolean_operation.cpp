@@ -67,21 +67,19 @@ Polygons Concat(Polygons polygons, const Polygons& others) {
     return polygons;
 }
 
-// Fewer take the library a tenth of a second.
+// Where one shape was cut along a curve of another, thousands of short sides lie on each other. The
+// library outlines both sides of each, and takes seconds to join them. Fewer take a tenth of one.
 constexpr std::size_t kManyTwins = 2000;
 
 Polygons Clip(ClipType type, Polygons subject, Polygons clip) {
     AddSharedCorners(subject, clip);
     if (type == ClipperLib::ctIntersection || CountTwinSides(Concat(subject, clip)) < kManyTwins)
         return Execute(type, subject, clip);
-    // From here on every polygon runs in one direction around what is filled, in the other around a
-    // hole.
-    subject = Execute(ClipperLib::ctUnion, subject, {});
-    clip = Execute(ClipperLib::ctUnion, clip, {});
-    AddSharedCorners(subject, clip);
-    if (type == ClipperLib::ctDifference) ClipperLib::ReversePaths(clip);
-    return ClipPolygons(ClipperLib::ctUnion, WithoutOppositeTwins(Concat(subject, clip)), {},
-                        ClipperLib::pftPositive);
+    // By the even-odd rule these together are what is wanted, whichever way they run.
+    Polygons all = Concat(subject, Execute(ClipperLib::ctIntersection, subject, clip)), none;
+    if (type == ClipperLib::ctUnion) all = Concat(std::move(all), clip);
+    AddSharedCorners(all, none);
+    return Execute(ClipperLib::ctUnion, WithoutTwinSides(all), {});
 }
 
 // Where sides nearly meet, hairs of material or gaps remain that no knife can follow.

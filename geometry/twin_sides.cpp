@@ -9,14 +9,7 @@ namespace {
 using ClipperLib::Path;
 using ClipperLib::Paths;
 using Place = std::pair<ClipperLib::cInt, ClipperLib::cInt>;
-
-struct Side {
-    std::pair<Place, Place> ends;  // in order
-    bool is_backwards;
-
-    [[nodiscard]] const Place& From() const { return is_backwards ? ends.second : ends.first; }
-    [[nodiscard]] const Place& To() const { return is_backwards ? ends.first : ends.second; }
-};
+using Side = std::pair<Place, Place>;  // its ends, in order
 
 // Those that lie on each other stand side by side.
 std::vector<Side> SortedSides(const Paths& polygons) {
@@ -26,37 +19,24 @@ std::vector<Side> SortedSides(const Paths& polygons) {
         Place from{polygon.back().X, polygon.back().Y};
         for (const ClipperLib::IntPoint& point : polygon) {
             const Place to{point.X, point.Y};
-            if (from != to) sides.push_back({std::minmax(from, to), to < from});
+            if (from != to) sides.push_back(std::minmax(from, to));
             from = to;
         }
     }
-    std::ranges::sort(sides, {}, &Side::ends);
+    std::ranges::sort(sides);
     return sides;
 }
 
-// Without two and two that lie on each other, perhaps only those that run in opposite directions.
-std::vector<Side> SidesLeft(const Paths& polygons, bool whatever_direction) {
-    std::vector<Side> left;
-    for (const Side& side : SortedSides(polygons)) {
-        if (!left.empty() && left.back().ends == side.ends &&
-            (whatever_direction || left.back().is_backwards != side.is_backwards))
-            left.pop_back();
-        else
-            left.push_back(side);
-    }
-    return left;
-}
-
 // Whichever way is taken where several sides meet, all polygons together enclose the same.
-Paths Join(const std::vector<Side>& sides, bool whatever_direction) {
+Paths Join(const std::vector<Side>& sides) {
     struct Start {
         Place place, end;
         std::size_t side;
     };
     std::vector<Start> starts;
     for (std::size_t i = 0; i < sides.size(); ++i) {
-        starts.push_back({sides[i].From(), sides[i].To(), i});
-        if (whatever_direction) starts.push_back({sides[i].To(), sides[i].From(), i});
+        starts.push_back({sides[i].first, sides[i].second, i});
+        starts.push_back({sides[i].second, sides[i].first, i});
     }
     std::ranges::sort(starts, {}, &Start::place);
 
@@ -66,7 +46,7 @@ Paths Join(const std::vector<Side>& sides, bool whatever_direction) {
     for (std::size_t i = 0; i < sides.size(); ++i) {
         if (done[i]) continue;
         Path& polygon = polygons.emplace_back();
-        for (Place at = sides[i].From();;) {
+        for (Place at = sides[i].first;;) {
             const auto there = std::ranges::equal_range(starts, at, {}, &Start::place);
             std::size_t& free = next[static_cast<std::size_t>(there.begin() - starts.begin())];
             while (free < there.size() && done[there[free].side]) ++free;
@@ -85,14 +65,17 @@ std::size_t CountTwinSides(const Paths& polygons) {
     const std::vector<Side> sides = SortedSides(polygons);
     std::size_t common = 0;
     for (std::size_t i = 1; i < sides.size(); ++i)
-        if (sides[i].ends == sides[i - 1].ends) ++common;
+        if (sides[i] == sides[i - 1]) ++common;
     return common;
 }
 
 Paths WithoutTwinSides(const Paths& polygons) {
-    return Join(SidesLeft(polygons, true), true);
-}
-
-Paths WithoutOppositeTwins(const Paths& polygons) {
-    return Join(SidesLeft(polygons, false), false);
+    std::vector<Side> left;
+    for (const Side& side : SortedSides(polygons)) {
+        if (!left.empty() && left.back() == side)
+            left.pop_back();
+        else
+            left.push_back(side);
+    }
+    return Join(left);
 }
