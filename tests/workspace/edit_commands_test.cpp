@@ -107,7 +107,7 @@ TEST_F(EditCommandsTest, AutoFillKeepsToTheMaterial) {
     workspace_.Select({&workspace_.AddBox("as high as the material", 0, 0, 4)});
     Run(CommandId::Copy);
     const std::size_t steps = workspace_.undo.GetCount();
-    Answer("There is no room for a copy on what the machine reaches of the material");
+    Answer("There is no room for a copy on the material");
     Run(CommandId::PasteAutoFill);
     EXPECT_EQ(workspace_.undo.GetCount(), steps);
 }
