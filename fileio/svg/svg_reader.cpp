@@ -482,7 +482,9 @@ private:
                            .name = elements_.Get(element, "id"),
                            .has_own_name = elements_.HasOwnName(element)};
         if (IsLeftOut(around.frame.Shows(thing))) return;
-        if (keep_dashes_ && !style.dashes.empty() && (shows_stroke || is_own_))
+        // A stroke that isn't seen may come from a style sheet that can't be read.
+        const bool has_no_stroke = is_filled && (style.stroke_is_none || stroke_width == 0);
+        if (keep_dashes_ && !style.dashes.empty() && (!has_no_stroke || is_own_))
             shape->SetDashPattern(ReadDashes(style.dashes, around.viewport)
                                       .EnlargedBy(MatrixEnlargement(around.matrix))
                                       .ShareStyle(stroke_width));

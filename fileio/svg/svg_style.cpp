@@ -54,6 +54,7 @@ void SvgStyles::SetProperty(SvgStyle& style, std::string_view name, std::string_
         style.fill_is_plain = SetPaint(style.fill, value);
     } else if (name == "stroke") {
         SetPaint(style.stroke, value);
+        style.stroke_is_none = IsSvgWord(value, "none");
     } else if (name == "opacity") {
         SetSeen(style.seen, value);
     } else if (name == "fill-opacity") {

@@ -20,6 +20,7 @@ struct SvgStyle {
     double fill_seen = 1, stroke_seen = 1;  // 0 when they are wholly transparent
     double seen = 1;                        // the same of the whole element
     bool fill_is_plain = false;  // the drawing says one colour, no gradient or half of one
+    bool stroke_is_none = false;  // the drawing says so
     SvgLength stroke_width{1};   // a stroke of width 0 doesn't show
     bool even_odd = false;       // otherwise strokes that run into each other are one area
     bool clip_even_odd = false;

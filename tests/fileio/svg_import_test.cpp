@@ -719,8 +719,11 @@ TEST(SvgImportTest, LinesThatAreCutInDashesAreTold) {
          {std::pair{"stroke='red' stroke-dasharray='4'", ImportNotes::DashedLines + 0U},
           std::pair{"stroke='red' stroke-dasharray='none'", 0U},
           std::pair{"stroke='red' stroke-dasharray='4 0'", 0U},
+          // Who strokes them may stand elsewhere.
+          std::pair{"stroke-dasharray='4'", ImportNotes::DashedLines + 0U},
           // Nobody sees them, or they are for a pen.
-          std::pair{"stroke-dasharray='4'", 0U},
+          std::pair{"stroke='none' stroke-dasharray='4'", 0U},
+          std::pair{"stroke='red' stroke-width='0' stroke-dasharray='4'", 0U},
           std::pair{"id='a.DRAW' stroke='red' stroke-dasharray='4'", 0U},
           std::pair{"id='a.SCORE' stroke='red'", 0U}}) {
         CRV_VexoObjectImporterSvg importer;
