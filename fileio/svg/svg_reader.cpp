@@ -2,7 +2,9 @@
 
 #include <algorithm>
 #include <array>
+#include <cmath>
 #include <map>
+#include <tuple>
 #include <unordered_map>
 #include <utility>
 
@@ -35,6 +37,15 @@ bool IsOwnDrawing(std::string_view text) {
         if (text.starts_with('\n')) text.remove_prefix(1);
     }
     return true;
+}
+
+// Around all that the matrix makes of the box.
+CRV_Bounds Placed(const CRV_Bounds& box, const CRV_Matrix3& matrix) {
+    const CRV_Point middle =
+        MatrixTransformPoint(matrix, {(box.min_x + box.max_x) / 2, (box.min_y + box.max_y) / 2});
+    const double x = (std::abs(matrix[0]) * box.Width() + std::abs(matrix[3]) * box.Height()) / 2;
+    const double y = (std::abs(matrix[1]) * box.Width() + std::abs(matrix[4]) * box.Height()) / 2;
+    return {middle.x - x, middle.y - y, middle.x + x, middle.y + y};
 }
 
 // What an element has from those around it.
@@ -353,7 +364,8 @@ private:
         const Element element = found->second;
         const std::string_view name = elements_.NameOf(element);
         if (name != "clipPath" && name != "mask") return nullptr;
-        const auto [entry, is_new] = windows_.try_emplace({element, clipped.matrix.m});
+        const auto [entry, is_new] = windows_.try_emplace(
+            {element, clipped.matrix.m, clipped.viewport.size.x, clipped.viewport.size.y});
         SvgWindow& window = entry->second;
         if (!is_new) return &window;
         const Surroundings* page = &clipped;
@@ -378,9 +390,12 @@ private:
 
     void NarrowFrame(Surroundings& own) {
         if (own.style.clip.empty() || is_own_ || own.window || budget_.IsHalfSpent()) return;
-        const SvgWindow* const window = FindWindow(own.style.clip, own);
+        // Drawings may move one clip to many places. It is read once, where it is written.
+        Surroundings unmoved = own;
+        unmoved.matrix = {};
+        const SvgWindow* const window = FindWindow(own.style.clip, unmoved);
         if (window && window->is_known && window->kind == SvgWindow::Kind::Clip)
-            own.frame.Narrow(window->Box());
+            own.frame.Narrow(Placed(window->Box(), own.matrix));
     }
 
     // Some programs colour a shape by a rectangle that shows only inside of its outline. Null for
@@ -585,8 +600,8 @@ private:
     bool leave_out_invisible_ = false, left_out_invisible_ = false;
     SvgShapes shapes_{is_own_};
     std::unordered_map<Element, std::unique_ptr<CRV_VexoObjectImage>> pictures_;
-    // By the matrix of what shows through them, too.
-    std::map<std::pair<Element, std::array<double, 9>>, SvgWindow> windows_;
+    // By the matrix of what shows through them, too, and by the size that percents are told of.
+    std::map<std::tuple<Element, std::array<double, 9>, double, double>, SvgWindow> windows_;
     unsigned notes_ = 0;  // ImportNotes
 };
 
