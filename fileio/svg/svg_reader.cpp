@@ -381,7 +381,7 @@ private:
             if (name == "mask") window.kind = own.style.masks_by_alpha ? MaskByAlpha : Mask;
             ReadChildren(element, own);
         });
-        window.is_known = window.is_known &&
+        window.is_known = window.is_known && !budget_.IsSpent() &&
                           elements_.Get(element, "clipPathUnits") != "objectBoundingBox" &&
                           elements_.Get(element, "maskContentUnits") != "objectBoundingBox";
         window.Measure();
@@ -389,11 +389,13 @@ private:
     }
 
     void NarrowFrame(Surroundings& own) {
-        if (own.style.clip.empty() || is_own_ || own.window || budget_.IsHalfSpent()) return;
+        if (own.style.clip.empty() || is_own_ || own.window || frame_budget_.IsHalfSpent()) return;
         // Drawings may move one clip to many places. It is read once, where it is written.
         Surroundings unmoved = own;
         unmoved.matrix = {};
+        std::swap(budget_, frame_budget_);
         const SvgWindow* const window = FindWindow(own.style.clip, unmoved);
+        std::swap(budget_, frame_budget_);
         if (window && window->is_known && window->kind == SvgWindow::Kind::Clip)
             own.frame.Narrow(Placed(window->Box(), own.matrix));
     }
@@ -594,7 +596,7 @@ private:
     bool keep_dashes_;
     bool is_own_;
     std::unordered_map<std::string_view, Element> ids_;
-    SvgBudget budget_;
+    SvgBudget budget_, frame_budget_ = budget_;  // copies need all of the first
     SvgStyles styles_{budget_};
     PaintedPath page_;
     bool leave_out_invisible_ = false, left_out_invisible_ = false;

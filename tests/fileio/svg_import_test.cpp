@@ -370,6 +370,11 @@ TEST(SvgImportTest, WhatLiesBesideAClipStaysOut) {
              "<defs><path id='h' d='M9 9h9v9z'/></defs>"
              "<use href='#h' x='150' clip-path='url(#c)'/>",
          2},
+        // Its percents are told of what holds the copy.
+        {"<clipPath id='s'><rect width='100%' height='100%'/></clipPath>"
+         "<svg width='20' height='20'><g clip-path='url(#s)'>" +
+             house + "</g></svg><g clip-path='url(#s)'>" + far + "</g>",
+         2},
         // Nobody knows where these end.
         {letters + house + "<g clip-path='url(#t)'>" + far + "</g>", 2},
         {"<clipPath id='c'/>" + house + map + far + "</g>", 2},
@@ -379,6 +384,22 @@ TEST(SvgImportTest, WhatLiesBesideAClipStaysOut) {
         // It is better than nothing.
         {frame + map + far + "</g>", 1},
     });
+}
+
+// They need most of what a preview may take.
+TEST(SvgImportTest, CopiesWithAClipComeInWhereverTheyGo) {
+    constexpr int kCopies = 900, kCorners = 700;
+    std::string corners = "d='M0 0", copies;
+    for (int i = 0; i < kCorners; ++i) corners += i % 2 ? "v1" : "h1";
+    for (int i = 0; i < kCopies; ++i)
+        copies += FormatText("<g transform='translate(%d)' clip-path='url(#c)'>", i) +
+                  "<use href='#a'/></g>";
+    const auto drawing = CRV_VexoObjectImporterSvg().ImportBuffer(
+        "<svg><defs><path id='a' fill='none' stroke='red' " + corners +
+            "'/></defs><clipPath id='c'><path " + corners + "'/></clipPath>" + copies + "</svg>",
+        ImportFlags::Preview);
+    ASSERT_NE(drawing, nullptr);
+    EXPECT_EQ(drawing->children.size(), kCopies);
 }
 
 // Converters write a shape as a coloured page that is seen through a clip or a mask.
