@@ -34,7 +34,7 @@ void PaintedShapes::Paint(PaintedThing thing) {
     }
 }
 
-void PaintedShapes::BeginClip(PaintedPath outline, bool even_odd) {
+void PaintedShapes::BeginClip(PaintedPath outline, bool even_odd, bool is_stroke) {
     if (leaves_clip_ && !strips_.empty() && clips_.back().outline.HasSameLines(outline)) {
         leaves_clip_ = false;
         return;
@@ -48,12 +48,11 @@ void PaintedShapes::BeginClip(PaintedPath outline, bool even_odd) {
     // Many programs clip by the shape, and then by the rectangle around it, which leans where the
     // colours do.
     const Clip* const around = ShownClip();
-    const bool is_frame =
-        around && (outline.IsEmpty() || outline.Covers(around->outline, around->box));
+    const bool is_frame = around && outline.Covers(around->outline, around->box);
     const std::size_t shown = is_frame ? clips_.back().shown : clips_.size();
     const CRV_Bounds box = outline.Bounds();
     ClipFrame frame = clips_.empty() || outline.IsEmpty() ? ClipFrame() : clips_.back().frame;
-    if (!outline.IsEmpty()) frame.Narrow(box);
+    if (!outline.IsEmpty() && !is_stroke) frame.Narrow(box);
     clips_.push_back({std::move(outline), box, even_odd, frame, shown});
 }
 
@@ -95,7 +94,8 @@ PaintedShapes::Clip* PaintedShapes::GradientClip() {
                low <= last.max_y + kNear && high >= last.min_y - kNear;
     };
     const bool goes_on = around.piece && touches(*around.piece);
-    if (around.outline.IsRectangle() || (std::ranges::all_of(corners, is_inside) && !goes_on))
+    if (around.outline.IsEmpty() || around.outline.IsRectangle() ||
+        (std::ranges::all_of(corners, is_inside) && !goes_on))
         return clip;
     around.piece = clip->box;
     return &around;

@@ -25,7 +25,8 @@ public:
     void Paint(PaintedThing thing);
 
     // Until its end, only what lies inside of the outline shows, or all again for an empty one.
-    void BeginClip(PaintedPath outline, bool even_odd);
+    // What shows through a stroke may lie beside its outline.
+    void BeginClip(PaintedPath outline, bool even_odd, bool is_stroke = false);
     void EndClip();
     // A gradient over all that shows. A rectangle around other things, like the page, is no shape.
     void PaintGradient();
@@ -47,7 +48,8 @@ private:
     };
 
     [[nodiscard]] Clip* ShownClip() {
-        return clips_.empty() ? nullptr : &clips_[clips_.back().shown];
+        if (clips_.empty() || clips_.back().outline.IsEmpty()) return nullptr;
+        return &clips_[clips_.back().shown];
     }
     [[nodiscard]] Clip* GradientClip();
     [[nodiscard]] bool PaintClip();

@@ -80,7 +80,7 @@ public:
 
     void BeginClip(const PsPath& path, bool even_odd) override {
         Paint();
-        shapes_.BeginClip(ToPaintedPath(path), even_odd);
+        shapes_.BeginClip(ToPaintedPath(path), even_odd, path.IsStroke());
     }
     void EndClip() override {
         Paint();

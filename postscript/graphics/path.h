@@ -39,7 +39,10 @@ public:
     void LineTo(CRV_Point to);
     void CurveTo(CRV_Point handle1, CRV_Point handle2, CRV_Point to);
     void Close();
-    void Clear() { outline_.reset(); }
+    void Clear() { *this = PsPath(*budget_); }
+    // What is meant is the stroke along it. It keeps its own lines.
+    void BecomeStroke() { is_stroke_ = true; }
+    [[nodiscard]] bool IsStroke() const { return is_stroke_; }
     void Append(const PsPath& other);
 
 private:
@@ -59,4 +62,5 @@ private:
 
     PsBudget* budget_;
     std::shared_ptr<Outline> outline_;
+    bool is_stroke_ = false;
 };

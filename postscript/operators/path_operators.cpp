@@ -14,6 +14,11 @@ bool NewPath(CRV_PostscriptVM& vm) {
     return true;
 }
 
+bool StrokePath(CRV_PostscriptVM& vm) {
+    vm.Graphics().path.BecomeStroke();
+    return true;
+}
+
 bool CurrentPoint(CRV_PostscriptVM& vm) {
     const CRV_Point point = vm.Graphics().UserPoint().value_or(CRV_Point{});
     vm.PushReals({point.x, point.y});
@@ -128,7 +133,7 @@ constexpr PsOperator kOperators[] = {
     {"newpath", NewPath},          {"pathbbox", PathBox},
     {"pathforall", ForEachStep},   {"rcurveto", PsRelativeCurveTo},
     {"reversepath", PsNoEffect},   {"rlineto", PsRelativeLineTo},
-    {"rmoveto", PsRelativeMoveTo}, {"strokepath", PsNoEffect},
+    {"rmoveto", PsRelativeMoveTo}, {"strokepath", StrokePath},
 };
 
 }  // namespace

@@ -210,6 +210,10 @@ TEST(PostScriptImportTest, WhatLiesBesideAClipStaysOut) {
         // Some programs end one clip and begin the next, without saving anything.
         {frame + square + "initclip 40 0 20 20 rectclip " + far, two},
         {"gstate " + frame + square + "setgstate " + far, two},
+        // All shows again, whole, until the next one.
+        {"0 0 moveto 9 0 lineto 9 9 lineto clip newpath initclip " + square, one},
+        // Half of a thick line lies beside its path.
+        {square + "8 setlinewidth 50 -3 moveto 70 -3 lineto strokepath clip newpath " + far, two},
     });
 }
 
