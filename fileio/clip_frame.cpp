@@ -11,9 +11,12 @@ void ClipFrame::Narrow(const CRV_Bounds& box) {
 }
 
 bool ClipFrame::Shows(const PaintedThing& thing) const {
-    // Frames of pages come in rounded numbers, and half of a line on their edge shows.
+    // Frames of pages come in rounded numbers, and half of a line on their edge shows. Its sharp
+    // corners may reach farther.
+    constexpr double kMiterLimit = 4;
     const double point = thing.inch / 72;
-    const double reach = thing.stroke ? std::max(point, thing.stroke_width / 2) : point;
+    const double reach =
+        thing.stroke ? std::max(point, thing.stroke_width / 2 * kMiterLimit) : point;
     return thing.path.Reaches(BoundsGrown(box_, reach), thing.fill.has_value());
 }
 

@@ -125,7 +125,7 @@ private:
         SvgStyle& style = around.style;
         style.displayed = true;
         style.transform = style.transform_origin = style.clip = style.mask = {};
-        style.transforms_own_box = style.masks_by_alpha = false;
+        style.transforms_own_box = style.masks_by_alpha = style.is_filtered = false;
         const double seen_around = std::exchange(style.seen, 1);
         SvgStyledElement& styled = around.styled;
         styled = {.name = elements_.NameOf(element), .classes = {}, .id = {}, .outer = nullptr};
@@ -246,6 +246,7 @@ private:
         // Not everybody agrees on where the clip of a drawing inside the drawing lies.
         const std::string_view name = elements_.NameOf(element);
         if (name != "use" && name != "svg" && name != "symbol") NarrowFrame(own);
+        if (own.style.is_filtered) own.frame = {};
         read_on(own);
     }
 

@@ -75,6 +75,8 @@ void SvgStyles::SetProperty(SvgStyle& style, std::string_view name, std::string_
         style.clip = IdIn(value);
     } else if (name == "mask") {
         style.mask = IdIn(value);
+    } else if (name == "filter") {
+        style.is_filtered = !IsSvgWord(value, "none");
     } else if (name == "mask-type") {
         style.masks_by_alpha = IsSvgWord(value, "alpha");
     } else if (name == "clip-rule") {

@@ -19,14 +19,15 @@ struct SvgStyle {
     std::optional<ObjectColor> stroke;
     double fill_seen = 1, stroke_seen = 1;  // 0 when they are wholly transparent
     double seen = 1;                        // the same of the whole element
-    bool fill_is_plain = false;  // the drawing says one colour, no gradient or half of one
+    bool fill_is_plain = false;   // the drawing says one colour, no gradient or half of one
     bool stroke_is_none = false;  // the drawing says so
-    SvgLength stroke_width{1};   // a stroke of width 0 doesn't show
-    bool even_odd = false;       // otherwise strokes that run into each other are one area
+    SvgLength stroke_width{1};    // a stroke of width 0 doesn't show
+    bool even_odd = false;        // otherwise strokes that run into each other are one area
     bool clip_even_odd = false;
     std::string_view dashes;                       // as written
     std::string_view transform, transform_origin;  // of the element alone, as written
     std::string_view clip, mask;                   // the same: their ids
+    bool is_filtered = false;                      // the same: it may show in another place
     bool masks_by_alpha = false;                   // and not by how light its parts are
     bool transforms_own_box = false;               // its origin is told in that, not in the page
     bool visible = true;

@@ -357,7 +357,9 @@ TEST(SvgImportTest, WhatLiesBesideAClipStaysOut) {
         // Lines on the edge stay, and so does what reaches into the frame, or covers it.
         {map_with(line + "d='M0 90.5H90M-.5 0V90'/>"), 3},
         {map_with(line + "stroke-width='30' d='M0 104H90'/>"), 2},
-        {map_with(line + "stroke-width='10' d='M0 104H90'/>"), 1},
+        {map_with(line + "stroke-width='5' d='M0 104H90'/>"), 1},
+        {map_with(line + "stroke-width='10' d='M40 140L45 104L50 140'/>"), 2},
+        {map_with("<g filter='url(#moved)'>" + far + "</g>"), 2},
         {map_with("<path stroke-width='30' d='M0 104H90V120z'/>"), 1},
         {map_with("<path d='M-9 -9H200V200H-9z'/>"), 2},
         {map_with("<path d='M-200 45L45 200V-200z'/>"), 2},
