@@ -4,7 +4,9 @@
 #include <cmath>
 #include <vector>
 
+#include "document/object/object.h"
 #include "document/style/line_style_library.h"
+#include "foundation/curve.h"
 #include "foundation/number_text.h"
 
 namespace {
@@ -64,4 +66,15 @@ const CRV_VexoLineStyle* PaintedDashes::ShareStyle(double line_width) const {
     const CRV_VexoLineStyleLibrary* const library = GetLineStyleLibrary();
     if (built_in || !library || library->styles.size() >= kMostStyles) return built_in;
     return LineStyleLibraryShare(CRV_VexoLineStyle(lengths, true));
+}
+
+bool IsCutInDashes(const CRV_VexoObject& shape) {
+    if (!shape.HasDashPattern()) return false;
+    const auto is_longer = [&](const std::unique_ptr<CRV_VexoSubPath>& line) {
+        double length = 0;  // of a curve along its handles, which is no shorter
+        for (std::size_t i = 1; i < line->nodes.size(); ++i)
+            length += VectorLength(line->nodes[i].Position() - line->nodes[i - 1].Position());
+        return length > shape.GetDashPattern()->lengths[0];
+    };
+    return std::ranges::any_of(shape.sub_paths, is_longer);
 }

@@ -4,6 +4,7 @@
 #include <cstddef>
 #include <span>
 
+class CRV_VexoObject;
 struct CRV_VexoLineStyle;
 
 // The dashes and gaps of a line by turns, as a drawing tells them; none for a whole line. Every
@@ -34,3 +35,6 @@ private:
     std::array<double, 8> lengths_{};
     std::size_t count_ = 0;
 };
+
+// False as well where the first dash is longer than each of the shape's lines.
+[[nodiscard]] bool IsCutInDashes(const CRV_VexoObject& shape);

@@ -185,6 +185,6 @@ void PaintedShapes::AddShape() {
     auto shape = std::make_unique<CRV_VexoObjectShape>();
     if (!last_.DrawInto(*shape, kToUnits)) return shapes_.emplace_back().reset();
     if (last_.IsOneArea()) notes_ |= JoinFilledStrokes(*shape, last_.is_seen_through);
-    if (shape->HasDashPattern()) notes_ |= ImportNotes::DashedLines;
+    if (IsCutInDashes(*shape)) notes_ |= ImportNotes::DashedLines;
     shapes_.push_back(std::move(shape));
 }

@@ -506,7 +506,7 @@ private:
             shape->SetDashPattern(ReadDashes(style.dashes, around.viewport)
                                       .EnlargedBy(MatrixEnlargement(around.matrix))
                                       .ShareStyle(stroke_width));
-        const bool is_dashed = shape->HasDashPattern();
+        const bool is_dashed = IsCutInDashes(*shape);
         SvgShapes::Name(*shape, thing.name);
         const bool is_cut = shape->appearance.cutdraw_type == CutDrawType::Cut;
         thing.is_special = shape->GetDashPattern() || !is_cut;

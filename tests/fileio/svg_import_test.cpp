@@ -742,6 +742,8 @@ TEST(SvgImportTest, LinesThatAreCutInDashesAreTold) {
          {std::pair{"stroke='red' stroke-dasharray='4'", ImportNotes::DashedLines + 0U},
           std::pair{"stroke='red' stroke-dasharray='none'", 0U},
           std::pair{"stroke='red' stroke-dasharray='4 0'", 0U},
+          // Animations draw a line as one long dash.
+          std::pair{"stroke='red' stroke-dasharray='500'", 0U},
           // Who strokes them may stand elsewhere.
           std::pair{"stroke-dasharray='4'", ImportNotes::DashedLines + 0U},
           // Nobody sees them, or they are for a pen.
