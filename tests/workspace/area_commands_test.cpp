@@ -426,11 +426,11 @@ TEST_F(AreaCommandsTest, ACardComesFreeWithAFlapThatWasDashed) {
 TEST_F(AreaCommandsTest, AMessageTellsWhyNothingChanges) {
     const auto small = [&] { return &workspace_.AddBox("small", 2, 2, 1); };
     const auto fold = [&] { return &Dashed(AddLine("fold", {{1, 2}, {5, 2}})); };
-    const std::string no_area = "This takes closed shapes", drawn = "What is drawn",
+    const std::string no_area = "This takes closed shapes", drawn = "Shapes of different Cut Types",
                       no_overlap = "These shapes don't overlap", same = "Nothing would be left, ",
                       front = "Nothing would be left of the shape in front";
     struct Case {
-        std::function<CRV_VexoObject*()> add;  // in front of a card
+        std::function<CRV_VexoObject*()> add;  // in front of a card with a name
         int command;
         std::string message;
     };
@@ -445,13 +445,17 @@ TEST_F(AreaCommandsTest, AMessageTellsWhyNothingChanges) {
           {[&] { return &workspace_.AddBox("beside", 6, 6, 1); }, CommandId::Intersection,
            no_overlap},
           {[&] { return &workspace_.AddBox("same", 1, 1, 4); }, CommandId::Exclude, same},
+          {[&] { return &workspace_.AddBox("same", 1, 1, 4); }, CommandId::FrontMinusBack, same},
+          {[&] { return &workspace_.AddBox("same", 1, 1, 4); }, CommandId::BackMinusFront, same},
           {small, CommandId::FrontMinusBack, front},
           {[&] { return &workspace_.AddBox("large", 0.5, 0.5, 6); }, CommandId::BackMinusFront,
            "Nothing would be left of the shape in the back"}}) {
         SCOPED_TRACE(test.message);
-        CRV_VexoObject& card = workspace_.AddBox("card", 1, 1, 4);
+        CRV_VexoObject& card =
+            GroupOf({&workspace_.AddBox("card", 1, 1, 4), &Drawn(workspace_.AddBox("name", 4, 4))});
         CRV_VexoObject& other = *test.add();
         const Lines before = Output();
+        workspace_.undo.Clear();
         workspace_.Select({&card, &other});
         Answer(test.message);
         EXPECT_TRUE(Run(test.command));

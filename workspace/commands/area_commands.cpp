@@ -158,12 +158,17 @@ SortedObjects SortForUnion(const ObjectList& objects) {
 
 // Why fewer than two of the objects have an area in common.
 int FindWhyNotUnited(const ObjectList& objects) {
-    ObjectList parts;
-    for (CRV_VexoObject* const object : objects) ObjectCollectParts(*object, parts);
-    std::erase_if(parts, [](const CRV_VexoObject* part) { return !HasArea(*part); });
-    if (parts.size() < 2) return TextId::NoClosedShapes;
+    ObjectList several = objects;
+    if (objects.size() == 1)
+        several.assign(objects[0]->children.begin(), objects[0]->children.end());
+    ObjectList areas;  // what counts of each
+    for (CRV_VexoObject* const object : several) {
+        const ObjectList counted = CollectAreas({object});
+        if (!counted.empty()) areas.push_back(counted.front());
+    }
+    if (areas.size() < 2) return TextId::NoClosedShapes;
     const bool is_any_drawn = std::ranges::any_of(
-        parts, [](const CRV_VexoObject* part) { return GetPurpose(*part) == Purpose::Drawn; });
+        areas, [](const CRV_VexoObject* part) { return GetPurpose(*part) == Purpose::Drawn; });
     return is_any_drawn ? TextId::DrawnShapeStays : TextId::FoldStays;
 }
 
@@ -254,9 +259,14 @@ void KeepLines(const CRV_VexoPage& page, const Operand& card, const Operand& oth
 // window that is taken out of it.
 enum class Card { First, Front, Back };
 
-int FindWhyNothingIsLeft(BooleanOp op, Card which) {
+int FindWhyNothingIsLeft(BooleanOp op, Card which, const ObjectList& areas,
+                         const CRV_VexoObject& window) {
     if (op == BooleanOp::Intersection) return TextId::ShapesDontOverlap;
-    if (op == BooleanOp::Exclusion) return TextId::ShapesAreTheSame;
+    const UncountedEdits trying;
+    const auto card = MakeArea(areas);
+    if (op == BooleanOp::Exclusion ||
+        (card && !MakeShape(BooleanOperation(window, *card, BooleanOp::Difference, {}).get())))
+        return TextId::ShapesAreTheSame;
     return which == Card::Front ? TextId::NothingLeftOfFront : TextId::NothingLeftOfBack;
 }
 
@@ -272,14 +282,13 @@ int CombineTwo(CRV_VexoPage& page, BooleanOp op, Card which) {
     if (areas.empty() || !window.area) return TextId::NoClosedShapes;
     const Operand card(selected,
                        op == BooleanOp::Difference ? CollectCard(areas, *window.area) : areas);
-    if (!card.area) return FindWhyNothingIsLeft(op, which);
     std::unique_ptr<CRV_VexoObject> shape;
-    {
+    if (card.area) {
         const UncountedEdits making;
         const OutlineSmoothing smoothing = GetSmoothing(objects);
         shape = MakeShape(BooleanOperation(*card.area, *window.area, op, smoothing).get());
     }
-    if (!shape) return FindWhyNothingIsLeft(op, which);
+    if (!shape) return FindWhyNothingIsLeft(op, which, areas, *window.area);
     const CRV_VexoObject& model = *card.parts.areas.front();
     ObjectCopyStyle(*shape, *(is_first ? card : window).parts.areas.front(), StyleParts::Stroke);
     ObjectCopyStyle(*shape, model, StyleParts::Fill);
