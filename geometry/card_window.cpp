@@ -123,7 +123,7 @@ ObjectList CardWindow::KeepAround(const ObjectList& objects,
             BooleanOperation(part, area_, BooleanOp::Difference, smoothing_of({&part})).get());
         if (!left) return nullptr;
         left->SetDashPattern(part.GetDashPattern());
-        if (part.HasDashPattern()) BeginAsBefore(left->sub_paths, part.DisplayedOutline());
+        BeginAsBefore(*left, part.DisplayedOutline());
         AppendLines({&part}, *left);
         return left;
     };

@@ -7,6 +7,7 @@
 #include <utility>
 #include <vector>
 
+#include "foundation/box_index.h"
 #include "geometry/pieced_line.h"
 
 namespace {
@@ -82,14 +83,65 @@ double PlaceOnWhole(const Stretch& piece, double place) {
 
 std::optional<double> FindPlace(const LineTree& line, CRV_Point point) {
     constexpr double kNear = 0.05;
+    const CRV_Bounds around{point.x - kNear, point.y - kNear, point.x + kNear, point.y + kNear};
     for (int number = 0; number < line.Count(); ++number) {
         const CRV_CubicBezier piece = line.Piece(number);
+        CRV_Bounds box = EmptyBounds;
+        for (const CRV_Point handle : {piece.p0, piece.p1, piece.p2, piece.p3})
+            BoundsExtend(box, handle.x, handle.y);
+        if (!BoundsTouchBounds(box, around)) continue;
         double t = 0;
         const CRV_Point nearest =
             BezierNearestPoint(piece.p0, piece.p1, piece.p2, piece.p3, point, &t);
         if (VectorLength(nearest - point) <= kNear) return number + t;
     }
     return std::nullopt;
+}
+
+struct DashedLine {
+    DashedLine(const CRV_VexoSubPath& line, const CRV_VexoLineStyle* style) : tree(line) {
+        const auto laid = DashAnew(line, style);
+        const double end = tree.Count();
+        if (laid) dashes = FindDashes(tree, {0, end}, {laid.get(), 0, laid->places.size(), style});
+    }
+
+    LineTree tree;
+    std::vector<Stretch> dashes;
+};
+
+// How many of the dashes begin where they did, also behind others that don't.
+std::size_t CountKept(const DashedLine& line, const CRV_VexoObjectDash& anew) {
+    constexpr double kNear = 0.1;
+    std::vector<CRV_Point> starts;
+    for (const auto& dash : anew.sub_paths) starts.push_back(dash->nodes.front().Position());
+    std::ranges::sort(starts, {}, &CRV_Point::x);
+    return static_cast<std::size_t>(std::ranges::count_if(line.dashes, [&](const Stretch& dash) {
+        const CRV_Point start = line.tree.At(dash.from);
+        auto near = std::ranges::lower_bound(starts, start.x - kNear, {}, &CRV_Point::x);
+        while (near != starts.end() && near->x <= start.x + kNear &&
+               VectorLength(*near - start) > kNear)
+            ++near;
+        return near != starts.end() && near->x <= start.x + kNear;
+    }));
+}
+
+// The closed line from where the dash of another one begins on it, in the direction of that one.
+std::unique_ptr<CRV_VexoSubPath> BeginWith(const LineTree& line, const LineTree& other,
+                                           const Stretch& dash) {
+    constexpr double kAhead = 0.01;
+    const CRV_Point start = other.At(dash.from);
+    const std::optional<double> place = FindPlace(line, start);
+    auto begun = place ? CutPiece(line, *place, *place + line.Count()) : nullptr;
+    if (!begun) return nullptr;
+    const LineTree tree(*begun);
+    const auto way = [&](const LineTree& on, double to) {
+        return VectorNormalize(on.At(to) - start);
+    };
+    const CRV_Point old_way = way(other, std::min(dash.from + kAhead, dash.to));
+    if (VectorDot(old_way, way(tree, tree.Count() - kAhead)) >
+        VectorDot(old_way, way(tree, kAhead)))
+        SubPathReverse(*begun);
+    return begun;
 }
 
 }  // namespace
@@ -141,29 +193,37 @@ SubPathList KeepDashes(const LineTree& line, double from, double to, const LaidD
     return pieces;
 }
 
-void BeginAsBefore(SubPathList& lines, const SubPathList& before) {
-    for (const auto& old : before) {
-        if (!old->closed || old->nodes.size() < 2) continue;
-        const LineTree old_tree(*old);
-        const CRV_Point start = old_tree.At(0);
-        for (auto& line : lines) {
-            if (!line->closed || line->nodes.size() < 2) continue;
-            const LineTree tree(*line);
-            const std::optional<double> place = FindPlace(tree, start);
-            if (!place) continue;
-            constexpr double kAhead = 0.01;
-            auto turned = CutPiece(tree, *place, *place + tree.Count());
-            if (!turned) continue;
-            const LineTree turned_tree(*turned);
-            const auto way = [&](const LineTree& on, double to) {
-                return VectorNormalize(on.At(to) - start);
-            };
-            const CRV_Point old_way = way(old_tree, kAhead);
-            if (VectorDot(old_way, way(turned_tree, turned_tree.Count() - kAhead)) >
-                VectorDot(old_way, way(turned_tree, kAhead)))
-                SubPathReverse(*turned);
-            line = std::move(turned);
-            break;
+void BeginAsBefore(CRV_VexoObject& shape, const SubPathList& before) {
+    if (!shape.HasDashPattern()) return;
+    const CRV_VexoLineStyle* const style = shape.GetDashPattern();
+    std::vector<DashedLine> old_lines;
+    for (const auto& old : before)
+        if (old->closed && old->nodes.size() > 1) old_lines.emplace_back(*old, style);
+    for (auto& line : shape.sub_paths) {
+        if (!line->closed || line->nodes.size() < 2) continue;
+        const LineTree tree(*line);
+        std::unique_ptr<CRV_VexoSubPath> best;
+        std::size_t most = 0;
+        for (const DashedLine& old : old_lines) {
+            if (!BoundsTouchBounds(tree.Box(), old.tree.Box())) continue;
+            constexpr int kMostTries = 50;
+            int tries = 0;
+            for (std::span<const Stretch> rest(old.dashes); !rest.empty() && tries < kMostTries;) {
+                std::size_t same = 0;
+                auto begun = BeginWith(tree, old.tree, rest.front());
+                if (const auto anew = begun ? DashAnew(*begun, style) : nullptr) {
+                    ++tries;
+                    same = CountSame(old.tree, rest, *anew);
+                    const std::size_t kept = CountKept(old, *anew);
+                    if (!best || kept > most) {
+                        best = std::move(begun);
+                        most = kept;
+                    }
+                }
+                // Those behind a notch may come out better.
+                rest = rest.subspan(std::max<std::size_t>(same, 1));
+            }
         }
+        if (best) line = std::move(best);
     }
 }

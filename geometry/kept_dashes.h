@@ -22,6 +22,6 @@ struct LaidDashes {
 [[nodiscard]] SubPathList KeepDashes(const LineTree& line, double from, double to,
                                      const LaidDashes& dashes);
 
-// Closed outlines of which something else has changed begin again where they began, and so do their
-// dashes.
-void BeginAsBefore(SubPathList& lines, const SubPathList& before);
+// Closed outlines of which something else has changed begin where most of their dashes come out as
+// they were: where they began, or behind a notch.
+void BeginAsBefore(CRV_VexoObject& shape, const SubPathList& before);

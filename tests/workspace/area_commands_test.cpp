@@ -269,6 +269,27 @@ TEST_F(AreaCommandsTest, ADashedCardKeepsItsDashesAroundAWindow) {
     }
 }
 
+TEST_F(AreaCommandsTest, ADashedCardKeepsItsDashesBehindANotch) {
+    constexpr double kNear = 0.5, kSize = 0.8, kDash = 0.35;
+    for (const bool is_reversed : {false, true}) {
+        // At corners, also where the outline begins, and on the sides beside it.
+        for (const CRV_Point middle : {CRV_Point{1, 1}, {3.03, 1}, {1, 3.03}, {1.6, 1}, {1, 1.6}}) {
+            CRV_VexoObject& card = Dashed(workspace_.AddBox("card", 1, 1, 2.03));
+            if (is_reversed) SubPathReverse(*card.sub_paths.front());
+            const CRV_Point corner = middle - CRV_Point{kSize / 2, kSize / 2};
+            CRV_Bounds window{corner.x, corner.y, corner.x + kSize, corner.y + kSize};
+            window = BoundsGrown(window, kDash);
+            for (double* const side : {&window.min_x, &window.min_y, &window.max_x, &window.max_y})
+                *side *= kUnit;
+            const std::vector<CRV_Point> before = DashPoints(Page(), window);
+            TakeWindow(card, workspace_.AddBox("window", corner.x, corner.y, kSize));
+            EXPECT_LT(FindFarthest(before, DashPoints(Page(), window)), kNear)
+                << middle.x << " " << middle.y << " " << is_reversed;
+            PageClearLayers(Page());
+        }
+    }
+}
+
 TEST_F(AreaCommandsTest, TurnedAndMirroredCardsKeepTheirFoldsInPlace) {
     for (const double angle : {0.0, 30.0}) {
         CRV_VexoObject& card = GroupOf(

@@ -298,7 +298,7 @@ int CombineTwo(CRV_VexoPage& page, BooleanOp op, Card which) {
         model.GetLineStyle(dashes);
         shape->SetDashPattern(dashes);
     }
-    if (shape->HasDashPattern()) BeginAsBefore(shape->sub_paths, card.area->sub_paths);
+    BeginAsBefore(*shape, card.area->sub_paths);
     ObjectList kept;
     if (op != BooleanOp::Intersection) KeepLines(page, card, window, *shape, kept);
     if (op == BooleanOp::Exclusion) KeepLines(page, window, card, *shape, kept);
