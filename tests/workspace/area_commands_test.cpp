@@ -333,9 +333,14 @@ TEST_F(AreaCommandsTest, PanelsOfABoxKeepTheFoldsBetweenThem) {
     const Lines panels{"-a 100 100 300 300", "-b 300 100 500 300", "-c 500 100 700 300"};
     // Within one panel, and across a fold.
     for (const double x : {3.4, 4.5}) {
+        constexpr double kNear = 0.5;
+        const CRV_Bounds window =
+            BoundsGrown({x * kUnit, 1.5 * kUnit, (x + 1) * kUnit, 2.5 * kUnit}, kNear);
+        const std::vector<CRV_Point> before = DashPoints(Page(), window);
         TakeWindow(*box, workspace_.AddBox("window", x, 1.5, 1));
         box = Selected().front();
         EXPECT_EQ(Output(), panels);
+        EXPECT_LT(FindFarthest(before, DashPoints(Page(), window)), kNear) << x;
     }
     ObjectList parts;
     ObjectCollectParts(*box, parts);

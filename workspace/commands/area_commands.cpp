@@ -102,6 +102,14 @@ void ReplaceObjects(CRV_VexoPage& page, const ObjectList& objects,
                     std::unique_ptr<CRV_VexoObject> shape, const CRV_VexoLayer& model,
                     const ObjectList& kept, CRV_VexoLayer& place) {
     CRV_VexoObject& made = *shape;
+    std::ptrdiff_t behind = 0;
+    if (made.HasDashPattern()) {
+        // Panels stay in order: the first of two has the say about the fold between them.
+        ObjectList row = kept;
+        row.push_back(model.GetObject(0));
+        row = InStackOrder(row);
+        behind = std::ranges::find(row, model.GetObject(0)) - row.begin();
+    }
     auto layer = std::make_unique<CRV_VexoLayer>(page, false, LayerStype::Shape);
     layer->color = model.color;
     layer->AddObject(std::move(shape));
@@ -114,6 +122,7 @@ void ReplaceObjects(CRV_VexoPage& page, const ObjectList& objects,
         auto& group = dynamic_cast<CRV_VexoObjectGroup&>(*made.parent);
         if (place.stype == LayerStype::Group) LayerSetName(*group.layer, place.name);
         made.layer->MoveToBack();
+        for (; behind > 0; --behind) made.layer->MoveForward();
         group.FollowLayerOrder();
     }
     PageDeleteParts(page, objects);
