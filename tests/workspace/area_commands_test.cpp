@@ -443,10 +443,14 @@ TEST_F(AreaCommandsTest, AFoldStaysBetweenPanelsThatBecomeOne) {
 }
 
 TEST_F(AreaCommandsTest, ACardComesFreeWithAFlapThatWasDashed) {
-    CRV_VexoObject& flap = Dashed(workspace_.AddBox("flap", 1, 1, 3));
-    workspace_.Select({&flap, &workspace_.AddBox("card", 2, 2, 4)});
-    Run(CommandId::Union);
-    EXPECT_EQ(Output(), (Lines{"+card 100 100 600 600"}));
+    for (const bool is_grouped : {false, true}) {
+        CRV_VexoObject* flap = &Dashed(workspace_.AddBox("flap", 1, 1, 3));
+        if (is_grouped) flap = &GroupOf({flap, &Dashed(workspace_.AddBox("other", 1, 2, 3))});
+        workspace_.Select({flap, &workspace_.AddBox("card", 2, 2, 4)});
+        Run(CommandId::Union);
+        EXPECT_EQ(Output(), (Lines{"+card 100 100 600 600"}));
+        PageClearLayers(Page());
+    }
 }
 
 TEST_F(AreaCommandsTest, AMessageTellsWhyNothingChanges) {

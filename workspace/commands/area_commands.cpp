@@ -189,8 +189,9 @@ int UniteAreas(CRV_VexoPage& page) {
     std::unique_ptr<CRV_VexoObject> shape = MakeUnion(sorted.areas);
     if (!shape) return FindWhyNotUnited(objects);
     // A dashed flap takes part, but then the whole has to come free.
-    const CRV_VexoObject& first =
-        **std::ranges::max_element(sorted.areas, {}, [](auto* area) { return GetPurpose(*area); });
+    const CRV_VexoObject& first = **std::ranges::max_element(
+        sorted.areas, {},
+        [](CRV_VexoObject* area) { return GetPurpose(*CollectAreas({area}).front()); });
     const CRV_VexoObject* selected = &first;
     while (!ObjectListContains(objects, selected)) selected = selected->parent;
     if (!selected->layer) return 0;
