@@ -3,8 +3,9 @@
 #include <algorithm>
 #include <cmath>
 #include <functional>
-#include <numeric>
+#include <iterator>
 #include <queue>
+#include <unordered_set>
 #include <utility>
 
 #include "cutter/command_builder.h"
@@ -201,159 +202,172 @@ private:
         return sequence;
     }
 
-    // What shall come before each path of a sequence, by places in it.
-    using Earlier = std::vector<std::vector<int>>;
+    // What each path lies in, of what lines enclose: the innermost each.
+    struct Enclosed {
+        std::vector<int> outline, area;
+    };
 
-    [[nodiscard]] std::vector<CRV_Bounds> BoxesOf(const std::vector<int>& sequence) const {
-        std::vector<CRV_Bounds> boxes;
-        for (const int path : sequence) boxes.push_back(boxes_[At(path)]);
-        return boxes;
-    }
-
-    // Lines between areas change places with each other where one would be cut within a piece that
-    // has come loose. They are taken from the last to the first, each beside an area that still
-    // holds: by the outermost lines, or by one that was taken.
-    static void SortBetweenAreas(std::vector<int>& sequence,
-                                 std::vector<OutlineOfLines>& outlines) {
-        std::vector<std::vector<int>> areas(sequence.size());  // beside each line
-        std::vector<char> isTaken(sequence.size());
-        for (int i = 0; i < static_cast<int>(outlines.size()); ++i) {
-            for (const int line : outlines[At(i)].lines) {
-                if (outlines[At(i)].is_area)
-                    areas[At(line)].push_back(i);
-                else
-                    isTaken[At(line)] = 1;
-            }
-        }
-        std::priority_queue<int> next;
-        std::vector<char> holds(outlines.size());
-        const auto holdBeside = [&](int line) {
-            for (const int area : areas[At(line)]) {
-                if (std::exchange(holds[At(area)], 1)) continue;
-                for (const int other : outlines[At(area)].lines) next.push(other);
-            }
-        };
-        for (int line = 0; line < static_cast<int>(sequence.size()); ++line)
-            if (isTaken[At(line)]) holdBeside(line);
-        std::vector<int> taken;
-        while (!next.empty()) {
-            const int line = next.top();
-            next.pop();
-            if (std::exchange(isTaken[At(line)], 1)) continue;
-            taken.push_back(line);
-            holdBeside(line);
-        }
-        if (std::ranges::is_sorted(taken, std::greater())) return;
-        std::vector<int> places = taken;
-        std::ranges::sort(places, std::greater());
-        std::vector<int> placeOf(sequence.size());
-        std::iota(placeOf.begin(), placeOf.end(), 0);
-        const std::vector<int> before = sequence;
-        for (std::size_t i = 0; i < taken.size(); ++i) {
-            placeOf[At(taken[i])] = places[i];
-            sequence[At(places[i])] = before[At(taken[i])];
-        }
-        for (OutlineOfLines& outline : outlines) {
-            for (int& line : outline.lines) line = placeOf[At(line)];
-            std::ranges::sort(outline.lines);
-        }
-    }
-
-    // What lies inside of an outline that was drawn line by line comes before the first of them.
-    [[nodiscard]] Earlier FindInsideOfLines(const std::vector<int>& sequence,
-                                            const std::vector<OutlineOfLines>& outlines) {
-        const std::vector<CRV_Bounds> boxes = BoxesOf(sequence);
+    [[nodiscard]] Enclosed FindEnclosed(const std::vector<OutlineOfLines>& outlines) {
         std::vector<MeasuredSubPath> measured;
-        std::vector<CRV_Bounds> outlineBoxes;
+        std::vector<CRV_Bounds> boxes;
+        // A line lies where an area beside it does: its ends may stick out.
+        std::vector<int> beside(paths_.size(), kNone);
         for (const OutlineOfLines& outline : outlines) {
+            for (const auto& [line, number] : outline.stretches)
+                if (outline.is_area) beside[At(line)] = static_cast<int>(boxes.size());
             measured.emplace_back(outline.path, kOnOutline);
-            outlineBoxes.push_back(measured.back().GetBounds());
+            boxes.push_back(measured.back().GetBounds());
         }
-        const BoxIndex index(outlineBoxes);
-        const auto size = [&](int outline) {
-            return outlineBoxes[At(outline)].Width() * outlineBoxes[At(outline)].Height();
-        };
-        // An area between lines may have the first of them in common with the outline around all
-        // that hang together, which waits for what lies in the area, and then for the other lines.
-        struct Wait {
-            int outline, path;
-        };
-        std::vector<Wait> next, innermost;
+        const BoxIndex index(boxes);
+        const auto size = [&](int i) { return boxes[At(i)].Width() * boxes[At(i)].Height(); };
+        Enclosed enclosed{std::vector(paths_.size(), kNone), std::vector(paths_.size(), kNone)};
         std::vector<int> around;
-        for (int i = 0; i < static_cast<int>(sequence.size()); ++i) {
+        for (int path = 0; path < PathCount(); ++path) {
+            const int area = beside[At(path)];
+            MeasuredSubPath& inner = area != kNone ? measured[At(area)] : paths_[At(path)].measured;
             around.clear();
-            index.ForEachAround(BoundsGrown(boxes[At(i)], -kOnOutline), [&](int outline) {
-                if (!std::ranges::binary_search(outlines[At(outline)].lines, i))
+            index.ForEachAround(BoundsGrown(inner.GetBounds(), -kOnOutline), [&](int outline) {
+                if (!std::ranges::binary_search(outlines[At(outline)].stretches, path, {},
+                                                &OutlineOfLines::Stretch::line))
                     around.push_back(outline);
             });
             std::ranges::sort(around, {}, [&](int one) { return std::pair(size(one), one); });
-            const auto is_around = [&](int outline) {
-                return measured[At(outline)].IsAround(paths_[At(sequence[At(i)])].measured);
-            };
-            const auto first = std::ranges::find_if(around, is_around);
-            if (first == around.end()) continue;
-            innermost.push_back({*first, i});
-            const auto second = std::find_if(first + 1, around.end(), is_around);
-            if (second != around.end()) next.push_back({*second, i});
+            for (const int outline : around) {
+                int& innermost =
+                    (outlines[At(outline)].is_area ? enclosed.area : enclosed.outline)[At(path)];
+                if (innermost == kNone && measured[At(outline)].IsAround(inner))
+                    innermost = outline;
+            }
         }
-        if (innermost.empty()) return {};
-        Earlier earlier(sequence.size());
-        for (const std::vector<Wait>& waits : {next, innermost})
-            for (const auto& [outline, path] : waits)
-                earlier[At(outlines[At(outline)].lines.front())].push_back(path);
+        return enclosed;
+    }
+
+    [[nodiscard]] std::vector<int> GetPlaces(const std::vector<int>& sequence) const {
+        std::vector<int> places(paths_.size());
+        for (int i = 0; i < PathCount(); ++i) places[At(sequence[At(i)])] = i;
+        return places;
+    }
+
+    // Where one would be cut within a piece that has come loose, lines that hang together change
+    // places. They are taken from the last to the first, each when all of it lies beside what still
+    // holds: what is around them, or an area beside a line that was taken. Finds for each area the
+    // line that sets it loose.
+    std::vector<int> SortBetweenAreas(std::vector<int>& sequence,
+                                      const std::vector<OutlineOfLines>& outlines) const {
+        std::vector<std::vector<int>> beside(paths_.size());
+        std::unordered_set<int> loose;  // stretches, and how many of each line
+        std::vector<int> looseOf(paths_.size());
+        for (int i = 0; i < static_cast<int>(outlines.size()); ++i) {
+            for (const auto& [line, number] : outlines[At(i)].stretches) {
+                beside[At(line)].push_back(i);
+                if (loose.insert(number).second) ++looseOf[At(line)];
+            }
+        }
+        const std::vector<int> placeOf = GetPlaces(sequence);
+        std::priority_queue<int> next;
+        std::vector<char> holds(outlines.size());
+        std::vector<int> freedBy(outlines.size(), kNone);
+        const auto hold = [&](int outline, int by) {
+            if (std::exchange(holds[At(outline)], 1)) return;
+            freedBy[At(outline)] = by;
+            for (const auto& [line, number] : outlines[At(outline)].stretches)
+                if (loose.erase(number) != 0 && --looseOf[At(line)] == 0)
+                    next.push(placeOf[At(line)]);
+        };
+        for (int i = 0; i < static_cast<int>(outlines.size()); ++i)
+            if (!outlines[At(i)].is_area) hold(i, kNone);
+        std::vector<int> places, taken;
+        while (!next.empty()) {
+            places.push_back(next.top());
+            taken.push_back(sequence[At(next.top())]);
+            next.pop();
+            for (const int outline : beside[At(taken.back())]) hold(outline, taken.back());
+        }
+        std::ranges::sort(places, std::greater());
+        for (std::size_t i = 0; i < taken.size(); ++i) sequence[At(places[i])] = taken[i];
+        return freedBy;
+    }
+
+    // What shall come before each path.
+    using Earlier = std::vector<std::vector<int>>;
+
+    [[nodiscard]] Earlier FindInsideOfPaths(const std::vector<int>& sequence) {
+        std::vector<CRV_Bounds> boxes;
+        for (const int path : sequence) boxes.push_back(boxes_[At(path)]);
+        const BoxIndex index(boxes);
+        Earlier earlier(paths_.size());
+        for (int i = 0; i < PathCount(); ++i) {
+            const int inner = sequence[At(i)];
+            index.ForEachAround(BoundsGrown(boxes[At(i)], -kOnOutline), [&](int other) {
+                const int outer = sequence[At(other)];
+                if (other < i && paths_[At(outer)].measured.IsAround(paths_[At(inner)].measured))
+                    earlier[At(outer)].push_back(inner);
+            });
+        }
         return earlier;
     }
 
-    [[nodiscard]] Earlier FindInsideOfPaths(const std::vector<int>& sequence) {
-        const std::vector<CRV_Bounds> boxes = BoxesOf(sequence);
-        const BoxIndex index(boxes);
-        const auto measured = [&](int place) -> MeasuredSubPath& {
-            return paths_[At(sequence[At(place)])].measured;
-        };
-        Earlier earlier(sequence.size());
-        bool any = false;
-        for (int i = 0; i < static_cast<int>(sequence.size()); ++i) {
-            index.ForEachAround(BoundsGrown(boxes[At(i)], -kOnOutline), [&](int other) {
-                if (other >= i || !measured(other).IsAround(measured(i))) return;
-                earlier[At(other)].push_back(i);
-                any = true;
-            });
+    // What lines enclose comes before the first of them, and before the one that sets it loose.
+    void MoveInsideOfLines(std::vector<int>& sequence) {
+        std::vector<int> cut;  // what isn't sets nothing loose
+        std::ranges::copy_if(sequence, std::back_inserter(cut), [&](int path) {
+            return paths_[At(path)].order.action == CutAction::Cut;
+        });
+        std::vector<const CRV_VexoSubPath*> lines;
+        for (const int path : cut) lines.push_back(paths_[At(path)].order.path);
+        std::vector<OutlineOfLines> outlines = FindOutlinesOfLines(lines);
+        if (outlines.empty()) return;
+        for (OutlineOfLines& outline : outlines) {
+            for (auto& stretch : outline.stretches) stretch.line = cut[At(stretch.line)];
+            std::ranges::sort(outline.stretches, {}, &OutlineOfLines::Stretch::line);
         }
-        return any ? earlier : Earlier();
+        const Enclosed enclosed = FindEnclosed(outlines);
+        const auto move = [&](const std::vector<int>& around, const std::vector<int>& before) {
+            Earlier earlier(paths_.size());
+            for (const int path : sequence) {
+                const int outline = around[At(path)];
+                if (outline != kNone && before[At(outline)] != kNone)
+                    earlier[At(before[At(outline)])].push_back(path);
+            }
+            Move(sequence, std::move(earlier));
+        };
+        const std::vector<int> placeOf = GetPlaces(sequence);
+        std::vector<int> first;
+        for (const OutlineOfLines& outline : outlines)
+            first.push_back(std::ranges::min(outline.stretches, {}, [&](const auto& stretch) {
+                                return placeOf[At(stretch.line)];
+                            }).line);
+        move(enclosed.outline, first);
+        move(enclosed.area, SortBetweenAreas(sequence, outlines));
     }
 
     // Whatever still comes after a path around it moves, with all that lies in it, to just before
     // that one: otherwise it would be cut out of a piece that has come loose. Single lines may
     // cross in a way that no order does justice to; closed ones have the last word.
     void MoveInnerFirst(std::vector<int>& sequence) {
-        std::vector<const CRV_VexoSubPath*> lines;
-        for (const int path : sequence) lines.push_back(paths_[At(path)].order.path);
-        std::vector<OutlineOfLines> outlines = FindOutlinesOfLines(lines);
-        SortBetweenAreas(sequence, outlines);
-        Move(sequence, FindInsideOfLines(sequence, outlines));
+        MoveInsideOfLines(sequence);
         Move(sequence, FindInsideOfPaths(sequence));
     }
 
     static void Move(std::vector<int>& sequence, Earlier earlier) {
-        if (earlier.empty()) return;
         std::vector<int> moved;
         moved.reserve(sequence.size());
         std::vector<char> done(sequence.size());
         std::vector<int> waiting;
-        for (int i = 0; i < static_cast<int>(sequence.size()); ++i) {
-            waiting.push_back(i);
+        for (const int next : sequence) {
+            waiting.push_back(next);
             while (!waiting.empty()) {
-                const int place = waiting.back();
-                if (done[At(place)]) {
+                const int path = waiting.back();
+                if (done[At(path)]) {
                     waiting.pop_back();
-                } else if (earlier[At(place)].empty()) {
-                    done[At(place)] = 1;
-                    moved.push_back(sequence[At(place)]);
+                } else if (earlier[At(path)].empty()) {
+                    done[At(path)] = 1;
+                    moved.push_back(path);
                     waiting.pop_back();
                 } else {
                     // The first of them has to be on top.
-                    const std::vector<int> first = std::move(earlier[At(place)]);
-                    earlier[At(place)].clear();
+                    const std::vector<int> first = std::move(earlier[At(path)]);
+                    earlier[At(path)].clear();
                     waiting.insert(waiting.end(), first.rbegin(), first.rend());
                 }
             }

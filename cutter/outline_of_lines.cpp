@@ -141,16 +141,13 @@ std::vector<OutlineOfLines> FindOutlinesOfLines(std::span<const CRV_VexoSubPath*
         for (const int way : walk) {
             // It has the same on both sides.
             if (walks[At(other(way))] == start) continue;
-            outline.lines.push_back(ways[At(way)].line);
+            outline.stretches.push_back({ways[At(way)].line, way / 2});
             for (const CRV_Point point : ways[At(way)].points)
                 outline.path.nodes.push_back(MakePathNode(point, NodeKind::Line));
         }
         const double area = AreaOf(outline.path.nodes);
         if (std::abs(area) < kLeastArea) continue;
         outline.is_area = area < 0;
-        std::ranges::sort(outline.lines);
-        // A single ring has the same lines on both sides.
-        if (!outlines.empty() && outlines.back().lines == outline.lines) continue;
         SubPathClose(outline.path);
         outlines.push_back(std::move(outline));
     }

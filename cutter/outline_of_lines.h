@@ -7,9 +7,15 @@
 
 // An outline that was drawn line by line, as CAD programs do, or an area between such lines.
 struct OutlineOfLines {
-    CRV_VexoSubPath path;    // closed, as a polyline
-    std::vector<int> lines;  // places in the list, the lowest first
-    bool is_area = false;    // between lines, not around all that hang together
+    // What lies between two places where lines meet.
+    struct Stretch {
+        int line;  // its place in the list
+        int number;
+    };
+
+    CRV_VexoSubPath path;  // closed, as a polyline
+    std::vector<Stretch> stretches;
+    bool is_area = false;  // between lines, not around all that hang together
 };
 
 // Finds what open lines enclose that meet or cross each other, with the help of closed ones that

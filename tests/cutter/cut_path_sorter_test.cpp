@@ -353,6 +353,89 @@ TEST(CutPathSorter, LinesBetweenTilesAreCutBeforeThoseAroundThem) {
     }
 }
 
+// Lines that go through a frame, or stick out over it, would be cut in a loose piece after it.
+TEST(CutPathSorter, LinesThroughAFrameAreCutWhileItHolds) {
+    using Line = std::vector<CRV_Point>;
+    const auto sides = [](double from, double to) {
+        return std::vector<Line>{{{from, from}, {to, from}},
+                                 {{to, from}, {to, to}},
+                                 {{to, to}, {from, to}},
+                                 {{from, to}, {from, from}}};
+    };
+    const std::vector<Line> whole{{{0, 0}, {300, 0}, {300, 300}, {0, 300}, {0, 0}}};
+    const Line across{{100, -8}, {100, 308}}, beside{{200, 308}, {200, -8}};
+    struct Case {
+        const char* what;
+        std::vector<Line> frame, through, others;
+    };
+    for (const auto& [what, frame, through, others] :
+         {Case{"one across", whole, {across}, {}},
+          {"two across", whole, {across, beside}, {}},
+          {"a frame of lines", sides(0, 300), {across, beside}, {}},
+          {"a window", sides(50, 250), {{{0, 100}, {300, 100}}}, sides(0, 300)}}) {
+        std::vector<std::unique_ptr<CRV_VexoObject>> made;
+        const auto add = [&](const std::vector<Line>& lines) {
+            std::vector<const CRV_VexoSubPath*> paths;
+            for (const Line& line : lines) {
+                made.push_back(std::make_unique<CRV_VexoObjectShape>());
+                made.back()->PathBeginAt(line[0].x, line[0].y);
+                for (std::size_t i = 1; i < line.size(); ++i)
+                    made.back()->PathLineToDeferred(line[i].x, line[i].y);
+                ObjectFinishPaths(*made.back());
+                paths.push_back(made.back()->sub_paths.front().get());
+            }
+            return paths;
+        };
+        const auto framePaths = add(frame), throughPaths = add(through);
+        add(others);
+        std::mt19937 random(3);
+        int late = 0;
+        for (int round = 0; round < 40; ++round) {
+            std::ranges::shuffle(made, random);
+            std::vector<CRV_VexoObject*> objects;
+            for (const auto& object : made) objects.push_back(object.get());
+            CRV_VexoCutPathSorter sorter;
+            sorter.AddObjects(objects);
+            sorter.Sort(static_cast<SweepDirection>(round % 5), round % 2 == 0 ? 2U : 0U);
+            std::size_t holding = frame.size();
+            for (const OrderedCutPath& line : sorter.GetPaths()) {
+                holding -= std::ranges::count(framePaths, line.path);
+                late += holding == 0 && std::ranges::count(throughPaths, line.path) != 0;
+            }
+        }
+        EXPECT_EQ(late, 0) << what;
+    }
+}
+
+// The nearest comes next where nothing comes loose by it.
+TEST(CutPathSorter, HolesWaitForNoFoldAndNoPen) {
+    const auto line = [](double x, double y, double to_x, double to_y) {
+        auto shape = std::make_unique<CRV_VexoObjectShape>();
+        shape->PathBeginAt(x, y);
+        shape->PathLineToDeferred(to_x, to_y);
+        ObjectFinishPaths(*shape);
+        return shape;
+    };
+    const auto card = Squares({Square(0, 0, 300)});
+    const auto holes = Squares({Square(40, 140, 10)}), others = Squares({Square(240, 140, 10)});
+    const auto fold = line(150, 0, 150, 300);
+    EXPECT_EQ(Order({card.get(), holes.get(), others.get(), fold.get()}, LeftToRight, 0),
+              (std::vector{40, 150, 240, 0}));
+
+    std::vector<std::unique_ptr<CRV_VexoObjectShape>> sides;
+    sides.push_back(line(0, 0, 0, 300));
+    sides.push_back(line(0, 0, 300, 0));
+    sides.push_back(line(0, 300, 300, 300));
+    sides.push_back(line(300, 0, 300, 300));
+    std::vector<CRV_VexoObject*> objects{holes.get()};
+    for (const auto& side : sides) objects.push_back(side.get());
+    for (const bool drawn : {false, true}) {
+        for (const auto& side : sides)
+            side->SetCutDrawType(drawn ? CutDrawType::Draw : CutDrawType::Cut);
+        EXPECT_EQ(Order(objects, LeftToRight, 0).front(), drawn ? 0 : 40);
+    }
+}
+
 TEST(CutPathSorter, EveryPathComesOnceHoweverTheyLie) {
     std::mt19937 random(3);
     const auto number = [&](int most) {
