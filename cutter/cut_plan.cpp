@@ -124,7 +124,9 @@ CutPlan MakeCutPlan(const CRV_VexoPage* page, const CRV_VexoCutPathSetOptions& o
     plan.lines = lines.TakePlaced();
     plan.hides_lines =
         std::ranges::any_of(PageCollectHiddenCutObjects(page), [&](const CRV_VexoObject* hidden) {
-            return !options.clip || BoundsTouchBounds(hidden->bounds, options.GetMaterial());
+            constexpr double kOnEdge = 0.1;  // what only touches the material isn't cut
+            return !options.clip ||
+                   BoundsTouchBounds(hidden->bounds, BoundsGrown(options.GetMaterial(), -kOnEdge));
         });
     return plan;
 }

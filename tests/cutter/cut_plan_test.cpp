@@ -291,6 +291,8 @@ TEST_F(PlannedCut, TellsWhetherMoreWouldBeCutIfItWereShown) {
     EXPECT_TRUE(hides_lines());
     other.SetPosition(13, 1);
     EXPECT_FALSE(hides_lines()) << "it lies beside the material";
+    other.SetPosition(12, 1);
+    EXPECT_FALSE(hides_lines()) << "it only touches the material";
     other.SetPosition(1, 1);
     other.SetCutDrawType(CutDrawType::PrintCutPrint);
     EXPECT_FALSE(hides_lines()) << "it is only printed";
