@@ -242,6 +242,9 @@ private:
         return enclosed;
     }
 
+    // What shall come before each path.
+    using Earlier = std::vector<std::vector<int>>;
+
     [[nodiscard]] std::vector<int> GetPlaces(const std::vector<int>& sequence) const {
         std::vector<int> places(paths_.size());
         for (int i = 0; i < PathCount(); ++i) places[At(sequence[At(i)])] = i;
@@ -276,20 +279,19 @@ private:
         };
         for (int i = 0; i < static_cast<int>(outlines.size()); ++i)
             if (!outlines[At(i)].is_area) hold(i, kNone);
-        std::vector<int> places, taken;
+        Earlier earlier(paths_.size());
+        int lowest = PathCount(), taken = kNone;
         while (!next.empty()) {
-            places.push_back(next.top());
-            taken.push_back(sequence[At(next.top())]);
+            const int place = next.top(), line = sequence[At(place)];
             next.pop();
-            for (const int outline : beside[At(taken.back())]) hold(outline, taken.back());
+            if (place > lowest) earlier[At(taken)].push_back(line);
+            lowest = std::min(lowest, place);
+            taken = line;
+            for (const int outline : beside[At(line)]) hold(outline, line);
         }
-        std::ranges::sort(places, std::greater());
-        for (std::size_t i = 0; i < taken.size(); ++i) sequence[At(places[i])] = taken[i];
+        Move(sequence, std::move(earlier));
         return freedBy;
     }
-
-    // What shall come before each path.
-    using Earlier = std::vector<std::vector<int>>;
 
     [[nodiscard]] Earlier FindInsideOfPaths(const std::vector<int>& sequence) {
         std::vector<CRV_Bounds> boxes;
