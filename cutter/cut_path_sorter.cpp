@@ -202,7 +202,7 @@ private:
         return sequence;
     }
 
-    // What each path lies in, of what lines enclose: the innermost each.
+    // The innermost outline of lines around each path, and the innermost area between lines.
     struct Enclosed {
         std::vector<int> outline, area;
     };

@@ -79,6 +79,16 @@ std::unique_ptr<CRV_VexoObjectShape> Squares(const std::vector<CRV_Bounds>& boxe
     return shape;
 }
 
+using Line = std::vector<CRV_Point>;
+
+std::unique_ptr<CRV_VexoObjectShape> Drawn(const Line& line) {
+    auto shape = std::make_unique<CRV_VexoObjectShape>();
+    shape->PathBeginAt(line[0].x, line[0].y);
+    for (std::size_t i = 1; i < line.size(); ++i) shape->PathLineToDeferred(line[i].x, line[i].y);
+    ObjectFinishPaths(*shape);
+    return shape;
+}
+
 // The left edges of the paths in the order in which they are cut.
 std::vector<int> Order(const std::vector<CRV_VexoObject*>& objects, SweepDirection direction,
                        unsigned flags = CRV_VexoCutPathSorter::WholeObjects) {
@@ -241,7 +251,6 @@ TEST(CutPathSorter, AnOutlineOfSingleLinesComesAfterWhatLiesInside) {
 
 // A slit in an area between lines, which may be drawn in many ways.
 TEST(CutPathSorter, ATileBetweenOthersComesFreeAfterWhatLiesInIt) {
-    using Line = std::vector<CRV_Point>;
     struct Case {
         const char* what;
         std::vector<Line> around, others;
@@ -286,11 +295,7 @@ TEST(CutPathSorter, ATileBetweenOthersComesFreeAfterWhatLiesInIt) {
            {}}}) {
         std::vector<std::unique_ptr<CRV_VexoObject>> made;
         const auto add = [&](const Line& line) {
-            made.push_back(std::make_unique<CRV_VexoObjectShape>());
-            made.back()->PathBeginAt(line[0].x, line[0].y);
-            for (std::size_t i = 1; i < line.size(); ++i)
-                made.back()->PathLineToDeferred(line[i].x, line[i].y);
-            ObjectFinishPaths(*made.back());
+            made.push_back(Drawn(line));
             return made.back()->sub_paths.front().get();
         };
         const CRV_VexoSubPath* const slit = add({{140, 190}, {160, 190}});
@@ -355,7 +360,6 @@ TEST(CutPathSorter, LinesBetweenTilesAreCutBeforeThoseAroundThem) {
 
 // Lines that go through a frame, or stick out over it, would be cut in a loose piece after it.
 TEST(CutPathSorter, LinesThroughAFrameAreCutWhileItHolds) {
-    using Line = std::vector<CRV_Point>;
     const auto sides = [](double from, double to) {
         return std::vector<Line>{{{from, from}, {to, from}},
                                  {{to, from}, {to, to}},
@@ -377,11 +381,7 @@ TEST(CutPathSorter, LinesThroughAFrameAreCutWhileItHolds) {
         const auto add = [&](const std::vector<Line>& lines) {
             std::vector<const CRV_VexoSubPath*> paths;
             for (const Line& line : lines) {
-                made.push_back(std::make_unique<CRV_VexoObjectShape>());
-                made.back()->PathBeginAt(line[0].x, line[0].y);
-                for (std::size_t i = 1; i < line.size(); ++i)
-                    made.back()->PathLineToDeferred(line[i].x, line[i].y);
-                ObjectFinishPaths(*made.back());
+                made.push_back(Drawn(line));
                 paths.push_back(made.back()->sub_paths.front().get());
             }
             return paths;
@@ -409,24 +409,17 @@ TEST(CutPathSorter, LinesThroughAFrameAreCutWhileItHolds) {
 
 // The nearest comes next where nothing comes loose by it.
 TEST(CutPathSorter, HolesWaitForNoFoldAndNoPen) {
-    const auto line = [](double x, double y, double to_x, double to_y) {
-        auto shape = std::make_unique<CRV_VexoObjectShape>();
-        shape->PathBeginAt(x, y);
-        shape->PathLineToDeferred(to_x, to_y);
-        ObjectFinishPaths(*shape);
-        return shape;
-    };
     const auto card = Squares({Square(0, 0, 300)});
     const auto holes = Squares({Square(40, 140, 10)}), others = Squares({Square(240, 140, 10)});
-    const auto fold = line(150, 0, 150, 300);
+    const auto fold = Drawn({{150, 0}, {150, 300}});
     EXPECT_EQ(Order({card.get(), holes.get(), others.get(), fold.get()}, LeftToRight, 0),
               (std::vector{40, 150, 240, 0}));
 
     std::vector<std::unique_ptr<CRV_VexoObjectShape>> sides;
-    sides.push_back(line(0, 0, 0, 300));
-    sides.push_back(line(0, 0, 300, 0));
-    sides.push_back(line(0, 300, 300, 300));
-    sides.push_back(line(300, 0, 300, 300));
+    sides.push_back(Drawn({{0, 0}, {0, 300}}));
+    sides.push_back(Drawn({{0, 0}, {300, 0}}));
+    sides.push_back(Drawn({{0, 300}, {300, 300}}));
+    sides.push_back(Drawn({{300, 0}, {300, 300}}));
     std::vector<CRV_VexoObject*> objects{holes.get()};
     for (const auto& side : sides) objects.push_back(side.get());
     for (const bool drawn : {false, true}) {
