@@ -102,6 +102,17 @@ std::vector<int> Order(const std::vector<CRV_VexoObject*>& objects, SweepDirecti
     return order;
 }
 
+CRV_VexoCutPathSorter SortShuffled(std::vector<std::unique_ptr<CRV_VexoObject>>& made,
+                                   std::mt19937& random, int round) {
+    std::ranges::shuffle(made, random);
+    std::vector<CRV_VexoObject*> objects;
+    for (const auto& object : made) objects.push_back(object.get());
+    CRV_VexoCutPathSorter sorter;
+    sorter.AddObjects(objects);
+    sorter.Sort(static_cast<SweepDirection>(round % 5), round % 2 == 0 ? 2U : 0U);
+    return sorter;
+}
+
 CRV_Bounds Square(double x, double y, double size) {
     return {x, y, x + size, y + size};
 }
@@ -305,12 +316,7 @@ TEST(CutPathSorter, ATileBetweenOthersComesFreeAfterWhatLiesInIt) {
         std::mt19937 random(3);
         int loose = 0;
         for (int round = 0; round < 200; ++round) {
-            std::ranges::shuffle(made, random);
-            std::vector<CRV_VexoObject*> objects;
-            for (const auto& object : made) objects.push_back(object.get());
-            CRV_VexoCutPathSorter sorter;
-            sorter.AddObjects(objects);
-            sorter.Sort(static_cast<SweepDirection>(round % 5), round % 2 == 0 ? 2U : 0U);
+            const CRV_VexoCutPathSorter sorter = SortShuffled(made, random, round);
             ASSERT_EQ(sorter.GetPaths().size(), made.size());
             std::size_t cut = 0;
             for (const OrderedCutPath& line : sorter.GetPaths()) {
@@ -391,12 +397,7 @@ TEST(CutPathSorter, LinesThroughAFrameAreCutWhileItHolds) {
         std::mt19937 random(3);
         int late = 0;
         for (int round = 0; round < 40; ++round) {
-            std::ranges::shuffle(made, random);
-            std::vector<CRV_VexoObject*> objects;
-            for (const auto& object : made) objects.push_back(object.get());
-            CRV_VexoCutPathSorter sorter;
-            sorter.AddObjects(objects);
-            sorter.Sort(static_cast<SweepDirection>(round % 5), round % 2 == 0 ? 2U : 0U);
+            const CRV_VexoCutPathSorter sorter = SortShuffled(made, random, round);
             std::size_t holding = frame.size();
             for (const OrderedCutPath& line : sorter.GetPaths()) {
                 holding -= std::ranges::count(framePaths, line.path);
