@@ -75,17 +75,17 @@ using OutlineOfObject = std::unordered_map<const CRV_VexoObject*, const CRV_Vexo
 
 void AddParts(CutPlan& plan, const CRV_VexoCutPathSet& set, const OutlineOfObject& outlines,
               CRV_VexoCutPathSetOptions options) {
-    std::unordered_set<const CRV_VexoObject*> colorful;
+    std::unordered_set<const CRV_VexoObject*> with_parts;
     for (const PreparedObject& prepared : set.objects)
         if (prepared.joined_to && (prepared.object->appearance.stroke_type != StrokeType::None ||
                                    !LookAlike(*prepared.object, *prepared.joined_to)))
-            colorful.insert(prepared.joined_to);
+            with_parts.insert(prepared.joined_to);
     CutObjectList members;
     std::vector<const CRV_VexoObject*> outline_of_member;
     for (const PreparedObject& prepared : set.objects) {
         const auto* const first = prepared.joined_to ? prepared.joined_to : prepared.object;
         const auto outline = outlines.find(first);
-        if (outline == outlines.end() || !colorful.contains(first)) continue;
+        if (outline == outlines.end() || !with_parts.contains(first)) continue;
         members.push_back(prepared.object);
         outline_of_member.push_back(outline->second);
     }

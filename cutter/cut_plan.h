@@ -25,7 +25,7 @@ struct CutPlan {
         std::vector<Stroke> strokes;
     };
 
-    // What shows inside of welded outlines of several colors.
+    // What shows inside of welded outlines, where their parts have strokes or several colors.
     using Parts =
         std::unordered_map<const CRV_VexoObject*, std::vector<std::unique_ptr<CRV_VexoObject>>>;
 

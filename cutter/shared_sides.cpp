@@ -74,7 +74,10 @@ public:
             });
         ++outlines_;
         // The outline may begin in the middle of a side.
-        if (sides_.size() > first && !IsCorner(way, first_way)) sides_.back().number = first;
+        if (sides_.size() > first + 1 && !IsCorner(way, first_way)) {
+            sides_.back().number = first;
+            sides_[first].length += sides_.back().length;
+        }
     }
 
     [[nodiscard]] int Count() {

@@ -16,9 +16,10 @@ std::set<std::string, std::less<>>& ShapeLibraries() {
     return names;
 }
 
-// Imported drawings have the name of their file there.
-bool IsDrawing(std::string_view library) {
-    constexpr std::array kExtensions{"svg", "svgz", "pdf", "ai", "eps"};
+// Imported drawings and the outlines of traced pictures have the name of their file there.
+bool IsFileName(std::string_view library) {
+    constexpr std::array kExtensions{"svg", "svgz", "pdf", "ai",  "eps", "png",
+                                     "jpg", "jpeg", "bmp", "gif", "tif", "tiff"};
     return std::ranges::any_of(
         kExtensions, [&](const char* extension) { return PathHasExtension(library, extension); });
 }
@@ -35,7 +36,7 @@ bool HasRowOfText(const CRV_VexoObject* object) {
 bool IsLetter(const CRV_VexoObject& object) {
     if (object.kind == ObjectKind::Glyph) return true;
     if (object.library.empty()) return HasRowOfText(&object) || HasRowOfText(object.parent);
-    return !IsDrawing(object.library) && !ShapeLibraries().contains(object.library);
+    return !IsFileName(object.library) && !ShapeLibraries().contains(object.library);
 }
 
 void EnterShapeLibrary(std::string_view name) {

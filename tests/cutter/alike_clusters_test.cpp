@@ -111,6 +111,7 @@ TEST_F(Sticker, GrapesKeepTheLinesBetweenThem) {
     add({{0, 0, 200, 200}, {100, 100, 300, 300}}, "two in one.svg");
     add({{200, 0, 400, 200}}, "Nature");
     add({{300, 100, 500, 300}}, "");
+    add({{400, 0, 600, 200}}, "traced.png");
     const MatPicture plain = DrawOnPaper(document_);
     weld();
     EXPECT_FALSE(plain.FindDifference(DrawOnPaper(document_)));

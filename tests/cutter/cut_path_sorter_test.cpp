@@ -109,7 +109,8 @@ CRV_VexoCutPathSorter SortShuffled(std::vector<std::unique_ptr<CRV_VexoObject>>&
     for (const auto& object : made) objects.push_back(object.get());
     CRV_VexoCutPathSorter sorter;
     sorter.AddObjects(objects);
-    sorter.Sort(static_cast<SweepDirection>(round % 5), round % 2 == 0 ? 2U : 0U);
+    sorter.Sort(static_cast<SweepDirection>(round % 5),
+                round % 2 == 0 ? CRV_VexoCutPathSorter::WholeObjects : 0U);
     return sorter;
 }
 
@@ -333,10 +334,7 @@ TEST(CutPathSorter, ATileBetweenOthersComesFreeAfterWhatLiesInIt) {
 TEST(CutPathSorter, LinesBetweenTilesAreCutBeforeThoseAroundThem) {
     std::vector<std::unique_ptr<CRV_VexoObject>> made;
     const auto add = [&](double x, double y, double to_x, double to_y) {
-        made.push_back(std::make_unique<CRV_VexoObjectShape>());
-        made.back()->PathBeginAt(x, y);
-        made.back()->PathLineToDeferred(to_x, to_y);
-        ObjectFinishPaths(*made.back());
+        made.push_back(Drawn({{x, y}, {to_x, to_y}}));
     };
     for (const double along : {0.0, 100.0, 200.0, 300.0}) {
         for (const double across : {0.0, 100.0, 200.0, 300.0, 400.0}) {
