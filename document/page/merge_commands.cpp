@@ -68,9 +68,8 @@ std::unique_ptr<CRV_VexoObjectShape> MergeObjectsIntoShape(
     if (!objects.empty() && objects.front()->kind == ObjectKind::Rhinestone)
         style &= ~StyleParts::Rhinestones;
     if (!objects.empty()) ObjectCopyStyle(*shape, *objects.front(), style);
-    const auto letter =
-        std::ranges::find_if(parts, [](const auto* part) { return IsLetter(*part); });
-    if (letter != parts.end()) shape->library = (*letter)->library;
+    if (!parts.empty() && std::ranges::all_of(parts, [](auto* part) { return IsLetter(*part); }))
+        shape->library = parts.front()->library;
     shape->UpdateGeometry();
     return shape;
 }

@@ -285,25 +285,25 @@ TEST_F(DrawToolTest, WhatComesInBetweenEndsNoLine) {
     EXPECT_EQ(CountNodes(), 5);
 }
 
-TEST_F(DrawToolTest, ALineBeginsRightAtTheEndOfTheLast) {
+TEST_F(DrawToolTest, ALineBeginsRightAtTheEndOfOneThatWasGoneOnWith) {
     const double pixel = 1 / workspace.mat_view.PixelsPerInch();
     DrawLine({{1, 1}, {3, 1}});
-    for (const bool chosen : {false, true}) {
-        SCOPED_TRACE(chosen);
-        if (chosen) {
-            Choose();
-            DrawLine({{3, 1}, {5, 1}});
-        }
-        const CRV_Point end = Drawn()->sub_paths[0]->nodes.back().Position();
-        const CRV_Point beside = end * (1 / InternalUnitsPerInch) + CRV_Point{4 * pixel, 5 * pixel};
-        DoubleClick(beside.x, beside.y);
-        DrawLine({{3, 6}});
-        EXPECT_EQ(CountNodes(), 2);
-        EXPECT_EQ(Drawn()->sub_paths[0]->nodes.front().Position(), end);
-        WorkspaceUndo(workspace);
-        hand.tool.DocumentReplaced();
-        EXPECT_EQ(workspace.GetPage()->layers.size(), 1u);
-    }
+    Choose();
+    DrawLine({{3, 1}, {5, 1}});
+    const CRV_Point end = Drawn()->sub_paths[0]->nodes.back().Position();
+    const CRV_Point beside = end * (1 / InternalUnitsPerInch) + CRV_Point{4 * pixel, 5 * pixel};
+    DoubleClick(beside.x, beside.y);
+    DrawLine({{3, 6}});
+    EXPECT_EQ(CountNodes(), 2);
+    EXPECT_EQ(Drawn()->sub_paths[0]->nodes.front().Position(), end);
+}
+
+TEST_F(DrawToolTest, LinesCloseToEachOtherStayParallel) {
+    const double gap = 5 / workspace.mat_view.PixelsPerInch();
+    DrawLine({{1, 1}, {4, 1}});
+    DrawLine({{4, 1 + gap}, {1, 1 + gap}});
+    const auto& nodes = Drawn()->sub_paths[0]->nodes;
+    EXPECT_EQ(nodes.front().Position().y, nodes.back().Position().y);
 }
 
 TEST_F(DrawToolTest, ALineStaysEndedWhenOthersOfItsShapeGo) {

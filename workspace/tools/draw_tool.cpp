@@ -119,20 +119,18 @@ DrawTool::Target DrawTool::FindTarget(CRV_Point place) const {
     // itself.
     CRV_VexoObject* const selected =
         FindSelectedByNodes(workspace_, place, NodeSearch::SkipHandles);
-    if (selected == nullptr) return {};
-    const bool chosen = workspace_.chosen_for_nodes.contains(selected->id);
+    if (selected == nullptr || !workspace_.chosen_for_nodes.contains(selected->id)) return {};
     CRV_VexoObject* const object = EditedOutlineOf(selected);
     const MatView& view = workspace_.mat_view;
     const CRV_VexoNodeRef node = PathFindNodeNear(*object, NodeSearch::SkipHandles, place.x,
                                                   place.y, view.GetReach(kNodeReach));
     if (IsOpenEnd(node)) {
-        if (chosen && !HasEnded(*object, node.sub_path))
+        if (!HasEnded(*object, node.sub_path))
             return {selected, object, node, {}, MatCursor::PenContinue};
         Target beginning;
         beginning.start = node->Position() * (1 / InternalUnitsPerInch);
         return beginning;
     }
-    if (!chosen) return {};
     if (node) return {selected, object, node, {}, MatCursor::PenRemove};
     PathSegment segment;
     if (!ObjectFindSegmentNear(*object, segment, place.x, place.y, view.GetReach(kSegmentReach)))

@@ -169,15 +169,18 @@ MatToolAnswer TypeTool::Press(const MatMouse& mouse) {
         if (BeginEditing(*text).PlaceCursorAtPoint(place.x, place.y))
             MatDragBegin(drag_, MatDragMode::Text, place);
         KeepTextCaret(workspace_);
-    } else if (ToolForNewTexts() == MatToolId::TextOnPath) {
+    } else if (workspace_.tool == MatToolId::TextOnPath) {
         const CRV_VexoPage& page = *workspace_.GetPage();
         const double reach = workspace_.mat_view.GetReach();
-        CRV_VexoObject* shape = PageFindLine(page, place.x, place.y, reach);
-        if (!shape) shape = PageHitTestObject(page, place.x, place.y, reach, reach);
-        PlaceOnShape(shape, place);
-    } else {
-        if (workspace_.tool != ToolForNewTexts())
+        CRV_VexoObject* const line = PageFindLine(page, place.x, place.y, reach);
+        if (line || ToolForNewTexts() == MatToolId::TextOnPath) {
+            PlaceOnShape(line ? line : PageHitTestObject(page, place.x, place.y, reach, reach),
+                         place);
+        } else {
             WorkspaceSelectTool(workspace_, ToolForNewTexts());
+            PlaceOnMat(place);
+        }
+    } else {
         PlaceOnMat(place);
     }
     workspace_.Refresh(WorkspacePart::Properties | WorkspacePart::Commands | WorkspacePart::Layers);
