@@ -253,7 +253,7 @@ TEST_F(Cutting, TellsWhichSidesAreCutTwice) {
             EXPECT_EQ(WindowText(GetDlgItem(dialog, kNote)),
                       draws ? ""
                             : "1 side lies on another and is cut twice. Leave a gap between the "
-                              "shapes, or weld them.");
+                              "shapes.");
             Click(GetDlgItem(dialog, kStop));
         });
         StartCut();
