@@ -25,6 +25,15 @@ std::size_t At(int i) {
     return static_cast<std::size_t>(i);
 }
 
+CRV_VexoSubPath SquareAround(CRV_Point middle, double reach) {
+    CRV_VexoSubPath square;
+    for (const auto& [x, y] : {std::pair(-1, -1), {1, -1}, {1, 1}, {-1, 1}})
+        square.nodes.push_back(
+            MakePathNode({middle.x + x * reach, middle.y + y * reach}, NodeKind::Line));
+    SubPathClose(square);
+    return square;
+}
+
 // A path with what the order depends on.
 struct CutPath {
     OrderedCutPath order;
@@ -300,11 +309,22 @@ private:
         Earlier earlier(paths_.size());
         for (int i = 0; i < PathCount(); ++i) {
             const int inner = sequence[At(i)];
-            index.ForEachAround(BoundsGrown(boxes[At(i)], -kOnOutline), [&](int other) {
-                const int outer = sequence[At(other)];
-                if (other < i && paths_[At(outer)].measured.IsAround(paths_[At(inner)].measured))
-                    earlier[At(outer)].push_back(inner);
-            });
+            const auto find = [&](MeasuredSubPath& part) {
+                index.ForEachAround(BoundsGrown(part.GetBounds(), -kOnOutline), [&](int other) {
+                    const int outer = sequence[At(other)];
+                    if (other < i && paths_[At(outer)].measured.IsAround(part))
+                        earlier[At(outer)].push_back(inner);
+                });
+            };
+            find(paths_[At(inner)].measured);
+            // A slit may begin inside and go on beyond the edge.
+            const CRV_VexoSubPath& path = *paths_[At(inner)].order.path;
+            if (path.closed) continue;
+            for (const CRV_VexoPathNode* const end : {&path.nodes.front(), &path.nodes.back()}) {
+                const CRV_VexoSubPath place = SquareAround(end->Position(), 3 * kOnOutline);
+                MeasuredSubPath measured(place);
+                find(measured);
+            }
         }
         return earlier;
     }

@@ -379,6 +379,7 @@ TEST(CutPathSorter, LinesThroughAFrameAreCutWhileItHolds) {
     for (const auto& [what, frame, through, others] :
          {Case{"one across", whole, {across}, {}},
           {"two across", whole, {across, beside}, {}},
+          {"slits from within", whole, {{{100, 150}, {100, 301}}, {{-8, 50}, {150, 50}}}, {}},
           {"a frame of lines", sides(0, 300), {across, beside}, {}},
           {"a window", sides(50, 250), {{{0, 100}, {300, 100}}}, sides(0, 300)}}) {
         std::vector<std::unique_ptr<CRV_VexoObject>> made;
