@@ -4,7 +4,7 @@
 #include <cmath>
 #include <numbers>
 #include <string>
-#include <utility>
+#include <unordered_set>
 
 #include "cutter/cutter_list.h"
 #include "document/object/draw_flags.h"
@@ -98,10 +98,8 @@ void CRV_VexoControlCutPreview::ScrollTo(int x, int y) {
     Redraw();
 }
 
-void CRV_VexoControlCutPreview::ShowObjects(std::vector<CRV_VexoObject*> objects,
-                                            std::vector<CRV_VexoObject*> placed_by, CutMode mode) {
-    objects_ = std::move(objects);
-    placed_by_ = std::move(placed_by);
+void CRV_VexoControlCutPreview::ShowPlan(const CutPlan& plan, CutMode mode) {
+    plan_ = &plan;
     mode_ = mode;
     Redraw();
 }
@@ -172,7 +170,7 @@ CRV_Point CRV_VexoControlCutPreview::GetOriginShift() const {
     CRV_Bounds bounds;
     const CRV_VexoCutter* const cutter = GetCurrentCutter();
     if (mode_ != CutMode::Origin || cutter == nullptr ||
-        !ObjectListGetPathBounds(placed_by_, bounds)) {
+        !ObjectListGetPathBounds(GetPlacedOutlines(*plan_), bounds)) {
         return {};
     }
     const auto [right, bottom] =
@@ -184,7 +182,8 @@ CRV_Point CRV_VexoControlCutPreview::GetOriginShift() const {
 }
 
 void CRV_VexoControlCutPreview::DrawObjects() {
-    constexpr std::uint32_t kFlags = kFill | kLines | DrawFlags::GreyWhenUnstroked;
+    constexpr std::uint32_t kOutline = kLines | DrawFlags::GreyWhenUnstroked;
+    if (plan_ == nullptr) return;
     cairo_t* const cairo = picture_.Cairo();
     const CRV_Point shift = GetOriginShift();
     cairo_save(cairo);
@@ -194,13 +193,14 @@ void CRV_VexoControlCutPreview::DrawObjects() {
         cairo_rotate(cairo, std::numbers::pi);
     }
     cairo_translate(cairo, shift.x, shift.y);
-    for (CRV_VexoObject* const object : objects_) {
-        std::uint32_t flags = kFlags;
-        if (parts_ != nullptr && parts_->contains(object)) {
-            for (const auto& part : parts_->at(object)) DrawPart(picture_, *part);
-            flags &= ~std::uint32_t{DrawFlags::Fill};
-        }
-        object->Draw(picture_, flags, kBlue, kBlue);
+    const CutObjectList outlines = plan_->groups.GetEnabledObjects();
+    const std::unordered_set<const CRV_VexoObject*> chosen(outlines.begin(), outlines.end());
+    for (const auto& [outline, part, is_welded] : plan_->picture) {
+        if (!chosen.contains(outline)) continue;
+        if (part)
+            DrawPart(picture_, *part);
+        else
+            outline->Draw(picture_, is_welded ? kOutline : kOutline | kFill, kBlue, kBlue);
     }
     cairo_restore(cairo);
 }

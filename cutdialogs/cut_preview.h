@@ -1,7 +1,6 @@
 #pragma once
 
 #include <memory>
-#include <vector>
 
 #include "cutdialogs/machine_picture.h"
 #include "cutter/cut_plan.h"
@@ -11,7 +10,6 @@
 #include "toolkit/drawing/self_drawn_control.h"
 
 class CRV_VexoDocument;
-class CRV_VexoObject;
 struct RulerScale;
 
 // Shows in the cut dialogs what will be cut, where the current cutter will cut it: the mat with a
@@ -22,11 +20,8 @@ public:
 
     // The bars move the preview and show how far it can go.
     void SetScrollBars(CRV_ControlScrollBar& horizontal, CRV_ControlScrollBar& vertical);
-    // They fill outlines of several colors, and must stay as long as it shows.
-    void SetParts(const CutPlan::Parts& parts) { parts_ = &parts; }
-    // At the machine's origin the box of `placed_by` lies in the corner.
-    void ShowObjects(std::vector<CRV_VexoObject*> objects, std::vector<CRV_VexoObject*> placed_by,
-                     CutMode mode);
+    // The chosen outlines of the plan, which must stay as long as it shows.
+    void ShowPlan(const CutPlan& plan, CutMode mode);
     // The place in the window's corner stays in proportion. Not below a tenth, unless the whole
     // mat is smaller still.
     void ZoomBy(double change);
@@ -52,9 +47,7 @@ private:
     void ScrollTo(int x, int y);
 
     const CRV_VexoDocument& document_;
-    std::vector<CRV_VexoObject*> objects_;
-    const CutPlan::Parts* parts_ = nullptr;
-    std::vector<CRV_VexoObject*> placed_by_;
+    const CutPlan* plan_ = nullptr;
     CutMode mode_ = CutMode::Wysiwyg;
     std::unique_ptr<CRV_VexoControlCutPreview_Cutter> machine_;  // null without drawings of it
     bool shows_feed_ = false;

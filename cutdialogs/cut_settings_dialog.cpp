@@ -153,7 +153,6 @@ bool CRV_VexoCutSettingsDialog::OnInitDialog() {
     SetTitle(LoadString(TextId::CutWith) + cutter_.GetMachineDisplayName());
 
     preview_.SetScrollBars(horizontal_bar_, vertical_bar_);
-    preview_.SetParts(plan_.parts);
     if (!plan_.clipped || !ShowMaterialNote()) ShowLongSideNote();
     if (FindRepeatedLines(plan_, plan_.groups.GetEnabledObjects()).count > 0)
         ShowNote(copies_note_, kCopiesNote);
@@ -372,8 +371,7 @@ bool CRV_VexoCutSettingsDialog::CheckNumbers() {
 }
 
 void CRV_VexoCutSettingsDialog::ShowPreview() {
-    preview_.ShowObjects(plan_.groups.GetEnabledObjects(), GetPlacedOutlines(plan_),
-                         static_cast<CutMode>(std::max(place_.GetSelectedItem(), 0)));
+    preview_.ShowPlan(plan_, static_cast<CutMode>(std::max(place_.GetSelectedItem(), 0)));
     ShowCopies();
     ShowToolNote();
     ShowPlaceNote();

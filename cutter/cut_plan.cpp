@@ -6,7 +6,6 @@
 #include <unordered_set>
 #include <utility>
 
-#include "cutter/alike_clusters.h"
 #include "cutter/shared_sides.h"
 #include "document/object/dash_object.h"
 #include "document/outline/same_lines.h"
@@ -71,29 +70,36 @@ std::unique_ptr<CRV_VexoObject> TakeOutput(PreparedObject& prepared) {
     return prepared.made ? std::move(prepared.made) : ObjectCopyAsItLies(*prepared.object);
 }
 
-using OutlineOfObject = std::unordered_map<const CRV_VexoObject*, const CRV_VexoObject*>;
+using OutlineOfObject = std::unordered_map<const CRV_VexoObject*, CRV_VexoObject*>;
 
-void AddParts(CutPlan& plan, const CRV_VexoCutPathSet& set, const OutlineOfObject& outlines,
-              CRV_VexoCutPathSetOptions options) {
-    std::unordered_set<const CRV_VexoObject*> with_parts;
-    for (const PreparedObject& prepared : set.objects)
-        if (prepared.joined_to && (prepared.object->appearance.stroke_type != StrokeType::None ||
-                                   !LookAlike(*prepared.object, *prepared.joined_to)))
-            with_parts.insert(prepared.joined_to);
-    CutObjectList members;
-    std::vector<const CRV_VexoObject*> outline_of_member;
+// An outline takes the place of one of the shapes that are welded. These show each in its own,
+// since others may lie between them.
+void AddPicture(CutPlan& plan, const CRV_VexoCutPathSet& set, const OutlineOfObject& outlines,
+                CRV_VexoCutPathSetOptions options) {
+    const auto first_of = [](const PreparedObject& prepared) {
+        return prepared.joined_to ? prepared.joined_to : prepared.object;
+    };
+    CutObjectList objects;
+    std::unordered_set<const CRV_VexoObject*> welded;
+    std::unordered_map<const CRV_VexoObject*, const PreparedObject*> foremost;
     for (const PreparedObject& prepared : set.objects) {
-        const auto* const first = prepared.joined_to ? prepared.joined_to : prepared.object;
-        const auto outline = outlines.find(first);
-        if (outline == outlines.end() || !with_parts.contains(first)) continue;
-        members.push_back(prepared.object);
-        outline_of_member.push_back(outline->second);
+        objects.push_back(prepared.object);
+        if (prepared.joined_to) welded.insert(prepared.joined_to);
+        foremost[first_of(prepared)] = &prepared;
     }
     options.keepColors = true;
-    CRV_VexoCutPathSet shown = CutPathSetPrepare(members, options);
-    for (std::size_t i = 0; i < members.size(); ++i)
-        if (shown.objects[i].GetOutput())
-            plan.parts[outline_of_member[i]].push_back(TakeOutput(shown.objects[i]));
+    CRV_VexoCutPathSet parts;
+    if (!welded.empty()) parts = CutPathSetPrepare(objects, options);
+    for (std::size_t i = 0; i < objects.size(); ++i) {
+        const CRV_VexoObject* const first = first_of(set.objects[i]);
+        const bool is_welded = welded.contains(first);
+        const auto outline = outlines.find(first);
+        if (outline == outlines.end()) continue;
+        if (is_welded && parts.objects[i].GetOutput())
+            plan.picture.push_back({outline->second, TakeOutput(parts.objects[i]), true});
+        if (foremost[first] == &set.objects[i])
+            plan.picture.push_back({outline->second, nullptr, is_welded});
+    }
 }
 
 }  // namespace
@@ -120,7 +126,7 @@ CutPlan MakeCutPlan(const CRV_VexoPage* page, const CRV_VexoCutPathSetOptions& o
             lines.AddSolid(outline);
         }
     }
-    AddParts(plan, set, outlines, options);
+    AddPicture(plan, set, outlines, options);
     plan.lines = lines.TakePlaced();
     plan.hides_lines =
         std::ranges::any_of(PageCollectHiddenCutObjects(page), [&](const CRV_VexoObject* hidden) {

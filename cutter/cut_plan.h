@@ -1,7 +1,6 @@
 #pragma once
 
 #include <memory>
-#include <unordered_map>
 #include <unordered_set>
 #include <vector>
 
@@ -25,17 +24,20 @@ struct CutPlan {
         std::vector<Stroke> strokes;
     };
 
-    // What shows inside of welded outlines, where their parts have strokes or several colors.
-    using Parts =
-        std::unordered_map<const CRV_VexoObject*, std::vector<std::unique_ptr<CRV_VexoObject>>>;
+    // What the picture of a job shows: an outline or, before it, a shape that is welded into it.
+    struct Shown {
+        CRV_VexoObject* outline;
+        std::unique_ptr<CRV_VexoObject> part;  // none for the outline itself
+        bool is_welded;                        // its parts fill it
+    };
 
     std::vector<std::unique_ptr<CRV_VexoObject>> outlines;
     CRV_VexoCutByColor::CUT_COLOR_GROUPS groups;  // of the outlines; the user chooses among them
     std::vector<Line> lines;
-    Parts parts;
-    bool clipped = false;      // without what lies beyond the material
-    bool cut_off = false;      // a shape reaches over the material's edge
-    bool hides_lines = false;  // which would be cut, too, if they were shown
+    std::vector<Shown> picture;  // as the page lies
+    bool clipped = false;        // without what lies beyond the material
+    bool cut_off = false;        // a shape reaches over the material's edge
+    bool hides_lines = false;    // which would be cut, too, if they were shown
 };
 
 [[nodiscard]] CutPlan MakeCutPlan(const CRV_VexoPage* page,

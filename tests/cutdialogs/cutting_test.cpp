@@ -212,6 +212,29 @@ TEST_F(Cutting, ThePictureShowsWhereTheMachineCuts) {
     }
 }
 
+// Also a name on a card that is welded to what was added later.
+TEST_F(Cutting, ThePictureShowsWhatLiesOnTop) {
+    constexpr ObjectColor kRed = 0x0000FF, kGreen = 0x00FF00;
+    AddBox(200, 200, 752, 752, kRed);
+    AddBox(300, 300, 552, 552, kGreen);
+    CRV_VexoObject& name = AddBox(476, 476, 200, 200, kRed);
+    AddBox(900, 200, 152, 152, kGreen);
+    for (const bool welds : {false, true}) {
+        if (welds) {
+            for (CRV_VexoObject* const object : PageCollectCutObjects(document_.current_page))
+                object->SetWeld(true);
+            name.SetCutDrawType(CutDrawType::Draw);
+        }
+        InDialogWith(kSettings, [welds](HWND dialog) {
+            const QImage picture = NativeWidget(GetDlgItem(dialog, kSettings))->grab().toImage();
+            const int middle = std::min(picture.width(), picture.height()) / 2;
+            EXPECT_EQ(picture.pixelColor(middle, middle), QColor(Qt::red)) << welds;
+            Click(GetDlgItem(dialog, kStop));
+        });
+        StartCut();
+    }
+}
+
 TEST_F(Cutting, TellsWhichLinesLieOnOthers) {
     constexpr int kNote = 3644, kColors = 3612;
     const auto note = [](HWND dialog) { return WindowText(GetDlgItem(dialog, kNote)); };

@@ -254,8 +254,8 @@ TEST_F(Settings, ThePreviewShowsWhereTheMachineWillCut) {
                           {CutMode::Origin, MatOrientation::Horizontal, 10, 0}};
     for (const Case& test : cases) {
         document_.orientation = test.orientation;
-        const CutObjectList objects = PageCollectCutObjects(document_.current_page);
-        preview.ShowObjects(objects, objects, test.mode);
+        const CutPlan plan = MakeCutPlan(document_.current_page, {});
+        preview.ShowPlan(plan, test.mode);
         for (int x = 0; x < 12; ++x) {
             for (int y = 0; y < 12; ++y) {
                 const bool inside = x >= test.x && x < test.x + 2 && y >= test.y && y < test.y + 2;
@@ -264,27 +264,19 @@ TEST_F(Settings, ThePreviewShowsWhereTheMachineWillCut) {
         }
     }
 
-    // The line around a sticker has no colour of its own.
-    CRV_VexoObject& line = *document_.current_page->layers.At(0)->GetObject(0);
-    line.SetFillType(FillType::None);
-    line.SetStrokeType(StrokeType::None);
-    preview.ShowObjects({&line}, {}, CutMode::Wysiwyg);
+    // The line around a sticker shows, and faintly what is only printed on it.
+    CRV_VexoObject& sticker = *document_.current_page->layers.At(0)->GetObject(0);
+    sticker.SetFillColor(0xFFFFFF);
+    CRV_VexoObject& print = AddBox(144, 144, 96, 96, 0);
+    print.SetFillType(FillType::None);
+    print.SetStrokeType(StrokeType::Color);
+    for (CRV_VexoObject* const part : {&sticker, &print}) part->SetWeld(true);
+    const CutPlan welded = MakeCutPlan(document_.current_page, {});
+    preview.ShowPlan(welded, CutMode::Wysiwyg);
     const auto shade_at = [&](int x, int y) {
         return ShownColor(preview.GetHandle(), {x, y}) & 0xFF;
     };
     EXPECT_LT(shade_at(20 + 24 + 12, 20 + 24), 0xC0U);
-    // What is only printed on it shows faintly.
-    CutPlan::Parts parts;
-    for (const FillType fill : {FillType::Color, FillType::None}) {
-        const double inset = fill == FillType::None ? 48 : 0;
-        CRV_VexoObject& part =
-            AddBox(96 + inset, 96 + inset, 192 - 2 * inset, 192 - 2 * inset, 0xFFFFFF);
-        part.SetFillType(fill);
-        part.SetStrokeType(fill == FillType::None ? StrokeType::Color : StrokeType::None);
-        parts[&line].push_back(part.Clone(true));
-    }
-    preview.SetParts(parts);
-    preview.ShowObjects({&line}, {}, CutMode::Wysiwyg);
     EXPECT_GT(shade_at(20 + 48, 20 + 36), shade_at(20 + 24 + 12, 20 + 24));
     EXPECT_LT(shade_at(20 + 48, 20 + 36), 0xF8U);
 
@@ -292,7 +284,7 @@ TEST_F(Settings, ThePreviewShowsWhereTheMachineWillCut) {
     for (const auto& [units, ticks] :
          {std::pair{MatUnits::Inches, 13}, {MatUnits::Millimetres, 31}}) {
         document_.units = units;
-        preview.ShowObjects({}, {}, CutMode::Wysiwyg);
+        preview.ShowPlan(welded, CutMode::Wysiwyg);
         int found = 0;
         for (int x = 17; x < 328; ++x) found += ShownColor(preview.GetHandle(), {x, 13}) == 0;
         EXPECT_EQ(found, ticks);

@@ -143,7 +143,7 @@ TEST_F(Sticker, AnEyeWithAStrokeShowsOnItsFace) {
     const CutPlan plan = MakeCutPlan(document_.current_page, {});
     ASSERT_EQ(plan.outlines.size(), 1U);
     EXPECT_EQ(plan.outlines[0]->sub_paths.size(), 1U);
-    EXPECT_EQ(plan.parts.at(plan.outlines[0].get()).size(), 3U);
+    EXPECT_EQ(plan.picture.size(), 4U);  // with the line around them
     // What crosses becomes one, as the letters of a name, but for the eye.
     add({280, 0, 400, 300});
     EXPECT_EQ(DrawnColors().size(), 3U);

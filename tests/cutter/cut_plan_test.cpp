@@ -136,10 +136,12 @@ TEST_F(PlannedCut, AStickerIsOneLineAroundAllOfItsColors) {
     const CutPlan plan = MakeCutPlan(&page_, {});
     ASSERT_EQ(plan.outlines.size(), 2U);
     EXPECT_EQ(plan.outlines[1]->sub_paths.size(), 1U);
-    ASSERT_EQ(plan.parts.size(), 1U);
-    const auto& parts = plan.parts.at(plan.outlines[1].get());
-    ASSERT_EQ(parts.size(), 3U);
-    EXPECT_NE(parts[1]->appearance.fill_color, parts[2]->appearance.fill_color);
+    ASSERT_EQ(plan.picture.size(), 5U);
+    EXPECT_EQ(plan.picture[0].outline, plan.outlines[0].get());
+    EXPECT_EQ(plan.picture[2].part->appearance.fill_color, kBlue);
+    EXPECT_EQ(plan.picture[3].part->appearance.fill_color, kRed);
+    EXPECT_EQ(plan.picture[4].outline, plan.outlines[1].get());
+    EXPECT_FALSE(plan.picture[4].part);
 }
 
 TEST_F(PlannedCut, HasDashesInPlaceOfADashedOutline) {
