@@ -64,10 +64,6 @@ TEST_F(Cutting, FromTheDialogToTheMachine) {
         SendDlgItemMessageA(dialog, 3612, LVM_SETITEMSTATE, 1, reinterpret_cast<LPARAM>(&box));
         Click(GetDlgItem(dialog, kCut));
     });
-    InDialogWith(kProgress, [this](HWND) {
-        EXPECT_TRUE(IsWindowVisible(main_));
-        EXPECT_FALSE(IsWindowVisible(panel_));
-    });
     Answer("Cutting data was sent to the cutting machine");
     StartCut();
     EXPECT_EQ(stored_, 1);
@@ -562,7 +558,11 @@ TEST_F(Cutting, CancelStopsAMachineThatCuts) {
             return machine.ReceivedCount() >= 500 &&
                    IsWindowEnabled(GetDlgItem(FindDialog(kProgress), kStop));
         },
-        [] { Click(GetDlgItem(FindDialog(kProgress), kStop)); });
+        [this] {
+            EXPECT_TRUE(IsWindowVisible(main_));
+            EXPECT_FALSE(IsWindowVisible(panel_));
+            Click(GetDlgItem(FindDialog(kProgress), kStop));
+        });
     Answer("Cutting session was cancelled");
     StartCut();
     EXPECT_FALSE(job_.thread.joinable());
