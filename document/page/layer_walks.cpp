@@ -117,9 +117,7 @@ void CRV_VexoLayer::CollectThumbnailObjects(std::vector<CRV_VexoObject*>& out) c
         for (const auto& object : objects_) out.push_back(object.get());
         return;
     }
-    for (auto child = children.rbegin(); child != children.rend(); ++child) {
-        (*child)->CollectThumbnailObjects(out);
-    }
+    for (const auto& child : children) child->CollectThumbnailObjects(out);
 }
 
 void CRV_VexoLayer::UpdateGeometry() {

@@ -7,6 +7,7 @@
 #include "document/page/selection_text.h"
 #include "tests/document/fake_text.h"
 #include "tests/document/page_checks.h"
+#include "tests/document/project_harness.h"
 
 using testing::ElementsAre;
 
@@ -307,6 +308,23 @@ TEST_F(Page, FindsRowsAsThePanelShowsThem) {
     EXPECT_EQ(PageFindLayerByRow(*page, 2), nullptr);
     folder.expanded = true;
     EXPECT_EQ(PageFindLayerByRow(*page, 2), &a);
+}
+
+TEST_F(Page, TheSmallPictureOfAFolderShowsWhatLiesOnTop) {
+    constexpr ObjectColor kRed = 0x0000FF;
+    constexpr int kSize = 32;
+    CRV_VexoLayer& folder = AddFolder("folder");
+    for (const ObjectColor color : {ObjectColor{0}, kRed}) {
+        auto box = MakeBox(0, 0, 96, 96);
+        box->SetFillType(FillType::Color);
+        box->SetFillColor(color);
+        PageAddObject(*page, std::move(box), PageAddToFolder);
+    }
+    ASSERT_EQ(folder.children.size(), 2U);
+    CRV_DrawSurface picture;
+    ASSERT_TRUE(DrawSurfaceCreate(picture, kSize, kSize, DrawSurfaceKind::Image));
+    folder.DrawThumbnail(picture, {0, 0, kSize, kSize});
+    EXPECT_EQ(PixelAt(picture, kSize / 2, kSize / 2), kRed);
 }
 
 TEST_F(Page, PicturesCanBeSelectedButHaveNoNodes) {
