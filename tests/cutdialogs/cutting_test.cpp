@@ -271,8 +271,8 @@ TEST_F(Cutting, TellsWhichSidesAreCutTwice) {
         InDialogWith(kSettings, [&](HWND dialog) {
             EXPECT_EQ(WindowText(GetDlgItem(dialog, kNote)),
                       draws ? ""
-                            : "1 side lies on another and is cut twice. Leave a gap between the "
-                              "shapes.");
+                            : "1 side lies on another and is cut twice. Leave a gap, or choose "
+                              "Union to make one piece.");
             Click(GetDlgItem(dialog, kStop));
         });
         StartCut();
