@@ -2,6 +2,7 @@
 
 #include <memory>
 
+#include "cutdialogs/cut_launcher.h"
 #include "cutter/cutter_catalogue.h"
 #include "cutter/cutter_list.h"
 #include "document/object/shape_object.h"
@@ -79,9 +80,23 @@ protected:
         PageAddObject(*document_.current_page, std::move(photo));
     }
 
+    void StartCut() { StartCut(cutter_); }
+    void StartCut(CRV_VexoCutter& cutter) {
+        StartCutForCutter({.document = document_,
+                           .job = job_,
+                           .owner = main_,
+                           .settings_changed = [this] { ++stored_; }},
+                          cutter);
+        EXPECT_TRUE(IsWindowEnabled(main_));
+        EXPECT_TRUE(IsWindowVisible(main_));
+        EXPECT_TRUE(IsWindowVisible(panel_));
+    }
+
     PlayedClock clock_;
     PlayedCutter cutter_{clock_};
     CRV_VexoDocument document_;
     HWND main_ = nullptr;
     HWND panel_ = nullptr;
+    CutJobBlock job_;
+    int stored_ = 0;  // how often the settings were
 };

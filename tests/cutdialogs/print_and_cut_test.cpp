@@ -5,7 +5,6 @@
 #include <cmath>
 #include <numbers>
 
-#include "cutdialogs/cut_launcher.h"
 #include "cutter/reg_marks.h"
 #include "foundation/string_buffer.h"
 #include "tests/cutdialogs/cut_user.h"
@@ -108,7 +107,6 @@ protected:
     PlayedCutter* used_ = nullptr;
     CRV_Point pointer_;
     int largest_ = 200, smallest_ = 2;  // steps of the pad
-    CutJobBlock job_;
 };
 
 TEST_F(PrintAndCut, ByHandTheCutLiesOnThePrintedOutlines) {
