@@ -117,6 +117,8 @@ void PageDeleteSelection(CRV_VexoPage& page);
 
 // ---- finding and selecting: places in inches, tolerances in internal units
 
+// As letters lie on a plate, but not in a ring. A text may hang over the edge of its plate.
+[[nodiscard]] bool ObjectLiesOn(CRV_VexoObject& object, const CRV_VexoObject& plate);
 // Pictures can be selected, but have no nodes to edit.
 [[nodiscard]] bool HasEditableOutline(CRV_VexoObject& object);
 // For node editing: pictures are passed over.

@@ -90,13 +90,16 @@ bool CarriesLetters(const CRV_VexoObject& plate, const CRV_VexoObject& text, int
     });
 }
 
-// As letters lie on a plate, but not in a ring. A text may hang over the edge of its plate.
-bool LiesOn(CRV_VexoObject& object, const CRV_VexoObject& plate) {
+}  // namespace
+
+bool ObjectLiesOn(CRV_VexoObject& object, const CRV_VexoObject& plate) {
     const CRV_VexoObject* const text =
         object.AsText() ? &object : GroupFindTextOnPathPair(object).text;
     if (text) return CarriesLetters(plate, *text, 1);
     return plate.ContainsBoundsOf(&object) && HasMiddleOn(object, plate);
 }
+
+namespace {
 
 // Whether the place is neither on the letters along a line nor on the line, but within it. The
 // object is the line or its group.
@@ -126,7 +129,7 @@ CRV_VexoObject* FindClicked(const CRV_VexoPage& page, double x, double y, double
     if (ring && (!hit || !ring->ContainsBoundsOf(hit))) hit = ring;
     CRV_VexoObject* const found = FindNearer(page, hit, x, y, reach, [&](CRV_VexoObject& object) {
         CRV_VexoObject* const whole = stands_for(object);
-        return whole && (!hit || LiesOn(*whole, *stands_for(*hit)));
+        return whole && (!hit || ObjectLiesOn(*whole, *stands_for(*hit)));
     });
     return found ? stands_for(*found) : nullptr;
 }

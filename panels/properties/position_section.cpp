@@ -42,18 +42,25 @@ struct Box {
     double x = 0, y = 0, width = 0, height = 0;
 };
 
-// None where two are about as large.
-const CRV_VexoObject* FindLargest(const ObjectList& objects) {
+// The largest objects, such as the cards of a column. A long name may be larger than the card that
+// it lies on.
+CRV_VexoSelection FindCards(const ObjectList& objects) {
     constexpr double kAlike = 0.99;
-    if (objects.empty()) return nullptr;
     const auto area = [](const CRV_VexoObject* object) {
         return object->GetWidth() * object->GetHeight();
     };
-    const CRV_VexoObject* const largest = *std::ranges::max_element(objects, {}, area);
-    const auto is_as_large = [=, least = kAlike * area(largest)](const CRV_VexoObject* object) {
-        return area(object) >= least;
-    };
-    return std::ranges::count_if(objects, is_as_large) == 1 ? largest : nullptr;
+    ObjectList cards = objects;
+    std::erase_if(cards, [&](CRV_VexoObject* name) {
+        return name->AsText() && std::ranges::any_of(objects, [&](CRV_VexoObject* card) {
+                   return !card->AsText() && ObjectLiesOn(*name, *card);
+               });
+    });
+    double most = 0;
+    for (const CRV_VexoObject* const card : cards) most = std::max(most, area(card));
+    CRV_VexoSelection largest;
+    for (CRV_VexoObject* const card : cards)
+        if (area(card) >= kAlike * most) largest.Append(*card);
+    return largest;
 }
 
 }  // namespace
@@ -114,20 +121,16 @@ bool PositionSection::OnInitDialog() {
 }
 
 // One object goes to the edges of the material, several to those of the box around them. They are
-// centred on the largest: a card stays where it is under a name that sticks out.
+// centred on the largest: cards stay where they are under names that stick out.
 void PositionSection::Align(void (*align)(CRV_VexoSelection& selection, const AlignRect& rect),
                             const char* label) {
     const CRV_Bounds material = DocumentGetMaterialPlace(workspace_.document);
     const bool centres = align == SelectionAlignCentre || align == SelectionAlignMiddle;
     Transform(label, [&](CRV_VexoSelection& selection) {
-        const Box box(selection);
+        const Box box(centres ? FindCards(selection.Objects()) : selection);
         AlignRect rect{box.x, box.y, box.x + box.width, box.y + box.height};
-        if (selection.Objects().size() == 1) {
+        if (selection.Objects().size() == 1)
             rect = {material.min_x, material.min_y, material.max_x, material.max_y};
-        } else if (const auto* const card = centres ? FindLargest(selection.Objects()) : nullptr) {
-            rect = {card->GetX(), card->GetY(), card->GetX() + card->GetWidth(),
-                    card->GetY() + card->GetHeight()};
-        }
         align(selection, rect);
     });
 }

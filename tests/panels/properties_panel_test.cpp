@@ -343,6 +343,28 @@ TEST_F(PropertiesPanelTest, ANameThatSticksOutIsCentredOnItsCard) {
     EXPECT_GT(card.GetX(), 3) << "of two cards none is the largest";
 }
 
+TEST_F(PropertiesPanelTest, AColumnOfCardsStaysWhereItIsUnderLongNames) {
+    constexpr int kAlignCentre = 3592;
+    EnterSpecialObjects();
+    const auto add_card = [&](double y) {
+        CRV_VexoObject* const card = &workspace_.AddBox("card", 1, y, 1);
+        PageDeselectAll(*workspace_.GetPage());
+        for (const char32_t letter : {U'm', U'm', U'm'}) WorkspaceTypeCharacter(workspace_, letter);
+        CRV_VexoObject* const name = GetEditedText(workspace_);
+        name->SetPosition(1.1, y + 0.1);
+        return std::pair(card, name);
+    };
+    const auto [upper, upper_name] = add_card(1);
+    const auto [lower, lower_name] = add_card(3);
+    ASSERT_GT(lower_name->GetWidth() * lower_name->GetHeight(), 1) << "larger than its card";
+
+    workspace_.Select({upper_name, upper, lower, lower_name});
+    Click(Field(kAlignCentre));
+    Run(Window());
+    for (const CRV_VexoObject* const object : {upper, upper_name, lower, lower_name})
+        EXPECT_NEAR(object->GetCenter().x, 1.5, 1e-9);
+}
+
 TEST_F(PropertiesPanelTest, WithoutSelectionFillAndStrokeAreThoseOfTheNextObject) {
     workspace_.property_sections = PropertySections::AppearanceAndText;
     workspace_.Refresh(WorkspacePart::Properties);
