@@ -164,10 +164,12 @@ struct TextAround {
     }
 };
 
-// Whether nobody sees what lies behind it there. A picture may be clear in places.
+// Whether nobody sees what lies behind it there. A picture may be clear in places, and dashes,
+// stones and strips leave no fill.
 bool Covers(const CRV_VexoObject& object, double x, double y) {
-    const bool filled =
-        object.appearance.fill_type != FillType::None && object.kind != ObjectKind::Image;
+    const bool filled = object.appearance.fill_type != FillType::None &&
+                        object.kind != ObjectKind::Image && !object.HasDashPattern() &&
+                        !object.decorations.InPlaceOfOutline();
     return filled && object.children.empty() && object.HitTestBounds(x, y, 0, 0) &&
            ObjectTakesPart(object) && object.HitTestOutline(x, y, 0);
 }

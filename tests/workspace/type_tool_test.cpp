@@ -423,7 +423,7 @@ TEST(TypeTool, ReachesTheTextWhoseLettersLieThereWhateverStandsAroundIt) {
     typist.Click(3, 4);
     typist.Type(U"nn");
     const CRV_VexoObjectGroupText& name = *GetEditedText(typist.workspace);
-    typist.workspace.AddBox("ring", 1, 1, 6).appearance.fill_type = FillType::None;
+    typist.workspace.AddBox("ring", 1, 1, 6);
     take(MatToolId::TextOnPath);
     typist.Click(2, 1);
     typist.Type(U"nnn");
@@ -450,6 +450,11 @@ TEST(TypeTool, ReachesTheTextWhoseLettersLieThereWhateverStandsAroundIt) {
     drawer.Add(drawer.Photo()).SetPosition(name.GetX() - 0.5, name.GetY() - 0.5);
     const CRV_Point letter = name.GetLetter(0).GetCenter();
     expect_text(letter + CRV_Point{0.1, 0}, "nn", 1);  // a picture may have a clear middle
+    const CRV_VexoRhinestoneSettings stones;
+    drawer.Box(2, 2, 4, 4).SetRhinestoneSettings(&stones, true);
+    drawer.Box(2, 2, 4, 4);
+    SetDashes(drawer.Selection());
+    expect_text(letter + CRV_Point{0.1, 0}, "nn", 1);  // neither of them shows its fill
     typist.workspace.AddBox("plate", 2, 2, 4);
     expect_text(name.GetLetter(1).GetCenter(), "", 0);  // nobody sees the letters beneath
 }
