@@ -94,7 +94,7 @@ bool SelectionGetKeepAspectRatio(CRV_VexoSelection& selection) {
     bool keep = true;
     selection.mixed = CommonValue(selection.Objects(), keep, &CRV_VexoObject::GetKeepAspectRatio) ==
                       ValueAnswer::Differs;
-    return keep;
+    return keep || selection.mixed;
 }
 
 void SelectionGetRhinestone(const CRV_VexoSelection& selection,

@@ -26,7 +26,8 @@ ValueAnswer SelectionGetWeld(const CRV_VexoSelection& selection, bool& weld);
 ValueAnswer SelectionGetLineStyle(const CRV_VexoSelection& selection,
                                   const CRV_VexoLineStyle*& style);
 [[nodiscard]] RotateType SelectionGetRotateType(const CRV_VexoSelection& selection);
-// The first object's; the selection's `mixed` tells whether others differ.
+// Also when only some of the objects keep theirs, or a circle among them would become an oval; the
+// selection's `mixed` tells that.
 [[nodiscard]] bool SelectionGetKeepAspectRatio(CRV_VexoSelection& selection);
 
 // The first object's settings, when it has any; `differs` is set when another's are different.

@@ -41,9 +41,12 @@ TEST_F(Selection, TellsWhatObjectsShare) {
     SelectionSetFillType(selection, type);
     EXPECT_EQ(boxes[1]->appearance.fill_type, FillType::None);
 
-    boxes[0]->keep_aspect_ratio = true;
-    EXPECT_TRUE(SelectionGetKeepAspectRatio(selection));
-    EXPECT_TRUE(selection.mixed);
+    for (const auto& box : boxes) {
+        box->keep_aspect_ratio = true;
+        EXPECT_TRUE(SelectionGetKeepAspectRatio(selection)) << "one is enough";
+        EXPECT_TRUE(selection.mixed);
+        box->keep_aspect_ratio = false;
+    }
     SelectionGetFillColor(selection, color);
     EXPECT_FALSE(selection.mixed);
 
