@@ -12,7 +12,9 @@
 
 namespace {
 
-constexpr double kLeast = 0.2;  // internal units; no knife gets into less
+// In internal units.
+constexpr double kLeast = 0.2;  // no knife gets into less
+constexpr double kNear = 0.1;   // dashes that are off by so little are where they were
 
 double MeasureLength(const CRV_VexoSubPath& line) {
     double length = 0;
@@ -63,7 +65,6 @@ std::unique_ptr<CRV_VexoObjectDash> DashAnew(const CRV_VexoSubPath& piece,
 // How many of the dashes come out as they were.
 std::size_t CountSame(const LineTree& line, std::span<const Stretch> dashes,
                       const CRV_VexoObjectDash& anew) {
-    constexpr double kNear = 0.1;
     const auto is_near = [&](const CRV_VexoPathNode& node, double place) {
         return VectorLength(node.Position() - line.At(place)) <= kNear;
     };
@@ -82,8 +83,9 @@ double PlaceOnWhole(const Stretch& piece, double place) {
 }
 
 std::optional<double> FindPlace(const LineTree& line, CRV_Point point) {
-    constexpr double kNear = 0.05;
     const CRV_Bounds around{point.x - kNear, point.y - kNear, point.x + kNear, point.y + kNear};
+    std::optional<double> place;
+    double least = kNear;
     for (int number = 0; number < line.Count(); ++number) {
         const CRV_CubicBezier piece = line.Piece(number);
         CRV_Bounds box = EmptyBounds;
@@ -93,9 +95,12 @@ std::optional<double> FindPlace(const LineTree& line, CRV_Point point) {
         double t = 0;
         const CRV_Point nearest =
             BezierNearestPoint(piece.p0, piece.p1, piece.p2, piece.p3, point, &t);
-        if (VectorLength(nearest - point) <= kNear) return number + t;
+        const double distance = VectorLength(nearest - point);
+        if (distance >= least) continue;
+        least = distance;
+        place = number + t;
     }
-    return std::nullopt;
+    return place;
 }
 
 struct DashedLine {
@@ -111,7 +116,6 @@ struct DashedLine {
 
 // How many of the dashes begin where they did, also behind others that don't.
 std::size_t CountKept(const DashedLine& line, const CRV_VexoObjectDash& anew) {
-    constexpr double kNear = 0.1;
     std::vector<CRV_Point> starts;
     for (const auto& dash : anew.sub_paths) starts.push_back(dash->nodes.front().Position());
     std::ranges::sort(starts, {}, &CRV_Point::x);
@@ -147,8 +151,8 @@ std::unique_ptr<CRV_VexoSubPath> BeginWith(const LineTree& line, const LineTree&
 }  // namespace
 
 std::unique_ptr<CRV_VexoSubPath> CutPiece(const LineTree& line, double from, double to) {
-    constexpr double kNear = 1e-4;
-    PiecedLine piece(kNear);
+    constexpr double kSamePoint = 1e-4;
+    PiecedLine piece(kSamePoint);
     piece.Add(line, from, to, false);
     auto open = piece.FinishOpen();
     return open && MeasureLength(*open) > kLeast ? std::move(open) : nullptr;
@@ -206,13 +210,13 @@ void BeginAsBefore(CRV_VexoObject& shape, const SubPathList& before) {
         std::size_t most = 0;
         for (const DashedLine& old : old_lines) {
             if (!BoundsTouchBounds(tree.Box(), old.tree.Box())) continue;
-            constexpr int kMostTries = 50;
-            int tries = 0;
-            for (std::span<const Stretch> rest(old.dashes); !rest.empty() && tries < kMostTries;) {
+            constexpr std::size_t kMostLaid = 50'000;
+            std::size_t laid = 0;
+            for (std::span<const Stretch> rest(old.dashes); !rest.empty() && laid < kMostLaid;) {
                 std::size_t same = 0;
                 auto begun = BeginWith(tree, old.tree, rest.front());
                 if (const auto anew = begun ? DashAnew(*begun, style) : nullptr) {
-                    ++tries;
+                    laid += anew->sub_paths.size();
                     same = CountSame(old.tree, rest, *anew);
                     const std::size_t kept = CountKept(old, *anew);
                     if (!best || kept > most) {
