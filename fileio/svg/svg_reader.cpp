@@ -1,24 +1,22 @@
 #include "fileio/svg/svg_reader.h"
 
 #include <algorithm>
-#include <array>
 #include <cmath>
-#include <map>
-#include <tuple>
 #include <unordered_map>
 #include <utility>
 
 #include "document/object/group.h"
 #include "document/object/shape_object.h"
 #include "document/page/layer.h"
-#include "fileio/clip_frame.h"
 #include "fileio/drawn_outline.h"
 #include "fileio/object_importer.h"
 #include "fileio/painted_thing.h"
+#include "fileio/svg/svg_clips.h"
 #include "fileio/svg/svg_elements.h"
 #include "fileio/svg/svg_picture.h"
 #include "fileio/svg/svg_shapes.h"
 #include "fileio/svg/svg_style.h"
+#include "fileio/svg/svg_surroundings.h"
 #include "fileio/svg/svg_values.h"
 #include "fileio/svg/svg_window.h"
 #include "fileio/svg/svg_writer.h"
@@ -38,32 +36,6 @@ bool IsOwnDrawing(std::string_view text) {
     }
     return true;
 }
-
-// Around all that the matrix makes of the box.
-CRV_Bounds Placed(const CRV_Bounds& box, const CRV_Matrix3& matrix) {
-    const CRV_Point middle =
-        MatrixTransformPoint(matrix, {(box.min_x + box.max_x) / 2, (box.min_y + box.max_y) / 2});
-    const double x = (std::abs(matrix[0]) * box.Width() + std::abs(matrix[3]) * box.Height()) / 2;
-    const double y = (std::abs(matrix[1]) * box.Width() + std::abs(matrix[4]) * box.Height()) / 2;
-    return {middle.x - x, middle.y - y, middle.x + x, middle.y + y};
-}
-
-// What an element has from those around it.
-struct Surroundings {
-    CRV_XmlTree::Element element = CRV_XmlTree::kNone;  // itself, once it is being read
-    const Surroundings* outer = nullptr;
-    CRV_Matrix3 matrix;  // to internal units
-    SvgStyle style;
-    SvgStyledElement styled;  // the same element for the style sheets
-    SvgViewport viewport;
-    const Surroundings* clipped = nullptr;  // the nearest with a clip or a mask
-    ClipFrame frame;                        // of the clips
-    SvgWindow* window = nullptr;            // that is being read
-    CRV_VexoObjectGroup* group = nullptr;
-    int groups_deep = 0;
-    int depth = 0;
-    bool copied = false;  // inside a "use"
-};
 
 // Walks the tree of a drawing, and makes objects of what it draws.
 class SvgReader {
@@ -121,7 +93,7 @@ private:
     }
 
     // Attributes come first, then the style sheets, then the element's own "style".
-    void ReadStyle(Element element, Surroundings& around) const {
+    void ReadStyle(Element element, SvgSurroundings& around) const {
         SvgStyle& style = around.style;
         style.displayed = true;
         style.transform = style.transform_origin = style.clip = style.mask = {};
@@ -154,7 +126,7 @@ private:
         leave_out_invisible_ = leave_out_invisible;
         shapes_ = SvgShapes(is_own_);
         const Element root = tree_.Root();
-        Surroundings page;
+        SvgSurroundings page;
         page.matrix = elements_.PlacePage(pixels_per_inch_, page.viewport);
         const CRV_Point size =
             page.viewport.size * (InternalUnitsPerInch / page.viewport.units_per_inch);
@@ -186,7 +158,7 @@ private:
 
     // ---- elements
 
-    using ElementReader = void (SvgReader::*)(Element element, Surroundings& around);
+    using ElementReader = void (SvgReader::*)(Element element, SvgSurroundings& around);
 
     // Null for an element that draws nothing by itself.
     static ElementReader ReaderOf(std::string_view name) {
@@ -205,7 +177,7 @@ private:
         return nullptr;
     }
 
-    void LeaveOutText(Element element, Surroundings& around) {
+    void LeaveOutText(Element element, SvgSurroundings& around) {
         const SvgStyle& style = around.style;
         if (around.window) around.window->is_known = false;
         if (style.visible && (style.Fill() || style.Stroke()) && HasLetters(element))
@@ -221,21 +193,21 @@ private:
         return false;
     }
 
-    void ReadElement(Element element, const Surroundings& around) {
+    void ReadElement(Element element, const SvgSurroundings& around) {
         if (const ElementReader read = ReaderOf(elements_.NameOf(element)))
-            Enter(element, around, [&](Surroundings& own) { (this->*read)(element, own); });
+            Enter(element, around, [&](SvgSurroundings& own) { (this->*read)(element, own); });
     }
 
     // Reads on with the element's own style and place, unless it doesn't show.
     template <class ReadOn>
-    void Enter(Element element, const Surroundings& around, ReadOn&& read_on) {
+    void Enter(Element element, const SvgSurroundings& around, ReadOn&& read_on) {
         if (around.depth > CRV_XmlTree::kMaxDepth) return;
         // Pictures are read once.
         if (around.copied)
             budget_.Spend(kObjectBytes +
                           (elements_.NameOf(element) == "image" ? 0 : elements_.TextSize(element)));
         if (budget_.IsSpent()) return;
-        Surroundings own = around;
+        SvgSurroundings own = around;
         own.element = element;
         own.outer = &around;
         ++own.depth;
@@ -245,12 +217,12 @@ private:
         if (!own.style.clip.empty() || !own.style.mask.empty()) own.clipped = &own;
         // Not everybody agrees on where the clip of a drawing inside the drawing lies.
         const std::string_view name = elements_.NameOf(element);
-        if (name != "use" && name != "svg" && name != "symbol") NarrowFrame(own);
+        if (!is_own_ && name != "use" && name != "svg" && name != "symbol") clips_.NarrowFrame(own);
         if (own.style.is_filtered) own.frame = {};
         read_on(own);
     }
 
-    void Transform(Element element, Surroundings& own) const {
+    void Transform(Element element, SvgSurroundings& own) const {
         SvgViewport place = own.viewport;
         CRV_Point corner;
         if (own.style.transforms_own_box) place.size = {};
@@ -272,14 +244,14 @@ private:
         MatrixMultiplyInto(own.matrix, transform, own.matrix);
     }
 
-    void ReadChildren(Element element, Surroundings& around) {
+    void ReadChildren(Element element, SvgSurroundings& around) {
         for (Element child = tree_.FirstChild(element); child != CRV_XmlTree::kNone;
              child = tree_.NextSibling(child))
             ReadElement(child, around);
     }
 
     // The first of its elements that suits this program.
-    void ReadSwitch(Element element, Surroundings& around) {
+    void ReadSwitch(Element element, SvgSurroundings& around) {
         for (Element child = tree_.FirstChild(element); child != CRV_XmlTree::kNone;
              child = tree_.NextSibling(child)) {
             const std::string_view name = elements_.NameOf(child);
@@ -287,7 +259,7 @@ private:
         }
     }
 
-    void ReadGroup(Element element, Surroundings& around) {
+    void ReadGroup(Element element, SvgSurroundings& around) {
         // The panel of layers can't show deeper ones.
         if (around.groups_deep >= MostLayersDeep) return ReadChildren(element, around);
         auto group = std::make_unique<CRV_VexoObjectGroup>();
@@ -303,7 +275,7 @@ private:
     }
 
     // A drawing inside the drawing, or a symbol, in the place that it is given.
-    void ReadInside(Element element, CRV_Point size, Surroundings& around) {
+    void ReadInside(Element element, CRV_Point size, SvgSurroundings& around) {
         const std::optional<SvgBox> box = ParseSvgViewBox(elements_.Get(element, "viewBox"));
         if (box && size.x > 0 && size.y > 0) {
             const CRV_Matrix3 fit =
@@ -317,36 +289,36 @@ private:
         ReadGroup(element, around);
     }
 
-    void MoveBy(CRV_Point offset, Surroundings& around) const {
+    void MoveBy(CRV_Point offset, SvgSurroundings& around) const {
         CRV_Matrix3 move;
         MatrixTranslate(move, offset.x, offset.y);
         MatrixMultiplyInto(around.matrix, move, around.matrix);
     }
 
-    void ReadInnerDrawing(Element element, Surroundings& around) {
+    void ReadInnerDrawing(Element element, SvgSurroundings& around) {
         MoveBy(elements_.MeasurePoint(element, "x", "y", around.viewport), around);
         ReadInside(element, elements_.SizeOf(element, around.viewport, around.viewport.size),
                    around);
     }
 
-    void ReadUse(Element element, Surroundings& around) {
+    void ReadUse(Element element, SvgSurroundings& around) {
         const std::string_view link = elements_.GetLink(element);
         if (!link.starts_with('#')) return;
         const auto found = ids_.find(link.substr(1));
         if (found == ids_.end()) return;
         const Element shown = found->second;
         // What shows itself would never end.
-        for (const Surroundings* open = &around; open; open = open->outer)
+        for (const SvgSurroundings* open = &around; open; open = open->outer)
             if (open->element == shown) return;
         around.copied = true;
         MoveBy(elements_.MeasurePoint(element, "x", "y", around.viewport), around);
-        NarrowFrame(around);
+        if (!is_own_) clips_.NarrowFrame(around);
         const std::string_view name = elements_.NameOf(shown);
         if (name == "symbol" || name == "svg") {
             const CRV_Point size =
                 elements_.SizeOf(element, around.viewport,
                                  elements_.SizeOf(shown, around.viewport, around.viewport.size));
-            Enter(shown, around, [&](Surroundings& own) {
+            Enter(shown, around, [&](SvgSurroundings& own) {
                 if (name == "svg")
                     MoveBy(elements_.MeasurePoint(shown, "x", "y", own.viewport), own);
                 ReadInside(shown, size, own);
@@ -356,107 +328,22 @@ private:
         }
     }
 
-    // ---- what shows through clips and masks
-
-    // Null where nothing has that name.
-    const SvgWindow* FindWindow(std::string_view id, const Surroundings& clipped) {
-        const auto found = ids_.find(id);
-        if (found == ids_.end()) return nullptr;
-        const Element element = found->second;
-        const std::string_view name = elements_.NameOf(element);
-        if (name != "clipPath" && name != "mask") return nullptr;
-        const auto [entry, is_new] = windows_.try_emplace(
-            {element, clipped.matrix.m, clipped.viewport.size.x, clipped.viewport.size.y});
-        SvgWindow& window = entry->second;
-        if (!is_new) return &window;
-        const Surroundings* page = &clipped;
+    // A clip or a mask has its place from what it clips, but no style.
+    void ReadWindow(Element element, const SvgSurroundings& clipped, SvgWindow& window) {
+        const SvgSurroundings* page = &clipped;
         while (page->outer) page = page->outer;
         CRV_VexoObjectGroup unused;
-        Surroundings around = clipped;
+        SvgSurroundings around = clipped;
         around.style = page->style;
         around.window = &window;
         around.group = &unused;
         around.copied = true;
-        Enter(element, around, [&](Surroundings& own) {
+        Enter(element, around, [&](SvgSurroundings& own) {
             using enum SvgWindow::Kind;
-            if (name == "mask") window.kind = own.style.masks_by_alpha ? MaskByAlpha : Mask;
+            if (elements_.NameOf(element) == "mask")
+                window.kind = own.style.masks_by_alpha ? MaskByAlpha : Mask;
             ReadChildren(element, own);
         });
-        window.is_known = window.is_known && !budget_.IsSpent() &&
-                          elements_.Get(element, "clipPathUnits") != "objectBoundingBox" &&
-                          elements_.Get(element, "maskContentUnits") != "objectBoundingBox";
-        window.Measure();
-        return &window;
-    }
-
-    void NarrowFrame(Surroundings& own) {
-        if (own.style.clip.empty() || is_own_ || own.window || frame_budget_.IsHalfSpent()) return;
-        // Drawings may move one clip to many places. It is read once, where it is written.
-        Surroundings unmoved = own;
-        unmoved.matrix = {};
-        std::swap(budget_, frame_budget_);
-        const SvgWindow* const window = FindWindow(own.style.clip, unmoved);
-        std::swap(budget_, frame_budget_);
-        if (window && window->is_known && window->kind == SvgWindow::Kind::Clip)
-            own.frame.Narrow(Placed(window->Box(), own.matrix));
-    }
-
-    // Some programs colour a shape by a rectangle that shows only inside of its outline. Null for
-    // all else, which stays whole.
-    const SvgWindow* FindWindowFor(PaintedThing& thing, const Surroundings& around) {
-        if (is_own_ || !thing.fill || thing.stroke || !thing.path.HasFourCorners() ||
-            budget_.IsHalfSpent())
-            return nullptr;
-        const SvgWindow* shown = nullptr;
-        for (const Surroundings* place = around.clipped; place; place = place->outer->clipped) {
-            for (const std::string_view id : {place->style.mask, place->style.clip}) {
-                // Only a frame needs what lies farther out, which may be the same in another place.
-                if (shown && !shown->Area().HasFourCorners()) return shown;
-                const SvgWindow* const window = FindWindow(id, *place);
-                if (!window) continue;
-                // What a mask of pictures or greys leaves lies within what is farther out.
-                if (!window->is_known) {
-                    thing.is_faded = true;
-                    continue;
-                }
-                if (shown && !shown->IsFrameFor(*window, budget_)) return shown;
-                shown = window;
-            }
-        }
-        return shown;
-    }
-
-    // False when the thing leaves a part of it free.
-    bool PaintWindow(const SvgWindow& window, PaintedThing thing, const Surroundings& around) {
-        // What covers the page would look the same if it went on beyond that.
-        if (thing.path.Covers(page_, page_.Bounds())) {
-            CRV_Bounds all = thing.path.Bounds();
-            BoundsExtend(all, window.Box());
-            thing.path = {};
-            thing.path.AddBox(all);
-        }
-        if (!thing.path.Surrounds(window.Box())) return false;
-        budget_.Spend(window.CountPoints() * kPointBytes);
-        const PaintedPath& lines = window.Lines();
-        if (!lines.IsEmpty() && !thing.path.Covers(lines, window.Box())) return false;
-        if (thing.name.empty()) thing.name = window.name;
-        if (thing.ShowsThrough(window.Area(), window.Box(), window.IsEvenOdd()))
-            AddThing(thing, around);
-        else if (lines.IsEmpty() || !window.Area().IsEmpty())
-            return false;
-        constexpr ObjectColor kPaper = 0xFFFFFF;
-        for (const auto& [strokes, color] :
-             {std::pair{&lines, *thing.fill}, std::pair{&window.Gaps(), kPaper}})
-            if (!strokes->IsEmpty())
-                AddThing({.path = *strokes, .stroke = color, .knows_layers = true}, around);
-        return true;
-    }
-
-    void AddThing(PaintedThing thing, const Surroundings& around) {
-        auto shape = std::make_unique<CRV_VexoObjectShape>();
-        if (!thing.DrawInto(*shape, {})) return;
-        SvgShapes::Name(*shape, thing.name);
-        shapes_.Add(std::move(shape), std::move(thing), *around.group, IsBesideLast(around));
     }
 
     // ---- what is drawn
@@ -466,7 +353,7 @@ private:
         return left_out_invisible_ = true;
     }
 
-    void ReadShape(Element element, Surroundings& around) {
+    void ReadShape(Element element, SvgSurroundings& around) {
         const SvgStyle& style = around.style;
         if (!style.visible) return;
         const bool is_filled = style.Fill().has_value(), is_stroked = style.Stroke().has_value();
@@ -511,19 +398,28 @@ private:
         const bool is_cut = shape->appearance.cutdraw_type == CutDrawType::Cut;
         thing.is_special = shape->GetDashPattern() || !is_cut;
         if (is_dashed && is_cut && !is_own_) notes_ |= ImportNotes::DashedLines;
-        if (const SvgWindow* const window = FindWindowFor(thing, around);
-            window && PaintWindow(*window, thing, around))
-            return;
+        if (!is_own_) {
+            std::vector<PaintedThing> shapes = clips_.ShapesColoredBy(thing, around, page_);
+            for (PaintedThing& colored : shapes) AddThing(std::move(colored), around);
+            if (!shapes.empty()) return;
+        }
         if (!is_own_ && thing.FillsCode()) (void)thing.DrawInto(*shape, {});
         shapes_.Add(std::move(shape), std::move(thing), *around.group, IsBesideLast(around));
         if (elements_.Get(element, "vector-effect") == "non-scaling-stroke")
             shapes_.NoteStrokeBeneath();
     }
 
+    void AddThing(PaintedThing thing, const SvgSurroundings& around) {
+        auto shape = std::make_unique<CRV_VexoObjectShape>();
+        if (!thing.DrawInto(*shape, {})) return;
+        SvgShapes::Name(*shape, thing.name);
+        shapes_.Add(std::move(shape), std::move(thing), *around.group, IsBesideLast(around));
+    }
+
     // With at most groups without a name between them.
-    [[nodiscard]] bool IsBesideLast(const Surroundings& around) const {
+    [[nodiscard]] bool IsBesideLast(const SvgSurroundings& around) const {
         if (!shapes_.Last()) return false;
-        for (const Surroundings* place = &around; place; place = place->outer) {
+        for (const SvgSurroundings* place = &around; place; place = place->outer) {
             const auto& members = place->group->children;
             if (members.size() > 0) return members[members.size() - 1] == shapes_.Last();
             if (!place->group->name.empty()) return false;
@@ -546,7 +442,7 @@ private:
         return dashes;
     }
 
-    void DrawPicture(Element element, Surroundings& around) {
+    void DrawPicture(Element element, SvgSurroundings& around) {
         const CRV_Point size = elements_.SizeOf(element, around.viewport, {});
         if (around.window) around.window->is_known = false;
         if (around.window || !around.style.visible || !(size.x > 0) || !(size.y > 0)) return;
@@ -588,8 +484,7 @@ private:
         return place->second.get();
     }
 
-    static constexpr std::size_t kObjectBytes = 1500, kNodeBytes = 64, kLineNodes = 4,
-                                 kPointBytes = 16;
+    static constexpr std::size_t kObjectBytes = 1500, kNodeBytes = 64, kLineNodes = 4;
 
     const CRV_XmlTree& tree_;
     SvgElements elements_;
@@ -597,14 +492,16 @@ private:
     bool keep_dashes_;
     bool is_own_;
     std::unordered_map<std::string_view, Element> ids_;
-    SvgBudget budget_, frame_budget_ = budget_;  // copies need all of the first
+    SvgBudget budget_;
     SvgStyles styles_{budget_};
     PaintedPath page_;
     bool leave_out_invisible_ = false, left_out_invisible_ = false;
     SvgShapes shapes_{is_own_};
     std::unordered_map<Element, std::unique_ptr<CRV_VexoObjectImage>> pictures_;
-    // By the matrix of what shows through them, too, and by the size that percents are told of.
-    std::map<std::tuple<Element, std::array<double, 9>, double, double>, SvgWindow> windows_;
+    SvgClips clips_{elements_, ids_, budget_,
+                    [this](Element element, const SvgSurroundings& clipped, SvgWindow& window) {
+                        ReadWindow(element, clipped, window);
+                    }};
     unsigned notes_ = 0;  // ImportNotes
 };
 
