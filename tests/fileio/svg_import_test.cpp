@@ -346,6 +346,10 @@ TEST(SvgImportTest, WhatLiesBesideAClipStaysOut) {
                       map = "<g clip-path='url(#c)'>", house = "<path d='M9 9h9v9z'/>",
                       far = "<path d='M150 9h9v9z'/>", line = "<path fill='none' stroke='red' ";
     const std::string letters = "<clipPath id='t'><text>Ada</text></clipPath>";
+    const std::string photo =
+        "<image x='90' width='90' height='90' href='data:image/png;base64,"
+        "iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAMAAAAoyzS7AAAAA1BMVEX/AAAZ4gk3AAAACklEQVQI12NgAAAAAgAB"
+        "4iG8MwAAAABJRU5ErkJggg=='/>";
     const std::string part = "<clipPath id='p'><path d='M5 5H200V30H5z'/></clipPath>";
     const auto map_with = [&](const std::string& more) {
         return frame + map + house + more + "</g>";
@@ -362,6 +366,12 @@ TEST(SvgImportTest, WhatLiesBesideAClipStaysOut) {
         {map_with("<g filter='url(#moved)'>" + far + "</g>"), 2},
         {map_with("<path stroke-width='30' d='M0 104H90V120z'/>"), 1},
         {map_with("<path d='M-9 -9H200V200H-9z'/>"), 2},
+        // The next tile of a pattern only touches it, or covers a hair of it. A line may be written
+        // as a narrow area.
+        {map_with("<path d='M90 0H180V90H90z'/><path d='M0 89.95H90V180H0z'/>"), 1},
+        {map_with(photo), 1},
+        {map_with("<g transform='translate(-9)'>" + photo + "</g>"), 2},
+        {map_with("<path d='M90 0H90.5V90H90z'/>"), 2},
         {map_with("<path d='M-200 45L45 200V-200z'/>"), 2},
         // A road that only passes a corner, and one that turns around it.
         {map_with(line + "d='M60 140L140 60'/>"), 1},
