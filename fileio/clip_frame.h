@@ -1,7 +1,7 @@
 #pragma once
 
 #include <limits>
-#include <optional>
+#include <vector>
 
 #include "foundation/point.h"
 
@@ -10,7 +10,8 @@ struct PaintedThing;
 // What all clips around a thing leave of the page, as a box. A map often goes on far beyond it.
 class ClipFrame {
 public:
-    void Narrow(const CRV_Bounds& box);
+    // By a clip with these corners around it.
+    void Narrow(std::vector<CRV_Point> corners);
     // False for what lies wholly beside it, also for an area that touches it, as the next tile of
     // a pattern does, or covers no more than a hair of it.
     [[nodiscard]] bool Shows(const PaintedThing& thing) const;
@@ -18,10 +19,8 @@ public:
     [[nodiscard]] bool Shows(const CRV_Bounds& picture) const;
 
 private:
-    // All but a hair's breadth along its edge. None where clips only touch each other.
-    [[nodiscard]] std::optional<CRV_Bounds> Inside(double point) const;
-
     static constexpr double kFar = std::numeric_limits<double>::infinity();
 
     CRV_Bounds box_{-kFar, -kFar, kFar, kFar};
+    std::vector<CRV_Point> leaning_;  // corners of the last clip that doesn't stand upright
 };

@@ -173,6 +173,12 @@ bool PaintedPath::HasFourCorners() const {
            std::ranges::all_of(lines_.front().pieces, IsStraight);
 }
 
+std::vector<CRV_Point> PaintedPath::Corners() const {
+    if (HasFourCorners()) return Points();
+    const auto [left, low, right, high] = Bounds();
+    return {{left, low}, {right, low}, {right, high}, {left, high}};
+}
+
 bool PaintedPath::Covers(const PaintedPath& other, const CRV_Bounds& box) const {
     if (!HasFourCorners() || !Surrounds(box)) return false;
     const CRV_Point centre((box.min_x + box.max_x) / 2, (box.min_y + box.max_y) / 2);

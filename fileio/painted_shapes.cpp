@@ -52,7 +52,7 @@ void PaintedShapes::BeginClip(PaintedPath outline, bool even_odd, bool is_stroke
     const std::size_t shown = is_frame ? clips_.back().shown : clips_.size();
     const CRV_Bounds box = outline.Bounds();
     ClipFrame frame = clips_.empty() || outline.IsEmpty() ? ClipFrame() : clips_.back().frame;
-    if (!outline.IsEmpty() && !is_stroke) frame.Narrow(box);
+    if (!outline.IsEmpty() && !is_stroke) frame.Narrow(outline.Corners());
     clips_.push_back({std::move(outline), box, even_odd, frame, shown});
 }
 

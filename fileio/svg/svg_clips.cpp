@@ -1,21 +1,11 @@
 #include "fileio/svg/svg_clips.h"
 
-#include <cmath>
 #include <utility>
 
 #include "document/object/object.h"
 #include "fileio/svg/svg_surroundings.h"
 
 namespace {
-
-// Around all that the matrix makes of the box.
-CRV_Bounds Placed(const CRV_Bounds& box, const CRV_Matrix3& matrix) {
-    const CRV_Point middle =
-        MatrixTransformPoint(matrix, {(box.min_x + box.max_x) / 2, (box.min_y + box.max_y) / 2});
-    const double x = (std::abs(matrix[0]) * box.Width() + std::abs(matrix[3]) * box.Height()) / 2;
-    const double y = (std::abs(matrix[1]) * box.Width() + std::abs(matrix[4]) * box.Height()) / 2;
-    return {middle.x - x, middle.y - y, middle.x + x, middle.y + y};
-}
 
 // None when the thing leaves a part of the window free.
 std::vector<PaintedThing> ShapesIn(const SvgWindow& window, PaintedThing thing,
@@ -76,8 +66,10 @@ void SvgClips::NarrowFrame(SvgSurroundings& own) {
     std::swap(budget_, frame_budget_);
     const SvgWindow* const window = FindWindow(own.style.clip, unmoved);
     std::swap(budget_, frame_budget_);
-    if (window && window->is_known && window->kind == SvgWindow::Kind::Clip)
-        own.frame.Narrow(Placed(window->Box(), own.matrix));
+    if (!window || !window->is_known || window->kind != SvgWindow::Kind::Clip) return;
+    std::vector<CRV_Point> corners = window->Area().Corners();
+    for (CRV_Point& corner : corners) corner = MatrixTransformPoint(own.matrix, corner);
+    own.frame.Narrow(std::move(corners));
 }
 
 // Null for what stays whole.

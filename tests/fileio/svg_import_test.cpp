@@ -369,10 +369,15 @@ TEST(SvgImportTest, WhatLiesBesideAClipStaysOut) {
         // The next tile of a pattern only touches it, or covers a hair of it. A line may be written
         // as a narrow area.
         {map_with("<path d='M90 0H180V90H90z'/><path d='M0 89.95H90V180H0z'/>"), 1},
+        {"<g transform='rotate(30)'>" + map_with("<path d='M90 0H180V90H90z'/>") + "</g>", 1},
         {map_with(photo), 1},
         {map_with("<g transform='translate(-9)'>" + photo + "</g>"), 2},
         {map_with("<path d='M90 0H90.5V90H90z'/>"), 2},
         {map_with("<path d='M-200 45L45 200V-200z'/>"), 2},
+        // A strip of a gradient can be as narrow as a hair.
+        {"<clipPath id='c'><path d='M0 0L90 90H90.05L.05 0z'/></clipPath>" + house + map +
+             "<path d='M0 0L90 90H180V0z'/></g>",
+         2},
         // A road that only passes a corner, and one that turns around it.
         {map_with(line + "d='M60 140L140 60'/>"), 1},
         {map_with(line + "d='M-20 50V110H50'/>"), 1},
