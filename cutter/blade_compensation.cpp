@@ -57,9 +57,14 @@ double FullDirection(CRV_Point from, CRV_Point to) {
     return direction < 0 ? direction + 360 : direction;
 }
 
+double TurnBetween(double direction, double other) {
+    const double turn = std::abs(direction - other);
+    return std::min(turn, 360 - turn);
+}
+
 void RestartAlongDirection(std::vector<CRV_Point>& path, double direction) {
     const auto turn = [&](std::size_t i) {
-        return std::abs(FullDirection(path[i], path[i + 1]) - direction);
+        return TurnBetween(FullDirection(path[i], path[i + 1]), direction);
     };
     std::size_t start = 0;
     double least = turn(0);
@@ -77,8 +82,6 @@ void RestartAlongDirection(std::vector<CRV_Point>& path, double direction) {
 
 void CompensatePath(std::vector<CRV_Point>& path, bool closed,
                     const BladeCompensation& compensation, std::vector<CRV_Point>& points) {
-    constexpr double kShortPiece = 10;
-    constexpr double kShortPieceExtra = 4;
     if (closed) AppendOvercut(path, compensation.overcut);
 
     const double offset = compensation.offset;
@@ -95,9 +98,8 @@ void CompensatePath(std::vector<CRV_Point>& path, bool closed,
             AppendArc(points, corner, radius, to, from, kCornerStep);
             to = PointAlong(radius, corner, next, next);
         } else {
-            const bool isShort = VectorLength(next - corner) < kShortPiece;
             from = corner;
-            to = PointAlong(offset + (isShort ? kShortPieceExtra : 0), corner, next, next);
+            to = PointAlong(offset, corner, next, next);
         }
         points.push_back(to);
     }

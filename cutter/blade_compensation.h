@@ -14,6 +14,8 @@ struct BladeCompensation {
 
 // Degrees from 0 up to 360.
 [[nodiscard]] double FullDirection(CRV_Point from, CRV_Point to);
+// The shorter way round between two of them.
+[[nodiscard]] double TurnBetween(double direction, double other);
 
 // Lets a closed path begin where it runs most nearly as the blade already points.
 void RestartAlongDirection(std::vector<CRV_Point>& path, double direction);

@@ -46,12 +46,11 @@ void CRV_VexoHpglCommandBuilder::LineTo(CRV_Point from, CRV_Point to) {
 
 void CRV_VexoHpglCommandBuilder::CurveTo(CRV_Point from, CRV_Point control1, CRV_Point control2,
                                          CRV_Point to) {
+    constexpr double kShortestPiece = 4;  // steps
     CRV_CubicBezier curve{from, control1, control2, to};
     if (pending_.empty()) pending_.push_back(from);
-    // After shorter pieces a blade leaves its line, the sooner the farther its tip trails.
-    const double shortest = compensation_.active ? 8 + compensation_.offset / 3 : 4;
     const double length = BezierLength(curve);
-    const int count = std::max(CountPieces(length), BezierLeastChords(curve, shortest));
+    const int count = std::max(CountPieces(length), BezierLeastChords(curve, kShortestPiece));
     for (int i = 1; i <= count; ++i) {
         const float t = static_cast<float>(i) / static_cast<float>(count);
         Collect(BezierEvaluate(curve, std::min(t, 1.0F)));
@@ -92,10 +91,10 @@ void CRV_VexoHpglCommandBuilder::AddCutPath(bool closed) {
     const CRV_Point second = path.points[1];
     auto* const move = commands_.empty() ? nullptr : std::get_if<HpglMove>(&commands_.back());
     if (compensation_.active && move != nullptr) {
-        constexpr double kTurn = 30;
+        constexpr double kTurn = 10;
         move->to = first;
         const double turn =
-            std::abs(FullDirection(lastStart_, lastEnd_) - FullDirection(first, second));
+            TurnBetween(FullDirection(lastStart_, lastEnd_), FullDirection(first, second));
         if (pathCount_ == 0) {
             commands_.emplace_back(HpglMove{first});
         } else if (turn > kTurn) {
@@ -103,8 +102,9 @@ void CRV_VexoHpglCommandBuilder::AddCutPath(bool closed) {
                 MakeSwivel(lastStart_, lastEnd_, first, second, compensation_.offset));
         }
     }
-    lastEnd_ = path.points.back();
-    lastStart_ = path.points[path.points.size() - 2];
+    // Not of the holder's way: after a short piece that leads elsewhere than the blade points.
+    lastEnd_ = pending_.back();
+    lastStart_ = pending_[pending_.size() - 2];
     ++pathCount_;
     commands_.emplace_back(std::move(path));
 }

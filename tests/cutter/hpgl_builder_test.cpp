@@ -31,11 +31,11 @@ void AddCircle(CRV_VexoHpglCommandBuilder& builder, CRV_Point centre, double rad
     builder.Finish(true);
 }
 
-CutLine Circle(CRV_Point centre, double radius) {
+CutLine Circle(CRV_Point centre, double radius, int pieces = 720) {
     CutLine line;
-    for (int i = 0; i <= 720; ++i) {
-        line.push_back(centre +
-                       CRV_Point{std::cos(i * kPi / 360), std::sin(i * kPi / 360)} * radius);
+    for (int i = 0; i <= pieces; ++i) {
+        const double angle = i % pieces * 2 * kPi / pieces;
+        line.push_back(centre + CRV_Point{std::cos(angle), std::sin(angle)} * radius);
     }
     return line;
 }
@@ -113,14 +113,18 @@ TEST(HpglBuilder, DetailsOfTinyPiecesStay) {
     EXPECT_EQ(CutPaths(builder).at(0).back(), (CRV_Point{101.5, 1}));
 }
 
-// The knife itself has to follow the outline, not its holder.
+// The knife itself has to follow the outline, not its holder, from the start of each line on.
 TEST(HpglBuilder, TheTrailingBladeFollowsTheOutline) {
     CRV_VexoHpglCommandBuilder builder = Builder(kBlade);
-    const CutLines outlines{kSquare, kStar, Circle({600, 600}, 300), Circle({600, 600}, 120)};
+    constexpr CRV_Point kMiddle{600, 600};
+    const CutLine eye = Circle(kMiddle, 20, 30);  // of a letter of 3 mm
+    const CutLines outlines{kSquare, kStar, Circle(kMiddle, 300), Circle(kMiddle, 20), eye, kStar};
     AddLine(builder, kSquare, true);
     AddLine(builder, kStar, true);
-    AddCircle(builder, {600, 600}, 300);
-    AddCircle(builder, {600, 600}, 120);
+    AddCircle(builder, kMiddle, 300);
+    AddCircle(builder, kMiddle, 20);
+    AddLine(builder, eye, true);
+    AddLine(builder, kStar, true);
 
     TrailingBlade blade(kBlade.offset);
     std::size_t number = 0;
@@ -132,10 +136,10 @@ TEST(HpglBuilder, TheTrailingBladeFollowsTheOutline) {
         if (path == nullptr) continue;
         const CutLine& outline = outlines.at(number);
         const CutLine cut = blade.Cut(path->points);
-        const Deviation off = DeviationFrom(CutLine(cut.begin() + 4 * 12, cut.end()), outline);
-        EXPECT_LT(off.mean, 1) << number;
-        EXPECT_LT(off.most, 10) << number;
-        EXPECT_LT(DeviationFrom(WalkAlong(outline, 5), cut).most, 5) << number << " is left out";
+        const Deviation off = DeviationFrom(cut, outline);
+        EXPECT_LT(off.mean, 1.5) << number;
+        EXPECT_LT(off.most, 3) << number;
+        EXPECT_LT(DeviationFrom(WalkAlong(outline, 5), cut).most, 2) << number << " is left out";
         ++number;
     }
     EXPECT_EQ(number, outlines.size());
