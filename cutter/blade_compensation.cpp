@@ -39,13 +39,16 @@ void AppendArc(std::vector<CRV_Point>& points, CRV_Point centre, double radius, 
     points.push_back(end);
 }
 
-// The closed path's own beginning once more, as far as the overcut reaches.
+// The closed path's own beginning once more, as far as the overcut reaches. A short end goes on a
+// little: it tells where the blade points before the next path.
 void AppendOvercut(std::vector<CRV_Point>& path, double rest) {
+    constexpr double kShortEnd = 10, kLonger = 4;
     const std::size_t count = path.size();
     for (std::size_t i = 1; i < count && rest > 0; ++i) {
         const double length = VectorLength(path[i] - path[i - 1]);
-        path.push_back(length <= rest ? path[i]
-                                      : PointAlong(rest, path[i - 1], path[i], path[i - 1]));
+        const double end = rest < kShortEnd ? rest + kLonger : rest;
+        path.push_back(length <= end ? path[i]
+                                     : PointAlong(end, path[i - 1], path[i], path[i - 1]));
         rest -= length;
     }
 }
@@ -62,9 +65,10 @@ double TurnBetween(double direction, double other) {
     return std::min(turn, 360 - turn);
 }
 
-void RestartAlongDirection(std::vector<CRV_Point>& path, double direction) {
+void RestartAlongDirection(std::vector<CRV_Point>& path, double direction, bool bladePoints) {
     const auto turn = [&](std::size_t i) {
-        return TurnBetween(FullDirection(path[i], path[i + 1]), direction);
+        const double own = FullDirection(path[i], path[i + 1]);
+        return bladePoints ? TurnBetween(own, direction) : std::abs(own - direction);
     };
     std::size_t start = 0;
     double least = turn(0);

@@ -79,7 +79,9 @@ void CRV_VexoHpglCommandBuilder::Finish(bool closed) {
 }
 
 void CRV_VexoHpglCommandBuilder::AddCutPath(bool closed) {
-    if (closed) RestartAlongDirection(pending_, FullDirection(lastStart_, lastEnd_));
+    const double lastDirection = FullDirection(lastStart_, lastEnd_);
+    const bool bladePoints = compensation_.active && pathCount_ > 0;
+    if (closed) RestartAlongDirection(pending_, lastDirection, bladePoints);
     HpglCutPath path{{}, closed};
     if (compensation_.active) {
         path.points.reserve(pending_.size() + pending_.size() / 8);
@@ -93,11 +95,9 @@ void CRV_VexoHpglCommandBuilder::AddCutPath(bool closed) {
     if (compensation_.active && move != nullptr) {
         constexpr double kTurn = 10;
         move->to = first;
-        const double turn =
-            TurnBetween(FullDirection(lastStart_, lastEnd_), FullDirection(first, second));
         if (pathCount_ == 0) {
             commands_.emplace_back(HpglMove{first});
-        } else if (turn > kTurn) {
+        } else if (TurnBetween(lastDirection, FullDirection(first, second)) > kTurn) {
             commands_.emplace_back(
                 MakeSwivel(lastStart_, lastEnd_, first, second, compensation_.offset));
         }
