@@ -84,10 +84,27 @@ TEST(HpglBuilder, ALineGoesOnByTheBladesOffset) {
     EXPECT_EQ(CutPaths(builder).at(0), (CutLine{{0, 12}, {0, 512}}));
     // The pen goes to its start twice: the first path has no direction to turn from.
     EXPECT_EQ(builder.GetCommandCount(), 3);
-    AddLine(builder, {{100, 0}, {100, 500}}, false);
-    AddLine(builder, {{200, 500}, {200, 0}}, false);
-    // Only the last one leaves in another direction.
-    EXPECT_EQ(builder.GetCommandCount(), 3 + 2 + 3);
+}
+
+// Before a line that leaves in another direction; else it would nick what lies beside its start.
+TEST(HpglBuilder, TheBladeIsTurnedInTheMaterial) {
+    struct Case {
+        double before, after;  // degrees
+        bool turns;
+    };
+    for (const auto [before, after, turns] :
+         {Case{90, 90, false}, Case{90, 270, true}, Case{45, 57, true}, Case{45, 53, false},
+          Case{1, 359, false}, Case{6, 354, true}}) {
+        CRV_VexoHpglCommandBuilder builder = Builder(kBlade);
+        for (const double degrees : {before, after}) {
+            const double angle = degrees * kPi / 180;
+            AddLine(builder, {{0, 0}, CRV_Point{std::cos(angle), std::sin(angle)} * 500}, false);
+        }
+        const bool turned = std::ranges::any_of(builder.GetCommands(), [](const auto& command) {
+            return std::holds_alternative<BladeSwivel>(command);
+        });
+        EXPECT_EQ(turned, turns) << before << " to " << after;
+    }
 }
 
 TEST(HpglBuilder, DetailsOfTinyPiecesStay) {
@@ -113,17 +130,37 @@ TEST(HpglBuilder, DetailsOfTinyPiecesStay) {
     EXPECT_EQ(CutPaths(builder).at(0).back(), (CRV_Point{101.5, 1}));
 }
 
+TEST(HpglBuilder, AClosedPathBeginsWhereItRunsAsTheBladePoints) {
+    const CutLine turned{{0, 0}, {985, -174}, {1159, 811}, {174, 985}, {0, 0}};
+    const auto start = [&](BladeCompensation compensation, bool cutBefore) {
+        CRV_VexoHpglCommandBuilder builder = Builder(compensation);
+        if (cutBefore) AddLine(builder, {{0, 0}, {500, 10}}, false);
+        AddLine(builder, turned, true);
+        const CutLine path = CutPaths(builder).back();
+        return FullDirection(path[0], path[1]);
+    };
+    EXPECT_NEAR(start(kBlade, true), 350, 0.1);
+    // Without one that has cut, jobs stay as they always were.
+    EXPECT_NEAR(start(kBlade, false), 80, 0.1);
+    EXPECT_NEAR(start(kPen, true), 80, 0.1);
+}
+
 // The knife itself has to follow the outline, not its holder, from the start of each line on.
 TEST(HpglBuilder, TheTrailingBladeFollowsTheOutline) {
     CRV_VexoHpglCommandBuilder builder = Builder(kBlade);
     constexpr CRV_Point kMiddle{600, 600};
     const CutLine eye = Circle(kMiddle, 20, 30);  // of a letter of 3 mm
-    const CutLines outlines{kSquare, kStar, Circle(kMiddle, 300), Circle(kMiddle, 20), eye, kStar};
+    // The overcut ends at its second corner, but for the rounding of these numbers.
+    constexpr double kNear = 100.7, kFar = kNear + 40;
+    const CutLine hole{{kNear, kNear}, {kFar, kNear}, {kFar, kFar}, {kNear, kFar}, {kNear, kNear}};
+    const CutLines outlines{kSquare, kStar, Circle(kMiddle, 300), Circle(kMiddle, 20), eye,
+                            hole,    kStar};
     AddLine(builder, kSquare, true);
     AddLine(builder, kStar, true);
     AddCircle(builder, kMiddle, 300);
     AddCircle(builder, kMiddle, 20);
     AddLine(builder, eye, true);
+    AddLine(builder, hole, true);
     AddLine(builder, kStar, true);
 
     TrailingBlade blade(kBlade.offset);
