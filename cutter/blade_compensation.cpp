@@ -65,10 +65,10 @@ double TurnBetween(double direction, double other) {
     return std::min(turn, 360 - turn);
 }
 
-void RestartAlongDirection(std::vector<CRV_Point>& path, double direction, bool bladePoints) {
+void RestartAlongDirection(std::vector<CRV_Point>& path, double direction, bool wraps) {
     const auto turn = [&](std::size_t i) {
         const double own = FullDirection(path[i], path[i + 1]);
-        return bladePoints ? TurnBetween(own, direction) : std::abs(own - direction);
+        return wraps ? TurnBetween(own, direction) : std::abs(own - direction);
     };
     std::size_t start = 0;
     double least = turn(0);

@@ -17,9 +17,9 @@ struct BladeCompensation {
 // The shorter way round between two of them.
 [[nodiscard]] double TurnBetween(double direction, double other);
 
-// Lets a closed path begin where it runs most nearly as the blade already points. Where no blade
-// points anywhere yet, 359 degrees lie far from 1: nothing is gained by another start.
-void RestartAlongDirection(std::vector<CRV_Point>& path, double direction, bool bladePoints);
+// Lets a closed path begin where it runs most nearly as the blade already points. Unless it
+// `wraps`, 359 degrees lie far from 1.
+void RestartAlongDirection(std::vector<CRV_Point>& path, double direction, bool wraps);
 
 // Appends to `points` where the holder goes so that the blade cuts the path. A closed path grows by
 // its overcut.

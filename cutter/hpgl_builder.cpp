@@ -14,6 +14,13 @@ bool IsNear(CRV_Point a, CRV_Point b) {
     return std::abs(a.x - b.x) <= kNear && std::abs(a.y - b.y) <= kNear;
 }
 
+// Larger than letters, whose thin walls a blade could cut through.
+bool IsLarge(const std::vector<CRV_Point>& line) {
+    constexpr double kLetter = 700;  // steps
+    return std::ranges::any_of(
+        line, [&](CRV_Point point) { return VectorLength(point - line[0]) > kLetter; });
+}
+
 int CountPieces(double length) {
     constexpr double kLongCurve = 300;
     constexpr double kMostPieces = 1'000'000;
@@ -80,8 +87,11 @@ void CRV_VexoHpglCommandBuilder::Finish(bool closed) {
 
 void CRV_VexoHpglCommandBuilder::AddCutPath(bool closed) {
     const double lastDirection = FullDirection(lastStart_, lastEnd_);
-    const bool bladePoints = compensation_.active && pathCount_ > 0;
-    if (closed) RestartAlongDirection(pending_, lastDirection, bladePoints);
+    if (closed) {
+        // What a pen draws, and a large shape that comes first, begin where they always did.
+        const bool stays = !compensation_.active || (pathCount_ == 0 && IsLarge(pending_));
+        RestartAlongDirection(pending_, lastDirection, !stays);
+    }
     HpglCutPath path{{}, closed};
     if (compensation_.active) {
         path.points.reserve(pending_.size() + pending_.size() / 8);

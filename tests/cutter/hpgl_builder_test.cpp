@@ -131,18 +131,23 @@ TEST(HpglBuilder, DetailsOfTinyPiecesStay) {
 }
 
 TEST(HpglBuilder, AClosedPathBeginsWhereItRunsAsTheBladePoints) {
-    const CutLine turned{{0, 0}, {985, -174}, {1159, 811}, {174, 985}, {0, 0}};
-    const auto start = [&](BladeCompensation compensation, bool cutBefore) {
-        CRV_VexoHpglCommandBuilder builder = Builder(compensation);
-        if (cutBefore) AddLine(builder, {{0, 0}, {500, 10}}, false);
-        AddLine(builder, turned, true);
-        const CutLine path = CutPaths(builder).back();
-        return FullDirection(path[0], path[1]);
+    struct Case {
+        BladeCompensation tool;
+        bool first;
+        double side, start;  // in steps, and in degrees
     };
-    EXPECT_NEAR(start(kBlade, true), 350, 0.1);
-    // Without one that has cut, jobs stay as they always were.
-    EXPECT_NEAR(start(kBlade, false), 80, 0.1);
-    EXPECT_NEAR(start(kPen, true), 80, 0.1);
+    for (const auto& [tool, first, side, start] :
+         {Case{kBlade, false, 1000, 350}, Case{kBlade, true, 100, 350},
+          // As these always did.
+          Case{kBlade, true, 1000, 80}, Case{kPen, false, 100, 80}}) {
+        CRV_VexoHpglCommandBuilder builder = Builder(tool);
+        if (!first) AddLine(builder, {{0, 0}, {500, 10}}, false);
+        const CRV_Point along = CRV_Point{std::cos(kPi / 18), -std::sin(kPi / 18)} * side;
+        const CRV_Point across{-along.y, along.x};
+        AddLine(builder, {{0, 0}, along, along + across, across, {0, 0}}, true);
+        const CutLine path = CutPaths(builder).back();
+        EXPECT_NEAR(FullDirection(path[0], path[1]), start, 0.1) << side;
+    }
 }
 
 // The knife itself has to follow the outline, not its holder, from the start of each line on.
