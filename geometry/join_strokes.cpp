@@ -9,6 +9,7 @@
 #include <utility>
 
 #include "foundation/box_index.h"
+#include "foundation/disjoint_sets.h"
 #include "foundation/side_by_side.h"
 #include "geometry/arc_outline.h"
 #include "geometry/line_tree.h"
@@ -16,24 +17,6 @@
 #include "geometry/shown_outline.h"
 
 namespace {
-
-// Disjoint sets of numbers (union-find).
-class Groups {
-public:
-    explicit Groups(std::size_t count) : next_(count) { std::iota(next_.begin(), next_.end(), 0); }
-
-    [[nodiscard]] int Of(int thing) {
-        while (next_[std::size_t(thing)] != thing) {
-            int& next = next_[std::size_t(thing)];
-            thing = next = next_[std::size_t(next)];
-        }
-        return thing;
-    }
-    void Join(int a, int b) { next_[std::size_t(Of(a))] = Of(b); }
-
-private:
-    std::vector<int> next_;
-};
 
 // True for a line that goes down once and up once, or across and back, as most letters and shapes
 // do. No winding number exceeds 1 then, so the even-odd and the non-zero rule fill the same.
@@ -192,7 +175,7 @@ private:
     }
 
     void SplitLines() {
-        Groups joints(marks_.size() / 2);
+        DisjointSets joints(marks_.size() / 2);
         std::ranges::sort(marks_, {},
                           [](const Mark& mark) { return std::pair(mark.line, mark.place); });
         for (auto mark = marks_.begin(); mark != marks_.end();) {
@@ -215,7 +198,7 @@ private:
         return {arc.start, arc.line};
     }
 
-    void SplitLine(std::span<const Mark> marks, Groups& joints) {
+    void SplitLine(std::span<const Mark> marks, DisjointSets& joints) {
         const LineTree& tree = Get(trees_, marks.front().line);
         std::vector<Mark> apart;
         const auto is_same = [&](double from, double to) {
@@ -292,7 +275,7 @@ private:
     // where it runs along others.
     void GroupLines() {
         std::ranges::sort(pairs_);
-        Groups groups(trees_.size());
+        DisjointSets groups(trees_.size());
         for (const auto& [line, other] : pairs_)
             if (line != other && Cross(line, other)) groups.Join(line, other);
         if (index_) {

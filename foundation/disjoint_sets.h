@@ -1,0 +1,26 @@
+#pragma once
+
+#include <cstddef>
+#include <numeric>
+#include <vector>
+
+// Things with numbers from 0 on, each in a set of its own until sets are joined.
+class DisjointSets {
+public:
+    explicit DisjointSets(std::size_t count) : next_(count) {
+        std::iota(next_.begin(), next_.end(), 0);
+    }
+
+    // One of the things in the same set, which stands for it.
+    [[nodiscard]] int Of(int thing) {
+        while (next_[std::size_t(thing)] != thing) {
+            int& next = next_[std::size_t(thing)];
+            thing = next = next_[std::size_t(next)];
+        }
+        return thing;
+    }
+    void Join(int a, int b) { next_[std::size_t(Of(a))] = Of(b); }
+
+private:
+    std::vector<int> next_;
+};
