@@ -1,34 +1,21 @@
 #include "cutter/crossing_lines.h"
 
 #include <algorithm>
+#include <cmath>
 #include <cstdint>
 #include <optional>
+#include <tuple>
+#include <unordered_map>
 #include <utility>
 
 #include "foundation/box_index.h"
+#include "foundation/disjoint_sets.h"
 #include "geometry/pieced_line.h"
 
 namespace {
 
 std::size_t At(int i) {
     return static_cast<std::size_t>(i);
-}
-
-// Whether the two are straight and leave a common end in different directions, or are one.
-bool MeetAtEndsOnly(const CRV_VexoSubPath& one, const CRV_VexoSubPath& other) {
-    constexpr double kSame = 0.99;  // cosine of some eight degrees
-    if (one.nodes.size() != 2 || other.nodes.size() != 2) return false;
-    if (&one == &other) return true;
-    for (const std::size_t i : {0U, 1U}) {
-        for (const std::size_t k : {0U, 1U}) {
-            const CRV_Point end = one.nodes[i].Position(), there = other.nodes[k].Position();
-            if (VectorLength(there - end) > kLinesMeet) continue;
-            const CRV_Point way = one.nodes[1 - i].Position() - end;
-            const CRV_Point other_way = other.nodes[1 - k].Position() - there;
-            return VectorDot(way, other_way) < kSame * VectorLength(way) * VectorLength(other_way);
-        }
-    }
-    return false;
 }
 
 // As between two places that were found for one crossing.
@@ -40,7 +27,10 @@ bool IsPoint(const CRV_VexoSubPath& stretch) {
 class CrossingLines {
 public:
     explicit CrossingLines(std::span<const CRV_VexoSubPath* const> lines)
-        : lines_(lines), trees_(lines.size()), places_(lines.size()) {
+        : lines_(lines),
+          trees_(lines.size()),
+          places_(lines.size()),
+          crossings_(2 * static_cast<int>(lines.size())) {
         std::vector<CRV_Bounds> boxes;
         for (const CRV_VexoSubPath* const line : lines)
             boxes.push_back(BoundsGrown(SubPathGetBounds(*line), kLinesMeet));
@@ -61,23 +51,43 @@ public:
     }
 
     [[nodiscard]] std::vector<LineStretch> TakeApart() {
+        DisjointSets crossings = JoinEnds();
         std::vector<LineStretch> stretches;
         for (int i = 0; i < static_cast<int>(lines_.size()); ++i) {
             const CRV_VexoSubPath& line = *lines_[At(i)];
-            std::vector<double>& places = places_[At(i)];
+            std::vector<Place>& places = places_[At(i)];
             if (places.empty()) {
-                if (!line.closed && line.nodes.size() > 1) stretches.push_back({i, &line});
+                if (!line.closed && !IsPoint(line))
+                    stretches.push_back({i, 2 * i, 2 * i + 1, &line});
                 continue;
             }
             std::ranges::sort(places);
-            places.push_back(line.closed ? places.front() + TreeOf(i).Count() : EndOf(i));
-            if (!line.closed) places.insert(places.begin(), 0);
-            for (std::size_t place = 1; place < places.size(); ++place) {
-                PiecedLine piece(kLinesMeet);
-                piece.Add(TreeOf(i), places[place - 1], places[place], false);
-                std::unique_ptr<CRV_VexoSubPath> made = piece.FinishOpen();
-                if (made && !IsPoint(*made)) stretches.push_back({i, made.get(), std::move(made)});
+            if (line.closed) {
+                places.emplace_back(places[0].first + TreeOf(i).Count(), places[0].second);
+            } else {
+                places.insert(places.begin(), {0, 2 * i});
+                places.emplace_back(EndOf(i), 2 * i + 1);
             }
+            auto [start, from] = places[0];
+            for (const auto& [end, to] : std::span(places).subspan(1)) {
+                LineStretch part{i, from, to, &line};
+                if (line.closed || end - start < EndOf(i)) {
+                    PiecedLine piece(kLinesMeet);
+                    piece.Add(TreeOf(i), start, end, false);
+                    part.made = piece.FinishOpen();
+                    part.path = part.made.get();
+                }
+                if (part.path == nullptr || IsPoint(*part.path)) {
+                    crossings.Join(from, to);
+                    continue;
+                }
+                stretches.push_back(std::move(part));
+                std::tie(start, from) = std::tie(end, to);
+            }
+        }
+        for (LineStretch& stretch : stretches) {
+            stretch.from = crossings.Of(stretch.from);
+            stretch.to = crossings.Of(stretch.to);
         }
         return stretches;
     }
@@ -92,35 +102,68 @@ private:
     [[nodiscard]] double EndOf(int line) {
         return TreeOf(line).Count() - (lines_[At(line)]->closed ? 0 : 1);
     }
-    [[nodiscard]] bool IsEnd(int line, double place) {
-        const CRV_VexoSubPath& path = *lines_[At(line)];
-        const CRV_Point point = TreeOf(line).At(place);
-        return !path.closed && (VectorLength(point - path.nodes.front().Position()) <= kLinesMeet ||
-                                VectorLength(point - path.nodes.back().Position()) <= kLinesMeet);
+
+    // The crossings, of which those where lines end near each other are one.
+    [[nodiscard]] DisjointSets JoinEnds() const {
+        std::vector<CRV_Point> ends;
+        for (const CRV_VexoSubPath* const line : lines_)
+            for (const CRV_VexoPathNode* const end : {&line->nodes.front(), &line->nodes.back()})
+                ends.push_back(end->Position());
+        const std::vector<int> places = NumberPlaces(ends);
+        DisjointSets crossings(At(crossings_));
+        for (int i = 0; i < static_cast<int>(ends.size()); ++i) crossings.Join(i, places[At(i)]);
+        return crossings;
     }
 
     void FindPlaces(int one, int other) {
         const CRV_VexoSubPath &line = *lines_[At(one)], &there = *lines_[At(other)];
         if (steps_left_ < 0 || line.nodes.size() < 2 || there.nodes.size() < 2 ||
-            MeetAtEndsOnly(line, there))
+            (one == other && line.nodes.size() == 2))
             return;
-        std::vector<LineTree::Meeting> meetings;
+        meetings_.clear();
         steps_left_ -=
-            1 + TreeOf(one).FindMeetings(TreeOf(other), kLinesMeet, steps_left_, meetings);
-        for (const auto& [place, other_place] : meetings) {
+            1 + TreeOf(one).FindMeetings(TreeOf(other), kLinesMeet, steps_left_, meetings_);
+        for (const auto& [place, other_place] : meetings_) {
             if (place > EndOf(one) || other_place > EndOf(other)) continue;
-            if (!IsEnd(one, place)) places_[At(one)].push_back(place);
-            if (!IsEnd(other, other_place)) places_[At(other)].push_back(other_place);
+            places_[At(one)].emplace_back(place, crossings_);
+            places_[At(other)].emplace_back(other_place, crossings_++);
         }
     }
 
     std::span<const CRV_VexoSubPath* const> lines_;
     std::vector<std::optional<LineTree>> trees_;  // once they are asked for
-    std::vector<std::vector<double>> places_;
-    std::int64_t steps_left_ = 20'000'000;
+    using Place = std::pair<double, int>;         // on the line, and the number of the crossing
+    std::vector<std::vector<Place>> places_;
+    int crossings_;                            // behind the ends of all lines
+    std::vector<LineTree::Meeting> meetings_;  // of two lines
+    std::int64_t steps_left_ = 150'000'000;
 };
 
 }  // namespace
+
+std::vector<int> NumberPlaces(const std::vector<CRV_Point>& points) {
+    constexpr std::uint64_t kColumn = std::uint64_t{1} << 32;
+    DisjointSets places(points.size());
+    std::unordered_map<std::uint64_t, int> first;
+    for (int i = 0; i < static_cast<int>(points.size()); ++i) {
+        const auto [x, y] = points[At(i)] * (1 / kLinesMeet);
+        const auto cell = static_cast<std::uint64_t>(std::llround(x)) * kColumn +
+                          static_cast<std::uint64_t>(std::llround(y));
+        if (!first.try_emplace(cell, i).second) {
+            places.Join(i, first[cell]);
+            continue;
+        }
+        for (const std::uint64_t beside : {std::uint64_t{0}, kColumn, -kColumn}) {
+            for (const std::uint64_t near : {cell + beside, cell + beside + 1, cell + beside - 1}) {
+                const auto found = first.find(near);
+                if (found != first.end()) places.Join(i, found->second);
+            }
+        }
+    }
+    std::vector<int> numbers;
+    for (int i = 0; i < static_cast<int>(points.size()); ++i) numbers.push_back(places.Of(i));
+    return numbers;
+}
 
 std::vector<LineStretch> TakeCrossingLinesApart(std::span<const CRV_VexoSubPath* const> lines) {
     return CrossingLines(lines).TakeApart();

@@ -6,12 +6,13 @@
 
 #include "document/outline/sub_path.h"
 
-// As close to each other, in internal units, lines meet: a thousandth of an inch.
-inline constexpr double kLinesMeet = 0.1;
+// As close to each other, in internal units, lines meet: a tenth of a millimetre.
+inline constexpr double kLinesMeet = 0.4;
 
 // A line, or as much of it as lies between two crossings.
 struct LineStretch {
-    int line;  // its place in the list
+    int line;      // its place in the list
+    int from, to;  // the crossings, by numbers; also ends of lines have one
     const CRV_VexoSubPath* path;
     std::unique_ptr<CRV_VexoSubPath> made = {};  // none for a whole line
 };
@@ -20,3 +21,6 @@ struct LineStretch {
 // that they meet. The lines must outlive what is made of them.
 [[nodiscard]] std::vector<LineStretch> TakeCrossingLinesApart(
     std::span<const CRV_VexoSubPath* const> lines);
+
+// Gives those that lie on each other the same number.
+[[nodiscard]] std::vector<int> NumberPlaces(const std::vector<CRV_Point>& points);

@@ -5,6 +5,8 @@
 #include <functional>
 #include <iterator>
 #include <queue>
+#include <set>
+#include <unordered_map>
 #include <unordered_set>
 #include <utility>
 
@@ -95,6 +97,11 @@ Nesting Nest(std::vector<CRV_Bounds> boxes, Contains&& contains) {
         }
     }
     return {std::move(boxes), std::move(around)};
+}
+
+// The line that is a side of the outline; none for what only hangs on it.
+int SideOf(const OutlineOfLines::Stretch& stretch) {
+    return stretch.hangs ? kNone : stretch.line;
 }
 
 class CutOrder {
@@ -222,8 +229,9 @@ private:
         // A line lies where an area beside it does: its ends may stick out.
         std::vector<int> beside(paths_.size(), kNone);
         for (const OutlineOfLines& outline : outlines) {
-            for (const auto& [line, number] : outline.stretches)
-                if (outline.is_area) beside[At(line)] = static_cast<int>(boxes.size());
+            for (const auto& stretch : outline.stretches)
+                if (outline.is_area && !stretch.hangs)
+                    beside[At(stretch.line)] = static_cast<int>(boxes.size());
             measured.emplace_back(outline.path, kOnOutline);
             boxes.push_back(measured.back().GetBounds());
         }
@@ -236,8 +244,7 @@ private:
             MeasuredSubPath& inner = area != kNone ? measured[At(area)] : paths_[At(path)].measured;
             around.clear();
             index.ForEachAround(BoundsGrown(inner.GetBounds(), -kOnOutline), [&](int outline) {
-                if (!std::ranges::binary_search(outlines[At(outline)].stretches, path, {},
-                                                &OutlineOfLines::Stretch::line))
+                if (!std::ranges::binary_search(outlines[At(outline)].stretches, path, {}, SideOf))
                     around.push_back(outline);
             });
             std::ranges::sort(around, {}, [&](int one) { return std::pair(size(one), one); });
@@ -262,17 +269,24 @@ private:
 
     // Where one would be cut within a piece that has come loose, lines that hang together change
     // places. They are taken from the last to the first, each when all of it lies beside what still
-    // holds: what is around them, or an area beside a line that was taken. Finds for each area the
-    // line that sets it loose.
+    // holds: what is around them, or an area beside a seam whose lines were all taken. Finds for
+    // each area the line that sets it loose.
     std::vector<int> SortBetweenAreas(std::vector<int>& sequence,
                                       const std::vector<OutlineOfLines>& outlines) const {
-        std::vector<std::vector<int>> beside(paths_.size());
-        std::unordered_set<int> loose;  // stretches, and how many of each line
+        struct Seam {
+            std::vector<int> beside;  // the outlines
+            int cuts = 0;             // as many as are still to be taken
+        };
+        std::unordered_map<int, Seam> seams;
+        std::vector<std::vector<int>> seamsOf(paths_.size());
+        std::set<std::pair<int, int>> loose;  // stretches, and how many of each line
         std::vector<int> looseOf(paths_.size());
         for (int i = 0; i < static_cast<int>(outlines.size()); ++i) {
-            for (const auto& [line, number] : outlines[At(i)].stretches) {
-                beside[At(line)].push_back(i);
-                if (loose.insert(number).second) ++looseOf[At(line)];
+            for (const auto& [line, seam, number, hangs] : outlines[At(i)].stretches) {
+                seams[seam].beside.push_back(i);
+                ++seams[seam].cuts;
+                seamsOf[At(line)].push_back(seam);
+                if (loose.emplace(line, number).second) ++looseOf[At(line)];
             }
         }
         const std::vector<int> placeOf = GetPlaces(sequence);
@@ -282,8 +296,8 @@ private:
         const auto hold = [&](int outline, int by) {
             if (std::exchange(holds[At(outline)], 1)) return;
             freedBy[At(outline)] = by;
-            for (const auto& [line, number] : outlines[At(outline)].stretches)
-                if (loose.erase(number) != 0 && --looseOf[At(line)] == 0)
+            for (const auto& [line, seam, number, hangs] : outlines[At(outline)].stretches)
+                if (loose.erase({line, number}) != 0 && --looseOf[At(line)] == 0)
                     next.push(placeOf[At(line)]);
         };
         for (int i = 0; i < static_cast<int>(outlines.size()); ++i)
@@ -296,7 +310,9 @@ private:
             if (place > lowest) earlier[At(taken)].push_back(line);
             lowest = std::min(lowest, place);
             taken = line;
-            for (const int outline : beside[At(line)]) hold(outline, line);
+            for (const int seam : seamsOf[At(line)])
+                if (--seams[seam].cuts == 0)
+                    for (const int outline : seams[seam].beside) hold(outline, line);
         }
         Move(sequence, std::move(earlier));
         return freedBy;
@@ -341,7 +357,7 @@ private:
         if (outlines.empty()) return;
         for (OutlineOfLines& outline : outlines) {
             for (auto& stretch : outline.stretches) stretch.line = cut[At(stretch.line)];
-            std::ranges::sort(outline.stretches, {}, &OutlineOfLines::Stretch::line);
+            std::ranges::sort(outline.stretches, {}, SideOf);
         }
         const Enclosed enclosed = FindEnclosed(outlines);
         const auto move = [&](const std::vector<int>& around, const std::vector<int>& before) {
@@ -357,7 +373,7 @@ private:
         std::vector<int> first;
         for (const OutlineOfLines& outline : outlines)
             first.push_back(std::ranges::min(outline.stretches, {}, [&](const auto& stretch) {
-                                return placeOf[At(stretch.line)];
+                                return std::pair(stretch.hangs, placeOf[At(stretch.line)]);
                             }).line);
         move(enclosed.outline, first);
         move(enclosed.area, SortBetweenAreas(sequence, outlines));

@@ -3,13 +3,13 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
-#include <cstdint>
+#include <map>
 #include <numeric>
-#include <set>
 #include <tuple>
 #include <unordered_map>
 
 #include "cutter/crossing_lines.h"
+#include "foundation/disjoint_sets.h"
 
 namespace {
 
@@ -17,34 +17,14 @@ std::size_t At(int i) {
     return static_cast<std::size_t>(i);
 }
 
-// Numbers the places where ends of lines meet.
-class Crossroads {
-public:
-    [[nodiscard]] int NumberOf(CRV_Point end) {
-        constexpr std::uint64_t kColumn = std::uint64_t{1} << 32;
-        const auto cell = static_cast<std::uint64_t>(std::llround(end.x / kLinesMeet)) * kColumn +
-                          static_cast<std::uint64_t>(std::llround(end.y / kLinesMeet));
-        for (const std::uint64_t beside : {std::uint64_t{0}, kColumn, -kColumn}) {
-            for (const std::uint64_t near : {cell + beside, cell + beside + 1, cell + beside - 1}) {
-                const auto found = numbers_.find(near);
-                if (found != numbers_.end()) return found->second;
-            }
-        }
-        const int number = static_cast<int>(numbers_.size());
-        numbers_[cell] = number;
-        return number;
-    }
-
-private:
-    std::unordered_map<std::uint64_t, int> numbers_;
-};
+constexpr double kLeastArea = 1;
 
 // A stretch from one of its ends. The way from the other end stands beside it, at an odd place.
 struct Way {
-    int line;
     int from;
     std::vector<CRV_Point> points;
-    double angle;  // in which it leaves
+    double angle;            // in which it leaves
+    std::vector<int> lines;  // all that lie there
 };
 
 double AngleOf(const std::vector<CRV_Point>& points) {
@@ -55,36 +35,53 @@ double AngleOf(const std::vector<CRV_Point>& points) {
     return std::atan2(way.y, way.x);
 }
 
+double AreaOf(const std::vector<CRV_Point>& points) {
+    double twice = 0;
+    for (std::size_t i = 1; i < points.size(); ++i)
+        twice += VectorCross(points[i - 1] - points[0], points[i] - points[0]);
+    return twice / 2;
+}
+
 // Between two points of the same straight line, or of the same curve.
 CRV_Point MiddleOf(const std::vector<CRV_Point>& points) {
     return (points[(points.size() - 1) / 2] + points[points.size() / 2]) * 0.5;
 }
 
-// Of the stretches that go on at both ends; most dashes don't.
+// Of the stretches that others meet; most dashes meet none.
 std::vector<Way> GetWays(std::span<const CRV_VexoSubPath* const> lines) {
     constexpr double kStep = 0.5, kScale = 64;  // points that lie 2 apart are several
-    const std::vector<LineStretch> stretches = TakeCrossingLinesApart(lines);
-    Crossroads crossroads, middles;
-    std::vector<std::array<int, 2>> ends;
-    std::vector<int> meeting(2 * stretches.size());
+    std::vector<LineStretch> stretches = TakeCrossingLinesApart(lines);
+    std::unordered_map<int, int> meeting;
+    for (const LineStretch& stretch : stretches)
+        for (const int end : {stretch.from, stretch.to}) ++meeting[end];
+    std::erase_if(stretches, [&](const LineStretch& stretch) {
+        return meeting[stretch.from] < 2 && meeting[stretch.to] < 2;
+    });
+    std::vector<std::vector<CRV_Point>> points;
+    std::vector<CRV_Point> middles;
     for (const LineStretch& stretch : stretches) {
-        ends.push_back({crossroads.NumberOf(stretch.path->nodes.front().Position()),
-                        crossroads.NumberOf(stretch.path->nodes.back().Position())});
-        for (const int end : ends.back()) ++meeting[At(end)];
+        points.push_back(SubPathFlatten(*stretch.path, kStep, kScale));
+        for (CRV_Point& point : points.back()) point = point * (1 / kScale);
+        middles.push_back(points.back().empty() ? CRV_Point{} : MiddleOf(points.back()));
     }
+    const std::vector<int> middle = NumberPlaces(middles);
     std::vector<Way> ways;
-    std::set<std::array<int, 3>> found;
-    for (std::size_t i = 0; i < stretches.size(); ++i) {
-        if (meeting[At(ends[i][0])] < 2 || meeting[At(ends[i][1])] < 2) continue;
-        std::vector<CRV_Point> points = SubPathFlatten(*stretches[i].path, kStep, kScale);
-        if (points.empty()) continue;
-        for (CRV_Point& point : points) point = point * (1 / kScale);
-        // Of those that lie on each other, one goes around the areas on both sides.
-        const auto [first, last] = std::minmax(ends[i][0], ends[i][1]);
-        if (!found.insert({first, last, middles.NumberOf(MiddleOf(points))}).second) continue;
-        for (const int end : ends[i]) {
-            ways.push_back({stretches[i].line, end, points, AngleOf(points)});
-            std::ranges::reverse(points);
+    std::map<std::array<int, 3>, int> found;
+    for (int i = 0; i < static_cast<int>(stretches.size()); ++i) {
+        const auto& [line, from, to, path, made] = stretches[At(i)];
+        if (points[At(i)].empty() || (from == to && std::abs(AreaOf(points[At(i)])) < kLeastArea))
+            continue;
+        const auto [first, is_new] = found.try_emplace(
+            {std::min(from, to), std::max(from, to), middle[At(i)]}, static_cast<int>(ways.size()));
+        if (is_new) {
+            for (const int end : {from, to}) {
+                ways.push_back({end, points[At(i)], AngleOf(points[At(i)]), {}});
+                std::ranges::reverse(points[At(i)]);
+            }
+        }
+        for (const int side : {0, 1}) {
+            std::vector<int>& there = ways[At(first->second + side)].lines;
+            if (there.empty() || there.back() != line) there.push_back(line);
         }
     }
     return ways;
@@ -109,14 +106,18 @@ std::vector<int> GetNextRound(const std::vector<Way>& ways) {
     return next;
 }
 
-double AreaOf(const std::vector<CRV_VexoPathNode>& nodes) {
-    double twice = 0;
-    for (std::size_t i = 1; i < nodes.size(); ++i) {
-        const CRV_Point from = nodes[i - 1].Position() - nodes[0].Position();
-        const CRV_Point to = nodes[i].Position() - nodes[0].Position();
-        twice += from.x * to.y - from.y * to.x;
+// Stretches of a line with an area in common hold each other until it is cut, unless another line
+// is cut there, too. They get one number.
+void JoinStretches(std::vector<OutlineOfLines>& outlines, const std::vector<Way>& ways) {
+    DisjointSets joined(ways.size() / 2);
+    for (const OutlineOfLines& outline : outlines) {
+        std::unordered_map<int, int> first;
+        for (const auto& [line, seam, number, hangs] : outline.stretches)
+            if (ways[At(2 * seam)].lines.size() == 1)
+                joined.Join(seam, first.try_emplace(line, seam).first->second);
     }
-    return twice / 2;
+    for (OutlineOfLines& outline : outlines)
+        for (auto& stretch : outline.stretches) stretch.number = joined.Of(stretch.seam);
 }
 
 }  // namespace
@@ -125,7 +126,6 @@ double AreaOf(const std::vector<CRV_VexoPathNode>& nodes) {
 // the other direction, around all lines that hang together.
 std::vector<OutlineOfLines> FindOutlinesOfLines(std::span<const CRV_VexoSubPath* const> lines) {
     constexpr int kNone = -1;
-    constexpr double kLeastArea = 1;
     const std::vector<Way> ways = GetWays(lines);
     const std::vector<int> next = GetNextRound(ways);
     const auto other = [](int way) { return way ^ 1; };
@@ -138,18 +138,22 @@ std::vector<OutlineOfLines> FindOutlinesOfLines(std::span<const CRV_VexoSubPath*
             walk.push_back(way);
         }
         OutlineOfLines outline;
+        std::vector<CRV_Point> points;
         for (const int way : walk) {
-            // It has the same on both sides.
-            if (walks[At(other(way))] == start) continue;
-            outline.stretches.push_back({ways[At(way)].line, way / 2});
-            for (const CRV_Point point : ways[At(way)].points)
-                outline.path.nodes.push_back(MakePathNode(point, NodeKind::Line));
+            const bool hangs = walks[At(other(way))] == start;  // it has the same on both sides
+            for (const int line : ways[At(way)].lines)
+                outline.stretches.push_back({line, way / 2, way / 2, hangs});
+            if (hangs) continue;
+            points.insert(points.end(), ways[At(way)].points.begin(), ways[At(way)].points.end());
         }
-        const double area = AreaOf(outline.path.nodes);
+        const double area = AreaOf(points);
         if (std::abs(area) < kLeastArea) continue;
+        for (const CRV_Point point : points)
+            outline.path.nodes.push_back(MakePathNode(point, NodeKind::Line));
         outline.is_area = area < 0;
         SubPathClose(outline.path);
         outlines.push_back(std::move(outline));
     }
+    JoinStretches(outlines, ways);
     return outlines;
 }

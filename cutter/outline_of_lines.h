@@ -9,8 +9,10 @@
 struct OutlineOfLines {
     // What lies between two places where lines meet.
     struct Stretch {
-        int line;  // its place in the list
-        int number;
+        int line;    // its place in the list
+        int seam;    // one for all lines that lie there
+        int number;  // one for those that hold each other until the line is cut
+        bool hangs;  // on the others by one end, or from one to another within an area
     };
 
     CRV_VexoSubPath path;  // closed, as a polyline
@@ -20,6 +22,6 @@ struct OutlineOfLines {
 
 // Finds what open lines enclose that meet or cross each other, with the help of closed ones that
 // they meet: the outlines around all that hang together, and the areas between the lines. What
-// hangs on an outline by one end only, or lies inside, is no part of it.
+// hangs on an outline lies beside it, but is no part of its path.
 [[nodiscard]] std::vector<OutlineOfLines> FindOutlinesOfLines(
     std::span<const CRV_VexoSubPath* const> lines);

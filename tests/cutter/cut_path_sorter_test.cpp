@@ -372,6 +372,17 @@ TEST(CutPathSorter, LinesThroughAFrameAreCutWhileItHolds) {
     };
     const std::vector<Line> whole{{{0, 0}, {300, 0}, {300, 300}, {0, 300}, {0, 0}}};
     const Line across{{100, -8}, {100, 308}}, beside{{200, 308}, {200, -8}};
+    const std::vector<Line> slits{{{100, 150}, {100, 301}}, {{-8, 50}, {150, 50}}};
+    const std::vector<Line> heart{{{0, 0}, {150, 100}, {300, 0}, {150, 300}, {0, 0}}};
+    // A tenth of a millimetre lies between the corners.
+    const std::vector<Line> loose_sides{{{0, 0.3}, {299.8, 0}},
+                                        {{300, 0.2}, {300.2, 300}},
+                                        {{300, 299.8}, {0.2, 300.2}},
+                                        {{0, 300}, {-0.2, 0}}};
+    const std::vector<Line> neighbor{{{300, 0}, {400, 0}},
+                                     {{400, 0}, {400, 400}},
+                                     {{400, 400}, {300, 400}},
+                                     {{300, 400}, {300, 0}}};
     struct Case {
         const char* what;
         std::vector<Line> frame, through, others;
@@ -379,8 +390,13 @@ TEST(CutPathSorter, LinesThroughAFrameAreCutWhileItHolds) {
     for (const auto& [what, frame, through, others] :
          {Case{"one across", whole, {across}, {}},
           {"two across", whole, {across, beside}, {}},
-          {"slits from within", whole, {{{100, 150}, {100, 301}}, {{-8, 50}, {150, 50}}}, {}},
+          {"slits from within", whole, slits, {}},
+          {"across a notch", heart, {{{-8, 50}, {308, 50}}}, {}},
           {"a frame of lines", sides(0, 300), {across, beside}, {}},
+          {"slits from within a frame of lines", sides(0, 300), slits, {}},
+          {"ends that nearly meet", sides(0, 300), {across}, {{{100.19, 0}, {150, -9}}}},
+          {"corners that nearly meet", loose_sides, slits, {}},
+          {"a neighbor with a longer side of its own", sides(0, 300), slits, neighbor},
           {"a window", sides(50, 250), {{{0, 100}, {300, 100}}}, sides(0, 300)}}) {
         std::vector<std::unique_ptr<CRV_VexoObject>> made;
         const auto add = [&](const std::vector<Line>& lines) {
@@ -395,7 +411,7 @@ TEST(CutPathSorter, LinesThroughAFrameAreCutWhileItHolds) {
         add(others);
         std::mt19937 random(3);
         int late = 0;
-        for (int round = 0; round < 40; ++round) {
+        for (int round = 0; round < 200; ++round) {
             const CRV_VexoCutPathSorter sorter = SortShuffled(made, random, round);
             std::size_t holding = frame.size();
             for (const OrderedCutPath& line : sorter.GetPaths()) {
