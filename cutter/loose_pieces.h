@@ -1,0 +1,19 @@
+#pragma once
+
+#include <vector>
+
+#include "cutter/cut_path_sorter.h"
+#include "document/outline/measured_sub_path.h"
+
+// As close to an outline, in internal units, a knife is on it: a thousandth of an inch.
+inline constexpr double kOnOutline = 0.1;
+
+// A path with what the order depends on.
+struct CutPath {
+    OrderedCutPath order;
+    MeasuredSubPath measured;
+};
+
+// Whatever would be cut in a piece that has come loose moves to before the path that sets the piece
+// loose. All others keep their order.
+void AvoidLoosePieces(std::vector<CutPath>& paths);
