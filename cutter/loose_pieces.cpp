@@ -167,11 +167,16 @@ private:
                 });
             };
             find(paths_[At(inner)].measured);
-            // A slit may begin inside and go on beyond the edge.
-            const CRV_VexoSubPath& path = *paths_[At(inner)].order.path;
-            if (path.closed) continue;
-            for (const CRV_VexoPathNode* const end : {&path.nodes.front(), &path.nodes.back()}) {
-                const CRV_VexoSubPath place = SquareAround(end->Position(), 3 * kOnOutline);
+            // A slit may begin inside and go on beyond the edge, and a fold beyond two edges.
+            const auto& [path, action] = paths_[At(inner)].order;
+            if (path->closed) continue;
+            const CRV_Point from = path->nodes.front().Position(),
+                            to = path->nodes.back().Position();
+            std::vector<CRV_Point> points{from, to};
+            if (action == CutAction::Score && path->nodes.size() == 2)
+                points.push_back((from + to) * 0.5);
+            for (const CRV_Point point : points) {
+                const CRV_VexoSubPath place = SquareAround(point, 3 * kOnOutline);
                 MeasuredSubPath measured(place);
                 find(measured);
             }

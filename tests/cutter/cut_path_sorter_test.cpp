@@ -164,19 +164,22 @@ TEST(CutPathSorter, WhatLiesInsideComesFirst) {
     }
 }
 
-// Twelve cards of one cut, whose folds end a thousandth of a millimetre beside their edges.
+// Twelve cards of one cut, whose folds end a thousandth of a millimetre beside their edges. Every
+// third one is scored and sticks out by a millimetre.
 TEST(CutPathSorter, FoldsFromEdgeToEdgeComeBeforeTheirCard) {
     constexpr double kOff = 0.001 / 25.4 * 96, kWidth = 336.3, kHeight = 192;
     constexpr int kCards = 12;
     std::vector<std::unique_ptr<CRV_VexoObject>> made;
     for (int card = 0; card < kCards; ++card) {
         const double x = card % 3 * kWidth, y = card / 3 * kHeight;
-        const double off = card % 2 == 0 ? kOff : -kOff;
+        const bool scored = card % 3 == 2;
+        const double off = scored ? 4 : card % 2 == 0 ? kOff : -kOff;
         made.push_back(Squares({{x, y, x + kWidth, y + kHeight}}));
         auto fold = std::make_unique<CRV_VexoObjectShape>();
         fold->PathBeginAt(x - off, y + kHeight / 2);
         fold->PathLineToDeferred(x + kWidth + off, y + kHeight / 2);
         ObjectFinishPaths(*fold);
+        if (scored) fold->SetCutDrawType(CutDrawType::Score);
         made.push_back(std::move(fold));
         made.push_back(Squares({Square(x + 50, y + 120, 30), Square(x + 90, y + 120, 30)}));
     }
