@@ -11,21 +11,27 @@ namespace {
 
 constexpr double kPointsPerInch = 72;
 
-// Programs also write lines as narrow areas.
-bool IsLine(const CRV_Bounds& box, double width) {
-    const auto [narrow, length] = std::minmax({box.Width(), box.Height()});
-    return narrow <= std::min(width, length / 4);
+struct Reach {
+    double low, high;
+};
+
+// Whether a thing ends where a clip begins, or begins where that ends. A tile beside it may also
+// cover a hair of it, which can't be seen. What hardly leaves the clip is no such tile: programs
+// also write the lines on its edge as narrow areas.
+bool LiesBeyond(const Reach& thing, const Reach& clip, double point) {
+    const double line = std::min(point, (clip.high - clip.low) / 100), hair = line / 10;
+    return line <= 0 || (thing.low >= clip.high - hair && thing.high > clip.high + line) ||
+           (thing.high <= clip.low + hair && thing.low < clip.low - line);
 }
 
-// What may be covered at the edge of a clip and can't be seen. Icons and strips of gradients can be
-// tiny; clips that only touch each other leave nothing.
-double HairOf(double breadth, double most) {
-    return std::min(most, breadth / 100);
+bool IsBeside(const CRV_Bounds& thing, const CRV_Bounds& clip, double point) {
+    return LiesBeyond({thing.min_x, thing.max_x}, {clip.min_x, clip.max_x}, point) ||
+           LiesBeyond({thing.min_y, thing.max_y}, {clip.min_y, clip.max_y}, point);
 }
 
-// Whether the thing lies beyond a side of the clip.
+// The same for the sides of a clip that leans.
 bool IsBeside(const std::vector<CRV_Point>& thing, const std::vector<CRV_Point>& clip,
-              double most_hair) {
+              double point) {
     CRV_Point last = clip.back();
     return std::ranges::any_of(clip, [&](CRV_Point corner) {
         const CRV_Point from = std::exchange(last, corner), way = corner - from;
@@ -36,12 +42,9 @@ bool IsBeside(const std::vector<CRV_Point>& thing, const std::vector<CRV_Point>&
                 return VectorCross(way, at - from) / length;
             };
             const auto [low, high] = std::ranges::minmax(points, {}, distance);
-            return std::pair(distance(low), distance(high));
+            return Reach{distance(low), distance(high)};
         };
-        const auto [low, high] = reach_of(clip);
-        const auto [thing_low, thing_high] = reach_of(thing);
-        const double hair = HairOf(high - low, most_hair);
-        return thing_low >= high - hair || thing_high <= low + hair;
+        return LiesBeyond(reach_of(thing), reach_of(clip), point);
     });
 }
 
@@ -61,22 +64,18 @@ void ClipFrame::Narrow(std::vector<CRV_Point> corners) {
 }
 
 bool ClipFrame::Shows(const PaintedThing& thing) const {
-    const double point = thing.inch / kPointsPerInch;
-    if (thing.fill && !thing.stroke && !IsLine(thing.path.Bounds(), point)) {
-        const double hair = HairOf(std::min(box_.Width(), box_.Height()), point / 10);
-        return hair > 0 && thing.path.Reaches(BoundsGrown(box_, -hair), true) &&
-               (leaning_.empty() || !IsBeside(thing.path.Points(), leaning_, hair));
-    }
     // Frames of pages come in rounded numbers, and half of a line on their edge shows. Its sharp
     // corners may reach farther.
     constexpr double kMiterLimit = 4;
+    const double point = thing.inch / kPointsPerInch;
     const double reach =
         thing.stroke ? std::max(point, thing.stroke_width / 2 * kMiterLimit) : point;
-    return thing.path.Reaches(BoundsGrown(box_, reach), thing.fill.has_value());
+    if (!thing.path.Reaches(BoundsGrown(box_, reach), thing.fill.has_value())) return false;
+    if (!thing.fill || thing.stroke) return true;
+    return !IsBeside(thing.path.Bounds(), box_, point) &&
+           (leaning_.empty() || !IsBeside(thing.path.Points(), leaning_, point));
 }
 
 bool ClipFrame::Shows(const CRV_Bounds& picture) const {
-    const double hair =
-        HairOf(std::min(box_.Width(), box_.Height()), InternalUnitsPerInch / kPointsPerInch / 10);
-    return hair > 0 && BoundsTouchBounds(picture, BoundsGrown(box_, -hair));
+    return !IsBeside(picture, box_, InternalUnitsPerInch / kPointsPerInch);
 }

@@ -373,6 +373,9 @@ TEST(SvgImportTest, WhatLiesBesideAClipStaysOut) {
         {map_with(photo), 1},
         {map_with("<g transform='translate(-9)'>" + photo + "</g>"), 2},
         {map_with("<path d='M90 0H90.5V90H90z'/>"), 2},
+        {"<g transform='rotate(30)'>" + map_with("<path d='M90 0H90.1V90H90z'/>") + "</g>", 2},
+        {map_with("<path d='M90 50V90H50V89.9H89.9V50z'/>"), 2},
+        {map_with("<path d='M89.9 50h.1v.1h-.1z'/>"), 2},
         {map_with("<path d='M-200 45L45 200V-200z'/>"), 2},
         // A strip of a gradient can be as narrow as a hair.
         {"<clipPath id='c'><path d='M0 0L90 90H90.05L.05 0z'/></clipPath>" + house + map +
