@@ -20,7 +20,9 @@ struct Reach {
 // also write the lines on its edge as narrow areas.
 bool LiesBeyond(const Reach& thing, const Reach& clip, double point) {
     const double line = std::min(point, (clip.high - clip.low) / 100), hair = line / 10;
-    return line <= 0 || (thing.low >= clip.high - hair && thing.high > clip.high + line) ||
+    // Clips that only touch each other leave no more than a line.
+    if (line <= 0) return thing.high - thing.low > point;
+    return (thing.low >= clip.high - hair && thing.high > clip.high + line) ||
            (thing.high <= clip.low + hair && thing.low < clip.low - line);
 }
 

@@ -386,6 +386,8 @@ TEST_F(PdfImport, WhatLiesBesideAClipStaysOut) {
         // So does what only touches it, alone or with a clip of its own.
         {"q 0 0 50 50 re W n 1 1 9 9 re f 50 0 48 50 re f q 50 0 50 50 re W n 0 0 99 50 re f Q Q",
          "9"},
+        // A line may have a clip of its own, in rounded numbers.
+        {"0 0 9 9 re f q 0 50 60 0 re W n 0 49.9 60 .2 re f Q", "9 60"},
         // The page is one, too. What lies on its edge stays, and so does a stroke that reaches it.
         {"0 0 9 9 re f 0 720.5 m 8 720.5 l S 0 730 m 7 730 l S 30 w 0 730 m 6 730 l S", "9 8s 6s"},
         {"q 0 0 50 50 re W n 1 1 9 9 re f q 60 0 20 20 re W n /Fade sh Q 1 1 8 8 re f Q", "9 8"},
