@@ -16,9 +16,10 @@ bool IsNear(CRV_Point a, CRV_Point b) {
 
 // Larger than letters, whose thin walls a blade could cut through.
 bool IsLarge(const std::vector<CRV_Point>& line) {
-    constexpr double kLetter = 700;  // steps
-    return std::ranges::any_of(
-        line, [&](CRV_Point point) { return VectorLength(point - line[0]) > kLetter; });
+    constexpr double kLetter = 700;  // steps, from corner to corner
+    const auto [left, right] = std::ranges::minmax(line, {}, &CRV_Point::x);
+    const auto [top, bottom] = std::ranges::minmax(line, {}, &CRV_Point::y);
+    return VectorLength({right.x - left.x, bottom.y - top.y}) > kLetter;
 }
 
 int CountPieces(double length) {

@@ -139,12 +139,14 @@ TEST(HpglBuilder, AClosedPathBeginsWhereItRunsAsTheBladePoints) {
     for (const auto& [tool, first, side, start] :
          {Case{kBlade, false, 1000, 350}, Case{kBlade, true, 100, 350},
           // As these always did.
-          Case{kBlade, true, 1000, 80}, Case{kPen, false, 100, 80}}) {
+          Case{kBlade, true, 1000, 80}, Case{kBlade, true, 550, 80}, Case{kPen, false, 100, 80}}) {
         CRV_VexoHpglCommandBuilder builder = Builder(tool);
         if (!first) AddLine(builder, {{0, 0}, {500, 10}}, false);
         const CRV_Point along = CRV_Point{std::cos(kPi / 18), -std::sin(kPi / 18)} * side;
         const CRV_Point across{-along.y, along.x};
-        AddLine(builder, {{0, 0}, along, along + across, across, {0, 0}}, true);
+        // From the middle of a side, so that no point lies as far off as the square is large.
+        const CRV_Point middle = along * 0.5;
+        AddLine(builder, {middle, along, along + across, across, {0, 0}, middle}, true);
         const CutLine path = CutPaths(builder).back();
         EXPECT_NEAR(FullDirection(path[0], path[1]), start, 0.1) << side;
     }
