@@ -6,6 +6,7 @@
 #include <unordered_set>
 #include <utility>
 
+#include "cutter/alike_clusters.h"
 #include "cutter/shared_sides.h"
 #include "document/object/dash_object.h"
 #include "document/outline/same_lines.h"
@@ -87,6 +88,11 @@ void AddPicture(CutPlan& plan, const CRV_VexoCutPathSet& set, const OutlineOfObj
         if (prepared.joined_to) welded.insert(prepared.joined_to);
         foremost[first_of(prepared)] = &prepared;
     }
+    std::unordered_set<const CRV_VexoObject*> alike = welded;
+    for (const PreparedObject& prepared : set.objects)
+        if (prepared.joined_to && (prepared.object->appearance.stroke_type != StrokeType::None ||
+                                   !LookAlike(*prepared.object, *prepared.joined_to)))
+            alike.erase(prepared.joined_to);
     options.keepColors = true;
     CRV_VexoCutPathSet parts;
     if (!welded.empty()) parts = CutPathSetPrepare(objects, options);
@@ -95,6 +101,8 @@ void AddPicture(CutPlan& plan, const CRV_VexoCutPathSet& set, const OutlineOfObj
         const bool is_welded = welded.contains(first);
         const auto outline = outlines.find(first);
         if (outline == outlines.end()) continue;
+        // Below parts of one color without strokes, or the paper would show where they only touch.
+        if (alike.erase(first) > 0) plan.picture.push_back({outline->second, nullptr, false});
         if (is_welded && parts.objects[i].GetOutput())
             plan.picture.push_back({outline->second, TakeOutput(parts.objects[i]), true});
         if (foremost[first] == &set.objects[i])

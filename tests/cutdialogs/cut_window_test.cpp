@@ -5,8 +5,10 @@
 #include <QRegion>
 #include <QScrollBar>
 #include <algorithm>
+#include <utility>
 
 #include "foundation/string_buffer.h"
+#include "geometry/engine_object.h"
 #include "platform/windows/native_windows.h"
 #include "tests/cutdialogs/cut_user.h"
 #include "tests/cutter/spoken_lines.h"
@@ -157,6 +159,24 @@ TEST_F(CutWindow, ThePictureShowsWhatLiesOnTop) {
         });
         StartCut();
     }
+}
+
+// A seam would look like a line to cut.
+TEST_F(CutWindow, ThePictureShowsNoSeamsInWeldedShapes) {
+    EnterPathEngine();
+    for (const auto& [x, width] : {std::pair{200.0, 372.4}, {572.4, 379.6}}) {
+        CRV_VexoObject& half = AddBox(x, 200, width, 752, 0x0000FF);
+        half.SetStrokeType(StrokeType::None);
+        half.SetWeld(true);
+    }
+    InDialogWith(kSettings, [](HWND dialog) {
+        const QImage picture = NativeWidget(GetDlgItem(dialog, kSettings))->grab().toImage();
+        const int middle = std::min(picture.width(), picture.height()) / 2;
+        for (int x = middle - 20; x < middle + 20; ++x)
+            EXPECT_EQ(picture.pixelColor(x, middle), QColor(Qt::red)) << x - middle;
+        Click(GetDlgItem(dialog, kStop));
+    });
+    StartCut();
 }
 
 TEST_F(CutWindow, TellsWhichLinesLieOnOthers) {
