@@ -156,7 +156,9 @@ std::vector<int> NumberPlaces(const std::vector<CRV_Point>& points) {
         for (const std::uint64_t beside : {std::uint64_t{0}, kColumn, -kColumn}) {
             for (const std::uint64_t near : {cell + beside, cell + beside + 1, cell + beside - 1}) {
                 const auto found = first.find(near);
-                if (found != first.end()) places.Join(i, found->second);
+                if (found != first.end() &&
+                    VectorLength(points[At(i)] - points[At(found->second)]) <= kLinesMeet)
+                    places.Join(i, found->second);
             }
         }
     }

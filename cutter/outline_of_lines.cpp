@@ -23,16 +23,27 @@ constexpr double kLeastArea = 1;
 struct Way {
     int from;
     std::vector<CRV_Point> points;
-    double angle;            // in which it leaves
+    double angle;            // at which it leaves
     std::vector<int> lines;  // all that lie there
 };
 
-double AngleOf(const std::vector<CRV_Point>& points) {
-    constexpr double kFar = 0.5;
-    const auto far = std::ranges::find_if(
-        points, [&](CRV_Point point) { return VectorLength(point - points.front()) >= kFar; });
-    const CRV_Point way = (far != points.end() ? *far : points.back()) - points.front();
-    return std::atan2(way.y, way.x);
+// Of the place where a way leaves the crossroads around that point. That also tells on which side
+// of it another one runs that begins a little beside it.
+double AngleOf(const std::vector<CRV_Point>& points, CRV_Point crossroads) {
+    constexpr double kFar = 3 * kLinesMeet;
+    CRV_Point from;
+    for (const CRV_Point point : points) {
+        const CRV_Point to = point - crossroads;
+        if (VectorLength(to) > kFar) {
+            const CRV_Point way = (to - from) * (1 / VectorLength(to - from));
+            const double back = VectorDot(from, way);
+            const double room = kFar * kFar - VectorDot(from, from);
+            from = from + way * (std::sqrt(back * back + room) - back);
+            break;
+        }
+        from = to;
+    }
+    return std::atan2(from.y, from.x);
 }
 
 double AreaOf(const std::vector<CRV_Point>& points) {
@@ -67,6 +78,7 @@ std::vector<Way> GetWays(std::span<const CRV_VexoSubPath* const> lines) {
     const std::vector<int> middle = NumberPlaces(middles);
     std::vector<Way> ways;
     std::map<std::array<int, 3>, int> found;
+    std::unordered_map<int, CRV_Point> crossings;
     for (int i = 0; i < static_cast<int>(stretches.size()); ++i) {
         const auto& [line, from, to, path, made] = stretches[At(i)];
         if (points[At(i)].empty() || (from == to && std::abs(AreaOf(points[At(i)])) < kLeastArea))
@@ -75,7 +87,9 @@ std::vector<Way> GetWays(std::span<const CRV_VexoSubPath* const> lines) {
             {std::min(from, to), std::max(from, to), middle[At(i)]}, static_cast<int>(ways.size()));
         if (is_new) {
             for (const int end : {from, to}) {
-                ways.push_back({end, points[At(i)], AngleOf(points[At(i)]), {}});
+                const CRV_Point start = points[At(i)].front();
+                const CRV_Point crossroads = crossings.try_emplace(end, start).first->second;
+                ways.push_back({end, points[At(i)], AngleOf(points[At(i)], crossroads), {}});
                 std::ranges::reverse(points[At(i)]);
             }
         }

@@ -400,6 +400,8 @@ TEST(CutPathSorter, LinesThroughAFrameAreCutWhileItHolds) {
           {"ends that nearly meet", sides(0, 300), {across}, {{{100.19, 0}, {150, -9}}}},
           {"corners that nearly meet", loose_sides, slits, {}},
           {"a neighbor with a longer side of its own", sides(0, 300), slits, neighbor},
+          {"a second line beside a side", sides(0, 300), slits, {{{0.75, 0}, {0.75, 300}}}},
+          {"a frame close within another", sides(0, 300), sides(0.5, 299.5), {}},
           {"a window", sides(50, 250), {{{0, 100}, {300, 100}}}, sides(0, 300)}}) {
         std::vector<std::unique_ptr<CRV_VexoObject>> made;
         const auto add = [&](const std::vector<Line>& lines) {
