@@ -28,6 +28,20 @@ CRV_VexoSubPath SquareAround(CRV_Point middle, double reach) {
     return square;
 }
 
+// Places on an open line. A slit may begin inside of a path and go on beyond the edge, and a fold
+// beyond two edges.
+std::vector<CRV_VexoSubPath> GetPlacesOn(const OrderedCutPath& line) {
+    const auto& [path, action] = line;
+    if (path->closed) return {};
+    const CRV_Point from = path->nodes.front().Position(), to = path->nodes.back().Position();
+    std::vector<CRV_VexoSubPath> places;
+    places.push_back(SquareAround(from, 3 * kOnOutline));
+    places.push_back(SquareAround(to, 3 * kOnOutline));
+    if (action == CutAction::Score && path->nodes.size() == 2)
+        places.push_back(SquareAround((from + to) * 0.5, 3 * kOnOutline));
+    return places;
+}
+
 // The line that is a side of the outline; none for what only hangs on it.
 int SideOf(const OutlineOfLines::Stretch& stretch) {
     return stretch.hangs ? kNone : stretch.line;
@@ -74,19 +88,28 @@ private:
         Enclosed enclosed{std::vector(paths_.size(), kNone), std::vector(paths_.size(), kNone)};
         std::vector<int> around;
         for (int path = 0; path < PathCount(); ++path) {
+            const auto find = [&](MeasuredSubPath& inner) {
+                around.clear();
+                index.ForEachAround(BoundsGrown(inner.GetBounds(), -kOnOutline), [&](int outline) {
+                    if (!std::ranges::binary_search(outlines[At(outline)].stretches, path, {},
+                                                    SideOf))
+                        around.push_back(outline);
+                });
+                std::ranges::sort(around, {}, [&](int one) { return std::pair(size(one), one); });
+                for (const int outline : around) {
+                    int& innermost = (outlines[At(outline)].is_area ? enclosed.area
+                                                                    : enclosed.outline)[At(path)];
+                    if (innermost == kNone && measured[At(outline)].IsAround(inner))
+                        innermost = outline;
+                }
+            };
             const int area = beside[At(path)];
-            MeasuredSubPath& inner = area != kNone ? measured[At(area)] : paths_[At(path)].measured;
-            around.clear();
-            index.ForEachAround(BoundsGrown(inner.GetBounds(), -kOnOutline), [&](int outline) {
-                if (!std::ranges::binary_search(outlines[At(outline)].stretches, path, {}, SideOf))
-                    around.push_back(outline);
-            });
-            std::ranges::sort(around, {}, [&](int one) { return std::pair(size(one), one); });
-            for (const int outline : around) {
-                int& innermost =
-                    (outlines[At(outline)].is_area ? enclosed.area : enclosed.outline)[At(path)];
-                if (innermost == kNone && measured[At(outline)].IsAround(inner))
-                    innermost = outline;
+            find(area != kNone ? measured[At(area)] : paths_[At(path)].measured);
+            // Lines that are cut hang on the outline instead.
+            if (paths_[At(path)].order.action == CutAction::Cut) continue;
+            for (const CRV_VexoSubPath& place : GetPlacesOn(paths_[At(path)].order)) {
+                MeasuredSubPath on_line(place);
+                find(on_line);
             }
         }
         return enclosed;
@@ -167,16 +190,7 @@ private:
                 });
             };
             find(paths_[At(inner)].measured);
-            // A slit may begin inside and go on beyond the edge, and a fold beyond two edges.
-            const auto& [path, action] = paths_[At(inner)].order;
-            if (path->closed) continue;
-            const CRV_Point from = path->nodes.front().Position(),
-                            to = path->nodes.back().Position();
-            std::vector<CRV_Point> points{from, to};
-            if (action == CutAction::Score && path->nodes.size() == 2)
-                points.push_back((from + to) * 0.5);
-            for (const CRV_Point point : points) {
-                const CRV_VexoSubPath place = SquareAround(point, 3 * kOnOutline);
+            for (const CRV_VexoSubPath& place : GetPlacesOn(paths_[At(inner)].order)) {
                 MeasuredSubPath measured(place);
                 find(measured);
             }

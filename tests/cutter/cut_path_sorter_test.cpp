@@ -389,8 +389,9 @@ TEST(CutPathSorter, LinesThroughAFrameAreCutWhileItHolds) {
     struct Case {
         const char* what;
         std::vector<Line> frame, through, others;
+        CutDrawType type = CutDrawType::Cut;  // of those that go through
     };
-    for (const auto& [what, frame, through, others] :
+    for (const auto& [what, frame, through, others, type] :
          {Case{"one across", whole, {across}, {}},
           {"two across", whole, {across, beside}, {}},
           {"slits from within", whole, slits, {}},
@@ -402,6 +403,8 @@ TEST(CutPathSorter, LinesThroughAFrameAreCutWhileItHolds) {
           {"a neighbor with a longer side of its own", sides(0, 300), slits, neighbor},
           {"a second line beside a side", sides(0, 300), slits, {{{0.75, 0}, {0.75, 300}}}},
           {"a frame close within another", sides(0, 300), sides(0.5, 299.5), {}},
+          {"scored over both edges", sides(0, 300), {across, beside}, {}, CutDrawType::Score},
+          {"drawn over an edge", sides(0, 300), slits, {}, CutDrawType::Draw},
           {"a window", sides(50, 250), {{{0, 100}, {300, 100}}}, sides(0, 300)}}) {
         std::vector<std::unique_ptr<CRV_VexoObject>> made;
         const auto add = [&](const std::vector<Line>& lines) {
@@ -413,6 +416,7 @@ TEST(CutPathSorter, LinesThroughAFrameAreCutWhileItHolds) {
             return paths;
         };
         const auto framePaths = add(frame), throughPaths = add(through);
+        for (std::size_t i = frame.size(); i < made.size(); ++i) made[i]->SetCutDrawType(type);
         add(others);
         std::mt19937 random(3);
         int late = 0;
