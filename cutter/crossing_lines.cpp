@@ -18,10 +18,15 @@ std::size_t At(int i) {
     return static_cast<std::size_t>(i);
 }
 
-// As between two places that were found for one crossing.
-bool IsPoint(const CRV_VexoSubPath& stretch) {
-    const CRV_Bounds box = SubPathGetBounds(stretch);
-    return std::max(box.Width(), box.Height()) <= 2 * kLinesMeet;
+double SizeOf(const CRV_VexoSubPath& line) {
+    const CRV_Bounds box = SubPathGetBounds(line);
+    return std::max(box.Width(), box.Height());
+}
+
+// How close others come to it where they meet. Curves may be drawn as hundreds of short lines,
+// which would become one point.
+double NearOf(const CRV_VexoSubPath& line) {
+    return std::min(kLinesMeet, SizeOf(line) / 8);
 }
 
 class CrossingLines {
@@ -57,7 +62,7 @@ public:
             const CRV_VexoSubPath& line = *lines_[At(i)];
             std::vector<Place>& places = places_[At(i)];
             if (places.empty()) {
-                if (!line.closed && !IsPoint(line))
+                if (!line.closed && line.nodes.size() > 1)
                     stretches.push_back({i, 2 * i, 2 * i + 1, &line});
                 continue;
             }
@@ -72,12 +77,13 @@ public:
             for (const auto& [end, to] : std::span(places).subspan(1)) {
                 LineStretch part{i, from, to, &line};
                 if (line.closed || end - start < EndOf(i)) {
-                    PiecedLine piece(kLinesMeet);
+                    PiecedLine piece(NearOf(line));
                     piece.Add(TreeOf(i), start, end, false);
                     part.made = piece.FinishOpen();
                     part.path = part.made.get();
                 }
-                if (part.path == nullptr || IsPoint(*part.path)) {
+                // As between two places that were found for one crossing.
+                if (part.path == nullptr || SizeOf(*part.path) <= 2 * NearOf(line)) {
                     crossings.Join(from, to);
                     continue;
                 }
@@ -106,12 +112,17 @@ private:
     // The crossings, of which those where lines end near each other are one.
     [[nodiscard]] DisjointSets JoinEnds() const {
         std::vector<CRV_Point> ends;
-        for (const CRV_VexoSubPath* const line : lines_)
-            for (const CRV_VexoPathNode* const end : {&line->nodes.front(), &line->nodes.back()})
-                ends.push_back(end->Position());
+        std::vector<int> numbers;
+        for (int i = 0; i < static_cast<int>(lines_.size()); ++i) {
+            const CRV_VexoSubPath& line = *lines_[At(i)];
+            if (NearOf(line) < kLinesMeet) continue;
+            ends.insert(ends.end(), {line.nodes.front().Position(), line.nodes.back().Position()});
+            numbers.insert(numbers.end(), {2 * i, 2 * i + 1});
+        }
         const std::vector<int> places = NumberPlaces(ends);
         DisjointSets crossings(At(crossings_));
-        for (int i = 0; i < static_cast<int>(ends.size()); ++i) crossings.Join(i, places[At(i)]);
+        for (std::size_t i = 0; i < ends.size(); ++i)
+            crossings.Join(numbers[i], numbers[At(places[i])]);
         return crossings;
     }
 
@@ -121,8 +132,8 @@ private:
             (one == other && line.nodes.size() == 2))
             return;
         meetings_.clear();
-        steps_left_ -=
-            1 + TreeOf(one).FindMeetings(TreeOf(other), kLinesMeet, steps_left_, meetings_);
+        const double near = std::min(NearOf(line), NearOf(there));
+        steps_left_ -= 1 + TreeOf(one).FindMeetings(TreeOf(other), near, steps_left_, meetings_);
         for (const auto& [place, other_place] : meetings_) {
             if (place > EndOf(one) || other_place > EndOf(other)) continue;
             places_[At(one)].emplace_back(place, crossings_);

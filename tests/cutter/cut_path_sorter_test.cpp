@@ -3,7 +3,9 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <cmath>
 #include <memory>
+#include <numbers>
 #include <random>
 
 #include "cutter/command_builder.h"
@@ -386,6 +388,14 @@ TEST(CutPathSorter, LinesThroughAFrameAreCutWhileItHolds) {
                                      {{400, 0}, {400, 400}},
                                      {{400, 400}, {300, 400}},
                                      {{300, 400}, {300, 0}}};
+    std::vector<Line> disc;  // of pieces of a seventh of a millimetre, as CAD programs write curves
+    for (int i = 0; i < 360; ++i) {
+        const auto at = [](int degrees) {
+            const double angle = degrees % 360 * std::numbers::pi / 180;
+            return CRV_Point{30 * std::cos(angle), 30 * std::sin(angle)};
+        };
+        disc.push_back({at(i), at(i + 1)});
+    }
     struct Case {
         const char* what;
         std::vector<Line> frame, through, others;
@@ -403,6 +413,7 @@ TEST(CutPathSorter, LinesThroughAFrameAreCutWhileItHolds) {
           {"a neighbor with a longer side of its own", sides(0, 300), slits, neighbor},
           {"a second line beside a side", sides(0, 300), slits, {{{0.75, 0}, {0.75, 300}}}},
           {"a frame close within another", sides(0, 300), sides(0.5, 299.5), {}},
+          {"a disc of short lines", disc, {{{-9, 0}, {9, 0}}}, {}},
           {"scored over both edges", sides(0, 300), {across, beside}, {}, CutDrawType::Score},
           {"drawn over an edge", sides(0, 300), slits, {}, CutDrawType::Draw},
           {"a window", sides(50, 250), {{{0, 100}, {300, 100}}}, sides(0, 300)}}) {
