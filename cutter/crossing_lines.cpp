@@ -119,7 +119,7 @@ private:
             ends.insert(ends.end(), {line.nodes.front().Position(), line.nodes.back().Position()});
             numbers.insert(numbers.end(), {2 * i, 2 * i + 1});
         }
-        const std::vector<int> places = NumberPlaces(ends);
+        const std::vector<int> places = NumberPlaces(ends, kLinesMeet);
         DisjointSets crossings(At(crossings_));
         for (std::size_t i = 0; i < ends.size(); ++i)
             crossings.Join(numbers[i], numbers[At(places[i])]);
@@ -152,12 +152,12 @@ private:
 
 }  // namespace
 
-std::vector<int> NumberPlaces(const std::vector<CRV_Point>& points) {
+std::vector<int> NumberPlaces(const std::vector<CRV_Point>& points, double near) {
     constexpr std::uint64_t kColumn = std::uint64_t{1} << 32;
     DisjointSets places(points.size());
     std::unordered_map<std::uint64_t, int> first;
     for (int i = 0; i < static_cast<int>(points.size()); ++i) {
-        const auto [x, y] = points[At(i)] * (1 / kLinesMeet);
+        const auto [x, y] = points[At(i)] * (1 / near);
         const auto cell = static_cast<std::uint64_t>(std::llround(x)) * kColumn +
                           static_cast<std::uint64_t>(std::llround(y));
         if (!first.try_emplace(cell, i).second) {
@@ -165,10 +165,10 @@ std::vector<int> NumberPlaces(const std::vector<CRV_Point>& points) {
             continue;
         }
         for (const std::uint64_t beside : {std::uint64_t{0}, kColumn, -kColumn}) {
-            for (const std::uint64_t near : {cell + beside, cell + beside + 1, cell + beside - 1}) {
-                const auto found = first.find(near);
+            for (const std::uint64_t next : {cell + beside, cell + beside + 1, cell + beside - 1}) {
+                const auto found = first.find(next);
                 if (found != first.end() &&
-                    VectorLength(points[At(i)] - points[At(found->second)]) <= kLinesMeet)
+                    VectorLength(points[At(i)] - points[At(found->second)]) <= near)
                     places.Join(i, found->second);
             }
         }

@@ -22,5 +22,5 @@ struct LineStretch {
 [[nodiscard]] std::vector<LineStretch> TakeCrossingLinesApart(
     std::span<const CRV_VexoSubPath* const> lines);
 
-// Gives those that lie on each other the same number.
-[[nodiscard]] std::vector<int> NumberPlaces(const std::vector<CRV_Point>& points);
+// Gives those that lie as near to each other the same number.
+[[nodiscard]] std::vector<int> NumberPlaces(const std::vector<CRV_Point>& points, double near);

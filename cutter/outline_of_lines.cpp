@@ -61,6 +61,7 @@ CRV_Point MiddleOf(const std::vector<CRV_Point>& points) {
 // Of the stretches that others meet; most dashes meet none.
 std::vector<Way> GetWays(std::span<const CRV_VexoSubPath* const> lines) {
     constexpr double kStep = 0.5, kScale = 64;  // points that lie 2 apart are several
+    constexpr double kSameLine = 0.1;  // of two frames in each other, the inner comes first
     std::vector<LineStretch> stretches = TakeCrossingLinesApart(lines);
     std::unordered_map<int, int> meeting;
     for (const LineStretch& stretch : stretches)
@@ -75,7 +76,7 @@ std::vector<Way> GetWays(std::span<const CRV_VexoSubPath* const> lines) {
         for (CRV_Point& point : points.back()) point = point * (1 / kScale);
         middles.push_back(points.back().empty() ? CRV_Point{} : MiddleOf(points.back()));
     }
-    const std::vector<int> middle = NumberPlaces(middles);
+    const std::vector<int> middle = NumberPlaces(middles, kSameLine);
     std::vector<Way> ways;
     std::map<std::array<int, 3>, int> found;
     std::unordered_map<int, CRV_Point> crossings;

@@ -413,6 +413,7 @@ TEST(CutPathSorter, LinesThroughAFrameAreCutWhileItHolds) {
           {"a neighbor with a longer side of its own", sides(0, 300), slits, neighbor},
           {"a second line beside a side", sides(0, 300), slits, {{{0.75, 0}, {0.75, 300}}}},
           {"a frame close within another", sides(0, 300), sides(0.5, 299.5), {}},
+          {"a frame a hair within another", sides(0, 300), sides(0.25, 299.75), {}},
           {"a disc of short lines", disc, {{{-9, 0}, {9, 0}}}, {}},
           {"scored over both edges", sides(0, 300), {across, beside}, {}, CutDrawType::Score},
           {"drawn over an edge", sides(0, 300), slits, {}, CutDrawType::Draw},
