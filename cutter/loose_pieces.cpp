@@ -28,18 +28,17 @@ CRV_VexoSubPath SquareAround(CRV_Point middle, double reach) {
     return square;
 }
 
-// Places on an open line. A slit may begin inside of a path and go on beyond the edge, and a fold
-// beyond two edges.
-std::vector<CRV_VexoSubPath> GetPlacesOn(const OrderedCutPath& line) {
+// Tell what an open line lies in of which only a part lies there: a slit may begin inside of a path
+// and go on beyond the edge, and a fold beyond two edges.
+std::vector<CRV_VexoSubPath> GetSpotsOn(const OrderedCutPath& line) {
     const auto& [path, action] = line;
     if (path->closed) return {};
     const CRV_Point from = path->nodes.front().Position(), to = path->nodes.back().Position();
-    std::vector<CRV_VexoSubPath> places;
-    places.push_back(SquareAround(from, 3 * kOnOutline));
-    places.push_back(SquareAround(to, 3 * kOnOutline));
-    if (action == CutAction::Score && path->nodes.size() == 2)
-        places.push_back(SquareAround((from + to) * 0.5, 3 * kOnOutline));
-    return places;
+    std::vector<CRV_Point> middles{from, to};
+    if (action == CutAction::Score && path->nodes.size() == 2) middles.push_back((from + to) * 0.5);
+    std::vector<CRV_VexoSubPath> spots;
+    for (const CRV_Point middle : middles) spots.push_back(SquareAround(middle, 3 * kOnOutline));
+    return spots;
 }
 
 // The line that is a side of the outline; none for what only hangs on it.
@@ -107,9 +106,9 @@ private:
             find(area != kNone ? measured[At(area)] : paths_[At(path)].measured);
             // Lines that are cut hang on the outline instead.
             if (paths_[At(path)].order.action == CutAction::Cut) continue;
-            for (const CRV_VexoSubPath& place : GetPlacesOn(paths_[At(path)].order)) {
-                MeasuredSubPath on_line(place);
-                find(on_line);
+            for (const CRV_VexoSubPath& spot : GetSpotsOn(paths_[At(path)].order)) {
+                MeasuredSubPath measured_spot(spot);
+                find(measured_spot);
             }
         }
         return enclosed;
@@ -190,9 +189,9 @@ private:
                 });
             };
             find(paths_[At(inner)].measured);
-            for (const CRV_VexoSubPath& place : GetPlacesOn(paths_[At(inner)].order)) {
-                MeasuredSubPath measured(place);
-                find(measured);
+            for (const CRV_VexoSubPath& spot : GetSpotsOn(paths_[At(inner)].order)) {
+                MeasuredSubPath measured_spot(spot);
+                find(measured_spot);
             }
         }
         return earlier;

@@ -13,11 +13,11 @@
 
 namespace {
 
+constexpr double kLeastArea = 1;
+
 std::size_t At(int i) {
     return static_cast<std::size_t>(i);
 }
-
-constexpr double kLeastArea = 1;
 
 // A stretch from one of its ends. The way from the other end stands beside it, at an odd place.
 struct Way {
