@@ -195,12 +195,12 @@ void CRV_VexoControlCutPreview::DrawObjects() {
     cairo_translate(cairo, shift.x, shift.y);
     const CutObjectList outlines = plan_->groups.GetEnabledObjects();
     const std::unordered_set<const CRV_VexoObject*> chosen(outlines.begin(), outlines.end());
-    for (const auto& [outline, part, is_welded] : plan_->picture) {
+    for (const auto& [outline, part, is_filled] : plan_->picture) {
         if (!chosen.contains(outline)) continue;
         if (part)
             DrawPart(picture_, *part);
         else
-            outline->Draw(picture_, is_welded ? kOutline : kOutline | kFill, kBlue, kBlue);
+            outline->Draw(picture_, is_filled ? kOutline | kFill : kOutline, kBlue, kBlue);
     }
     cairo_restore(cairo);
 }

@@ -73,40 +73,49 @@ std::unique_ptr<CRV_VexoObject> TakeOutput(PreparedObject& prepared) {
 
 using OutlineOfObject = std::unordered_map<const CRV_VexoObject*, CRV_VexoObject*>;
 
-// An outline takes the place of one of the shapes that are welded. These show each in its own,
-// since others may lie between them.
+// Shapes that are welded show each in its own colors below their common outline, since others may
+// lie between them.
 void AddPicture(CutPlan& plan, const CRV_VexoCutPathSet& set, const OutlineOfObject& outlines,
                 CRV_VexoCutPathSetOptions options) {
-    const auto first_of = [](const PreparedObject& prepared) {
+    struct Piece {
+        bool is_welded = false;
+        bool has_one_color = true;  // and no strokes
+        const PreparedObject* foremost = nullptr;
+    };
+    // By the object in whose place its outline is.
+    std::unordered_map<const CRV_VexoObject*, Piece> pieces;
+    const auto place_of = [](const PreparedObject& prepared) {
         return prepared.joined_to ? prepared.joined_to : prepared.object;
     };
     CutObjectList objects;
-    std::unordered_set<const CRV_VexoObject*> welded;
-    std::unordered_map<const CRV_VexoObject*, const PreparedObject*> foremost;
     for (const PreparedObject& prepared : set.objects) {
+        const CRV_VexoObject& object = *prepared.object;
         objects.push_back(prepared.object);
-        if (prepared.joined_to) welded.insert(prepared.joined_to);
-        foremost[first_of(prepared)] = &prepared;
+        Piece& piece = pieces[place_of(prepared)];
+        piece.foremost = &prepared;
+        if (!prepared.joined_to) continue;
+        piece.is_welded = true;
+        if (object.appearance.stroke_type != StrokeType::None ||
+            !LookAlike(object, *prepared.joined_to))
+            piece.has_one_color = false;
     }
-    std::unordered_set<const CRV_VexoObject*> alike = welded;
-    for (const PreparedObject& prepared : set.objects)
-        if (prepared.joined_to && (prepared.object->appearance.stroke_type != StrokeType::None ||
-                                   !LookAlike(*prepared.object, *prepared.joined_to)))
-            alike.erase(prepared.joined_to);
+    CRV_VexoCutPathSet colored;
     options.keepColors = true;
-    CRV_VexoCutPathSet parts;
-    if (!welded.empty()) parts = CutPathSetPrepare(objects, options);
+    if (std::ranges::any_of(pieces, [](const auto& piece) { return piece.second.is_welded; }))
+        colored = CutPathSetPrepare(objects, options);
+
     for (std::size_t i = 0; i < objects.size(); ++i) {
-        const CRV_VexoObject* const first = first_of(set.objects[i]);
-        const bool is_welded = welded.contains(first);
-        const auto outline = outlines.find(first);
-        if (outline == outlines.end()) continue;
-        // Below parts of one color without strokes, or the paper would show where they only touch.
-        if (alike.erase(first) > 0) plan.picture.push_back({outline->second, nullptr, false});
-        if (is_welded && parts.objects[i].GetOutput())
-            plan.picture.push_back({outline->second, TakeOutput(parts.objects[i]), true});
-        if (foremost[first] == &set.objects[i])
-            plan.picture.push_back({outline->second, nullptr, is_welded});
+        const auto found = outlines.find(place_of(set.objects[i]));
+        if (found == outlines.end()) continue;
+        const auto& [place, outline] = *found;
+        Piece& piece = pieces[place];
+        // Below shapes of one color, or the paper would show where they only touch.
+        if (!piece.is_welded || std::exchange(piece.has_one_color, false))
+            plan.picture.push_back({outline, nullptr, true});
+        if (!piece.is_welded) continue;
+        if (colored.objects[i].GetOutput())
+            plan.picture.push_back({outline, TakeOutput(colored.objects[i]), true});
+        if (piece.foremost == &set.objects[i]) plan.picture.push_back({outline, nullptr, false});
     }
 }
 

@@ -24,11 +24,11 @@ struct CutPlan {
         std::vector<Stroke> strokes;
     };
 
-    // What the picture of a job shows: an outline or, before it, a shape that is welded into it.
+    // What the picture of a job shows: an outline or, below it, a shape that is welded into it.
     struct Shown {
         CRV_VexoObject* outline;
         std::unique_ptr<CRV_VexoObject> part;  // none for the outline itself
-        bool is_welded;                        // its parts fill it
+        bool is_filled;                        // or only its lines show, over its parts
     };
 
     std::vector<std::unique_ptr<CRV_VexoObject>> outlines;
