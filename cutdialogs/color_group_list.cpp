@@ -37,7 +37,8 @@ void ColorGroupList::ShowGroups(const CRV_VexoCutByColor::CUT_COLOR_GROUPS& grou
         item.mask = LVIF_TEXT | LVIF_IMAGE | LVIF_CHECKBOX;
         item.item = item.image = row++;
         item.text = FormatText(format.c_str(), count);
-        if (group.IsOnlyDrawn()) item.text += LoadString(TextId::DrawnShapes);
+        if (group.is_drawn) item.text += LoadString(TextId::DrawnShapes);
+        if (group.lacks_border) item.text += LoadString(TextId::BorderlessShapes);
         item.checked = group.enabled;
         InsertItem(item);
     }

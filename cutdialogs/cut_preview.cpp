@@ -68,6 +68,11 @@ bool CRV_VexoControlCutPreview::OnAttached() {
     return SelfDrawnControl::OnAttached();
 }
 
+void CRV_VexoControlCutPreview::OnSize(int width, int height) {
+    zoom_ = GetWholeZoom();
+    SelfDrawnControl::OnSize(width, height);
+}
+
 void CRV_VexoControlCutPreview::ComputeLayout() {
     const SizeInches size = DocumentGetMatSizeOriented(document_);
     width_ = size.width;

@@ -30,6 +30,7 @@ public:
 
 protected:
     bool OnAttached() override;
+    void OnSize(int width, int height) override;
     void Paint(CRV_DrawSurface& picture) override;
 
 private:

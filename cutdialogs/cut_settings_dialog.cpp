@@ -56,6 +56,7 @@ enum Item : int {
     kToolNote = 3645,
     kPlaceNote = 3646,
     kSidesNote = 3647,
+    kBorderNote = 3648,
 };
 
 constexpr std::uint32_t kBaudRates[] = {9600, 14400, 19200, 28800, 38400, 57600};
@@ -155,9 +156,10 @@ bool CRV_VexoCutSettingsDialog::OnInitDialog() {
     preview_.SetScrollBars(horizontal_bar_, vertical_bar_);
     if (!plan_.clipped || !ShowMaterialNote()) ShowLongSideNote();
     if (FindRepeatedLines(plan_, plan_.groups.GetEnabledObjects()).count > 0)
-        ShowNote(copies_note_, kCopiesNote);
+        ShowNote(copies_note_, kCopiesNote, {&groups_});
     if (CountSharedSides(plan_, plan_.groups.GetEnabledObjects()) > 0)
-        ShowNote(sides_note_, kSidesNote);
+        ShowNote(sides_note_, kSidesNote, {&groups_});
+    if (CountLinesWithoutBorder(plan_) > 0) ShowNote(border_note_, kBorderNote, {&groups_});
     ShowTool();
     LeaveOutDrawn();
     groups_.ShowGroups(plan_.groups);
@@ -176,7 +178,7 @@ bool CRV_VexoCutSettingsDialog::ShowMaterialNote() {
     // Whole shapes beside the mat were put aside.
     const bool on_all_of_mat = material.width >= mat.width && material.height >= mat.height;
     if (on_all_of_mat && !plan_.cut_off) return false;
-    ShowNote(material_note_, kMaterialNote);
+    ShowNote(material_note_, kMaterialNote, {&preview_, &vertical_bar_});
     material_note_.SetText(FormatText(LoadString(TextId::BeyondMaterial).c_str(),
                                       MaterialSizeText(document_).c_str()));
     return true;
@@ -186,19 +188,22 @@ void CRV_VexoCutSettingsDialog::ShowLongSideNote() {
     constexpr double kWidest = 25;  // inches, of mats and of the usual rolls
     const SizeInches mat = DocumentGetMatSize(document_);
     if (mat.height <= kWidest || mat.width > kWidest) return;
-    ShowNote(material_note_, kMaterialNote);
+    ShowNote(material_note_, kMaterialNote, {&preview_, &vertical_bar_});
     const std::string side =
         FormatText("%g %s", InUnitsOf(document_, mat.height), UnitOf(document_));
     material_note_.SetText(FormatText(LoadString(TextId::LongSideFirst).c_str(), side.c_str()));
 }
 
-void CRV_VexoCutSettingsDialog::ShowNote(CRV_ControlStaticText& note, int item) {
+void CRV_VexoCutSettingsDialog::ShowNote(CRV_ControlStaticText& note, int item,
+                                         std::initializer_list<CRV_Control*> below) {
     Bind(note, item);
-    note.SetY(groups_.GetY());
+    note.SetY((*below.begin())->GetY());
     note.Show(true);
     const int room = note.GetHeight();
-    groups_.SetY(groups_.GetY() + room);
-    groups_.SetHeight(groups_.GetHeight() - room);
+    for (CRV_Control* const control : below) {
+        control->SetY(control->GetY() + room);
+        control->SetHeight(control->GetHeight() - room);
+    }
 }
 
 void CRV_VexoCutSettingsDialog::ShowCopies() {
@@ -214,6 +219,9 @@ void CRV_VexoCutSettingsDialog::ShowCopies() {
     if (sides_note_.GetHandle() != nullptr)
         show(sides_note_, CountSharedSides(plan_, cut), TextId::SideCutTwice,
              TextId::SidesCutTwice);
+    if (border_note_.GetHandle() != nullptr)
+        show(border_note_, Cuts(false) ? CountLinesWithoutBorder(plan_) : 0,
+             TextId::LineWithoutBorder, TextId::LinesWithoutBorder);
 }
 
 bool CRV_VexoCutSettingsDialog::Cuts(bool drawn) const {
@@ -231,9 +239,9 @@ void CRV_VexoCutSettingsDialog::TakeTool() {
 void CRV_VexoCutSettingsDialog::LeaveOutDrawn() {
     std::vector<CRV_VexoCutColorGroup>& groups = plan_.groups.groups;
     leaves_out_drawn_ = Cuts(true);
-    if (std::ranges::all_of(groups, &CRV_VexoCutColorGroup::IsOnlyDrawn)) return;
+    if (std::ranges::all_of(groups, &CRV_VexoCutColorGroup::is_drawn)) return;
     for (CRV_VexoCutColorGroup& group : groups)
-        if (group.IsOnlyDrawn()) group.enabled = !leaves_out_drawn_;
+        if (group.is_drawn) group.enabled = !leaves_out_drawn_;
 }
 
 void CRV_VexoCutSettingsDialog::ShowToolNote() {
@@ -250,7 +258,11 @@ void CRV_VexoCutSettingsDialog::ShowToolNote() {
 
 void CRV_VexoCutSettingsDialog::ShowPlaceNote() {
     const int chosen = plan_.groups.CountEnabledGroups();
-    const bool leaves_out_colors = chosen < std::ssize(plan_.groups.groups) &&
+    // Lines without a border are only printed then.
+    const auto is_cut_later = [](const CRV_VexoCutColorGroup& group) {
+        return !group.enabled && !group.lacks_border;
+    };
+    const bool leaves_out_colors = std::ranges::any_of(plan_.groups.groups, is_cut_later) &&
                                    GetPlacedOutlines(plan_) == plan_.groups.GetEnabledObjects();
     const bool rest_begins_elsewhere =
         choices_.place && static_cast<CutMode>(place_.GetSelectedItem()) == CutMode::Origin &&

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <initializer_list>
 #include <map>
 #include <string>
 #include <utility>
@@ -41,8 +42,8 @@ private:
     [[nodiscard]] bool ShowMaterialNote();
     // A roll that was typed as it lies on the table goes in with its long side.
     void ShowLongSideNote();
-    // Above the table of colours.
-    void ShowNote(CRV_ControlStaticText& note, int item);
+    // What stands below the note makes room for it.
+    void ShowNote(CRV_ControlStaticText& note, int item, std::initializer_list<CRV_Control*> below);
     // Lines and sides that lie on each other look like one.
     void ShowCopies();
     // The chosen tool cuts the lines that are to be drawn, or those that are to be cut.
@@ -92,6 +93,7 @@ private:
     CRV_ControlStaticText material_note_;
     CRV_ControlStaticText copies_note_;
     CRV_ControlStaticText sides_note_;
+    CRV_ControlStaticText border_note_;
     ColorGroupList groups_;
     CutPresetControls presets_;
     CRV_ControlCheckBox sends_speed_;

@@ -54,15 +54,13 @@ bool IsDrawn(const CRV_VexoObject* outline) {
     return type == CutDrawType::Draw;
 }
 
-bool CRV_VexoCutColorGroup::IsOnlyDrawn() const {
-    return std::ranges::all_of(objects, IsDrawn);
-}
-
-bool CRV_VexoCutByColor::CUT_COLOR_GROUPS::AddObject(CRV_VexoObject* object) {
+bool CRV_VexoCutByColor::CUT_COLOR_GROUPS::AddObject(CRV_VexoObject* object, bool lacks_border) {
     if (object == nullptr) return false;
     FillType fill = FillType::None;
     object->GetFillType(fill);
     CRV_VexoCutColorGroup key;
+    key.is_drawn = IsDrawn(object);
+    key.lacks_border = lacks_border;
     if (fill == FillType::Color) {
         key.kind = ColorGroupKind::Color;
         object->GetFillColor(key.color);
@@ -87,6 +85,7 @@ CRV_VexoCutColorGroup& CRV_VexoCutByColor::CUT_COLOR_GROUPS::FindOrAdd(
     const CRV_VexoCutColorGroup& key) {
     const auto found = std::ranges::find_if(groups, [&](const CRV_VexoCutColorGroup& group) {
         return group.kind == key.kind && group.color == key.color &&
+               group.is_drawn == key.is_drawn && group.lacks_border == key.lacks_border &&
                IsSamePattern(group.pattern, key.pattern);
     });
     return found != groups.end() ? *found : groups.emplace_back(key);

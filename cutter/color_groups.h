@@ -16,15 +16,16 @@ using CutObjectList = std::vector<CRV_VexoObject*>;
 
 enum class ColorGroupKind : std::int32_t { NoColor = 0, Color = 1, Pattern = 2 };
 
-// The objects of one colour or pattern, which the user can leave out of the cut.
+// The objects of one colour or pattern that are meant for one tool, which the user can leave out of
+// the cut.
 struct CRV_VexoCutColorGroup {
     ColorGroupKind kind = ColorGroupKind::NoColor;
     ObjectColor color = 0;
     const CRV_VexoPatternFill* pattern = nullptr;
+    bool is_drawn = false;
+    bool lacks_border = false;  // lines to which the style Shadow gives none
     bool enabled = true;
     CutObjectList objects;
-
-    [[nodiscard]] bool IsOnlyDrawn() const;
 };
 
 struct CRV_VexoCutByColor {
@@ -34,7 +35,7 @@ struct CRV_VexoCutByColor {
         std::vector<CRV_VexoCutColorGroup> groups;
 
         // False for an object that is filled in no known way; it isn't cut.
-        bool AddObject(CRV_VexoObject* object);
+        bool AddObject(CRV_VexoObject* object, bool lacks_border = false);
         [[nodiscard]] int CountEnabledGroups() const;
         // Those of one colour after those of another.
         [[nodiscard]] CutObjectList GetEnabledObjects() const;

@@ -71,6 +71,48 @@ std::unique_ptr<CRV_VexoObject> TakeOutput(PreparedObject& prepared) {
     return prepared.made ? std::move(prepared.made) : ObjectCopyAsItLies(*prepared.object);
 }
 
+// What a page has to cut. The style Shadow puts no border around mere lines, which would slit a
+// sticker: they are objects of their own, also where they are parts of a shape.
+struct PageOutlines {
+    CutObjectList objects;
+    std::unordered_set<const CRV_VexoObject*> without_border;
+    std::vector<std::unique_ptr<CRV_VexoObject>> parts;
+};
+
+std::unique_ptr<CRV_VexoObject> CopyOfPart(const CRV_VexoObject& object,
+                                           const std::vector<const CRV_VexoSubPath*>& outline) {
+    std::unique_ptr<CRV_VexoObject> part = ObjectCopyAsItLies(object);
+    part->sub_paths.clear();
+    for (const CRV_VexoSubPath* const line : outline)
+        part->sub_paths.push_back(std::make_unique<CRV_VexoSubPath>(*line));
+    part->RecomputeBounds();
+    return part;
+}
+
+PageOutlines CollectOutlines(const CRV_VexoPage* page) {
+    PageOutlines page_outlines;
+    auto& [objects, without_border, parts] = page_outlines;
+    for (CRV_VexoObject* const object : PageCollectCutObjects(page)) {
+        std::vector<const CRV_VexoSubPath*> borders, lines;
+        // Folds, stones and what a pen draws do no harm.
+        if (HasShadow(object->appearance.style) && !object->HasDashPattern() &&
+            !object->decorations.InPlaceOfOutline() && !IsDrawn(object)) {
+            for (const CRV_VexoSubPath* const line : GetShownOutline(*object, 0))
+                (EnclosesNothing(*line) ? lines : borders).push_back(line);
+        }
+        if (borders.empty() || lines.empty()) {
+            objects.push_back(object);
+        } else {
+            for (const auto& outline : {borders, lines}) {
+                parts.push_back(CopyOfPart(*object, outline));
+                objects.push_back(parts.back().get());
+            }
+        }
+        if (!lines.empty()) without_border.insert(objects.back());
+    }
+    return page_outlines;
+}
+
 using OutlineOfObject = std::unordered_map<const CRV_VexoObject*, CRV_VexoObject*>;
 
 // Shapes that are welded show each in its own colors below their common outline, since others may
@@ -123,7 +165,8 @@ void AddPicture(CutPlan& plan, const CRV_VexoCutPathSet& set, const OutlineOfObj
 
 CutPlan MakeCutPlan(const CRV_VexoPage* page, const CRV_VexoCutPathSetOptions& options) {
     const UncountedEdits copying;
-    CRV_VexoCutPathSet set = CutPathSetPrepare(PageCollectCutObjects(page), options);
+    const PageOutlines on_page = CollectOutlines(page);
+    CRV_VexoCutPathSet set = CutPathSetPrepare(on_page.objects, options);
     CutPlan plan;
     plan.clipped = std::ranges::any_of(set.objects, &PreparedObject::clipped);
     PlanLines lines;
@@ -135,7 +178,8 @@ CutPlan MakeCutPlan(const CRV_VexoPage* page, const CRV_VexoCutPathSetOptions& o
         plan.outlines.push_back(TakeOutput(prepared));
         CRV_VexoObject& outline = *plan.outlines.back();
         outlines[prepared.object] = &outline;
-        if (!plan.groups.AddObject(&outline)) continue;
+        if (!plan.groups.AddObject(&outline, on_page.without_border.contains(prepared.object)))
+            continue;
         if (prepared.dashed) {
             lines.AddDashed(dynamic_cast<const CRV_VexoObjectDash&>(outline),
                             *prepared.GetSolidOutput());
@@ -196,6 +240,16 @@ int CountSharedSides(const CutPlan& plan, const CutObjectList& outlines) {
             lines.push_back(path);
     }
     return CountSharedSides(lines);
+}
+
+int CountLinesWithoutBorder(const CutPlan& plan) {
+    std::unordered_set<const CRV_VexoObject*> without_border;
+    for (const CRV_VexoCutColorGroup& group : plan.groups.groups)
+        if (group.enabled && group.lacks_border)
+            without_border.insert(group.objects.begin(), group.objects.end());
+    return static_cast<int>(std::ranges::count_if(plan.lines, [&](const CutPlan::Line& line) {
+        return without_border.contains(line.outline);
+    }));
 }
 
 CRV_VexoCutPathSorter OrderLines(const CutPlan& plan, const CutObjectList& outlines,

@@ -58,6 +58,9 @@ struct RepeatedLines {
 // How many sides one tool goes along twice, since shapes lie edge to edge.
 [[nodiscard]] int CountSharedSides(const CutPlan& plan, const CutObjectList& outlines);
 
+// How many of the chosen lines would slit a sticker.
+[[nodiscard]] int CountLinesWithoutBorder(const CutPlan& plan);
+
 // The way of one tool along these outlines of the plan, once through each place.
 [[nodiscard]] CRV_VexoCutPathSorter OrderLines(
     const CutPlan& plan, const CutObjectList& outlines, SweepDirection sweep,

@@ -1,9 +1,9 @@
 #include <gmock/gmock.h>
 
-#include <QAbstractScrollArea>
 #include <QImage>
 #include <QRegion>
 #include <QScrollBar>
+#include <QTreeWidget>
 #include <algorithm>
 #include <utility>
 
@@ -227,6 +227,49 @@ TEST_F(CutWindow, TellsWhichSidesAreCutTwice) {
     }
 }
 
+// A card keeps its slits, but a sticker would be slit.
+TEST_F(CutWindow, TellsWhichLinesGetNoBorder) {
+    constexpr int kNote = 3648, kColors = 3612;
+    EnterPathEngine();
+    cutter_.GetSettings().holder = ToolHolder::Blade;
+    CRV_VexoObject& icon = AddBox(100, 200, 96, 96, 0x888888);
+    for (const double y : {230, 260}) {
+        icon.PathBeginAt(120, y);
+        icon.PathLineToDeferred(180, y);
+    }
+    ObjectFinishPaths(icon);
+    InDialogWith(kSettings, [](HWND dialog) {
+        EXPECT_FALSE(IsWindowVisible(GetDlgItem(dialog, kNote)));
+        Click(GetDlgItem(dialog, kStop));
+    });
+    StartCut();
+
+    icon.SetStyle(ObjectStyle::Shadow, true);
+    PlayedMachine machine;
+    for (const bool only_prints_them : {false, true}) {
+        InDialogWith(kSettings, [&](HWND dialog) {
+            const HWND note = GetDlgItem(dialog, kNote);
+            EXPECT_THAT(WindowText(note), testing::StartsWith("2 lines get no border"));
+            ChooseTool(dialog, 1);
+            EXPECT_EQ(WindowText(note), "") << "a pen does no harm";
+            ChooseTool(dialog, 0);
+            EXPECT_NE(WindowText(note), "");
+            if (only_prints_them) {
+                SetFocus(GetDlgItem(dialog, kColors));
+                Key(dialog, Qt::Key_Down);
+                Key(dialog, Qt::Key_Space);
+                WindowTest::Run(dialog);
+                EXPECT_EQ(WindowText(note), "");
+            }
+            Click(GetDlgItem(dialog, kCut));
+        });
+        Answer("Cutting data was sent to the cutting machine");
+        machine.Clear();
+        StartCut();
+        EXPECT_EQ(FollowPlotter(machine.Received()).size(), only_prints_them ? 1U : 3U);
+    }
+}
+
 // At the machine's origin the picture shows a drawn name beside its card, not in the corner.
 TEST_F(CutWindow, TellsWhenTheRestWouldBeginElsewhere) {
     constexpr int kNote = 3646, kPlace = 3615, kColors = 3612;
@@ -296,16 +339,25 @@ TEST_F(CutWindow, TellsWhenARollGoesInWithItsLongSide) {
 
 // A bar below the colours would hide the last one that has room.
 TEST_F(CutWindow, ShowsThatThereAreMoreColours) {
-    // Two notes take room above them.
+    EnterPathEngine();
+    cutter_.GetSettings().holder = ToolHolder::Blade;
     AddBox(1100, 200, 96, 96, 0);
+    AddBox(196, 200, 96, 96, 0);
+    CRV_VexoObject& stroke = AddBox(500, 200, 96, 96, 0);
+    stroke.sub_paths.front()->nodes.pop_back();
+    stroke.SetStyle(ObjectStyle::Shadow, true);
     for (const int color : {0, 0xFF, 0xFF00, 0xFF0000, 0xFFFF, 0xFFFF00, 0xFF00FF})
         AddBox(100, 200, 96, 96, static_cast<ObjectColor>(color));
     ASSERT_TRUE(DocumentSetMatSize(document_, 12000, 12000));
     InDialogWith(kSettings, [](HWND dialog) {
+        for (const int note : {3640, 3644, 3647, 3648})
+            EXPECT_NE(WindowText(GetDlgItem(dialog, note)), "") << note;
         const auto* const colors =
-            qobject_cast<QAbstractScrollArea*>(NativeWidget(GetDlgItem(dialog, 3612)));
+            qobject_cast<QTreeWidget*>(NativeWidget(GetDlgItem(dialog, 3612)));
         ASSERT_NE(colors, nullptr);
         WindowTest::Run(dialog);
+        const QRect third = colors->visualItemRect(colors->topLevelItem(2));
+        EXPECT_TRUE(colors->viewport()->rect().contains(third)) << "below four notes";
         EXPECT_TRUE(colors->verticalScrollBar()->isVisible());
         EXPECT_FALSE(colors->horizontalScrollBar()->isVisible());
         Click(GetDlgItem(dialog, kStop));
@@ -338,7 +390,7 @@ TEST_F(CutWindow, LeavesWhatIsDrawnToThePen) {
     });
     StartCut();
 
-    AddBox(400, 200, 96, 96, 0x0000FF);
+    AddBox(400, 200, 96, 96, 0);  // of the same color
     InDialogWith(kSettings, [&](HWND dialog) {
         expect(dialog, "xx", kPenDraws);
         ChooseTool(dialog, 0);

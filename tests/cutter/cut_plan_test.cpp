@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <cmath>
+#include <functional>
 #include <numbers>
 
 #include "cutter/cutter_catalogue.h"
@@ -142,6 +143,46 @@ TEST_F(PlannedCut, AStickerIsOneLineAroundAllOfItsColors) {
     EXPECT_EQ(plan.picture[3].part->appearance.fill_color, kRed);
     EXPECT_EQ(plan.picture[4].outline, plan.outlines[1].get());
     EXPECT_FALSE(plan.picture[4].part);
+}
+
+// They can be left out, also where they are parts of a shape.
+TEST_F(PlannedCut, KeepsApartWhatTheStyleShadowPutsNoBorderAround) {
+    EnterPathEngine();
+    const double lengths[] = {6, 6};
+    const CRV_VexoLineStyle dashes(lengths);
+    struct Case {
+        const char* what;
+        std::function<void(CRV_VexoObject&)> change;
+        int borders, lines;  // without one
+    };
+    for (const auto& [what, change, borders, lines] :
+         {Case{"a sticker", [](auto&) {}, 1, 2},
+          {"on a card", [](auto& icon) { icon.SetStyle(ObjectStyle::Normal, true); }, 3, 0},
+          {"welded", [](auto& icon) { icon.SetWeld(true); }, 1, 2},
+          {"over the material's edge", [](auto& icon) { icon.SetPosition(11.5, 5); }, 2, 2},
+          {"only lines", [](auto& icon) { icon.sub_paths.erase(icon.sub_paths.begin()); }, 0, 2},
+          {"under the filling",
+           [](auto& icon) { icon.SetStyle(ObjectStyle::ShadowBlackout, true); }, 1, 0},
+          {"dashed", [&](auto& icon) { icon.SetDashPattern(&dashes); }, 3, 0},
+          {"drawn", [](auto& icon) { icon.SetCutDrawType(CutDrawType::Draw); }, 3, 0}}) {
+        SCOPED_TRACE(what);
+        page_.layers.Clear();
+        CRV_VexoObject& icon = Add(FillType::Color, kBlue);
+        for (const double y : {30, 60}) {
+            icon.PathBeginAt(10, y);
+            icon.PathLineToDeferred(80, y);
+        }
+        ObjectFinishPaths(icon);
+        icon.SetStyle(ObjectStyle::Shadow, true);
+        change(icon);
+        icon.RebuildDecorations();
+        CutPlan plan = MakeCutPlan(&page_, {});
+        EXPECT_EQ(std::ssize(plan.lines), borders + lines);
+        EXPECT_EQ(CountLinesWithoutBorder(plan), lines);
+        EXPECT_EQ(std::ssize(plan.groups.groups), (borders > 0) + (lines > 0));
+        plan.groups.groups.back().enabled = lines == 0;
+        EXPECT_EQ(CountLinesWithoutBorder(plan), 0);
+    }
 }
 
 TEST_F(PlannedCut, HasDashesInPlaceOfADashedOutline) {

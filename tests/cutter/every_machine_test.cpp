@@ -324,7 +324,7 @@ TEST_F(EveryMachine, AtItsOriginThePenMeetsTheBlade) {
         for (const CutLine& line : {name, card}) {
             CutPlan plan = Plan();
             for (CRV_VexoCutColorGroup& group : plan.groups.groups)
-                group.enabled = group.IsOnlyDrawn() == (line == name);
+                group.enabled = group.is_drawn == (line == name);
             played.Clear();
             device_ = cutter_->brand.makeDevice(cutter_, hasty_);
             ASSERT_TRUE(device_->CutPass(plan, GetCutMat(document_), &progress_));
