@@ -113,51 +113,57 @@ PageOutlines CollectOutlines(const CRV_VexoPage* page) {
     return page_outlines;
 }
 
+// Shapes that are welded, and cut as one outline.
+struct WeldedShapes {
+    int count = 1;
+    bool have_one_color = true;  // and no strokes
+};
+
+// By the one in whose place the outline is.
+std::unordered_map<const CRV_VexoObject*, WeldedShapes> FindWeldedShapes(
+    const CRV_VexoCutPathSet& set) {
+    std::unordered_map<const CRV_VexoObject*, WeldedShapes> welded;
+    for (const PreparedObject& prepared : set.objects) {
+        if (!prepared.joined_to) continue;
+        WeldedShapes& shapes = welded[prepared.joined_to];
+        ++shapes.count;
+        if (prepared.object->appearance.stroke_type != StrokeType::None ||
+            !LookAlike(*prepared.object, *prepared.joined_to))
+            shapes.have_one_color = false;
+    }
+    return welded;
+}
+
 using OutlineOfObject = std::unordered_map<const CRV_VexoObject*, CRV_VexoObject*>;
 
-// Shapes that are welded show each in its own colors below their common outline, since others may
-// lie between them.
+// Welded shapes show each in its own colors below their common outline, since others may lie
+// between them.
 void AddPicture(CutPlan& plan, const CRV_VexoCutPathSet& set, const OutlineOfObject& outlines,
                 CRV_VexoCutPathSetOptions options) {
-    struct Piece {
-        bool is_welded = false;
-        bool has_one_color = true;  // and no strokes
-        const PreparedObject* foremost = nullptr;
-    };
-    // By the object in whose place its outline is.
-    std::unordered_map<const CRV_VexoObject*, Piece> pieces;
-    const auto place_of = [](const PreparedObject& prepared) {
-        return prepared.joined_to ? prepared.joined_to : prepared.object;
-    };
+    auto welded = FindWeldedShapes(set);
     CutObjectList objects;
-    for (const PreparedObject& prepared : set.objects) {
-        const CRV_VexoObject& object = *prepared.object;
-        objects.push_back(prepared.object);
-        Piece& piece = pieces[place_of(prepared)];
-        piece.foremost = &prepared;
-        if (!prepared.joined_to) continue;
-        piece.is_welded = true;
-        if (object.appearance.stroke_type != StrokeType::None ||
-            !LookAlike(object, *prepared.joined_to))
-            piece.has_one_color = false;
-    }
+    for (const PreparedObject& prepared : set.objects) objects.push_back(prepared.object);
     CRV_VexoCutPathSet colored;
     options.keepColors = true;
-    if (std::ranges::any_of(pieces, [](const auto& piece) { return piece.second.is_welded; }))
-        colored = CutPathSetPrepare(objects, options);
+    if (!welded.empty()) colored = CutPathSetPrepare(objects, options);
 
     for (std::size_t i = 0; i < objects.size(); ++i) {
-        const auto found = outlines.find(place_of(set.objects[i]));
-        if (found == outlines.end()) continue;
-        const auto& [place, outline] = *found;
-        Piece& piece = pieces[place];
-        // Below shapes of one color, or the paper would show where they only touch.
-        if (!piece.is_welded || std::exchange(piece.has_one_color, false))
+        const CRV_VexoObject* const joined_to = set.objects[i].joined_to;
+        const auto cut = outlines.find(joined_to ? joined_to : objects[i]);
+        if (cut == outlines.end()) continue;
+        const auto& [place, outline] = *cut;
+        const auto found = welded.find(place);
+        if (found == welded.end()) {
             plan.picture.push_back({outline, nullptr, true});
-        if (!piece.is_welded) continue;
+            continue;
+        }
+        WeldedShapes& shapes = found->second;
+        // The paper would show where shapes of one color only touch.
+        if (std::exchange(shapes.have_one_color, false))
+            plan.picture.push_back({outline, nullptr, true});
         if (colored.objects[i].GetOutput())
             plan.picture.push_back({outline, TakeOutput(colored.objects[i]), true});
-        if (piece.foremost == &set.objects[i]) plan.picture.push_back({outline, nullptr, false});
+        if (--shapes.count == 0) plan.picture.push_back({outline, nullptr, false});
     }
 }
 
