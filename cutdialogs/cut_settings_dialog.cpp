@@ -206,7 +206,7 @@ void CRV_VexoCutSettingsDialog::ShowNote(CRV_ControlStaticText& note, int item,
     }
 }
 
-void CRV_VexoCutSettingsDialog::ShowCopies() {
+void CRV_VexoCutSettingsDialog::ShowLineNotes() {
     CutObjectList cut = plan_.groups.GetEnabledObjects();
     std::erase_if(cut, [this](const CRV_VexoObject* object) { return !Cuts(IsDrawn(object)); });
     const auto show = [](CRV_ControlStaticText& note, int count, int one, int several) {
@@ -384,7 +384,7 @@ bool CRV_VexoCutSettingsDialog::CheckNumbers() {
 
 void CRV_VexoCutSettingsDialog::ShowPreview() {
     preview_.ShowPlan(plan_, static_cast<CutMode>(std::max(place_.GetSelectedItem(), 0)));
-    ShowCopies();
+    ShowLineNotes();
     ShowToolNote();
     ShowPlaceNote();
 }

@@ -44,8 +44,8 @@ private:
     void ShowLongSideNote();
     // What stands below the note makes room for it.
     void ShowNote(CRV_ControlStaticText& note, int item, std::initializer_list<CRV_Control*> below);
-    // Lines and sides that lie on each other look like one.
-    void ShowCopies();
+    // The picture doesn't tell which lines lie on each other, and which would slit a sticker.
+    void ShowLineNotes();
     // The chosen tool cuts the lines that are to be drawn, or those that are to be cut.
     [[nodiscard]] bool Cuts(bool drawn) const;
     void TakeTool();

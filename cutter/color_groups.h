@@ -35,7 +35,7 @@ struct CRV_VexoCutByColor {
         std::vector<CRV_VexoCutColorGroup> groups;
 
         // False for an object that is filled in no known way; it isn't cut.
-        bool AddObject(CRV_VexoObject* object, bool lacks_border = false);
+        bool AddObject(CRV_VexoObject* object, bool lacks_border);
         [[nodiscard]] int CountEnabledGroups() const;
         // Those of one colour after those of another.
         [[nodiscard]] CutObjectList GetEnabledObjects() const;
