@@ -13,6 +13,7 @@ constexpr double kSameDirection = 5.0;  // degrees, all of these
 constexpr double kCorner = 25.0;
 constexpr double kCornerStep = 22.0;
 constexpr double kSwivelStep = 20.0;
+constexpr double kLine = 50.0;  // steps, more than pieces of curves have
 
 double Direction(CRV_Point from, CRV_Point to) {
     return std::atan2(to.y - from.y, to.x - from.x) * kDegrees;
@@ -96,15 +97,16 @@ void CompensatePath(std::vector<CRV_Point>& path, bool closed,
     for (std::size_t i = 2; i < path.size(); ++i) {
         const CRV_Point corner = path[i - 1];
         const CRV_Point next = path[i];
-        if (std::abs(Direction(corner, next) - Direction(from, to)) > kCorner) {
-            const double radius = VectorLength(to - corner);
-            from = PointAlong(radius, corner, next, corner);
-            AppendArc(points, corner, radius, to, from, kCornerStep);
-            to = PointAlong(radius, corner, next, next);
-        } else {
-            from = corner;
-            to = PointAlong(offset, corner, next, next);
+        // Across 180 degrees this comes out large, which only costs some points.
+        const double turn = std::abs(Direction(corner, next) - Direction(from, to));
+        from = PointAlong(offset, corner, next, corner);
+        if (turn > kCorner) {
+            AppendArc(points, corner, offset, to, from, kCornerStep);
+        } else if (turn > kSameDirection && VectorLength(next - corner) > kLine) {
+            // Or all of it would be cut askew.
+            points.push_back(from);
         }
+        to = PointAlong(offset, corner, next, next);
         points.push_back(to);
     }
 }

@@ -14,14 +14,6 @@ bool IsNear(CRV_Point a, CRV_Point b) {
     return std::abs(a.x - b.x) <= kNear && std::abs(a.y - b.y) <= kNear;
 }
 
-// Larger than letters, whose thin walls a blade could cut through.
-bool IsLarge(const std::vector<CRV_Point>& line) {
-    constexpr double kLetter = 700;  // steps, from corner to corner
-    const auto [left, right] = std::ranges::minmax(line, {}, &CRV_Point::x);
-    const auto [top, bottom] = std::ranges::minmax(line, {}, &CRV_Point::y);
-    return VectorLength({right.x - left.x, bottom.y - top.y}) > kLetter;
-}
-
 int CountPieces(double length) {
     constexpr double kLongCurve = 300;
     constexpr double kMostPieces = 1'000'000;
@@ -88,11 +80,8 @@ void CRV_VexoHpglCommandBuilder::Finish(bool closed) {
 
 void CRV_VexoHpglCommandBuilder::AddCutPath(bool closed) {
     const double lastDirection = FullDirection(lastStart_, lastEnd_);
-    if (closed) {
-        // What a pen draws, and a large shape that comes first, begin where they always did.
-        const bool stays = !compensation_.active || (pathCount_ == 0 && IsLarge(pending_));
-        RestartAlongDirection(pending_, lastDirection, !stays);
-    }
+    // What a pen draws begins where it always did.
+    if (closed) RestartAlongDirection(pending_, lastDirection, compensation_.active);
     HpglCutPath path{{}, closed};
     if (compensation_.active) {
         path.points.reserve(pending_.size() + pending_.size() / 8);

@@ -134,21 +134,17 @@ TEST(HpglBuilder, AClosedPathBeginsWhereItRunsAsTheBladePoints) {
     struct Case {
         BladeCompensation tool;
         bool first;
-        double side, start;  // in steps, and in degrees
+        double start;  // degrees
     };
-    for (const auto& [tool, first, side, start] :
-         {Case{kBlade, false, 1000, 350}, Case{kBlade, true, 100, 350},
-          // As these always did.
-          Case{kBlade, true, 1000, 80}, Case{kBlade, true, 550, 80}, Case{kPen, false, 100, 80}}) {
+    for (const auto& [tool, first, start] :
+         {Case{kBlade, false, 350}, Case{kBlade, true, 350}, Case{kPen, false, 80}}) {
         CRV_VexoHpglCommandBuilder builder = Builder(tool);
         if (!first) AddLine(builder, {{0, 0}, {500, 10}}, false);
-        const CRV_Point along = CRV_Point{std::cos(kPi / 18), -std::sin(kPi / 18)} * side;
+        const CRV_Point along = CRV_Point{std::cos(kPi / 18), -std::sin(kPi / 18)} * 1000;
         const CRV_Point across{-along.y, along.x};
-        // From the middle of a side, so that no point lies as far off as the square is large.
-        const CRV_Point middle = along * 0.5;
-        AddLine(builder, {middle, along, along + across, across, {0, 0}, middle}, true);
+        AddLine(builder, {{0, 0}, along, along + across, across, {0, 0}}, true);
         const CutLine path = CutPaths(builder).back();
-        EXPECT_NEAR(FullDirection(path[0], path[1]), start, 0.1) << side;
+        EXPECT_NEAR(FullDirection(path[0], path[1]), start, 0.1) << first;
     }
 }
 
@@ -187,4 +183,24 @@ TEST(HpglBuilder, TheTrailingBladeFollowsTheOutline) {
         ++number;
     }
     EXPECT_EQ(number, outlines.size());
+}
+
+// A round end meets the side without a corner. Led askew from there on, the blade would make the
+// stripe wider at one end.
+TEST(HpglBuilder, ANarrowStripeWithRoundEndsHasStraightSides) {
+    constexpr double kLength = 9600, kRadius = 30;
+    CutLine stripe;
+    for (int i = 0; i < 14; ++i) {
+        const double angle = (i < 7 ? i - 3 : i - 4) * kPi / 6;
+        stripe.push_back(CRV_Point{i < 7 ? kLength : 0, 0} +
+                         CRV_Point{std::cos(angle), std::sin(angle)} * kRadius);
+    }
+    stripe.push_back(stripe[0]);
+    for (const double offset : {8, 18, 36}) {
+        CRV_VexoHpglCommandBuilder builder = Builder({offset, 40, true});
+        AddLine(builder, stripe, true);
+        CutLine sides = TrailingBlade(offset).Cut(CutPaths(builder).at(0));
+        std::erase_if(sides, [](CRV_Point at) { return at.x < 100 || at.x > kLength - 100; });
+        EXPECT_LT(DeviationFrom(sides, stripe).most, 0.5) << offset;
+    }
 }
