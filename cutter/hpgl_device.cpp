@@ -104,7 +104,7 @@ void CRV_VexoDeviceHpgl::EmitCommands() {
         if (const auto* const path = std::get_if<HpglCutPath>(&command)) {
             EmitPath(path->points);
         } else if (const auto* const swivel = std::get_if<BladeSwivel>(&command)) {
-            EmitSwivel(swivel->points, habits.swivelArc);
+            EmitSwivel(swivel->points);
         } else if (const auto* const move = std::get_if<HpglMove>(&command);
                    move != nullptr && habits.sendsMoves) {
             PenUpMove(ToWholeSteps(move->to.x), ToWholeSteps(move->to.y));
@@ -125,10 +125,9 @@ void CRV_VexoDeviceHpgl::EmitPath(const std::vector<CRV_Point>& points) {
     }
 }
 
-void CRV_VexoDeviceHpgl::EmitSwivel(const std::vector<CRV_Point>& points, SwivelArc arc) {
-    if (arc == SwivelArc::Skipped || points.empty()) return;
+void CRV_VexoDeviceHpgl::EmitSwivel(const std::vector<CRV_Point>& points) {
     PenUpMove(ToWholeSteps(points[0].x), ToWholeSteps(points[0].y));
-    for (std::size_t i = arc == SwivelArc::FromStart ? 0 : 1; i < points.size(); ++i) {
+    for (std::size_t i = GetHabits().lowersBeforeArcs ? 0 : 1; i < points.size(); ++i) {
         PenDownMove(ToWholeSteps(points[i].x), ToWholeSteps(points[i].y));
     }
 }

@@ -5,22 +5,15 @@
 #include "cutter/device.h"
 #include "cutter/hpgl_builder.h"
 
-// What machines do with the arc by which the blade turns between two paths.
-enum class SwivelArc {
-    Skipped,
-    Lifted,     // the pen goes up to its start
-    FromStart,  // and comes down there before it goes on
-};
-
 // How one kind of HPGL machine wants its commands.
 struct HpglHabits {
-    bool sendsMoves = false;      // a pen-up move of its own comes before each path
-    bool skipsNearPoints = true;  // within 2 steps of the last one
-    bool staysAboveZero = false;  // a place below 0 becomes 0
-    SwivelArc swivelArc = SwivelArc::Lifted;
-    std::size_t flushSize = 1;     // so many bytes are gathered before they are sent
-    Clock::Duration startPause{};  // before the first byte
-    Clock::Duration flushPause{};  // after each piece
+    bool sendsMoves = false;        // a pen-up move of its own comes before each path
+    bool skipsNearPoints = true;    // within 2 steps of the last one
+    bool staysAboveZero = false;    // a place below 0 becomes 0
+    bool lowersBeforeArcs = false;  // that turn the blade; else with their first move
+    std::size_t flushSize = 1;      // so many bytes are gathered before they are sent
+    Clock::Duration startPause{};   // before the first byte
+    Clock::Duration flushPause{};   // after each piece
     Clock::Duration endPause = std::chrono::seconds(2);
 };
 
@@ -97,7 +90,7 @@ private:
     void FlushWhenFull();
     void EmitCommands();
     void EmitPath(const std::vector<CRV_Point>& points);
-    void EmitSwivel(const std::vector<CRV_Point>& points, SwivelArc arc);
+    void EmitSwivel(const std::vector<CRV_Point>& points);
 
     CRV_IntPoint lastDown_;
 };

@@ -29,7 +29,7 @@ public:
 protected:
     const HpglHabits& GetHabits() const override {
         static constexpr HpglHabits kHabits{.staysAboveZero = true,
-                                            .swivelArc = SwivelArc::FromStart,
+                                            .lowersBeforeArcs = true,
                                             .flushSize = 64,
                                             .flushPause = milliseconds(7)};
         return kHabits;

@@ -19,7 +19,6 @@ protected:
     const HpglHabits& GetHabits() const override {
         static constexpr HpglHabits kHabits{.sendsMoves = true,
                                             .skipsNearPoints = false,
-                                            .swivelArc = SwivelArc::Skipped,
                                             .flushSize = 256,
                                             .startPause = milliseconds(1000),
                                             .flushPause = {},

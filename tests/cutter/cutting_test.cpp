@@ -180,21 +180,16 @@ TEST_F(Drawing, IsFollowedByTheTrailingBlade) {
     // At first it points along the machine's first axis.
     TrailingBlade blade(offset, {0, -1});
     const CutLines holder = Plot(machine.Received());
-    ASSERT_EQ(holder.size(), expected_.size());
     double sum = 0;
     double count = 0;
     CutLines cut;
     for (const CutLine& line : holder) {
-        CutLine tip = blade.Cut(line);
-        // An open line can't begin where the blade points along it, so there it turns longer.
-        const bool closed = std::hypot(line[0].x - line.back().x, line[0].y - line.back().y) < 100;
-        const double turning = closed ? offset : 5 * offset;
-        tip.erase(tip.begin(), tip.begin() + static_cast<int>(turning / TrailingBlade::kStep));
+        const CutLine tip = blade.Cut(line);
         CutLine places;
         for (std::size_t i = 0; i < tip.size(); i += 20) {
             places.push_back(tip[i]);
             const double distance = DistanceToLines(tip[i], expected_);
-            EXPECT_LT(distance, 10);
+            EXPECT_LT(distance, 4);
             sum += distance;
             ++count;
         }
@@ -337,10 +332,9 @@ TEST_F(CutSession, ShortMovesTurnTheBladeAndSkipWhatTheMachineDoesNotShow) {
         {.kind = PlayedMachine::Kind::SerialPort, .vendorId = 0x0403, .productId = 0x6001});
     ShortSpokenDevice device(cutter_, clock_);
     CutterManagerFind(kUserCutters)->current = nullptr;  // it keeps the one that it was made for
-    for (const auto& [arc, places] :
-         {std::pair{SwivelArc::Lifted, "{9}"}, {SwivelArc::FromStart, "{10}"}}) {
+    for (const auto& [lowers, places] : {std::pair{false, "{9}"}, {true, "{10}"}}) {
         machine.Clear();
-        device.habits.swivelArc = arc;
+        device.habits.lowersBeforeArcs = lowers;
         ASSERT_TRUE(device.Connect(GetCutMat(document_), nullptr));
         EXPECT_TRUE(device.connected);
         EXPECT_TRUE(Cut(device)) << "the connection is there already";

@@ -272,6 +272,43 @@ TEST_F(EveryMachine, SmallRoundHolesStayRound) {
     }
 }
 
+// The knife itself, which trails its holder: where it points elsewhere it is turned before a line.
+TEST_F(EveryMachine, ATrailingBladeCutsEachLineFromItsStart) {
+    const CutLines lines{
+        {{3, 2}, {5, 2}}, {{5, 3}, {3, 3}}, {{6, 2}, {6, 4}}, {{7, 4}, {7, 2}}, {{4, 4}, {3, 5}}};
+    for (const Machine& machine : kMachines) {
+        UseCutter(machine.brand, machine.model);
+        device_ = cutter_->brand.makeDevice(cutter_, hasty_);
+        if (dynamic_cast<CRV_VexoDeviceHpgl*>(device_.get()) == nullptr) continue;
+        Draw(machine, MatOrientation::Horizontal);
+        document_.current_page->layers.Clear();
+        for (const CutLine& line : lines) AddLine({line[0] * 96, line[1] * 96});
+        CRV_VexoCutterSettings& settings = cutter_->GetSettings();
+        settings.holder = ToolHolder::Blade;
+        for (const double offset : {0.2, 0.45, 0.9}) {
+            SCOPED_TRACE(std::string(machine.brand) + " " + machine.model + " " +
+                         std::to_string(offset));
+            settings.SetBladeOffsetMm(offset);
+            PlayedMachine played(Play(machine));
+            ASSERT_TRUE(Cut(hasty_));
+            const CutLines holder = machine.follow(played.Received());
+            // Nobody knows where it points before the first line.
+            const CRV_Point way = holder.at(0).at(1) - holder[0][0];
+            TrailingBlade blade(settings.bladeOffset, way * (1 / VectorLength(way)));
+            CutLines cut;
+            for (const CutLine& line : holder) {
+                cut.push_back(blade.Cut(line));
+                for (CRV_Point& at : cut.back()) at = machine.toMat(at * (1 / machine.steps));
+            }
+            const double limit = 4 / machine.steps;
+            for (const CutLine& line : cut)
+                for (const CRV_Point at : line) EXPECT_LT(DistanceToLines(at, lines), limit);
+            for (const CutLine& line : lines)
+                for (const CRV_Point end : line) EXPECT_LT(DistanceToLines(end, cut), limit);
+        }
+    }
+}
+
 TEST_F(EveryMachine, CutsEachLineAsOftenAndWithTheSpeedThatTheUserWants) {
     const auto length = [](const CutLines& lines) {
         double sum = 0;
