@@ -197,7 +197,6 @@ TEST_F(Drawing, IsFollowedByTheTrailingBlade) {
     }
     EXPECT_LT(sum / count, 1);
     for (const CutLine& line : expected_) {
-        if (!(line[0] == line.back())) continue;
         for (const CRV_Point point : WalkAlong(line, 100)) {
             EXPECT_LT(DistanceToLines(point, cut), 5);
         }

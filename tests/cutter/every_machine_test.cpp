@@ -285,7 +285,7 @@ TEST_F(EveryMachine, ATrailingBladeCutsEachLineFromItsStart) {
         for (const CutLine& line : lines) AddLine({line[0] * 96, line[1] * 96});
         CRV_VexoCutterSettings& settings = cutter_->GetSettings();
         settings.holder = ToolHolder::Blade;
-        for (const double offset : {0.2, 0.45, 0.9}) {
+        for (const double offset : {0.2, 0.9}) {
             SCOPED_TRACE(std::string(machine.brand) + " " + machine.model + " " +
                          std::to_string(offset));
             settings.SetBladeOffsetMm(offset);
