@@ -173,14 +173,15 @@ bool PaintedPath::HasFourCorners() const {
            std::ranges::all_of(lines_.front().pieces, IsStraight);
 }
 
-std::vector<CRV_Point> PaintedPath::Corners() const {
+std::vector<CRV_Point> PaintedPath::Corners(const CRV_Bounds& bounds) const {
     if (HasFourCorners()) return Points();
-    const auto [left, low, right, high] = Bounds();
+    const auto& [left, low, right, high] = bounds;
     return {{left, low}, {right, low}, {right, high}, {left, high}};
 }
 
 bool PaintedPath::Covers(const PaintedPath& other, const CRV_Bounds& box) const {
     if (!HasFourCorners() || !Surrounds(box)) return false;
+    if (IsRectangle() && BoundsInsideBounds(box, Bounds())) return !other.lines_.empty();
     const CRV_Point centre((box.min_x + box.max_x) / 2, (box.min_y + box.max_y) / 2);
     const auto is_inside = [&](CRV_Point point) {
         constexpr double kNear = .5;

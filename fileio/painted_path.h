@@ -46,8 +46,8 @@ public:
     }
     // One line with at most that.
     [[nodiscard]] bool HasFourCorners() const;
-    // Those, or the ones of the box around it.
-    [[nodiscard]] std::vector<CRV_Point> Corners() const;
+    // Those, or the ones of its bounds, which take long to measure again for each shape in a clip.
+    [[nodiscard]] std::vector<CRV_Point> Corners(const CRV_Bounds& bounds) const;
     // It has, and leaves nothing outside of what the other draws in that box.
     [[nodiscard]] bool Covers(const PaintedPath& other, const CRV_Bounds& box) const;
     // The other is the same line, but farther in everywhere.

@@ -15,6 +15,15 @@ constexpr double kPointsPerInch = 72;
 
 }  // namespace
 
+// Some write the same rectangle again for each thing in a long outline.
+bool PaintedShapes::Clip::IsFramedBy(const PaintedPath& clip) {
+    if (!clip.HasSameLines(inner)) {
+        is_inner_frame = clip.Covers(outline, box);
+        inner = clip;
+    }
+    return is_inner_frame;
+}
+
 PaintedShapes::PaintedShapes(unsigned flags) : is_preview_((flags & ImportFlags::Preview) != 0) {}
 
 PaintedShapes::~PaintedShapes() = default;
@@ -47,12 +56,12 @@ void PaintedShapes::BeginClip(PaintedPath outline, bool even_odd, bool is_stroke
     }
     // Many programs clip by the shape, and then by the rectangle around it, which leans where the
     // colours do.
-    const Clip* const around = ShownClip();
-    const bool is_frame = around && outline.Covers(around->outline, around->box);
+    Clip* const around = ShownClip();
+    const bool is_frame = around && around->IsFramedBy(outline);
     const std::size_t shown = is_frame ? clips_.back().shown : clips_.size();
     const CRV_Bounds box = outline.Bounds();
     ClipFrame frame = clips_.empty() || outline.IsEmpty() ? ClipFrame() : clips_.back().frame;
-    if (!outline.IsEmpty() && !is_stroke) frame.Narrow(outline.Corners());
+    if (!outline.IsEmpty() && !is_stroke) frame.Narrow(outline.Corners(box));
     clips_.push_back({std::move(outline), box, even_odd, frame, shown});
 }
 
@@ -87,7 +96,11 @@ PaintedShapes::Clip* PaintedShapes::GradientClip() {
     Clip& around = clips_[outer.shown];
     const auto& [left, low, right, high] = clip->box;
     const CRV_Point corners[] = {{left, low}, {right, low}, {right, high}, {left, high}};
-    const auto is_inside = [&](CRV_Point corner) { return around.outline.Holds(corner); };
+    const auto is_inside = [&](CRV_Point corner) {
+        if (!around.area) around.area.emplace(around.outline);
+        std::size_t steps = 0;
+        return around.area->Holds(corner, steps);
+    };
     const auto touches = [&](const CRV_Bounds& last) {
         constexpr double kNear = .1;
         return left <= last.max_x + kNear && right >= last.min_x - kNear &&

@@ -6,6 +6,7 @@
 
 #include "document/object/object_appearance.h"
 #include "fileio/clip_frame.h"
+#include "fileio/painted_area.h"
 #include "fileio/painted_gradient.h"
 #include "fileio/painted_path.h"
 #include "fileio/painted_thing.h"
@@ -45,6 +46,11 @@ private:
         std::size_t things = 0;  // that were painted in it; 2 are many
         std::optional<std::size_t> gradient = {};  // among the shapes
         std::optional<CRV_Bounds> piece = {};      // the last one, of a gradient that has many
+        std::optional<PaintedArea> area = {};      // of the outline, for all of these
+        PaintedPath inner = {};                    // the last clip in it
+        bool is_inner_frame = false;               // that leaves all of this one
+
+        [[nodiscard]] bool IsFramedBy(const PaintedPath& clip);
     };
 
     [[nodiscard]] Clip* ShownClip() {

@@ -67,7 +67,7 @@ void SvgClips::NarrowFrame(SvgSurroundings& own) {
     const SvgWindow* const window = FindWindow(own.style.clip, unmoved);
     std::swap(budget_, frame_budget_);
     if (!window || !window->is_known || window->kind != SvgWindow::Kind::Clip) return;
-    std::vector<CRV_Point> corners = window->Area().Corners();
+    std::vector<CRV_Point> corners = window->Area().Corners(window->Box());
     for (CRV_Point& corner : corners) corner = MatrixTransformPoint(own.matrix, corner);
     own.frame.Narrow(std::move(corners));
 }

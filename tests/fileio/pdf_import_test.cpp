@@ -386,6 +386,7 @@ TEST_F(PdfImport, WhatLiesBesideAClipStaysOut) {
         // So does what only touches it, alone or with a clip of its own.
         {"q 0 0 50 50 re W n 1 1 9 9 re f 50 0 48 50 re f q 50 0 50 50 re W n 0 0 99 50 re f Q Q",
          "9"},
+        {"0 0 9 9 re f .8 .6 -.6 .8 99 0 cm 0 0 50 50 re W n 1 1 5 5 re f 50 0 50 50 re f", "9 7"},
         // A line may have a clip of its own, in rounded numbers.
         {"0 0 9 9 re f q 0 50 60 0 re W n 0 49.9 60 .2 re f Q", "9 60"},
         // The page is one, too. What lies on its edge stays, and so does a stroke that reaches it.
@@ -603,6 +604,20 @@ TEST_F(PdfImport, WhatGivesNothingEndsSoon) {
           MakePdf("0 0 9 9 re f").substr(0, 150)})
         EXPECT_EQ(Import(file), nullptr);
     EXPECT_EQ(CRV_VexoObjectImporterPdf().Import(In("no such file")), nullptr);
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::minutes(1));
+}
+
+TEST_F(PdfImport, ManyThingsInALongClipComeSoon) {
+    const auto start = std::chrono::steady_clock::now();
+    constexpr std::size_t kLines = 3000;
+    std::string content = "0 0 m ";
+    for (int i = 0; i < 40'000; ++i) content += FormatText("%d %d l ", i / 100, 9 + i % 2 * 90);
+    content += "W n ";
+    // Each in frames of its own, as some programs write them.
+    for (const std::string frames : {"0 0 600 700 re W n 0 0 500 600 re W n",
+                                     "-500 300 m 300 -500 l 1100 300 l 300 1100 l h W n"})
+        for (std::size_t i = 0; i < kLines; ++i) content += "q " + frames + " 9 9 m 90 90 l S Q ";
+    EXPECT_EQ(ImportContent(content)->children.size(), 2 * kLines);
     EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::minutes(1));
 }
 

@@ -2,6 +2,7 @@
 #include <zlib.h>
 
 #include <algorithm>
+#include <chrono>
 
 #include "document/object/group.h"
 #include "document/page/layer.h"
@@ -844,6 +845,16 @@ TEST_F(SvgFileTest, HugeDrawingsInSmallFilesEndSoon) {
         strokes += "<path fill='none' stroke='red' d='" + line + "'/>";
     }
     EXPECT_EQ(CountLines(Import(filled + "'/>" + strokes).get()), kLines);
+
+    // Each shape names the same long clip.
+    const auto start = std::chrono::steady_clock::now();
+    std::string clipped = "<svg><clipPath id='c'><path d='M0 0";
+    for (int i = 0; i < 40'000; ++i) clipped += "c1 3 2-3 2 0";
+    clipped += "V9H0z'/></clipPath>";
+    for (std::size_t i = 0; i < kLines; ++i)
+        clipped += FormatText("<path clip-path='url(#c)' d='M%zu 9l9-9'/>", i);
+    EXPECT_EQ(CountLines(Import(clipped + "</svg>").get()), kLines);
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::minutes(1));
 
     gzFile file = gzopen(path_.c_str(), "wb");
     const std::string blank(1'000'000, ' ');
