@@ -82,26 +82,39 @@ double PlaceOnWhole(const Stretch& piece, double place) {
     return from + (place - number) * (to - from);
 }
 
-std::optional<double> FindPlace(const LineTree& line, CRV_Point point) {
-    const CRV_Bounds around{point.x - kNear, point.y - kNear, point.x + kNear, point.y + kNear};
-    std::optional<double> place;
-    double least = kNear;
+std::vector<CRV_Bounds> BoxesOfPieces(const LineTree& line) {
+    std::vector<CRV_Bounds> boxes;
     for (int number = 0; number < line.Count(); ++number) {
         const CRV_CubicBezier piece = line.Piece(number);
-        CRV_Bounds box = EmptyBounds;
+        CRV_Bounds& box = boxes.emplace_back(EmptyBounds);
         for (const CRV_Point handle : {piece.p0, piece.p1, piece.p2, piece.p3})
             BoundsExtend(box, handle.x, handle.y);
-        if (!BoundsTouchBounds(box, around)) continue;
-        double t = 0;
-        const CRV_Point nearest =
-            BezierNearestPoint(piece.p0, piece.p1, piece.p2, piece.p3, point, &t);
-        const double distance = VectorLength(nearest - point);
-        if (distance >= least) continue;
-        least = distance;
-        place = number + t;
     }
-    return place;
+    return boxes;
 }
+
+// A closed line, on which the begins of many dashes are looked up.
+struct SearchedLine {
+    explicit SearchedLine(const CRV_VexoSubPath& line)
+        : tree(line), boxes(BoxesOfPieces(tree)), pieces(boxes) {}
+
+    [[nodiscard]] std::optional<double> FindPlace(CRV_Point point) const {
+        const CRV_Bounds around = BoundsGrown({point.x, point.y, point.x, point.y}, kNear);
+        std::pair<double, double> nearest{kNear, 0};  // how far, and its place
+        pieces.ForEachTouching(around, [&](int number) {
+            const CRV_CubicBezier piece = tree.Piece(number);
+            double t = 0;
+            const CRV_Point there =
+                BezierNearestPoint(piece.p0, piece.p1, piece.p2, piece.p3, point, &t);
+            nearest = std::min(nearest, {VectorLength(there - point), number + t});
+        });
+        return nearest.first < kNear ? std::optional(nearest.second) : std::nullopt;
+    }
+
+    LineTree tree;
+    std::vector<CRV_Bounds> boxes;
+    BoxIndex pieces;  // by their boxes
+};
 
 struct DashedLine {
     DashedLine(const CRV_VexoSubPath& line, const CRV_VexoLineStyle* style) : tree(line) {
@@ -130,12 +143,12 @@ std::size_t CountKept(const DashedLine& line, const CRV_VexoObjectDash& anew) {
 }
 
 // The closed line from where the dash of another one begins on it, in the direction of that one.
-std::unique_ptr<CRV_VexoSubPath> BeginWith(const LineTree& line, const LineTree& other,
+std::unique_ptr<CRV_VexoSubPath> BeginWith(const SearchedLine& line, const LineTree& other,
                                            const Stretch& dash) {
     constexpr double kAhead = 0.01;
     const CRV_Point start = other.At(dash.from);
-    const std::optional<double> place = FindPlace(line, start);
-    auto begun = place ? CutPiece(line, *place, *place + line.Count()) : nullptr;
+    const std::optional<double> place = line.FindPlace(start);
+    auto begun = place ? CutPiece(line.tree, *place, *place + line.tree.Count()) : nullptr;
     if (!begun) return nullptr;
     const LineTree tree(*begun);
     const auto way = [&](const LineTree& on, double to) {
@@ -205,16 +218,16 @@ void BeginAsBefore(CRV_VexoObject& shape, const SubPathList& before) {
         if (old->closed && old->nodes.size() > 1) old_lines.emplace_back(*old, style);
     for (auto& line : shape.sub_paths) {
         if (!line->closed || line->nodes.size() < 2) continue;
-        const LineTree tree(*line);
+        const SearchedLine searched(*line);
         std::unique_ptr<CRV_VexoSubPath> best;
         std::size_t most = 0;
         for (const DashedLine& old : old_lines) {
-            if (!BoundsTouchBounds(tree.Box(), old.tree.Box())) continue;
+            if (!BoundsTouchBounds(searched.tree.Box(), old.tree.Box())) continue;
             constexpr std::size_t kMostLaid = 50'000;
             std::size_t laid = 0;
             for (std::span<const Stretch> rest(old.dashes); !rest.empty() && laid < kMostLaid;) {
                 std::size_t same = 0;
-                auto begun = BeginWith(tree, old.tree, rest.front());
+                auto begun = BeginWith(searched, old.tree, rest.front());
                 if (const auto anew = begun ? DashAnew(*begun, style) : nullptr) {
                     laid += anew->sub_paths.size();
                     same = CountSame(old.tree, rest, *anew);
