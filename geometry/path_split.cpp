@@ -88,7 +88,7 @@ int CountSelectedNodes(const CRV_VexoObject& object) {
             // The last node of a closed outline is its first one once more.
             const bool closes = i > 0 && i + 1 == nodes.size() &&
                                 nodes.front().Position() == nodes.back().Position();
-            if (nodes[i].selected && !closes) count++;
+            if (nodes[i].selected && !(closes && nodes.front().selected)) count++;
         }
     }
     return count;

@@ -451,6 +451,10 @@ TEST(PathSplit, CutsAClosedOutlineAtTwoNodes) {
     EXPECT_EQ(parts.outer->name, "Star (Split 1)");
     nodes[2].selected = true;
     EXPECT_EQ(SplitPathAtSelectedNodes(box.get(), parts), PathSplitResult::TooManyNodes);
+    nodes[1].selected = nodes[2].selected = false;
+    nodes[4].selected = true;
+    EXPECT_EQ(SplitPathAtSelectedNodes(box.get(), parts), PathSplitResult::TooShort)
+        << "the end of the last side, where the first one begins";
 }
 
 TEST(SelectionEffects, ABlackoutShadowOfOneRingHasNoHole) {
