@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <cmath>
 
 #include "document/object/shape_object.h"
@@ -129,6 +130,20 @@ TEST_F(DrawToolTest, LinesBeginOnACardAndWhereOthersEnd) {
     DrawLine({end, {3, 7}});
     EXPECT_EQ(workspace.GetPage()->layers.size(), 1 + lines);
     EXPECT_EQ(CountNodes(), 3);
+}
+
+TEST_F(DrawToolTest, NoNodeStaysPickedBehindANewOne) {
+    const CRV_VexoObject& card = workspace.AddBox("card", 2, 2, 4);
+    Hand<ShapeTool> shape(workspace);
+    workspace.tool = MatToolId::Shape;
+    shape.Click(2, 4);
+    shape.Click(6, 6);
+    WorkspaceSelectTool(workspace, MatToolId::Draw);
+    hand.Click(4, 2);
+    ASSERT_EQ(SubPathCountAnchors(*card.sub_paths[0]), 5);
+    WorkspaceSelectTool(workspace, MatToolId::Shape);
+    shape.Click(6, 2);
+    EXPECT_EQ(std::ranges::count(card.sub_paths[0]->nodes, true, &CRV_VexoPathNode::selected), 1);
 }
 
 TEST_F(DrawToolTest, WhatTheShapeToolHasChosenStaysSo) {

@@ -194,6 +194,7 @@ void DrawTool::RemoveNode(CRV_VexoObject& object, CRV_VexoNodeRef node) {
 
 bool DrawTool::InsertNode(CRV_VexoObject& object, const PathSegment& segment, CRV_Point place) {
     auto step = WorkspaceBeginStep(workspace_, "Draw Segment");
+    NodeSelectionClear(workspace_.GetPage()->selection.nodes);  // those behind it move on
     ObjectSettleOutline(object);
     if (!PathInsertNodeOnSegment(segment, place.x, place.y)) return false;
     object.UpdateGeometry();
