@@ -6,6 +6,7 @@
 #include "objects/text/text_style.h"
 #include "platform/system/text_encoding.h"
 #include "toolkit/resources/command_ids.h"
+#include "workspace/text/text_settings.h"
 #include "workspace/workspace_ui.h"
 
 namespace {
@@ -86,7 +87,7 @@ void CRV_VexoKeyboardDialog::Refresh(unsigned parts) {
 }
 
 void CRV_VexoKeyboardDialog::ShowFont() {
-    const CRV_VexoFont& font = CurrentTextStyle(workspace_).font;
+    const CRV_VexoFont font = GetShownTextStyle(workspace_).font;
     if (shown_ && FontEquals(*shown_, font) && shown_->bold == font.bold &&
         shown_->italic == font.italic)
         return;

@@ -363,6 +363,13 @@ TEST_F(PropertiesPanelTest, AColumnOfCardsStaysWhereItIsUnderLongNames) {
     Run(Window());
     for (const CRV_VexoObject* const object : {upper, upper_name, lower, lower_name})
         EXPECT_NEAR(object->GetCenter().x, 1.5, 1e-9);
+
+    lower_name->SetPosition(lower_name->GetX() + 1, 3);
+    workspace_.Select({upper_name, lower_name});
+    Click(Field(kAlignCentre));
+    Run(Window());
+    for (const CRV_VexoObject* const name : {upper_name, lower_name})
+        EXPECT_NEAR(name->GetCenter().x, 2, 1e-9) << "without a card";
 }
 
 TEST_F(PropertiesPanelTest, WithoutSelectionFillAndStrokeAreThoseOfTheNextObject) {

@@ -597,6 +597,38 @@ TEST(TypeTool, SettingsAreForAllTextsThatAreSelected) {
     EXPECT_EQ(GetShownTextStyle(typist.workspace).settings.size, 2);
 }
 
+TEST(TypeTool, TheShownSettingsAreThoseOfTheNextLetter) {
+    Typist typist;
+    typist.Click(2, 3);
+    typist.Type(U"n");
+    typist.Click(2, 6);
+    WorkspaceSetTextSize(typist.workspace, 2);
+    typist.Type(U"n");
+    const auto expect = [&](double size) {
+        EXPECT_EQ(GetShownTextStyle(typist.workspace).settings.size, size);
+        typist.Type(U"n");
+        const CRV_VexoObjectGroupText& text = *GetEditedText(typist.workspace);
+        for (int i = 0; i < text.CountLetters(); ++i)
+            EXPECT_EQ(text.GetLetter(i).GetSettings().size, size);
+    };
+    typist.Click(2.1, 2.8);
+    typist.Press(Keys::Delete);
+    typist.Press(Keys::Backspace);
+    ASSERT_FALSE(GetEditedText(typist.workspace));
+    expect(1);
+    CRV_VexoObject* const small = typist.workspace.GetPage()->selection.Objects().front();
+    SelectionClear(typist.workspace.GetPage()->selection);
+    expect(2);
+
+    // The table of letters types with all tools.
+    WorkspaceSelectTool(typist.workspace, MatToolId::Selection);
+    typist.tool->Finish();
+    typist.workspace.Select({small});
+    expect(1);
+    typist.workspace.Select({});
+    expect(2);
+}
+
 // A text that was pulled, turned and mirrored, one in a column, one along an enlarged shape.
 TEST(TypeTool, SizesAndOffsetsAreThoseOnTheMat) {
     Typist typist;

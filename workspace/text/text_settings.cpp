@@ -15,7 +15,8 @@ bool IsTyping(const CRV_VexoWorkspaceUI& workspace) {
 }
 
 CRV_VexoTextStyle GetShownTextStyle(CRV_VexoWorkspaceUI& workspace) {
-    CRV_VexoTextStyle style = CurrentTextStyle(workspace);
+    const bool has_caret = GetEditedText(workspace) || workspace.text_caret.on_mat;
+    CRV_VexoTextStyle style = has_caret ? CurrentTextStyle(workspace) : StyleOfNewTexts(workspace);
     if (IsTyping(workspace) || !workspace.GetPage()) return style;
     std::vector<const CRV_VexoObjectGlyph*> letters;
     for (const CRV_VexoObject* const object :

@@ -11,7 +11,7 @@ class CRV_VexoWorkspaceUI;
 // A type tool is in use: settings are for the selected letters, or else for the next one. With
 // other tools, or several texts selected, they are for the selected texts.
 [[nodiscard]] bool IsTyping(const CRV_VexoWorkspaceUI& workspace);
-// What the panel tells of these letters.
+// What the panels tell of these letters, and what the next one gets.
 [[nodiscard]] CRV_VexoTextStyle GetShownTextStyle(CRV_VexoWorkspaceUI& workspace);
 
 // Sets what is typed next, and what new texts start with.

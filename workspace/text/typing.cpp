@@ -13,6 +13,7 @@
 #include "objects/text/text.h"
 #include "objects/text/text_style.h"
 #include "platform/system/text_encoding.h"
+#include "workspace/text/text_settings.h"
 #include "workspace/tools/tool_table.h"
 #include "workspace/undo/edit_command.h"
 #include "workspace/workspace_ui.h"
@@ -238,6 +239,7 @@ std::string GetMissingLetters(CRV_VexoWorkspaceUI& workspace) {
 void WorkspaceTypeCharacter(CRV_VexoWorkspaceUI& workspace, char32_t character) {
     CRV_VexoPage* const page = workspace.GetPage();
     CRV_VexoTextStyle& style = CurrentTextStyle(workspace);
+    style = GetShownTextStyle(workspace);
     if (!page || !CheckFontHas(workspace, style.font, character)) return;
     CRV_VexoObjectGroupText* const joined = GetEditedText(workspace);
     const TextSubtype direction = joined ? joined->GetSubtype() : DirectionOf(workspace.tool);
