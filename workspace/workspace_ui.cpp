@@ -113,6 +113,7 @@ void WorkspaceUpdateForSelection(CRV_VexoWorkspaceUI& workspace) {
         if (SelectionIsAllText(selection) && SelectionDeleteEmptyTexts(selection, *page))
             parts |= WorkspacePart::Canvas;
     }
+    FollowChosenText(workspace);
     workspace.property_sections = SectionsFor(workspace);
     workspace.Refresh(parts);
 }

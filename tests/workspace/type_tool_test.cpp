@@ -620,6 +620,14 @@ TEST(TypeTool, TheShownSettingsAreThoseOfTheNextLetter) {
     SelectionClear(typist.workspace.GetPage()->selection);
     expect(2);
 
+    // Chosen in the list of layers.
+    typist.workspace.Select({small});
+    expect(1);
+    WorkspaceSetTextSize(typist.workspace, 3);
+    WorkspaceUpdateForSelection(typist.workspace);
+    EXPECT_EQ(GetShownTextStyle(typist.workspace).settings.size, 3);
+    WorkspaceSetTextSize(typist.workspace, 2);
+
     // The table of letters types with all tools.
     WorkspaceSelectTool(typist.workspace, MatToolId::Selection);
     typist.tool->Finish();

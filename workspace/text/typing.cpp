@@ -169,6 +169,13 @@ void FollowTextStyle(CRV_VexoWorkspaceUI& workspace) {
     workspace.Refresh(WorkspacePart::Properties);
 }
 
+void FollowChosenText(CRV_VexoWorkspaceUI& workspace) {
+    const CRV_VexoObjectGroupText* const text = GetEditedText(workspace);
+    if (!text || text->id == workspace.text_caret.text_id || !IsTyping(workspace)) return;
+    KeepTextCaret(workspace);
+    GatherTextStyle(workspace);
+}
+
 void KeepTextCaret(CRV_VexoWorkspaceUI& workspace) {
     const CRV_VexoObjectGroupText* const text = GetEditedText(workspace);
     if (!text) return;

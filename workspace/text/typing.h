@@ -38,6 +38,8 @@ struct TextCaret {
 void GatherTextStyle(CRV_VexoWorkspaceUI& workspace);
 // The same, and the panels show it.
 void FollowTextStyle(CRV_VexoWorkspaceUI& workspace);
+// The same for a text that was chosen elsewhere, as in the list of layers, to type in it.
+void FollowChosenText(CRV_VexoWorkspaceUI& workspace);
 
 void KeepTextCaret(CRV_VexoWorkspaceUI& workspace);
 // Back among the letters, which may be others now, or to where they were.
