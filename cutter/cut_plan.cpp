@@ -98,7 +98,8 @@ PageOutlines CollectOutlines(const CRV_VexoPage* page) {
         if (HasShadow(object->appearance.style) && !object->HasDashPattern() &&
             !object->decorations.InPlaceOfOutline() && !IsDrawn(object)) {
             for (const CRV_VexoSubPath* const line : GetShownOutline(*object, 0))
-                (EnclosesNothing(*line) ? lines : borders).push_back(line);
+                if (!SubPathIsDegenerate(*line))
+                    (EnclosesNothing(*line) ? lines : borders).push_back(line);
         }
         if (borders.empty() || lines.empty()) {
             objects.push_back(object);
@@ -193,6 +194,8 @@ CutPlan MakeCutPlan(const CRV_VexoPage* page, const CRV_VexoCutPathSetOptions& o
             lines.AddSolid(outline);
         }
     }
+    // Who unticks these finds them together, however many colors there are.
+    std::ranges::stable_partition(plan.groups.groups, &CRV_VexoCutColorGroup::lacks_border);
     AddPicture(plan, set, outlines, options);
     plan.lines = lines.TakePlaced();
     plan.hides_lines =

@@ -26,8 +26,8 @@ std::vector<std::unique_ptr<CRV_VexoObject>> ShadowsOf(const CRV_VexoSelection& 
     for (const CRV_VexoObject* const part : parts) {
         auto shadow = part->ToShape(false);
         if (!shadow) continue;
-        // There is nothing around open lines.
-        std::erase_if(shadow->sub_paths, [](const auto& line) { return !line->closed; });
+        // There is nothing around mere lines.
+        std::erase_if(shadow->sub_paths, [](const auto& line) { return EnclosesNothing(*line); });
         if (shadow->sub_paths.empty()) continue;
         if (without_holes) shadow->RemoveHoles();
         shadow->SetWeld(false);  // or it would take in what it lies under

@@ -12,8 +12,6 @@
 // That of the stones, the lattice or the object itself: what is cut.
 [[nodiscard]] std::vector<const CRV_VexoSubPath*> GetCutOutline(const CRV_VexoObject& object);
 
-// True for an open line and for one that only runs there and back.
-[[nodiscard]] bool EnclosesNothing(const CRV_VexoSubPath& line);
 // Mere lines, such as folds, have none.
 [[nodiscard]] bool HasArea(const CRV_VexoObject& object);
 // Adds copies of those among the lines that are cut: they have no part in a common outline.

@@ -168,16 +168,24 @@ void CRV_VexoObject::BuildShadow() {
     if (sub_paths.size() == 1 && !sub_paths.front()->closed) return;
     const CRV_Matrix3 stretch = StretchOf(*this);
     if (!(MatrixEnlargement(stretch) > 0)) return;
-    auto shadow = engine->GrowOutline(*StoredOutline(sub_paths, stretch),
-                                      {appearance.shadow_type, ShadowDistance(*this, stretch),
+    const auto outline = StoredOutline(sub_paths, stretch);
+    auto shadow =
+        engine->GrowOutline(*outline, {appearance.shadow_type, ShadowDistance(*this, stretch),
                                        AutoSimplifyEnabled ? AutoSimplifyThreshold : 0});
     if (!shadow) return;
     ObjectFinishPaths(*shadow);
     ObjectTakeFromMat(*shadow, stretch);
-    // There is nothing around open lines: they stay as they are.
-    for (const auto& line : sub_paths) {
-        if (!line->closed)
-            shadow->sub_paths.push_back(std::make_unique<CRV_VexoSubPath>(SubPathCopy(*line)));
+    // There is nothing around mere lines: they stay as they are. Specks would only prick the
+    // sticker.
+    const auto is_line = [](const CRV_VexoSubPath& line) {
+        constexpr double kSpeck = 1;
+        const CRV_Bounds box = SubPathGetBounds(line);
+        return std::max(box.Width(), box.Height()) > kSpeck && EnclosesNothing(line);
+    };
+    for (std::size_t i = 0; i < sub_paths.size(); ++i) {
+        if (is_line(*outline->sub_paths[i]))
+            shadow->sub_paths.push_back(
+                std::make_unique<CRV_VexoSubPath>(SubPathCopy(*sub_paths[i])));
     }
     decorations.shadow_outline = std::move(shadow);
 }

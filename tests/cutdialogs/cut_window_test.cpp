@@ -256,7 +256,7 @@ TEST_F(CutWindow, TellsWhichLinesGetNoBorder) {
             EXPECT_NE(WindowText(note), "");
             if (only_prints_them) {
                 SetFocus(GetDlgItem(dialog, kColors));
-                Key(dialog, Qt::Key_Down);
+                Key(dialog, Qt::Key_Home);  // before all other colors
                 Key(dialog, Qt::Key_Space);
                 WindowTest::Run(dialog);
                 EXPECT_EQ(WindowText(note), "");

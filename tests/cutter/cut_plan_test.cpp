@@ -180,7 +180,7 @@ TEST_F(PlannedCut, KeepsApartWhatTheStyleShadowPutsNoBorderAround) {
         EXPECT_EQ(std::ssize(plan.lines), borders + lines);
         EXPECT_EQ(CountLinesWithoutBorder(plan), lines);
         EXPECT_EQ(std::ssize(plan.groups.groups), (borders > 0) + (lines > 0));
-        plan.groups.groups.back().enabled = lines == 0;
+        plan.groups.groups.front().enabled = lines == 0;
         EXPECT_EQ(CountLinesWithoutBorder(plan), 0);
     }
 }

@@ -247,21 +247,27 @@ TEST(Shadow, GrowsEvenlyAroundTheOutline) {
     }
 }
 
-TEST(Shadow, SurroundsNoOpenLineAndIsAsWideAsItIsAskedFor) {
+TEST(Shadow, SurroundsNoMereLineAndIsAsWideAsItIsAskedFor) {
     EnterPathEngine();
     const ObjectPtr shape = Box(0, 0, 96, 96);
-    ObjectMoveTo(*shape, 400, 10);
-    shape->PathLineTo(500, 10);
-    shape->pen = {};
+    const auto add = [&](std::initializer_list<double> line) {
+        ObjectMoveTo(*shape, 400, 10);
+        for (const double x : line) shape->PathLineTo(x, 10);
+        shape->pen = {};
+    };
+    add({500});
+    add({480, 400});  // there and back
+    add({400.5, 400});
     ObjectFinishPaths(*shape);
     shape->SetStyle(ObjectStyle::Shadow, true);
     shape->UpdateGeometry();
     const auto width_of = [&](std::size_t line) {
         return SubPathGetBounds(*shape->DisplayedOutline()[line]).Width() / 96;
     };
-    ASSERT_EQ(shape->DisplayedOutline().size(), 2u) << "the line stays beside the shadow";
+    ASSERT_EQ(shape->DisplayedOutline().size(), 3U) << "lines stay beside the shadow, specks don't";
     EXPECT_NEAR(width_of(0), 1.1, 0.01);
     EXPECT_NEAR(width_of(1), 100 / 96.0, 0.01);
+    EXPECT_NEAR(width_of(2), 80 / 96.0, 0.01);
     shape->Scale(3, 3);
     shape->SetShadowLength(0.5);
     EXPECT_NEAR(width_of(0), 4, 0.01);
