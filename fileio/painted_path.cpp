@@ -305,12 +305,14 @@ std::vector<PaintedPath::Piece> PaintedPath::Line::WithWayBack() const {
 
 bool PaintedPath::Line::IsBox() const {
     constexpr std::size_t kMostPieces = 5;  // many begin in the middle of a side
-    return pieces.size() <= kMostPieces &&
-           std::ranges::all_of(WithWayBack(), [](const Piece& piece) {
-               const CRV_Point from = piece.front(), to = piece.back();
-               return IsStraight(piece) &&
-                      (IsSamePlace(from, {from.x, to.y}) || IsSamePlace(from, {to.x, from.y}));
-           });
+    if (pieces.size() > kMostPieces) return false;
+    const auto is_upright = [](const Piece& piece) {
+        const CRV_Point from = piece.front(), to = piece.back();
+        return IsStraight(piece) &&
+               (IsSamePlace(from, {from.x, to.y}) || IsSamePlace(from, {to.x, from.y}));
+    };
+    const std::vector<Piece> sides = WithWayBack();  // an angle has six
+    return sides.size() <= kMostPieces && std::ranges::all_of(sides, is_upright);
 }
 
 CRV_Bounds PaintedPath::Line::Bounds() const {

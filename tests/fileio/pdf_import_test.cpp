@@ -370,6 +370,8 @@ TEST_F(PdfImport, WhatAClipShowsIsTheShape) {
           std::tuple{triangle + "-9 -9 99 99 re f", 60, 4U},
           std::tuple{triangle + "0 0 30 40 re f", 30, 5U},
           std::tuple{triangle + "0 0 60 40 re S", 60, 5U},
+          std::tuple{std::string("0 0 m 60 0 l 60 9 l 9 9 l 9 40 l 0 40 l h W n 0 0 60 40 re f"),
+                     60, 7U},
           std::tuple{std::string("0 0 60 40 re W n 0 0 99 40 re f"), 99, 5U}}) {
         const auto page = ImportContent(content);
         ASSERT_NE(page, nullptr) << content;
