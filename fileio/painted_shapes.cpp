@@ -15,13 +15,17 @@ constexpr double kPointsPerInch = 72;
 
 }  // namespace
 
-// Some write the same rectangle again for each thing in a long outline.
+// Some write the same frames again for each thing in a long outline.
 bool PaintedShapes::Clip::IsFramedBy(const PaintedPath& clip) {
-    if (!clip.HasSameLines(inner)) {
-        is_inner_frame = clip.Covers(outline, box);
-        inner = clip;
+    constexpr std::size_t kMostKept = 10;
+    const auto is_same = [&](const InnerClip& other) { return other.outline.HasSameLines(clip); };
+    if (const auto known = std::ranges::find_if(inner, is_same); known != inner.end()) {
+        std::rotate(known, known + 1, inner.end());
+    } else {
+        if (inner.size() == kMostKept) inner.erase(inner.begin());
+        inner.push_back({clip, clip.Covers(outline, box)});
     }
-    return is_inner_frame;
+    return inner.back().is_frame;
 }
 
 PaintedShapes::PaintedShapes(unsigned flags) : is_preview_((flags & ImportFlags::Preview) != 0) {}

@@ -37,6 +37,10 @@ public:
     [[nodiscard]] std::unique_ptr<CRV_VexoObjectGroup> Finish(unsigned& notes);
 
 private:
+    struct InnerClip {
+        PaintedPath outline;
+        bool is_frame;  // it leaves all of the one around it
+    };
     struct Clip {
         PaintedPath outline;
         CRV_Bounds box;
@@ -47,8 +51,7 @@ private:
         std::optional<std::size_t> gradient = {};  // among the shapes
         std::optional<CRV_Bounds> piece = {};      // the last one, of a gradient that has many
         std::optional<PaintedArea> area = {};      // of the outline, for all of these
-        PaintedPath inner = {};                    // the last clip in it
-        bool is_inner_frame = false;               // that leaves all of this one
+        std::vector<InnerClip> inner = {};         // the last ones in it
 
         [[nodiscard]] bool IsFramedBy(const PaintedPath& clip);
     };

@@ -617,7 +617,8 @@ TEST_F(PdfImport, ManyThingsInALongClipComeSoon) {
     content += "W n ";
     // Each in frames of its own, as some programs write them.
     for (const std::string frames : {"0 0 600 700 re W n 0 0 500 600 re W n",
-                                     "-500 300 m 300 -500 l 1100 300 l 300 1100 l h W n"})
+                                     "-500 300 m 300 -500 l 1100 300 l 300 1100 l h W n "
+                                     "-400 300 m 300 -400 l 1000 300 l 300 1000 l h W n"})
         for (std::size_t i = 0; i < kLines; ++i) content += "q " + frames + " 9 9 m 90 90 l S Q ";
     EXPECT_EQ(ImportContent(content)->children.size(), 2 * kLines);
     EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::minutes(1));
