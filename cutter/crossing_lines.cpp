@@ -23,12 +23,6 @@ double SizeOf(const CRV_VexoSubPath& line) {
     return std::max(box.Width(), box.Height());
 }
 
-// How close others come to it where they meet. Curves may be drawn as hundreds of short lines,
-// which would become one point.
-double NearOf(const CRV_VexoSubPath& line) {
-    return std::min(kLinesMeet, SizeOf(line) / 8);
-}
-
 class CrossingLines {
 public:
     explicit CrossingLines(std::span<const CRV_VexoSubPath* const> lines)
@@ -37,8 +31,10 @@ public:
           places_(lines.size()),
           crossings_(2 * static_cast<int>(lines.size())) {
         std::vector<CRV_Bounds> boxes;
-        for (const CRV_VexoSubPath* const line : lines)
+        for (const CRV_VexoSubPath* const line : lines) {
             boxes.push_back(BoundsGrown(SubPathGetBounds(*line), kLinesMeet));
+            sizes_.push_back(SizeOf(*line));
+        }
         const BoxIndex index(boxes);
         for (const bool closed : {false, true}) {
             for (int i = 0; i < static_cast<int>(lines.size()) && steps_left_ >= 0; ++i) {
@@ -77,13 +73,13 @@ public:
             for (const auto& [end, to] : std::span(places).subspan(1)) {
                 LineStretch part{i, from, to, &line};
                 if (line.closed || end - start < EndOf(i)) {
-                    PiecedLine piece(NearOf(line));
+                    PiecedLine piece(NearOf(i));
                     piece.Add(TreeOf(i), start, end, false);
                     part.made = piece.FinishOpen();
                     part.path = part.made.get();
                 }
                 // As between two places that were found for one crossing.
-                if (part.path == nullptr || SizeOf(*part.path) <= 2 * NearOf(line)) {
+                if (part.path == nullptr || SizeOf(*part.path) <= 2 * NearOf(i)) {
                     crossings.Join(from, to);
                     continue;
                 }
@@ -109,20 +105,36 @@ private:
         return TreeOf(line).Count() - (lines_[At(line)]->closed ? 0 : 1);
     }
 
-    // The crossings, of which those where lines end near each other are one.
+    // How close others come to it where they meet. Curves may be drawn as hundreds of short lines,
+    // which would become one point.
+    [[nodiscard]] double NearOf(int line) const {
+        return std::min(kLinesMeet, sizes_[At(line)] / 8);
+    }
+
+    // The crossings, of which those where lines end near each other are one. Ends of shorter lines
+    // have to be nearer, too.
     [[nodiscard]] DisjointSets JoinEnds() const {
-        std::vector<CRV_Point> ends;
-        std::vector<int> numbers;
-        for (int i = 0; i < static_cast<int>(lines_.size()); ++i) {
-            const CRV_VexoSubPath& line = *lines_[At(i)];
-            if (NearOf(line) < kLinesMeet) continue;
-            ends.insert(ends.end(), {line.nodes.front().Position(), line.nodes.back().Position()});
-            numbers.insert(numbers.end(), {2 * i, 2 * i + 1});
-        }
-        const std::vector<int> places = NumberPlaces(ends, kLinesMeet);
+        constexpr double kLeastSize = 2.5;  // as often as near
+        constexpr double kNearest = kLinesMeet / 32;
         DisjointSets crossings(At(crossings_));
-        for (std::size_t i = 0; i < ends.size(); ++i)
-            crossings.Join(numbers[i], numbers[At(places[i])]);
+        bool is_any_shorter = true;
+        for (double near = kLinesMeet; is_any_shorter && near >= kNearest; near /= 2) {
+            std::vector<CRV_Point> ends;
+            std::vector<int> numbers;
+            is_any_shorter = false;
+            for (int i = 0; i < static_cast<int>(lines_.size()); ++i) {
+                const std::vector<CRV_VexoPathNode>& nodes = lines_[At(i)]->nodes;
+                if (sizes_[At(i)] < kLeastSize * near) {
+                    is_any_shorter = true;
+                    continue;
+                }
+                ends.insert(ends.end(), {nodes.front().Position(), nodes.back().Position()});
+                numbers.insert(numbers.end(), {2 * i, 2 * i + 1});
+            }
+            const std::vector<int> places = NumberPlaces(ends, near);
+            for (std::size_t i = 0; i < ends.size(); ++i)
+                crossings.Join(numbers[i], numbers[At(places[i])]);
+        }
         return crossings;
     }
 
@@ -132,7 +144,7 @@ private:
             (one == other && line.nodes.size() == 2))
             return;
         meetings_.clear();
-        const double near = std::min(NearOf(line), NearOf(there));
+        const double near = std::min(NearOf(one), NearOf(other));
         steps_left_ -= 1 + TreeOf(one).FindMeetings(TreeOf(other), near, steps_left_, meetings_);
         for (const auto& [place, other_place] : meetings_) {
             if (place > EndOf(one) || other_place > EndOf(other)) continue;
@@ -142,6 +154,7 @@ private:
     }
 
     std::span<const CRV_VexoSubPath* const> lines_;
+    std::vector<double> sizes_;                   // of the lines
     std::vector<std::optional<LineTree>> trees_;  // once they are asked for
     using Place = std::pair<double, int>;         // on the line, and the number of the crossing
     std::vector<std::vector<Place>> places_;

@@ -1,13 +1,10 @@
 #include "cutter/loose_pieces.h"
 
 #include <algorithm>
-#include <iterator>
-#include <numeric>
-#include <queue>
-#include <set>
-#include <unordered_map>
 #include <utility>
 
+#include "cutter/crossing_order.h"
+#include "cutter/cut_sequence.h"
 #include "cutter/outline_of_lines.h"
 #include "foundation/box_index.h"
 
@@ -19,253 +16,188 @@ std::size_t At(int i) {
     return static_cast<std::size_t>(i);
 }
 
-CRV_VexoSubPath SquareAround(CRV_Point middle, double reach) {
-    CRV_VexoSubPath square;
-    for (const auto& [x, y] : {std::pair(-1, -1), {1, -1}, {1, 1}, {-1, 1}})
-        square.nodes.push_back(
-            MakePathNode({middle.x + x * reach, middle.y + y * reach}, NodeKind::Line));
-    SubPathClose(square);
-    return square;
+// ---- single lines
+
+// For each outline the lines that are a side of it, not those that only hang on it.
+std::vector<std::vector<int>> GetSides(const OutlinesOfLines& found) {
+    std::vector<std::vector<int>> sides(found.outlines.size());
+    for (const OutlinesOfLines::Seam& seam : found.seams) {
+        if (seam.Hangs()) continue;
+        for (const int outline : seam.outlines) {
+            std::vector<int>& there = sides[At(outline)];
+            there.insert(there.end(), seam.lines.begin(), seam.lines.end());
+        }
+    }
+    for (std::vector<int>& lines : sides) std::ranges::sort(lines);
+    return sides;
 }
 
-// Tell what an open line lies in of which only a part lies there: a slit may begin inside of a path
-// and go on beyond the edge, and a fold beyond two edges.
-std::vector<CRV_VexoSubPath> GetSpotsOn(const OrderedCutPath& line) {
-    const auto& [path, action] = line;
-    if (path->closed) return {};
-    const CRV_Point from = path->nodes.front().Position(), to = path->nodes.back().Position();
-    std::vector<CRV_Point> middles{from, to};
-    if (action == CutAction::Score && path->nodes.size() == 2) middles.push_back((from + to) * 0.5);
-    std::vector<CRV_VexoSubPath> spots;
-    for (const CRV_Point middle : middles) spots.push_back(SquareAround(middle, 3 * kOnOutline));
-    return spots;
-}
-
-// The line that is a side of the outline; none for what only hangs on it.
-int SideOf(const OutlineOfLines::Stretch& stretch) {
-    return stretch.hangs ? kNone : stretch.line;
-}
-
-// Paths by their places in the list.
-class HeldOrder {
+// Either the outlines around all lines that hang together, or the areas between them.
+class SurroundingOutlines {
 public:
-    explicit HeldOrder(std::vector<CutPath>& paths) : paths_(paths) {}
+    SurroundingOutlines(const OutlinesOfLines& found, const std::vector<std::vector<int>>& sides,
+                        bool areas)
+        : sides_(sides), numbers_(GetNumbers(found, areas)) {
+        for (const int number : numbers_) {
+            measured_.emplace_back(found.outlines[At(number)].path, kOnOutline);
+            boxes_.push_back(measured_.back().GetBounds());
+        }
+    }
 
-    // Whatever still comes after a path around it moves, with all that lies in it, to just before
-    // that one: otherwise it would be cut out of a piece that has come loose. Single lines may
-    // cross in a way that no order does justice to; closed ones have the last word.
-    [[nodiscard]] std::vector<int> GetSequence() {
-        std::vector<int> sequence(paths_.size());
-        std::iota(sequence.begin(), sequence.end(), 0);
-        MoveInsideOfLines(sequence);
-        Move(sequence, FindInsideOfPaths(sequence));
-        return sequence;
+    // For each path the smallest one around it; none that it is a side of.
+    [[nodiscard]] std::vector<int> FindInnermost(std::vector<CutPath>& paths) {
+        const BoxIndex index(boxes_);
+        std::vector<int> innermost(paths.size(), kNone);
+        std::vector<int> around;
+        for (int path = 0; path < static_cast<int>(paths.size()); ++path) {
+            MeasuredSubPath& inner = paths[At(path)].measured;
+            around.clear();
+            index.ForEachAround(BoundsGrown(inner.GetBounds(), -kOnOutline), [&](int i) {
+                if (!std::ranges::binary_search(sides_[At(numbers_[At(i)])], path))
+                    around.push_back(i);
+            });
+            std::ranges::sort(around, {}, [&](int i) {
+                return std::pair(boxes_[At(i)].Width() * boxes_[At(i)].Height(), i);
+            });
+            const auto found = std::ranges::find_if(
+                around, [&](int i) { return measured_[At(i)].IsAround(inner); });
+            if (found != around.end()) innermost[At(path)] = numbers_[At(*found)];
+        }
+        return innermost;
     }
 
 private:
-    [[nodiscard]] int PathCount() const { return static_cast<int>(paths_.size()); }
-
-    // The innermost outline of lines around each path, and the innermost area between lines.
-    struct Enclosed {
-        std::vector<int> outline, area;
-    };
-
-    [[nodiscard]] Enclosed FindEnclosed(const std::vector<OutlineOfLines>& outlines) {
-        std::vector<MeasuredSubPath> measured;
-        std::vector<CRV_Bounds> boxes;
-        // A line lies where an area beside it does: its ends may stick out.
-        std::vector<int> beside(paths_.size(), kNone);
-        for (const OutlineOfLines& outline : outlines) {
-            for (const auto& stretch : outline.stretches)
-                if (outline.is_area && !stretch.hangs)
-                    beside[At(stretch.line)] = static_cast<int>(boxes.size());
-            measured.emplace_back(outline.path, kOnOutline);
-            boxes.push_back(measured.back().GetBounds());
-        }
-        const BoxIndex index(boxes);
-        const auto size = [&](int i) { return boxes[At(i)].Width() * boxes[At(i)].Height(); };
-        Enclosed enclosed{std::vector(paths_.size(), kNone), std::vector(paths_.size(), kNone)};
-        std::vector<int> around;
-        for (int path = 0; path < PathCount(); ++path) {
-            const auto find = [&](MeasuredSubPath& inner) {
-                around.clear();
-                index.ForEachAround(BoundsGrown(inner.GetBounds(), -kOnOutline), [&](int outline) {
-                    if (!std::ranges::binary_search(outlines[At(outline)].stretches, path, {},
-                                                    SideOf))
-                        around.push_back(outline);
-                });
-                std::ranges::sort(around, {}, [&](int one) { return std::pair(size(one), one); });
-                for (const int outline : around) {
-                    int& innermost = (outlines[At(outline)].is_area ? enclosed.area
-                                                                    : enclosed.outline)[At(path)];
-                    if (innermost == kNone && measured[At(outline)].IsAround(inner))
-                        innermost = outline;
-                }
-            };
-            const int area = beside[At(path)];
-            find(area != kNone ? measured[At(area)] : paths_[At(path)].measured);
-            // Lines that are cut hang on the outline instead.
-            if (paths_[At(path)].order.action == CutAction::Cut) continue;
-            for (const CRV_VexoSubPath& spot : GetSpotsOn(paths_[At(path)].order)) {
-                MeasuredSubPath measured_spot(spot);
-                find(measured_spot);
-            }
-        }
-        return enclosed;
+    [[nodiscard]] static std::vector<int> GetNumbers(const OutlinesOfLines& found, bool areas) {
+        std::vector<int> numbers;
+        for (int i = 0; i < static_cast<int>(found.outlines.size()); ++i)
+            if (found.outlines[At(i)].is_area == areas) numbers.push_back(i);
+        return numbers;
     }
 
-    // What shall come before each path.
-    using Earlier = std::vector<std::vector<int>>;
-
-    [[nodiscard]] std::vector<int> GetPlaces(const std::vector<int>& sequence) const {
-        std::vector<int> places(paths_.size());
-        for (int i = 0; i < PathCount(); ++i) places[At(sequence[At(i)])] = i;
-        return places;
-    }
-
-    // Where one would be cut within a piece that has come loose, lines that hang together change
-    // places. They are taken from the last to the first, each when all of it lies beside what still
-    // holds: what is around them, or an area beside a seam whose lines were all taken. Finds for
-    // each area the line that sets it loose.
-    std::vector<int> SortBetweenAreas(std::vector<int>& sequence,
-                                      const std::vector<OutlineOfLines>& outlines) const {
-        struct Seam {
-            std::vector<int> beside;  // the outlines
-            int cuts = 0;             // as many as are still to be taken
-        };
-        std::unordered_map<int, Seam> seams;
-        std::vector<std::vector<int>> seamsOf(paths_.size());
-        std::set<std::pair<int, int>> loose;  // stretches, and how many of each line
-        std::vector<int> looseOf(paths_.size());
-        for (int i = 0; i < static_cast<int>(outlines.size()); ++i) {
-            for (const auto& [line, seam, number, hangs] : outlines[At(i)].stretches) {
-                seams[seam].beside.push_back(i);
-                ++seams[seam].cuts;
-                seamsOf[At(line)].push_back(seam);
-                if (loose.emplace(line, number).second) ++looseOf[At(line)];
-            }
-        }
-        const std::vector<int> placeOf = GetPlaces(sequence);
-        std::priority_queue<int> next;
-        std::vector<char> holds(outlines.size());
-        std::vector<int> freedBy(outlines.size(), kNone);
-        const auto hold = [&](int outline, int by) {
-            if (std::exchange(holds[At(outline)], 1)) return;
-            freedBy[At(outline)] = by;
-            for (const auto& [line, seam, number, hangs] : outlines[At(outline)].stretches)
-                if (loose.erase({line, number}) != 0 && --looseOf[At(line)] == 0)
-                    next.push(placeOf[At(line)]);
-        };
-        for (int i = 0; i < static_cast<int>(outlines.size()); ++i)
-            if (!outlines[At(i)].is_area) hold(i, kNone);
-        Earlier earlier(paths_.size());
-        int lowest = PathCount(), taken = kNone;
-        while (!next.empty()) {
-            const int place = next.top(), line = sequence[At(place)];
-            next.pop();
-            if (place > lowest) earlier[At(taken)].push_back(line);
-            lowest = std::min(lowest, place);
-            taken = line;
-            for (const int seam : seamsOf[At(line)])
-                if (--seams[seam].cuts == 0)
-                    for (const int outline : seams[seam].beside) hold(outline, line);
-        }
-        Move(sequence, std::move(earlier));
-        return freedBy;
-    }
-
-    [[nodiscard]] Earlier FindInsideOfPaths(const std::vector<int>& sequence) {
-        std::vector<CRV_Bounds> boxes;
-        for (const int path : sequence) boxes.push_back(paths_[At(path)].measured.GetBounds());
-        const BoxIndex index(boxes);
-        Earlier earlier(paths_.size());
-        for (int i = 0; i < PathCount(); ++i) {
-            const int inner = sequence[At(i)];
-            const auto find = [&](MeasuredSubPath& part) {
-                index.ForEachAround(BoundsGrown(part.GetBounds(), -kOnOutline), [&](int other) {
-                    const int outer = sequence[At(other)];
-                    if (other < i && paths_[At(outer)].measured.IsAround(part))
-                        earlier[At(outer)].push_back(inner);
-                });
-            };
-            find(paths_[At(inner)].measured);
-            for (const CRV_VexoSubPath& spot : GetSpotsOn(paths_[At(inner)].order)) {
-                MeasuredSubPath measured_spot(spot);
-                find(measured_spot);
-            }
-        }
-        return earlier;
-    }
-
-    // What lines enclose comes before the first of them, and before the one that sets it loose.
-    void MoveInsideOfLines(std::vector<int>& sequence) {
-        std::vector<int> cut;  // what isn't sets nothing loose
-        std::ranges::copy_if(sequence, std::back_inserter(cut), [&](int path) {
-            return paths_[At(path)].order.action == CutAction::Cut;
-        });
-        std::vector<const CRV_VexoSubPath*> lines;
-        for (const int path : cut) lines.push_back(paths_[At(path)].order.path);
-        std::vector<OutlineOfLines> outlines = FindOutlinesOfLines(lines);
-        if (outlines.empty()) return;
-        for (OutlineOfLines& outline : outlines) {
-            for (auto& stretch : outline.stretches) stretch.line = cut[At(stretch.line)];
-            std::ranges::sort(outline.stretches, {}, SideOf);
-        }
-        const Enclosed enclosed = FindEnclosed(outlines);
-        const auto move = [&](const std::vector<int>& around, const std::vector<int>& before) {
-            Earlier earlier(paths_.size());
-            for (const int path : sequence) {
-                const int outline = around[At(path)];
-                if (outline != kNone && before[At(outline)] != kNone)
-                    earlier[At(before[At(outline)])].push_back(path);
-            }
-            Move(sequence, std::move(earlier));
-        };
-        const std::vector<int> placeOf = GetPlaces(sequence);
-        std::vector<int> first;
-        for (const OutlineOfLines& outline : outlines)
-            first.push_back(std::ranges::min(outline.stretches, {}, [&](const auto& stretch) {
-                                return std::pair(stretch.hangs, placeOf[At(stretch.line)]);
-                            }).line);
-        move(enclosed.outline, first);
-        move(enclosed.area, SortBetweenAreas(sequence, outlines));
-    }
-
-    static void Move(std::vector<int>& sequence, Earlier earlier) {
-        std::vector<int> moved;
-        moved.reserve(sequence.size());
-        std::vector<char> done(sequence.size());
-        std::vector<int> waiting;
-        for (const int next : sequence) {
-            waiting.push_back(next);
-            while (!waiting.empty()) {
-                const int path = waiting.back();
-                if (done[At(path)]) {
-                    waiting.pop_back();
-                } else if (earlier[At(path)].empty()) {
-                    done[At(path)] = 1;
-                    moved.push_back(path);
-                    waiting.pop_back();
-                } else {
-                    // The first of them has to be on top.
-                    const std::vector<int> first = std::move(earlier[At(path)]);
-                    earlier[At(path)].clear();
-                    waiting.insert(waiting.end(), first.rbegin(), first.rend());
-                }
-            }
-        }
-        sequence = std::move(moved);
-    }
-
-    std::vector<CutPath>& paths_;
+    const std::vector<std::vector<int>>& sides_;  // of each outline
+    std::vector<int> numbers_;
+    std::vector<MeasuredSubPath> measured_;
+    std::vector<CRV_Bounds> boxes_;
 };
+
+// What lines enclose comes before the first of them, and before the one that sets it loose.
+void MoveInsideOfLines(std::vector<CutPath>& paths, CutSequence& sequence) {
+    std::vector<const CRV_VexoSubPath*> lines;
+    for (const CutPath& path : paths) lines.push_back(path.order.path);
+    const OutlinesOfLines found = FindOutlinesOfLines(lines);
+    if (found.outlines.empty()) return;
+    const std::vector<std::vector<int>> sides = GetSides(found);
+
+    const auto move = [&](bool areas, const std::vector<int>& before) {
+        const std::vector<int> innermost =
+            SurroundingOutlines(found, sides, areas).FindInnermost(paths);
+        CutSequence::Earlier earlier(paths.size());
+        for (const int path : sequence.GetPaths()) {
+            const int outline = innermost[At(path)];
+            if (outline != kNone && before[At(outline)] != kNone)
+                earlier[At(before[At(outline)])].push_back(path);
+        }
+        sequence.Move(std::move(earlier));
+    };
+    const std::vector<int> places = sequence.GetPlaces();
+    std::vector<int> first;
+    for (const std::vector<int>& of_outline : sides)
+        first.push_back(of_outline.empty() ? kNone
+                                           : std::ranges::min(of_outline, {}, [&](int line) {
+                                                 return places[At(line)];
+                                             }));
+    move(false, first);
+
+    const auto [order, freed_by] = FindCrossingOrder(found, sequence.GetPlaces());
+    CutSequence::Earlier earlier(paths.size());
+    for (std::size_t i = 1; i < order.size(); ++i) earlier[At(order[i])] = {order[i - 1]};
+    sequence.Move(std::move(earlier));
+    move(true, freed_by);
+}
+
+// ---- closed paths
+
+// Of two that lie over each other's edge the narrower one comes first, as a notch for the thumb
+// before its card: less of the other is then cut in a loose piece.
+void MoveOverEdges(std::vector<CutPath>& paths, CutSequence& sequence) {
+    std::vector<int> closed;
+    std::vector<CRV_Bounds> boxes;
+    for (const int path : sequence.GetPaths()) {
+        if (!paths[At(path)].order.path->closed) continue;
+        closed.push_back(path);
+        boxes.push_back(paths[At(path)].measured.GetBounds());
+    }
+    const BoxIndex index(boxes);
+    CutSequence::Earlier earlier(paths.size());
+    for (int i = 0; i < static_cast<int>(closed.size()); ++i) {
+        MeasuredSubPath& path = paths[At(closed[At(i)])].measured;
+        index.ForEachTouching(BoundsGrown(boxes[At(i)], -kOnOutline), [&](int other) {
+            if (other >= i || BoundsInsideBounds(boxes[At(other)], boxes[At(i)])) return;
+            MeasuredSubPath& before = paths[At(closed[At(other)])].measured;
+            if (path.GetWidth() < before.GetWidth() && path.LiesPartlyIn(before))
+                earlier[At(closed[At(other)])].push_back(closed[At(i)]);
+        });
+    }
+    sequence.Move(std::move(earlier));
+}
+
+// An open line may begin inside of a path and go on beyond its edge: the spots where it ends tell
+// what it lies in, too.
+std::vector<CRV_VexoSubPath> GetSpotsOn(const CRV_VexoSubPath& line) {
+    constexpr double kReach = 3 * kOnOutline;
+    std::vector<CRV_VexoSubPath> spots;
+    if (line.closed) return spots;
+    for (const CRV_VexoPathNode* const end : {&line.nodes.front(), &line.nodes.back()}) {
+        const auto [x, y] = end->Position();
+        CRV_VexoSubPath& square = spots.emplace_back();
+        for (const CRV_Point corner : {CRV_Point{x - kReach, y - kReach},
+                                       {x + kReach, y - kReach},
+                                       {x + kReach, y + kReach},
+                                       {x - kReach, y + kReach}})
+            square.nodes.push_back(MakePathNode(corner, NodeKind::Line));
+        SubPathClose(square);
+    }
+    return spots;
+}
+
+void MoveInsideOfPaths(std::vector<CutPath>& paths, CutSequence& sequence) {
+    std::vector<CRV_Bounds> boxes;
+    for (const int path : sequence.GetPaths())
+        boxes.push_back(paths[At(path)].measured.GetBounds());
+    const BoxIndex index(boxes);
+    CutSequence::Earlier earlier(paths.size());
+    for (int i = 0; i < static_cast<int>(paths.size()); ++i) {
+        const int inner = sequence.GetPaths()[At(i)];
+        const auto find = [&](MeasuredSubPath& part) {
+            index.ForEachAround(BoundsGrown(part.GetBounds(), -kOnOutline), [&](int other) {
+                const int outer = sequence.GetPaths()[At(other)];
+                if (other < i && paths[At(outer)].measured.IsAround(part))
+                    earlier[At(outer)].push_back(inner);
+            });
+        };
+        find(paths[At(inner)].measured);
+        for (const CRV_VexoSubPath& spot : GetSpotsOn(*paths[At(inner)].order.path)) {
+            MeasuredSubPath measured(spot);
+            find(measured);
+        }
+    }
+    sequence.Move(std::move(earlier));
+}
 
 }  // namespace
 
 void AvoidLoosePieces(std::vector<CutPath>& paths) {
+    CutSequence sequence(paths.size());
+    const auto is_drawn = [](const CutPath& path) { return path.order.action == CutAction::Draw; };
+    if (!std::ranges::all_of(paths, is_drawn)) {  // pens set nothing loose
+        MoveInsideOfLines(paths, sequence);
+        MoveOverEdges(paths, sequence);
+    }
+    // Single lines may cross in a way that no order does justice to; closed ones have the last
+    // word.
+    MoveInsideOfPaths(paths, sequence);
     std::vector<CutPath> moved;
     moved.reserve(paths.size());
-    for (const int path : HeldOrder(paths).GetSequence())
-        moved.push_back(std::move(paths[At(path)]));
+    for (const int path : sequence.GetPaths()) moved.push_back(std::move(paths[At(path)]));
     paths = std::move(moved);
 }

@@ -10,6 +10,13 @@ namespace {
 // Of the points that are compared: they count as different when they lie 2 apart.
 constexpr double kScale = 64;
 
+double LengthOf(const std::vector<CRV_Point>& points) {
+    double length = 0;
+    for (std::size_t i = 1; i < points.size(); ++i)
+        length += VectorLength(points[i] - points[i - 1]);
+    return length;
+}
+
 }  // namespace
 
 MeasuredSubPath::MeasuredSubPath(const CRV_VexoSubPath& path, double slack)
@@ -24,16 +31,21 @@ const std::vector<CRV_Point>& MeasuredSubPath::Points() {
     return *points_;
 }
 
+const PolygonRows& MeasuredSubPath::Area() {
+    if (!area_) area_.emplace(Points());
+    return *area_;
+}
+
 bool MeasuredSubPath::MayContain(const MeasuredSubPath& candidate) const {
     return path_->closed && BoundsInsideBounds(candidate.bounds_, BoundsGrown(bounds_, slack_));
 }
 
 bool MeasuredSubPath::Contains(MeasuredSubPath& candidate) {
     if (!MayContain(candidate)) return false;
-    if (!area_) area_.emplace(Points());
+    const PolygonRows& area = Area();
     const double slack = slack_ * kScale;
     return std::ranges::all_of(candidate.Points(), [&](CRV_Point point) {
-        return area_->Contains(point) || (slack > 0 && area_->IsOnEdge(point, slack));
+        return area.Contains(point) || (slack > 0 && area.IsOnEdge(point, slack));
     });
 }
 
@@ -41,4 +53,34 @@ bool MeasuredSubPath::IsAround(MeasuredSubPath& candidate) {
     // Copies lie on each other by the hundred.
     return MayContain(candidate) && Points() != candidate.Points() && Contains(candidate) &&
            !candidate.Contains(*this);
+}
+
+bool MeasuredSubPath::LiesPartlyIn(MeasuredSubPath& closed) {
+    constexpr int kSpots = 64;  // evenly spaced along the outline
+    const PolygonRows& area = closed.Area();
+    const std::vector<CRV_Point>& points = Points();
+    const double step = LengthOf(points) / kSpots;
+    double next = step / 2;  // from the start of a side
+    for (std::size_t i = 1; i < points.size(); ++i) {
+        const CRV_Point side = points[i] - points[i - 1];
+        const double length = VectorLength(side);
+        for (; next < length; next += step) {
+            const CRV_Point spot = points[i - 1] + side * (next / length);
+            if (area.Contains(spot) && !area.IsOnEdge(spot, closed.slack_ * kScale)) return true;
+        }
+        next -= length;
+    }
+    return false;
+}
+
+double MeasuredSubPath::GetWidth() {
+    if (!width_) {
+        const std::vector<CRV_Point>& points = Points();
+        double twice_area = 0;
+        for (std::size_t i = 1; i < points.size(); ++i)
+            twice_area += VectorCross(points[i - 1] - points[0], points[i] - points[0]);
+        const double length = LengthOf(points);
+        width_ = length > 0 ? std::abs(twice_area) / 2 / length / kScale : 0;
+    }
+    return *width_;
 }

@@ -4,9 +4,11 @@
 
 #include <algorithm>
 #include <cmath>
+#include <iterator>
 #include <memory>
 #include <numbers>
 #include <random>
+#include <set>
 
 #include "cutter/command_builder.h"
 #include "cutter/sweep_walk.h"
@@ -166,22 +168,19 @@ TEST(CutPathSorter, WhatLiesInsideComesFirst) {
     }
 }
 
-// Twelve cards of one cut, whose folds end a thousandth of a millimetre beside their edges. Every
-// third one is scored and sticks out by a millimetre.
+// Twelve cards of one cut, whose folds end a thousandth of a millimetre beside their edges.
 TEST(CutPathSorter, FoldsFromEdgeToEdgeComeBeforeTheirCard) {
     constexpr double kOff = 0.001 / 25.4 * 96, kWidth = 336.3, kHeight = 192;
     constexpr int kCards = 12;
     std::vector<std::unique_ptr<CRV_VexoObject>> made;
     for (int card = 0; card < kCards; ++card) {
         const double x = card % 3 * kWidth, y = card / 3 * kHeight;
-        const bool scored = card % 3 == 2;
-        const double off = scored ? 4 : card % 2 == 0 ? kOff : -kOff;
+        const double off = card % 2 == 0 ? kOff : -kOff;
         made.push_back(Squares({{x, y, x + kWidth, y + kHeight}}));
         auto fold = std::make_unique<CRV_VexoObjectShape>();
         fold->PathBeginAt(x - off, y + kHeight / 2);
         fold->PathLineToDeferred(x + kWidth + off, y + kHeight / 2);
         ObjectFinishPaths(*fold);
-        if (scored) fold->SetCutDrawType(CutDrawType::Score);
         made.push_back(std::move(fold));
         made.push_back(Squares({Square(x + 50, y + 120, 30), Square(x + 90, y + 120, 30)}));
     }
@@ -367,6 +366,34 @@ TEST(CutPathSorter, LinesBetweenTilesAreCutBeforeThoseAroundThem) {
     }
 }
 
+// Squares with a diagonal each, as for patchwork. All lines are a little longer than needed.
+TEST(CutPathSorter, SquaresAreHalvedBeforeTheyComeLoose) {
+    constexpr double kSize = 100, kOver = 8, kWidth = 4 * kSize, kHeight = 5 * kSize;
+    std::vector<std::unique_ptr<CRV_VexoObject>> made;
+    for (double x = 0; x <= kWidth; x += kSize)
+        made.push_back(Drawn({{x, -kOver}, {x, kHeight + kOver}}));
+    for (double y = 0; y <= kHeight; y += kSize)
+        made.push_back(Drawn({{-kOver, y}, {kWidth + kOver, y}}));
+    for (double x = 0; x < kWidth; x += kSize)
+        for (double y = 0; y < kHeight; y += kSize)
+            made.push_back(Drawn({{x - kOver, y - kOver}, {x + kSize + kOver, y + kSize + kOver}}));
+    std::mt19937 random(3);
+    int late = 0;
+    for (int round = 0; round < 40; ++round) {
+        const CRV_VexoCutPathSorter sorter = SortShuffled(made, random, round);
+        std::set<double> columns, rows;  // the lines that were cut
+        for (const OrderedCutPath& line : sorter.GetPaths()) {
+            const CRV_Bounds box = SubPathGetBounds(*line.path);
+            const double x = box.min_x + kOver, y = box.min_y + kOver;
+            if (box.Width() == 0) columns.insert(box.min_x);
+            if (box.Height() == 0) rows.insert(box.min_y);
+            late += columns.contains(x) && columns.contains(x + kSize) && rows.contains(y) &&
+                    rows.contains(y + kSize);
+        }
+    }
+    EXPECT_EQ(late, 0);
+}
+
 // Lines that go through a frame, or stick out over it, would be cut in a loose piece after it.
 TEST(CutPathSorter, LinesThroughAFrameAreCutWhileItHolds) {
     const auto sides = [](double from, double to) {
@@ -388,20 +415,23 @@ TEST(CutPathSorter, LinesThroughAFrameAreCutWhileItHolds) {
                                      {{400, 0}, {400, 400}},
                                      {{400, 400}, {300, 400}},
                                      {{300, 400}, {300, 0}}};
-    std::vector<Line> disc;  // of pieces of a seventh of a millimetre, as CAD programs write curves
+    // Of pieces of a seventh of a millimetre, as CAD programs write curves. Four of their ends lie
+    // a little beside the next piece.
+    std::vector<Line> disc;
     for (int i = 0; i < 360; ++i) {
-        const auto at = [](int degrees) {
+        const auto at = [](int degrees, double radius) {
             const double angle = degrees % 360 * std::numbers::pi / 180;
-            return CRV_Point{30 * std::cos(angle), 30 * std::sin(angle)};
+            return CRV_Point{radius * std::cos(angle), radius * std::sin(angle)};
         };
-        disc.push_back({at(i), at(i + 1)});
+        disc.push_back({at(i, 30), at(i + 1, i % 90 == 0 ? 30.1 : 30)});
     }
+    std::vector<Line> around = sides(0, 300);
+    std::ranges::copy(sides(50, 250), std::back_inserter(around));
     struct Case {
         const char* what;
         std::vector<Line> frame, through, others;
-        CutDrawType type = CutDrawType::Cut;  // of those that go through
     };
-    for (const auto& [what, frame, through, others, type] :
+    for (const auto& [what, frame, through, others] :
          {Case{"one across", whole, {across}, {}},
           {"two across", whole, {across, beside}, {}},
           {"slits from within", whole, slits, {}},
@@ -415,8 +445,11 @@ TEST(CutPathSorter, LinesThroughAFrameAreCutWhileItHolds) {
           {"a frame close within another", sides(0, 300), sides(0.5, 299.5), {}},
           {"a frame a hair within another", sides(0, 300), sides(0.25, 299.75), {}},
           {"a disc of short lines", disc, {{{-9, 0}, {9, 0}}}, {}},
-          {"scored over both edges", sides(0, 300), {across, beside}, {}, CutDrawType::Score},
-          {"drawn over an edge", sides(0, 300), slits, {}, CutDrawType::Draw},
+          {"the innermost of three frames", sides(100, 200), {{{130, 150}, {170, 150}}}, around},
+          {"a notch for the thumb",
+           whole,
+           {{{120, -30}, {180, -30}, {180, 30}, {120, 30}, {120, -30}}},
+           {}},
           {"a window", sides(50, 250), {{{0, 100}, {300, 100}}}, sides(0, 300)}}) {
         std::vector<std::unique_ptr<CRV_VexoObject>> made;
         const auto add = [&](const std::vector<Line>& lines) {
@@ -428,7 +461,6 @@ TEST(CutPathSorter, LinesThroughAFrameAreCutWhileItHolds) {
             return paths;
         };
         const auto framePaths = add(frame), throughPaths = add(through);
-        for (std::size_t i = frame.size(); i < made.size(); ++i) made[i]->SetCutDrawType(type);
         add(others);
         std::mt19937 random(3);
         int late = 0;
@@ -460,8 +492,8 @@ TEST(CutPathSorter, HolesWaitForNoFoldAndNoPen) {
     std::vector<CRV_VexoObject*> objects{holes.get()};
     for (const auto& side : sides) objects.push_back(side.get());
     for (const bool drawn : {false, true}) {
-        for (const auto& side : sides)
-            side->SetCutDrawType(drawn ? CutDrawType::Draw : CutDrawType::Cut);
+        for (CRV_VexoObject* const object : objects)
+            object->SetCutDrawType(drawn ? CutDrawType::Draw : CutDrawType::Cut);
         EXPECT_EQ(Order(objects, LeftToRight, 0).front(), drawn ? 0 : 40);
     }
 }

@@ -1,0 +1,47 @@
+#include "cutter/cut_sequence.h"
+
+#include <numeric>
+#include <utility>
+
+namespace {
+
+std::size_t At(int i) {
+    return static_cast<std::size_t>(i);
+}
+
+}  // namespace
+
+CutSequence::CutSequence(std::size_t count) : paths_(count) {
+    std::iota(paths_.begin(), paths_.end(), 0);
+}
+
+std::vector<int> CutSequence::GetPlaces() const {
+    std::vector<int> places(paths_.size());
+    for (int i = 0; i < static_cast<int>(paths_.size()); ++i) places[At(paths_[At(i)])] = i;
+    return places;
+}
+
+void CutSequence::Move(Earlier earlier) {
+    std::vector<int> moved;
+    moved.reserve(paths_.size());
+    std::vector<char> done(paths_.size());
+    std::vector<int> waiting;
+    for (const int next : paths_) {
+        waiting.push_back(next);
+        while (!waiting.empty()) {
+            const int path = waiting.back();
+            if (done[At(path)]) {
+                waiting.pop_back();
+            } else if (earlier[At(path)].empty()) {
+                done[At(path)] = 1;
+                moved.push_back(path);
+                waiting.pop_back();
+            } else {
+                // The first of them has to be on top.
+                const std::vector<int> first = std::exchange(earlier[At(path)], {});
+                waiting.insert(waiting.end(), first.rbegin(), first.rend());
+            }
+        }
+    }
+    paths_ = std::move(moved);
+}
