@@ -41,7 +41,7 @@ public:
                 if (lines[At(i)]->closed != closed || (closed && places_[At(i)].empty())) continue;
                 index.ForEachTouching(boxes[At(i)], [&](int other) {
                     const bool with_closed = lines[At(other)]->closed;
-                    if (closed ? with_closed && other < i && !places_[At(other)].empty()
+                    if (closed ? with_closed && other <= i && !places_[At(other)].empty()
                                : with_closed || other <= i)
                         FindPlaces(i, other);
                 });
@@ -114,7 +114,7 @@ private:
     // The crossings, of which those where lines end near each other are one. Ends of shorter lines
     // have to be nearer, too.
     [[nodiscard]] DisjointSets JoinEnds() const {
-        constexpr double kLeastSize = 2.5;  // as often as near
+        constexpr double kLeastSize = 1.25;  // as often as near
         constexpr double kNearest = kLinesMeet / 32;
         DisjointSets crossings(At(crossings_));
         bool is_any_shorter = true;

@@ -66,7 +66,7 @@ public:
     [[nodiscard]] CrossingOrder TakeAll() {
         CrossingOrder order;
         while (!left_.empty()) {
-            const int line = std::get<int>(left_.extract(left_.begin()).value());
+            const int line = std::get<2>(left_.extract(left_.begin()).value());
             order.lines.push_back(line);
             TakeBack(line);
         }
@@ -113,7 +113,7 @@ private:
     }
 
     // Of those that are alike the last comes first.
-    using Rank = std::tuple<double, long, int>;
+    using Rank = std::tuple<double, int, int>;
     [[nodiscard]] Rank RankOf(int line) const {
         return {static_cast<double>(loose_[At(line)]) / static_cast<double>(lengths_[At(line)]),
                 -places_[At(line)], line};

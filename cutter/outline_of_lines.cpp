@@ -32,8 +32,16 @@ double LengthOf(const std::vector<CRV_Point>& points) {
     return length;
 }
 
-// Between two points of the same straight line, or of the same curve.
-CRV_Point MiddleOf(const std::vector<CRV_Point>& points) {
+// The first point that is as far from one place as from the other; half the way where these are
+// one.
+CRV_Point MiddleOf(const std::vector<CRV_Point>& points, CRV_Point from, CRV_Point to) {
+    const CRV_Point way = to - from, half = (from + to) * 0.5;
+    for (std::size_t i = 1; i < points.size() && from != to; ++i) {
+        const double before = VectorDot(points[i - 1] - half, way);
+        const double behind = VectorDot(points[i] - half, way);
+        if (before <= 0 && behind > 0)
+            return points[i - 1] + (points[i] - points[i - 1]) * (before / (before - behind));
+    }
     return (points[(points.size() - 1) / 2] + points[points.size() / 2]) * 0.5;
 }
 
@@ -56,21 +64,26 @@ std::vector<Stretch> FindStretches(std::span<const CRV_VexoSubPath* const> lines
         for (const int end : {part.from, part.to}) ++meeting[end];
     std::vector<Stretch> stretches;
     std::vector<CRV_Point> middles;
+    std::unordered_map<int, CRV_Point> crossroads;
     for (const auto& [line, from, to, path, made] : parts) {
         if (meeting[from] < 2 && meeting[to] < 2) continue;
         std::vector<CRV_Point> points = SubPathFlatten(*path, kStep, kScale);
         for (CRV_Point& point : points) point = point * (1 / kScale);
         if (points.empty() || (from == to && std::abs(AreaOf(points)) < kLeastArea)) continue;
-        middles.push_back(MiddleOf(points));
+        if (from > to) std::ranges::reverse(points);
+        const auto [first, last] = std::minmax(from, to);
+        const CRV_Point start = crossroads.try_emplace(first, points.front()).first->second;
+        const CRV_Point end = crossroads.try_emplace(last, points.back()).first->second;
+        middles.push_back(MiddleOf(points, start, end));
         const double length = LengthOf(points);
-        stretches.push_back({{from, to}, std::move(points), {line}, length});
+        stretches.push_back({{first, last}, std::move(points), {line}, length});
     }
     // Lines that lie on each other are one stretch.
     const std::vector<int> middle = NumberPlaces(middles, kSameLine);
     std::map<std::array<int, 3>, std::size_t> found;
     std::size_t count = 0;
     for (std::size_t i = 0; i < stretches.size(); ++i) {
-        const auto [from, to] = std::minmax(stretches[i].ends[0], stretches[i].ends[1]);
+        const auto [from, to] = stretches[i].ends;
         const auto [same, is_new] = found.try_emplace({from, to, middle[i]}, count);
         if (is_new) {
             if (count != i) stretches[count] = std::move(stretches[i]);
