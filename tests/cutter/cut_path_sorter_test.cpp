@@ -425,6 +425,7 @@ TEST(CutPathSorter, LinesThroughAFrameAreCutWhileItHolds) {
         };
         disc.push_back({at(i, 30), at(i + 1, i % 90 == 0 ? 30.1 : 30)});
     }
+    const std::vector<Line> star{{{100, 0}, {-81, 59}, {31, -95}, {31, 95}, {-81, -59}, {100, 0}}};
     std::vector<Line> around = sides(0, 300);
     std::ranges::copy(sides(50, 250), std::back_inserter(around));
     struct Case {
@@ -445,10 +446,15 @@ TEST(CutPathSorter, LinesThroughAFrameAreCutWhileItHolds) {
           {"a frame close within another", sides(0, 300), sides(0.5, 299.5), {}},
           {"a frame a hair within another", sides(0, 300), sides(0.25, 299.75), {}},
           {"a disc of short lines", disc, {{{-9, 0}, {9, 0}}}, {}},
+          {"a star in one go", star, {{{0, 0}, {100, 0}}, {{31, 95}, {0, 0}}}, {}},
           {"the innermost of three frames", sides(100, 200), {{{130, 150}, {170, 150}}}, around},
           {"a notch for the thumb",
            whole,
            {{{120, -30}, {180, -30}, {180, 30}, {120, 30}, {120, -30}}},
+           {}},
+          {"a strip over both edges",
+           whole,
+           {{{120, -90}, {220, -90}, {220, 390}, {120, 390}, {120, -90}}},
            {}},
           {"a window", sides(50, 250), {{{0, 100}, {300, 100}}}, sides(0, 300)}}) {
         std::vector<std::unique_ptr<CRV_VexoObject>> made;
