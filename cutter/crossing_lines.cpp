@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <cstdint>
+#include <map>
 #include <optional>
 #include <tuple>
 #include <unordered_map>
@@ -36,17 +37,22 @@ public:
             sizes_.push_back(SizeOf(*line));
         }
         const BoxIndex index(boxes);
-        for (const bool closed : {false, true}) {
-            for (int i = 0; i < static_cast<int>(lines.size()) && steps_left_ >= 0; ++i) {
-                if (lines[At(i)]->closed != closed || (closed && places_[At(i)].empty())) continue;
-                index.ForEachTouching(boxes[At(i)], [&](int other) {
-                    const bool with_closed = lines[At(other)]->closed;
-                    if (closed ? with_closed && other <= i && !places_[At(other)].empty()
-                               : with_closed || other <= i)
-                        FindPlaces(i, other);
-                });
-            }
+        for (int i = 0; i < Count(); ++i) {
+            if (lines[At(i)]->closed) continue;
+            index.ForEachTouching(boxes[At(i)], [&](int other) {
+                if (lines[At(other)]->closed || other <= i) FindPlaces(i, other);
+            });
         }
+        std::vector<char> is_crossed;
+        for (const std::vector<Place>& places : places_) is_crossed.push_back(!places.empty());
+        for (int i = 0; i < Count(); ++i) {
+            if (!lines[At(i)]->closed || !is_crossed[At(i)]) continue;
+            index.ForEachTouching(boxes[At(i)], [&](int other) {
+                if (other <= i && lines[At(other)]->closed && is_crossed[At(other)])
+                    FindPlaces(i, other);
+            });
+        }
+        FindPlacesOfTiles(boxes);
         // What takes too long is left as if no line crossed another.
         if (steps_left_ < 0) places_.assign(lines.size(), {});
     }
@@ -54,7 +60,7 @@ public:
     [[nodiscard]] std::vector<LineStretch> TakeApart() {
         DisjointSets crossings = JoinEnds();
         std::vector<LineStretch> stretches;
-        for (int i = 0; i < static_cast<int>(lines_.size()); ++i) {
+        for (int i = 0; i < Count(); ++i) {
             const CRV_VexoSubPath& line = *lines_[At(i)];
             std::vector<Place>& places = places_[At(i)];
             if (places.empty()) {
@@ -95,6 +101,8 @@ public:
     }
 
 private:
+    [[nodiscard]] int Count() const { return static_cast<int>(lines_.size()); }
+
     [[nodiscard]] const LineTree& TreeOf(int line) {
         std::optional<LineTree>& tree = trees_[At(line)];
         if (!tree) tree.emplace(*lines_[At(line)]);
@@ -122,7 +130,7 @@ private:
             std::vector<CRV_Point> ends;
             std::vector<int> numbers;
             is_any_shorter = false;
-            for (int i = 0; i < static_cast<int>(lines_.size()); ++i) {
+            for (int i = 0; i < Count(); ++i) {
                 const std::vector<CRV_VexoPathNode>& nodes = lines_[At(i)]->nodes;
                 if (sizes_[At(i)] < kLeastSize * near) {
                     is_any_shorter = true;
@@ -136,6 +144,37 @@ private:
                 crossings.Join(numbers[i], numbers[At(places[i])]);
         }
         return crossings;
+    }
+
+    // Tiles are polygons of one size that were laid edge to edge.
+    void FindPlacesOfTiles(const std::vector<CRV_Bounds>& boxes) {
+        constexpr std::size_t kMostNodes = 20, kMostBeside = 20;
+        const auto is_corner = [](const CRV_VexoPathNode& node) {
+            return node.kind == NodeKind::Line;
+        };
+        std::map<std::pair<std::int64_t, std::int64_t>, std::vector<int>> alike;
+        for (int i = 0; i < Count(); ++i) {
+            const CRV_Bounds& box = boxes[At(i)];
+            const std::vector<CRV_VexoPathNode>& nodes = lines_[At(i)]->nodes;
+            if (lines_[At(i)]->closed && nodes.size() <= kMostNodes &&
+                std::ranges::all_of(nodes, is_corner))
+                alike[{std::llround(box.Width()), std::llround(box.Height())}].push_back(i);
+        }
+        for (const auto& [size, tiles] : alike) {
+            std::vector<CRV_Bounds> places;
+            for (const int tile : tiles) places.push_back(boxes[At(tile)]);
+            const BoxIndex index(places);
+            std::vector<int> beside;
+            for (int i = 0; i < static_cast<int>(tiles.size()); ++i) {
+                beside.clear();
+                index.ForEachTouching(places[At(i)], [&](int other) {
+                    if (other != i) beside.push_back(other);
+                });
+                if (beside.size() > kMostBeside) continue;  // they lie over each other
+                for (const int other : beside)
+                    if (other < i) FindPlaces(tiles[At(i)], tiles[At(other)]);
+            }
+        }
     }
 
     void FindPlaces(int one, int other) {

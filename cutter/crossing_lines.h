@@ -17,8 +17,8 @@ struct LineStretch {
     std::unique_ptr<CRV_VexoSubPath> made = {};  // none for a whole line
 };
 
-// The open lines, taken apart where they cross each other or end on others, and the closed ones
-// that they meet. The lines must outlive what is made of them.
+// The open lines, taken apart where they cross each other or end on others, the closed ones that
+// they meet, and tiles that lie edge to edge. The lines must outlive what is made of them.
 [[nodiscard]] std::vector<LineStretch> TakeCrossingLinesApart(
     std::span<const CRV_VexoSubPath* const> lines);
 

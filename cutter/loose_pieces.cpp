@@ -101,11 +101,12 @@ void MoveInsideOfLines(std::vector<CutPath>& paths, CutSequence& sequence) {
     };
     const std::vector<int> places = sequence.GetPlaces();
     std::vector<int> first;
-    for (const std::vector<int>& of_outline : sides)
-        first.push_back(of_outline.empty() ? kNone
-                                           : std::ranges::min(of_outline, {}, [&](int line) {
-                                                 return places[At(line)];
-                                             }));
+    for (const std::vector<int>& of_outline : sides) {
+        const auto side =
+            std::ranges::min_element(of_outline, {}, [&](int line) { return places[At(line)]; });
+        // Closed ones may be tiles, which keep their order as long as each holds.
+        first.push_back(side != of_outline.end() && !lines[At(*side)]->closed ? *side : kNone);
+    }
     move(false, first);
 
     const auto [order, freed_by] = FindCrossingOrder(found, sequence.GetPlaces());
@@ -164,15 +165,15 @@ void MoveInsideOfPaths(std::vector<CutPath>& paths, CutSequence& sequence) {
     std::vector<CRV_Bounds> boxes;
     for (const int path : sequence.GetPaths())
         boxes.push_back(paths[At(path)].measured.GetBounds());
-    const BoxIndex index(boxes);
+    BoxIndex index(boxes);
     CutSequence::Earlier earlier(paths.size());
-    for (int i = 0; i < static_cast<int>(paths.size()); ++i) {
+    for (int i = static_cast<int>(paths.size()) - 1; i >= 0; --i) {
+        index.Remove(i);  // only those before it are left
         const int inner = sequence.GetPaths()[At(i)];
         const auto find = [&](MeasuredSubPath& part) {
             index.ForEachAround(BoundsGrown(part.GetBounds(), -kOnOutline), [&](int other) {
                 const int outer = sequence.GetPaths()[At(other)];
-                if (other < i && paths[At(outer)].measured.IsAround(part))
-                    earlier[At(outer)].push_back(inner);
+                if (paths[At(outer)].measured.IsAround(part)) earlier[At(outer)].push_back(inner);
             });
         };
         find(paths[At(inner)].measured);
@@ -181,6 +182,7 @@ void MoveInsideOfPaths(std::vector<CutPath>& paths, CutSequence& sequence) {
             find(measured);
         }
     }
+    for (std::vector<int>& inside : earlier) std::ranges::reverse(inside);
     sequence.Move(std::move(earlier));
 }
 

@@ -3,8 +3,10 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <iterator>
+#include <map>
 #include <memory>
 #include <numbers>
 #include <random>
@@ -392,6 +394,37 @@ TEST(CutPathSorter, SquaresAreHalvedBeforeTheyComeLoose) {
         }
     }
     EXPECT_EQ(late, 0);
+}
+
+// The same as closed shapes, edge to edge: a square must not come loose before it is halved.
+TEST(CutPathSorter, ClosedTrianglesAreCutBeforeTheirSquareComesLoose) {
+    constexpr int kSquares = 6;
+    constexpr double kSize = 100;
+    std::vector<std::unique_ptr<CRV_VexoObject>> made;
+    std::map<const CRV_VexoSubPath*, std::array<int, 3>> places;  // column, row, half
+    for (int column = 0; column < kSquares; ++column) {
+        for (int row = 0; row < kSquares; ++row) {
+            const CRV_Point from{column * kSize, row * kSize}, to = from + CRV_Point{kSize, kSize};
+            made.push_back(Drawn({from, {to.x, from.y}, to, from}));
+            places[made.back()->sub_paths[0].get()] = {column, row, 0};
+            made.push_back(Drawn({from, to, {from.x, to.y}, from}));
+            places[made.back()->sub_paths[0].get()] = {column, row, 1};
+        }
+    }
+    std::mt19937 random(3);
+    int loose = 0;
+    for (int round = 0; round < 40; ++round) {
+        const CRV_VexoCutPathSorter sorter = SortShuffled(made, random, round);
+        std::set<std::array<int, 3>> cut;
+        for (const OrderedCutPath& line : sorter.GetPaths()) {
+            const auto [column, row, half] = places[line.path];
+            loose += !cut.contains({column, row, 1 - half}) && cut.contains({column, row - 1, 1}) &&
+                     cut.contains({column, row + 1, 0}) && cut.contains({column - 1, row, 0}) &&
+                     cut.contains({column + 1, row, 1});
+            cut.insert({column, row, half});
+        }
+    }
+    EXPECT_EQ(loose, 0);
 }
 
 // Lines that go through a frame, or stick out over it, would be cut in a loose piece after it.
