@@ -42,7 +42,7 @@ public:
             if (!outlines.outlines[At(i)].is_area) Hold(i, kNone);
     }
 
-    // Always the one of which the smallest part is loose, mostly none.
+    // Always the one that is the least loose, mostly not at all.
     [[nodiscard]] CrossingOrder TakeAll() {
         CrossingOrder order;
         while (!left_.empty()) {
@@ -100,7 +100,7 @@ private:
     // Of those that are alike the last comes first.
     using Rank = std::tuple<double, int, int>;
     [[nodiscard]] Rank GetRank(int line) const {
-        return {loose_.GetShare(line), -places_[At(line)], line};
+        return {loose_.GetWeight(line), -places_[At(line)], line};
     }
 
     const OutlinesOfLines& outlines_;

@@ -1,5 +1,7 @@
 #include "cutter/loose_lengths.h"
 
+#include <cmath>
+
 namespace {
 
 std::size_t At(int i) {
@@ -24,8 +26,8 @@ LooseLengths::LooseLengths(const OutlinesOfLines& outlines, std::size_t line_cou
     holds_.resize(cuts_at_.size());
 }
 
-double LooseLengths::GetShare(int line) const {
-    return static_cast<double>(loose_[At(line)]) / static_cast<double>(lengths_[At(line)]);
+double LooseLengths::GetWeight(int line) const {
+    return static_cast<double>(loose_[At(line)]) / std::sqrt(lengths_[At(line)]);
 }
 
 void LooseLengths::HoldOutline(int outline, std::vector<int>& lines) {

@@ -15,8 +15,9 @@ class LooseLengths {
 public:
     LooseLengths(const OutlinesOfLines& outlines, std::size_t line_count);
 
-    // Of the whole line.
-    [[nodiscard]] double GetShare(int line) const;
+    // How much speaks against cutting the line last: neither a short one that is loose all along,
+    // nor long stretches of one that mostly holds.
+    [[nodiscard]] double GetWeight(int line) const;
 
     // Both add the lines that are less loose by it to the list.
     void HoldOutline(int outline, std::vector<int>& lines);

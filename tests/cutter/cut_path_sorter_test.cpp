@@ -370,7 +370,7 @@ TEST(CutPathSorter, LinesBetweenTilesAreCutBeforeThoseAroundThem) {
 
 // Squares with a diagonal each, as for patchwork. All lines are a little longer than needed.
 TEST(CutPathSorter, SquaresAreHalvedBeforeTheyComeLoose) {
-    constexpr double kSize = 100, kOver = 8, kWidth = 4 * kSize, kHeight = 5 * kSize;
+    constexpr double kSize = 100, kOver = 8, kWidth = 12 * kSize, kHeight = 20 * kSize;
     std::vector<std::unique_ptr<CRV_VexoObject>> made;
     for (double x = 0; x <= kWidth; x += kSize)
         made.push_back(Drawn({{x, -kOver}, {x, kHeight + kOver}}));
@@ -379,21 +379,29 @@ TEST(CutPathSorter, SquaresAreHalvedBeforeTheyComeLoose) {
     for (double x = 0; x < kWidth; x += kSize)
         for (double y = 0; y < kHeight; y += kSize)
             made.push_back(Drawn({{x - kOver, y - kOver}, {x + kSize + kOver, y + kSize + kOver}}));
+    const auto is_around = [](const std::set<double>& cut, double from, double to) {
+        return !cut.empty() && *cut.begin() <= from && *cut.rbegin() >= to;
+    };
     std::mt19937 random(3);
-    int late = 0;
-    for (int round = 0; round < 40; ++round) {
+    int loose = 0;
+    for (int round = 0; round < 8; ++round) {
         const CRV_VexoCutPathSorter sorter = SortShuffled(made, random, round);
         std::set<double> columns, rows;  // the lines that were cut
         for (const OrderedCutPath& line : sorter.GetPaths()) {
             const CRV_Bounds box = SubPathGetBounds(*line.path);
-            const double x = box.min_x + kOver, y = box.min_y + kOver;
-            if (box.Width() == 0) columns.insert(box.min_x);
-            if (box.Height() == 0) rows.insert(box.min_y);
-            late += columns.contains(x) && columns.contains(x + kSize) && rows.contains(y) &&
-                    rows.contains(y + kSize);
+            if (box.Width() == 0) {
+                loose += rows.size() > 1 && is_around(columns, box.min_x, box.min_x);
+                columns.insert(box.min_x);
+            } else if (box.Height() == 0) {
+                loose += columns.size() > 1 && is_around(rows, box.min_y, box.min_y);
+                rows.insert(box.min_y);
+            } else {
+                loose += is_around(columns, box.min_x + kOver, box.max_x - kOver) &&
+                         is_around(rows, box.min_y + kOver, box.max_y - kOver);
+            }
         }
     }
-    EXPECT_EQ(late, 0);
+    EXPECT_EQ(loose, 0);
 }
 
 // The same as closed shapes, edge to edge: a square must not come loose before it is halved.
