@@ -1,12 +1,14 @@
 #include "cutter/loose_pieces.h"
 
 #include <algorithm>
+#include <cmath>
 #include <utility>
 
 #include "cutter/crossing_order.h"
 #include "cutter/cut_sequence.h"
 #include "cutter/outline_of_lines.h"
 #include "foundation/box_index.h"
+#include "foundation/curve.h"
 
 namespace {
 
@@ -118,14 +120,27 @@ void MoveInsideOfLines(std::vector<CutPath>& paths, CutSequence& sequence) {
 
 // ---- closed paths
 
+// Half of a strip's width, or of a round one's radius. Curves count as if they ran along their
+// handles.
+double GetWidth(const CRV_VexoSubPath& closed) {
+    std::vector<CRV_Point> corners;
+    for (const CRV_VexoPathNode& node : closed.nodes) corners.push_back(node.Position());
+    corners.push_back(corners.front());
+    const double length = PolylineLength(corners);
+    return length > 0 ? std::abs(PolygonArea(corners)) / length : 0;
+}
+
 // Of two that lie over each other's edge the narrower one comes first, as a notch for the thumb
 // before its card: less of the other is then cut in a loose piece.
 void MoveOverEdges(std::vector<CutPath>& paths, CutSequence& sequence) {
+    constexpr double kNarrower = 0.95;  // scales and confetti of one size keep their order
     std::vector<int> closed;
     std::vector<CRV_Bounds> boxes;
+    std::vector<double> widths;
     for (const int path : sequence.GetPaths()) {
         if (!paths[At(path)].order.path->closed) continue;
         closed.push_back(path);
+        widths.push_back(GetWidth(*paths[At(path)].order.path));
         boxes.push_back(paths[At(path)].measured.GetBounds());
     }
     const BoxIndex index(boxes);
@@ -135,7 +150,7 @@ void MoveOverEdges(std::vector<CutPath>& paths, CutSequence& sequence) {
         index.ForEachTouching(BoundsGrown(boxes[At(i)], -kOnOutline), [&](int other) {
             if (other >= i || BoundsInsideBounds(boxes[At(other)], boxes[At(i)])) return;
             MeasuredSubPath& before = paths[At(closed[At(other)])].measured;
-            if (path.GetWidth() < before.GetWidth() && path.LiesPartlyIn(before))
+            if (widths[At(i)] < kNarrower * widths[At(other)] && path.LiesPartlyIn(before))
                 earlier[At(closed[At(other)])].push_back(closed[At(i)]);
         });
     }

@@ -9,6 +9,7 @@
 #include <utility>
 
 #include "cutter/crossing_lines.h"
+#include "foundation/curve.h"
 
 namespace {
 
@@ -16,20 +17,6 @@ constexpr int kNone = -1;
 
 std::size_t At(int i) {
     return static_cast<std::size_t>(i);
-}
-
-double AreaOf(const std::vector<CRV_Point>& points) {
-    double twice = 0;
-    for (std::size_t i = 1; i < points.size(); ++i)
-        twice += VectorCross(points[i - 1] - points[0], points[i] - points[0]);
-    return twice / 2;
-}
-
-double LengthOf(const std::vector<CRV_Point>& points) {
-    double length = 0;
-    for (std::size_t i = 1; i < points.size(); ++i)
-        length += VectorLength(points[i] - points[i - 1]);
-    return length;
 }
 
 // The first point that is as far from one place as from the other; half the way where these are
@@ -69,13 +56,13 @@ std::vector<Stretch> FindStretches(std::span<const CRV_VexoSubPath* const> lines
         if (meeting[from] < 2 && meeting[to] < 2) continue;
         std::vector<CRV_Point> points = SubPathFlatten(*path, kStep, kScale);
         for (CRV_Point& point : points) point = point * (1 / kScale);
-        if (points.empty() || (from == to && std::abs(AreaOf(points)) < kLeastArea)) continue;
+        if (points.empty() || (from == to && std::abs(PolygonArea(points)) < kLeastArea)) continue;
         if (from > to) std::ranges::reverse(points);
         const auto [first, last] = std::minmax(from, to);
         const CRV_Point start = crossroads.try_emplace(first, points.front()).first->second;
         const CRV_Point end = crossroads.try_emplace(last, points.back()).first->second;
         middles.push_back(MiddleOf(points, start, end));
-        const double length = LengthOf(points);
+        const double length = PolylineLength(points);
         stretches.push_back({{first, last}, std::move(points), {line}, length});
     }
     // Lines that lie on each other are one stretch.
@@ -184,7 +171,7 @@ OutlinesOfLines FindOutlinesOfLines(std::span<const CRV_VexoSubPath* const> line
             around.insert(around.end(), points.begin(), points.end());
         }
         OutlinesOfLines::Outline& outline = found.outlines.emplace_back();
-        outline.is_area = AreaOf(around) < 0;
+        outline.is_area = PolygonArea(around) < 0;
         for (const CRV_Point point : around)
             outline.path.nodes.push_back(MakePathNode(point, NodeKind::Line));
         SubPathClose(outline.path);

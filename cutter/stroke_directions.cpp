@@ -24,9 +24,7 @@ public:
             std::vector<CRV_Point> points = SubPathFlatten(*line, kStep, kScale);
             for (CRV_Point& point : points) point = point * (1 / kScale);
             points.push_back(points.front());
-            double area = 0;
-            for (std::size_t i = 1; i < points.size(); ++i)
-                area += VectorCross(points[i - 1] - points[0], points[i] - points[0]);
+            const double area = PolygonArea(points);
             lines_.push_back({line.get(), std::move(points), area});
         }
         std::ranges::sort(lines_, std::greater(),
@@ -76,10 +74,8 @@ private:
     static constexpr int kSamples = 24;
 
     static std::vector<Sample> SamplesOf(const std::vector<CRV_Point>& points) {
-        double length = 0, passed = 0;
-        for (std::size_t i = 1; i < points.size(); ++i)
-            length += VectorLength(points[i] - points[i - 1]);
-        const double step = length / kSamples;
+        const double step = PolylineLength(points) / kSamples;
+        double passed = 0;
         std::vector<Sample> samples;
         for (std::size_t i = 1; i < points.size(); ++i) {
             const CRV_Point way = points[i] - points[i - 1];

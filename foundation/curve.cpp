@@ -166,6 +166,20 @@ double VectorLength(CRV_Point vector) {
     return std::hypot(vector.x, vector.y);
 }
 
+double PolylineLength(const std::vector<CRV_Point>& points) {
+    double length = 0;
+    for (std::size_t i = 1; i < points.size(); ++i)
+        length += VectorLength(points[i] - points[i - 1]);
+    return length;
+}
+
+double PolygonArea(const std::vector<CRV_Point>& corners) {
+    double twice = 0;
+    for (std::size_t i = 1; i < corners.size(); ++i)
+        twice += VectorCross(corners[i - 1] - corners[0], corners[i] - corners[0]);
+    return twice / 2;
+}
+
 CRV_Point VectorNormalize(CRV_Point vector) {
     const double length = VectorLength(vector);
     if (length == 0) return {};

@@ -53,6 +53,9 @@ int BezierLineIntersections(const CRV_CubicBezier& curve, CRV_Point a, CRV_Point
 }
 [[nodiscard]] double VectorLength(CRV_Point vector);
 [[nodiscard]] CRV_Point VectorNormalize(CRV_Point vector);
+[[nodiscard]] double PolylineLength(const std::vector<CRV_Point>& points);
+// Less than none where the corners go round against the clock.
+[[nodiscard]] double PolygonArea(const std::vector<CRV_Point>& corners);
 // a brought into [0, b), for angles.
 [[nodiscard]] double FloatRemainder(double a, double b);
 

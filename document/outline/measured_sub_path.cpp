@@ -4,18 +4,12 @@
 #include <cmath>
 
 #include "foundation/box_index.h"
+#include "foundation/curve.h"
 
 namespace {
 
 // Of the points that are compared: they count as different when they lie 2 apart.
 constexpr double kScale = 64;
-
-double LengthOf(const std::vector<CRV_Point>& points) {
-    double length = 0;
-    for (std::size_t i = 1; i < points.size(); ++i)
-        length += VectorLength(points[i] - points[i - 1]);
-    return length;
-}
 
 }  // namespace
 
@@ -55,32 +49,26 @@ bool MeasuredSubPath::IsAround(MeasuredSubPath& candidate) {
            !candidate.Contains(*this);
 }
 
-bool MeasuredSubPath::LiesPartlyIn(MeasuredSubPath& closed) {
-    constexpr int kSpots = 64;  // evenly spaced along the outline
-    const PolygonRows& area = closed.Area();
+const std::vector<CRV_Point>& MeasuredSubPath::Spots() {
+    constexpr int kSpots = 32;
+    if (spots_) return *spots_;
+    spots_.emplace();
     const std::vector<CRV_Point>& points = Points();
-    const double step = LengthOf(points) / kSpots;
+    const double step = PolylineLength(points) / kSpots;
     double next = step / 2;  // from the start of a side
     for (std::size_t i = 1; i < points.size(); ++i) {
         const CRV_Point side = points[i] - points[i - 1];
         const double length = VectorLength(side);
-        for (; next < length; next += step) {
-            const CRV_Point spot = points[i - 1] + side * (next / length);
-            if (area.Contains(spot) && !area.IsOnEdge(spot, closed.slack_ * kScale)) return true;
-        }
+        for (; next < length; next += step)
+            spots_->push_back(points[i - 1] + side * (next / length));
         next -= length;
     }
-    return false;
+    return *spots_;
 }
 
-double MeasuredSubPath::GetWidth() {
-    if (!width_) {
-        const std::vector<CRV_Point>& points = Points();
-        double twice_area = 0;
-        for (std::size_t i = 1; i < points.size(); ++i)
-            twice_area += VectorCross(points[i - 1] - points[0], points[i] - points[0]);
-        const double length = LengthOf(points);
-        width_ = length > 0 ? std::abs(twice_area) / 2 / length / kScale : 0;
-    }
-    return *width_;
+bool MeasuredSubPath::LiesPartlyIn(MeasuredSubPath& closed) {
+    const PolygonRows& area = closed.Area();
+    return std::ranges::any_of(Spots(), [&](CRV_Point spot) {
+        return area.Contains(spot) && !area.IsOnEdge(spot, closed.slack_ * kScale);
+    });
 }

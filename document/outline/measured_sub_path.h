@@ -23,18 +23,18 @@ public:
     [[nodiscard]] bool IsAround(MeasuredSubPath& candidate);
     // Whether any of it lies inside of the closed path, and not on its outline.
     [[nodiscard]] bool LiesPartlyIn(MeasuredSubPath& closed);
-    // Of a closed path: half of a strip's width, or of a round one's radius.
-    [[nodiscard]] double GetWidth();
 
 private:
     [[nodiscard]] bool MayContain(const MeasuredSubPath& candidate) const;
     const std::vector<CRV_Point>& Points();
     const PolygonRows& Area();
+    // Evenly spaced along the outline.
+    const std::vector<CRV_Point>& Spots();
 
     const CRV_VexoSubPath* path_;
     CRV_Bounds bounds_;
     double slack_;
     std::optional<std::vector<CRV_Point>> points_;
     std::optional<PolygonRows> area_;
-    std::optional<double> width_;
+    std::optional<std::vector<CRV_Point>> spots_;
 };

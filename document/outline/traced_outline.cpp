@@ -33,11 +33,7 @@ namespace {
 
 double AreaOf(const CRV_VexoSubPath& line) {
     constexpr double kCurveStep = 0.5, kScale = 100;  // no point is too close to the next
-    const std::vector<CRV_Point> points = SubPathFlatten(line, kCurveStep, kScale);
-    double twice_area = 0;
-    for (std::size_t i = 1; i + 1 < points.size(); ++i)
-        twice_area += VectorCross(points[i] - points[0], points[i + 1] - points[0]);
-    return std::abs(twice_area) / 2 / (kScale * kScale);
+    return std::abs(PolygonArea(SubPathFlatten(line, kCurveStep, kScale))) / (kScale * kScale);
 }
 
 double LengthOf(const SubPathList& lines) {
