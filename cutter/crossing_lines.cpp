@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 #include <cstdint>
-#include <map>
 #include <optional>
 #include <tuple>
 #include <unordered_map>
@@ -52,7 +51,6 @@ public:
                     FindPlaces(i, other);
             });
         }
-        FindPlacesOfTiles(boxes);
         // What takes too long is left as if no line crossed another.
         if (steps_left_ < 0) places_.assign(lines.size(), {});
     }
@@ -144,37 +142,6 @@ private:
                 crossings.Join(numbers[i], numbers[At(places[i])]);
         }
         return crossings;
-    }
-
-    // Tiles are polygons of one size that were laid edge to edge.
-    void FindPlacesOfTiles(const std::vector<CRV_Bounds>& boxes) {
-        constexpr std::size_t kMostNodes = 20, kMostBeside = 20;
-        const auto is_corner = [](const CRV_VexoPathNode& node) {
-            return node.kind == NodeKind::Line;
-        };
-        std::map<std::pair<std::int64_t, std::int64_t>, std::vector<int>> alike;
-        for (int i = 0; i < Count(); ++i) {
-            const CRV_Bounds& box = boxes[At(i)];
-            const std::vector<CRV_VexoPathNode>& nodes = lines_[At(i)]->nodes;
-            if (lines_[At(i)]->closed && nodes.size() <= kMostNodes &&
-                std::ranges::all_of(nodes, is_corner))
-                alike[{std::llround(box.Width()), std::llround(box.Height())}].push_back(i);
-        }
-        for (const auto& [size, tiles] : alike) {
-            std::vector<CRV_Bounds> places;
-            for (const int tile : tiles) places.push_back(boxes[At(tile)]);
-            const BoxIndex index(places);
-            std::vector<int> beside;
-            for (int i = 0; i < static_cast<int>(tiles.size()); ++i) {
-                beside.clear();
-                index.ForEachTouching(places[At(i)], [&](int other) {
-                    if (other != i) beside.push_back(other);
-                });
-                if (beside.size() > kMostBeside) continue;  // they lie over each other
-                for (const int other : beside)
-                    if (other < i) FindPlaces(tiles[At(i)], tiles[At(other)]);
-            }
-        }
     }
 
     void FindPlaces(int one, int other) {

@@ -18,7 +18,7 @@ struct LineStretch {
 };
 
 // The open lines, taken apart where they cross each other or end on others, the closed ones that
-// they meet, and tiles that lie edge to edge. The lines must outlive what is made of them.
+// they meet. The lines must outlive what is made of them.
 [[nodiscard]] std::vector<LineStretch> TakeCrossingLinesApart(
     std::span<const CRV_VexoSubPath* const> lines);
 

@@ -45,3 +45,9 @@ void CutSequence::Move(Earlier earlier) {
     }
     paths_ = std::move(moved);
 }
+
+void CutSequence::MoveInto(const std::vector<int>& order) {
+    Earlier earlier(paths_.size());
+    for (std::size_t i = 1; i < order.size(); ++i) earlier[At(order[i])] = {order[i - 1]};
+    Move(std::move(earlier));
+}

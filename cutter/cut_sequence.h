@@ -17,6 +17,8 @@ public:
     // Whatever still comes behind a path that it shall come before moves, with what shall come
     // before it in turn, to just before that path. All others keep their order.
     void Move(Earlier earlier);
+    // Some of the paths shall come in that order.
+    void MoveInto(const std::vector<int>& order);
 
 private:
     std::vector<int> paths_;

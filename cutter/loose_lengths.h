@@ -15,8 +15,8 @@ class LooseLengths {
 public:
     LooseLengths(const OutlinesOfLines& outlines, std::size_t line_count);
 
-    // How much speaks against cutting the line last: neither a short one that is loose all along,
-    // nor long stretches of one that mostly holds.
+    // How much speaks against cutting the line last: what is loose of it counts by itself as well
+    // as by its share, or long lines would come too late, or too early.
     [[nodiscard]] double GetWeight(int line) const;
 
     // Both add the lines that are less loose by it to the list.

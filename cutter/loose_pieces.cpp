@@ -2,11 +2,13 @@
 
 #include <algorithm>
 #include <cmath>
+#include <span>
 #include <utility>
 
 #include "cutter/crossing_order.h"
 #include "cutter/cut_sequence.h"
 #include "cutter/outline_of_lines.h"
+#include "cutter/tile_order.h"
 #include "foundation/box_index.h"
 #include "foundation/curve.h"
 
@@ -83,9 +85,8 @@ private:
 };
 
 // What lines enclose comes before the first of them, and before the one that sets it loose.
-void MoveInsideOfLines(std::vector<CutPath>& paths, CutSequence& sequence) {
-    std::vector<const CRV_VexoSubPath*> lines;
-    for (const CutPath& path : paths) lines.push_back(path.order.path);
+void MoveInsideOfLines(std::span<const CRV_VexoSubPath* const> lines, std::vector<CutPath>& paths,
+                       CutSequence& sequence) {
     const OutlinesOfLines found = FindOutlinesOfLines(lines);
     if (found.outlines.empty()) return;
     const std::vector<std::vector<int>> sides = GetSides(found);
@@ -112,9 +113,7 @@ void MoveInsideOfLines(std::vector<CutPath>& paths, CutSequence& sequence) {
     move(false, first);
 
     const auto [order, freed_by] = FindCrossingOrder(found, sequence.GetPlaces());
-    CutSequence::Earlier earlier(paths.size());
-    for (std::size_t i = 1; i < order.size(); ++i) earlier[At(order[i])] = {order[i - 1]};
-    sequence.Move(std::move(earlier));
+    sequence.MoveInto(order);
     move(true, freed_by);
 }
 
@@ -207,7 +206,10 @@ void AvoidLoosePieces(std::vector<CutPath>& paths) {
     CutSequence sequence(paths.size());
     const auto is_drawn = [](const CutPath& path) { return path.order.action == CutAction::Draw; };
     if (!std::ranges::all_of(paths, is_drawn)) {  // pens set nothing loose
-        MoveInsideOfLines(paths, sequence);
+        std::vector<const CRV_VexoSubPath*> lines;
+        for (const CutPath& path : paths) lines.push_back(path.order.path);
+        sequence.MoveInto(FindTileOrder(lines, sequence.GetPlaces()));
+        MoveInsideOfLines(lines, paths, sequence);
         MoveOverEdges(paths, sequence);
     }
     // Single lines may cross in a way that no order does justice to; closed ones have the last

@@ -3,7 +3,6 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
-#include <array>
 #include <cmath>
 #include <iterator>
 #include <map>
@@ -404,35 +403,58 @@ TEST(CutPathSorter, SquaresAreHalvedBeforeTheyComeLoose) {
     EXPECT_EQ(loose, 0);
 }
 
-// The same as closed shapes, edge to edge: a square must not come loose before it is halved.
-TEST(CutPathSorter, ClosedTrianglesAreCutBeforeTheirSquareComesLoose) {
-    constexpr int kSquares = 6;
+// Closed shapes edge to edge, as tickets and triangles for patchwork: the walk leaves some of them
+// in the middle for the end, which must not come loose in one piece.
+TEST(CutPathSorter, TilesAreCutBeforeSeveralComeLooseTogether) {
     constexpr double kSize = 100;
-    std::vector<std::unique_ptr<CRV_VexoObject>> made;
-    std::map<const CRV_VexoSubPath*, std::array<int, 3>> places;  // column, row, half
-    for (int column = 0; column < kSquares; ++column) {
-        for (int row = 0; row < kSquares; ++row) {
-            const CRV_Point from{column * kSize, row * kSize}, to = from + CRV_Point{kSize, kSize};
-            made.push_back(Drawn({from, {to.x, from.y}, to, from}));
-            places[made.back()->sub_paths[0].get()] = {column, row, 0};
-            made.push_back(Drawn({from, to, {from.x, to.y}, from}));
-            places[made.back()->sub_paths[0].get()] = {column, row, 1};
+    for (const bool halved : {false, true}) {
+        std::vector<std::unique_ptr<CRV_VexoObject>> made;
+        for (double x = 0; x < 5 * kSize; x += kSize) {
+            for (double y = 0; y < 8 * kSize; y += kSize) {
+                const CRV_Point from{x, y}, to{x + kSize, y + kSize};
+                if (halved) {
+                    made.push_back(Drawn({from, {to.x, from.y}, to, from}));
+                    made.push_back(Drawn({from, to, {from.x, to.y}, from}));
+                } else {
+                    made.push_back(Drawn({from, {to.x, from.y}, to, {from.x, to.y}, from}));
+                }
+            }
+        }
+        const auto sides_of = [](const CRV_VexoSubPath* tile) {
+            std::vector<std::pair<double, double>> middles;
+            for (std::size_t i = 1; i < tile->nodes.size(); ++i)
+                middles.emplace_back(tile->nodes[i - 1].x + tile->nodes[i].x,
+                                     tile->nodes[i - 1].y + tile->nodes[i].y);
+            return middles;
+        };
+        std::map<std::pair<double, double>, std::vector<const CRV_VexoSubPath*>> tiles_at;
+        for (const auto& object : made)
+            for (const auto& side : sides_of(object->sub_paths[0].get()))
+                tiles_at[side].push_back(object->sub_paths[0].get());
+        std::mt19937 random(3);
+        for (int round = 0; round < 20; ++round) {
+            const CRV_VexoCutPathSorter sorter = SortShuffled(made, random, round);
+            std::set<const CRV_VexoSubPath*> cut;
+            int loose = 0;
+            for (const OrderedCutPath& line : sorter.GetPaths()) {
+                std::vector<const CRV_VexoSubPath*> piece{line.path};
+                bool holds = false;
+                for (std::size_t i = 0; i < piece.size(); ++i) {
+                    for (const auto& side : sides_of(piece[i])) {
+                        holds = holds || tiles_at[side].size() == 1;
+                        for (const CRV_VexoSubPath* const tile : tiles_at[side])
+                            if (!cut.contains(tile) &&
+                                std::ranges::find(piece, tile) == piece.end())
+                                piece.push_back(tile);
+                    }
+                }
+                loose += !holds && piece.size() > 1;
+                cut.insert(line.path);
+            }
+            EXPECT_EQ(cut.size(), made.size());
+            EXPECT_EQ(loose, 0) << (halved ? "triangles, round " : "tickets, round ") << round;
         }
     }
-    std::mt19937 random(3);
-    int loose = 0;
-    for (int round = 0; round < 40; ++round) {
-        const CRV_VexoCutPathSorter sorter = SortShuffled(made, random, round);
-        std::set<std::array<int, 3>> cut;
-        for (const OrderedCutPath& line : sorter.GetPaths()) {
-            const auto [column, row, half] = places[line.path];
-            loose += !cut.contains({column, row, 1 - half}) && cut.contains({column, row - 1, 1}) &&
-                     cut.contains({column, row + 1, 0}) && cut.contains({column - 1, row, 0}) &&
-                     cut.contains({column + 1, row, 1});
-            cut.insert({column, row, half});
-        }
-    }
-    EXPECT_EQ(loose, 0);
 }
 
 // Lines that go through a frame, or stick out over it, would be cut in a loose piece after it.
