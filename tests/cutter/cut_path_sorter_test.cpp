@@ -10,6 +10,7 @@
 #include <numbers>
 #include <random>
 #include <set>
+#include <string>
 
 #include "cutter/command_builder.h"
 #include "cutter/sweep_walk.h"
@@ -403,16 +404,18 @@ TEST(CutPathSorter, SquaresAreHalvedBeforeTheyComeLoose) {
     EXPECT_EQ(loose, 0);
 }
 
-// Closed shapes edge to edge, as tickets and triangles for patchwork: the walk leaves some of them
-// in the middle for the end, which must not come loose in one piece.
+// Closed shapes edge to edge, as tickets, bricks, and triangles for patchwork: the walk leaves some
+// of them in the middle for the end, which must not come loose in one piece.
 TEST(CutPathSorter, TilesAreCutBeforeSeveralComeLooseTogether) {
     constexpr double kSize = 100;
-    for (const bool halved : {false, true}) {
+    for (const std::string what : {"tickets", "bricks", "triangles"}) {
         std::vector<std::unique_ptr<CRV_VexoObject>> made;
         for (double x = 0; x < 5 * kSize; x += kSize) {
             for (double y = 0; y < 8 * kSize; y += kSize) {
-                const CRV_Point from{x, y}, to{x + kSize, y + kSize};
-                if (halved) {
+                const bool is_moved = what == "bricks" && std::fmod(y, 2 * kSize) == 0;
+                const CRV_Point from{x + (is_moved ? kSize / 2 : 0), y};
+                const CRV_Point to = from + CRV_Point{kSize, kSize};
+                if (what == "triangles") {
                     made.push_back(Drawn({from, {to.x, from.y}, to, from}));
                     made.push_back(Drawn({from, to, {from.x, to.y}, from}));
                 } else {
@@ -420,11 +423,14 @@ TEST(CutPathSorter, TilesAreCutBeforeSeveralComeLooseTogether) {
                 }
             }
         }
-        const auto sides_of = [](const CRV_VexoSubPath* tile) {
+        const auto sides_of = [](const CRV_VexoSubPath* tile) {  // by the middles of their halves
             std::vector<std::pair<double, double>> middles;
-            for (std::size_t i = 1; i < tile->nodes.size(); ++i)
-                middles.emplace_back(tile->nodes[i - 1].x + tile->nodes[i].x,
-                                     tile->nodes[i - 1].y + tile->nodes[i].y);
+            for (std::size_t i = 1; i < tile->nodes.size(); ++i) {
+                const CRV_Point from = tile->nodes[i - 1].Position();
+                const CRV_Point way = tile->nodes[i].Position() - from;
+                for (const double part : {0.25, 0.75})
+                    middles.emplace_back(from.x + part * way.x, from.y + part * way.y);
+            }
             return middles;
         };
         std::map<std::pair<double, double>, std::vector<const CRV_VexoSubPath*>> tiles_at;
@@ -452,7 +458,7 @@ TEST(CutPathSorter, TilesAreCutBeforeSeveralComeLooseTogether) {
                 cut.insert(line.path);
             }
             EXPECT_EQ(cut.size(), made.size());
-            EXPECT_EQ(loose, 0) << (halved ? "triangles, round " : "tickets, round ") << round;
+            EXPECT_EQ(loose, 0) << what << ", round " << round;
         }
     }
 }
