@@ -22,25 +22,29 @@ std::vector<int> CutSequence::GetPlaces() const {
 }
 
 void CutSequence::Move(Earlier earlier) {
+    Move([&](int path) { return std::move(earlier[At(path)]); });
+}
+
+void CutSequence::Move(const std::function<std::vector<int>(int path)>& find_earlier) {
     std::vector<int> moved;
     moved.reserve(paths_.size());
-    std::vector<char> done(paths_.size());
+    enum class State : char { Waits, WaitsForEarlier, Done };
+    std::vector<State> states(paths_.size());
     std::vector<int> waiting;
     for (const int next : paths_) {
         waiting.push_back(next);
         while (!waiting.empty()) {
             const int path = waiting.back();
-            if (done[At(path)]) {
-                waiting.pop_back();
-            } else if (earlier[At(path)].empty()) {
-                done[At(path)] = 1;
-                moved.push_back(path);
-                waiting.pop_back();
-            } else {
+            State& state = states[At(path)];
+            if (state == State::Waits) {
+                state = State::WaitsForEarlier;
                 // The first of them has to be on top.
-                const std::vector<int> first = std::exchange(earlier[At(path)], {});
+                const std::vector<int> first = find_earlier(path);
                 waiting.insert(waiting.end(), first.rbegin(), first.rend());
+                continue;
             }
+            waiting.pop_back();
+            if (std::exchange(state, State::Done) != State::Done) moved.push_back(path);
         }
     }
     paths_ = std::move(moved);

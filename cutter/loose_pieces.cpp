@@ -133,27 +133,29 @@ double GetWidth(const CRV_VexoSubPath& closed) {
 // before its card: less of the other is then cut in a loose piece.
 void MoveOverEdges(std::vector<CutPath>& paths, CutSequence& sequence) {
     constexpr double kNarrower = 0.95;  // scales and confetti of one size keep their order
-    std::vector<int> closed;
     std::vector<CRV_Bounds> boxes;
     std::vector<double> widths;
-    for (const int path : sequence.GetPaths()) {
-        if (!paths[At(path)].order.path->closed) continue;
-        closed.push_back(path);
-        widths.push_back(GetWidth(*paths[At(path)].order.path));
-        boxes.push_back(paths[At(path)].measured.GetBounds());
+    for (const CutPath& path : paths) {
+        boxes.push_back(path.measured.GetBounds());
+        widths.push_back(path.order.path->closed ? GetWidth(*path.order.path) : 0);
     }
-    const BoxIndex index(boxes);
-    CutSequence::Earlier earlier(paths.size());
-    for (int i = 0; i < static_cast<int>(closed.size()); ++i) {
-        MeasuredSubPath& path = paths[At(closed[At(i)])].measured;
-        index.ForEachTouching(BoundsGrown(boxes[At(i)], -kOnOutline), [&](int other) {
-            if (other >= i || BoundsInsideBounds(boxes[At(other)], boxes[At(i)])) return;
-            MeasuredSubPath& before = paths[At(closed[At(other)])].measured;
-            if (widths[At(i)] < kNarrower * widths[At(other)] && path.LiesPartlyIn(before))
-                earlier[At(closed[At(other)])].push_back(closed[At(i)]);
+    BoxIndex left(boxes);
+    for (int i = 0; i < static_cast<int>(paths.size()); ++i)
+        if (!paths[At(i)].order.path->closed) left.Remove(i);
+    const std::vector<int> places = sequence.GetPlaces();
+    sequence.Move([&](int path) {
+        std::vector<int> earlier;
+        if (!paths[At(path)].order.path->closed) return earlier;
+        left.Remove(path);  // it is done, or waits only for narrower ones
+        left.ForEachTouching(BoundsGrown(boxes[At(path)], -kOnOutline), [&](int other) {
+            if (widths[At(other)] < kNarrower * widths[At(path)] &&
+                !BoundsInsideBounds(boxes[At(path)], boxes[At(other)]) &&
+                paths[At(other)].measured.LiesPartlyIn(paths[At(path)].measured))
+                earlier.push_back(other);
         });
-    }
-    sequence.Move(std::move(earlier));
+        std::ranges::sort(earlier, {}, [&](int other) { return places[At(other)]; });
+        return earlier;
+    });
 }
 
 // An open line may begin inside of a path and go on beyond its edge: the spots where it ends tell

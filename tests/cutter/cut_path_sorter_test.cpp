@@ -525,6 +525,10 @@ TEST(CutPathSorter, LinesThroughAFrameAreCutWhileItHolds) {
            whole,
            {{{120, -90}, {220, -90}, {220, 390}, {120, 390}, {120, -90}}},
            {}},
+          {"a notch in a strip over an edge",
+           {{{120, -90}, {220, -90}, {220, 100}, {120, 100}, {120, -90}}},
+           {{{150, -110}, {190, -110}, {190, -70}, {150, -70}, {150, -110}}},
+           whole},
           {"a window", sides(50, 250), {{{0, 100}, {300, 100}}}, sides(0, 300)}}) {
         std::vector<std::unique_ptr<CRV_VexoObject>> made;
         const auto add = [&](const std::vector<Line>& lines) {
