@@ -35,15 +35,16 @@ void LooseLengths::HoldOutline(int outline, std::vector<int>& lines) {
 }
 
 void LooseLengths::JoinSides(const OutlinesOfLines::Seam& seam, int line, std::vector<int>& lines) {
-    int fewer = joined_->Of(GetSide(seam.outlines[0], line));
-    int more = joined_->Of(GetSide(seam.outlines[1], line));
-    if (fewer == more) return;
-    if (holds_[At(fewer)]) HoldSide(more, lines);
-    if (holds_[At(more)]) HoldSide(fewer, lines);
-    if (cuts_at_[At(fewer)].size() > cuts_at_[At(more)].size()) std::swap(fewer, more);
-    const std::vector<int> moved = std::exchange(cuts_at_[At(fewer)], {});
-    cuts_at_[At(more)].insert(cuts_at_[At(more)].end(), moved.begin(), moved.end());
-    joined_->Join(fewer, more);
+    int from = joined_->Of(GetSide(seam.outlines[0], line));
+    int into = joined_->Of(GetSide(seam.outlines[1], line));
+    if (from == into) return;
+    if (holds_[At(from)]) HoldSide(into, lines);
+    if (holds_[At(into)]) HoldSide(from, lines);
+    // Long lines have thousands of cuts: the fewer ones move.
+    if (cuts_at_[At(from)].size() > cuts_at_[At(into)].size()) std::swap(from, into);
+    const std::vector<int> moved = std::exchange(cuts_at_[At(from)], {});
+    cuts_at_[At(into)].insert(cuts_at_[At(into)].end(), moved.begin(), moved.end());
+    joined_->Join(from, into);
 }
 
 int LooseLengths::GetSide(int outline, int line) {

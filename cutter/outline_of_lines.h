@@ -18,7 +18,7 @@ struct OutlinesOfLines {
     struct Seam {
         std::vector<int> lines;       // all that are cut there, by their places in the list
         std::array<int, 2> outlines;  // on both sides; the same twice for what only hangs on it
-        int length;                   // in internal units, at least 1
+        int length;                   // at least 1; whole units, so that sums come back to 0
 
         [[nodiscard]] bool Hangs() const { return outlines[0] == outlines[1]; }
     };

@@ -19,6 +19,7 @@ public:
         }
         return thing;
     }
+    // What stands for b then stands for both.
     void Join(int a, int b) { next_[std::size_t(Of(a))] = Of(b); }
 
 private:

@@ -13,7 +13,6 @@ public:
     // Slack: how far beside an outline still counts as on it, in internal units.
     explicit MeasuredSubPath(const CRV_VexoSubPath& path, double slack = 0);
 
-    [[nodiscard]] const CRV_VexoSubPath& GetPath() const { return *path_; }
     [[nodiscard]] const CRV_Bounds& GetBounds() const { return bounds_; }
 
     // Every point must lie inside of the closed path, or on it when there is any slack. What has no
