@@ -5,6 +5,7 @@
 #include <span>
 #include <utility>
 
+#include "cutter/crossing_lines.h"
 #include "cutter/crossing_order.h"
 #include "cutter/cut_sequence.h"
 #include "cutter/outline_of_lines.h"
@@ -129,8 +130,15 @@ double GetWidth(const CRV_VexoSubPath& closed) {
     return length > 0 ? std::abs(PolygonArea(corners)) / length : 0;
 }
 
+// Whichever is cut first, what the other one has in it is cut in a loose piece.
+bool LeavesLessLoose(MeasuredSubPath& first, MeasuredSubPath& other) {
+    constexpr double kLess = 0.9;
+    const double inside = first.LengthIn(other);
+    return inside > 0 && other.LengthIn(first) < kLess * inside;
+}
+
 // Of two that lie over each other's edge the narrower one comes first, as a notch for the thumb
-// before its card: less of the other is then cut in a loose piece.
+// before its card, unless that leaves more loose: an arrow's head is as narrow as its shaft.
 void MoveOverEdges(std::vector<CutPath>& paths, CutSequence& sequence) {
     constexpr double kNarrower = 0.95;  // scales and confetti of one size keep their order
     std::vector<CRV_Bounds> boxes;
@@ -150,7 +158,7 @@ void MoveOverEdges(std::vector<CutPath>& paths, CutSequence& sequence) {
         left.ForEachTouching(BoundsGrown(boxes[At(path)], -kOnOutline), [&](int other) {
             if (widths[At(other)] < kNarrower * widths[At(path)] &&
                 !BoundsInsideBounds(boxes[At(path)], boxes[At(other)]) &&
-                paths[At(other)].measured.LiesPartlyIn(paths[At(path)].measured))
+                LeavesLessLoose(paths[At(other)].measured, paths[At(path)].measured))
                 earlier.push_back(other);
         });
         std::ranges::sort(earlier, {}, [&](int other) { return places[At(other)]; });
@@ -159,9 +167,9 @@ void MoveOverEdges(std::vector<CutPath>& paths, CutSequence& sequence) {
 }
 
 // An open line may begin inside of a path and go on beyond its edge: the spots where it ends tell
-// what it lies in, too.
+// what it lies in, too. One that only ends on the edge has them on both sides of it.
 std::vector<CRV_VexoSubPath> GetSpotsOn(const CRV_VexoSubPath& line) {
-    constexpr double kReach = 3 * kOnOutline;
+    constexpr double kReach = 2 * kLinesMeet;
     std::vector<CRV_VexoSubPath> spots;
     if (line.closed) return spots;
     for (const CRV_VexoPathNode* const end : {&line.nodes.front(), &line.nodes.back()}) {
@@ -170,7 +178,8 @@ std::vector<CRV_VexoSubPath> GetSpotsOn(const CRV_VexoSubPath& line) {
         for (const CRV_Point corner : {CRV_Point{x - kReach, y - kReach},
                                        {x + kReach, y - kReach},
                                        {x + kReach, y + kReach},
-                                       {x - kReach, y + kReach}})
+                                       {x - kReach, y + kReach},
+                                       {x - kReach, y - kReach}})
             square.nodes.push_back(MakePathNode(corner, NodeKind::Line));
         SubPathClose(square);
     }

@@ -20,8 +20,8 @@ public:
     [[nodiscard]] bool Contains(MeasuredSubPath& candidate);
     // The same, but false for two with the same outline, each of which contains the other.
     [[nodiscard]] bool IsAround(MeasuredSubPath& candidate);
-    // Whether any of it lies inside of the closed path, and not on its outline.
-    [[nodiscard]] bool LiesPartlyIn(MeasuredSubPath& closed);
+    // About how much of it lies inside of the closed path, and not on its outline.
+    [[nodiscard]] double LengthIn(MeasuredSubPath& closed);
 
 private:
     [[nodiscard]] bool MayContain(const MeasuredSubPath& candidate) const;
@@ -36,4 +36,5 @@ private:
     std::optional<std::vector<CRV_Point>> points_;
     std::optional<PolygonRows> area_;
     std::optional<std::vector<CRV_Point>> spots_;
+    double spot_distance_ = 0;
 };
