@@ -168,25 +168,23 @@ void MoveOverEdges(std::vector<CutPath>& paths, CutSequence& sequence) {
 
 // An open line may begin inside of a path and go on beyond its edge: the spots where it ends tell
 // what it lies in, too. One that only ends on the edge has them on both sides of it.
-std::vector<CRV_VexoSubPath> GetSpotsOn(const CRV_VexoSubPath& line) {
-    constexpr double kReach = 2 * kLinesMeet;
+std::vector<CRV_VexoSubPath> GetSpotsOn(const CRV_VexoSubPath& line, double reach) {
     std::vector<CRV_VexoSubPath> spots;
     if (line.closed) return spots;
     for (const CRV_VexoPathNode* const end : {&line.nodes.front(), &line.nodes.back()}) {
         const auto [x, y] = end->Position();
         CRV_VexoSubPath& square = spots.emplace_back();
-        for (const CRV_Point corner : {CRV_Point{x - kReach, y - kReach},
-                                       {x + kReach, y - kReach},
-                                       {x + kReach, y + kReach},
-                                       {x - kReach, y + kReach},
-                                       {x - kReach, y - kReach}})
+        for (const CRV_Point corner : {CRV_Point{x - reach, y - reach},
+                                       {x + reach, y - reach},
+                                       {x + reach, y + reach},
+                                       {x - reach, y + reach}})
             square.nodes.push_back(MakePathNode(corner, NodeKind::Line));
         SubPathClose(square);
     }
     return spots;
 }
 
-void MoveInsideOfPaths(std::vector<CutPath>& paths, CutSequence& sequence) {
+void MoveInsideOfPaths(std::vector<CutPath>& paths, CutSequence& sequence, double spot_reach) {
     std::vector<CRV_Bounds> boxes;
     for (const int path : sequence.GetPaths())
         boxes.push_back(paths[At(path)].measured.GetBounds());
@@ -202,7 +200,7 @@ void MoveInsideOfPaths(std::vector<CutPath>& paths, CutSequence& sequence) {
             });
         };
         find(paths[At(inner)].measured);
-        for (const CRV_VexoSubPath& spot : GetSpotsOn(*paths[At(inner)].order.path)) {
+        for (const CRV_VexoSubPath& spot : GetSpotsOn(*paths[At(inner)].order.path, spot_reach)) {
             MeasuredSubPath measured(spot);
             find(measured);
         }
@@ -216,7 +214,8 @@ void MoveInsideOfPaths(std::vector<CutPath>& paths, CutSequence& sequence) {
 void AvoidLoosePieces(std::vector<CutPath>& paths) {
     CutSequence sequence(paths.size());
     const auto is_drawn = [](const CutPath& path) { return path.order.action == CutAction::Draw; };
-    if (!std::ranges::all_of(paths, is_drawn)) {  // pens set nothing loose
+    const bool sets_loose = !std::ranges::all_of(paths, is_drawn);  // pens don't
+    if (sets_loose) {
         std::vector<const CRV_VexoSubPath*> lines;
         for (const CutPath& path : paths) lines.push_back(path.order.path);
         sequence.MoveInto(FindTileOrder(lines, sequence.GetPlaces()));
@@ -224,8 +223,8 @@ void AvoidLoosePieces(std::vector<CutPath>& paths) {
         MoveOverEdges(paths, sequence);
     }
     // Single lines may cross in a way that no order does justice to; closed ones have the last
-    // word.
-    MoveInsideOfPaths(paths, sequence);
+    // word. What pens draw keeps the order that it always had.
+    MoveInsideOfPaths(paths, sequence, sets_loose ? 2 * kLinesMeet : 3 * kOnOutline);
     std::vector<CutPath> moved;
     moved.reserve(paths.size());
     for (const int path : sequence.GetPaths()) moved.push_back(std::move(paths[At(path)]));
