@@ -167,7 +167,8 @@ void MoveOverEdges(std::vector<CutPath>& paths, CutSequence& sequence) {
 }
 
 // An open line may begin inside of a path and go on beyond its edge: the spots where it ends tell
-// what it lies in, too. One that only ends on the edge has them on both sides of it.
+// what it lies in, too. One that only ends on the edge has them on both sides of it, unless they
+// reach less than half a unit: `SubPathClose` takes a corner from such small squares.
 std::vector<CRV_VexoSubPath> GetSpotsOn(const CRV_VexoSubPath& line, double reach) {
     std::vector<CRV_VexoSubPath> spots;
     if (line.closed) return spots;
@@ -223,7 +224,7 @@ void AvoidLoosePieces(std::vector<CutPath>& paths) {
         MoveOverEdges(paths, sequence);
     }
     // Single lines may cross in a way that no order does justice to; closed ones have the last
-    // word. What pens draw keeps the order that it always had.
+    // word. What pens draw keeps the order that it always had, and with it the small spots.
     MoveInsideOfPaths(paths, sequence, sets_loose ? 2 * kLinesMeet : 3 * kOnOutline);
     std::vector<CutPath> moved;
     moved.reserve(paths.size());
