@@ -10,15 +10,12 @@
 #include "cutter/loose_pieces.h"
 #include "cutter/sweep_walk.h"
 #include "document/object/object.h"
+#include "foundation/at.h"
 #include "foundation/box_index.h"
 
 namespace {
 
 constexpr int kNone = -1;
-
-std::size_t At(int i) {
-    return static_cast<std::size_t>(i);
-}
 
 // Paths or whole objects, each with what lies inside of it.
 struct Nesting {

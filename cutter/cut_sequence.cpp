@@ -3,13 +3,7 @@
 #include <numeric>
 #include <utility>
 
-namespace {
-
-std::size_t At(int i) {
-    return static_cast<std::size_t>(i);
-}
-
-}  // namespace
+#include "foundation/at.h"
 
 CutSequence::CutSequence(std::size_t count) : paths_(count) {
     std::iota(paths_.begin(), paths_.end(), 0);
@@ -21,11 +15,7 @@ std::vector<int> CutSequence::GetPlaces() const {
     return places;
 }
 
-void CutSequence::Move(Earlier earlier) {
-    Move([&](int path) { return std::move(earlier[At(path)]); });
-}
-
-void CutSequence::Move(const std::function<std::vector<int>(int path)>& find_earlier) {
+void CutSequence::Move(const Earlier& earlier) {
     std::vector<int> moved;
     moved.reserve(paths_.size());
     enum class State : char { Waits, WaitsForEarlier, Done };
@@ -39,7 +29,7 @@ void CutSequence::Move(const std::function<std::vector<int>(int path)>& find_ear
             if (state == State::Waits) {
                 state = State::WaitsForEarlier;
                 // The first of them has to be on top.
-                const std::vector<int> first = find_earlier(path);
+                const std::vector<int>& first = earlier[At(path)];
                 waiting.insert(waiting.end(), first.rbegin(), first.rend());
                 continue;
             }
@@ -48,10 +38,4 @@ void CutSequence::Move(const std::function<std::vector<int>(int path)>& find_ear
         }
     }
     paths_ = std::move(moved);
-}
-
-void CutSequence::MoveInto(const std::vector<int>& order) {
-    Earlier earlier(paths_.size());
-    for (std::size_t i = 1; i < order.size(); ++i) earlier[At(order[i])] = {order[i - 1]};
-    Move(std::move(earlier));
 }

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <cstddef>
-#include <functional>
 #include <vector>
 
 // Paths by their numbers, in the order in which they are cut.
@@ -17,11 +16,7 @@ public:
     using Earlier = std::vector<std::vector<int>>;
     // Whatever still comes behind a path that it shall come before moves, with what shall come
     // before it in turn, to just before that path. All others keep their order.
-    void Move(Earlier earlier);
-    // The same for a rule that is asked once for each path, when its turn comes.
-    void Move(const std::function<std::vector<int>(int path)>& find_earlier);
-    // Some of the paths shall come in that order.
-    void MoveInto(const std::vector<int>& order);
+    void Move(const Earlier& earlier);
 
 private:
     std::vector<int> paths_;

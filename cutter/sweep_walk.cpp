@@ -5,16 +5,13 @@
 #include <limits>
 #include <numeric>
 
+#include "foundation/at.h"
 #include "foundation/box_index.h"
 
 namespace {
 
 constexpr double kRowBand = 96.0;       // an inch
 constexpr double kFarthestOff = 296.0;  // about three
-
-std::size_t At(int i) {
-    return static_cast<std::size_t>(i);
-}
 
 BoxDistance Measure(double dx, double dy) {
     return {std::sqrt(dx * dx + dy * dy), std::abs(dx), std::abs(dy)};

@@ -7,6 +7,7 @@
 #include <span>
 #include <vector>
 
+#include "foundation/at.h"
 #include "foundation/point.h"
 
 // Edges may touch.
@@ -106,7 +107,6 @@ private:
         int Take() { return numbers[At(--count)]; }
     };
 
-    static std::size_t At(int i) { return static_cast<std::size_t>(i); }
     static double Gap(const CRV_Bounds& a, const CRV_Bounds& b) {
         const double dx = std::max({0.0, a.min_x - b.max_x, b.min_x - a.max_x});
         const double dy = std::max({0.0, a.min_y - b.max_y, b.min_y - a.max_y});

@@ -1,0 +1,19 @@
+#pragma once
+
+#include <cstdint>
+#include <span>
+#include <vector>
+
+#include "document/outline/sub_path.h"
+
+// A part of the sheet that the same lines cover, or none. Lines are as wide as what lies so close
+// to them that it holds nothing.
+struct SheetPatch {
+    std::vector<int> lines;        // by their places in the list
+    std::int64_t size = 0;         // none where no line is
+    std::vector<int> beside = {};  // other patches
+};
+
+// The first one is the paper around all lines.
+[[nodiscard]] std::vector<SheetPatch> FindSheetPatches(
+    std::span<const CRV_VexoSubPath* const> lines);
