@@ -425,7 +425,8 @@ LRESULT DefWindowProcA(HWND window, UINT message, WPARAM wParam, LPARAM lParam) 
             SetCursor(record->window_class->cursor);
             return TRUE;
         case WM_CANCELMODE:
-            if (GetCapture() == window) ReleaseCapture();
+            // Who still follows the mouse in there would keep it from the dialog that opens.
+            if (GetCapture() == window || IsChild(window, GetCapture())) ReleaseCapture();
             return 0;
         case WM_MOUSEWHEEL:
         case WM_MOUSEHWHEEL:

@@ -221,16 +221,19 @@ TEST_F(FormTest, ADrawnControlHearsMouseAndKeysAndShowsWhatItDraws) {
     SetFocus(nullptr);
     EXPECT_EQ(pad.heard, "press lost letter left ");
 
-    // Where the release isn't heard of, the drag ends with the next move.
+    // A window that waits for a dialog leaves the mouse to it.
     Press(window, {10, 12});
     WindowTest::Run(parent);
+    pad.heard.clear();
     EnableWindow(parent, FALSE);
+    EXPECT_EQ(pad.heard, "lost ");
     Release(window, {10, 12});
     EnableWindow(parent, TRUE);
-    pad.heard.clear();
+    // Where the release isn't heard of, the drag ends with the next move.
+    SetCapture(window);
     MoveTo(window, {20, 12});
     WindowTest::Run(parent);
-    EXPECT_EQ(pad.heard, "lost ");
+    EXPECT_EQ(GetCapture(), nullptr);
     Press(window, {10, 12});
     WindowTest::Run(parent);
     pad.heard.clear();
