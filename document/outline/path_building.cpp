@@ -132,7 +132,7 @@ void ObjectAddEllipse(CRV_VexoObject& object, const CRV_Bounds& rect) {
 void CRV_VexoObject::ClosePaths() {
     for (CRV_VexoObject* const member : children) member->ClosePaths();
     for (const auto& sub_path : sub_paths) {
-        if (sub_path->closed) continue;
+        if (sub_path->closed || SubPathIsStraight(*sub_path)) continue;
         CountEdit();
         SubPathClose(*sub_path);
     }

@@ -22,7 +22,7 @@ void PathOffsetCurrentHandle(CRV_VexoObject& object, double dx, double dy);
 void PathSetCurrentPoint(CRV_VexoObject& object, double x, double y);
 // The anchor before the current node.
 [[nodiscard]] CRV_Point PathGetCurrentPoint(const CRV_VexoObject& object);
-// These two end the drawing and give the number of nodes drawn.
+// These two end the drawing and give the number of nodes drawn. A straight line stays open.
 int PenCloseAtStart(CRV_VexoObject& object);
 int PathListFinish(CRV_VexoObject& object);
 void PenRemoveCurrentNode(CRV_VexoObject& object);

@@ -135,6 +135,7 @@ int PenCloseAtStart(CRV_VexoObject& object) {
         pen.sub_path->nodes.erase(pen.sub_path->nodes.begin() + current.index + 1);
     }
     if (pen.sub_path->nodes.size() > 2) RemoveLeadingHandle(pen);
+    if (SubPathIsStraight(*pen.sub_path)) return PathListFinish(object);
     pen.sub_path->closed = true;
     pen.current_node = pen.last_node = pen.start_node = -1;
     const int count = static_cast<int>(pen.sub_path->nodes.size());

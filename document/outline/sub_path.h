@@ -126,6 +126,8 @@ void SubPathReverse(CRV_VexoSubPath& sub_path);
 [[nodiscard]] CRV_Bounds SubPathSourceBounds(const CRV_VexoSubPath& sub_path);
 // The tight rectangle around the drawn outline; (0, 0, 1, 1) for an empty one.
 [[nodiscard]] CRV_Bounds SubPathGetBounds(const CRV_VexoSubPath& sub_path);
+// However many nodes it has: closed, it would only run there and back.
+[[nodiscard]] bool SubPathIsStraight(const CRV_VexoSubPath& sub_path);
 // True for an open line and for one that only runs there and back.
 [[nodiscard]] bool EnclosesNothing(const CRV_VexoSubPath& line);
 // Marks the candidate as a hole when it lies wholly inside the closed container.

@@ -111,31 +111,23 @@ std::vector<FlatPoint> SubPathFlattenWithCurves(const CRV_VexoSubPath& sub_path,
     return points;
 }
 
-namespace {
-
-constexpr double kScale = 1000;  // small details count as well
-
-bool LieInALine(const std::vector<CRV_Point>& points) {
-    constexpr double kFlat = 10;
-    if (points.empty()) return false;
-    const auto way_to = [&](CRV_Point point) { return point - points.front(); };
+// Handles beside the line bend it.
+bool SubPathIsStraight(const CRV_VexoSubPath& sub_path) {
+    constexpr double kFlat = 0.01;
+    const std::vector<CRV_VexoPathNode>& nodes = sub_path.nodes;
+    if (nodes.empty()) return false;
+    const auto way_to = [&](const CRV_VexoPathNode& node) {
+        return node.Position() - nodes.front().Position();
+    };
     const CRV_Point farthest = way_to(*std::ranges::max_element(
-        points, {}, [&](CRV_Point point) { return VectorLength(way_to(point)); }));
-    return std::ranges::all_of(points, [&](CRV_Point point) {
-        return std::abs(VectorCross(way_to(point), farthest)) <= kFlat * VectorLength(farthest);
+        nodes, {}, [&](const CRV_VexoPathNode& node) { return VectorLength(way_to(node)); }));
+    return std::ranges::all_of(nodes, [&](const CRV_VexoPathNode& node) {
+        return std::abs(VectorCross(way_to(node), farthest)) <= kFlat * VectorLength(farthest);
     });
 }
 
-}  // namespace
-
 bool EnclosesNothing(const CRV_VexoSubPath& line) {
-    if (!line.closed) return true;
-    constexpr double kCurveStep = 0.1;
-    std::vector<CRV_Point> anchors;
-    for (const CRV_VexoPathNode& node : line.nodes) {
-        if (!node.IsControl()) anchors.push_back(node.Position() * kScale);
-    }
-    return LieInALine(anchors) && LieInALine(SubPathFlatten(line, kCurveStep, kScale));
+    return !line.closed || SubPathIsStraight(line);
 }
 
 bool SubPathContains(const CRV_VexoSubPath& container, CRV_VexoSubPath& candidate) {

@@ -73,6 +73,20 @@ TEST_F(DrawToolTest, ClosesBesideTheFirstPointButDrawsShortLines) {
     EXPECT_EQ(SubPathCountAnchors(*Drawn()->sub_paths[0]), 3);
 }
 
+TEST_F(DrawToolTest, BackAtItsStartAStraightLineOnlyEnds) {
+    for (const CRV_Point point : {CRV_Point{1, 1}, {3, 2}, {1, 1}}) hand.Click(point.x, point.y);
+    EXPECT_EQ(hand.tool.GetOverlay().drawn_path, nullptr);
+    EXPECT_FALSE(Drawn()->sub_paths[0]->closed);
+    EXPECT_EQ(CountNodes(), 2);
+    Choose();
+    for (const CRV_Point point : {CRV_Point{3, 2}, {1, 1}}) hand.Click(point.x, point.y);
+    EXPECT_EQ(CountNodes(), 2);
+    EXPECT_EQ(workspace.undo.GetCount(), 1U) << "nothing has changed";
+    for (const CRV_Point point : {CRV_Point{5, 1}, {7, 2}}) hand.Click(point.x, point.y);
+    hand.Drag(5, 1, 5, 3);
+    EXPECT_TRUE(Drawn()->sub_paths[0]->closed) << "a bent way back encloses something";
+}
+
 TEST_F(DrawToolTest, ASinglePointLeavesNothingBehind) {
     hand.Click(1, 1);
     hand.Click(1, 1);

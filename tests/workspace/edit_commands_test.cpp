@@ -186,6 +186,30 @@ TEST_F(EditCommandsTest, CommandsFollowTheSelection) {
     EXPECT_EQ(enabled(), "copy ungroup union front ") << "one group of three";
 }
 
+TEST_F(EditCommandsTest, ClosePathLeavesStraightLinesToBeCutOnce) {
+    auto made = std::make_unique<CRV_VexoObjectShape>();
+    const auto begin = [&](double y) { ObjectMoveTo(*made, 0, y); };
+    begin(0);
+    made->PathLineTo(90, 0);
+    begin(10);  // with a node on it, and bent by nothing
+    made->PathLineTo(30, 20);
+    made->PathCurveTo(45, 25, 75, 35, 90, 40);
+    begin(50);
+    made->PathCurveTo(30, 80, 60, 80, 90, 50);
+    begin(100);
+    made->PathLineTo(90, 100);
+    made->PathLineTo(90, 130);
+    ObjectFinishPaths(*made);
+    CRV_VexoObject& lines = *PageAddObject(*workspace_.GetPage(), std::move(made))->GetObject(0);
+    workspace_.Select({&lines, &workspace_.AddBox("box", 3, 3)});
+    Run(CommandId::Group);
+    EXPECT_TRUE(Run(CommandId::ClosePath));
+    std::string closed;
+    for (const auto& line : lines.sub_paths) closed += line->closed ? "closed " : "open ";
+    EXPECT_EQ(closed, "open open closed closed ");
+    EXPECT_FALSE(workspace_.commands.IsEnabled(workspace_, CommandId::ClosePath));
+}
+
 // Area of the polygons, holes taken off.
 double AreaOf(const CRV_VexoObject& object) {
     double area = 0;

@@ -28,9 +28,12 @@ bool HasPicture(const CRV_VexoSelection& selection) {
     });
 }
 
+// A single line has nothing to enclose.
 bool HasOpenPath(const CRV_VexoObject& object) {
     return std::ranges::any_of(object.sub_paths,
-                               [](const auto& sub_path) { return !sub_path->closed; }) ||
+                               [](const auto& sub_path) {
+                                   return !sub_path->closed && !SubPathIsStraight(*sub_path);
+                               }) ||
            std::ranges::any_of(object.children,
                                [](const CRV_VexoObject* member) { return HasOpenPath(*member); });
 }

@@ -391,11 +391,10 @@ MatToolAnswer DrawTool::FinishPath(PathEnd end) {
 
     answer.objects.AddAll();
     const CRV_VexoSubPath* const line = path->pen.sub_path;
-    const bool close = end == PathEnd::Closed;
-    const int nodes = close ? PenCloseAtStart(*path) : PathListFinish(*path);
+    const int nodes = end == PathEnd::Closed ? PenCloseAtStart(*path) : PathListFinish(*path);
     if (nodes > 1) {
         // The first click on a line's end has added nothing.
-        if (close || laid_ > 1) path->CountEdit();
+        if (line->closed || laid_ > 1) path->CountEdit();
         if (WorkspaceEndStep(workspace_, std::move(step)) && end == PathEnd::Ended)
             workspace_.ended_lines.push_back({path->id, IndexOf(*path, line),
                                               path->sub_paths.size(),
