@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "document/object/object.h"
 #include "foundation/at.h"
@@ -80,10 +81,7 @@ public:
 
     void Draw(int line, const Way& way) {
         if (rows_.empty()) return;
-        for (std::size_t i = 1; i < way.size(); ++i) {
-            const bool falls = way[i - 1].y <= way[i].y;
-            Draw(line, way[falls ? i - 1 : i], way[falls ? i : i - 1]);
-        }
+        for (std::size_t i = 1; i < way.size(); ++i) Draw(line, way[i - 1], way[i]);
     }
 
     [[nodiscard]] std::vector<std::vector<CoveredSpan>> TakeRows() { return std::move(rows_); }
@@ -96,6 +94,7 @@ private:
 
     void Draw(int line, CRV_Point upper, CRV_Point lower) {
         constexpr double kLevel = 1e-9;
+        if (upper.y > lower.y) std::swap(upper, lower);
         lower.y = std::max(lower.y, upper.y + kLevel);
         const double slope = (lower.x - upper.x) / (lower.y - upper.y);
         const double lean = reach_ * slope / std::sqrt(1 + slope * slope);
@@ -111,18 +110,8 @@ private:
                                  side * std::sqrt(std::max(0.0, reach_ * reach_ - up * up));
                 return static_cast<int>(std::lround((x - start_.x) / cell_));
             };
-            Cover(rows_[At(row)], {line, edge(-1), edge(1)});
-        }
-    }
-
-    static void Cover(std::vector<CoveredSpan>& row, const CoveredSpan& span) {
-        if (span.from >= span.to) return;
-        if (!row.empty() && row.back().line == span.line && span.from <= row.back().to &&
-            row.back().from <= span.to) {
-            row.back().from = std::min(row.back().from, span.from);
-            row.back().to = std::max(row.back().to, span.to);
-        } else {
-            row.push_back(span);
+            const CoveredSpan span{line, edge(-1), edge(1)};
+            if (span.from < span.to) rows_[At(row)].push_back(span);
         }
     }
 

@@ -34,9 +34,9 @@ public:
             if (part.patch == kNone) part.patch = AddPatch(part.cover);
             if (part.cover != 0) found_[At(part.patch)].size += part.to - part.from;
             for_each_above([&](const Part& other) {
-                if (other.cover != part.cover) PutBeside(other.patch, part.patch);
+                if (other.cover != part.cover) beside_.emplace_back(other.patch, part.patch);
             });
-            if (i > 0) PutBeside(row[i - 1].patch, part.patch);
+            if (i > 0) beside_.emplace_back(row[i - 1].patch, part.patch);
         }
         above_ = std::move(row);
     }
@@ -55,11 +55,9 @@ public:
             numbers[At(i)] = number;
             patches[At(number)].size += found_[At(i)].size;
         }
-        for (std::size_t i = 0; i < found_.size(); ++i) {
-            for (const int other : found_[i].beside) {
-                patches[At(numbers[i])].beside.push_back(numbers[At(other)]);
-                patches[At(numbers[At(other)])].beside.push_back(numbers[i]);
-            }
+        for (const auto& [one, other] : beside_) {
+            patches[At(numbers[At(one)])].beside.push_back(numbers[At(other)]);
+            patches[At(numbers[At(other)])].beside.push_back(numbers[At(one)]);
         }
         for (SheetPatch& patch : patches) {
             std::ranges::sort(patch.beside);
@@ -81,7 +79,6 @@ private:
     struct FoundPatch {
         int cover;
         std::int64_t size = 0;
-        std::vector<int> beside = {};  // older ones
     };
 
     [[nodiscard]] std::vector<Part> Divide(std::vector<CoveredSpan>& spans) {
@@ -122,19 +119,11 @@ private:
         return static_cast<int>(found_.size()) - 1;
     }
 
-    void PutBeside(int one, int other) {
-        constexpr std::ptrdiff_t kLast = 4;  // row by row the same ones come again
-        const auto [older, newer] = std::minmax(one, other);
-        std::vector<int>& known = found_[At(newer)].beside;
-        const auto last = known.end() - std::min(kLast, std::ssize(known));
-        if (std::find(last, known.end(), older) == known.end()) known.push_back(older);
-    }
-
     std::map<std::vector<int>, int> numbers_{{{}, 0}};  // of the covers
     std::vector<const std::vector<int>*> covers_{&numbers_.begin()->first};
     std::vector<FoundPatch> found_{{0}};
-    std::vector<std::pair<int, int>> same_;   // patches that are one
-    std::vector<std::pair<int, int>> edges_;  // where a line begins or ends in a row
+    std::vector<std::pair<int, int>> same_, beside_;  // patches that are one, and neighbors
+    std::vector<std::pair<int, int>> edges_;          // where a line begins or ends in a row
     std::vector<Part> above_{{-kFar, kFar, 0, 0}};
 };
 
