@@ -1,5 +1,7 @@
 #include "cutter/cut_sequence.h"
 
+#include <algorithm>
+#include <functional>
 #include <numeric>
 #include <utility>
 
@@ -15,7 +17,8 @@ std::vector<int> CutSequence::GetPlaces() const {
     return places;
 }
 
-void CutSequence::Move(const Earlier& earlier) {
+void CutSequence::Move(Earlier earlier) {
+    const std::vector<int> places = GetPlaces();
     std::vector<int> moved;
     moved.reserve(paths_.size());
     enum class State : char { Waits, WaitsForEarlier, Done };
@@ -28,9 +31,9 @@ void CutSequence::Move(const Earlier& earlier) {
             State& state = states[At(path)];
             if (state == State::Waits) {
                 state = State::WaitsForEarlier;
-                // The first of them has to be on top.
-                const std::vector<int>& first = earlier[At(path)];
-                waiting.insert(waiting.end(), first.rbegin(), first.rend());
+                std::vector<int>& first = earlier[At(path)];  // of them the first has to be on top
+                std::ranges::sort(first, std::greater(), [&](int i) { return places[At(i)]; });
+                waiting.insert(waiting.end(), first.begin(), first.end());
                 continue;
             }
             waiting.pop_back();

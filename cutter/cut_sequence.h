@@ -12,11 +12,11 @@ public:
     // Of each path.
     [[nodiscard]] std::vector<int> GetPlaces() const;
 
-    // For each path, what shall come before it.
+    // For each path, what shall come before it, in any order.
     using Earlier = std::vector<std::vector<int>>;
     // Whatever still comes behind a path that it shall come before moves, with what shall come
     // before it in turn, to just before that path. All others keep their order.
-    void Move(const Earlier& earlier);
+    void Move(Earlier earlier);
 
 private:
     std::vector<int> paths_;

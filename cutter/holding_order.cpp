@@ -1,8 +1,7 @@
 #include "cutter/holding_order.h"
 
 #include <algorithm>
-#include <cmath>
-#include <limits>
+#include <cstdint>
 #include <map>
 #include <set>
 #include <tuple>
@@ -13,13 +12,6 @@
 
 namespace {
 
-constexpr int kNone = -1;
-
-void SortWithoutRepeats(std::vector<int>& numbers) {
-    std::ranges::sort(numbers);
-    numbers.erase(std::ranges::unique(numbers).begin(), numbers.end());
-}
-
 // Goes back from the end, when all lines are cut and only the paper around them holds. What a line
 // has cut is whole again once it is taken back, and holds as soon as it hangs on paper that does.
 class LinesTakenBack {
@@ -28,7 +20,6 @@ public:
         : patches_(patches),
           places_(places),
           patches_of_(places.size()),
-          lengths_(places.size()),
           loose_(places.size()),
           ranks_(places.size()),
           earlier_(places.size()),
@@ -41,16 +32,13 @@ public:
             const SheetPatch& patch = patches[At(i)];
             cuts_.push_back(static_cast<int>(patch.lines.size()));
             sizes_.push_back(patch.size);
-            for (const int line : patch.lines) {
-                patches_of_[At(line)].push_back(i);
-                lengths_[At(line)] += patch.size;
-            }
+            for (const int line : patch.lines) patches_of_[At(line)].push_back(i);
         }
         for (int line = 0; line < static_cast<int>(places.size()); ++line)
             if (!patches_of_[At(line)].empty()) left_.insert(ranks_[At(line)] = GetRank(line));
-        Hold(0, kNone);
+        holds_[0] = true;
         for (int i = 0; i < static_cast<int>(patches.size()); ++i)
-            if (cuts_[At(i)] == 1) AddStretch(i);
+            if (cuts_[At(i)] == 1) AddToStretches(i);
         SortChanged();
     }
 
@@ -58,10 +46,6 @@ public:
         while (!left_.empty()) {
             TakeBack(std::get<2>(left_.extract(left_.begin()).value()));
             SortChanged();
-        }
-        for (std::vector<int>& lines : earlier_) {
-            SortWithoutRepeats(lines);
-            std::ranges::sort(lines, {}, [&](int line) { return places_[At(line)]; });
         }
         return std::move(earlier_);
     }
@@ -72,7 +56,7 @@ private:
         for (const int patch : patches_of_[At(line)])
             if (cuts_[At(patch)] == 0) AddToPieces(patch, line);
         for (const int patch : patches_of_[At(line)])
-            if (cuts_[At(patch)] == 1) AddStretch(patch);
+            if (cuts_[At(patch)] == 1) AddToStretches(patch);
     }
 
     // ---- Patches that no line cuts any more: those beside each other are a piece.
@@ -81,8 +65,8 @@ private:
         for (const int other : patches_[At(patch)].beside) {
             if (cuts_[At(other)] == 1) PutBeside(other, patch);
             if (cuts_[At(other)] != 0) continue;
-            if (holds_[At(other)] && !holds_[At(patch)]) Hold(patch, line);
-            if (holds_[At(patch)] && !holds_[At(other)]) Hold(other, line);
+            if (holds_[At(other)] && !holds_[At(patch)]) HoldPiece(patch, line);
+            if (holds_[At(patch)] && !holds_[At(other)]) HoldPiece(other, line);
             if (!holds_[At(patch)]) JoinPieces(patch, other);
         }
     }
@@ -97,50 +81,48 @@ private:
             if (cuts_[At(patch)] == 1) PutBeside(patch, into);
     }
 
-    // The whole piece, which comes loose when the line is cut: what is cut in it comes before, or
-    // stays behind.
-    void Hold(int start, int line) {
-        std::vector<int> piece{start}, around;
+    // The line sets the piece loose: what is cut in it and around it comes before, but for lines
+    // that were taken back already, which found no better place.
+    void HoldPiece(int start, int line) {
+        std::vector<int> piece{start};
         holds_[At(start)] = true;
         for (std::size_t i = 0; i < piece.size(); ++i) {
             const SheetPatch& patch = patches_[At(piece[i])];
             for (const int later : patch.lines)
                 if (later != line) earlier_[At(later)].push_back(line);
             for (const int other : patch.beside) {
-                if (cuts_[At(other)] == 1) around.push_back(other);
+                if (cuts_[At(other)] == 1 && !is_held_[At(stretches_.Of(other))]) {
+                    earlier_[At(line)].push_back(GetLastLine(other));
+                    HoldStretch(other);
+                }
                 if (cuts_[At(other)] == 0 && !std::exchange(holds_[At(other)], true))
                     piece.push_back(other);
             }
         }
-        for (const int patch : around) {
-            if (is_held_[At(stretches_.Of(patch))]) continue;
-            if (line != kNone) earlier_[At(line)].push_back(GetLast(patch));
-            HoldStretch(patch);
-        }
     }
 
     // ---- Patches that only one line still cuts: those that would hang together without it are a
-    // ---- stretch of the line.
+    // ---- stretch of the line. Beside paper that holds the whole stretch does.
 
-    [[nodiscard]] int GetLast(int patch) const {
+    [[nodiscard]] int GetLastLine(int patch) const {
         return *std::ranges::find_if(patches_[At(patch)].lines,
                                      [&](int line) { return left_.contains(ranks_[At(line)]); });
     }
 
-    void AddStretch(int patch) {
-        const int line = GetLast(patch);
+    void AddToStretches(int patch) {
+        const int line = GetLastLine(patch);
         loose_[At(line)] += patches_[At(patch)].size;
-        changed_.push_back(line);
+        changed_.insert(line);
         for (const int other : patches_[At(patch)].beside) {
             if (cuts_[At(other)] == 0) PutBeside(patch, other);
-            if (cuts_[At(other)] == 1 && GetLast(other) == line) JoinStretches(patch, other);
+            if (cuts_[At(other)] == 1 && GetLastLine(other) == line) JoinStretches(patch, other);
         }
     }
 
     void PutBeside(int stretch, int piece) {
         if (holds_[At(piece)]) return HoldStretch(stretch);
         const auto [beside, is_new] =
-            beside_pieces_[At(pieces_.Of(piece))].try_emplace(GetLast(stretch), stretch);
+            beside_pieces_[At(pieces_.Of(piece))].try_emplace(GetLastLine(stretch), stretch);
         if (!is_new) JoinStretches(stretch, beside->second);
     }
 
@@ -157,37 +139,31 @@ private:
     void HoldStretch(int patch) {
         const int stretch = stretches_.Of(patch);
         if (std::exchange(is_held_[At(stretch)], true)) return;
-        const int line = GetLast(patch);
+        const int line = GetLastLine(patch);
         loose_[At(line)] -= sizes_[At(stretch)];
-        changed_.push_back(line);
+        changed_.insert(line);
     }
 
     // ---- Which line comes next: the one of which the least is loose, mostly nothing, against what
-    // ---- it would hold of others. Of those that are about alike it is the last.
+    // ---- it would hold of others. Of equal ones it is the last.
 
     using Rank = std::tuple<double, int, int>;
-    static constexpr double kLightest = -std::numeric_limits<double>::infinity();
 
     [[nodiscard]] Rank GetRank(int line) {
         const auto loose = static_cast<double>(loose_[At(line)]);
-        const double weight = loose > 0 ? std::round(std::log2(loose / GetGain(line))) : kLightest;
-        return {weight, -places_[At(line)], line};
+        return {loose > 0 ? loose / GetGain(line) : 0, -places_[At(line)], line};
     }
 
     [[nodiscard]] double GetGain(int line) {
-        std::vector<int> pieces, stretches;
+        std::set<int> pieces, stretches;
         for (const int patch : patches_of_[At(line)]) {
             if (cuts_[At(patch)] != 1 || !is_held_[At(stretches_.Of(patch))]) continue;
             for (const int other : patches_[At(patch)].beside)
-                if (cuts_[At(other)] == 0 && !holds_[At(other)])
-                    pieces.push_back(pieces_.Of(other));
+                if (cuts_[At(other)] == 0 && !holds_[At(other)]) pieces.insert(pieces_.Of(other));
         }
-        SortWithoutRepeats(pieces);
         for (const int piece : pieces)
             for (const auto& [other, patch] : beside_pieces_[At(piece)])
-                if (other != line && cuts_[At(patch)] == 1)
-                    stretches.push_back(stretches_.Of(patch));
-        SortWithoutRepeats(stretches);
+                if (cuts_[At(patch)] == 1) stretches.insert(stretches_.Of(patch));
         double gain = 1;
         for (const int stretch : stretches)
             if (!is_held_[At(stretch)]) gain += static_cast<double>(sizes_[At(stretch)]);
@@ -195,19 +171,18 @@ private:
     }
 
     void SortChanged() {
-        SortWithoutRepeats(changed_);
         for (const int line : changed_)
             if (left_.erase(ranks_[At(line)]) != 0) left_.insert(ranks_[At(line)] = GetRank(line));
         changed_.clear();
     }
 
     const std::vector<SheetPatch>& patches_;
-    const std::vector<int>& places_;             // of the lines
-    std::vector<std::vector<int>> patches_of_;   // each line
-    std::vector<std::int64_t> lengths_, loose_;  // of each line
+    const std::vector<int>& places_;            // of the lines
+    std::vector<std::vector<int>> patches_of_;  // each line
+    std::vector<std::int64_t> loose_;           // how much of each line isn't held
     std::vector<Rank> ranks_;
     std::set<Rank> left_;
-    std::vector<int> changed_;  // lines that are looser, or less loose, than they were sorted by
+    std::set<int> changed_;  // lines that are looser, or less loose, than they were sorted by
     CutSequence::Earlier earlier_;
 
     std::vector<int> cuts_;    // on each patch, as many as are left
@@ -215,7 +190,7 @@ private:
     DisjointSets pieces_;
     std::vector<std::map<int, int>> beside_pieces_;  // a stretch of each line there
     DisjointSets stretches_;
-    std::vector<char> is_held_;        // each stretch, once its line is taken back
+    std::vector<char> is_held_;        // each stretch
     std::vector<std::int64_t> sizes_;  // of the stretches
 };
 

@@ -31,25 +31,22 @@ std::vector<CRV_VexoSubPath> GetSpotsOn(const CRV_VexoSubPath& line) {
     return spots;
 }
 
-// What lies inside of closed paths comes before them, open lines only for pens. Paths that came
-// before others in the places known so far aren't around these.
-void MoveInsideOfPaths(std::vector<CutPath>& paths, CutSequence& sequence, bool drawn,
-                       const std::vector<int>& known = {}) {
+// For each closed path what lies inside of it and still comes behind it; open lines only for pens.
+CutSequence::Earlier FindInsideOfPaths(std::vector<CutPath>& paths, const CutSequence& sequence,
+                                       bool drawn) {
     std::vector<CRV_Bounds> boxes;
-    for (const int path : sequence.GetPaths())
-        boxes.push_back(paths[At(path)].measured.GetBounds());
-    BoxIndex index(boxes);
+    for (const CutPath& path : paths) boxes.push_back(path.measured.GetBounds());
+    const BoxIndex index(boxes);
+    const std::vector<int> places = sequence.GetPlaces();
     CutSequence::Earlier earlier(paths.size());
-    for (int i = static_cast<int>(paths.size()) - 1; i >= 0; --i) {
-        index.Remove(i);  // only those before it are left
-        const int inner = sequence.GetPaths()[At(i)];
+    for (const int inner : sequence.GetPaths()) {
         const CRV_VexoSubPath& path = *paths[At(inner)].order.path;
         if (!drawn && !path.closed) continue;
         const auto find = [&](MeasuredSubPath& part) {
-            index.ForEachAround(BoundsGrown(part.GetBounds(), -kOnOutline), [&](int other) {
-                const int outer = sequence.GetPaths()[At(other)];
-                if (!known.empty() && known[At(outer)] < known[At(inner)]) return;
-                if (paths[At(outer)].measured.IsAround(part)) earlier[At(outer)].push_back(inner);
+            index.ForEachAround(BoundsGrown(part.GetBounds(), -kOnOutline), [&](int outer) {
+                if (places[At(outer)] < places[At(inner)] &&
+                    paths[At(outer)].measured.IsAround(part))
+                    earlier[At(outer)].push_back(inner);
             });
         };
         find(paths[At(inner)].measured);
@@ -58,8 +55,7 @@ void MoveInsideOfPaths(std::vector<CutPath>& paths, CutSequence& sequence, bool 
             find(measured);
         }
     }
-    for (std::vector<int>& inside : earlier) std::ranges::reverse(inside);
-    sequence.Move(earlier);
+    return earlier;
 }
 
 }  // namespace
@@ -68,16 +64,14 @@ void AvoidLoosePieces(std::vector<CutPath>& paths) {
     CutSequence sequence(paths.size());
     const bool drawn = std::ranges::all_of(
         paths, [](const CutPath& path) { return path.order.action == CutAction::Draw; });
-    MoveInsideOfPaths(paths, sequence, drawn);
     if (!drawn) {
         std::vector<const CRV_VexoSubPath*> lines;
         for (const CutPath& path : paths) lines.push_back(path.order.path);
-        const std::vector<int> known = sequence.GetPlaces();
         const std::vector<SheetPatch> patches = FindSheetPatches(lines);
         sequence.Move(FindInsideOfLines(lines, patches, sequence.GetPlaces()));
         sequence.Move(FindHoldingOrder(patches, sequence.GetPlaces()));
-        MoveInsideOfPaths(paths, sequence, false, known);
     }
+    sequence.Move(FindInsideOfPaths(paths, sequence, drawn));
     std::vector<CutPath> moved;
     moved.reserve(paths.size());
     for (const int path : sequence.GetPaths()) moved.push_back(std::move(paths[At(path)]));
