@@ -15,8 +15,9 @@ constexpr double kReach = 1.2;  // to each side of a line, in internal units
 
 using Way = std::vector<CRV_Point>;
 
+// Fine curves and the tiny lines of CAD programs get no more points than the pen needs.
 Way GetWay(const CRV_VexoSubPath& line) {
-    constexpr double kStep = kReach / 2, kScale = 64;  // points that lie 2 apart are several
+    constexpr double kStep = kReach / 2, kScale = 64;  // without it, points within 2 would be one
     const std::vector<CRV_Point> points = SubPathFlatten(line, kStep, kScale);
     Way way;
     for (const CRV_Point& fine : points) {

@@ -4,6 +4,8 @@
 #include <numeric>
 #include <vector>
 
+#include "foundation/at.h"
+
 // Things with numbers from 0 on, each in a set of its own until sets are joined.
 class DisjointSets {
 public:
@@ -13,14 +15,14 @@ public:
 
     // One of the things in the same set, which stands for it.
     [[nodiscard]] int Of(int thing) {
-        while (next_[std::size_t(thing)] != thing) {
-            int& next = next_[std::size_t(thing)];
-            thing = next = next_[std::size_t(next)];
+        while (next_[At(thing)] != thing) {
+            int& next = next_[At(thing)];
+            thing = next = next_[At(next)];
         }
         return thing;
     }
     // What stands for b then stands for both.
-    void Join(int a, int b) { next_[std::size_t(Of(a))] = Of(b); }
+    void Join(int a, int b) { next_[At(Of(a))] = Of(b); }
 
 private:
     std::vector<int> next_;

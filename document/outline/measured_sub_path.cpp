@@ -4,7 +4,6 @@
 #include <cmath>
 
 #include "foundation/box_index.h"
-#include "foundation/curve.h"
 
 namespace {
 
@@ -47,31 +46,4 @@ bool MeasuredSubPath::IsAround(MeasuredSubPath& candidate) {
     // Copies lie on each other by the hundred.
     return MayContain(candidate) && Points() != candidate.Points() && Contains(candidate) &&
            !candidate.Contains(*this);
-}
-
-const std::vector<CRV_Point>& MeasuredSubPath::Spots() {
-    constexpr double kApart = 4 * kScale;  // a millimetre
-    constexpr double kFewest = 16, kMost = 128;
-    if (spots_) return *spots_;
-    spots_.emplace();
-    const std::vector<CRV_Point>& points = Points();
-    const double length = PolylineLength(points);
-    spot_distance_ = length / std::clamp(length / kApart, kFewest, kMost);
-    double next = spot_distance_ / 2;  // from the start of a side
-    for (std::size_t i = 1; i < points.size(); ++i) {
-        const CRV_Point way = points[i] - points[i - 1];
-        const double side = VectorLength(way);
-        for (; next < side; next += spot_distance_)
-            spots_->push_back(points[i - 1] + way * (next / side));
-        next -= side;
-    }
-    return *spots_;
-}
-
-double MeasuredSubPath::LengthIn(MeasuredSubPath& closed) {
-    const PolygonRows& area = closed.Area();
-    const auto inside = std::ranges::count_if(Spots(), [&](CRV_Point spot) {
-        return area.Contains(spot) && !area.IsOnEdge(spot, closed.slack_ * kScale);
-    });
-    return static_cast<double>(inside) * spot_distance_ / kScale;
 }

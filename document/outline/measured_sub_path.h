@@ -20,21 +20,15 @@ public:
     [[nodiscard]] bool Contains(MeasuredSubPath& candidate);
     // The same, but false for two with the same outline, each of which contains the other.
     [[nodiscard]] bool IsAround(MeasuredSubPath& candidate);
-    // About how much of it lies inside of the closed path, and not on its outline.
-    [[nodiscard]] double LengthIn(MeasuredSubPath& closed);
 
 private:
     [[nodiscard]] bool MayContain(const MeasuredSubPath& candidate) const;
     const std::vector<CRV_Point>& Points();
     const PolygonRows& Area();
-    // Evenly spaced along the outline.
-    const std::vector<CRV_Point>& Spots();
 
     const CRV_VexoSubPath* path_;
     CRV_Bounds bounds_;
     double slack_;
     std::optional<std::vector<CRV_Point>> points_;
     std::optional<PolygonRows> area_;
-    std::optional<std::vector<CRV_Point>> spots_;
-    double spot_distance_ = 0;
 };
