@@ -404,16 +404,20 @@ TEST(CutPathSorter, SquaresAreHalvedBeforeTheyComeLoose) {
     EXPECT_EQ(loose, 0);
 }
 
-// Closed shapes edge to edge, as tickets, bricks, and triangles for patchwork: the walk leaves some
-// of them in the middle for the end, which must not come loose in one piece.
+// Closed shapes edge to edge, as tickets, labels that were laid by eye, bricks, and triangles for
+// patchwork: the walk leaves some of them in the middle for the end, which must not come loose in
+// one piece.
 TEST(CutPathSorter, TilesAreCutBeforeSeveralComeLooseTogether) {
     constexpr double kSize = 100;
-    for (const std::string what : {"tickets", "bricks", "triangles"}) {
+    std::mt19937 random(3);
+    for (const std::string what : {"tickets", "labels", "bricks", "triangles"}) {
+        const double most_off = what == "labels" ? 1 : 0;
+        std::uniform_real_distribution off(-most_off, most_off);
         std::vector<std::unique_ptr<CRV_VexoObject>> made;
         for (double x = 0; x < 5 * kSize; x += kSize) {
             for (double y = 0; y < 8 * kSize; y += kSize) {
                 const bool is_moved = what == "bricks" && std::fmod(y, 2 * kSize) == 0;
-                const CRV_Point from{x + (is_moved ? kSize / 2 : 0), y};
+                const CRV_Point from{x + (is_moved ? kSize / 2 : 0) + off(random), y + off(random)};
                 const CRV_Point to = from + CRV_Point{kSize, kSize};
                 if (what == "triangles") {
                     made.push_back(Drawn({from, {to.x, from.y}, to, from}));
@@ -429,7 +433,8 @@ TEST(CutPathSorter, TilesAreCutBeforeSeveralComeLooseTogether) {
                 const CRV_Point from = tile->nodes[i - 1].Position();
                 const CRV_Point way = tile->nodes[i].Position() - from;
                 for (const double part : {0.25, 0.75})
-                    middles.emplace_back(from.x + part * way.x, from.y + part * way.y);
+                    middles.emplace_back(std::round((from.x + part * way.x) / kSize * 4),
+                                         std::round((from.y + part * way.y) / kSize * 4));
             }
             return middles;
         };
@@ -437,7 +442,6 @@ TEST(CutPathSorter, TilesAreCutBeforeSeveralComeLooseTogether) {
         for (const auto& object : made)
             for (const auto& side : sides_of(object->sub_paths[0].get()))
                 tiles_at[side].push_back(object->sub_paths[0].get());
-        std::mt19937 random(3);
         for (int round = 0; round < 20; ++round) {
             const CRV_VexoCutPathSorter sorter = SortShuffled(made, random, round);
             std::set<const CRV_VexoSubPath*> cut;
@@ -480,6 +484,9 @@ TEST(CutPathSorter, LinesThroughAFrameAreCutWhileItHolds) {
                                         {{300, 0.2}, {300.2, 300}},
                                         {{300, 299.8}, {0.2, 300.2}},
                                         {{0, 300}, {-0.2, 0}}};
+    // Up to two millimetres.
+    const std::vector<Line> drawn_sides{
+        {{-4, 0}, {297, 4}}, {{300, 8}, {304, 297}}, {{297, 300}, {4, 304}}, {{0, 308}, {4, -4}}};
     const std::vector<Line> neighbor{{{300, 0}, {400, 0}},
                                      {{400, 0}, {400, 400}},
                                      {{400, 400}, {300, 400}},
@@ -508,14 +515,20 @@ TEST(CutPathSorter, LinesThroughAFrameAreCutWhileItHolds) {
           {"across a notch", heart, {{{-8, 50}, {308, 50}}}, {}},
           {"a frame of lines", sides(0, 300), {across, beside}, {}},
           {"slits from within a frame of lines", sides(0, 300), slits, {}},
+          {"folds with ends a little off",
+           {{{0, 0}, {300, 0}}},
+           {{{100, 2}, {100, 302}}, {{200, -2}, {200, 298}}},
+           {{{300, 0}, {300, 300}}, {{300, 300}, {0, 300}}, {{0, 300}, {0, 0}}}},
           {"ends that nearly meet", sides(0, 300), {across}, {{{100.19, 0}, {150, -9}}}},
           {"corners that nearly meet", loose_sides, slits, {}},
+          {"corners that a hand missed", drawn_sides, slits, {}},
           {"a neighbor with a longer side of its own", sides(0, 300), slits, neighbor},
           {"a second line beside a side", sides(0, 300), slits, {{{0.75, 0}, {0.75, 300}}}},
           {"a frame close within another", sides(0, 300), sides(0.5, 299.5), {}},
           {"a frame a hair within another", sides(0, 300), sides(0.25, 299.75), {}},
           {"a disc of short lines", disc, {{{-9, 0}, {9, 0}}}, {}},
           {"a star in one go", star, {{{0, 0}, {100, 0}}, {{31, 95}, {0, 0}}}, {}},
+          {"across the points of a star", star, {{{-65, -76}, {91, -30}}}, {}},
           {"the innermost of three frames", sides(100, 200), {{{130, 150}, {170, 150}}}, around},
           {"a notch for the thumb",
            whole,
