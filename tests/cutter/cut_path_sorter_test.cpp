@@ -236,6 +236,7 @@ TEST(CutPathSorter, AnOutlineOfSingleLinesComesAfterWhatLiesInside) {
     add_around(window(530, 300), Outside);
     add({300, 0}, {300, 400}, InWall);
     add({0, 400}, {40, 300}, InWall);
+    add({150, 200}, {220, 200}, InWall);
     add({600, 0}, {700, 0}, Outside);
     for (const double side : {-4.0, 4.0}) {
         auto arc = std::make_unique<CRV_VexoObjectShape>();
