@@ -29,9 +29,9 @@ struct OrderedCutPath {
     CutAction action = CutAction::Cut;
 };
 
-// Finds the order in which the paths of some objects are cut: what lies inside a path comes before
-// it, while the material is still held, and from there the nearest one follows that isn't too far
-// off the way.
+// Finds the order in which the paths of some objects are cut: each while the material is still
+// held, so what lies inside a path comes before it, and from there the nearest one follows that
+// isn't too far off the way.
 class CRV_VexoCutPathSorter {
 public:
     enum Flags : unsigned {

@@ -12,8 +12,8 @@
 
 namespace {
 
-// Goes back from the end, when all lines are cut and only the paper around them holds. What a line
-// has cut is whole again once it is taken back, and holds as soon as it hangs on paper that does.
+// Goes back from the end, when all lines are cut and only the paper around them holds. Where no
+// line is left there is paper again, which holds as soon as it hangs on paper that does.
 class LinesTakenBack {
 public:
     LinesTakenBack(const std::vector<SheetPatch>& patches, const std::vector<int>& places)
@@ -30,7 +30,7 @@ public:
           is_held_(patches.size()) {
         for (int i = 0; i < static_cast<int>(patches.size()); ++i) {
             const SheetPatch& patch = patches[At(i)];
-            cuts_.push_back(static_cast<int>(patch.lines.size()));
+            lines_on_.push_back(static_cast<int>(patch.lines.size()));
             sizes_.push_back(patch.size);
             for (const int line : patch.lines) patches_of_[At(line)].push_back(i);
         }
@@ -38,7 +38,7 @@ public:
             if (!patches_of_[At(line)].empty()) left_.insert(ranks_[At(line)] = GetRank(line));
         holds_[0] = true;
         for (int i = 0; i < static_cast<int>(patches.size()); ++i)
-            if (cuts_[At(i)] == 1) AddToStretches(i);
+            if (IsStretch(i)) AddToStretches(i);
         SortChanged();
     }
 
@@ -52,19 +52,21 @@ public:
 
 private:
     void TakeBack(int line) {
-        for (const int patch : patches_of_[At(line)]) --cuts_[At(patch)];
+        for (const int patch : patches_of_[At(line)]) --lines_on_[At(patch)];
         for (const int patch : patches_of_[At(line)])
-            if (cuts_[At(patch)] == 0) AddToPieces(patch, line);
+            if (IsPaper(patch)) AddToPieces(patch, line);
         for (const int patch : patches_of_[At(line)])
-            if (cuts_[At(patch)] == 1) AddToStretches(patch);
+            if (IsStretch(patch)) AddToStretches(patch);
     }
 
-    // ---- Patches that no line cuts any more: those beside each other are a piece.
+    // ---- Paper: patches beside each other are a piece.
+
+    [[nodiscard]] bool IsPaper(int patch) const { return lines_on_[At(patch)] == 0; }
 
     void AddToPieces(int patch, int line) {
         for (const int other : patches_[At(patch)].beside) {
-            if (cuts_[At(other)] == 1) PutBeside(other, patch);
-            if (cuts_[At(other)] != 0) continue;
+            if (IsStretch(other)) PutBeside(other, patch);
+            if (!IsPaper(other)) continue;
             if (holds_[At(other)] && !holds_[At(patch)]) HoldPiece(patch, line);
             if (holds_[At(patch)] && !holds_[At(other)]) HoldPiece(other, line);
             if (!holds_[At(patch)]) JoinPieces(patch, other);
@@ -78,7 +80,7 @@ private:
             std::swap(from, into);
         pieces_.Join(from, into);
         for (const auto& [line, patch] : std::exchange(beside_pieces_[At(from)], {}))
-            if (cuts_[At(patch)] == 1) PutBeside(patch, into);
+            if (IsStretch(patch)) PutBeside(patch, into);
     }
 
     // The line sets the piece loose: what is cut in it and around it comes before, but for lines
@@ -91,18 +93,20 @@ private:
             for (const int later : patch.lines)
                 if (later != line) earlier_[At(later)].push_back(line);
             for (const int other : patch.beside) {
-                if (cuts_[At(other)] == 1 && !is_held_[At(stretches_.Of(other))]) {
+                if (IsStretch(other) && !is_held_[At(stretches_.Of(other))]) {
                     earlier_[At(line)].push_back(GetLastLine(other));
                     HoldStretch(other);
                 }
-                if (cuts_[At(other)] == 0 && !std::exchange(holds_[At(other)], true))
+                if (IsPaper(other) && !std::exchange(holds_[At(other)], true))
                     piece.push_back(other);
             }
         }
     }
 
-    // ---- Patches that only one line still cuts: those that would hang together without it are a
-    // ---- stretch of the line. Beside paper that holds the whole stretch does.
+    // ---- Patches with one line left: those that would hang together without it, also by the piece
+    // ---- beside them, are a stretch of the line. Beside paper that holds all of it is held.
+
+    [[nodiscard]] bool IsStretch(int patch) const { return lines_on_[At(patch)] == 1; }
 
     [[nodiscard]] int GetLastLine(int patch) const {
         return *std::ranges::find_if(patches_[At(patch)].lines,
@@ -114,8 +118,8 @@ private:
         loose_[At(line)] += patches_[At(patch)].size;
         changed_.insert(line);
         for (const int other : patches_[At(patch)].beside) {
-            if (cuts_[At(other)] == 0) PutBeside(patch, other);
-            if (cuts_[At(other)] == 1 && GetLastLine(other) == line) JoinStretches(patch, other);
+            if (IsPaper(other)) PutBeside(patch, other);
+            if (IsStretch(other) && GetLastLine(other) == line) JoinStretches(patch, other);
         }
     }
 
@@ -144,8 +148,8 @@ private:
         changed_.insert(line);
     }
 
-    // ---- Which line comes next: the one of which the least is loose, mostly nothing, against what
-    // ---- it would hold of others. Of equal ones it is the last.
+    // ---- Which line is taken back next: the one of which the least is loose, mostly nothing,
+    // ---- against what it would hold of others. Of equal ones it is the last.
 
     using Rank = std::tuple<double, int, int>;
 
@@ -157,13 +161,13 @@ private:
     [[nodiscard]] double GetGain(int line) {
         std::set<int> pieces, stretches;
         for (const int patch : patches_of_[At(line)]) {
-            if (cuts_[At(patch)] != 1 || !is_held_[At(stretches_.Of(patch))]) continue;
+            if (!IsStretch(patch) || !is_held_[At(stretches_.Of(patch))]) continue;
             for (const int other : patches_[At(patch)].beside)
-                if (cuts_[At(other)] == 0 && !holds_[At(other)]) pieces.insert(pieces_.Of(other));
+                if (IsPaper(other) && !holds_[At(other)]) pieces.insert(pieces_.Of(other));
         }
         for (const int piece : pieces)
             for (const auto& [other, patch] : beside_pieces_[At(piece)])
-                if (cuts_[At(patch)] == 1) stretches.insert(stretches_.Of(patch));
+                if (IsStretch(patch)) stretches.insert(stretches_.Of(patch));
         double gain = 1;
         for (const int stretch : stretches)
             if (!is_held_[At(stretch)]) gain += static_cast<double>(sizes_[At(stretch)]);
@@ -185,8 +189,8 @@ private:
     std::set<int> changed_;  // lines that are looser, or less loose, than they were sorted by
     CutSequence::Earlier earlier_;
 
-    std::vector<int> cuts_;    // on each patch, as many as are left
-    std::vector<char> holds_;  // each patch without a cut
+    std::vector<int> lines_on_;  // each patch, as many as are left
+    std::vector<char> holds_;    // each patch of paper
     DisjointSets pieces_;
     std::vector<std::map<int, int>> beside_pieces_;  // a stretch of each line there
     DisjointSets stretches_;

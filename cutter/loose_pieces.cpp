@@ -5,7 +5,7 @@
 
 #include "cutter/cut_sequence.h"
 #include "cutter/holding_order.h"
-#include "cutter/outer_lines.h"
+#include "cutter/inside_of_lines.h"
 #include "cutter/sheet_patches.h"
 #include "foundation/at.h"
 #include "foundation/box_index.h"

@@ -14,11 +14,10 @@ struct CutPath {
     MeasuredSubPath measured;
 };
 
-// Paths are cut while the paper around them still hangs on the sheet: those that would come too
-// late move, all others keep their order. Each step has the last word over those before it:
-// - What lines enclose together comes before them, so that a card doesn't flutter while its windows
-//   are cut.
-// - Each line comes before those that set it loose, as far as there is a way.
+// Whatever would be cut in a piece that has come loose moves to before the path that sets the piece
+// loose; all others keep their order. Each step has the last word over those before it:
+// - What lines enclose together comes before the first of them.
+// - Each line comes while the paper holds it, as far as there is a way.
 // - What lies inside of a closed path comes before it, however small it is.
 // Pens set nothing loose: for them only the last step counts.
 void AvoidLoosePieces(std::vector<CutPath>& paths);

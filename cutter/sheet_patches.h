@@ -10,7 +10,7 @@
 // to them that it holds nothing.
 struct SheetPatch {
     std::vector<int> lines;        // by their places in the list
-    std::int64_t size = 0;         // none where no line is
+    std::int64_t size = 0;         // in cells, where lines are
     std::vector<int> beside = {};  // other patches
 };
 

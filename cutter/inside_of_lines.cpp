@@ -1,4 +1,4 @@
-#include "cutter/outer_lines.h"
+#include "cutter/inside_of_lines.h"
 
 #include <algorithm>
 #include <set>
@@ -10,14 +10,14 @@ namespace {
 
 constexpr int kNone = -1;
 
-// Paper between lines, and the first of those around it.
+// Paper without a line, and the line that everything in it shall come before.
 struct Room {
-    int patch, first;
+    int patch, before;
 };
 
-// Patches of lines that hang together, and the paper between them.
+// Lines that hang together, and the paper between them.
 struct Cluster {
-    std::vector<int> patches, paper;
+    std::vector<int> patches, rooms;
 };
 
 Cluster FindCluster(const std::vector<SheetPatch>& patches, int start, std::vector<char>& known) {
@@ -25,20 +25,20 @@ Cluster FindCluster(const std::vector<SheetPatch>& patches, int start, std::vect
     for (std::size_t i = 0; i < cluster.patches.size(); ++i) {
         for (const int other : patches[At(cluster.patches[i])].beside) {
             if (std::exchange(known[At(other)], true)) continue;
-            (patches[At(other)].lines.empty() ? cluster.paper : cluster.patches).push_back(other);
+            (patches[At(other)].lines.empty() ? cluster.rooms : cluster.patches).push_back(other);
         }
     }
     return cluster;
 }
 
-// The lines with the room on one side and other paper on the other.
+// Those between the room around them and another one; a tail that hangs on them isn't.
 std::set<int> GetOuterLines(const std::vector<SheetPatch>& patches, const Cluster& cluster,
                             int room) {
+    const auto is_room = [&](int patch) { return patches[At(patch)].lines.empty(); };
     std::set<int> outer;
     for (const int number : cluster.patches) {
         const auto& [lines, size, beside] = patches[At(number)];
-        const auto is_paper = [&](int patch) { return patches[At(patch)].lines.empty(); };
-        if (std::ranges::binary_search(beside, room) && std::ranges::count_if(beside, is_paper) > 1)
+        if (std::ranges::binary_search(beside, room) && std::ranges::count_if(beside, is_room) > 1)
             outer.insert(lines.begin(), lines.end());
     }
     return outer;
@@ -54,23 +54,23 @@ CutSequence::Earlier FindInsideOfLines(std::span<const CRV_VexoSubPath* const> l
     std::vector<char> known(patches.size());
     known[0] = true;
     for (std::size_t i = 0; i < rooms.size(); ++i) {
-        const auto [room, around] = rooms[i];
+        const auto [room, before] = rooms[i];
         for (const int start : patches[At(room)].beside) {
             if (std::exchange(known[At(start)], true)) continue;
             const Cluster cluster = FindCluster(patches, start, known);
             const std::set<int> outer = GetOuterLines(patches, cluster, room);
-            const auto first_outer =
+            const auto first =
                 std::ranges::min_element(outer, {}, [&](int line) { return places[At(line)]; });
-            // Closed ones may be tiles, which keep their order as long as each holds.
-            const bool encloses = first_outer != outer.end() && !lines[At(*first_outer)]->closed;
-            const int first = encloses ? *first_outer : around;
+            // Closed ones may be tiles: the material of a roll would run to and fro between them.
+            const bool is_card = first != outer.end() && !lines[At(*first)]->closed;
+            const int before_inner = is_card ? *first : before;
             for (const int patch : cluster.patches) {
                 for (const int line : patches[At(patch)].lines) {
-                    const int before = outer.contains(line) ? around : first;
-                    if (before != kNone) earlier[At(before)].push_back(line);
+                    const int later = outer.contains(line) ? before : before_inner;
+                    if (later != kNone) earlier[At(later)].push_back(line);
                 }
             }
-            for (const int paper : cluster.paper) rooms.push_back({paper, first});
+            for (const int inner : cluster.rooms) rooms.push_back({inner, before_inner});
         }
     }
     return earlier;
