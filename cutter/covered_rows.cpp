@@ -63,13 +63,14 @@ void JoinMissedEnds(std::span<const CRV_VexoSubPath* const> lines, std::vector<W
 class RowPen {
 public:
     explicit RowPen(const std::vector<Way>& ways) {
-        constexpr double kLeastCell = 0.25, kMostSpans = 200'000;
+        constexpr double kLeastCell = 0.25, kMostSpans = 500'000;
         CRV_Bounds box = EmptyBounds;
         double height = 0;  // of all ways, as many rows as they cover
         for (const Way& way : ways) {
+            height += 2 * kReach;
             for (std::size_t i = 0; i < way.size(); ++i) {
                 BoundsExtend(box, way[i].x, way[i].y);
-                if (i > 0) height += std::abs(way[i].y - way[i - 1].y) + 2 * kReach;
+                if (i > 0) height += std::abs(way[i].y - way[i - 1].y);
             }
         }
         const double spans = height + box.Width() + box.Height();
@@ -94,7 +95,7 @@ private:
     }
 
     void Draw(int line, CRV_Point upper, CRV_Point lower) {
-        constexpr double kLevel = 1e-9;
+        constexpr double kLevel = 1e-6;
         if (upper.y > lower.y) std::swap(upper, lower);
         lower.y = std::max(lower.y, upper.y + kLevel);
         const double slope = (lower.x - upper.x) / (lower.y - upper.y);

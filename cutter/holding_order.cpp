@@ -1,7 +1,9 @@
 #include "cutter/holding_order.h"
 
 #include <algorithm>
+#include <cmath>
 #include <cstdint>
+#include <limits>
 #include <map>
 #include <set>
 #include <tuple>
@@ -149,13 +151,16 @@ private:
     }
 
     // ---- Which line is taken back next: the one of which the least is loose, mostly nothing,
-    // ---- against what it would hold of others. Of equal ones it is the last.
+    // ---- against what it would hold of others. Of those that are about equal it is the last, or
+    // ---- the material of a roll would run to and fro.
 
     using Rank = std::tuple<double, int, int>;
 
     [[nodiscard]] Rank GetRank(int line) {
+        constexpr double kLightest = -std::numeric_limits<double>::infinity();
         const auto loose = static_cast<double>(loose_[At(line)]);
-        return {loose > 0 ? loose / GetGain(line) : 0, -places_[At(line)], line};
+        const double weight = loose > 0 ? std::round(std::log2(loose / GetGain(line))) : kLightest;
+        return {weight, -places_[At(line)], line};
     }
 
     [[nodiscard]] double GetGain(int line) {

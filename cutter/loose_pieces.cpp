@@ -14,10 +14,11 @@ namespace {
 
 // A pen may begin inside of a path and go on beyond its edge: the spots where its line ends tell
 // what it lies in, too.
-std::vector<CRV_VexoSubPath> GetSpotsOn(const CRV_VexoSubPath& line) {
+std::vector<CRV_VexoSubPath> GetSpotsOn(const OrderedCutPath& path) {
     constexpr double kReach = 3 * kOnOutline;
+    const CRV_VexoSubPath& line = *path.path;
     std::vector<CRV_VexoSubPath> spots;
-    if (line.closed) return spots;
+    if (line.closed || path.action != CutAction::Draw) return spots;
     for (const CRV_VexoPathNode* const end : {&line.nodes.front(), &line.nodes.back()}) {
         const auto [x, y] = end->Position();
         CRV_VexoSubPath& square = spots.emplace_back();
@@ -31,17 +32,17 @@ std::vector<CRV_VexoSubPath> GetSpotsOn(const CRV_VexoSubPath& line) {
     return spots;
 }
 
-// For each closed path what lies inside of it and still comes behind it; open lines only for pens.
+// For each closed path what lies inside of it and still comes behind it.
 CutSequence::Earlier FindInsideOfPaths(std::vector<CutPath>& paths, const CutSequence& sequence,
-                                       bool drawn) {
+                                       bool with_lines) {
     std::vector<CRV_Bounds> boxes;
     for (const CutPath& path : paths) boxes.push_back(path.measured.GetBounds());
     const BoxIndex index(boxes);
     const std::vector<int> places = sequence.GetPlaces();
     CutSequence::Earlier earlier(paths.size());
     for (const int inner : sequence.GetPaths()) {
-        const CRV_VexoSubPath& path = *paths[At(inner)].order.path;
-        if (!drawn && !path.closed) continue;
+        const OrderedCutPath& path = paths[At(inner)].order;
+        if (!with_lines && !path.path->closed) continue;
         const auto find = [&](MeasuredSubPath& part) {
             index.ForEachAround(BoundsGrown(part.GetBounds(), -kOnOutline), [&](int outer) {
                 if (places[At(outer)] < places[At(inner)] &&
@@ -65,13 +66,14 @@ void AvoidLoosePieces(std::vector<CutPath>& paths) {
     const bool drawn = std::ranges::all_of(
         paths, [](const CutPath& path) { return path.order.action == CutAction::Draw; });
     if (!drawn) {
+        sequence.Move(FindInsideOfPaths(paths, sequence, false));
         std::vector<const CRV_VexoSubPath*> lines;
         for (const CutPath& path : paths) lines.push_back(path.order.path);
         const std::vector<SheetPatch> patches = FindSheetPatches(lines);
         sequence.Move(FindInsideOfLines(lines, patches, sequence.GetPlaces()));
         sequence.Move(FindHoldingOrder(patches, sequence.GetPlaces()));
     }
-    sequence.Move(FindInsideOfPaths(paths, sequence, drawn));
+    sequence.Move(FindInsideOfPaths(paths, sequence, true));
     std::vector<CutPath> moved;
     moved.reserve(paths.size());
     for (const int path : sequence.GetPaths()) moved.push_back(std::move(paths[At(path)]));

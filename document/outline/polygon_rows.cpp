@@ -54,6 +54,8 @@ bool PolygonRows::IsOnEdge(CRV_Point point, double distance) const {
         for (const int number : rows_[row]) {
             const auto i = static_cast<std::size_t>(number);
             const CRV_Point from = points_[i == 0 ? points_.size() - 1 : i - 1];
+            const auto [left, right] = std::minmax(from.x, points_[i].x);
+            if (point.x < left - distance || point.x > right + distance) continue;
             if (PointSegmentDistance(from, points_[i], point) <= distance) return true;
         }
     }
