@@ -15,14 +15,19 @@ constexpr double kReach = 1.2;  // to each side of a line, in internal units
 
 using Way = std::vector<CRV_Point>;
 
-// Fine curves and the tiny lines of CAD programs get no more points than the pen needs.
+// Fine curves and the tiny lines of CAD programs get no more points than the pen needs, and lines
+// of many metres larger steps.
 Way GetWay(const CRV_VexoSubPath& line) {
-    constexpr double kStep = kReach / 2, kScale = 64;  // without it, points within 2 would be one
-    const std::vector<CRV_Point> points = SubPathFlatten(line, kStep, kScale);
+    constexpr double kStep = 1, kMostSteps = 50'000;
+    constexpr double kScale = 64;  // without it, points within 2 would be one
+    std::vector<CRV_Point> nodes;
+    for (const CRV_VexoPathNode& node : line.nodes) nodes.push_back(node.Position());
+    const double step = std::max(kStep, PolylineLength(nodes) / kMostSteps);
+    const std::vector<CRV_Point> points = SubPathFlatten(line, step, kScale);
     Way way;
     for (const CRV_Point& fine : points) {
         const CRV_Point point = fine * (1 / kScale);
-        if (way.empty() || &fine == &points.back() || VectorLength(point - way.back()) >= kStep)
+        if (way.empty() || &fine == &points.back() || VectorLength(point - way.back()) >= step)
             way.push_back(point);
     }
     return way;
@@ -63,7 +68,7 @@ void JoinMissedEnds(std::span<const CRV_VexoSubPath* const> lines, std::vector<W
 class RowPen {
 public:
     explicit RowPen(const std::vector<Way>& ways) {
-        constexpr double kLeastCell = 0.25, kMostSpans = 500'000;
+        constexpr double kLeastCell = 0.25, kMostSpans = 300'000;
         CRV_Bounds box = EmptyBounds;
         double height = 0;  // of all ways, as many rows as they cover
         for (const Way& way : ways) {
