@@ -5,6 +5,7 @@
 #include <cstdint>
 #include <limits>
 #include <map>
+#include <ranges>
 #include <set>
 #include <tuple>
 #include <utility>
@@ -13,6 +14,8 @@
 #include "foundation/disjoint_sets.h"
 
 namespace {
+
+constexpr int kNone = -1;
 
 // Goes back from the end, when all lines are cut and only the paper around them holds. Where no
 // line is left there is paper again, which holds as soon as it hangs on paper that does.
@@ -26,6 +29,7 @@ public:
           ranks_(places.size()),
           earlier_(places.size()),
           holds_(patches.size()),
+          freed_by_(patches.size(), kNone),
           pieces_(patches.size()),
           beside_pieces_(patches.size()),
           stretches_(patches.size()),
@@ -38,6 +42,8 @@ public:
         }
         for (int line = 0; line < static_cast<int>(places.size()); ++line)
             if (!patches_of_[At(line)].empty()) left_.insert(ranks_[At(line)] = GetRank(line));
+        for (int line = 0; line < static_cast<int>(places.size()); ++line)
+            if (IsLeft(line)) LayOnAnother(line);
         holds_[0] = true;
         for (int i = 0; i < static_cast<int>(patches.size()); ++i)
             if (IsStretch(i)) AddToStretches(i);
@@ -49,10 +55,30 @@ public:
             TakeBack(std::get<2>(left_.extract(left_.begin()).value()));
             SortChanged();
         }
+        for (const auto& [line, under] : std::views::reverse(lying_on_))
+            earlier_[At(line)] = earlier_[At(under)];
+        for (const auto& [line, under] : lying_on_) earlier_[At(under)].push_back(line);
         return std::move(earlier_);
     }
 
 private:
+    [[nodiscard]] bool IsLeft(int line) const { return left_.contains(ranks_[At(line)]); }
+
+    // A line that lies all along another one, as a copy a hair beside it, is cut with that.
+    void LayOnAnother(int line) {
+        const std::vector<int>& there = patches_of_[At(line)];
+        for (const int other : patches_[At(there.front())].lines) {
+            const auto is_under = [&](int patch) {
+                return std::ranges::binary_search(patches_[At(patch)].lines, other);
+            };
+            if (other == line || !IsLeft(other) || !std::ranges::all_of(there, is_under)) continue;
+            lying_on_.emplace_back(line, other);
+            left_.erase(ranks_[At(line)]);
+            for (const int patch : there) --lines_on_[At(patch)];
+            return;
+        }
+    }
+
     void TakeBack(int line) {
         for (const int patch : patches_of_[At(line)]) --lines_on_[At(patch)];
         for (const int patch : patches_of_[At(line)])
@@ -92,13 +118,11 @@ private:
         holds_[At(start)] = true;
         for (std::size_t i = 0; i < piece.size(); ++i) {
             const SheetPatch& patch = patches_[At(piece[i])];
+            freed_by_[At(piece[i])] = line;
             for (const int later : patch.lines)
                 if (later != line) earlier_[At(later)].push_back(line);
             for (const int other : patch.beside) {
-                if (IsStretch(other) && !is_held_[At(stretches_.Of(other))]) {
-                    earlier_[At(line)].push_back(GetLastLine(other));
-                    HoldStretch(other);
-                }
+                if (IsStretch(other)) HoldStretch(other, line);
                 if (IsPaper(other) && !std::exchange(holds_[At(other)], true))
                     piece.push_back(other);
             }
@@ -112,7 +136,7 @@ private:
 
     [[nodiscard]] int GetLastLine(int patch) const {
         return *std::ranges::find_if(patches_[At(patch)].lines,
-                                     [&](int line) { return left_.contains(ranks_[At(line)]); });
+                                     [&](int line) { return IsLeft(line); });
     }
 
     void AddToStretches(int patch) {
@@ -126,7 +150,7 @@ private:
     }
 
     void PutBeside(int stretch, int piece) {
-        if (holds_[At(piece)]) return HoldStretch(stretch);
+        if (holds_[At(piece)]) return HoldStretch(stretch, freed_by_[At(piece)]);
         const auto [beside, is_new] =
             beside_pieces_[At(pieces_.Of(piece))].try_emplace(GetLastLine(stretch), stretch);
         if (!is_new) JoinStretches(stretch, beside->second);
@@ -136,16 +160,18 @@ private:
         one = stretches_.Of(one);
         other = stretches_.Of(other);
         if (one == other) return;
-        if (is_held_[At(one)]) HoldStretch(other);
-        if (is_held_[At(other)]) HoldStretch(one);
+        if (is_held_[At(one)]) HoldStretch(other, kNone);
+        if (is_held_[At(other)]) HoldStretch(one, kNone);
         stretches_.Join(one, other);
         sizes_[At(other)] += sizes_[At(one)];
     }
 
-    void HoldStretch(int patch) {
+    // It comes before the line that sets loose what holds it; what is around all never comes loose.
+    void HoldStretch(int patch, int freed_by) {
         const int stretch = stretches_.Of(patch);
         if (std::exchange(is_held_[At(stretch)], true)) return;
         const int line = GetLastLine(patch);
+        if (freed_by != kNone) earlier_[At(freed_by)].push_back(line);
         loose_[At(line)] -= sizes_[At(stretch)];
         changed_.insert(line);
     }
@@ -186,9 +212,10 @@ private:
     }
 
     const std::vector<SheetPatch>& patches_;
-    const std::vector<int>& places_;            // of the lines
-    std::vector<std::vector<int>> patches_of_;  // each line
-    std::vector<std::int64_t> loose_;           // how much of each line isn't held
+    const std::vector<int>& places_;             // of the lines
+    std::vector<std::vector<int>> patches_of_;   // each line
+    std::vector<std::int64_t> loose_;            // how much of each line isn't held
+    std::vector<std::pair<int, int>> lying_on_;  // lines, each with the other one
     std::vector<Rank> ranks_;
     std::set<Rank> left_;
     std::set<int> changed_;  // lines that are looser, or less loose, than they were sorted by
@@ -196,6 +223,7 @@ private:
 
     std::vector<int> lines_on_;  // each patch, as many as are left
     std::vector<char> holds_;    // each patch of paper
+    std::vector<int> freed_by_;  // the line that sets it loose
     DisjointSets pieces_;
     std::vector<std::map<int, int>> beside_pieces_;  // a stretch of each line there
     DisjointSets stretches_;

@@ -109,9 +109,9 @@ private:
     }
 
     // Where very many lie over each other, the first ones stand for all.
-    [[nodiscard]] int GetCover(std::vector<int> lines) {
-        constexpr std::size_t kMost = 64;
-        lines.resize(std::min(lines.size(), kMost));
+    [[nodiscard]] int GetCover(const std::vector<int>& lines) {
+        constexpr int kMost = 64;
+        if (std::ssize(lines) > kMost) return GetCover({lines.begin(), lines.begin() + kMost});
         const auto [found, is_new] = numbers_.try_emplace(lines, static_cast<int>(covers_.size()));
         if (is_new) covers_.push_back(&found->first);
         return found->second;

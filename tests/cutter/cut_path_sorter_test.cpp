@@ -512,6 +512,8 @@ TEST(CutPathSorter, LinesThroughAFrameAreCutWhileItHolds) {
     for (const auto& [what, frame, through, others] :
          {Case{"one across", whole, {across}, {}},
           {"two across", whole, {across, beside}, {}},
+          {"twice across, 0.1 apart", whole, {across, {{100.1, -8}, {100.1, 308}}}, {}},
+          {"twice across, 0.2 apart", whole, {across, {{100.2, -8}, {100.2, 308}}}, {}},
           {"slits from within", whole, slits, {}},
           {"across a notch", heart, {{{-8, 50}, {308, 50}}}, {}},
           {"a frame of lines", sides(0, 300), {across, beside}, {}},
