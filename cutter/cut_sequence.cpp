@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <functional>
+#include <iterator>
 #include <numeric>
 #include <utility>
 
@@ -33,7 +34,7 @@ void CutSequence::Move(Earlier earlier) {
                 state = State::WaitsForEarlier;
                 std::vector<int>& first = earlier[At(path)];  // of them the first has to be on top
                 std::ranges::sort(first, std::greater(), [&](int i) { return places[At(i)]; });
-                waiting.insert(waiting.end(), first.begin(), first.end());
+                std::ranges::copy(first, std::back_inserter(waiting));
                 continue;
             }
             waiting.pop_back();
