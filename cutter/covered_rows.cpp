@@ -6,12 +6,9 @@
 
 #include "document/object/object.h"
 #include "foundation/at.h"
-#include "foundation/box_index.h"
 #include "foundation/curve.h"
 
 namespace {
-
-constexpr double kReach = 1.2;  // to each side of a line, in internal units
 
 using Way = std::vector<CRV_Point>;
 
@@ -33,46 +30,15 @@ Way GetWay(const CRV_VexoSubPath& line) {
     return way;
 }
 
-// A hand that draws line by line misses where the last one ended, by up to three millimetres on a
-// small picture of the mat. Two ends with no other one near them are a corner.
-void JoinMissedEnds(std::span<const CRV_VexoSubPath* const> lines, std::vector<Way>& ways) {
-    constexpr double kHandsMiss = 12;
-    constexpr std::size_t kCrowd = 8;  // rays may end in one place by the thousand
-    std::vector<Way*> open;
-    std::vector<CRV_Bounds> ends;  // the first and the last one of each
-    for (std::size_t i = 0; i < lines.size(); ++i) {
-        if (lines[i]->closed || ways[i].size() < 2) continue;
-        open.push_back(&ways[i]);
-        for (const auto& [x, y] : {ways[i].front(), ways[i].back()}) ends.push_back({x, y, x, y});
-    }
-    const BoxIndex index(ends);
-    std::vector<int> near;
-    std::vector<char> is_crowded(ends.size());
-    for (int i = 0; i < static_cast<int>(ends.size()); ++i) {
-        if (is_crowded[At(i)]) continue;
-        near.clear();
-        index.ForEachTouching(BoundsGrown(ends[At(i)], kHandsMiss), [&](int other) {
-            if (other != i) near.push_back(other);
-        });
-        if (near.size() == 1) {
-            Way& way = *open[At(i / 2)];
-            const CRV_Bounds& end = ends[At(near[0])];
-            way.insert(i % 2 == 0 ? way.begin() : way.end(), {end.min_x, end.min_y});
-        } else if (near.size() > kCrowd) {
-            for (const int other : near) is_crowded[At(other)] = true;
-        }
-    }
-}
-
 // Draws the ways with a round pen.
 class RowPen {
 public:
-    explicit RowPen(const std::vector<Way>& ways) {
-        constexpr double kLeastCell = 0.25, kMostSpans = 300'000;
+    RowPen(const std::vector<Way>& ways, double width) {
+        constexpr double kCellsAcross = 10, kMostSpans = 300'000;
         CRV_Bounds box = EmptyBounds;
         double height = 0;  // of all ways, as many rows as they cover
         for (const Way& way : ways) {
-            height += 2 * kReach;
+            height += width;
             for (std::size_t i = 0; i < way.size(); ++i) {
                 BoundsExtend(box, way[i].x, way[i].y);
                 if (i > 0) height += std::abs(way[i].y - way[i - 1].y);
@@ -80,8 +46,8 @@ public:
         }
         const double spans = height + box.Width() + box.Height();
         if (box == EmptyBounds || !std::isfinite(spans)) return;
-        cell_ = std::max(kLeastCell, spans / kMostSpans);
-        reach_ = std::max(kReach, 0.75 * cell_);
+        cell_ = std::max(width / kCellsAcross, spans / kMostSpans);
+        reach_ = std::max(width / 2, 0.75 * cell_);
         start_ = {box.min_x - reach_, box.min_y - reach_};
         rows_.resize(At(RowAt(box.max_y + reach_)) + 1);
     }
@@ -110,8 +76,7 @@ private:
             const double y = start_.y + (row + 0.5) * cell_;
             // Of all places of the pen on the line, the one from where it reaches farthest.
             const auto edge = [&](double side) {
-                const double at = std::clamp(y + side * lean, std::max(upper.y, y - reach_),
-                                             std::max(upper.y, std::min(lower.y, y + reach_)));
+                const double at = std::clamp(y + side * lean, upper.y, lower.y);
                 const double up = at - y;
                 const double x = upper.x + slope * (at - upper.y) +
                                  side * std::sqrt(std::max(0.0, reach_ * reach_ - up * up));
@@ -122,19 +87,18 @@ private:
         }
     }
 
-    double cell_ = 1, reach_ = kReach;
+    double cell_ = 1, reach_ = 1;
     CRV_Point start_;
     std::vector<std::vector<CoveredSpan>> rows_;
 };
 
 }  // namespace
 
-std::vector<std::vector<CoveredSpan>> FindCoveredRows(
-    std::span<const CRV_VexoSubPath* const> lines) {
+std::vector<std::vector<CoveredSpan>> FindCoveredRows(std::span<const CRV_VexoSubPath* const> lines,
+                                                      double pen) {
     std::vector<Way> ways;
     for (const CRV_VexoSubPath* const line : lines) ways.push_back(GetWay(*line));
-    JoinMissedEnds(lines, ways);
-    RowPen pen(ways);
-    for (int i = 0; i < static_cast<int>(ways.size()); ++i) pen.Draw(i, ways[At(i)]);
-    return pen.TakeRows();
+    RowPen rows(ways, pen);
+    for (int i = 0; i < static_cast<int>(ways.size()); ++i) rows.Draw(i, ways[At(i)]);
+    return rows.TakeRows();
 }

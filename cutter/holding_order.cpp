@@ -17,8 +17,9 @@ namespace {
 
 constexpr int kNone = -1;
 
-// Goes back from the end, when all lines are cut and only the paper around them holds. Where no
-// line is left there is paper again, which holds as soon as it hangs on paper that does.
+// Cuts only part the paper. So this goes back from the end, when all lines are cut and only the
+// paper around them holds: pieces then only join, which disjoint sets can follow. Where no line is
+// left there is paper again, which holds as soon as it hangs on paper that does.
 class LinesTakenBack {
 public:
     LinesTakenBack(const std::vector<SheetPatch>& patches, const std::vector<int>& places)
@@ -129,8 +130,9 @@ private:
         }
     }
 
-    // ---- Patches with one line left: those that would hang together without it, also by the piece
-    // ---- beside them, are a stretch of the line. Beside paper that holds all of it is held.
+    // ---- Patches with one line left are stretches of it; those that would hang together without
+    // ---- the line, also by a piece beside them, are one. It is held as soon as any of it lies
+    // ---- beside paper that holds.
 
     [[nodiscard]] bool IsStretch(int patch) const { return lines_on_[At(patch)] == 1; }
 
@@ -183,9 +185,11 @@ private:
     using Rank = std::tuple<double, int, int>;
 
     [[nodiscard]] Rank GetRank(int line) {
+        constexpr double kNothing = 30;  // cells: rounding leaves as many where pens just meet
         constexpr double kLightest = -std::numeric_limits<double>::infinity();
         const auto loose = static_cast<double>(loose_[At(line)]);
-        const double weight = loose > 0 ? std::round(std::log2(loose / GetGain(line))) : kLightest;
+        const double weight =
+            loose > kNothing ? std::round(std::log2(loose / GetGain(line))) : kLightest;
         return {weight, -places_[At(line)], line};
     }
 

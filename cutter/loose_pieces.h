@@ -16,9 +16,9 @@ struct CutPath {
 
 // Whatever would be cut in a piece that has come loose moves to before the path that sets the piece
 // loose; all others keep their order. Each step has the last word over those before it:
-// - Closed paths inside of others come before these. Where lines meet nothing, that is all.
-// - What lines enclose together comes before the first of them.
-// - Each line comes while the paper holds it, as far as there is a way.
+// - What lines enclose together comes before the first of them, also where corners were missed.
+// - Each line comes while the paper holds it, as far as there is a way: first as if narrow bridges
+//   held nothing, since they tear, then narrower ones, and last only what really comes loose.
 // - What lies inside of a closed path comes before it, however small it is.
 // Pens set nothing loose: for them only the last step counts.
 void AvoidLoosePieces(std::vector<CutPath>& paths);

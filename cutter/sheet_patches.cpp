@@ -132,8 +132,9 @@ private:
 
 }  // namespace
 
-std::vector<SheetPatch> FindSheetPatches(std::span<const CRV_VexoSubPath* const> lines) {
+std::vector<SheetPatch> FindSheetPatches(std::span<const CRV_VexoSubPath* const> lines,
+                                         double pen) {
     PatchFinder finder;
-    for (std::vector<CoveredSpan>& row : FindCoveredRows(lines)) finder.AddRow(row);
+    for (std::vector<CoveredSpan>& row : FindCoveredRows(lines, pen)) finder.AddRow(row);
     return finder.TakePatches();
 }

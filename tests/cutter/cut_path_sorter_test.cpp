@@ -11,6 +11,7 @@
 #include <random>
 #include <set>
 #include <string>
+#include <utility>
 
 #include "cutter/command_builder.h"
 #include "cutter/sweep_walk.h"
@@ -238,10 +239,10 @@ TEST(CutPathSorter, AnOutlineOfSingleLinesComesAfterWhatLiesInside) {
     add({0, 400}, {40, 300}, InWall);
     add({150, 200}, {220, 200}, InWall);
     add({600, 0}, {700, 0}, Outside);
-    for (const double side : {-4.0, 4.0}) {
+    for (const double side : {-14.0, 14.0}) {
         auto arc = std::make_unique<CRV_VexoObjectShape>();
-        arc->PathBeginAt(97, 450);
-        arc->PathCurveToDeferred(97, 450 + side, 103, 450 + side, 103, 450);
+        arc->PathBeginAt(90, 450);
+        arc->PathCurveToDeferred(90, 450 + side, 110, 450 + side, 110, 450);
         ObjectFinishPaths(*arc);
         made.emplace_back(std::move(arc), Round);
     }
@@ -300,11 +301,15 @@ TEST(CutPathSorter, ATileBetweenOthersComesFreeAfterWhatLiesInIt) {
     }
     const Line top{{100, 100}, {200, 100}}, bottom{{100, 200}, {200, 200}};
     const Line left{{100, 100}, {100, 200}}, right{{200, 200}, {200, 100}};
+    std::vector<Line> twice = tiles;
+    for (const Line& side : {top, bottom, left, right})
+        twice.push_back({side[0] + CRV_Point{0.02, 0.02}, side[1] + CRV_Point{0.02, 0.02}});
     const Line above{{0, 100}, {300, 100}}, below{{300, 200}, {0, 200}};
     const Line whole_left{{100, -10}, {100, 310}}, whole_right{{200, 310}, {200, -10}};
     const Line card{{0, 0}, {100, 0}, {100, 300}, {0, 300}, {0, 0}};
     for (const auto& [what, around, others] :
          {Case{"a line for each side", {top, bottom, left, right}, tiles},
+          {"sides drawn twice, a hair apart", {top, bottom, left, right}, twice},
           {"bricks", {above, below, left, right}, bricks},
           {"bricks with sides of their own", {top, bottom, left, right}, own_sides},
           {"long lines", {above, below, whole_left, whole_right}, {}},
@@ -468,6 +473,24 @@ TEST(CutPathSorter, TilesAreCutBeforeSeveralComeLooseTogether) {
     }
 }
 
+// The material of a roll would run to and fro.
+TEST(CutPathSorter, TicketsEdgeToEdgeAreCutRowByRow) {
+    constexpr double kSize = 100, kHeight = 30 * kSize;
+    std::vector<CRV_Bounds> tickets;
+    for (double y = 0; y < kHeight; y += kSize)
+        for (double x = 0; x < 4 * kSize; x += kSize) tickets.push_back(Square(x, y, kSize));
+    const auto sheet = Squares(tickets);
+    CRV_VexoCutPathSorter sorter;
+    sorter.AddObjects({sheet.get()});
+    sorter.Sort(TopToBottom);
+    double way = 0, last = 0;
+    for (const OrderedCutPath& ticket : sorter.GetPaths()) {
+        const double top = SubPathGetBounds(*ticket.path).min_y;
+        way += std::abs(top - std::exchange(last, top));
+    }
+    EXPECT_LT(way, 2 * kHeight);
+}
+
 // Lines that go through a frame, or stick out over it, would be cut in a loose piece after it.
 TEST(CutPathSorter, LinesThroughAFrameAreCutWhileItHolds) {
     const auto sides = [](double from, double to) {
@@ -542,6 +565,10 @@ TEST(CutPathSorter, LinesThroughAFrameAreCutWhileItHolds) {
             {{200, 100}, {300, 200}, {200, 300}, {100, 200}, {200, 100}}},
            {{{0, 0}, {150, 150}}},
            {}},
+          {"one that has more in the frame than the frame in it",
+           {{{120, 160}, {320, 160}, {320, 320}, {120, 320}, {120, 160}}},
+           {{{160, 80}, {280, 80}, {280, 200}, {160, 200}, {160, 80}}},
+           {}},
           {"a strip over both edges",
            whole,
            {{{120, -90}, {220, -90}, {220, 390}, {120, 390}, {120, -90}}},
@@ -596,6 +623,19 @@ TEST(CutPathSorter, HolesWaitForNoFoldAndNoPen) {
             object->SetCutDrawType(drawn ? CutDrawType::Draw : CutDrawType::Cut);
         EXPECT_EQ(Order(objects, LeftToRight, 0).front(), drawn ? 0 : 40);
     }
+}
+
+// The material of a roll would run to and fro once more.
+TEST(CutPathSorter, StripesThatEndOnSlantedSidesAreCutInOneGo) {
+    std::vector<std::unique_ptr<CRV_VexoObjectShape>> shapes;
+    shapes.push_back(Drawn({{0, 0}, {2000, 157}, {0, 314}, {0, 0}}));
+    for (int x = 1900; x > 0; x -= 20) {
+        const double side = 0.0785 * x;
+        shapes.push_back(Drawn({{double(x), side}, {double(x), 314 - side}}));
+    }
+    std::vector<CRV_VexoObject*> objects;
+    for (const auto& shape : shapes) objects.push_back(shape.get());
+    EXPECT_TRUE(std::ranges::is_sorted(Order(objects, LeftToRight), std::greater()));
 }
 
 TEST(CutPathSorter, EveryPathComesOnceHoweverTheyLie) {
