@@ -184,6 +184,8 @@ CutPlan MakeCutPlan(const CRV_VexoPage* page, const CRV_VexoCutPathSetOptions& o
         plan.cut_off |= prepared.clipped;
         plan.outlines.push_back(TakeOutput(prepared));
         CRV_VexoObject& outline = *plan.outlines.back();
+        // Of mere lines one sees only the stroke.
+        if (!HasArea(*prepared.object)) outline.appearance.fill_type = FillType::None;
         outlines[prepared.object] = &outline;
         if (!plan.groups.AddObject(&outline, on_page.without_border.contains(prepared.object)))
             continue;

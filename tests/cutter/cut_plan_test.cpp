@@ -43,6 +43,10 @@ TEST_F(PlannedCut, FilesThePageByColourAndCutsWhatIsChosen) {
     Add(FillType::Color, kBlue).name = "filled";
     Add(FillType::Color, kRed);
     Add(FillType::None, kBlue, StrokeType::Color).name = "outline";
+    CRV_VexoObject& line = Add(FillType::Color, kRed, StrokeType::Color);
+    line.SetStrokeColor(kBlue);
+    SubPathTruncateAfter(*line.sub_paths[0], 2);
+    line.sub_paths[0]->closed = false;
     Add(FillType::None, kRed);
     Add(FillType::None, kBlue);
     Add(FillType::Color, kBlue).SetCutDrawType(CutDrawType::PrintCutPrint);
@@ -51,7 +55,7 @@ TEST_F(PlannedCut, FilesThePageByColourAndCutsWhatIsChosen) {
 
     auto& groups = plan.groups.groups;
     ASSERT_EQ(groups.size(), 3U);
-    ASSERT_EQ(groups[0].objects.size(), 2U);
+    ASSERT_EQ(groups[0].objects.size(), 3U);
     EXPECT_EQ(groups[0].objects[0]->name, "filled");
     EXPECT_EQ(groups[0].objects[1]->name, "outline");
     EXPECT_EQ(groups[1].color, kRed);
@@ -60,7 +64,7 @@ TEST_F(PlannedCut, FilesThePageByColourAndCutsWhatIsChosen) {
 
     groups[1].enabled = false;
     EXPECT_EQ(plan.groups.CountEnabledGroups(), 2);
-    EXPECT_EQ(plan.groups.GetEnabledObjects().size(), 4U);
+    EXPECT_EQ(plan.groups.GetEnabledObjects().size(), 5U);
     groups[2].enabled = false;
     EXPECT_EQ(plan.groups.GetEnabledObjects(), groups[0].objects);
 
