@@ -116,8 +116,9 @@ bool AutoFillIntoNewLayer(CRV_VexoClipboard& clipboard, CRV_VexoPage* page,
     const double step_x = area.object_width + area.spacing;
     const double step_y = area.object_height + area.spacing;
     if (!(step_x > 0) || !(step_y > 0)) return true;
-    const double columns = std::trunc((area.right - area.left) / step_x);
-    const double rows = std::trunc((area.bottom - area.top) / step_y);
+    constexpr double kHair = 1e-4;  // the last copy may end right at the edge
+    const double columns = std::trunc((area.right - area.left + kHair) / step_x);
+    const double rows = std::trunc((area.bottom - area.top + kHair) / step_y);
     if (!(columns >= 1) || !(rows >= 1)) return true;
     CRV_VexoLayer& folder =
         *PageInsertLayer(*page, std::make_unique<CRV_VexoLayer>(*page, true, LayerStype::Folder));

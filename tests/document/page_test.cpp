@@ -627,7 +627,7 @@ TEST_F(Page, FillsTheMatWithCopies) {
     const struct {
         double side, width;
         std::size_t copies;
-    } cases[] = {{12, 1, 100}, {11, 1, 81}, {0.9, 1, 0}, {12, -0.2, 0}};
+    } cases[] = {{12, 1, 100}, {12, 2.2, 25}, {11, 1, 81}, {0.9, 1, 0}, {12, -0.2, 0}};
     for (const auto& [side, width, copies] : cases) {
         AutoFillArea area;
         area.object_width = area.object_height = width;

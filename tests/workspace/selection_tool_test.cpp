@@ -281,6 +281,9 @@ TEST_F(SelectionToolTest, SnappingCutsMovesOffAndRoundsSizes) {
     EXPECT_NEAR(box.GetX(), 1.25, 1e-9);
     hand.Drag(2, 4, 2 - 0.1 - 1.25, 4);
     EXPECT_NEAR(box.GetX(), 0, 1e-9);
+    box.SetPosition(0, 2.9999);  // as Union may leave it
+    hand.Drag(1, 4, 1.5, 4);
+    EXPECT_NEAR(box.GetY(), 3, 1e-9);
 
     DragHandle(MatDragMode::ScaleWidth, 1.38 - 2, 0);
     EXPECT_NEAR(box.GetWidth(), 1.5, 1e-9);

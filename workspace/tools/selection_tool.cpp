@@ -49,8 +49,10 @@ CRV_VexoObject* FindObject(const CRV_VexoWorkspaceUI& workspace, CRV_Point place
     return hit || is_click || page.selection.Contains(text) ? text : nullptr;
 }
 
+// What lies on a step, by the number that its field shows, may be a hair before it.
 double SnapDown(double value, double step) {
-    return step > 0 ? step * std::trunc(value / step) : value;
+    constexpr double kHair = 0.04;  // of the step
+    return step > 0 ? step * std::trunc(value / step + std::copysign(kHair, value)) : value;
 }
 
 double SnapNearest(double value, double step) {
