@@ -129,14 +129,17 @@ TEST_F(Controls, ArrowsBesideAFieldAskTheField) {
     Run(parent);
     EXPECT_THAT(steps, ElementsAre(1, -1));
 
-    // A minimised window never hears that the button was released.
-    Press(arrows, {8, 4});
-    Run(parent);
-    ShowWindow(parent, SW_MINIMIZE);
-    steps.clear();
-    const DWORD start = GetTickCount();
-    while (GetTickCount() - start < 600) Run(parent);
-    EXPECT_THAT(steps, ElementsAre());
+    // A window that is minimised or waits for a dialog never hears that the button was released.
+    for (const bool minimised : {false, true}) {
+        Press(arrows, {8, 4});
+        Run(parent);
+        minimised ? ShowWindow(parent, SW_MINIMIZE) : EnableWindow(parent, FALSE);
+        steps.clear();
+        const DWORD start = GetTickCount();
+        while (GetTickCount() - start < 600) Run(parent);
+        EXPECT_THAT(steps, ElementsAre());
+        EnableWindow(parent, TRUE);
+    }
 }
 
 TEST_F(Controls, AScrollBarAsksAndStaysUntilItIsSet) {
