@@ -82,6 +82,8 @@ TEST_F(DrawToolTest, BackAtItsStartAStraightLineOnlyEnds) {
     for (const CRV_Point point : {CRV_Point{3, 2}, {1, 1}}) hand.Click(point.x, point.y);
     EXPECT_EQ(CountNodes(), 2);
     EXPECT_EQ(workspace.undo.GetCount(), 1U) << "nothing has changed";
+    for (const CRV_Point point : {CRV_Point{3, 2}, {5, 3}, {1, 1}}) hand.Click(point.x, point.y);
+    EXPECT_EQ(HoverAt({5, 3}), MatCursor::PenStart) << "where another line may begin";
     for (const CRV_Point point : {CRV_Point{5, 1}, {7, 2}}) hand.Click(point.x, point.y);
     hand.Drag(5, 1, 5, 3);
     EXPECT_TRUE(Drawn()->sub_paths[0]->closed) << "a bent way back encloses something";

@@ -395,7 +395,7 @@ MatToolAnswer DrawTool::FinishPath(PathEnd end) {
     if (nodes > 1) {
         // The first click on a line's end has added nothing.
         if (line->closed || laid_ > 1) path->CountEdit();
-        if (WorkspaceEndStep(workspace_, std::move(step)) && end == PathEnd::Ended)
+        if (WorkspaceEndStep(workspace_, std::move(step)) && end != PathEnd::Left)
             workspace_.ended_lines.push_back({path->id, IndexOf(*path, line),
                                               path->sub_paths.size(),
                                               workspace_.undo.GetRevision().step});
