@@ -27,18 +27,7 @@ protected:
         down_.setGeometry(0, half, width(), height() - half);
     }
 
-    void hideEvent(QHideEvent*) override { LetGo(); }
-
 private:
-    // The release of a button over a minimised window, or behind a dialog that a key has opened, is
-    // never heard of.
-    void LetGo() {
-        if (!up_.isDown() && !down_.isDown()) return;
-        up_.setDown(false);
-        down_.setDown(false);
-        PostMessageA(window_, kLetGo, 0, 0);
-    }
-
     void Prepare(QToolButton& button, Qt::ArrowType arrow, int direction) {
         PrepareWidget(button);
         button.setArrowType(arrow);
@@ -47,10 +36,8 @@ private:
         button.setAutoRepeatInterval(kMillisecondsBetweenSteps);
         button.setIconSize(QSize(7, 7));
         const HWND window = window_;
-        connect(&button, &QToolButton::clicked, this, [this, window, direction] {
-            if (IsBlocked(window)) return LetGo();
-            SendMessageA(window, kStep, 0, direction);
-        });
+        connect(&button, &QToolButton::clicked,
+                [window, direction] { SendMessageA(window, kStep, 0, direction); });
         // The last step comes after this signal, which every repetition sends, too.
         connect(&button, &QToolButton::released, [window, &button] {
             if (!button.isDown()) PostMessageA(window, kLetGo, 0, 0);

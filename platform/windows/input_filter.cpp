@@ -341,6 +341,10 @@ public:
                 if (widget.isWindow()) NoteClosedWindow();
                 // The release of a button over a minimised window is never heard of.
                 if (GetCapture() && GetCapture() == WindowOfWidget(&widget)) ReleaseCapture();
+                LetGoOfPressed(&widget);
+                return false;
+            case QEvent::Show:
+                if (widget.windowType() == Qt::Popup) LetGoOfPressed();
                 return false;
             case QEvent::Paint:
                 return PaintForControl(widget);

@@ -1,5 +1,6 @@
 #include "platform/windows/message_queue.h"
 
+#include <QAbstractButton>
 #include <QAbstractEventDispatcher>
 #include <QApplication>
 #include <QKeyEvent>
@@ -47,6 +48,7 @@ struct Queue {
     std::vector<HeldEvent> held;  // of the messages taken, one for each nesting
     std::vector<const MSG*> dispatched;
     std::vector<PlayedEvent> played;
+    QPointer<QWidget> pressed;  // by the mouse, and still held
     std::vector<Hook> hooks;
     std::uintptr_t last_hook = 0;
     std::optional<int> quit;
@@ -416,10 +418,28 @@ bool PlayBack(HWND window, UINT message) {
     const KeptEvent source = *kept;
     kept->widget = nullptr;
     if (!source.widget) return false;
+    const QEvent::Type type = source.event->type();
+    if (type == QEvent::MouseButtonPress || type == QEvent::MouseButtonDblClick)
+        queue.pressed = source.widget;
+    if (type == QEvent::MouseButtonRelease) queue.pressed = nullptr;
     queue.played.push_back({source.event.get(), source.widget});
     QCoreApplication::sendEvent(source.widget, source.event.get());
     queue.played.pop_back();
     return true;
+}
+
+void LetGoOfPressed(const QWidget* around) {
+    const QPointer<QWidget> widget = TheQueue().pressed;
+    if (!widget || (around && around != widget && !around->isAncestorOf(widget))) return;
+    TheQueue().pressed = nullptr;
+    constexpr QPointF kBeside(-1, -1);
+    // Only a button that the mouse has left tells that it was let go.
+    if (qobject_cast<QAbstractButton*>(widget)) {
+        QMouseEvent leave(QEvent::MouseMove, kBeside, kBeside, Qt::NoButton, Qt::LeftButton, {});
+        QCoreApplication::sendEvent(widget, &leave);
+    }
+    QMouseEvent release(QEvent::MouseButtonRelease, kBeside, kBeside, Qt::LeftButton, {}, {});
+    if (widget) QCoreApplication::sendEvent(widget, &release);
 }
 
 const QObject* PlayedInto(const QEvent* event) {

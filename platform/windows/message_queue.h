@@ -44,6 +44,9 @@ void PostInput(const MSG& message, KeptEvent event);
 // Plays the event kept with the message that is being dispatched into its widget, if it is this
 // message of this window; once only.
 bool PlayBack(HWND window, UINT message);
+// Lets go of what the mouse holds in the widget, or anywhere: over a minimised window, or behind a
+// dialog or menu that a key has opened, the release of the button is never heard of.
+void LetGoOfPressed(const QWidget* around = nullptr);
 // The kept event of the message that is being dispatched, if it is this one.
 [[nodiscard]] const QEvent* CurrentEvent(HWND window, UINT message);
 // The object that the event is being played back into; null when it isn't one of those.

@@ -427,6 +427,7 @@ LRESULT DefWindowProcA(HWND window, UINT message, WPARAM wParam, LPARAM lParam) 
         case WM_CANCELMODE:
             // Who still follows the mouse in there would keep it from the dialog that opens.
             if (GetCapture() == window || IsChild(window, GetCapture())) ReleaseCapture();
+            if (record->widget) LetGoOfPressed(record->widget);
             return 0;
         case WM_MOUSEWHEEL:
         case WM_MOUSEHWHEEL:

@@ -2,6 +2,7 @@
 
 #include <QApplication>
 #include <QListView>
+#include <QMenu>
 #include <QScrollBar>
 
 #include "platform/drawing/device_context.h"
@@ -129,15 +130,21 @@ TEST_F(Controls, ArrowsBesideAFieldAskTheField) {
     Run(parent);
     EXPECT_THAT(steps, ElementsAre(1, -1));
 
-    // A window that is minimised or waits for a dialog never hears that the button was released.
-    for (const bool minimised : {false, true}) {
+    // A window that is minimised, or waits for a dialog or menu, never hears that the button was
+    // released.
+    QMenu menu;
+    const std::function<void()> interruptions[] = {[&] { menu.popup({}); },
+                                                   [&] { EnableWindow(parent, FALSE); },
+                                                   [&] { ShowWindow(parent, SW_MINIMIZE); }};
+    for (const auto& interrupt : interruptions) {
         Press(arrows, {8, 4});
         Run(parent);
-        minimised ? ShowWindow(parent, SW_MINIMIZE) : EnableWindow(parent, FALSE);
+        interrupt();
         steps.clear();
         const DWORD start = GetTickCount();
         while (GetTickCount() - start < 600) Run(parent);
         EXPECT_THAT(steps, ElementsAre());
+        menu.close();
         EnableWindow(parent, TRUE);
     }
 }
@@ -157,6 +164,15 @@ TEST_F(Controls, AScrollBarAsksAndStaysUntilItIsSet) {
     ASSERT_TRUE(GetScrollInfo(bar, SB_CTL, &info));
     EXPECT_EQ(info.nPos, 70000);
     EXPECT_EQ(info.nTrackPos, 70000);
+
+    // A window that waits for a dialog never hears that the button was released.
+    Press(bar, {8, 30});
+    Run(parent);
+    EnableWindow(parent, FALSE);
+    scrolls.clear();
+    const DWORD start = GetTickCount();
+    while (GetTickCount() - start < 600) Run(parent);
+    EXPECT_THAT(scrolls, testing::Not(Contains(SB_PAGEUP)));
 }
 
 TEST_F(Controls, AListKeepsRowsWithCheckBoxes) {
