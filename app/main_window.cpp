@@ -68,7 +68,6 @@ CRV_VexoWorkspaceDialog::~CRV_VexoWorkspaceDialog() {
 
 void CRV_VexoWorkspaceDialog::Refresh(unsigned parts) {
     if (!started_) return;
-    if (parts & WorkspacePart::Mat) BuildGridMenu();
     if (parts & WorkspacePart::Fonts) BuildFontMenu();
     if (parts & WorkspacePart::Commands) {
         if (snap_units_ != workspace.document.units) BuildGridMenu();

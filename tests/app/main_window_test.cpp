@@ -131,6 +131,8 @@ TEST_F(MainWindowTest, MenusFollowTheProject) {
     EXPECT_EQ(MenuLabel(6204), "1 cm");
     Choose(6204);
     EXPECT_EQ(AppSettings.snapto, 14);
+    Choose(CommandId::ZoomIn);
+    EXPECT_TRUE(checked(6204));
     EXPECT_TRUE(window_->workspace.undo.HasUnsavedChanges()) << "the mat belongs to the project";
     window_->workspace.undo.MarkSaved();
     Choose(CommandId::RulerCentimetres);

@@ -282,12 +282,20 @@ TEST_F(SelectionToolTest, SnappingCutsMovesOffAndRoundsSizes) {
     hand.Drag(2, 4, 2 - 0.1 - 1.25, 4);
     EXPECT_NEAR(box.GetX(), 0, 1e-9);
     box.SetPosition(0, 2.9999);  // as Union may leave it
-    hand.Drag(1, 4, 1.5, 4);
-    EXPECT_NEAR(box.GetY(), 3, 1e-9);
+    const double tremble = 2 / workspace.mat_view.PixelsPerInch();
+    for (const double by : {0.0, -tremble, tremble}) {
+        hand.Drag(1, 4, 1.5, 4 + by);
+        EXPECT_NEAR(box.GetY(), 3, 1e-9) << by;
+        box.SetX(0);
+    }
 
+    box.SetSize(2, 0.1);
     DragHandle(MatDragMode::ScaleWidth, 1.38 - 2, 0);
     EXPECT_NEAR(box.GetWidth(), 1.5, 1e-9);
+    EXPECT_NEAR(box.GetHeight(), 0.1, 1e-9) << "which nobody has pulled";
     EXPECT_EQ(LastStep(), "Scale Width");
+    DragHandle(MatDragMode::Scale, 0.01, 0.01);
+    EXPECT_NEAR(box.GetHeight(), 0.25, 1e-9) << "a step, and not nothing";
 
     EnterPathEngine();
     box.SetStyle(ObjectStyle::Shadow, true);

@@ -49,14 +49,16 @@ CRV_VexoObject* FindObject(const CRV_VexoWorkspaceUI& workspace, CRV_Point place
     return hit || is_click || page.selection.Contains(text) ? text : nullptr;
 }
 
-// What lies on a step, by the number that its field shows, may be a hair before it.
-double SnapDown(double value, double step) {
-    constexpr double kHair = 0.04;  // of the step
-    return step > 0 ? step * std::trunc(value / step + std::copysign(kHair, value)) : value;
+// What lies on a step, by the number that its field shows, may be a hair before it, and no hand
+// pulls it quite straight.
+double SnapDown(double value, double step, double hair) {
+    hair = std::copysign(std::min(hair, step / 2), value);
+    return step > 0 ? step * std::trunc((value + hair) / step) : value;
 }
 
+// The nearest size of at least one step.
 double SnapNearest(double value, double step) {
-    return step > 0 ? step * std::floor(value / step + 0.5) : value;
+    return step > 0 ? step * std::max(1.0, std::floor(value / step + 0.5)) : value;
 }
 
 }  // namespace
@@ -204,7 +206,9 @@ void SelectionTool::DragMove(CRV_Point place) {
     CRV_VexoSelection& selection = workspace_.GetPage()->selection;
     CRV_Point target = place + offset_;
     const double step = AppSettingsGetSnapStep(AppSettings, workspace_.document.units);
-    target = {SnapDown(target.x, step), SnapDown(target.y, step)};
+    constexpr double kRounded = 0.005;  // in the field, in inches
+    const double hair = std::max(kRounded, 4 / workspace_.mat_view.PixelsPerInch());
+    target = {SnapDown(target.x, step, hair), SnapDown(target.y, step, hair)};
     if (AppSettings.keep_drag_objects_on_mat) {
         double width = 0, height = 0;
         SelectionGetSize(selection, width, height);
@@ -225,11 +229,11 @@ void SelectionTool::DragScale(CRV_Point place, bool keep) {
     SelectionGetPosition(selection, x, y);
     SelectionGetSize(selection, width, height);
     const CRV_Point by = place - drag_.start;
-    if (width != 0 && drag_.mode != MatDragMode::ScaleHeight) width += by.x;
-    if (height != 0 && drag_.mode != MatDragMode::ScaleWidth) height += by.y;
     const double step = AppSettingsGetSnapStep(AppSettings, workspace_.document.units);
-    width = SnapNearest(width, step);
-    height = SnapNearest(height, step);
+    if (width != 0 && drag_.mode != MatDragMode::ScaleHeight)
+        width = SnapNearest(width + by.x, step);
+    if (height != 0 && drag_.mode != MatDragMode::ScaleWidth)
+        height = SnapNearest(height + by.y, step);
 
     if (!keep)
         keep =
