@@ -1,5 +1,6 @@
 #include "document/page/clipboard.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "document/object/object.h"
@@ -116,17 +117,20 @@ bool AutoFillIntoNewLayer(CRV_VexoClipboard& clipboard, CRV_VexoPage* page,
     const double step_x = area.object_width + area.spacing;
     const double step_y = area.object_height + area.spacing;
     if (!(step_x > 0) || !(step_y > 0)) return true;
-    constexpr double kHair = 1e-4;  // the last copy may end right at the edge
-    const double columns = std::trunc((area.right - area.left + kHair) / step_x);
-    const double rows = std::trunc((area.bottom - area.top + kHair) / step_y);
+    constexpr double kHair = 5e-4;  // what a size may be above the one that its field shows
+    const double width = area.right - area.left, height = area.bottom - area.top;
+    const double columns = std::trunc(width / (step_x - kHair));
+    const double rows = std::trunc(height / (step_y - kHair));
     if (!(columns >= 1) || !(rows >= 1)) return true;
+    const double gap_x = std::min(area.spacing, width / columns - area.object_width);
+    const double gap_y = std::min(area.spacing, height / rows - area.object_height);
     CRV_VexoLayer& folder =
         *PageInsertLayer(*page, std::make_unique<CRV_VexoLayer>(*page, true, LayerStype::Folder));
     for (int row = 0; row < rows; ++row) {
         for (int column = 0; column < columns; ++column) {
             ClipboardPlaceCopies(clipboard, page, &folder,
-                                 area.left + area.spacing + column * step_x,
-                                 area.top + area.spacing + row * step_y);
+                                 area.left + gap_x + column * (area.object_width + gap_x),
+                                 area.top + gap_y + row * (area.object_height + gap_y));
         }
     }
     PageMakeLayerCurrent(*page, &folder);

@@ -627,7 +627,8 @@ TEST_F(Page, FillsTheMatWithCopies) {
     const struct {
         double side, width;
         std::size_t copies;
-    } cases[] = {{12, 1, 100}, {12, 2.2, 25}, {11, 1, 81}, {0.9, 1, 0}, {12, -0.2, 0}};
+    } cases[] = {{12, 1, 100}, {12, 2.2, 25}, {12, 2.2003, 25},
+                 {11, 1, 81},  {0.9, 1, 0},   {12, -0.2, 0}};
     for (const auto& [side, width, copies] : cases) {
         AutoFillArea area;
         area.object_width = area.object_height = width;
@@ -639,6 +640,7 @@ TEST_F(Page, FillsTheMatWithCopies) {
         if (copies == 0) continue;
         const CRV_VexoLayer& folder = *page->layers.Back();
         EXPECT_EQ(folder.children.size(), copies) << side;
-        EXPECT_NEAR(folder.children.Front()->Objects().front()->GetX(), 0.2, 1e-9);
+        EXPECT_NEAR(folder.children.Front()->Objects().front()->GetX(), 0.2, 5e-4);
+        EXPECT_LE(folder.children.Back()->Objects().front()->GetX() + width, side + 1e-9);
     }
 }
