@@ -5,6 +5,7 @@
 #include "document/project/document.h"
 #include "document/style/line_style_library.h"
 #include "fileio/svg/svg_importer.h"
+#include "geometry/shown_outline.h"
 #include "objects/pictures/image_object.h"
 #include "objects/pictures/side_picture_store.h"
 #include "raster/jpeg_codec.h"
@@ -64,7 +65,7 @@ void CRV_VexoObjectExporterSvg::WriteObject(const CRV_VexoObject& object) {
     const bool is_built = object.decorations.InPlaceOfOutline() != nullptr;  // and solid
     if (const auto* const dashes = is_built ? nullptr : object.GetDashPattern()) {
         style.dashes.assign(dashes->lengths.begin(), dashes->lengths.begin() + dashes->count);
-    } else if (look.fill_type == FillType::Color) {
+    } else if (look.fill_type == FillType::Color && HasArea(object)) {
         style.fill = &look.fill_color;
     }
     file_.BeginPath(style);

@@ -114,6 +114,15 @@ TEST_F(SvgExportTest, WhatComesBackIsWhatHasLeft) {
     }
 }
 
+// Other programs fill them, too.
+TEST_F(SvgExportTest, OpenLinesLeaveWithoutTheFillThatNobodySees) {
+    CRV_VexoObject& corner = Add(MakeBox(0, 0, 96, 96), "corner");
+    SubPathTruncateAfter(*corner.sub_paths[0], 2);
+    corner.sub_paths[0]->closed = false;
+    ASSERT_TRUE(Export());
+    EXPECT_NE(FileReadText(path_).value_or("").find("fill:none;stroke:rgb("), std::string::npos);
+}
+
 TEST_F(SvgExportTest, PicturesComeBackWithEachPixelAtItsPlace) {
     CRV_Image pixels;
     ASSERT_TRUE(pixels.SetPixels(32, 3, 2));
