@@ -27,6 +27,7 @@ public:
           places_(places),
           patches_of_(places.size()),
           loose_(places.size()),
+          whole_(places.size()),
           ranks_(places.size()),
           earlier_(places.size()),
           holds_(patches.size()),
@@ -39,7 +40,10 @@ public:
             const SheetPatch& patch = patches[At(i)];
             lines_on_.push_back(static_cast<int>(patch.lines.size()));
             sizes_.push_back(patch.size);
-            for (const int line : patch.lines) patches_of_[At(line)].push_back(i);
+            for (const int line : patch.lines) {
+                patches_of_[At(line)].push_back(i);
+                whole_[At(line)] += patch.size;
+            }
         }
         for (int line = 0; line < static_cast<int>(places.size()); ++line)
             if (!patches_of_[At(line)].empty()) left_.insert(ranks_[At(line)] = GetRank(line));
@@ -185,11 +189,14 @@ private:
     using Rank = std::tuple<double, int, int>;
 
     [[nodiscard]] Rank GetRank(int line) {
-        constexpr double kNothing = 30;  // cells: rounding leaves as many where pens just meet
+        // Rounding leaves as many cells where pens just meet; large ones may be a whole line.
+        constexpr double kRounding = 30, kLeastShare = 0.1;
         constexpr double kLightest = -std::numeric_limits<double>::infinity();
         const auto loose = static_cast<double>(loose_[At(line)]);
+        const double nothing =
+            std::min(kRounding, kLeastShare * static_cast<double>(whole_[At(line)]));
         const double weight =
-            loose > kNothing ? std::round(std::log2(loose / GetGain(line))) : kLightest;
+            loose > nothing ? std::round(std::log2(loose / GetGain(line))) : kLightest;
         return {weight, -places_[At(line)], line};
     }
 
@@ -218,7 +225,7 @@ private:
     const std::vector<SheetPatch>& patches_;
     const std::vector<int>& places_;             // of the lines
     std::vector<std::vector<int>> patches_of_;   // each line
-    std::vector<std::int64_t> loose_;            // how much of each line isn't held
+    std::vector<std::int64_t> loose_, whole_;    // how much of each line isn't held, and all of it
     std::vector<std::pair<int, int>> lying_on_;  // lines, each with the other one
     std::vector<Rank> ranks_;
     std::set<Rank> left_;

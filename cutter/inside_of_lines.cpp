@@ -32,20 +32,21 @@ Cluster FindCluster(const std::vector<SheetPatch>& patches, int start, std::vect
 }
 
 // Those between the room around them and another one; a tail that hangs on them isn't. Where a line
-// ends on another one, chance decides whether it counts: only `alone` tells what is an outline.
-struct OuterLines {
-    std::set<int> all, alone;
-};
-
-OuterLines GetOuterLines(const std::vector<SheetPatch>& patches, const Cluster& cluster, int room) {
+// ends on an outer one, chance decides whether it reaches both rooms: lines that lie there with
+// others count only where none of these does so alone.
+std::set<int> GetOuterLines(const std::vector<SheetPatch>& patches, const Cluster& cluster,
+                            int room) {
     const auto is_room = [&](int patch) { return patches[At(patch)].lines.empty(); };
-    OuterLines outer;
-    for (const int number : cluster.patches) {
-        const auto& [lines, size, beside] = patches[At(number)];
-        if (!std::ranges::binary_search(beside, room) || std::ranges::count_if(beside, is_room) < 2)
-            continue;
-        outer.all.insert(lines.begin(), lines.end());
-        if (lines.size() == 1) outer.alone.insert(lines.front());
+    std::set<int> alone, outer;
+    for (const bool with_others : {false, true}) {
+        for (const int number : cluster.patches) {
+            const auto& [lines, size, beside] = patches[At(number)];
+            if ((lines.size() > 1) == with_others && std::ranges::binary_search(beside, room) &&
+                std::ranges::count_if(beside, is_room) > 1 &&
+                std::ranges::none_of(lines, [&](int line) { return alone.contains(line); }))
+                outer.insert(lines.begin(), lines.end());
+        }
+        alone = outer;
     }
     return outer;
 }
@@ -64,11 +65,11 @@ CutSequence::Earlier FindInsideOfLines(std::span<const CRV_VexoSubPath* const> l
         for (const int start : patches[At(room)].beside) {
             if (std::exchange(known[At(start)], true)) continue;
             const Cluster cluster = FindCluster(patches, start, known);
-            const auto [outer, alone] = GetOuterLines(patches, cluster, room);
+            const std::set<int> outer = GetOuterLines(patches, cluster, room);
             const auto first =
-                std::ranges::min_element(alone, {}, [&](int line) { return places[At(line)]; });
+                std::ranges::min_element(outer, {}, [&](int line) { return places[At(line)]; });
             // Closed ones may be tiles: the material of a roll would run to and fro between them.
-            const bool is_card = first != alone.end() && !lines[At(*first)]->closed;
+            const bool is_card = first != outer.end() && !lines[At(*first)]->closed;
             const int before_inner = is_card ? *first : before;
             for (const int patch : cluster.patches) {
                 for (const int line : patches[At(patch)].lines) {

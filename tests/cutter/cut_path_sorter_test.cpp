@@ -304,12 +304,18 @@ TEST(CutPathSorter, ATileBetweenOthersComesFreeAfterWhatLiesInIt) {
     std::vector<Line> twice = tiles;
     for (const Line& side : {top, bottom, left, right})
         twice.push_back({side[0] + CRV_Point{0.02, 0.02}, side[1] + CRV_Point{0.02, 0.02}});
+    // The sheet is looked at in large cells, as if there was very much to cut.
+    std::vector<Line> far{{{0, 0}, {300, 0}, {300, 300}, {0, 300}, {0, 0}}, {{3e6, 0}, {3e6, 9}}};
+    for (const double b : {100.0, 200.0})
+        for (const double a : {0.0, 200.0})
+            far.insert(far.end(), {{{a, b}, {a + 100, b}}, {{b, a}, {b, a + 100}}});
     const Line above{{0, 100}, {300, 100}}, below{{300, 200}, {0, 200}};
     const Line whole_left{{100, -10}, {100, 310}}, whole_right{{200, 310}, {200, -10}};
     const Line card{{0, 0}, {100, 0}, {100, 300}, {0, 300}, {0, 0}};
     for (const auto& [what, around, others] :
          {Case{"a line for each side", {top, bottom, left, right}, tiles},
           {"sides drawn twice, a hair apart", {top, bottom, left, right}, twice},
+          {"a line far away", {top, bottom, left, right}, far},
           {"bricks", {above, below, left, right}, bricks},
           {"bricks with sides of their own", {top, bottom, left, right}, own_sides},
           {"long lines", {above, below, whole_left, whole_right}, {}},
@@ -627,15 +633,20 @@ TEST(CutPathSorter, HolesWaitForNoFoldAndNoPen) {
 
 // The material of a roll would run to and fro once more.
 TEST(CutPathSorter, StripesThatEndOnSlantedSidesAreCutInOneGo) {
-    std::vector<std::unique_ptr<CRV_VexoObjectShape>> shapes;
-    shapes.push_back(Drawn({{0, 0}, {2000, 157}, {0, 314}, {0, 0}}));
-    for (int x = 1900; x > 0; x -= 20) {
-        const double side = 0.0785 * x;
-        shapes.push_back(Drawn({{double(x), side}, {double(x), 314 - side}}));
+    const CRV_Point top{0, 0}, tip{2000, 157}, bottom{0, 314};
+    for (const std::vector<Line>& sides :
+         {std::vector<Line>{{top, tip, bottom, top}}, {{top, tip}, {tip, bottom}, {bottom, top}}}) {
+        std::vector<std::unique_ptr<CRV_VexoObjectShape>> shapes;
+        for (const Line& side : sides) shapes.push_back(Drawn(side));
+        for (int x = 1900; x > 0; x -= 20) {
+            const double side = 0.0785 * x;
+            shapes.push_back(Drawn({{double(x), side}, {double(x), 314 - side}}));
+        }
+        std::vector<CRV_VexoObject*> objects;
+        for (const auto& shape : shapes) objects.push_back(shape.get());
+        EXPECT_TRUE(std::ranges::is_sorted(Order(objects, TopToBottom), std::greater()))
+            << sides.size();
     }
-    std::vector<CRV_VexoObject*> objects;
-    for (const auto& shape : shapes) objects.push_back(shape.get());
-    EXPECT_TRUE(std::ranges::is_sorted(Order(objects, LeftToRight), std::greater()));
 }
 
 TEST(CutPathSorter, EveryPathComesOnceHoweverTheyLie) {
