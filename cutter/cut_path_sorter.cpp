@@ -153,7 +153,13 @@ private:
     void SortList(std::vector<int>& list) const {
         std::vector<CRV_Bounds> boxes;
         boxes.reserve(list.size());
-        for (const int number : list) boxes.push_back(boxes_[At(number)]);
+        // What touches may miss each other by a rounding error.
+        const auto rounded = [](double place) { return std::round(place * 64) / 64; };
+        for (const int number : list) {
+            const CRV_Bounds& box = boxes_[At(number)];
+            boxes.push_back(
+                {rounded(box.min_x), rounded(box.min_y), rounded(box.max_x), rounded(box.max_y)});
+        }
         std::vector<int> sorted;
         sorted.reserve(list.size());
         for (const int place : SweepWalk(boxes, direction_)) sorted.push_back(list[At(place)]);

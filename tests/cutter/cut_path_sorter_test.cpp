@@ -481,20 +481,24 @@ TEST(CutPathSorter, TilesAreCutBeforeSeveralComeLooseTogether) {
 
 // The material of a roll would run to and fro.
 TEST(CutPathSorter, TicketsEdgeToEdgeAreCutRowByRow) {
-    constexpr double kSize = 100, kHeight = 30 * kSize;
-    std::vector<CRV_Bounds> tickets;
-    for (double y = 0; y < kHeight; y += kSize)
-        for (double x = 0; x < 4 * kSize; x += kSize) tickets.push_back(Square(x, y, kSize));
-    const auto sheet = Squares(tickets);
-    CRV_VexoCutPathSorter sorter;
-    sorter.AddObjects({sheet.get()});
-    sorter.Sort(TopToBottom);
-    double way = 0, last = 0;
-    for (const OrderedCutPath& ticket : sorter.GetPaths()) {
-        const double top = SubPathGetBounds(*ticket.path).min_y;
-        way += std::abs(top - std::exchange(last, top));
+    constexpr int kRows = 30, kColumns = 4;
+    // With the second size, sides that touch differ by a rounding error.
+    for (const double size : {100.0, 105.6}) {
+        std::vector<CRV_Bounds> tickets;
+        for (int row = 0; row < kRows; ++row)
+            for (int column = 0; column < kColumns; ++column)
+                tickets.push_back(Square(column * size, row * size, size));
+        const auto sheet = Squares(tickets);
+        CRV_VexoCutPathSorter sorter;
+        sorter.AddObjects({sheet.get()});
+        sorter.Sort(TopToBottom);
+        double way = 0, last = 0;
+        for (const OrderedCutPath& ticket : sorter.GetPaths()) {
+            const double top = SubPathGetBounds(*ticket.path).min_y;
+            way += std::abs(top - std::exchange(last, top));
+        }
+        EXPECT_LT(way, 2 * size * kRows) << size;
     }
-    EXPECT_LT(way, 2 * kHeight);
 }
 
 // Lines that go through a frame, or stick out over it, would be cut in a loose piece after it.
