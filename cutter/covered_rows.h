@@ -15,7 +15,7 @@ struct CoveredSpan {
 };
 
 // The sheet from top to bottom in rows of small cells, as if the lines were drawn with so wide a
-// pen: what is narrower between two lines holds nothing. The last row is empty. The more there is
-// to cut, the larger are the cells.
+// pen, in internal units: what is narrower between two lines holds nothing. The last row is empty.
+// The more there is to cut, the larger are the cells.
 [[nodiscard]] std::vector<std::vector<CoveredSpan>> FindCoveredRows(
     std::span<const CRV_VexoSubPath* const> lines, double pen);

@@ -206,8 +206,7 @@ void SelectionTool::DragMove(CRV_Point place) {
     CRV_VexoSelection& selection = workspace_.GetPage()->selection;
     CRV_Point target = place + offset_;
     const double step = AppSettingsGetSnapStep(AppSettings, workspace_.document.units);
-    constexpr double kRounded = 0.005;  // in the field, in inches
-    const double hair = std::max(kRounded, 4 / workspace_.mat_view.PixelsPerInch());
+    const double hair = 4 / workspace_.mat_view.PixelsPerInch();
     target = {SnapDown(target.x, step, hair), SnapDown(target.y, step, hair)};
     if (AppSettings.keep_drag_objects_on_mat) {
         double width = 0, height = 0;
