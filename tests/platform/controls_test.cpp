@@ -133,6 +133,7 @@ TEST_F(Controls, ArrowsBesideAFieldAskTheField) {
     // A window that is minimised, or waits for a dialog or menu, never hears that the button was
     // released.
     QMenu menu;
+    menu.addAction("Copy");
     const std::function<void()> interruptions[] = {[&] { menu.popup({}); },
                                                    [&] { EnableWindow(parent, FALSE); },
                                                    [&] { ShowWindow(parent, SW_MINIMIZE); }};
