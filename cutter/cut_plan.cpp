@@ -9,6 +9,7 @@
 #include "cutter/alike_clusters.h"
 #include "cutter/shared_sides.h"
 #include "document/object/dash_object.h"
+#include "document/object/letters.h"
 #include "document/outline/same_lines.h"
 #include "document/page/page.h"
 #include "foundation/box_index.h"
@@ -184,8 +185,9 @@ CutPlan MakeCutPlan(const CRV_VexoPage* page, const CRV_VexoCutPathSetOptions& o
         plan.cut_off |= prepared.clipped;
         plan.outlines.push_back(TakeOutput(prepared));
         CRV_VexoObject& outline = *plan.outlines.back();
-        // Of mere lines one sees only the stroke.
-        if (!HasArea(*prepared.object)) outline.appearance.fill_type = FillType::None;
+        // Of mere lines one sees only the stroke. The letters of a text stay together.
+        if (!HasArea(*prepared.object) && !IsLetter(*prepared.object))
+            outline.appearance.fill_type = FillType::None;
         outlines[prepared.object] = &outline;
         if (!plan.groups.AddObject(&outline, on_page.without_border.contains(prepared.object)))
             continue;

@@ -43,10 +43,13 @@ TEST_F(PlannedCut, FilesThePageByColourAndCutsWhatIsChosen) {
     Add(FillType::Color, kBlue).name = "filled";
     Add(FillType::Color, kRed);
     Add(FillType::None, kBlue, StrokeType::Color).name = "outline";
-    CRV_VexoObject& line = Add(FillType::Color, kRed, StrokeType::Color);
-    line.SetStrokeColor(kBlue);
-    SubPathTruncateAfter(*line.sub_paths[0], 2);
-    line.sub_paths[0]->closed = false;
+    for (const char* const font : {"", "Arial"}) {  // a fold, and an "l" of a single line
+        CRV_VexoObject& line = Add(FillType::Color, kRed, StrokeType::Color);
+        line.SetStrokeColor(kBlue);
+        line.library = font;
+        SubPathTruncateAfter(*line.sub_paths[0], 2);
+        line.sub_paths[0]->closed = false;
+    }
     Add(FillType::None, kRed);
     Add(FillType::None, kBlue);
     Add(FillType::Color, kBlue).SetCutDrawType(CutDrawType::PrintCutPrint);
@@ -59,6 +62,7 @@ TEST_F(PlannedCut, FilesThePageByColourAndCutsWhatIsChosen) {
     EXPECT_EQ(groups[0].objects[0]->name, "filled");
     EXPECT_EQ(groups[0].objects[1]->name, "outline");
     EXPECT_EQ(groups[1].color, kRed);
+    EXPECT_EQ(groups[1].objects.size(), 2U) << "the letter stays with its text";
     EXPECT_EQ(groups[2].kind, ColorGroupKind::NoColor);
     EXPECT_EQ(groups[2].objects.size(), 2U);
 
