@@ -295,6 +295,10 @@ TEST_F(SelectionToolTest, SnappingCutsMovesOffAndRoundsSizes) {
     EXPECT_NEAR(box.GetHeight(), 0.1, 1e-9) << "which nobody has pulled";
     EXPECT_EQ(LastStep(), "Scale Width");
     DragHandle(MatDragMode::Scale, 0.01, 0.01);
+    EXPECT_NEAR(box.GetHeight(), 0.1, 1e-9) << "less than a step, and hardly pulled";
+    DragHandle(MatDragMode::ScaleHeight, 0, 0.1);
+    EXPECT_NEAR(box.GetHeight(), 0.25, 1e-9);
+    DragHandle(MatDragMode::ScaleHeight, 0, -0.2);
     EXPECT_NEAR(box.GetHeight(), 0.25, 1e-9) << "a step, and not nothing";
 
     EnterPathEngine();
@@ -319,6 +323,18 @@ TEST_F(SelectionToolTest, ScalingKeepsTheCornerAndWithShiftTheProportions) {
     DragHandle(MatDragMode::Scale, -20, -20);
     EXPECT_NEAR(box.GetWidth(), 0.005, 1e-9);
     EXPECT_NEAR(box.GetHeight(), 0.005, 1e-9);
+
+    // Their sizes come with rounding errors.
+    EnterSpecialObjects();
+    const ThingDrawer drawer(workspace);
+    drawer.Wave();
+    drawer.Type(U"Bog", MatToolId::TextOnPath);
+    const CRV_VexoObject& text = *drawer.Selection().Objects().front();
+    for (int i = 0; i < 8; ++i) {
+        const double height = text.GetHeight();
+        DragHandle(MatDragMode::ScaleHeight, 0, 0.1, true);
+        EXPECT_NEAR(text.GetHeight(), height + 0.1, 1e-6) << i;
+    }
 }
 
 TEST_F(SelectionToolTest, AFlatSelectionHasNoWidthToPull) {

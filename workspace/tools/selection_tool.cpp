@@ -56,9 +56,10 @@ double SnapDown(double value, double step, double hair) {
     return step > 0 ? step * std::trunc((value + hair) / step) : value;
 }
 
-// The nearest size of at least one step.
-double SnapNearest(double value, double step) {
-    return step > 0 ? step * std::max(1.0, std::floor(value / step + 0.5)) : value;
+// The nearest size on a step. In place of nothing comes one step, or what was less before the pull.
+double SnapNearest(double size, double by, double step) {
+    if (!(step > 0)) return size + by;
+    return std::max(step * std::floor((size + by) / step + 0.5), std::min(size, step));
 }
 
 }  // namespace
@@ -152,7 +153,6 @@ void SelectionTool::BeginTransform(MatDragMode mode, CRV_Point place) {
     double x = 0, y = 0;
     SelectionGetPosition(selection, x, y);
     offset_ = {x - place.x, y - place.y};
-    SelectionGetSize(selection, start_width_, start_height_);
     if (!IsRotation(mode)) return;
 
     rotate_type_ = static_cast<int>(SelectionGetRotateType(selection));
@@ -227,21 +227,22 @@ void SelectionTool::DragScale(CRV_Point place, bool keep) {
     double x = 0, y = 0, width = 0, height = 0;
     SelectionGetPosition(selection, x, y);
     SelectionGetSize(selection, width, height);
+    const double start_width = width, start_height = height;
     const CRV_Point by = place - drag_.start;
     const double step = AppSettingsGetSnapStep(AppSettings, workspace_.document.units);
     if (width != 0 && drag_.mode != MatDragMode::ScaleHeight)
-        width = SnapNearest(width + by.x, step);
+        width = SnapNearest(width, by.x, step);
     if (height != 0 && drag_.mode != MatDragMode::ScaleWidth)
-        height = SnapNearest(height + by.y, step);
+        height = SnapNearest(height, by.y, step);
 
     if (!keep)
         keep =
             AppSettings.keep_proportions_free_transform && SelectionGetKeepAspectRatio(selection);
-    if (keep && start_width_ != 0 && start_height_ != 0) {
-        if (width != start_width_)
-            height = width * start_height_ / start_width_;
+    if (keep && start_width != 0 && start_height != 0) {
+        if (width != start_width)
+            height = width * start_height / start_width;
         else
-            width = height * start_width_ / start_height_;
+            width = height * start_width / start_height;
     }
     SelectionSetSize(selection, keep, std::max(width, kLeast), std::max(height, kLeast));
     SelectionMoveTo(selection, x, y);

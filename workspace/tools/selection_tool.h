@@ -43,9 +43,8 @@ private:
     bool on_one_of_several_ = false;  // pressed; a click leaves that object alone selected
     std::optional<std::string> status_before_;  // while a turn shows its angle in the status bar
     CRV_Point offset_;                          // from the press to the corner of the selection
-    double start_width_ = 0, start_height_ = 0;
-    CRV_Point centre_;        // of a rotation, in pixels
-    double start_angle_ = 0;  // degrees
+    CRV_Point centre_;                          // of a rotation, in pixels
+    double start_angle_ = 0;                    // degrees
     int rotate_type_ = 0;
 };
 
