@@ -2,6 +2,7 @@
 
 #include <QAbstractButton>
 #include <QAbstractEventDispatcher>
+#include <QAbstractSlider>
 #include <QApplication>
 #include <QKeyEvent>
 #include <QMouseEvent>
@@ -432,9 +433,12 @@ void LetGoOfPressed(const QWidget* around) {
     const QPointer<QWidget> widget = TheQueue().pressed;
     if (!widget || (around && around != widget && !around->isAncestorOf(widget))) return;
     TheQueue().pressed = nullptr;
+    const bool is_button = qobject_cast<QAbstractButton*>(widget) != nullptr;
+    // A text would take the release for a click on what is marked in it.
+    if (!is_button && !qobject_cast<QAbstractSlider*>(widget)) return;
     constexpr QPointF kBeside(-1, -1);
     // Only a button that the mouse has left tells that it was let go.
-    if (qobject_cast<QAbstractButton*>(widget)) {
+    if (is_button) {
         QMouseEvent leave(QEvent::MouseMove, kBeside, kBeside, Qt::NoButton, Qt::LeftButton, {});
         QCoreApplication::sendEvent(widget, &leave);
     }

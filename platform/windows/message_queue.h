@@ -44,8 +44,9 @@ void PostInput(const MSG& message, KeptEvent event);
 // Plays the event kept with the message that is being dispatched into its widget, if it is this
 // message of this window; once only.
 bool PlayBack(HWND window, UINT message);
-// Lets go of what the mouse holds in the widget, or anywhere: over a minimised window, or behind a
-// dialog or menu that a key has opened, the release of the button is never heard of.
+// Lets go of the button or slider that the mouse holds in the widget, or anywhere: over a minimised
+// window, or behind a dialog or menu that a key has opened, the release is never heard of, and they
+// would go on by themselves.
 void LetGoOfPressed(const QWidget* around = nullptr);
 // The kept event of the message that is being dispatched, if it is this one.
 [[nodiscard]] const QEvent* CurrentEvent(HWND window, UINT message);

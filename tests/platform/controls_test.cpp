@@ -150,6 +150,18 @@ TEST_F(Controls, ArrowsBesideAFieldAskTheField) {
     }
 }
 
+TEST_F(Controls, WhatIsMarkedInNotesStaysWhenAMenuOpens) {
+    const HWND notes = Make("EDIT", ES_MULTILINE | WS_TABSTOP);
+    SetWindowTextA(notes, "Vinyl");
+    SendMessageA(notes, EM_SETSEL, 0, -1);
+    Press(notes, {12, 12});
+    Run(parent);
+    QMenu menu;
+    menu.addAction("Copy");
+    menu.popup({});
+    EXPECT_EQ(SendMessageA(notes, EM_GETSEL, 0, 0), MAKELPARAM(0, 5));
+}
+
 TEST_F(Controls, AScrollBarAsksAndStaysUntilItIsSet) {
     const HWND bar = Make("SCROLLBAR", SBS_VERT, 16, 120);
     SCROLLINFO info;
