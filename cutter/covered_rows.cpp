@@ -10,34 +10,14 @@
 
 namespace {
 
-using Way = std::vector<CRV_Point>;
-
-// Fine curves and the tiny lines of CAD programs get no more points than the pen needs, and lines
-// of many metres larger steps.
-Way GetWay(const CRV_VexoSubPath& line) {
-    constexpr double kStep = 1, kMostSteps = 50'000;
-    constexpr double kScale = 64;  // without it, points within 2 would be one
-    std::vector<CRV_Point> nodes;
-    for (const CRV_VexoPathNode& node : line.nodes) nodes.push_back(node.Position());
-    const double step = std::max(kStep, PolylineLength(nodes) / kMostSteps);
-    const std::vector<CRV_Point> points = SubPathFlatten(line, step, kScale);
-    Way way;
-    for (const CRV_Point& fine : points) {
-        const CRV_Point point = fine * (1 / kScale);
-        if (way.empty() || &fine == &points.back() || VectorLength(point - way.back()) >= step)
-            way.push_back(point);
-    }
-    return way;
-}
-
 // Draws the ways with a round pen.
 class RowPen {
 public:
-    RowPen(const std::vector<Way>& ways, double width) {
+    RowPen(const std::vector<PenWay>& ways, double width) {
         constexpr double kCellsAcross = 10, kMostSpans = 300'000;
         CRV_Bounds box = EmptyBounds;
         double height = 0;  // of all ways, as many rows as they cover
-        for (const Way& way : ways) {
+        for (const PenWay& way : ways) {
             height += width;
             for (std::size_t i = 0; i < way.size(); ++i) {
                 BoundsExtend(box, way[i].x, way[i].y);
@@ -52,7 +32,7 @@ public:
         rows_.resize(At(RowAt(box.max_y + reach_)) + 1);
     }
 
-    void Draw(int line, const Way& way) {
+    void Draw(int line, const PenWay& way) {
         if (rows_.empty()) return;
         for (std::size_t i = 1; i < way.size(); ++i) Draw(line, way[i - 1], way[i]);
     }
@@ -94,10 +74,23 @@ private:
 
 }  // namespace
 
-std::vector<std::vector<CoveredSpan>> FindCoveredRows(std::span<const CRV_VexoSubPath* const> lines,
-                                                      double pen) {
-    std::vector<Way> ways;
-    for (const CRV_VexoSubPath* const line : lines) ways.push_back(GetWay(*line));
+PenWay GetPenWay(const CRV_VexoSubPath& line) {
+    constexpr double kStep = 1, kMostSteps = 50'000;
+    constexpr double kScale = 64;  // without it, points within 2 would be one
+    std::vector<CRV_Point> nodes;
+    for (const CRV_VexoPathNode& node : line.nodes) nodes.push_back(node.Position());
+    const double step = std::max(kStep, PolylineLength(nodes) / kMostSteps);
+    const std::vector<CRV_Point> points = SubPathFlatten(line, step, kScale);
+    PenWay way;
+    for (const CRV_Point& fine : points) {
+        const CRV_Point point = fine * (1 / kScale);
+        if (way.empty() || &fine == &points.back() || VectorLength(point - way.back()) >= step)
+            way.push_back(point);
+    }
+    return way;
+}
+
+std::vector<std::vector<CoveredSpan>> FindCoveredRows(const std::vector<PenWay>& ways, double pen) {
     RowPen rows(ways, pen);
     for (int i = 0; i < static_cast<int>(ways.size()); ++i) rows.Draw(i, ways[At(i)]);
     return rows.TakeRows();

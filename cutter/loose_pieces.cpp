@@ -37,12 +37,16 @@ void AvoidLoosePieces(std::vector<CutPath>& paths) {
         paths, [](const CutPath& path) { return path.order.action == CutAction::Draw; });
     if (!drawn) {
         std::vector<const CRV_VexoSubPath*> lines;
-        for (const CutPath& path : paths) lines.push_back(path.order.path);
+        std::vector<PenWay> ways;
+        for (const CutPath& path : paths) {
+            lines.push_back(path.order.path);
+            ways.push_back(GetPenWay(*path.order.path));
+        }
         // Two millimetres, by which a hand misses corners, twelve tenths, and six, which hold
         // nothing.
         constexpr double kWidest = 8;
         for (const double pen : {kWidest, 4.8, 2.4}) {
-            const std::vector<SheetPatch> patches = FindSheetPatches(lines, pen);
+            const std::vector<SheetPatch> patches = FindSheetPatches(ways, pen);
             if (pen == kWidest)
                 sequence.Move(FindInsideOfLines(lines, patches, sequence.GetPlaces()));
             sequence.Move(FindHoldingOrder(patches, sequence.GetPlaces()));

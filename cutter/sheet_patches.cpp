@@ -5,7 +5,6 @@
 #include <map>
 #include <utility>
 
-#include "cutter/covered_rows.h"
 #include "foundation/at.h"
 #include "foundation/disjoint_sets.h"
 
@@ -132,8 +131,7 @@ private:
 
 }  // namespace
 
-std::vector<SheetPatch> FindSheetPatches(std::span<const CRV_VexoSubPath* const> lines,
-                                         double pen) {
+std::vector<SheetPatch> FindSheetPatches(const std::vector<PenWay>& lines, double pen) {
     PatchFinder finder;
     for (std::vector<CoveredSpan>& row : FindCoveredRows(lines, pen)) finder.AddRow(row);
     return finder.TakePatches();

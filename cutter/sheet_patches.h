@@ -1,10 +1,9 @@
 #pragma once
 
 #include <cstdint>
-#include <span>
 #include <vector>
 
-#include "document/outline/sub_path.h"
+#include "cutter/covered_rows.h"
 
 // A part of the sheet that the same lines cover, or none.
 struct SheetPatch {
@@ -15,5 +14,5 @@ struct SheetPatch {
 
 // The first one is the paper around all lines. Lines are as wide as the pen: what is narrower
 // between two of them holds nothing.
-[[nodiscard]] std::vector<SheetPatch> FindSheetPatches(
-    std::span<const CRV_VexoSubPath* const> lines, double pen);
+[[nodiscard]] std::vector<SheetPatch> FindSheetPatches(const std::vector<PenWay>& lines,
+                                                       double pen);
