@@ -155,6 +155,7 @@ public:
         double x = 0, y = 0;
         double start_x = 0, start_y = 0;
         bool pending_start = false;
+        bool from_start = false;  // the line was turned round to be gone on with there
     };
     PathPen pen;
 

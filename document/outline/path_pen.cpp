@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "document/outline/path_editing.h"
 
@@ -35,6 +36,14 @@ void RemoveLeadingHandle(PathPen& pen) {
     for (int* const place : {&pen.current_node, &pen.last_node, &pen.start_node}) {
         *place = std::max(*place - 1, -1);
     }
+}
+
+// A line that was turned round gets its direction back: a text may run along it.
+int FinishLine(CRV_VexoObject& object) {
+    const PathPen pen = std::exchange(object.pen, {});
+    if (pen.from_start) SubPathReverse(*pen.sub_path);
+    object.UpdateGeometry();
+    return static_cast<int>(pen.sub_path->nodes.size());
 }
 
 }  // namespace
@@ -130,6 +139,8 @@ int PenCloseAtStart(CRV_VexoObject& object) {
     if (!current || !start) return 0;
 
     current->selected = false;
+    if (NodeIsHandle(current.Prev()))
+        current.Prev()->MoveBy(start->Position() - current->Position());
     current->MoveOnto(*start);
     if (current->kind != NodeKind::Line && NodeIsHandle(current.Next())) {
         pen.sub_path->nodes.erase(pen.sub_path->nodes.begin() + current.index + 1);
@@ -137,10 +148,7 @@ int PenCloseAtStart(CRV_VexoObject& object) {
     if (pen.sub_path->nodes.size() > 2) RemoveLeadingHandle(pen);
     if (SubPathIsStraight(*pen.sub_path)) return PathListFinish(object);
     pen.sub_path->closed = true;
-    pen.current_node = pen.last_node = pen.start_node = -1;
-    const int count = static_cast<int>(pen.sub_path->nodes.size());
-    object.UpdateGeometry();
-    return count;
+    return FinishLine(object);
 }
 
 int PathListFinish(CRV_VexoObject& object) {
@@ -148,10 +156,7 @@ int PathListFinish(CRV_VexoObject& object) {
     if (!pen.sub_path) return 0;
     RemoveLeadingHandle(pen);
     PenRemoveCurrentNode(object);
-    const int count = static_cast<int>(pen.sub_path->nodes.size());
-    pen = {};
-    object.UpdateGeometry();
-    return count;
+    return FinishLine(object);
 }
 
 void PenRemoveCurrentNode(CRV_VexoObject& object) {
@@ -172,10 +177,10 @@ void PenRemoveCurrentNode(CRV_VexoObject& object) {
 bool PenResumeAt(CRV_VexoObject& object, CRV_VexoNodeRef node) {
     if (!node || node.sub_path->closed || (node.Prev() && node.Next())) return false;
     CRV_VexoSubPath& sub_path = *node.sub_path;
-    if (!node.Prev()) SubPathReverse(sub_path);
-
     PathPen& pen = object.pen;
     pen = {};
+    pen.from_start = !node.Prev();
+    if (pen.from_start) SubPathReverse(sub_path);
     pen.sub_path = &sub_path;
     pen.start_node = 0;
     pen.last_node = SubPathLastNode(sub_path).index;

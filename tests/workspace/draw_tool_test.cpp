@@ -66,6 +66,11 @@ TEST_F(DrawToolTest, ClosesBesideTheFirstPointButDrawsShortLines) {
     EXPECT_EQ(SubPathCountAnchors(*Drawn()->sub_paths[0]), 2);
     DrawLine({{3, 3}, {4, 3}, {4, 4}, {3 + 6 * pixel, 3 + 6 * pixel}});
     EXPECT_TRUE(Drawn()->sub_paths[0]->closed);
+    hand.Drag(7, 8, 7, 7);
+    hand.Drag(9, 8, 9, 9);
+    hand.Click(7 - 6 * pixel, 8);
+    const auto& bent = Drawn()->sub_paths[0]->nodes;
+    EXPECT_LT(VectorLength(bent.back().Position() - bent[bent.size() - 2].Position()), 1e-6);
     // A strip and a needle, as wide.
     DrawLine({{5, 3}, {5, 5}, {5 + 6 * pixel, 5}, {5 + 6 * pixel, 3}});
     EXPECT_EQ(SubPathCountAnchors(*Drawn()->sub_paths[0]), 4);
@@ -265,6 +270,38 @@ TEST_F(DrawToolTest, GoesOnFromAnEndOfAMovedLine) {
     EXPECT_EQ(SubPathCountAnchors(*Drawn()->sub_paths[0]), 4);
     EXPECT_NEAR(Drawn()->GetX(), 2, 1e-6);
     EXPECT_NEAR(Drawn()->GetWidth(), 4, 1e-6);
+}
+
+TEST_F(DrawToolTest, GoesOnFromTheStartInTheDirectionOfTheLine) {
+    DrawLine({{1, 1}, {3, 1}});
+    Hand<ShapeTool> shape(workspace);
+    workspace.tool = MatToolId::Shape;
+    shape.Click(1, 1);
+    WorkspaceSelectTool(workspace, MatToolId::Draw);
+    DrawLine({{1, 1}, {1, 3}});
+    const auto& nodes = Drawn()->sub_paths[0]->nodes;
+    ASSERT_EQ(nodes.size(), 3u);
+    EXPECT_NEAR(nodes.front().y, 3 * 96, 1e-6);
+    EXPECT_NEAR(nodes.back().x, 3 * 96, 1e-6);
+    EXPECT_EQ(std::ranges::count(nodes, true, &CRV_VexoPathNode::selected), 0);
+}
+
+TEST_F(DrawToolTest, APullAtTheEndOfALineBendsItOnceItIsOver) {
+    DrawLine({{1, 1}, {3, 1}});
+    Choose();
+    hand.Press(3, 1);
+    hand.Move(4, 2);
+    hand.tool.Key(Keys::Escape);
+    hand.Release(4, 2);
+    ASSERT_NE(Drawn(), nullptr);
+    EXPECT_EQ(CountNodes(), 2);
+    EXPECT_NEAR(Drawn()->GetHeight(), 0, 1e-9);
+
+    hand.Drag(3, 1, 4, 2);
+    hand.tool.Key(Keys::Enter);
+    EXPECT_GT(Drawn()->GetHeight(), 0.1);
+    WorkspaceUndo(workspace);
+    EXPECT_NEAR(Drawn()->GetHeight(), 0, 1e-9) << "it is a step";
 }
 
 TEST_F(DrawToolTest, ALineThatWasEndedIsNotGoneOnWith) {

@@ -162,14 +162,14 @@ bool DrawTool::PressOnPath(const Target& target, CRV_Point place) {
 
 void DrawTool::ContinuePath(const Target& target) {
     step_ = WorkspaceBeginStep(workspace_, "Draw Path");
+    CRV_VexoSelection& selection = workspace_.GetPage()->selection;
+    SelectionClear(selection);  // with its nodes, since the line may be turned round
     ObjectSettleOutline(*target.object);
     if (!PenResumeAt(*target.object, target.node)) {
         step_.reset();
         return;
     }
     continuing_ = true;
-    CRV_VexoSelection& selection = workspace_.GetPage()->selection;
-    SelectionClear(selection);
     SelectionAddMarked(selection, *target.selected);
     Draw(*target.object);
 }
@@ -235,6 +235,7 @@ MatToolAnswer DrawTool::Move(const MatMouse& mouse) {
     MatToolAnswer answer;
     answer.taken = true;
     if (path_ == nullptr || mouse.pixel == last_pixel_) return answer;
+    if (continuing_ && !dragging_handle_) answer.objects.AddAll();  // its last piece bends
     PullHandle(mouse.pixel);
     drag_.current = place;
     answer.overlay.AddAll();
@@ -244,6 +245,7 @@ MatToolAnswer DrawTool::Move(const MatMouse& mouse) {
 void DrawTool::PullHandle(CRV_Point pixel) {
     if (!dragging_handle_) {
         dragging_handle_ = true;
+        if (continuing_) path_->CountEdit();  // the piece that was there bends
         if (new_path_)
             PenAddCurveNode(*path_, false, 0, 0);
         else
@@ -378,6 +380,8 @@ MatToolAnswer DrawTool::Key(int key) {
 
 MatToolAnswer DrawTool::FinishPath(PathEnd end) {
     MatToolAnswer answer;
+    // A pull at a line's end that isn't over has bent the line's last piece.
+    if (continuing_ && drag_.mode == MatDragMode::DrawPath) TakeBackClick();
     MatDragEnd(drag_);
     if (overlay_.highlighted != nullptr || overlay_.marked_node || path_ != nullptr)
         answer.overlay.AddAll();
