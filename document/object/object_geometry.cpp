@@ -92,9 +92,10 @@ void CRV_VexoObject::AlignVertically(AlignMode mode, const CRV_Bounds& rect) {
 }
 
 bool CRV_VexoObject::RotateBy(double degrees) {
+    // A group turns as soon as one of its members does.
     RotateType type = rotate_type;
-    GetRotateType(type);
-    RotateSkew(degrees, type == RotateType::Skew ? 0 : degrees);
+    const bool skews = GetRotateType(type) == ValueAnswer::Common && type == RotateType::Skew;
+    RotateSkew(degrees, skews ? 0 : degrees);
     return true;
 }
 

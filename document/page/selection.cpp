@@ -388,10 +388,10 @@ void SelectionBakeTransformTrees(CRV_VexoSelection& selection) {
 }
 
 void SelectionNotifyParentsMoved(CRV_VexoSelection& selection) {
-    std::unordered_set<const CRV_VexoObject*> pushed;
     for (const CRV_VexoObject* object : selection.Objects()) {
-        CRV_VexoObject* top = ObjectTopGroup(*object);
-        if (top && pushed.insert(top).second) top->PushTransformToChildren();
+        // What has none around it keeps its own: a drag goes back to that at each move.
+        if (IsIdentityMatrix(ObjectGetParentMatrix(*object))) continue;
+        if (CRV_VexoObject* const top = ObjectTopGroup(*object)) top->PushTransformToChildren();
     }
 }
 

@@ -78,6 +78,10 @@ TEST(Group, MovesAsOneObject) {
     group->RotateSkew(450, 450);
     EXPECT_NEAR(group->GetWidth(), 4, 1e-9);
     EXPECT_NEAR(group->GetHeight(), 6, 1e-9);
+    group->children[0]->SetRotateType(RotateType::Skew);
+    group->RotateBy(90);
+    EXPECT_NEAR(group->GetWidth(), 6, 1e-9) << "one member that skews doesn't skew the others";
+    EXPECT_NEAR(group->GetHeight(), 4, 1e-9);
 
     CRV_VexoObjectGroup line;
     line.AddChild(MakeBox(0, 0, 96, 0));

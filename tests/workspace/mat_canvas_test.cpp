@@ -2,9 +2,13 @@
 
 #include <gtest/gtest.h>
 
+#include <QImage>
+
 #include "cutter/cut_path_set.h"
+#include "platform/windows/native_windows.h"
 #include "tests/window_driver.h"
 #include "tests/workspace/hand.h"
+#include "tests/workspace/kinds_of_things.h"
 #include "workspace/undo/edit_command.h"
 
 namespace {
@@ -79,6 +83,26 @@ TEST_F(MatCanvasTest, ADraggedObjectShowsWhereItWasPutDown) {
     Key(canvas->GetHandle(), Qt::Key_Escape);
     Run(frame);
     EXPECT_TRUE(is_red(3.1, 3.1)) << "Escape brings the page back";
+}
+
+TEST_F(MatCanvasTest, ALineThatIsGoneOnWithIsSeenOnce) {
+    const HWND window = canvas->GetHandle();
+    const CRV_Point end = ThingDrawer(workspace).Wave().sub_paths.back()->nodes.back().Position() *
+                          (1 / InternalUnitsPerInch);
+    const auto look = [&] {
+        Run(frame);
+        return NativeWidget(window)->grab().toImage();
+    };
+    for (const MatToolId tool : {MatToolId::Shape, MatToolId::Draw})
+        WorkspaceSelectTool(workspace, tool);
+    workspace.Refresh(WorkspacePart::Canvas);
+    look();
+    Press(window, At(end.x, end.y));
+    MoveTo(window, At(end.x + 1, end.y - 1));
+    const QImage shown = look();
+    workspace.Refresh(WorkspacePart::Canvas);
+    EXPECT_EQ(look(), shown);
+    Release(window, At(end.x + 1, end.y - 1));
 }
 
 TEST_F(MatCanvasTest, TheRightButtonSelectsWhatItIsOn) {
@@ -176,12 +200,15 @@ TEST_F(MatCanvasTest, BackspaceTakesBackClicksAndThenNothingElse) {
 
 TEST_F(MatCanvasTest, AnotherWindowThatTakesTheMouseEndsTheDrag) {
     CRV_VexoObject& box = workspace.AddBox("box", 2, 2, 2);
+    WorkspaceSelectTool(workspace, MatToolId::Type);
+    SendMessageA(canvas->GetHandle(), WM_KEYDOWN, VK_CONTROL, 0);
     Press(canvas->GetHandle(), At(3, 3));
     MoveTo(canvas->GetHandle(), At(5, 5));
     Run(frame);
     EXPECT_NE(box.GetX(), 2);
     SetCapture(frame);
     EXPECT_NEAR(box.GetX(), 2, 1e-9);
+    EXPECT_EQ(canvas->GetToolInHand(), MatToolId::Type) << "Ctrl lends it no longer";
     ReleaseCapture();
 }
 

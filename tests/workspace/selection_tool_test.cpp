@@ -281,25 +281,34 @@ TEST_F(SelectionToolTest, SnappingCutsMovesOffAndRoundsSizes) {
     EXPECT_NEAR(box.GetX(), 1.25, 1e-9);
     hand.Drag(2, 4, 2 - 0.1 - 1.25, 4);
     EXPECT_NEAR(box.GetX(), 0, 1e-9);
-    box.SetPosition(0, 2.9999);  // as Union may leave it
+    constexpr int kSixtyFourths = 8;  // less than a pixel
     const double tremble = 2 / workspace.mat_view.PixelsPerInch();
-    for (const double by : {0.0, -tremble, tremble}) {
-        hand.Drag(1, 4, 1.5, 4 + by);
-        EXPECT_NEAR(box.GetY(), 3, 1e-9) << by;
-        box.SetX(0);
+    for (const auto& [grid, y, by] : {std::tuple{kQuarterInches, 3.0, 0.0},
+                                      {kQuarterInches, 3.0, -tremble},
+                                      {kQuarterInches, 3.0, tremble},
+                                      {kQuarterInches, -0.5, tremble},
+                                      {kSixtyFourths, 3.0, 0.0}}) {
+        AppSettingsSetGrid(AppSettings, grid);
+        box.SetPosition(0, y - 0.0001);  // as Union may leave it
+        hand.Drag(1, y + 1, 1.5, y + 1 + by);
+        EXPECT_NEAR(box.GetY(), y, 1e-9) << grid << ' ' << by;
     }
+    AppSettingsSetGrid(AppSettings, kQuarterInches);
 
-    box.SetSize(2, 0.1);
+    box.SetSize(1.1, 1.1);
+    DragHandle(MatDragMode::ScaleHeight, 0, -1.05);
+    EXPECT_NEAR(box.GetWidth(), 1.1, 1e-9) << "which nobody has pulled";
+    EXPECT_NEAR(box.GetHeight(), 0.25, 1e-9) << "a step, and not nothing";
+    box.SetSize(2, 1.1);
     DragHandle(MatDragMode::ScaleWidth, 1.38 - 2, 0);
     EXPECT_NEAR(box.GetWidth(), 1.5, 1e-9);
-    EXPECT_NEAR(box.GetHeight(), 0.1, 1e-9) << "which nobody has pulled";
+    EXPECT_NEAR(box.GetHeight(), 1.1, 1e-9) << "which nobody has pulled";
     EXPECT_EQ(LastStep(), "Scale Width");
+    box.SetHeight(0.1);
     DragHandle(MatDragMode::Scale, 0.01, 0.01);
     EXPECT_NEAR(box.GetHeight(), 0.1, 1e-9) << "less than a step, and hardly pulled";
     DragHandle(MatDragMode::ScaleHeight, 0, 0.1);
     EXPECT_NEAR(box.GetHeight(), 0.25, 1e-9);
-    DragHandle(MatDragMode::ScaleHeight, 0, -0.2);
-    EXPECT_NEAR(box.GetHeight(), 0.25, 1e-9) << "a step, and not nothing";
 
     EnterPathEngine();
     box.SetStyle(ObjectStyle::Shadow, true);
@@ -352,6 +361,19 @@ TEST_F(SelectionToolTest, AFlatSelectionHasNoWidthToPull) {
     EXPECT_NEAR(flat.GetHeight(), 3, 1e-9);
 }
 
+TEST_F(SelectionToolTest, AGroupWithinAGroupIsPulledLikeAnyOther) {
+    const ThingDrawer outer(workspace), inner(workspace);
+    inner.Box(5, 5, 1, 1);
+    inner.Box(7, 7, 1, 1);
+    CRV_VexoObject& pulled = inner.Group();
+    outer.Box(1, 1, 1, 1);
+    outer.Group();
+    workspace.Select({&pulled});
+    DragHandle(MatDragMode::Scale, 1, 2);
+    EXPECT_NEAR(pulled.GetWidth(), 4, 1e-9);
+    EXPECT_NEAR(pulled.GetHeight(), 5, 1e-9);
+}
+
 TEST_F(SelectionToolTest, TurnsAboutTheMiddleAndEscapePutsBack) {
     hand.Click(3, 4);
     const CRV_Matrix3 before = box.transform;
@@ -368,6 +390,10 @@ TEST_F(SelectionToolTest, TurnsAboutTheMiddleAndEscapePutsBack) {
     EXPECT_NE(workspace.status_text, quarter);
     hand.Move(3 - arm.x, 4 + arm.y + 0.1, true);
     EXPECT_EQ(workspace.status_text, quarter) << "with Shift";
+    workspace.mat_view.SetZoom(2);
+    workspace.mat_view.SetScroll(300, 200);
+    hand.Move(3 - arm.x, 4 + arm.y);
+    EXPECT_EQ(workspace.status_text, quarter) << "after a turn of the wheel";
     hand.tool.Cancel();
     EXPECT_EQ(box.transform, before);
     EXPECT_FALSE(workspace.undo.CanUndo());

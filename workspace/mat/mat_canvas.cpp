@@ -275,6 +275,7 @@ void CRV_VexoControlMat::OnMove(const MouseAt& place) {
 
 void CRV_VexoControlMat::OnMouseLost() {
     if (drag_.mode != MatDragMode::None) CancelDrag();
+    ReturnTool();
 }
 
 void CRV_VexoControlMat::OnMenuPress(const MouseAt& mouse) {

@@ -157,9 +157,8 @@ void SelectionTool::BeginTransform(MatDragMode mode, CRV_Point place) {
 
     rotate_type_ = static_cast<int>(SelectionGetRotateType(selection));
     SelectionGetCentre(selection, x, y);
-    centre_ = workspace_.mat_view.ToWindow(x, y);
-    const CRV_Point press = workspace_.mat_view.ToWindow(place.x, place.y);
-    start_angle_ = std::atan2(press.y - centre_.y, press.x - centre_.x) * kDegreesPerRadian;
+    centre_ = {x, y};
+    start_angle_ = std::atan2(place.y - y, place.x - x) * kDegreesPerRadian;
 }
 
 void SelectionTool::BeginUndoStep() {
@@ -250,7 +249,7 @@ void SelectionTool::DragScale(CRV_Point place, bool keep) {
 
 void SelectionTool::DragRotate(const MatMouse& mouse) {
     CRV_VexoSelection& selection = workspace_.GetPage()->selection;
-    const CRV_Point from_centre = mouse.pixel - centre_;
+    const CRV_Point from_centre = ToInches(mouse) - centre_;
     double angle = start_angle_ - std::atan2(from_centre.y, from_centre.x) * kDegreesPerRadian;
     if (mouse.shift) angle = ConstrainAngle(angle, AppSettings.angle_constrain);
     if (rotate_type_ == static_cast<int>(RotateType::Skew))

@@ -43,7 +43,7 @@ private:
     bool on_one_of_several_ = false;  // pressed; a click leaves that object alone selected
     std::optional<std::string> status_before_;  // while a turn shows its angle in the status bar
     CRV_Point offset_;                          // from the press to the corner of the selection
-    CRV_Point centre_;                          // of a rotation, in pixels
+    CRV_Point centre_;                          // of a rotation, in inches
     double start_angle_ = 0;                    // degrees
     int rotate_type_ = 0;
 };
