@@ -26,14 +26,21 @@ int HandlesBefore(const CRV_VexoSubPath& sub_path, int index) {
     return count;
 }
 
-// Takes the start out of a closed line. The closing node stays and moves to the new start.
-void DeleteClosingNode(CRV_VexoSubPath& sub_path) {
+// The handles of the first curve go with its start.
+void DeleteStart(CRV_VexoSubPath& sub_path) {
     const int start = SubPathFirstAnchor(sub_path).index;
     int count = start + 1;
     while (count < start + 3 && NodeIsHandle({&sub_path, count})) ++count;
     EraseNodes(sub_path, 0, count);
+}
+
+// Takes the start out of a closed line. The closing node stays, moves to the new start and becomes
+// of its kind.
+void DeleteClosingNode(CRV_VexoSubPath& sub_path) {
+    DeleteStart(sub_path);
     if (sub_path.nodes.size() < 2) return;
     sub_path.nodes.back().MoveOnto(sub_path.nodes.front());
+    NodeSetSmoothness(SubPathLastNode(sub_path), sub_path.nodes.front().smoothness);
 }
 
 }  // namespace
@@ -143,14 +150,14 @@ bool SubPathDeleteNode(CRV_VexoSubPath& sub_path, int index) {
         return true;
     }
     if (index == 0) {
-        // The handles of the first curve go with its start.
-        const int handles = static_cast<int>(NodeIsHandle(node.Next())) +
-                            static_cast<int>(NodeIsHandle(node.Next().Next()));
-        EraseNodes(sub_path, 0, 1 + handles);
+        DeleteStart(sub_path);
         return true;
     }
     const int handles = HandlesBefore(sub_path, index);
     EraseNodes(sub_path, index - handles, 1 + handles);
+    // The first handle of a curve behind it belongs to the node before it now.
+    const CRV_VexoNodeRef before{&sub_path, index - handles - 1};
+    if (before) NodeSetSmoothness(before, before->smoothness);
     return true;
 }
 

@@ -139,19 +139,20 @@ bool SubPathContains(const CRV_VexoSubPath& container, CRV_VexoSubPath& candidat
 }
 
 void ClassifySubPaths(const SubPathList& list) {
+    constexpr double kOnOutline = 0.1;  // a hole may reach up to there, and files round both
     std::vector<MeasuredSubPath> measured;
     std::vector<CRV_Bounds> boxes;
     measured.reserve(list.size());
     boxes.reserve(list.size());
     for (const auto& sub_path : list) {
-        boxes.push_back(measured.emplace_back(*sub_path).GetBounds());
+        boxes.push_back(measured.emplace_back(*sub_path, kOnOutline).GetBounds());
     }
     const BoxIndex index(boxes);
     for (std::size_t i = 0; i < list.size(); ++i) {
         bool is_hole = false;
-        index.ForEachAround(boxes[i], [&](int number) {
+        index.ForEachAround(BoundsGrown(boxes[i], -kOnOutline), [&](int number) {
             const auto other = static_cast<std::size_t>(number);
-            is_hole = is_hole || (other != i && measured[other].Contains(measured[i]));
+            is_hole = is_hole || (other != i && measured[other].IsAround(measured[i]));
         });
         list[i]->kind = is_hole ? SubPathKind::Interior : SubPathKind::Exterior;
     }

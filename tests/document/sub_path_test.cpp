@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include "foundation/box_index.h"
 #include "tests/document/outlines.h"
 
 using testing::DoubleNear;
@@ -92,6 +93,16 @@ TEST(SubPath, DeletingANodeTakesItsHandlesAndKeepsTheRestConnected) {
          0,
          "EL",
          {3, 4}},
+        {"open start before a line and a curve",
+         PathOf({{'L', o}, {'L', {1, 0}}, {'C', {2, 0}}, {'C', {3, 0}}, {'E', {4, 0}}}),
+         0,
+         "LCCE",
+         {1, 2, 3, 4}},
+        {"behind a handle that bends nothing",
+         PathOf({{'C', o}, {'L', {1, 0}}, {'L', {2, 0}}}),
+         1,
+         "L",
+         {2}},
         {"open end of a curve",
          PathOf({{'L', o}, {'L', {1, 0}}, {'C', {2, 0}}, {'C', {3, 0}}, {'E', {4, 0}}}),
          4,
@@ -116,6 +127,23 @@ TEST(SubPath, DeletingANodeTakesItsHandlesAndKeepsTheRestConnected) {
     CRV_VexoSubPath empty;
     empty.closed = true;
     EXPECT_FALSE(SubPathDeleteNode(empty, 0));
+}
+
+TEST(SubPath, HandlesLeftByADeletedCornerCanBePicked) {
+    CRV_VexoSubPath line = PathOf({{'L', {0, 0}},
+                                   {'L', {1, 0}},
+                                   {'C', {2, 0}},
+                                   {'C', {3, 1}},
+                                   {'E', {4, 4}},
+                                   {'C', {2, 4}},
+                                   {'C', {1, 2}},
+                                   {'E', {0, 0}}});
+    for (const int corner : {1, 0}) {
+        ASSERT_TRUE(SubPathConvertNode(line, corner, NodeSmoothness::Corner));
+        ASSERT_TRUE(SubPathDeleteNode(line, corner));
+        for (const CRV_VexoPathNode& node : line.nodes) EXPECT_TRUE(node.handle_enabled);
+        EXPECT_EQ(line.nodes.front().smoothness, line.nodes.back().smoothness);
+    }
 }
 
 TEST(SubPath, ConvertingBendsStraightSides) {
@@ -237,6 +265,29 @@ TEST(SubPath, HolesAreFoundAnewEachTime) {
     CRV_VexoSubPath open = SubPathCopy(*rings.sub_paths.front());
     open.closed = false;
     EXPECT_FALSE(SubPathContains(open, *rings.sub_paths[1]));
+}
+
+// As the stripes of a flag do.
+TEST(SubPath, HolesMayReachUpToTheOutline) {
+    constexpr double kRounded = 0.001;
+    const CRV_Bounds flag{0, 0, 300, 200};
+    for (const CRV_Bounds& stripe : {CRV_Bounds{0, 50, 100, 80},
+                                     {200, 50, 300, 80},
+                                     {100, 0, 200, 80},
+                                     {100, 150, 200, 200},
+                                     {0, 50, 300, 80},
+                                     flag}) {
+        for (const double off : {-kRounded, 0.0, kRounded}) {
+            CRV_VexoObjectShape shape;
+            ObjectAddRectangle(shape, flag);
+            ObjectAddRectangle(shape, BoundsGrown(stripe, off));
+            ObjectFinishPaths(shape);
+            ClassifySubPaths(shape.sub_paths);
+            EXPECT_EQ(shape.sub_paths[0]->kind, SubPathKind::Exterior);
+            EXPECT_EQ(shape.sub_paths[1]->kind == SubPathKind::Interior, stripe != flag)
+                << stripe.min_x << ' ' << stripe.min_y << ' ' << off;
+        }
+    }
 }
 
 TEST(SubPath, SmallLettersHaveHoles) {
