@@ -24,6 +24,37 @@ std::uint8_t FindNearest(const std::vector<PaletteColor>& palette, PaletteColor 
     return static_cast<std::uint8_t>(nearest);
 }
 
+// JPEG files surround a flat colour with other shades of it. As colours of their own they would
+// become specks, and holes in the colour itself. What covers an area is no shade, however pale, nor
+// is a thin line: one colour comes again and again in it. `most_alike` has the pixels of that one.
+void DropShades(QuantizedImage& image, std::size_t width,
+                const std::vector<std::uint64_t>& most_alike) {
+    const std::vector<PaletteColor> palette = image.palette;
+    std::vector<std::uint64_t> pixels(palette.size()), at_edges(palette.size());
+    for (std::size_t pixel = width; pixel < image.index.size(); ++pixel) {
+        const std::uint8_t color = image.index[pixel];
+        ++pixels[color];
+        if (color != image.index[pixel - 1] || color != image.index[pixel - width])
+            ++at_edges[color];
+    }
+    const auto is_shade = [&](std::size_t color) {
+        if (at_edges[color] * 2 <= pixels[color]) return false;
+        const int near = most_alike[color] * 10 > pixels[color] ? 15 : 40;
+        for (std::size_t other = 0; other < palette.size(); ++other)
+            if (pixels[other] > pixels[color] &&
+                Distance(palette[other], palette[color]) < near * near)
+                return true;
+        return false;
+    };
+    image.palette.clear();
+    for (std::size_t color = 0; color < palette.size(); ++color)
+        if (!is_shade(color)) image.palette.push_back(palette[color]);
+    if (image.palette.size() == palette.size()) return;
+    std::vector<std::uint8_t> becomes;
+    for (const PaletteColor color : palette) becomes.push_back(FindNearest(image.palette, color));
+    for (std::uint8_t& color : image.index) color = becomes[color];
+}
+
 }  // namespace
 
 QuantizedImage QuantizeColors(const CRV_Image& image, int max_colors) {
@@ -50,9 +81,14 @@ QuantizedImage QuantizeColors(const CRV_Image& image, int max_colors) {
     });
 
     // From here on, which colour of the palette each one gets.
-    for (const ColorCount& color : colors)
-        pixels[color.place] = FindNearest(result.palette, ColorAt(color.place));
+    std::vector<std::uint64_t> most_alike(result.palette.size());
+    for (const ColorCount& color : colors) {
+        const std::uint8_t nearest = FindNearest(result.palette, ColorAt(color.place));
+        most_alike[nearest] = std::max<std::uint64_t>(most_alike[nearest], color.pixels);
+        pixels[color.place] = nearest;
+    }
     for (std::size_t pixel = 0; pixel < count; ++pixel)
         result.index[pixel] = static_cast<std::uint8_t>(pixels[place_of(pixel)]);
+    DropShades(result, static_cast<std::size_t>(image.width), most_alike);
     return result;
 }

@@ -13,5 +13,6 @@ struct QuantizedImage {
 };
 
 // Finds the colours that stand for the picture best: as many as asked for, 1 to 255, or all that it
-// has. How often a colour occurs counts, not where. An empty picture has none.
+// has. How often a colour occurs counts, not where; but what only speckles a flat colour as a shade
+// of it belongs to it, and leaves fewer. An empty picture has none.
 [[nodiscard]] QuantizedImage QuantizeColors(const CRV_Image& image, int max_colors);

@@ -139,6 +139,19 @@ TEST(QuantizeColors, EachPixelGetsItsNearestColourWhereverItIs) {
     EXPECT_EQ(QuantizeColors(Draw(200, 50, twice), 9).palette, few.palette);
 }
 
+TEST(QuantizeColors, ShadesInAFlatColourBelongToItButNotAreasAndLines) {
+    constexpr PaletteColor blue{20, 59, 199}, cream{255, 241, 225}, pink{255, 235, 240};
+    const auto at = [&](int x, int y) {
+        if (IsIn(x, y, 2, 2, 98, 12)) return cream;
+        if (IsIn(x, y, 2, 15, 98, 16)) return pink;
+        if (!IsIn(x, y, 20, 20, 80, 50)) return kWhite;
+        const auto level = static_cast<std::uint8_t>(170 + x % 16);
+        return (x + y) % 9 == 0 ? PaletteColor{27, 58, level} : blue;
+    };
+    EXPECT_THAT(QuantizeColors(Draw(100, 70, at), 5).palette,
+                ElementsAre(blue, cream, pink, kWhite));
+}
+
 TEST(TraceBitmapColor, LayersCoverEachOtherAndTheBackgroundIsLeftOut) {
     constexpr PaletteColor red{200, 0, 0}, yellow{255, 230, 0};
     const auto at = [&](int x, int y) {
