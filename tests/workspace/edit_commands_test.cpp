@@ -497,15 +497,20 @@ TEST_F(EditCommandsTest, OthersAreHiddenAndLockedAroundTheCurrentRow) {
 
 TEST_F(EditCommandsTest, AutoFitFillsTheReachableMaterial) {
     DocumentSetMaterialSize(workspace_.document, 11000, 8500);
-    workspace_.document.cut_area = {0, 0, 12, 12};
     struct Case {
+        CutArea reach;
         MatOrientation orientation;
         double x, y, width, height;
     };
-    // Standing, the material is turned with the mat and lies at its top.
-    const Case cases[] = {{MatOrientation::Horizontal, 0.0625, 3.5625, 10.875, 8.375},
-                          {MatOrientation::Vertical, 0.0625, 0.0625, 8.375, 10.875}};
+    // Standing, the material is turned with the mat and lies at its top. The second machine reaches
+    // less than the paper is long, and still beyond its end.
+    const Case cases[] = {
+        {{0, 0, 12, 12}, MatOrientation::Horizontal, 0.0625, 3.5625, 10.875, 8.375},
+        {{0, 0, 12, 12}, MatOrientation::Vertical, 0.0625, 0.0625, 8.375, 10.875},
+        {{0.2, 0.2, 11.2, 11.8}, MatOrientation::Horizontal, 0.2625, 3.7625, 10.675, 7.975},
+        {{0.2, 0.2, 11.2, 11.8}, MatOrientation::Vertical, 0.2625, 0.2625, 7.975, 10.675}};
     for (const Case& test : cases) {
+        workspace_.document.cut_area = test.reach;
         workspace_.document.orientation = test.orientation;
         CRV_VexoObject& box = workspace_.AddBox("box", 3, 3);
         workspace_.Select({&box});

@@ -79,11 +79,16 @@ AlignRect GetFittingRect(const CRV_VexoDocument& document) {
     const SizeInches mat = DocumentGetMatSizeOriented(document);
     const SizeInches material = DocumentGetMaterialSizeOriented(document);
     if (material.width < rect.right - rect.left) rect.right -= mat.width - material.width;
-    if (material.height >= rect.bottom - rect.top) return rect;
-    // On a lying mat the material lies at the bottom.
-    const double spare = mat.height - material.height;
-    (lies ? rect.top : rect.bottom) += lies ? spare : -spare;
-    return rect;
+    if (material.height < rect.bottom - rect.top) {
+        // On a lying mat the material lies at the bottom.
+        const double spare = mat.height - material.height;
+        (lies ? rect.top : rect.bottom) += lies ? spare : -spare;
+    }
+    // What reaches less far than the material may still lie partly beside it.
+    const CRV_Bounds place = DocumentGetMaterialPlace(document);
+    return {rect.left, std::max(rect.top, place.min_y + kMargin),
+            std::min(rect.right, place.max_x - kMargin),
+            std::min(rect.bottom, place.max_y - kMargin)};
 }
 
 bool Fills(const CRV_VexoSelection& selection, const AlignRect& rect) {
