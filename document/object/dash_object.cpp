@@ -14,6 +14,9 @@ namespace {
 // Shorter patterns can't be cut, and would fill the memory with dashes.
 constexpr double kShortestPattern = 0.1;
 
+// What rounding leaves of a line behind its last gap. The knife would only prick the card there.
+constexpr double kPrick = 0.02;
+
 // So many that only a damaged file asks for more; what remains stays solid.
 constexpr std::size_t kMostDashes = 500'000;
 
@@ -133,6 +136,7 @@ private:
     }
 
     void DrawLine(CRV_Point to, double place) {
+        if (!drawing_ && VectorLength(to - at_) < kPrick) return LiftTo(to, place);
         if (to == at_) return;
         BeginStroke();
         dash_.PathLineToDeferred(to.x, to.y);

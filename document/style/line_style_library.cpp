@@ -31,6 +31,7 @@ void LineStyleCountDashes(CRV_VexoLineStyle& style) {
     if (style.count % 2 == 0) return;
     style.lengths[style.count] = style.lengths[style.count - 1];
     ++style.count;
+    style.lengths[style.count] = 0;  // a file stores them all, and they are counted again
 }
 
 void LineStyleCopy(CRV_VexoLineStyle& destination, const CRV_VexoLineStyle& source) {

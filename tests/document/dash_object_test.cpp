@@ -51,6 +51,16 @@ TEST_F(Dashes, AlternateAlongALine) {
     EXPECT_NEAR(dashes_->GetWidth(), 100 / 96.0, 1e-9);
 }
 
+TEST_F(Dashes, NoneComesOfRoundingWhereALineEndsWithAGap) {
+    for (const double rounded : {-0.001, 0.0, 0.001}) {
+        source_.ClearPaths();
+        ObjectMoveTo(source_, 0, 0);
+        source_.PathLineTo(96 + rounded, 0);
+        Lay({6, 6});
+        EXPECT_EQ(Lengths().size(), 8U) << rounded;
+    }
+}
+
 TEST_F(Dashes, RunOnAroundCornersAndCurveEnds) {
     ObjectMoveTo(source_, 0, 0);
     source_.PathLineTo(4, 0);

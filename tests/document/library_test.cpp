@@ -123,6 +123,9 @@ TEST_F(Libraries, DashPatternsAreCountedInPairs) {
     EXPECT_THAT(count({0, 4}), ElementsAre());
     EXPECT_THAT(count({6, 3, 2}), ElementsAre(6, 3, 2, 2));
     EXPECT_THAT(count({6, -3}), ElementsAre(6, 6));
+    CRV_VexoLineStyle stored(std::array{6.0, 0.0, 3.0, 2.0});
+    LineStyleCountDashes(stored);
+    EXPECT_EQ(stored.count, 2);
     EXPECT_EQ(count({1, 2, 3, 4, 5, 6, 7, 8, 9}).size(), 10u);
     EXPECT_EQ(count({1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12}).size(), 10u);
 }
