@@ -202,14 +202,18 @@ private:
     void Stroke() { PutPath(false, true); }
     void Fill() { PutPath(true, false); }
     void FillEvenOdd() { PutPath(true, false, true); }
-    void FillAndStroke() { PutPath(true, true); }
+    template <bool EvenOdd>
+    void FillAndStroke() {
+        PutPath(true, true, EvenOdd);
+    }
     void CloseAndStroke() {
         Close();
         Stroke();
     }
+    template <bool EvenOdd>
     void CloseFillAndStroke() {
         Close();
-        FillAndStroke();
+        FillAndStroke<EvenOdd>();
     }
 
     // ---- clipping
@@ -508,10 +512,10 @@ const std::map<std::string_view, PageReader::Operator>& PageReader::Operators() 
         {"f", &P::Fill},
         {"F", &P::Fill},
         {"f*", &P::FillEvenOdd},
-        {"B", &P::FillAndStroke},
-        {"B*", &P::FillAndStroke},
-        {"b", &P::CloseFillAndStroke},
-        {"b*", &P::CloseFillAndStroke},
+        {"B", &P::FillAndStroke<false>},
+        {"B*", &P::FillAndStroke<true>},
+        {"b", &P::CloseFillAndStroke<false>},
+        {"b*", &P::CloseFillAndStroke<true>},
         {"n", &P::EndPath},
         {"W", &P::Clip<false>},
         {"W*", &P::Clip<true>},

@@ -97,8 +97,8 @@ TEST_F(PdfImport, PaintedPathsComeUprightAndInInches) {
 }
 
 TEST_F(PdfImport, StrokesThatRunIntoEachOtherAreOneArea) {
-    const std::pair<const char*, std::size_t> lines[] = {{"f", 1},          {"F", 1}, {"f*", 2},
-                                                         {"1 0 0 RG B", 2}, {"B", 1}, {"S", 2}};
+    const std::pair<const char*, std::size_t> lines[] = {
+        {"f", 1}, {"F", 1}, {"f*", 2}, {"1 0 0 RG B", 2}, {"B", 1}, {"B*", 2}, {"b*", 2}, {"S", 2}};
     for (const auto& [paints, count] : lines) {
         const auto cross = ImportContent("0 40 90 10 re 40 0 10 90 re " + std::string(paints));
         ASSERT_NE(cross, nullptr);
