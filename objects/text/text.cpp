@@ -167,30 +167,28 @@ void CRV_VexoObjectGroupText::MoveCursorByGlyph(int direction) {
     SetCursor(std::clamp(GetCursor() + (direction < 1 ? -1 : 1), 0, CountLetters()));
 }
 
-bool CRV_VexoObjectGroupText::PlaceCursorAtPoint(double x, double y) {
+void CRV_VexoObjectGroupText::PlaceCursorAtPoint(double x, double y) {
     editing_ = true;
-    if (!ExtendSelectionToPoint(x, y)) return false;
+    ExtendSelectionToPoint(x, y);
     cursor_ = selection_end_;
-    return true;
 }
 
-bool CRV_VexoObjectGroupText::ExtendSelectionToPoint(double x, double y) {
+void CRV_VexoObjectGroupText::ExtendSelectionToPoint(double x, double y) {
     for (int i = 0; i < CountLetters(); ++i) {
         const int side = GetLetter(i).HitSide(x, y);
         if (side == 0) continue;
         selection_end_ = side > 0 ? i + 1 : i;
-        return true;
+        return;
     }
     const CRV_Point point = CRV_Point{x, y} * InternalUnitsPerInch;
     double nearest = std::numeric_limits<double>::infinity();
     for (int edge = 0; edge < 2 * CountLetters(); ++edge) {
         const auto [from, to] = GetLetter(edge / 2).GetCellEdge(edge % 2 == 0);
         const double distance = PointSegmentDistance(from, to, point);
-        if (distance >= std::min(nearest, VectorLength(to - from))) continue;
+        if (distance >= nearest) continue;
         nearest = distance;
         selection_end_ = (edge + 1) / 2;
     }
-    return std::isfinite(nearest);
 }
 
 namespace {

@@ -37,9 +37,9 @@ public:
     void SetCursor(int cursor, int selection_end);
     void SetCursor(int cursor) { SetCursor(cursor, cursor); }
     void MoveCursorByGlyph(int direction);
-    // These take a point in inches, and are false where no letter is near.
-    bool PlaceCursorAtPoint(double x, double y);
-    bool ExtendSelectionToPoint(double x, double y);
+    // To the place among the letters that is nearest to a point in inches.
+    void PlaceCursorAtPoint(double x, double y);
+    void ExtendSelectionToPoint(double x, double y);
     [[nodiscard]] bool HasLettersAround(double x, double y) const override;
     [[nodiscard]] bool TakesCaretAt(double x, double y, double reach) const override;
     // All letters are selected.

@@ -168,11 +168,10 @@ TEST_F(Texts, ClicksCountAlongTheLettersCells) {
     Type(text, U"HH");
     text.RotateBy(180);
     const CRV_Point first = text.GetLetter(0).GetCenter();
-    ASSERT_TRUE(text.PlaceCursorAtPoint(first.x - 0.1, first.y));
+    text.PlaceCursorAtPoint(first.x - 0.1, first.y);
     EXPECT_EQ(text.GetCursor(), 1) << "upside down its left half is the second";
-    ASSERT_TRUE(text.PlaceCursorAtPoint(first.x + 0.1, first.y));
+    text.PlaceCursorAtPoint(first.x + 0.1, first.y);
     EXPECT_EQ(text.GetCursor(), 0);
-    EXPECT_FALSE(text.PlaceCursorAtPoint(50, 50));
 }
 
 TEST_F(Texts, AreStoredAsTheyLie) {

@@ -344,6 +344,8 @@ TEST(TypeTool, TypedLettersReplaceSelectedOnes) {
     typist.Click(1, 3);
     typist.Type(U"HHHH");
     const CRV_VexoObjectGroupText& text = *GetEditedText(typist.workspace);
+    typist.Select(text.GetLetter(1).GetX() + 0.01, 11, 2.7);
+    EXPECT_EQ(text.GetSelectionRange().to, 4) << "a quick pull ends far behind them";
     typist.Select(text.GetLetter(1).GetX() + 0.01, text.GetLetter(2).GetX() + 0.6, 2.7);
     typist.Type(U"o");
     EXPECT_EQ(typist.Text(), "HoH");
@@ -385,6 +387,10 @@ TEST(TypeTool, WritesAlongTheShapeFromThePlaceThatWasClicked) {
     EXPECT_NEAR(text->GetLetter(0).bounds.max_y, 192, 0.1) << "on the upper side";
     EXPECT_NEAR(text->GetLetter(0).GetX(), 4, 0.2);
     EXPECT_EQ(typist.Text(), "Hi");
+    typist.Click(text->GetLetter(0).bounds.max_x / InternalUnitsPerInch + 0.02, 1.8);
+    EXPECT_EQ(text->GetCursor(), 1) << "beside a letter";
+    typist.Click(6, 5);
+    EXPECT_EQ(text->GetCursor(), 2) << "on its line, far behind them";
     typist.Press(Keys::Backspace, 2);
     ASSERT_EQ(typist.workspace.GetPage()->selection.Objects().size(), 1u);
     EXPECT_EQ(typist.workspace.GetPage()->selection.Objects().front(), &box);
@@ -544,6 +550,12 @@ TEST(TypeTool, UndoInAnotherTextPutsTheCaretWhereTheLetterWas) {
     typist.tool->DocumentReplaced();
     typist.Type(U"z");
     EXPECT_EQ(typist.Text(), "ayzbc") << "after redo";
+    typist.Click(2, 9);
+    typist.Type(U"q");
+    typist.Click(2.1, 2.8);
+    typist.Undo();
+    typist.Type(U"r");
+    EXPECT_NEAR(GetEditedText(typist.workspace)->GetStart().y, 9, 1e-3) << "its only letter";
 }
 
 TEST(TypeTool, WithoutALineForItATextOnPathChangesNothing) {

@@ -14,7 +14,6 @@ enum Id : int {
     InvalidInput = 180,
     FileNotDeleted = 329,
     FileNotAddedToLibrary = 346,
-    FilesMissing = 482,
     RecoverTitle = 456,
     RecoverQuestion = 457,
     SoftwareUpdate = 170,
@@ -71,7 +70,6 @@ enum Id : int {
     LoadingPatterns = 435,
     LoadingPens = 436,
     LoadingShapes = 437,
-    LoadingPersonalLibrary = 438,
     LoadingArtwork = 439,
     LoadingMaterials = 440,
     PreparingWorkspace = 441,
@@ -122,12 +120,6 @@ enum Id : int {
     FontLoaded = 542,
 
     // Cutting
-    Initializing = 157,
-    Cutting = 160,
-    CheckingFirmwareVersion = 196,
-    CheckingFirmware = 380,
-    FeedingPaper = 381,
-    SendingData = 404,
     CutSent = 600,
     LoadMat = 603,
     CutFailed = 604,

@@ -137,10 +137,11 @@ CRV_VexoObject* TypeTool::TextAt(CRV_Point place) const {
     const double reach = workspace_.mat_view.GetReach();
     CRV_VexoObject* const text = PageFindText(page, place.x, place.y, reach);
     if (!text || ToolForNewTexts() != MatToolId::TextOnPath) return text;
-    // A line is meant to be written along, unless a letter lies on it.
+    // A line is meant to be written along, unless it has its text or a letter lies on it.
     CRV_VexoObject* const line = PageFindLine(page, place.x, place.y, reach);
+    if (!line || GroupFindTextOnPathPair(*line)) return text;
     const bool on_letter = TextBehind(text)->HitTestOutline(place.x, place.y, 0);
-    return line && !(on_letter && PageFirstInStackOrder(*line, *text) == line) ? nullptr : text;
+    return on_letter && PageFirstInStackOrder(*line, *text) == line ? text : nullptr;
 }
 
 CRV_VexoObjectGroupText& TypeTool::BeginEditing(CRV_VexoObject& object) {
@@ -166,8 +167,8 @@ MatToolAnswer TypeTool::Press(const MatMouse& mouse) {
     if (!workspace_.GetPage()) return {};
     const CRV_Point place = workspace_.mat_view.ToInches(mouse.pixel.x, mouse.pixel.y);
     if (CRV_VexoObject* const text = TextAt(place)) {
-        if (BeginEditing(*text).PlaceCursorAtPoint(place.x, place.y))
-            MatDragBegin(drag_, MatDragMode::Text, place);
+        BeginEditing(*text).PlaceCursorAtPoint(place.x, place.y);
+        MatDragBegin(drag_, MatDragMode::Text, place);
         KeepTextCaret(workspace_);
     } else if (workspace_.tool == MatToolId::TextOnPath) {
         const CRV_VexoPage& page = *workspace_.GetPage();
@@ -216,7 +217,8 @@ MatToolAnswer TypeTool::Move(const MatMouse& mouse) {
     const CRV_Point place = workspace_.mat_view.ToInches(mouse.pixel.x, mouse.pixel.y);
     if (drag_.mode == MatDragMode::Text) {
         CRV_VexoObjectGroupText* const text = GetEditedText(workspace_);
-        if (!text || !text->ExtendSelectionToPoint(place.x, place.y)) return {};
+        if (!text) return {};
+        text->ExtendSelectionToPoint(place.x, place.y);
         KeepTextCaret(workspace_);
         return Shown();
     }

@@ -76,9 +76,7 @@ void GoToState(CRV_VexoWorkspaceUI& workspace, bool (CRV_UndoManager_Vexo::*is_o
                std::optional<ExchangedLayers> (CRV_UndoManager_Vexo::*go)()) {
     workspace.FinishWork();
     if (!(workspace.undo.*is_offered)()) return workspace.LayersExchanged({});
-    // One that waited on the mat stands where the text was that it had become.
-    const TextCaret* const caret = (workspace.undo.*caret_of)();
-    if (caret && caret->text_id != 0) {
+    if (const TextCaret* const caret = (workspace.undo.*caret_of)()) {
         const TextCaret last = std::exchange(workspace.text_caret, *caret);
         // Letters that the font lacks are told until the text is left, and not again.
         workspace.text_caret.refused = last.text_id == caret->text_id ? last.refused : U"";

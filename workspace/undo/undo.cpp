@@ -171,7 +171,9 @@ void CRV_UndoManager_Vexo::StartAnew(CRV_VexoDocument& document) {
 const TextCaret* CRV_UndoManager_Vexo::GetUndoCaret() const {
     const CRV_UndoAction_Vexo* const action =
         CanUndo() ? steps_[position_ - 1].action.get() : nullptr;
-    return action && action->IsTyping() ? &action->caret_before : nullptr;
+    if (!action || !action->IsTyping()) return nullptr;
+    // Before its first letter there was no text; the caret waits where that began.
+    return action->caret_before.text_id != 0 ? &action->caret_before : &action->caret_after;
 }
 
 const TextCaret* CRV_UndoManager_Vexo::GetRedoCaret() const {
