@@ -9,10 +9,20 @@
 namespace {
 
 int ShowBox(HWND owner, UINT flags, const std::string& caption, const std::string& text) {
-    const ThreadWindowsDisabler disabler(owner);
+    const HWND focus = GetFocus();
     const UINT default_button = flags & kYesIsDefault ? 0 : MB_DEFBUTTON2;
-    return MessageBoxA(owner, text, caption,
-                       (flags & ~kYesIsDefault) | MB_TASKMODAL | default_button);
+    int answer = 0;
+    {
+        const ThreadWindowsDisabler disabler(owner);
+        answer = MessageBoxA(owner, text, caption,
+                             (flags & ~kYesIsDefault) | MB_TASKMODAL | default_button);
+    }
+    // During long work the desktop gives the keys back while the windows are still disabled.
+    if (IsWindowVisible(focus))
+        SetFocus(focus);
+    else if (IsWindowVisible(owner))
+        SetActiveWindow(owner);  // a file dialog closed just before, and its keys weren't back yet
+    return answer;
 }
 
 }  // namespace
