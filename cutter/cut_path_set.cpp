@@ -150,8 +150,8 @@ CRV_VexoCutPathSet CutPathSetPrepare(const CutObjectList& objects,
 CRV_VexoObject* GetVisibleOutput(const PreparedObject& prepared, unsigned skip) {
     CRV_VexoObject* const object = prepared.GetOutput();
     if (object == nullptr || !object->visible) return nullptr;
-    // Nothing of it lies on the material, or it has no inside for its lattice.
-    if ((prepared.clipped || object->decorations.lattice_object) &&
+    // Nothing of it lies on the material, or it has no inside for its lattice or stones.
+    if ((prepared.clipped || object->decorations.InPlaceOfOutline()) &&
         ObjectGetPathList(*object, PathListFlags::Stones | PathListFlags::Lattice).empty())
         return nullptr;
     CutDrawType type = CutDrawType::Cut;

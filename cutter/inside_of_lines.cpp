@@ -31,22 +31,18 @@ Cluster FindCluster(const std::vector<SheetPatch>& patches, int start, std::vect
     return cluster;
 }
 
-// Those between the room around them and another one; a tail that hangs on them isn't. Where a line
-// ends on an outer one, chance decides whether it reaches both rooms: lines that lie there with
-// others count only where none of these does so alone.
+// Those that lie between the room around them and another one; a tail that hangs on them doesn't.
+// Where a line ends on an outer one, chance decides whether it reaches both rooms: only places of a
+// single line count.
 std::set<int> GetOuterLines(const std::vector<SheetPatch>& patches, const Cluster& cluster,
                             int room) {
     const auto is_room = [&](int patch) { return patches[At(patch)].lines.empty(); };
-    std::set<int> alone, outer;
-    for (const bool with_others : {false, true}) {
-        for (const int number : cluster.patches) {
-            const auto& [lines, size, beside] = patches[At(number)];
-            if ((lines.size() > 1) == with_others && std::ranges::binary_search(beside, room) &&
-                std::ranges::count_if(beside, is_room) > 1 &&
-                std::ranges::none_of(lines, [&](int line) { return alone.contains(line); }))
-                outer.insert(lines.begin(), lines.end());
-        }
-        alone = outer;
+    std::set<int> outer;
+    for (const int number : cluster.patches) {
+        const auto& [lines, size, beside] = patches[At(number)];
+        if (lines.size() == 1 && std::ranges::binary_search(beside, room) &&
+            std::ranges::count_if(beside, is_room) > 1)
+            outer.insert(lines.front());
     }
     return outer;
 }

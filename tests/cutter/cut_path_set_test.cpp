@@ -8,6 +8,7 @@
 #include "document/object/shape_object.h"
 #include "document/outline/path_editing.h"
 #include "geometry/engine_object.h"
+#include "objects/special_objects.h"
 
 namespace {
 
@@ -246,11 +247,17 @@ TEST(DashedObjects, AreCutAsTheStripsThatTheMatShows) {
     EXPECT_EQ(CutPathSetPrepare({box.get()}, options).objects[0].GetOutput(), box.get());
 }
 
-TEST(Lattices, OnOpenLinesAreNothingToCut) {
+TEST(LatticesAndStones, InsideOfOpenLinesAreNothingToCut) {
     EnterPathEngine();
+    EnterSpecialObjects();
     const auto line = Outline({{{0, 0}, {50, 60}, {90, 10}}});
     const CRV_VexoLatticeSettings lattice;
     line->SetLatticeSettings(&lattice, true);
+    EXPECT_TRUE(CutPathSetCollectVisible(CutPathSetPrepare({line.get()}, {}), 0).empty());
+    line->SetLatticeSettings(nullptr, true);
+    CRV_VexoRhinestoneSettings stones;
+    stones.fill = true;
+    line->SetRhinestoneSettings(&stones, true);
     EXPECT_TRUE(CutPathSetCollectVisible(CutPathSetPrepare({line.get()}, {}), 0).empty());
 }
 

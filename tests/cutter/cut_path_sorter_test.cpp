@@ -558,6 +558,7 @@ TEST(CutPathSorter, LinesThroughAFrameAreCutWhileItHolds) {
           {"ends that nearly meet", sides(0, 300), {across}, {{{100.19, 0}, {150, -9}}}},
           {"corners that nearly meet", loose_sides, slits, {}},
           {"corners that a hand missed", drawn_sides, slits, {}},
+          {"a window within such corners", drawn_sides, {{{130, 150}, {170, 150}}}, {}},
           {"a neighbor with a longer side of its own", sides(0, 300), slits, neighbor},
           {"a second line beside a side", sides(0, 300), slits, {{{0.75, 0}, {0.75, 300}}}},
           {"a frame close within another", sides(0, 300), sides(0.5, 299.5), {}},
