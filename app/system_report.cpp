@@ -19,11 +19,9 @@ std::string ReportProgram() {
 }
 
 std::string ReportSystem() {
-    std::string name = GetWindowsVersionName();
-    std::erase(name, '\n');
     return "\n[SYSTEM]\n" +
-           FormatText("System: %s; %d;%d\n", name.c_str(), GetWindowsMajorVersion(),
-                      GetWindowsMinorVersion()) +
+           FormatText("System: %s; %d;%d\n", GetWindowsVersionName().c_str(),
+                      GetWindowsMajorVersion(), GetWindowsMinorVersion()) +
            (IsWindows64Bit() ? "OS64\n" : "OS32\n") +
            FormatText("HW: %f Ghz\nCPU: %d\nProcessors: %d\n", GetCpuSpeedMhz() / 1000.0,
                       GetProcessorArchitecture(), GetProcessorCount());

@@ -11,6 +11,7 @@ namespace {
 constexpr int kPreview = 3491;
 constexpr int kSlider = 3492;
 constexpr int kCountLabel = 3493;
+constexpr int kSliderLabel = 3494;
 constexpr int kMostAmount = 100;
 constexpr int kFirstAmount = 10;
 constexpr double kTolerancePerStep = 0.05;
@@ -37,11 +38,13 @@ bool CRV_VexoSimplifyDialog::OnInitDialog() {
     Bind(slider_, kSlider, [this] { ShowEffectSoon(); });
     slider_.SetRange(1, kMostAmount);
     slider_.SetValue(amount_);
+    Bind(slider_label_, kSliderLabel);
     Bind(count_label_, kCountLabel);
     Bind(ok_, IDOK);
     Bind(cancel_, IDCANCEL);
 
     Anchor(preview_, Follow::Width | Follow::Height);
+    Anchor(slider_label_, Follow::Bottom);
     Anchor(slider_, Follow::Bottom);
     Anchor(count_label_, Follow::Bottom);
     Anchor(ok_, Follow::Right | Follow::Bottom);

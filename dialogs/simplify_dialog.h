@@ -29,6 +29,7 @@ private:
     std::vector<std::unique_ptr<CRV_VexoObject>> simplified_;  // copies
     CRV_VexoControlObjectPreview preview_;
     CRV_ControlSlider slider_;
+    CRV_Control slider_label_;
     CRV_Control count_label_;
     CRV_Control ok_;
     CRV_Control cancel_;

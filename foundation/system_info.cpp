@@ -31,7 +31,7 @@ Architecture ArchitectureOf(std::string_view machine) {
 std::string GetWindowsVersionName() {
     const SystemVersion version = GetSystemVersion();
     return version.name + ", " + version.kernel + ", " +
-           std::to_string(ArchitectureOf(version.machine).bits) + "\n";
+           std::to_string(ArchitectureOf(version.machine).bits);
 }
 
 int GetWindowsMajorVersion() {

@@ -7,10 +7,11 @@
 
 namespace {
 
-// What is hidden in the original is hidden in the copy.
+// What is hidden in the original is hidden in the copy, and its row has the same name.
 void AddCopy(CRV_VexoObject& group, const CRV_VexoObject& member,
              std::unique_ptr<CRV_VexoObject> copy) {
     copy->visible = ObjectIsShown(member);
+    if (member.layer) copy->name = member.layer->name;
     group.AddChild(std::move(copy));
 }
 

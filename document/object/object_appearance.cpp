@@ -154,6 +154,7 @@ const CRV_VexoLineStyle* CRV_VexoObject::GetDashPattern() const {
 }
 
 ValueAnswer CRV_VexoObject::GetLineStyle(const CRV_VexoLineStyle*& style) const {
+    if (Refuses(Refusal::Dashes)) return ValueAnswer::Nothing;
     return Answer(*this, style, HasDashPattern() ? appearance.dash_pattern : nullptr,
                   &CRV_VexoObject::GetLineStyle);
 }
@@ -263,6 +264,7 @@ void CRV_VexoObject::SetKeepAspectRatio(bool keep) {
 // ---- weld
 
 ValueAnswer CRV_VexoObject::GetWeld(bool& value) const {
+    if (Refuses(Refusal::Weld)) return ValueAnswer::Nothing;
     return Answer(*this, value, weld, &CRV_VexoObject::GetWeld);
 }
 

@@ -290,6 +290,7 @@ void CRV_VexoObject::RebuildDecorations() {
     if (!stays) {
         DropShadow();
         if (HasShadow(appearance.style)) BuildShadow();
+        placed_nodes_ = EmptyBounds;  // another line may show, around which the box is smaller
     }
     UpdateGeometry();
     if (!stays) {

@@ -41,20 +41,17 @@ void Arrange(CRV_VexoPage& page, const std::vector<CRV_VexoLayer*>& layers, Move
     for (CRV_VexoLayer* layer : layers) move(*layer);
 
     // Layers may pass each other and end where they were.
-    std::set<const CRV_VexoLayer*> moved;
+    std::set<CRV_VexoObjectGroup*> groups;
+    bool moved = false;
     for (std::size_t i = 0; i < layers.size(); ++i) {
-        if (layers[i]->GetNextSibling() != next[i]) moved.insert(layers[i]);
+        const CRV_VexoLayer& layer = *layers[i];
+        if (layer.GetNextSibling() == next[i]) continue;
+        moved = true;
+        if (layer.parent) groups.insert(layer.parent->GetGroupForChildren());
     }
-    if (moved.empty()) return;
-    CountDocumentEdit();
-    ObjectList groups;
-    for (const CRV_VexoObject* object : page.selection.Objects()) {
-        if (!object->parent || !moved.contains(object->layer)) continue;
-        if (groups.empty() || groups.back() != object->parent) groups.push_back(object->parent);
-    }
-    for (CRV_VexoObject* group : groups) {
-        if (auto* members = dynamic_cast<CRV_VexoObjectGroup*>(group)) members->FollowLayerOrder();
-    }
+    if (moved) CountDocumentEdit();
+    for (CRV_VexoObjectGroup* group : groups)
+        if (group) group->FollowLayerOrder();
 }
 
 // Neighbours go together: the first in the direction makes room, and none passes another.

@@ -153,7 +153,11 @@ void FitToScreen(Window& dialog) {
     const QSize room =
         QSize(area.right - area.left, area.bottom - area.top).shrunkBy(FrameOf(dialog));
     const QSize whole = dialog.widget->size();
-    if (whole.boundedTo(room) == whole) return;
+    if (whole.boundedTo(room) == whole) {
+        // Made smaller, its controls would lie on each other.
+        if (dialog.style & WS_THICKFRAME) dialog.widget->setMinimumSize(whole);
+        return;
+    }
 
     dialog.smooth_wheel = true;
     const std::vector<HWND> buttons = ButtonRow(dialog);

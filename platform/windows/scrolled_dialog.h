@@ -2,8 +2,8 @@
 
 #include "platform/windows/window_record.h"
 
-// A dialog that is larger than the screen scrolls, and its row of buttons stays in sight. Call it
-// before the dialog shows.
+// A dialog that is larger than the screen scrolls, and its row of buttons stays in sight. Any other
+// gets no smaller than it is. Call it before the dialog shows.
 void FitToScreen(Window& dialog);
 
 // Scrolls the dialog around a control, if it is such a one, until the control can be seen.

@@ -141,6 +141,25 @@ TEST_F(MainWindowTest, MenusFollowTheProject) {
     EXPECT_TRUE(window_->workspace.undo.HasUnsavedChanges());
 }
 
+TEST_F(MainWindowTest, KeysOfLettersWorkAgainWithAnotherTool) {
+    const auto is_gray = [&](int id) {
+        MENUITEMINFO item;
+        item.fMask = MIIM_STATE;
+        EXPECT_TRUE(
+            GetMenuItemInfo(GetMenu(window_->GetHandle()), static_cast<UINT>(id), false, item));
+        return (item.fState & MFS_GRAYED) != 0;
+    };
+    Draw();
+    Choose(CommandId::SelectAll);
+    Choose(CommandId::Copy);
+    WorkspaceSelectTool(window_->workspace, MatToolId::Type);
+    Click(GetDlgItem(window_->GetHandle(), 1079));
+    Run(window_->GetHandle());
+    EXPECT_TRUE(is_gray(CommandId::PasteInPlace));
+    WorkspaceSelectTool(window_->workspace, MatToolId::Shape);
+    EXPECT_FALSE(is_gray(CommandId::PasteInPlace));
+}
+
 TEST_F(MainWindowTest, TheMatThatIsThereAlreadyIsNoChange) {
     const auto choose = [&](CommandId::Id id) {
         const bool asks = id == CommandId::CustomMat || id == CommandId::CustomMaterial;

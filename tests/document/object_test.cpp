@@ -233,6 +233,10 @@ TEST_F(Decorated, WhatAKindRefusesReachesOnlyItsNeighbours) {
     EXPECT_FALSE(picture.GetDashPattern() || picture.weld);
     EXPECT_EQ(picture.appearance.style, ObjectStyle::Normal);
     EXPECT_EQ(picture.appearance.fill_type, FillType::None);
+    bool weld = false;
+    const CRV_VexoLineStyle* line = nullptr;
+    EXPECT_EQ(group.GetWeld(weld), ValueAnswer::Common) << "the picture has no say";
+    EXPECT_EQ(group.GetLineStyle(line), ValueAnswer::Common);
 }
 
 TEST(Object, IdsReadFromAFileAreNotGivenAgain) {

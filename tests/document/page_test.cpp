@@ -187,6 +187,12 @@ TEST_F(Page, WhatIsClickedFirstCoversNoMoreThanBefore) {
     EXPECT_THAT(ObjectList(group.children.begin(), group.children.end()),
                 ElementsAre(card.parent, &photo))
         << "what is drawn follows the rows";
+    SelectionClear(page->selection);
+    PageMakeLayerCurrent(*page, photo.layer);
+    PageSendToBack(*page);
+    EXPECT_THAT(ObjectList(group.children.begin(), group.children.end()),
+                ElementsAre(&photo, card.parent))
+        << "also when only a row is chosen";
 }
 
 TEST_F(Page, AGroupStandsForItsMembers) {
@@ -458,6 +464,11 @@ TEST_F(Page, MergesAndBreaksApart) {
     PageBreakApartSelection(*page);
     ASSERT_THAT(Names(page->layers), ElementsAre("a_<M>_(Break)"));
     EXPECT_THAT(Names(page->layers.Front()->children), ElementsAre("a_<M>_(1)", "a_<M>_(2)"));
+
+    PageSelectAll(*page, true);
+    PageGroupSelection(*page, false);
+    ASSERT_TRUE(PageDuplicateLayer(*page, *page->current_layer));
+    EXPECT_THAT(Names(page->layers.Back()->children), ElementsAre("a_<M>_(1)", "a_<M>_(2)"));
 }
 
 TEST_F(Page, MergingRowsTakesTheMembersOfGroups) {
@@ -641,6 +652,7 @@ TEST_F(Page, FillsTheMatWithCopies) {
         const CRV_VexoLayer& folder = *page->layers.Back();
         EXPECT_EQ(folder.children.size(), copies) << side;
         EXPECT_NEAR(folder.children.Front()->Objects().front()->GetX(), 0.2, 5e-4);
-        EXPECT_LE(folder.children.Back()->Objects().front()->GetX() + width, side + 1e-9);
+        const CRV_VexoObject& last = *folder.children.Back()->Objects().front();
+        EXPECT_LE(std::max(last.GetX(), last.GetY()) + width, side + 1e-9);
     }
 }

@@ -273,6 +273,15 @@ TEST(Shadow, SurroundsNoMereLineAndIsAsWideAsItIsAskedFor) {
     EXPECT_NEAR(width_of(0), 4, 0.01);
 }
 
+TEST(Shadow, OneInsideTellsTheSizeAlsoWhereTheShapeHasMoved) {
+    EnterPathEngine();
+    const ObjectPtr box = Box(0, 0, 96, 96);
+    box->SetShadowLength(-0.2);
+    box->Translate(1, 0, TransformOnly);
+    box->SetStyle(ObjectStyle::Shadow, true);
+    EXPECT_NEAR(box->GetWidth(), 0.6, 0.01);
+}
+
 TEST(Simplify, LeavesFewerNodesOnTheSameOutline) {
     CRV_VexoObjectShape ring;
     for (int i = 0; i <= 720; i++) {

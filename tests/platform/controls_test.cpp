@@ -109,6 +109,7 @@ TEST_F(Controls, TheEditPartOfAComboBoxHasAProcedureOfItsOwn) {
 
 TEST_F(Controls, ArrowsBesideAFieldAskTheField) {
     const HWND field = Make("EDIT", WS_TABSTOP, 100, 24);
+    static constexpr int kLetGo = 0;
     static std::vector<int> steps;
     steps.clear();
     static WNDPROC previous;
@@ -116,6 +117,7 @@ TEST_F(Controls, ArrowsBesideAFieldAskTheField) {
         field, [](HWND window, UINT message, WPARAM wParam, LPARAM lParam) -> LRESULT {
             if (message == WM_NOTIFY)
                 steps.push_back(reinterpret_cast<const NMUPDOWN*>(lParam)->iDelta);
+            if (message == WM_VSCROLL) steps.push_back(kLetGo);
             return CallWindowProcA(previous, window, message, wParam, lParam);
         });
     RECT client;
@@ -128,7 +130,7 @@ TEST_F(Controls, ArrowsBesideAFieldAskTheField) {
     ClickAt(arrows, {8, 4});
     ClickAt(arrows, {8, client.bottom - 4});
     Run(parent);
-    EXPECT_THAT(steps, ElementsAre(1, -1));
+    EXPECT_THAT(steps, ElementsAre(1, -1, kLetGo, kLetGo));
 
     // A window that is minimised, or waits for a dialog or menu, never hears that the button was
     // released.
@@ -140,11 +142,11 @@ TEST_F(Controls, ArrowsBesideAFieldAskTheField) {
     for (const auto& interrupt : interruptions) {
         Press(arrows, {8, 4});
         Run(parent);
-        interrupt();
         steps.clear();
+        interrupt();
         const DWORD start = GetTickCount();
         while (GetTickCount() - start < 600) Run(parent);
-        EXPECT_THAT(steps, ElementsAre());
+        EXPECT_THAT(steps, ElementsAre(kLetGo));
         menu.close();
         EnableWindow(parent, TRUE);
     }
@@ -186,6 +188,15 @@ TEST_F(Controls, AScrollBarAsksAndStaysUntilItIsSet) {
     const DWORD start = GetTickCount();
     while (GetTickCount() - start < 600) Run(parent);
     EXPECT_THAT(scrolls, testing::Not(Contains(SB_PAGEUP)));
+}
+
+TEST_F(Controls, AHeldSliderStaysWhereItIsWhenADialogOpens) {
+    const HWND slider = Make("msctls_trackbar32", WS_TABSTOP);
+    SendMessageA(slider, TBM_SETPOS, TRUE, 50);
+    Press(slider, {60, 40});
+    Run(parent);
+    EnableWindow(parent, FALSE);
+    EXPECT_EQ(SendMessageA(slider, TBM_GETPOS, 0, 0), 50);
 }
 
 TEST_F(Controls, AListKeepsRowsWithCheckBoxes) {

@@ -90,7 +90,6 @@ public:
 
     TRV_Event<CRV_ControlButtonMenu*> before_menu_event;  // the menu is about to open
     TRV_Event<unsigned long> command_event;               // the chosen command, 0 for none
-    // The command chosen last; for a listener, which hears of a choice only.
 
 protected:
     bool OnAttached() override;

@@ -14,5 +14,6 @@ void WorkspaceSelectTool(CRV_VexoWorkspaceUI& workspace, MatToolId tool) {
     workspace.hint = row->hint;
     if (tool == MatToolId::Selection) WorkspaceUpdateForSelection(workspace);
     if (row->sections) workspace.property_sections = *row->sections;
-    workspace.Refresh(WorkspacePart::Status | WorkspacePart::Hint | WorkspacePart::Properties);
+    workspace.Refresh(WorkspacePart::Status | WorkspacePart::Hint | WorkspacePart::Properties |
+                      WorkspacePart::Commands);
 }
