@@ -35,7 +35,7 @@ std::vector<CRV_VexoLayer*> LayersToMove(const CRV_VexoPage& page) {
 }
 
 template <class Move>
-void Arrange(CRV_VexoPage& page, const std::vector<CRV_VexoLayer*>& layers, Move&& move) {
+void Arrange(const std::vector<CRV_VexoLayer*>& layers, Move&& move) {
     std::vector<const CRV_VexoLayer*> next;
     for (const CRV_VexoLayer* layer : layers) next.push_back(layer->GetNextSibling());
     for (CRV_VexoLayer* layer : layers) move(*layer);
@@ -59,7 +59,7 @@ void ArrangeByOnePlace(CRV_VexoPage& page, bool forward) {
     std::vector<CRV_VexoLayer*> layers = LayersToMove(page);
     const std::set<CRV_VexoLayer*> moving(layers.begin(), layers.end());
     if (forward) std::ranges::reverse(layers);
-    Arrange(page, layers, [&](CRV_VexoLayer& layer) {
+    Arrange(layers, [&](CRV_VexoLayer& layer) {
         if (moving.contains(forward ? layer.GetNextSibling() : layer.GetPreviousSibling())) return;
         forward ? layer.MoveForward() : layer.MoveBackward();
     });
@@ -68,7 +68,7 @@ void ArrangeByOnePlace(CRV_VexoPage& page, bool forward) {
 }  // namespace
 
 void PageBringToFront(CRV_VexoPage& page) {
-    Arrange(page, LayersToMove(page), [](CRV_VexoLayer& layer) { layer.MoveToFront(); });
+    Arrange(LayersToMove(page), [](CRV_VexoLayer& layer) { layer.MoveToFront(); });
 }
 
 void PageBringForward(CRV_VexoPage& page) {
@@ -82,7 +82,7 @@ void PageSendBackward(CRV_VexoPage& page) {
 void PageSendToBack(CRV_VexoPage& page) {
     std::vector<CRV_VexoLayer*> layers = LayersToMove(page);
     std::ranges::reverse(layers);
-    Arrange(page, layers, [](CRV_VexoLayer& layer) { layer.MoveToBack(); });
+    Arrange(layers, [](CRV_VexoLayer& layer) { layer.MoveToBack(); });
 }
 
 namespace {
