@@ -37,9 +37,15 @@ bool MeasuredSubPath::Contains(MeasuredSubPath& candidate) {
     if (!MayContain(candidate)) return false;
     const PolygonRows& area = Area();
     const double slack = slack_ * kScale;
-    return std::ranges::all_of(candidate.Points(), [&](CRV_Point point) {
+    const auto holds = [&](CRV_Point point) {
         return area.Contains(point) || (slack > 0 && area.IsOnEdge(point, slack));
-    });
+    };
+    const std::vector<CRV_Point>& points = candidate.Points();
+    if (!std::ranges::all_of(points, holds)) return false;
+    // What fills a bay of the outline touches it with all its corners.
+    for (std::size_t i = 1; slack > 0 && i < points.size(); ++i)
+        if (!holds((points[i - 1] + points[i]) * 0.5)) return false;
+    return true;
 }
 
 bool MeasuredSubPath::IsAround(MeasuredSubPath& candidate) {

@@ -2,6 +2,8 @@
 
 #include <gmock/gmock.h>
 
+#include <algorithm>
+
 #include "foundation/box_index.h"
 #include "tests/document/outlines.h"
 
@@ -288,6 +290,31 @@ TEST(SubPath, HolesMayReachUpToTheOutline) {
                 << stripe.min_x << ' ' << stripe.min_y << ' ' << off;
         }
     }
+}
+
+// As a piece of a puzzle does.
+TEST(SubPath, WhatFillsABayIsNoHole) {
+    CRV_VexoObjectShape shape;
+    ObjectMoveTo(shape, 0, 0);
+    for (const CRV_Point corner : {CRV_Point{100, 0},
+                                   {100, 50},
+                                   {200, 50},
+                                   {200, 0},
+                                   {300, 0},
+                                   {300, 200},
+                                   {0, 200},
+                                   {0, 0}})
+        shape.PathLineTo(corner.x, corner.y);
+    ObjectAddRectangle(shape, {100, 0, 200, 50});
+    ObjectFinishPaths(shape);
+    const auto holes = [&] {
+        ClassifySubPaths(shape.sub_paths);
+        return std::ranges::count(shape.sub_paths, SubPathKind::Interior, &CRV_VexoSubPath::kind);
+    };
+    EXPECT_EQ(holes(), 0);
+    ObjectAddRectangle(shape, {0, 0, 300, 200});
+    ObjectFinishPaths(shape);
+    EXPECT_EQ(holes(), 2) << "both lie in the card";
 }
 
 TEST(SubPath, SmallLettersHaveHoles) {
