@@ -15,7 +15,12 @@ namespace {
 constexpr double kShortestPattern = 0.1;
 
 // What rounding leaves of a line behind its last gap. The knife would only prick the card there.
-constexpr double kPrick = 0.02;
+bool IsPrick(const CRV_VexoSubPath& dash) {
+    constexpr double kLongest = 0.05;
+    return std::ranges::all_of(dash.nodes, [&](const CRV_VexoPathNode& node) {
+        return VectorLength(node.Position() - dash.nodes.front().Position()) < kLongest;
+    });
+}
 
 // So many that only a damaged file asks for more; what remains stays solid.
 constexpr std::size_t kMostDashes = 500'000;
@@ -30,6 +35,13 @@ public:
     [[nodiscard]] CRV_Point At() const { return at_; }
     // Whether the last piece has the dashes of another sub-path.
     [[nodiscard]] bool EndsWithOthers() const { return ends_with_others_; }
+
+    void Lift() {
+        if (!std::exchange(drawing_, false) || !IsPrick(*dash_.sub_paths.back())) return;
+        dash_.sub_paths.pop_back();
+        dash_.places.pop_back();
+        dash_.pen = {};
+    }
 
     void Line(CRV_Point to) {
         const CRV_Point start = at_;
@@ -117,9 +129,9 @@ private:
     }
 
     void LiftTo(CRV_Point to, double place) {
+        Lift();
         at_ = to;
         place_ = place;
-        drawing_ = false;
     }
 
     // A dash begins with its first stroke, so that none comes of a gap's end alone.
@@ -136,7 +148,6 @@ private:
     }
 
     void DrawLine(CRV_Point to, double place) {
-        if (!drawing_ && VectorLength(to - at_) < kPrick) return LiftTo(to, place);
         if (to == at_) return;
         BeginStroke();
         dash_.PathLineToDeferred(to.x, to.y);
@@ -220,7 +231,9 @@ void DashSubPath(CRV_VexoObjectDash& dash, const CRV_VexoSubPath& sub_path, Comm
                 const CRV_VexoPathNode& node) {
                 pen->Curve({pen->At(), c1.Position(), c2.Position(), node.Position()});
             });
-        return pen && pen->EndsWithOthers();
+        if (!pen) return false;
+        pen->Lift();
+        return pen->EndsWithOthers();
     };
     const auto before = static_cast<std::ptrdiff_t>(dash.sub_paths.size());
     dash.index = 0;

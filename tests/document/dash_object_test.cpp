@@ -52,13 +52,19 @@ TEST_F(Dashes, AlternateAlongALine) {
 }
 
 TEST_F(Dashes, NoneComesOfRoundingWhereALineEndsWithAGap) {
-    for (const double rounded : {-0.001, 0.0, 0.001}) {
-        source_.ClearPaths();
-        ObjectMoveTo(source_, 0, 0);
-        source_.PathLineTo(96 + rounded, 0);
-        Lay({6, 6});
-        EXPECT_EQ(Lengths().size(), 8U) << rounded;
+    for (const int pieces : {1, 10'000}) {
+        for (const double rounded : {-0.001, 0.0, 0.001}) {
+            source_.ClearPaths();
+            ObjectMoveTo(source_, 0, 0);
+            for (int i = 1; i <= pieces; ++i) source_.PathLineTo((96 + rounded) * i / pieces, 0);
+            Lay({6, 6});
+            EXPECT_EQ(Lengths().size(), 8U) << pieces << ' ' << rounded;
+        }
     }
+    source_.ClearPaths();
+    ObjectAddCircle(source_, {0, 0, 100, 100});
+    Lay({9.823, 9.823});
+    EXPECT_EQ(Lengths().size(), 16U);
 }
 
 TEST_F(Dashes, RunOnAroundCornersAndCurveEnds) {
