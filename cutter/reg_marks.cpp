@@ -227,7 +227,8 @@ void CRV_VexoRegMarks::Draw(const CRV_DrawSurface& surface) const {
 
 std::optional<RegMarkCorrection> CRV_VexoRegMarks::ComputeAlignment(const CRV_VexoCutter& cutter,
                                                                     const FoundMarks& found) const {
-    constexpr double kMostSkew = 0.2;
+    // A sheet has right angles, but each mark may be missed by a millimetre.
+    constexpr double kMostSkew = 0.2, kMostMissed = 0.12;
     const auto inches = [&](CRV_Point steps) {
         return CRV_Point{steps.x / cutter.GetSettings().resolutionX,
                          steps.y / cutter.GetSettings().resolutionY};
@@ -237,7 +238,8 @@ std::optional<RegMarkCorrection> CRV_VexoRegMarks::ComputeAlignment(const CRV_Ve
     const double width = Distance(topLeft, topRight), height = Distance(topRight, bottomRight);
     const CRV_Point along = topRight - topLeft, down = bottomRight - topRight;
     const double skew = (along.x * down.x + along.y * down.y) / (width * height);
-    if (!(std::abs(skew) <= kMostSkew)) return {};
+    const double most = std::min(kMostSkew, kMostMissed / std::min(width, height));
+    if (!(std::abs(skew) <= most)) return {};
     if (along.x * down.y - along.y * down.x <= 0) return {};  // seen from behind
 
     const CRV_Bounds& corners = printed_.corners;

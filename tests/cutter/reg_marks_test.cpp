@@ -170,6 +170,8 @@ TEST_F(Marks, TellHowTheSheetLies) {
         EXPECT_TRUE(refuses({places[2], places[1], places[0]}));
         EXPECT_TRUE(refuses({places[0], places[0], places[0]}));
         EXPECT_TRUE(refuses({places[1], places[2], places[0]}));
+        // One is missed by 7 mm.
+        EXPECT_TRUE(refuses({places[0], places[1], places[2] + CRV_Point{280, 280}}));
     }
 }
 
