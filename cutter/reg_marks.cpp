@@ -242,6 +242,8 @@ std::optional<RegMarkCorrection> CRV_VexoRegMarks::ComputeAlignment(const CRV_Ve
     if (!(std::abs(skew) <= most)) return {};
     if (along.x * down.y - along.y * down.x <= 0) return {};  // seen from behind
 
+    // The marks that stand furthest apart tell best how it is turned.
+    const CRV_Point top = width < height ? CRV_Point{down.y, -down.x} : along;
     const CRV_Bounds& corners = printed_.corners;
     const CRV_Point centre{(corners.min_x + corners.max_x) / 2,
                            (corners.min_y + corners.max_y) / 2};
@@ -250,7 +252,7 @@ std::optional<RegMarkCorrection> CRV_VexoRegMarks::ComputeAlignment(const CRV_Ve
         .factorY = height / corners.Height(),
         .offsetX = (topLeft.x + bottomRight.x) / 2 - centre.x,
         .offsetY = (topLeft.y + bottomRight.y) / 2 - centre.y,
-        .rotation = -std::atan2(along.y, along.x) * 180 / std::numbers::pi,
+        .rotation = -std::atan2(top.y, top.x) * 180 / std::numbers::pi,
         .centerX = centre.x,
         .centerY = centre.y,
     };

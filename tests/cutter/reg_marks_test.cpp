@@ -175,4 +175,27 @@ TEST_F(Marks, TellHowTheSheetLies) {
     }
 }
 
+TEST_F(Marks, MissedByALittleTurnNoLongSheet) {
+    constexpr CRV_Point missed{10, 10};  // a quarter of a millimetre each way
+    for (const auto& [width, height] : {std::pair{0.5, 9.0}, {9.0, 0.5}}) {
+        document_.current_page->layers.At(0)->GetObject(0)->SetSize(width, height);
+        for (const bool upright : {false, true}) {
+            const CRV_VexoRegMarks marks = MarksOf("silverbullet", 0, upright);
+            std::vector<CRV_Point> places(3);
+            for (const CRV_VexoRegMarks::Mark& mark : marks.GetMarks())
+                places.at(static_cast<std::size_t>(mark.label[0] - '1')) = mark.place * 1016;
+            for (CRV_Point& place : places) {
+                place = place + missed;
+                const auto page = marks.ComputeAlignment(
+                    *cutter_, CRV_VexoRegMarks::FromLabelled(places, upright));
+                place = place - missed;
+                ASSERT_TRUE(page);
+                const CRV_Point end = CRV_Point{1 + width, 1 + height} * 96;
+                const CRV_Point cut = cutter_->ScreenToDeviceAligned(end, *page);
+                EXPECT_LE(VectorLength(cut - end * (1016 / 96.0)), 20);
+            }
+        }
+    }
+}
+
 }  // namespace
