@@ -26,11 +26,14 @@
 
 namespace {
 
-// Nobody sees finer ones, and the page would need four times the memory.
-constexpr int kMostDotsPerInch = 600;
-
+// Nobody sees finer ones, and the page would need four times the memory. On a long paper the dots
+// are larger, since no picture may have more of them along a side.
 void LimitResolution(QPrinter& printer) {
-    printer.setResolution(std::min(printer.resolution(), kMostDotsPerInch));
+    constexpr int kMostDotsPerInch = 600;
+    constexpr double kMostDots = 32700;
+    const QSizeF paper = printer.pageLayout().pageSize().size(QPageSize::Inch);
+    const int most = static_cast<int>(kMostDots / std::max({paper.width(), paper.height(), 1.0}));
+    printer.setResolution(std::min({printer.resolution(), kMostDotsPerInch, most}));
 }
 
 int Tenths(double millimetres) {
@@ -71,10 +74,10 @@ void Apply(const DEVMODE& mode, QPrinter& printer) {
         printer.setOutputFormat(QPrinter::PdfFormat);
         printer.setOutputFileName(QString::fromStdString(mode.output_file));
     }
-    LimitResolution(printer);
     printer.setFullPage(true);
     const QPageSize paper = PaperOf(mode);
     if (paper.isValid()) printer.setPageSize(paper);
+    LimitResolution(printer);
     printer.setPageOrientation(mode.landscape ? QPageLayout::Landscape : QPageLayout::Portrait);
     printer.setCopyCount(std::max(mode.dmCopies, 1));
     printer.setCollateCopies(mode.dmCollate);

@@ -88,4 +88,18 @@ TEST(PrinterTest, PrintsDrawnPages) {
     EXPECT_GT(second.pixelColor(196, 240).green(), 240);
 }
 
+TEST(PrinterTest, PrintsABannerAsLongAsTheLargestMat) {
+    if (!HasWindowSystem()) StartWindowSystem(0, nullptr);
+    const QTemporaryDir folder;
+    DEVMODE mode;
+    mode.output_file = folder.path().toStdString() + "/page.pdf";
+    mode.dmPaperWidth = 1016;
+    mode.dmPaperLength = 18288;
+    PrintJob job;
+    ASSERT_TRUE(job.Start(mode, "Untitled"));
+    EXPECT_NE(job.StartPage(), nullptr);
+    EXPECT_TRUE(job.EndPage());
+    EXPECT_TRUE(job.End());
+}
+
 }  // namespace
