@@ -1,7 +1,9 @@
 #include "raster/trace/quantize.h"
 
 #include <algorithm>
+#include <functional>
 #include <limits>
+#include <numeric>
 
 #include "raster/trace/color_tree.h"
 
@@ -37,18 +39,25 @@ void DropShades(QuantizedImage& image, std::size_t width,
         if (color != image.index[pixel - 1] || color != image.index[pixel - width])
             ++at_edges[color];
     }
+    std::vector<bool> stays(palette.size());
     const auto is_shade = [&](std::size_t color) {
         if (at_edges[color] * 2 <= pixels[color]) return false;
         const int near = most_alike[color] * 10 > pixels[color] ? 15 : 40;
         for (std::size_t other = 0; other < palette.size(); ++other)
-            if (pixels[other] > pixels[color] &&
+            if (stays[other] && pixels[other] > pixels[color] &&
                 Distance(palette[other], palette[color]) < near * near)
                 return true;
         return false;
     };
+    // The most frequent first: a shade of a shade may be far from all that stays.
+    std::vector<std::size_t> by_pixels(palette.size());
+    std::iota(by_pixels.begin(), by_pixels.end(), std::size_t{0});
+    std::ranges::sort(by_pixels, std::ranges::greater{},
+                      [&](std::size_t color) { return pixels[color]; });
+    for (const std::size_t color : by_pixels) stays[color] = !is_shade(color);
     image.palette.clear();
     for (std::size_t color = 0; color < palette.size(); ++color)
-        if (!is_shade(color)) image.palette.push_back(palette[color]);
+        if (stays[color]) image.palette.push_back(palette[color]);
     if (image.palette.size() == palette.size()) return;
     std::vector<std::uint8_t> becomes;
     for (const PaletteColor color : palette) becomes.push_back(FindNearest(image.palette, color));

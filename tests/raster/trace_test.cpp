@@ -150,6 +150,15 @@ TEST(QuantizeColors, ShadesInAFlatColourBelongToItButNotAreasAndLines) {
     };
     EXPECT_THAT(QuantizeColors(Draw(100, 70, at), 5).palette,
                 ElementsAre(blue, cream, pink, kWhite));
+
+    // Columns that get lighter step by step, and shorter.
+    const auto grey = [](int level) {
+        const auto channel = static_cast<std::uint8_t>(level);
+        return PaletteColor{channel, channel, channel};
+    };
+    const auto shaded = [&](int x, int y) { return y > x ? grey(8 * x) : kWhite; };
+    const QuantizedImage steps = QuantizeColors(Draw(16, 20, shaded), 255);
+    EXPECT_EQ(steps.palette[steps.index.back()], grey(112));
 }
 
 TEST(TraceBitmapColor, LayersCoverEachOtherAndTheBackgroundIsLeftOut) {
