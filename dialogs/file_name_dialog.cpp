@@ -8,8 +8,9 @@ namespace {
 
 constexpr int kName = 1223;
 
+// Of one that shows: what begins with a dot is hidden.
 bool IsFileName(const std::string& name) {
-    return !name.empty() && name != "." && name != ".." && name.find('/') == std::string::npos;
+    return !name.empty() && name.front() != '.' && name.find('/') == std::string::npos;
 }
 
 }  // namespace
@@ -37,6 +38,6 @@ bool FolderNameDialog::OnInitDialog() {
 
 bool FolderNameDialog::Accept() {
     if (IsFileName(name_)) return true;
-    Beep();
-    return false;
+    ErrorBoxFromResources(GetHandle(), TextId::Error, TextId::FolderNotRenamed, name_.c_str());
+    return Refuse(kName);
 }
