@@ -113,9 +113,8 @@ ValueAnswer CRV_VexoObject::GetStrokePen(const CRV_VexoStrokePen*& value) const 
 void CRV_VexoObject::SetStrokePen(const CRV_VexoStrokePen* value) {
     if (!value) return;
     if (missing) missing->pen.reset();
-    if (!appearance.stroke_pen || appearance.stroke_pen->id != value->id) CountEdit();
-    appearance.stroke_pen = *value;
-    appearance.stroke_color = value->color;
+    Change(appearance.stroke_pen, std::optional(*value));
+    Change(appearance.stroke_color, value->color);
     CRV_VexoObject* const built = decorations.InPlaceOfOutline();
     if (built) built->SetStrokePen(value);
     for (CRV_VexoObject* const member : children) member->SetStrokePen(value);

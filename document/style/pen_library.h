@@ -13,6 +13,7 @@
 // its own; a copy keeps the id of its original.
 struct CRV_VexoStrokePen {
     CRV_VexoStrokePen();
+    friend bool operator==(const CRV_VexoStrokePen&, const CRV_VexoStrokePen&) = default;
 
     ObjectColor color = 0;
     std::string name;

@@ -76,6 +76,16 @@ TEST(Object, CodesForMixedValuesChangeNothing) {
               1);
 }
 
+TEST(Object, APenThatTheUserHasChangedIsAnotherOne) {
+    const auto box = MakeBox(0, 0, 9, 9);
+    CRV_VexoStrokePen pen;
+    const auto take = [&] { box->SetStrokePen(&pen); };
+    EXPECT_GT(EditsBy(take), 0);
+    EXPECT_EQ(EditsBy(take), 0);
+    pen.color = 0x0000FF;
+    EXPECT_GT(EditsBy(take), 0);
+}
+
 TEST(Object, ContentPackagesAreListedOnce) {
     CRV_VexoObject object;
     object.AddDigiId(1, true);
