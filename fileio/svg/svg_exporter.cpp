@@ -60,7 +60,8 @@ void CRV_VexoObjectExporterSvg::WriteObject(const CRV_VexoObject& object) {
     if (const auto dashes = shared_dashes_.find(&object); dashes != shared_dashes_.end())
         return WriteObject(*dashes->second);
     svgtk::CRV_SvgStyle style;
-    if (look.stroke_type == StrokeType::Color) style.stroke = &look.stroke_color;
+    // Of a pen that this computer lacks, the color is left.
+    if (look.stroke_type != StrokeType::None) style.stroke = &look.stroke_color;
     if (look.stroke_type == StrokeType::Pen && look.Pen()) style.stroke = &look.Pen()->color;
     const bool is_built = object.decorations.InPlaceOfOutline() != nullptr;  // and solid
     if (const auto* const dashes = is_built ? nullptr : object.GetDashPattern()) {

@@ -165,19 +165,21 @@ void AppearanceSection::ShowStroke() {
         workspace_.sample.stroke ? workspace_.sample.object : nullptr;
     if (sample) {
         types = sample->GetStrokeType(type);
-        values =
-            type == StrokeType::Pen ? sample->GetStrokePen(pen) : sample->GetStrokeColor(color);
+        values = sample->GetStrokeColor(color);
+        if (type == StrokeType::Pen) values = sample->GetStrokePen(pen);
     } else if (HasSelection()) {
         types = SelectionGetStrokeType(GetSelection(), type);
-        values = type == StrokeType::Pen ? SelectionGetStrokePen(GetSelection(), pen)
-                                         : SelectionGetStrokeColor(GetSelection(), color);
+        values = SelectionGetStrokeColor(GetSelection(), color);
+        if (type == StrokeType::Pen) values = SelectionGetStrokePen(GetSelection(), pen);
     }
     stroke_.ShowValue(types, type);
     const bool differs = types != ValueAnswer::Common || values != ValueAnswer::Common;
     if (types == ValueAnswer::Common && type == StrokeType::None) {
         stroke_button_.SetNone(false);
     } else if (types == ValueAnswer::Common && type == StrokeType::Pen) {
-        stroke_button_.SetPen(pen ? *pen : CRV_VexoStrokePen(), differs);
+        CRV_VexoStrokePen missing;  // this computer lacks it
+        missing.color = color;
+        stroke_button_.SetPen(pen ? *pen : missing, differs);
     } else {
         stroke_button_.SetColor(color, differs);
     }

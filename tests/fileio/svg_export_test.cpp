@@ -123,6 +123,15 @@ TEST_F(SvgExportTest, OpenLinesLeaveWithoutTheFillThatNobodySees) {
     EXPECT_NE(FileReadText(path_).value_or("").find("fill:none;stroke:rgb("), std::string::npos);
 }
 
+TEST_F(SvgExportTest, LinesOfAPenThatThisComputerLacksAreStillSeen) {
+    CRV_VexoObject& line = Add(MakeBox(0, 0, 96, 96), "line");
+    line.SetFillType(FillType::None);
+    line.SetStrokeType(StrokeType::Pen);
+    line.SetStrokeColor(0x0000FF);
+    ASSERT_TRUE(Export());
+    EXPECT_NE(FileReadText(path_).value_or("").find("stroke:rgb(255,0,0)"), std::string::npos);
+}
+
 TEST_F(SvgExportTest, PicturesComeBackWithEachPixelAtItsPlace) {
     CRV_Image pixels;
     ASSERT_TRUE(pixels.SetPixels(32, 3, 2));

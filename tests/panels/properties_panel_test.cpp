@@ -410,6 +410,19 @@ TEST_F(PropertiesPanelTest, ALatticeFollowsTheShadowThatItsObjectGets) {
     EXPECT_NEAR(width(), 2.5, 0.02);
 }
 
+TEST_F(PropertiesPanelTest, APenThatThisComputerLacksShowsItsColor) {
+    constexpr ObjectColor kRed = 0x0000FF;
+    CRV_VexoObject& box = workspace_.AddBox("a", 1, 1);
+    box.SetStrokeType(StrokeType::Pen);
+    box.SetStrokeColor(kRed);
+    workspace_.Select({&box});
+    Run(Window());
+    const HWND button = Field(3524);
+    RECT size;
+    GetClientRect(button, &size);
+    EXPECT_EQ(ShownColor(button, {size.right / 2, size.bottom / 2}), kRed);
+}
+
 TEST_F(PropertiesPanelTest, TheEyedropperShowsWhatItIsOver) {
     CRV_VexoObject& box = workspace_.AddBox("a", 1, 1);
     CRV_VexoObject& sample = workspace_.AddBox("b", 3, 1);
