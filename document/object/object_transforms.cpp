@@ -134,8 +134,8 @@ void CRV_VexoObject::SaveTransform() {
 
 void CRV_VexoObject::RestoreSavedTransform() {
     transform = saved_transform;
-    ApplyMatrixToGeometry(ObjectGetWorldMatrix(*this), false);
-    UpdateBoundsFlags(BoundsUpdate::GroupsAround);
+    MarkChanged();
+    UpdateGeometry();
 }
 
 void CRV_VexoObject::BakeTransform() {

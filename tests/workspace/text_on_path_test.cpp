@@ -244,3 +244,12 @@ TEST_F(TextOnPath, FollowsItsLineWhenThatIsPulledOrConverted) {
         }
     }
 }
+
+TEST_F(TextOnPath, ComesBackWithItsLineWhenAPullIsBrokenOff) {
+    CRV_VexoObject& line = *GroupFindTextOnPathPair(WriteOnWave()).companion;
+    const std::vector<CRV_Point> before = CutLines();
+    line.SaveTransform();
+    line.Scale(2, 2);
+    line.RestoreSavedTransform();
+    ExpectCut(before);
+}
