@@ -53,11 +53,14 @@ bool CRV_VexoObjectGroupPath::ReadXml(const CRV_XmlNodeHandle& element,
     return CRV_VexoObjectGroup::ReadXml(element, context);
 }
 
-bool CRV_VexoObjectGroupPath::WriteXml(CRV_XmlWriter& writer, CRV_VexoProjectXmlContext&) const {
-    writer.WriteText("<group_path ");
-    WriteAttributesXml(writer);
+bool CRV_VexoObjectGroupPath::WriteXml(CRV_XmlWriter& writer,
+                                       CRV_VexoProjectXmlContext& context) const {
     const CRV_VexoObject* shape = GetShapeChild();
     const CRV_VexoObjectPath* path = shape ? shape->decorations.path_object.get() : nullptr;
+    // Its text must not take whatever lies beside it for its path.
+    if (!path && !perm_group) return CRV_VexoObjectGroup::WriteXml(writer, context);
+    writer.WriteText("<group_path ");
+    WriteAttributesXml(writer);
     if (path || start_offset != 0) {
         writer.WriteText("\" start_length=\"");
         writer.WriteDouble(path ? path->start_distance : start_offset);

@@ -7,6 +7,7 @@
 #include "document/object/group.h"
 #include "document/object/text_object.h"
 #include "document/outline/path_editing.h"
+#include "document/page/layer_commands.h"
 #include "document/page/page_commands.h"
 #include "geometry/engine_object.h"
 #include "geometry/selection_effects.h"
@@ -200,6 +201,21 @@ TEST_F(TextOnPath, LeavesItsNextCompanionAlone) {
     const std::size_t lines = CutLines().size();
     PageSelectionTextToPath(page);
     EXPECT_EQ(CutLines().size(), lines) << "the box is no line under the text any more";
+}
+
+TEST_F(TextOnPath, TakesNoOtherShapeForItsLineWhenItIsOpenedAgain) {
+    CRV_VexoLayer& box = *workspace_.AddBox("box", 8, 8).layer;
+    const TextOnPathPair pair = GroupFindTextOnPathPair(WriteOnWave());
+    WorkspaceCommandStep(workspace_, "Move Layer", [&](CRV_VexoPage& page) {
+        PageDeleteObject(page, *pair.companion);
+        PageMakeLayerCurrent(page, &box);
+        PageMoveSelectedLayers(page, pair.text->layer, 1);
+    });
+    EXPECT_EQ(box.parent, pair.text->layer->parent);
+    const std::vector<CRV_Point> before = CutLines();
+    WorkspaceUndo(workspace_);
+    WorkspaceRedo(workspace_);
+    ExpectCut(before);
 }
 
 TEST_F(TextOnPath, FollowsItsLineWhenThatIsPulledOrConverted) {
