@@ -26,15 +26,17 @@ void AddCurveInSteps(CRV_VexoObject& path, const CRV_CubicBezier& curve) {
     }
 }
 
-// Moves the start of a closed polyline to where the line is nearest to the point.
-void BeginNear(CRV_VexoSubPath& line, CRV_Point point) {
+// Moves the start of a closed polyline to where the line is nearest to the point on the mat.
+void BeginNear(CRV_VexoSubPath& line, CRV_Point point, const CRV_Matrix3& to_mat) {
     std::vector<CRV_VexoPathNode>& nodes = line.nodes;
     double least = std::numeric_limits<double>::infinity();
     CRV_Point start;
     std::size_t behind = 0;
+    point = MatrixTransformPoint(to_mat, point);
     for (std::size_t i = 1; i < nodes.size(); ++i) {
         const CRV_Point foot =
-            ClosestPointOnSegment(point, nodes[i - 1].Source(), nodes[i].Source());
+            ClosestPointOnSegment(point, MatrixTransformPoint(to_mat, nodes[i - 1].Source()),
+                                  MatrixTransformPoint(to_mat, nodes[i].Source()));
         const double way = VectorLength(point - foot);
         if (way >= least) continue;
         least = way;
@@ -42,6 +44,7 @@ void BeginNear(CRV_VexoSubPath& line, CRV_Point point) {
         behind = i;
     }
     if (behind == 0) return;
+    start = MatrixTransformPoint(MatrixInverse(to_mat), start);
     nodes.pop_back();  // the first once more
     const auto first = nodes.insert(nodes.begin() + static_cast<std::ptrdiff_t>(behind),
                                     MakePathNode(start, NodeKind::Line));
@@ -104,7 +107,8 @@ bool PathBuildFromObject(CRV_VexoObjectPath& path, CRV_VexoObject& object) {
         const std::vector<CRV_VexoPathNode>& nodes = object.sub_paths.front()->nodes;
         constexpr double kBehind = 0.1;
         const CRV_Point corner = place(nodes[0]);
-        BeginNear(*path.sub_paths.front(), corner + (place(nodes[1]) - corner) * kBehind);
+        BeginNear(*path.sub_paths.front(), corner + (place(nodes[1]) - corner) * kBehind,
+                  ObjectGetParentMatrix(object));
     }
     path.UpdateGeometry();
     CRV_VexoTextInterface* const text = path.text ? path.text->AsText() : nullptr;

@@ -154,18 +154,27 @@ TEST_F(TextOnPath, StaysMirroredWhenItIsMergedOrBrokenApart) {
 }
 
 TEST_F(TextOnPath, StaysOnItsLineWhenItsGroupIsChanged) {
-    workspace_.Select({&WriteOnWave(), &workspace_.AddBox("box", 8, 8)});
-    EXPECT_TRUE(Run(CommandId::Group));
-    CRV_VexoPage& page = *workspace_.GetPage();
-    CRV_VexoObject& group = *page.selection.Objects().front();
-    group.Scale(1.5, 1);
-    group.RotateBy(20);
-    group.Translate(1, 0.5);
-    const std::vector<CRV_Point> before = CutLines();
-    group.PushTransformToChildren();
-    ExpectCut(before);
-    PageUpdateGeometry(page);
-    ExpectCut(before);
+    for (const bool has_border : {false, true}) {
+        SCOPED_TRACE(has_border);
+        auto bordered = MakeBox(200, 200, 200, 150);
+        bordered->SetShadowSize(4);
+        bordered->SetStyle(ObjectStyle::Shadow, true);
+        CRV_VexoObject& pair = has_border ? Write(std::move(bordered)) : WriteOnWave();
+        workspace_.Select({&pair, &workspace_.AddBox("box", 8, 8)});
+        EXPECT_TRUE(Run(CommandId::Group));
+        CRV_VexoPage& page = *workspace_.GetPage();
+        CRV_VexoObject& group = *page.selection.Objects().front();
+        group.Scale(1.5, 0.4);
+        group.RotateBy(20);
+        group.Translate(1, 0.5);
+        group.RebuildDecorations();
+        const std::vector<CRV_Point> before = CutLines();
+        group.PushTransformToChildren();
+        ExpectCut(before);
+        PageUpdateGeometry(page);
+        ExpectCut(before);
+        PageClearLayers(page);
+    }
 }
 
 TEST_F(TextOnPath, BeginsAtTheOtherEndOfAReversedLine) {
