@@ -201,5 +201,9 @@ bool SubPathIsDegenerate(const CRV_VexoSubPath& sub_path) {
     const auto anchors =
         std::count_if(sub_path.nodes.begin() + static_cast<int>(sub_path.closed),
                       sub_path.nodes.end(), [](const auto& node) { return !node.IsControl(); });
-    return anchors <= 1;
+    // A drop is one curve that comes back to its only node.
+    const auto leads_away = [&](const CRV_VexoPathNode& node) {
+        return node.IsControl() && node.Position() != sub_path.nodes.front().Position();
+    };
+    return anchors <= 1 && std::ranges::none_of(sub_path.nodes, leads_away);
 }

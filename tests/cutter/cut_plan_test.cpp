@@ -212,6 +212,15 @@ TEST_F(PlannedCut, TellsHowManyLinesLieOnOthers) {
         const CutPlan plan = MakeCutPlan(&page_, {});
         return FindRepeatedLines(plan, plan.groups.GetEnabledObjects()).count;
     };
+    for (const int told : {0, 1}) {
+        auto drop = std::make_unique<CRV_VexoObjectShape>();
+        drop->PathBeginAt(50, 90);
+        drop->PathCurveTo(0, 0, 100, 0, 50, 90);
+        ObjectFinishPaths(*drop);
+        PageAddObject(page_, std::move(drop));
+        EXPECT_EQ(count(), told) << "drops of one curve";
+    }
+    page_.layers.Clear();
     CRV_VexoObject& first = Add(FillType::Color, kBlue);
     EXPECT_EQ(count(), 0);
     CRV_VexoObject& mirrored = Add(FillType::Color, kRed);
