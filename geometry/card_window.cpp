@@ -55,7 +55,7 @@ bool CardWindow::Takes(const CRV_VexoObject& part) const {
                                    [](const auto& left) { return left && left->empty(); });
     }
     const UncountedEdits trying;
-    return edges_.Covers(part) &&
+    return (edges_.Covers(part) || Reaches(part)) &&
            !MakeShape(BooleanOperation(part, area_, BooleanOp::Difference, {}).get());
 }
 

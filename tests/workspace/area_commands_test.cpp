@@ -392,6 +392,7 @@ TEST_F(AreaCommandsTest, MembersThatAWindowTakesAsAWholeLeaveTheOthers) {
          {Case{"around the tag", 6.5, 0.5, 2, {card, slit}},
           {"as large as the tag", 7, 1, 1, {card, slit}},
           {"as large as the slit", 2, 2, 1, {card, tag}},
+          {"a hair beside the slit", 2.0026, 2, 1, {card, tag}},
           {"beside them all", 7, 7, 1, {card, slit, tag}},
           {"around them all", 0.5, 0.5, 9, {card, slit, tag, "+window 50 50 950 950"}}}) {
         SCOPED_TRACE(test.window);
