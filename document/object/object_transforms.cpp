@@ -152,6 +152,7 @@ void CRV_VexoObject::BakeTransform() {
     }
     transform = base_matrix = output_matrix = secondary_matrix = {};
     MatrixConcat(decorations.to_outline, whole);
+    decorations.digest = 0;
     MarkChanged();
     placed_by_ = ObjectGetParentMatrix(*this);
     KeepShadowWidth(MatrixEnlargement(whole));
@@ -191,6 +192,7 @@ void CRV_VexoObject::TransformNodesRecursive(const CRV_Matrix3& matrix, int outl
     base_matrix = {};
     secondary_matrix = {};
     MatrixConcat(decorations.to_outline, placed_by_);
+    decorations.digest = 0;
     MarkChanged();
     placed_by_ = {};
     KeepShadowWidth(enlarged);

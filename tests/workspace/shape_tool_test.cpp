@@ -108,6 +108,13 @@ TEST_F(ShapeToolTest, EscapePutsBackWhatIsPulled) {
     ObjectFinishPaths(*made);
     CRV_VexoObject& disc = *PageAddObject(*workspace.GetPage(), std::move(made))->GetObject(0);
     const int disc_id = disc.id;
+    const CRV_VexoLatticeSettings strips;
+    disc.SetLatticeSettings(&strips, true);
+    disc.Translate(1, 0);
+    const auto place_of_strips = [&] {
+        return workspace.GetPage()->FindObject(disc_id)->decorations.lattice_object->GetPosition();
+    };
+    const CRV_Point strips_place = place_of_strips();
 
     const auto select = [&](int id) {
         CRV_VexoObject* const object = workspace.GetPage()->FindObject(id);
@@ -143,6 +150,7 @@ TEST_F(ShapeToolTest, EscapePutsBackWhatIsPulled) {
         hand.tool.Cancel();
         hand.Release(from.x + 1, from.y + 2);
         ExpectNear(Nodes(), before);
+        ExpectNear(place_of_strips(), strips_place);
         EXPECT_EQ(workspace.GetPage()->selection.nodes.size(), picked);
         EXPECT_FALSE(workspace.undo.CanUndo());
     }
