@@ -40,12 +40,15 @@ bool MeasuredSubPath::Contains(MeasuredSubPath& candidate) {
     const auto holds = [&](CRV_Point point) {
         return area.Contains(point) || (slack > 0 && area.IsOnEdge(point, slack));
     };
-    const std::vector<CRV_Point>& points = candidate.Points();
-    if (!std::ranges::all_of(points, holds)) return false;
-    // What fills a bay of the outline touches it with all its corners.
-    for (std::size_t i = 1; slack > 0 && i < points.size(); ++i)
-        if (!holds((points[i - 1] + points[i]) * 0.5)) return false;
-    return true;
+    if (!std::ranges::all_of(candidate.Points(), holds)) return false;
+    // What fills a bay of the outline touches it with all its corners. Curves have points between.
+    bool is_inside = true;
+    const auto look_between = [&](CRV_Point from, CRV_Point to) {
+        is_inside = is_inside && holds((from + to) * (kScale / 2));
+    };
+    if (slack > 0)
+        SubPathForEachSegment(*candidate.path_, look_between, [](const CRV_CubicBezier&) {});
+    return is_inside;
 }
 
 bool MeasuredSubPath::IsAround(MeasuredSubPath& candidate) {

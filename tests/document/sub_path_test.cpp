@@ -292,6 +292,29 @@ TEST(SubPath, HolesMayReachUpToTheOutline) {
     }
 }
 
+// As an edge does from which a part was cut off: its curves have other nodes.
+TEST(SubPath, HolesMayFollowACurveOfTheOutline) {
+    const CRV_CubicBezier notch{{150, 0}, {150, 10}, {160, 10}, {160, 0}};
+    CRV_VexoObjectShape shape;
+    const auto add = [&](double size, const std::vector<CRV_CubicBezier>& curves) {
+        ObjectMoveTo(shape, 0, 0);
+        shape.PathLineTo(notch.p0.x, notch.p0.y);
+        for (const CRV_CubicBezier& curve : curves)
+            shape.PathCurveTo(curve.p1.x, curve.p1.y, curve.p2.x, curve.p2.y, curve.p3.x,
+                              curve.p3.y);
+        for (const CRV_Point corner : {CRV_Point{size, 0}, {size, size}, {0, size}, {0, 0}})
+            shape.PathLineTo(corner.x, corner.y);
+    };
+    CRV_CubicBezier first, rest;
+    BezierSplit(notch, 0.45, first, rest);
+    add(400, {notch});
+    add(300, {first, rest});
+    ObjectFinishPaths(shape);
+    ClassifySubPaths(shape.sub_paths);
+    EXPECT_EQ(shape.sub_paths[0]->kind, SubPathKind::Exterior);
+    EXPECT_EQ(shape.sub_paths[1]->kind, SubPathKind::Interior);
+}
+
 // As a piece of a puzzle does.
 TEST(SubPath, WhatFillsABayIsNoHole) {
     CRV_VexoObjectShape shape;
