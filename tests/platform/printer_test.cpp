@@ -15,13 +15,26 @@
 
 namespace {
 
-TEST(PrinterTest, PrintsAPageOfItsPaperIntoAFile) {
-    if (!HasWindowSystem()) StartWindowSystem(0, nullptr);
-    const QTemporaryDir folder;
-    DEVMODE mode;
-    mode.output_file = folder.path().toStdString() + "/page.pdf";
-    mode.dmPaperWidth = 2159;
-    mode.dmPaperLength = 2794;
+class PrinterTest : public testing::Test {
+protected:
+    PrinterTest() {
+        if (!HasWindowSystem()) StartWindowSystem(0, nullptr);
+    }
+    // Of a paper in tenths of a millimetre.
+    DEVMODE IntoAFile(int width, int length) const {
+        DEVMODE mode;
+        mode.output_file = base_ + ".pdf";
+        mode.dmPaperWidth = width;
+        mode.dmPaperLength = length;
+        return mode;
+    }
+
+    const QTemporaryDir folder_;
+    const std::string base_ = folder_.path().toStdString() + "/page";
+};
+
+TEST_F(PrinterTest, PrintsAPageOfItsPaperIntoAFile) {
+    DEVMODE mode = IntoAFile(2159, 2794);
     const HDC printer = CreatePrinterDC(mode);
     ASSERT_NE(printer, nullptr);
     EXPECT_EQ(GetDeviceCaps(printer, LOGPIXELSX), 600);
@@ -51,14 +64,8 @@ TEST(PrinterTest, PrintsAPageOfItsPaperIntoAFile) {
 }
 
 // Its pages are drawn with cairo, in units of 1/96 inch from the paper's corner.
-TEST(PrinterTest, PrintsDrawnPages) {
-    if (!HasWindowSystem()) StartWindowSystem(0, nullptr);
-    const QTemporaryDir folder;
-    const std::string base = folder.path().toStdString() + "/page";
-    DEVMODE mode;
-    mode.output_file = base + ".pdf";
-    mode.dmPaperWidth = 2159;
-    mode.dmPaperLength = 2794;
+TEST_F(PrinterTest, PrintsDrawnPages) {
+    const DEVMODE mode = IntoAFile(2159, 2794);
     PrinterPaper paper;
     ASSERT_TRUE(GetPrinterPaper(mode, paper));
     EXPECT_NEAR(paper.width, 8.5, 0.01);
@@ -74,8 +81,8 @@ TEST(PrinterTest, PrintsDrawnPages) {
         EXPECT_TRUE(job.EndPage());
     }
     EXPECT_TRUE(job.End());
-    ASSERT_EQ(std::system(("pdftoppm -r 96 -png " + mode.output_file + " " + base).c_str()), 0);
-    const QImage second((base + "-2.png").c_str());
+    ASSERT_EQ(std::system(("pdftoppm -r 96 -png " + mode.output_file + " " + base_).c_str()), 0);
+    const QImage second((base_ + "-2.png").c_str());
     EXPECT_NEAR(second.width(), 816, 1);
     // Its colours are those of a compressed picture.
     const auto is_red = [&](int x, int y) {
@@ -88,15 +95,9 @@ TEST(PrinterTest, PrintsDrawnPages) {
     EXPECT_GT(second.pixelColor(196, 240).green(), 240);
 }
 
-TEST(PrinterTest, PrintsABannerAsLongAsTheLargestMat) {
-    if (!HasWindowSystem()) StartWindowSystem(0, nullptr);
-    const QTemporaryDir folder;
-    DEVMODE mode;
-    mode.output_file = folder.path().toStdString() + "/page.pdf";
-    mode.dmPaperWidth = 1016;
-    mode.dmPaperLength = 18288;
+TEST_F(PrinterTest, PrintsABannerAsLongAsTheLargestMat) {
     PrintJob job;
-    ASSERT_TRUE(job.Start(mode, "Untitled"));
+    ASSERT_TRUE(job.Start(IntoAFile(1016, 18288), "Untitled"));
     EXPECT_NE(job.StartPage(), nullptr);
     EXPECT_TRUE(job.EndPage());
     EXPECT_TRUE(job.End());
