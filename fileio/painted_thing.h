@@ -57,6 +57,8 @@ struct PaintedThing {
     [[nodiscard]] bool DrawInto(CRV_VexoObject& shape, const CRV_Matrix3& to_units) const;
     void ColorShape(CRV_VexoObject& shape) const;
 
+    // Its lines show nothing, and are cut only because they are around it.
+    [[nodiscard]] bool IsOnlyFilled() const { return fill && !stroke && !is_special; }
     // Once it takes nothing more: strokes that run into each other are one area. Of what is seen
     // through a clip also those that only touch are.
     [[nodiscard]] bool IsOneArea() const;

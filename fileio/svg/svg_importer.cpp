@@ -59,6 +59,7 @@ std::unique_ptr<CRV_VexoObject> CRV_VexoObjectImporterSvg::ImportBuffer(std::str
     };
     std::unique_ptr<CRV_VexoObject> drawing = ReadSvg(text, reading, notes_);
     if (drawing && !(flags & ImportFlags::KeepPlace)) {
+        drawing->UpdateGeometry();
         const CRV_Bounds box = drawing->bounds;
         drawing->ShiftAndFlipNodes(box.min_x, box.max_x, box.min_y, box.max_y, false);
     }

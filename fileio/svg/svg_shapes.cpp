@@ -48,6 +48,7 @@ void SvgShapes::DrawLast() {
 
 void SvgShapes::EndLast() {
     DrawLast();
+    if (last_shape_ && !are_own_ && last_.IsOnlyFilled()) LeaveOutSpikes(*last_shape_);
     if (last_shape_ && !are_own_ && last_.IsOneArea())
         unjoined_.emplace_back(last_shape_, last_.is_seen_through);
     last_shape_ = nullptr;

@@ -68,6 +68,10 @@ TEST(SvgImportTest, EveryShapeComesAsItIsDrawn) {
         {"<path stroke='#00f' d='m0 0a1 1 0 012 2 4'/>",
          " fill #000000 stroke #0000ff open 0,0 ~0.55,-0.55 ~1.45,-0.55 2,0 ~2.55,0.55 ~2.55,1.45 "
          "2,2"},
+        // Old programs write a line to the middle of each round, which no fill shows.
+        {"<path d='M0 0H9V9H0V0L5 5z'/>", " fill #000000 closed 0,0 9,0 9,9 0,9 0,0"},
+        // But a pen follows it.
+        {"<path id='h.DRAW' d='M0 0V9V5H5V9'/>", "h fill #000000 closed 0,0 0,9 0,5 5,5 5,9 0,0"},
         // A curve that comes back to its start has only one node, but is seen.
         {"<path d='M0 0C9 0 0 9 0 0z'/>", " fill #000000 closed 0,0 ~9,0 ~0,9 0,0"},
         {"<rect width='20' height='10' rx='0'/>", " fill #000000 closed 0,0 20,0 20,10 0,10 0,0"},
