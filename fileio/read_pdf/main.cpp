@@ -26,6 +26,7 @@
 #include "fileio/read_pdf/page_view.h"
 #include "fileio/read_pdf/paint.h"
 #include "fileio/read_pdf/put_record.h"
+#include "fileio/read_pdf/rights.h"
 
 namespace {
 
@@ -568,15 +569,19 @@ int main(int argc, char** argv) {
     // Most protected files that anybody may read are locked with the old RC4.
     const Ciphers usual = LoadCiphers("default"), old = LoadCiphers("legacy");
     try {
+        const std::size_t size = std::filesystem::file_size(argv[1]);
+        const PoDoFo::PdfRefCountedInputDevice file(argv[1], "rb");
+#ifndef __SANITIZE_ADDRESS__  // it looks at the process from outside
+        KeepOnlyRightsToRead();
+#endif
         PoDoFo::PdfMemDocument document;
-        document.Load(argv[1]);
+        document.LoadFromDevice(file);
         PoDoFo::PdfPage* const page = document.GetPageCount() > 0 ? document.GetPage(0) : nullptr;
         if (!page) return 1;
         if (const int pages = document.GetPageCount(); pages > 1)
             Put(PdfOutput::Pages, {static_cast<double>(pages)});
         // A small file can hold a page that only repeats itself.
         constexpr std::size_t kMostWords = 10'000'000, kMostPerByte = 6;
-        const std::size_t size = std::filesystem::file_size(argv[1]);
         if (!PageReader(*page, PdfLayers(document)).Read(kMostWords + size * kMostPerByte))
             return 1;
     } catch (const std::exception&) {
