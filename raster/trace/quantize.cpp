@@ -42,7 +42,7 @@ void DropShades(QuantizedImage& image, std::size_t width,
     std::vector<bool> stays(palette.size());
     const auto is_shade = [&](std::size_t color) {
         if (at_edges[color] * 2 <= pixels[color]) return false;
-        const int near = most_alike[color] * 10 > pixels[color] ? 15 : 40;
+        const int near = most_alike[color] * 10 > pixels[color] ? 15 : 25;
         for (std::size_t other = 0; other < palette.size(); ++other)
             if (stays[other] && pixels[other] > pixels[color] &&
                 Distance(palette[other], palette[color]) < near * near)

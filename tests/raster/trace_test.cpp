@@ -151,6 +151,12 @@ TEST(QuantizeColors, ShadesInAFlatColourBelongToItButNotAreasAndLines) {
     EXPECT_THAT(QuantizeColors(Draw(100, 70, at), 5).palette,
                 ElementsAre(blue, cream, pink, kWhite));
 
+    // In a JPEG file a thin line has many shades itself.
+    const auto line = [](int x, int y) {
+        return y == 5 ? PaletteColor{static_cast<std::uint8_t>(224 + x % 16), 248, 240} : kWhite;
+    };
+    EXPECT_THAT(QuantizeColors(Draw(160, 10, line), 2).palette, SizeIs(2));
+
     // Columns that get lighter step by step, and shorter.
     const auto grey = [](int level) {
         const auto channel = static_cast<std::uint8_t>(level);
