@@ -5,9 +5,11 @@
 #include <sys/stat.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <cerrno>
 #include <cstdio>
 #include <filesystem>
+#include <functional>
 #include <utility>
 
 #include "foundation/files.h"
@@ -213,6 +215,8 @@ std::vector<std::string> ListCrashedTempFolders() {
         FolderLock lock(path, false);
         if (lock.Held()) folders.crashed.push_back({std::move(path), std::move(lock)});
     }
+    std::ranges::sort(folders.crashed, std::ranges::greater{},
+                      [](const LockedFolder& folder) { return FileGetStamp(folder.path).written; });
     std::vector<std::string> paths;
     for (const LockedFolder& folder : folders.crashed) paths.push_back(folder.path);
     return paths;

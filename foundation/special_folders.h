@@ -38,8 +38,9 @@ enum class SpecialFolder {
 [[nodiscard]] std::string AssetsFolderIn(std::string_view run_folder);
 [[nodiscard]] std::string MakeTempFilePath(std::string_view name, bool in_app_folder);
 
-// Folders left by programs that ended without RemoveAppTempFolder. They stay with this program, so
-// that no other one offers them too, until it removes them or ends itself.
+// Folders left by programs that ended without RemoveAppTempFolder, the one used last first. They
+// stay with this program, so that no other one offers them too, until it removes them or ends
+// itself.
 [[nodiscard]] std::vector<std::string> ListCrashedTempFolders();
 // Leaves all of them but one to the next program that starts.
 void LeaveCrashedTempFolders(const std::string& kept);

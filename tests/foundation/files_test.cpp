@@ -5,6 +5,7 @@
 #include <unistd.h>
 
 #include <array>
+#include <chrono>
 
 #include "foundation/log_file.h"
 #include "foundation/special_folders.h"
@@ -176,6 +177,15 @@ TEST_F(FilesTest, EveryProgramHasAPrivateFolderAndCrashedOnesAreFound) {
     ASSERT_TRUE(FolderCreate(half) && FileCreateEmpty(half + "/undo"));
     EXPECT_TRUE(ListCrashedTempFolders().empty());
     EXPECT_FALSE(FileExists(half));
+
+    const std::vector<std::string> lost{In("_vexora3/run-b"), In("_vexora3/run-a")};
+    for (const std::string& run : lost) {
+        ASSERT_TRUE(FolderCreate(run) && FileCreateEmpty(run + "/.lock"));
+        fs::last_write_time(
+            run, fs::file_time_type::clock::now() - std::chrono::hours(run == lost[0] ? 1 : 2));
+    }
+    EXPECT_EQ(ListCrashedTempFolders(), lost) << "the latest work is offered first";
+    LeaveCrashedTempFolders("");
 
     fs::remove_all(In("_vexora3"));
     EXPECT_TRUE(CreateAppTempFolder()) << "somebody has tidied up";
