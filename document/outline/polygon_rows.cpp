@@ -31,7 +31,8 @@ PolygonRows::PolygonRows(std::vector<CRV_Point> points) : points_(std::move(poin
 std::size_t PolygonRows::RowAt(double y) const {
     if (bottom_ <= top_) return 0;
     const double place = (y - top_) / (bottom_ - top_) * static_cast<double>(rows_.size());
-    return std::min(static_cast<std::size_t>(std::max(place, 0.0)), rows_.size() - 1);
+    return static_cast<std::size_t>(
+        std::min(std::max(0.0, place), static_cast<double>(rows_.size() - 1)));
 }
 
 bool PolygonRows::Contains(CRV_Point point) const {

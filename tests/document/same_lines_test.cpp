@@ -72,6 +72,9 @@ TEST(SameLines, ShareANumberHoweverTheyAreDrawn) {
     const CRV_VexoSubPath square = Through({{0, 0}, {40, 0}, {40, 40}, {0, 40}, {0, 0}});
     const CRV_VexoSubPath letter_z = Through({{0, 0}, {40, 0}, {0, 40}, {40, 40}});
     const CRV_VexoSubPath circle = Circle();
+    CRV_VexoSubPath flat;
+    for (const int x : {0, 5, 10, 15, 20, 25, 30, 35, 40})
+        SubPathAppendNode(flat, MakePathNode({1.0 * x, x > 20 ? 1e-300 : 0}, NodeKind::Line));
     const Case cases[] = {
         {"a copy", square, square, true},
         {"from another corner", square, Through({{40, 40}, {0, 40}, {0, 0}, {40, 0}, {40, 40}}),
@@ -81,6 +84,7 @@ TEST(SameLines, ShareANumberHoweverTheyAreDrawn) {
         {"a circle the other way", circle, Reversed(circle), true},
         {"a circle with more nodes", circle, Halved(circle), true},
         {"an open line from its end", letter_z, Reversed(letter_z), true},
+        {"flat but for the last digits", flat, Reversed(flat), true},
         {"beside it", square, Through({{1, 0}, {41, 0}, {41, 40}, {1, 40}, {1, 0}}), false},
         {"without one side", square, Through({{0, 0}, {40, 0}, {40, 40}, {0, 40}}), false},
         {"mirrored in the same place", letter_z, Through({{40, 0}, {0, 0}, {40, 40}, {0, 40}}),
