@@ -2,14 +2,17 @@
 #   install_packages          what the program needs
 #   install_packages tests    the tests' own packages too
 install_packages() {
-    local wanted missing="" name
+    local wanted installed missing="" name
     if [ "${1:-}" = tests ]; then
         wanted=$(grep -v '^#' packages.txt)
     else
         wanted=$(sed '/^# tests/,$d' packages.txt | grep -v '^#')
     fi
+    # Asked one by one they would hold up every start.
+    # shellcheck disable=SC2086
+    installed=$(dpkg-query -W -f '/${Package} ${db:Status-Status}/' $wanted 2>/dev/null || true)
     for name in $wanted; do
-        dpkg-query -W -f '${db:Status-Status}' "$name" 2>/dev/null | grep -qx installed || missing="$missing $name"
+        [[ $installed == *"/$name installed/"* ]] || missing="$missing $name"
     done
     [ -z "$missing" ] && return 0
     echo "Installing:$missing"
