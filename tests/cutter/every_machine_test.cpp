@@ -374,6 +374,28 @@ TEST_F(EveryMachine, AtItsOriginThePenMeetsTheBlade) {
     }
 }
 
+// Its marks tell where it lies.
+TEST_F(EveryMachine, APrintedSheetIsNotMovedToTheOrigin) {
+    for (const Machine& machine : kMachines) {
+        SCOPED_TRACE(std::string(machine.brand) + " " + machine.model);
+        UseCutter(machine.brand, machine.model);
+        if (cutter_->brand.marks != MarkFinder::User) continue;
+        Draw(machine, MatOrientation::Horizontal);
+        CutMat mat = GetCutMat(document_);
+        mat.alignment.emplace();
+        PlayedMachine played(Play(machine));
+        std::string jobs[2];
+        for (const CutMode mode : {CutMode::Wysiwyg, CutMode::Origin}) {
+            cutter_->GetSettings().cutMode = mode;
+            played.Clear();
+            device_ = cutter_->brand.makeDevice(cutter_, hasty_);
+            ASSERT_TRUE(device_->CutPass(Plan(), mat, &progress_));
+            jobs[mode == CutMode::Origin] = played.Received();
+        }
+        EXPECT_EQ(jobs[0], jobs[1]);
+    }
+}
+
 TEST_F(EveryMachine, APlaceThatItCannotNameIsRefusedAtOnce) {
     Draw(kMachines[0], MatOrientation::Horizontal);
     UseCutter("pazzles", "Inspiration");

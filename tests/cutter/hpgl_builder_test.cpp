@@ -86,6 +86,18 @@ TEST(HpglBuilder, ALineGoesOnByTheBladesOffset) {
     EXPECT_EQ(builder.GetCommandCount(), 3);
 }
 
+// Or the piece would hang on where its outline begins.
+TEST(HpglBuilder, AClosedPathIsCutOnBeyondItsStart) {
+    for (const double overcut : {0, 40, 1500}) {
+        CRV_VexoHpglCommandBuilder builder = Builder({0, overcut, true});
+        AddLine(builder, kSquare, true);
+        const CutLine path = CutPaths(builder).at(0);
+        double length = 0;
+        for (std::size_t i = 1; i < path.size(); ++i) length += VectorLength(path[i] - path[i - 1]);
+        EXPECT_NEAR(length, 4000 + overcut, 1e-6);
+    }
+}
+
 // Before a line that leaves in another direction; else it would nick what lies beside its start.
 TEST(HpglBuilder, TheBladeIsTurnedInTheMaterial) {
     struct Case {
