@@ -117,11 +117,17 @@ void CRV_VexoPrintAndCutDialog::OnPlace() {
 }
 
 bool CRV_VexoPrintAndCutDialog::IsOfThisPage(const RegMarkCorrection& sheet) {
-    // A printer is right to a hundredth.
-    constexpr double kMostOfPrinter = 0.015, kMost = 0.1, kPercent = 100;
-    const double off_x = sheet.factorX - 1, off_y = sheet.factorY - 1;
+    // A printer is right to a hundredth, and a mark is found to a millimetre or two.
+    constexpr double kMostOfPrinter = 0.015, kMostMissed = 0.06, kMost = 0.1, kPercent = 100;
+    const auto get_off = [&](double factor, double side) {
+        const double usual = std::clamp(kMostMissed / side, kMostOfPrinter, kMost);
+        return std::abs(factor - 1) <= usual ? 0 : factor - 1;
+    };
+    const CRV_Bounds& corners = marks_.GetPrintedMarks().corners;
+    const double off_x = get_off(sheet.factorX, corners.Width());
+    const double off_y = get_off(sheet.factorY, corners.Height());
     const double off = std::abs(off_x) > std::abs(off_y) ? off_x : off_y;
-    if (std::abs(off) <= kMostOfPrinter) return true;
+    if (off == 0) return true;
     const double percent = std::abs(off) * kPercent;
     const std::string way = LoadString(off < 0 ? TextId::MarksCloser : TextId::MarksFurther);
     if (std::abs(off) <= kMost)

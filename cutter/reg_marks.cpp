@@ -242,8 +242,8 @@ std::optional<RegMarkCorrection> CRV_VexoRegMarks::ComputeAlignment(const CRV_Ve
     if (!(std::abs(skew) <= most)) return {};
     if (along.x * down.y - along.y * down.x <= 0) return {};  // seen from behind
 
-    // The marks that stand furthest apart tell best how it is turned.
-    const CRV_Point top = width < height ? CRV_Point{down.y, -down.x} : along;
+    // The marks that stand furthest apart tell best how it is turned, and count most.
+    const CRV_Point top = along * width + CRV_Point{down.y, -down.x} * height;
     const CRV_Bounds& corners = printed_.corners;
     const CRV_Point centre{(corners.min_x + corners.max_x) / 2,
                            (corners.min_y + corners.max_y) / 2};
