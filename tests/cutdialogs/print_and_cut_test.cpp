@@ -205,6 +205,28 @@ TEST_F(PrintAndCut, ASheetThatWasPrintedBeforeIsCutOnItsPrintOrNotAtAll) {
     Cut();
 }
 
+TEST_F(PrintAndCut, OnASmallSheetAMarkMayBeMissedByAMillimetre) {
+    PlayedCutter cutter(clock_, "bosskut");
+    Use(cutter, MatOrientation::Vertical);
+    PageClearLayers(*document_.current_page);
+    AddBox(300, 200, 96, 96, 0x0000FF);
+    PlayedMachine machine({.vendorId = 0x4348, .productId = 0x5584});
+    Press(kPrintAndCut);
+    GoOn();
+    for (const int missed : {120, 48}) {  // thousandths of an inch
+        for (const int way : {0, 0, missed})
+            InDialogWith(kPad, [this, way](HWND) {
+                LeadHead({static_cast<double>(way), 0});
+                DoubleClickPad(80, 80);
+            });
+        if (missed == 120)
+            Answer("The marks on this sheet stand 8.0 % closer together", QMessageBox::No);
+    }
+    GoOn();
+    Answer("Cutting data was sent");
+    Cut();
+}
+
 // The machine tells where its head stands when its pointer is on each of the marks, in the order of
 // their numbers.
 TEST_F(PrintAndCut, ByScanTheCutLiesOnThePrintedOutlines) {

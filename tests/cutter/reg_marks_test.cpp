@@ -11,6 +11,7 @@
 #include "document/object/shape_object.h"
 #include "document/page/page.h"
 #include "document/project/document.h"
+#include "foundation/box_index.h"
 #include "geometry/engine_object.h"
 #include "objects/pictures/image_object.h"
 #include "raster/image.h"
@@ -175,9 +176,9 @@ TEST_F(Marks, TellHowTheSheetLies) {
     }
 }
 
-TEST_F(Marks, MissedByALittleTurnNoLongSheet) {
+TEST_F(Marks, MissedByALittleMoveNoCutByMore) {
     constexpr CRV_Point missed{10, 10};  // a quarter of a millimetre each way
-    for (const auto& [width, height] : {std::pair{0.5, 9.0}, {9.0, 0.5}}) {
+    for (const auto& [width, height] : {std::pair{0.5, 9.0}, {9.0, 0.5}, {5.0, 5.2}}) {
         document_.current_page->layers.At(0)->GetObject(0)->SetSize(width, height);
         for (const bool upright : {false, true}) {
             const CRV_VexoRegMarks marks = MarksOf("silverbullet", 0, upright);
@@ -190,9 +191,14 @@ TEST_F(Marks, MissedByALittleTurnNoLongSheet) {
                     *cutter_, CRV_VexoRegMarks::FromLabelled(places, upright));
                 place = place - missed;
                 ASSERT_TRUE(page);
-                const CRV_Point end = CRV_Point{1 + width, 1 + height} * 96;
-                const CRV_Point cut = cutter_->ScreenToDeviceAligned(end, *page);
-                EXPECT_LE(VectorLength(cut - end * (1016 / 96.0)), 20);
+                const CRV_Bounds box = BoundsGrown(marks.GetPrintedMarks().corners, -0.25);
+                for (const double x : {box.min_x, box.max_x}) {
+                    for (const double y : {box.min_y, box.max_y}) {
+                        const CRV_Point cut =
+                            cutter_->ScreenToDeviceAligned({x * 96, y * 96}, *page);
+                        EXPECT_LE(VectorLength(cut - CRV_Point{x, y} * 1016), VectorLength(missed));
+                    }
+                }
             }
         }
     }
