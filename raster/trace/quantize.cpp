@@ -26,9 +26,35 @@ std::uint8_t FindNearest(const std::vector<PaletteColor>& palette, PaletteColor 
     return static_cast<std::uint8_t>(nearest);
 }
 
+// Gives the small pieces of each colour to the one that it is `like`; the large ones keep theirs.
+void DropSpecks(std::vector<std::uint8_t>& index, std::size_t width,
+                const std::vector<std::uint8_t>& like) {
+    constexpr std::size_t kLargestSpeck = 35;
+    std::vector<bool> known(index.size());
+    std::vector<std::size_t> piece;
+    for (std::size_t start = 0; start < index.size(); ++start) {
+        const std::uint8_t color = index[start];
+        if (known[start] || like[color] == color) continue;
+        known[start] = true;
+        piece.assign(1, start);
+        for (std::size_t i = 0; i < piece.size(); ++i) {
+            for (const std::size_t row : {piece[i] - width, piece[i], piece[i] + width}) {
+                for (const std::size_t pixel : {row - 1, row, row + 1}) {
+                    if (pixel >= index.size() || known[pixel] || index[pixel] != color) continue;
+                    known[pixel] = true;
+                    piece.push_back(pixel);
+                }
+            }
+        }
+        if (piece.size() > kLargestSpeck) continue;
+        for (const std::size_t pixel : piece) index[pixel] = like[color];
+    }
+}
+
 // JPEG files surround a flat colour with other shades of it. As colours of their own they would
 // become specks, and holes in the colour itself. What covers an area is no shade, however pale, nor
 // is a thin line: one colour comes again and again in it. `most_alike` has the pixels of that one.
+// In a JPEG file a line has many shades, too, but is longer than a speck.
 void DropShades(QuantizedImage& image, std::size_t width,
                 const std::vector<std::uint64_t>& most_alike) {
     const std::vector<PaletteColor> palette = image.palette;
@@ -40,28 +66,36 @@ void DropShades(QuantizedImage& image, std::size_t width,
             ++at_edges[color];
     }
     std::vector<bool> stays(palette.size());
-    const auto is_shade = [&](std::size_t color) {
-        if (at_edges[color] * 2 <= pixels[color]) return false;
-        const int near = most_alike[color] * 10 > pixels[color] ? 15 : 25;
-        for (std::size_t other = 0; other < palette.size(); ++other)
-            if (stays[other] && pixels[other] > pixels[color] &&
-                Distance(palette[other], palette[color]) < near * near)
-                return true;
-        return false;
+    // The nearest of the more frequent colours that stay, or the colour itself if it is a shade of
+    // none. How near that must be depends on whether one colour comes again and again in it.
+    const auto belongs_to = [&](std::size_t color, int near_same, int near_many) {
+        std::size_t found = color;
+        if (at_edges[color] * 2 <= pixels[color]) return found;
+        const int near = most_alike[color] * 10 > pixels[color] ? near_same : near_many;
+        int least = near * near;
+        for (std::size_t other = 0; other < palette.size(); ++other) {
+            const int distance = Distance(palette[other], palette[color]);
+            if (!stays[other] || pixels[other] <= pixels[color] || distance >= least) continue;
+            least = distance;
+            found = other;
+        }
+        return found;
     };
     // The most frequent first: a shade of a shade may be far from all that stays.
     std::vector<std::size_t> by_pixels(palette.size());
     std::iota(by_pixels.begin(), by_pixels.end(), std::size_t{0});
     std::ranges::sort(by_pixels, std::ranges::greater{},
                       [&](std::size_t color) { return pixels[color]; });
-    for (const std::size_t color : by_pixels) stays[color] = !is_shade(color);
+    for (const std::size_t color : by_pixels) stays[color] = belongs_to(color, 15, 25) == color;
     image.palette.clear();
     for (std::size_t color = 0; color < palette.size(); ++color)
         if (stays[color]) image.palette.push_back(palette[color]);
-    if (image.palette.size() == palette.size()) return;
-    std::vector<std::uint8_t> becomes;
+    std::vector<std::uint8_t> becomes, like(image.palette.size());
     for (const PaletteColor color : palette) becomes.push_back(FindNearest(image.palette, color));
     for (std::uint8_t& color : image.index) color = becomes[color];
+    for (std::size_t color = 0; color < palette.size(); ++color)
+        if (stays[color]) like[becomes[color]] = becomes[belongs_to(color, 0, 40)];
+    DropSpecks(image.index, width, like);
 }
 
 }  // namespace

@@ -1,5 +1,6 @@
 #include "raster/trace/trace_bitmap_color.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "raster/trace/quantize.h"
@@ -10,6 +11,8 @@ bool CRV_TraceBitmapColor::Trace(const CRV_Image& image, const TraceSettings& se
     TraceMask mask(image.width, image.height);
     std::vector<TraceColorLayer> traced;
     for (int layer = 0; layer < static_cast<int>(colors.palette.size()); ++layer) {
+        // All specks of a colour may have gone to another one.
+        if (std::ranges::find(colors.index, layer) == colors.index.end()) continue;
         for (int y = 0; y < image.height; ++y) {
             const std::uint8_t* const row = colors.index.data() + std::ptrdiff_t{y} * image.width;
             mask.AddToRow(y, [row, layer](int x) { return row[x] == layer; });

@@ -151,11 +151,15 @@ TEST(QuantizeColors, ShadesInAFlatColourBelongToItButNotAreasAndLines) {
     EXPECT_THAT(QuantizeColors(Draw(100, 70, at), 5).palette,
                 ElementsAre(blue, cream, pink, kWhite));
 
-    // In a JPEG file a thin line has many shades itself.
+    // In a JPEG file a thin line has many shades itself, and so have the specks beside it.
     const auto line = [](int x, int y) {
-        return y == 5 ? PaletteColor{static_cast<std::uint8_t>(224 + x % 16), 248, 240} : kWhite;
+        return y == 5 || (y > 7 && x % 9 < 3)
+                   ? PaletteColor{static_cast<std::uint8_t>(224 + x % 16), 248, 240}
+                   : kWhite;
     };
-    EXPECT_THAT(QuantizeColors(Draw(160, 10, line), 2).palette, SizeIs(2));
+    const QuantizedImage lined = QuantizeColors(Draw(160, 12, line), 2);
+    ASSERT_THAT(lined.palette, SizeIs(2));
+    EXPECT_EQ(std::ranges::count(lined.index, 0), 160);
 
     // Columns that get lighter step by step, and shorter.
     const auto grey = [](int level) {
@@ -181,6 +185,16 @@ TEST(TraceBitmapColor, LayersCoverEachOtherAndTheBackgroundIsLeftOut) {
     EXPECT_EQ(trace.layers[1].color, yellow);
     ASSERT_THAT(trace.layers[1].curves, SizeIs(1));
     ExpectNear(BoundsOf(trace.layers[1].curves[0]), {10, 10, 60, 60});
+
+    // Nor does a colour that has nothing but specks beside another one.
+    const auto speckled = [&](int x, int y) {
+        if (IsIn(x, y, 20, 20, 40, 40)) return red;
+        if (y < 50 || x % 9 > 2) return kWhite;
+        return PaletteColor{static_cast<std::uint8_t>(224 + x % 16), 248, 240};
+    };
+    ASSERT_TRUE(trace.Trace(Draw(160, 53, speckled), {.maxColors = 3}));
+    ASSERT_THAT(trace.layers, SizeIs(1));
+    EXPECT_THAT(trace.layers[0].curves, SizeIs(1));
 
     ASSERT_TRUE(trace.Trace(Draw(30, 20, [&](int, int) { return red; }), {}));
     EXPECT_THAT(trace.layers, SizeIs(1)) << "a single layer stays";
