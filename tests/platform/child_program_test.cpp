@@ -1,6 +1,7 @@
 #include "platform/system/child_program.h"
 
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 namespace {
 
@@ -16,6 +17,14 @@ TEST(ChildProgramTest, OnlyWorkAndRestAreLimited) {
     EXPECT_EQ(run("while :; do :; done"), std::nullopt);
     EXPECT_EQ(run("while :; do echo much; done"), std::nullopt);
     EXPECT_EQ(run("echo done; exit 1"), std::nullopt);
+}
+
+TEST(ChildProgramTest, ReachesNothingThatIsOpenHere) {
+    const int open_here = dup(STDERR_FILENO);
+    const std::string look = "[ -e /proc/$$/fd/" + std::to_string(open_here) + " ] || echo shut";
+    EXPECT_EQ(RunChildProgram("/bin/sh", {"-c", look}, {std::chrono::seconds(9), 1'000'000'000, 9}),
+              "shut\n");
+    close(open_here);
 }
 
 }  // namespace
