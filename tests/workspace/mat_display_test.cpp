@@ -397,6 +397,25 @@ TEST(MatScene, TheFoldBetweenDashedShapesShowsAsItIsCut) {
     EXPECT_NEAR(shown(210), 74, 5) << "what a pen draws changes no cut";
 }
 
+// As an imported shape leaves them that is split.
+TEST(MatScene, OpenLinesOfAFilledShapeShowWithoutAStroke) {
+    const KnownObjects known;
+    OpenWorkspace workspace;
+    workspace.mat_view.SetWindowSize(800, 800);
+    CRV_VexoObject& line = workspace.AddBox("line", 1, 1);
+    line.SetStrokeType(StrokeType::None);
+    line.sub_paths.front()->nodes.pop_back();
+    line.sub_paths.front()->closed = false;
+    MatScene scene, empty;
+    for (MatScene* const one : {&scene, &empty}) {
+        ASSERT_TRUE(one->Resize(800, 800, 1));
+        one->RenderMat(workspace.mat_view, [](const CRV_DrawSurface&) {});
+        one->Update(workspace.GetPage(), {}, workspace.mat_view, false);
+        line.SetVisible(false, true);
+    }
+    EXPECT_FALSE(SamePixels(scene.Picture(), empty.Picture()));
+}
+
 TEST(MatScene, OtherStonesInTheSamePlacesArePaintedAgain) {
     const KnownObjects known;
     const auto box = MakeBox(96, 96, 192, 192);
