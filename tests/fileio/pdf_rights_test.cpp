@@ -2,6 +2,7 @@
 
 #include <fcntl.h>
 #include <gtest/gtest.h>
+#include <sys/mman.h>
 #include <sys/socket.h>
 #include <sys/syscall.h>
 #include <unistd.h>
@@ -14,4 +15,14 @@ TEST(PdfReader, ReachesNothingButItsFileAndItsAnswer) {
     };
     // With _exit the address sanitizer would ask for more.
     EXPECT_EXIT(syscall(SYS_exit_group, reaches_nothing() ? 0 : 1), testing::ExitedWithCode(0), "");
+}
+
+TEST(PdfReader, TakesMemoryThatWasOnlyReserved) {
+    const auto takes_memory = [] {
+        KeepOnlyRightsToRead();
+        constexpr std::size_t kSize = 1 << 16;
+        void* const reserved = mmap(nullptr, kSize, PROT_NONE, MAP_PRIVATE | MAP_ANONYMOUS, -1, 0);
+        return mprotect(reserved, kSize, PROT_READ | PROT_WRITE) == 0;
+    };
+    EXPECT_EXIT(syscall(SYS_exit_group, takes_memory() ? 0 : 1), testing::ExitedWithCode(0), "");
 }
