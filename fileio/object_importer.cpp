@@ -1,44 +1,8 @@
 #include "fileio/object_importer.h"
 
-#include <algorithm>
-#include <span>
-
 #include "document/object/group.h"
 #include "fileio/scan_codes.h"
-#include "foundation/curve.h"
 #include "geometry/join_strokes.h"
-
-namespace {
-
-constexpr double kNear = 0.01;
-
-// Whether the line runs to the second of three nodes and straight back.
-bool IsSpike(std::span<const CRV_VexoPathNode, 3> nodes) {
-    constexpr double kShortest = 2;
-    const CRV_Point from = nodes[0].Position(), tip = nodes[1].Position(), to = nodes[2].Position();
-    return std::ranges::none_of(nodes, &CRV_VexoPathNode::IsControl) &&
-           std::min(VectorLength(from - tip), VectorLength(to - tip)) > kShortest &&
-           std::min(PointSegmentDistance(tip, to, from), PointSegmentDistance(tip, from, to)) <
-               kNear;
-}
-
-}  // namespace
-
-void LeaveOutSpikes(CRV_VexoObject& shape) {
-    for (const auto& line : shape.sub_paths) {
-        std::vector<CRV_VexoPathNode> nodes;
-        for (const CRV_VexoPathNode& node : line->nodes) {
-            nodes.push_back(node);
-            while (nodes.size() > 2 && IsSpike(std::span(nodes).last<3>())) {
-                nodes.erase(nodes.end() - 2);
-                if (VectorLength(nodes.back().Position() - nodes.end()[-2].Position()) < kNear)
-                    nodes.pop_back();
-            }
-        }
-        // What is nothing but a line stays one.
-        if (nodes.size() > 2) line->nodes.swap(nodes);
-    }
-}
 
 unsigned JoinFilledStrokes(CRV_VexoObject& shape, bool joins_touching) {
     const bool is_code = StraightenScanCode(shape);

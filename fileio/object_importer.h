@@ -27,9 +27,6 @@ enum : unsigned {
 };
 }
 
-// A line that runs somewhere and straight back encloses nothing there, so no fill shows it, but it
-// would be cut. Old programs write one from the edge of each round to its middle.
-void LeaveOutSpikes(CRV_VexoObject& shape);
 // For a shape that is filled as one area, and has no strokes of its own. Perhaps those that only
 // touch belong together, too, as they always do in a code to scan. Returns ImportNotes.
 [[nodiscard]] unsigned JoinFilledStrokes(CRV_VexoObject& shape, bool joins_touching);

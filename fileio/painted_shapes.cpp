@@ -7,6 +7,7 @@
 #include "document/object/shape_object.h"
 #include "fileio/object_importer.h"
 #include "fileio/scan_codes.h"
+#include "fileio/spikes.h"
 #include "foundation/matrix.h"
 
 namespace {
@@ -201,8 +202,8 @@ void PaintedShapes::AddShape() {
     constexpr CRV_Matrix3 kToUnits{{kUnitsPerPoint, 0, 0, 0, kUnitsPerPoint, 0, 0, 0, 1}};
     auto shape = std::make_unique<CRV_VexoObjectShape>();
     if (!last_.DrawInto(*shape, kToUnits)) return shapes_.emplace_back().reset();
-    if (last_.IsOnlyFilled()) LeaveOutSpikes(*shape);
     if (last_.IsOneArea()) notes_ |= JoinFilledStrokes(*shape, last_.is_seen_through);
+    if (last_.IsOnlyFilled()) LeaveOutSpikes(*shape);
     if (IsCutInDashes(*shape)) notes_ |= ImportNotes::DashedLines;
     shapes_.push_back(std::move(shape));
 }

@@ -7,6 +7,7 @@
 #include "document/style/line_style_library.h"
 #include "fileio/object_importer.h"
 #include "fileio/scan_codes.h"
+#include "fileio/spikes.h"
 #include "fileio/svg/strokes_beneath.h"
 #include "foundation/matrix.h"
 #include "foundation/side_by_side.h"
@@ -48,9 +49,9 @@ void SvgShapes::DrawLast() {
 
 void SvgShapes::EndLast() {
     DrawLast();
-    if (last_shape_ && !are_own_ && last_.IsOnlyFilled()) LeaveOutSpikes(*last_shape_);
     if (last_shape_ && !are_own_ && last_.IsOneArea())
         unjoined_.emplace_back(last_shape_, last_.is_seen_through);
+    if (last_shape_ && !are_own_ && last_.IsOnlyFilled()) only_filled_.push_back(last_shape_);
     last_shape_ = nullptr;
 }
 
@@ -62,6 +63,7 @@ unsigned SvgShapes::Finish(CRV_VexoObjectGroup& drawing) {
     EndLast();
     RemoveStrokesBeneath(drawing, beneath_);
     unsigned notes = JoinStrokes();
+    for (CRV_VexoObject* const shape : only_filled_) LeaveOutSpikes(*shape);
     if (!are_own_) JoinScanCodes(drawing);
     if (colors_.AreMany()) notes |= ImportNotes::ManyLines;
     return notes;

@@ -45,6 +45,7 @@ private:
     FadingColors colors_;
     // Strokes that run into each other are one area, or also those that only touch.
     std::vector<std::pair<CRV_VexoObject*, bool>> unjoined_;
+    std::vector<CRV_VexoObject*> only_filled_;
     std::vector<CRV_VexoObject*> beneath_;
     bool is_anything_filled_ = false;
 };

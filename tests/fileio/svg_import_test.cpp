@@ -70,6 +70,16 @@ TEST(SvgImportTest, EveryShapeComesAsItIsDrawn) {
          "2,2"},
         // Old programs write a line to the middle of each round, which no fill shows.
         {"<path d='M0 0H9V9H0V0L5 5z'/>", " fill #000000 closed 0,0 9,0 9,9 0,9 0,0"},
+        {"<path d='M5 5L0 0H9V9H0V0z'/>", " fill #000000 closed 0,0 9,0 9,9 0,9 0,0"},
+        {"<path d='M0 0H1V1H0V0C0 0 0 0 .5 .5C.3 .3 .2 .2 0 0'/>",
+         " fill #000000 closed 0,0 1,0 1,1 0,1 0,0"},
+        {"<path d='M0 0H9V9H0V0L3 3V6H6V3H3z'/>",
+         " fill #000000 closed 0,0 9,0 9,9 0,9 0,0 closed 3,3 3,6 6,6 6,3 3,3"},
+        // That is no hole where both run the same way round.
+        {"<path d='M0 0H9V9H0V0L3 3H6V6H3V3z'/>", " fill #000000 closed 0,0 9,0 9,9 0,9 0,0"},
+        // What is nothing but a line stays one, and what is thin has an area.
+        {"<path d='M0 0L9 9L0 0L0 0L0 0'/>", " fill #000000 closed 0,0 9,9 0,0 0,0 0,0"},
+        {"<path d='M0 0H9V.02H0z'/>", " fill #000000 closed 0,0 9,0 9,0.02 0,0.02 0,0"},
         // But a pen follows it.
         {"<path id='h.DRAW' d='M0 0V9V5H5V9'/>", "h fill #000000 closed 0,0 0,9 0,5 5,5 5,9 0,0"},
         // A curve that comes back to its start has only one node, but is seen.
