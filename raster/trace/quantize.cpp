@@ -26,7 +26,8 @@ std::uint8_t FindNearest(const std::vector<PaletteColor>& palette, PaletteColor 
     return static_cast<std::uint8_t>(nearest);
 }
 
-// Gives the small pieces of each colour to the one that it is `like`; the large ones keep theirs.
+// Gives the small pieces of each colour to the one that it is `like`; the large ones keep theirs,
+// and so do those apart from that one: the letters of a word stay alike.
 void DropSpecks(std::vector<std::uint8_t>& index, std::size_t width,
                 const std::vector<std::uint8_t>& like) {
     constexpr std::size_t kLargestSpeck = 35;
@@ -37,16 +38,20 @@ void DropSpecks(std::vector<std::uint8_t>& index, std::size_t width,
         if (known[start] || like[color] == color) continue;
         known[start] = true;
         piece.assign(1, start);
+        std::size_t around = 0, alike = 0;
         for (std::size_t i = 0; i < piece.size(); ++i) {
             for (const std::size_t row : {piece[i] - width, piece[i], piece[i] + width}) {
                 for (const std::size_t pixel : {row - 1, row, row + 1}) {
-                    if (pixel >= index.size() || known[pixel] || index[pixel] != color) continue;
+                    if (pixel >= index.size()) continue;
+                    around += index[pixel] != color;
+                    alike += index[pixel] == like[color];
+                    if (known[pixel] || index[pixel] != color) continue;
                     known[pixel] = true;
                     piece.push_back(pixel);
                 }
             }
         }
-        if (piece.size() > kLargestSpeck) continue;
+        if (alike * 4 < around || piece.size() > kLargestSpeck) continue;
         for (const std::size_t pixel : piece) index[pixel] = like[color];
     }
 }

@@ -161,6 +161,17 @@ TEST(QuantizeColors, ShadesInAFlatColourBelongToItButNotAreasAndLines) {
     ASSERT_THAT(lined.palette, SizeIs(2));
     EXPECT_EQ(std::ranges::count(lined.index, 0), 160);
 
+    // Long and short strokes of one colour, apart from a shape that is like them.
+    const auto word = [](int x, int y) {
+        if (y < 9) return PaletteColor{200, 30, 30};
+        return y == 11 || (y == 13 && x % 8 < 3)
+                   ? PaletteColor{200, static_cast<std::uint8_t>(50 + x % 16), 40}
+                   : kWhite;
+    };
+    const QuantizedImage written = QuantizeColors(Draw(160, 15, word), 3);
+    ASSERT_THAT(written.palette, SizeIs(3));
+    EXPECT_EQ(std::ranges::count(written.index, 1), 160 + 60);
+
     // Columns that get lighter step by step, and shorter.
     const auto grey = [](int level) {
         const auto channel = static_cast<std::uint8_t>(level);
