@@ -220,29 +220,38 @@ TEST_P(MatDisplayTest, ADragLeavesNoTraces) {
     EXPECT_TRUE(IsAsIfNew());
 }
 
-TEST_P(MatDisplayTest, WhatTheShapeToolPullsShowsWithoutAStroke) {
+TEST_P(MatDisplayTest, WhatIsPulledOrDrawnOnShowsWithoutAStroke) {
     PageClearLayers(*workspace.GetPage());
     CRV_VexoObject& box = workspace.AddBox("box", 1, 1);
     box.SetStrokeType(StrokeType::None);
     workspace.Select({&box});
+    const auto shows_side = [&] {
+        const CRV_Point side = workspace.mat_view.ToWindow(0.5, 1.5) * GetParam().scale;
+        cairo_surface_t* const picture = display.Picture().surface.get();
+        cairo_surface_flush(picture);
+        const unsigned char* const row =
+            cairo_image_surface_get_data(picture) +
+            static_cast<int>(side.y) * cairo_image_surface_get_stride(picture);
+        std::set<std::uint32_t> colors;
+        for (int x = static_cast<int>(side.x) - 3; x <= static_cast<int>(side.x) + 3; ++x) {
+            std::uint32_t color = 0;
+            std::memcpy(&color, row + 4 * x, 3);
+            colors.insert(color);
+        }
+        return colors.size() > 1;
+    };
     tool = MatToolId::Shape;
     overlay.moving_selection = true;
     display.Compose(Shown());
     box.Translate(-0.5, 0);
     display.Compose(Shown());
-    const CRV_Point side = workspace.mat_view.ToWindow(0.5, 1.5) * GetParam().scale;
-    cairo_surface_t* const picture = display.Picture().surface.get();
-    cairo_surface_flush(picture);
-    const unsigned char* const row =
-        cairo_image_surface_get_data(picture) +
-        static_cast<int>(side.y) * cairo_image_surface_get_stride(picture);
-    std::set<std::uint32_t> colors;
-    for (int x = static_cast<int>(side.x) - 3; x <= static_cast<int>(side.x) + 3; ++x) {
-        std::uint32_t color = 0;
-        std::memcpy(&color, row + 4 * x, 3);
-        colors.insert(color);
-    }
-    EXPECT_GT(colors.size(), 1U);
+    EXPECT_TRUE(shows_side());
+    tool = MatToolId::Draw;
+    overlay.moving_selection = false;
+    overlay.drawn_path = &box;
+    display.MarkObjects();
+    display.Compose(Shown());
+    EXPECT_TRUE(shows_side());
 }
 
 TEST_P(MatDisplayTest, OutlinesAloneAreAPixelWideAtAnyZoom) {

@@ -106,7 +106,9 @@ void MatDisplay::DrawOverlay(const MatShown& shown) {
     cairo_t* const cairo = picture_.Cairo();
     cairo_save(cairo);
     if (overlay.highlighted) DrawPath(shown, *overlay.highlighted, kNodes, kWhite);
-    if (overlay.drawn_path) DrawPath(shown, *overlay.drawn_path, DrawFlags::Stroke | kNodes, kBlue);
+    if (overlay.drawn_path)
+        DrawPath(shown, *overlay.drawn_path,
+                 DrawFlags::Stroke | DrawFlags::GreyWhenUnstroked | kNodes, kBlue);
     if (!overlay.only_place_changes) moving_.Forget();
     if (overlay.moving_selection)
         DrawMovingSelection(shown);
