@@ -183,6 +183,18 @@ std::uint32_t FlagsFor(const CRV_VexoObject& object, std::uint32_t flags) {
     return flags;
 }
 
+// What a fill doesn't show would be cut unseen.
+void StrokeLinesWithoutArea(const CRV_VexoObject& object, CRV_DrawSurface& surface,
+                            std::uint32_t flags, ObjectColor color_b) {
+    cairo_new_path(surface.Cairo());
+    for (const auto& line : object.DisplayedOutline()) {
+        if (EnclosesNothing(*line) && !IsFilledHole(object, *line))
+            AddSubPath(surface.Cairo(), *line, AsDrawn{});
+    }
+    PrepareStroke(object, surface, flags | DrawFlags::GreyWhenUnstroked, color_b);
+    cairo_stroke(surface.Cairo());
+}
+
 void FillAndStroke(CRV_VexoObject& object, CRV_DrawSurface& surface, std::uint32_t flags,
                    ObjectColor color_a, ObjectColor color_b) {
     constexpr std::uint32_t kAlwaysOutlined =
@@ -213,6 +225,8 @@ void FillAndStroke(CRV_VexoObject& object, CRV_DrawSurface& surface, std::uint32
         PrepareStroke(object, surface, flags, color_b);
         StrokeDashed(cairo, object.appearance.dash_pattern);
         StrokeEach(cairo, open, AsDrawn{});
+    } else if ((flags & DrawFlags::Stroke) && !(flags & DrawFlags::PatternsForPrint)) {
+        StrokeLinesWithoutArea(object, surface, flags, color_b);
     }
     cairo_new_path(cairo);
 }

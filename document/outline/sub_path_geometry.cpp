@@ -120,7 +120,7 @@ bool SubPathIsStraight(const CRV_VexoSubPath& sub_path) {
         return node.Position() - nodes.front().Position();
     };
     const CRV_Point farthest = way_to(*std::ranges::max_element(
-        nodes, {}, [&](const CRV_VexoPathNode& node) { return VectorLength(way_to(node)); }));
+        nodes, {}, [&](const auto& node) { return VectorDot(way_to(node), way_to(node)); }));
     return std::ranges::all_of(nodes, [&](const CRV_VexoPathNode& node) {
         return std::abs(VectorCross(way_to(node), farthest)) <= kFlat * VectorLength(farthest);
     });

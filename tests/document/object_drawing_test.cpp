@@ -101,6 +101,28 @@ TEST_F(Drawing, DashesOfAFilledShapeShowOnTheMatWithoutAStroke) {
     EXPECT_FALSE(is_seen());
 }
 
+// As splitting a shape and deleting its nodes leave them.
+TEST_F(Drawing, LinesWithoutAreaShowOnTheMatWithoutAStroke) {
+    CRV_VexoObject& shape = Add(MakeBox(8, 8, 16, 16), kRed);
+    ObjectMoveTo(shape, 8, 40);
+    shape.PathLineTo(56, 40);
+    ObjectMoveTo(shape, 8, 50);
+    shape.PathLineTo(56, 50);
+    shape.PathLineTo(8, 50);
+    ObjectFinishPaths(shape);
+    ASSERT_TRUE(shape.sub_paths.back()->closed);
+    CRV_DrawSurface mat;
+    ASSERT_TRUE(DrawSurfaceCreate(mat, 64, 64, DrawSurfaceKind::Window));
+    DrawSurfaceClear(mat, kWhite);
+    shape.Draw(mat, DrawFlags::Stroke | DrawFlags::Fill);
+    const PagePicture paper(document);
+    for (const int y : {40, 50}) {
+        EXPECT_NE(PixelAt(mat, 32, y), kWhite);
+        EXPECT_EQ(paper.At(32 / 96.0, y / 96.0), kWhite);
+    }
+    EXPECT_EQ(PixelAt(mat, 7, 16), kWhite) << "the box has no outline";
+}
+
 TEST_F(Drawing, PicturesOfTheMatLieAsStated) {
     Add(MakeBox(0, 0, 96, 48), kGreen);
     DocumentSetMatSize(document, 24000, 12000);

@@ -31,13 +31,6 @@ std::uint32_t DrawingFlags(bool preview, bool outlines_only) {
     return flags;
 }
 
-// Open lines are never filled.
-bool HasOpenLine(const CRV_VexoObject& object) {
-    return !object.decorations.path_object && !object.decorations.rhinestone_object &&
-           !std::ranges::all_of(object.DisplayedOutline(),
-                                [](const auto& line) { return line->closed; });
-}
-
 }  // namespace
 
 void ApplyViewTransform(CRV_DrawSurface& surface, const MatView& view) {
@@ -157,9 +150,8 @@ void MatScene::DrawItem(CRV_DrawSurface& surface, const Item& item) const {
     const ObjectColor fill = item.preview ? kPreviewColor : 0;
     const ObjectColor layer = item.object->layer ? item.object->layer->color : 0;
     std::uint32_t flags = DrawingFlags(item.preview, outlines_only_);
-    // As for dashes that have no stroke: what had nothing else to be seen by would be cut unseen.
-    if ((item.dashes || HasOpenLine(*item.object)) &&
-        item.object->appearance.fill_type != FillType::None)
+    // As for dashes that have no stroke.
+    if (item.dashes && item.object->appearance.fill_type != FillType::None)
         flags |= DrawFlags::GreyWhenUnstroked;
     (item.dashes ? item.dashes : item.object)
         ->Draw(surface, flags, fill, item.preview ? kPreviewColor : layer);
