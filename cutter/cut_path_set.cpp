@@ -10,7 +10,9 @@
 #include "document/object/dash_object.h"
 #include "document/object/letters.h"
 #include "document/page/page.h"
+#include "foundation/box_index.h"
 #include "geometry/join_strokes.h"
+#include "geometry/joints.h"
 #include "geometry/knife.h"
 #include "geometry/overlap_clusters.h"
 #include "geometry/shown_outline.h"
@@ -22,6 +24,10 @@ bool HasWeld(const CRV_VexoObject& object) {
     bool weld = false;
     object.GetWeld(weld);
     return weld;
+}
+
+bool IsDashed(const CRV_VexoObject* object) {
+    return object->HasDashPattern() && !object->decorations.InPlaceOfOutline();
 }
 
 // None when it has no lines that cross.
@@ -55,16 +61,31 @@ std::unique_ptr<CRV_VexoObject> JoinCluster(const ObjectCluster& cluster,
     if (joined->sub_paths.empty()) return nullptr;
     joined->RecomputeBounds();
     ObjectCopyAppearance(*cluster.objects.front(), *joined);
+    // A dashed flap takes part, but then the whole has to come free.
+    if (!std::ranges::all_of(cluster.objects, IsDashed)) joined->SetDashPattern(nullptr);
     return joined;
 }
 
+// A dashed shape on a card is a fold, also around a window. One that reaches beyond is a flap.
+bool IsFoldOn(const CRV_VexoObject& card, const CRV_VexoObject& dashed) {
+    return BoundsInsideBounds(dashed.bounds, BoundsGrown(card.bounds, kWidestJoint)) &&
+           !BoundsInsideBounds(card.bounds, BoundsGrown(dashed.bounds, kWidestJoint));
+}
+
 std::vector<ObjectCluster> ClusterByTool(const std::vector<DrawnObject>& objects) {
-    // What a pen draws on a card is no part of the card.
-    CutObjectList cut, drawn;
+    // What a pen draws on a card is no part of the card, and neither are its folds.
+    CutObjectList with_folds, cut, folds, drawn;
     for (const auto& [object, joins] : objects)
-        if (joins) (IsDrawn(object) ? drawn : cut).push_back(object);
+        if (joins) (IsDrawn(object) ? drawn : with_folds).push_back(object);
+    for (CRV_VexoObject* const object : with_folds) {
+        const bool is_fold = IsDashed(object) && std::ranges::any_of(with_folds, [&](auto* card) {
+                                 return !IsDashed(card) && IsFoldOn(*card, *object);
+                             });
+        (is_fold ? folds : cut).push_back(object);
+    }
     std::vector<ObjectCluster> clusters = ClusterOverlappingObjects(cut);
-    std::ranges::move(ClusterOverlappingObjects(drawn), std::back_inserter(clusters));
+    for (const CutObjectList& others : {folds, drawn})
+        std::ranges::move(ClusterOverlappingObjects(others), std::back_inserter(clusters));
     return clusters;
 }
 

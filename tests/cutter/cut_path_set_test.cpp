@@ -235,6 +235,40 @@ TEST(WeldedObjects, KeepTheirFoldsDashedAndTheirNamesDrawn) {
     EXPECT_EQ(cut[2]->bounds, (CRV_Bounds{0, 0, 300, 100}));
 }
 
+// A dashed box on a card of 200 x 100 with a window, all of them with Weld.
+TEST(WeldedObjects, ComeFreeAsAWholeWithTheirDashedShapes) {
+    struct Case {
+        const char* what;
+        Line dashed;
+        CRV_Bounds card;
+        std::size_t objects;
+    };
+    constexpr CRV_Bounds kCard{0, 0, 200, 100};
+    for (const bool on_top : {false, true}) {
+        for (const auto& [what, dashed, card, objects] :
+             {Case{"a heart to press out", Box(20, 20, 80, 80), kCard, 2},
+              {"around the window", Box(110, 20, 190, 80), kCard, 2},
+              {"a flap", Box(150, 20, 300, 80), {0, 0, 300, 100}, 1},
+              {"on its edge", Box(0, 0, 200, 100), kCard, 1}}) {
+            SCOPED_TRACE(what);
+            const auto page =
+                Page(Outline({Box(0, 0, 200, 100), Box(120, 30, 180, 70)}), Outline({dashed}));
+            const CRV_VexoLineStyle dashes(std::array{12.0, 4.0});
+            page[1]->SetDashPattern(&dashes);
+            CutObjectList list{page[0].get(), page[1].get()};
+            for (CRV_VexoObject* const object : list) object->SetWeld(true);
+            if (!on_top) std::ranges::reverse(list);
+            const CRV_VexoCutPathSet set = CutPathSetPrepare(list, {.dashedOutlines = true});
+            const CutObjectList cut = CutPathSetCollectVisible(set, 0);
+            ASSERT_EQ(cut.size(), objects);
+            EXPECT_EQ(std::ranges::count_if(
+                          cut, [](const auto* one) { return one->sub_paths.size() <= 2; }),
+                      1);
+            EXPECT_EQ(std::ranges::count(cut, card, &CRV_VexoObject::bounds), 1);
+        }
+    }
+}
+
 TEST(DashedObjects, AreCutAsTheStripsThatTheMatShows) {
     EnterPathEngine();
     const auto box = Outline({Box(10, 10, 100, 100)});
