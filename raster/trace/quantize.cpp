@@ -1,6 +1,7 @@
 #include "raster/trace/quantize.h"
 
 #include <algorithm>
+#include <cstdlib>
 #include <functional>
 #include <limits>
 #include <numeric>
@@ -26,11 +27,19 @@ std::uint8_t FindNearest(const std::vector<PaletteColor>& palette, PaletteColor 
     return static_cast<std::uint8_t>(nearest);
 }
 
-// Gives the small pieces of each colour to the one that it is `like`; the large ones keep theirs,
-// and so do those apart from that one: the letters of a word stay alike.
-void DropSpecks(std::vector<std::uint8_t>& index, std::size_t width,
-                const std::vector<std::uint8_t>& like) {
+// JPEG files keep the light of an edge, but blur its hue.
+bool AreEquallyLight(PaletteColor a, PaletteColor b) {
+    const int difference =
+        299 * (a.red - b.red) + 587 * (a.green - b.green) + 114 * (a.blue - b.blue);
+    return std::abs(difference) < 6'000;
+}
+
+// Gives the small pieces of each colour to the one that it is `like`, and blurred edges of that
+// one. Other large pieces keep theirs, and so do those apart from it: the letters of a word stay
+// alike.
+void DropSpecks(QuantizedImage& image, std::size_t width, const std::vector<std::uint8_t>& like) {
     constexpr std::size_t kLargestSpeck = 35;
+    std::vector<std::uint8_t>& index = image.index;
     std::vector<bool> known(index.size());
     std::vector<std::size_t> piece;
     for (std::size_t start = 0; start < index.size(); ++start) {
@@ -51,7 +60,9 @@ void DropSpecks(std::vector<std::uint8_t>& index, std::size_t width,
                 }
             }
         }
-        if (alike * 4 < around || piece.size() > kLargestSpeck) continue;
+        const bool is_edge = alike * 5 < around * 4 &&
+                             AreEquallyLight(image.palette[color], image.palette[like[color]]);
+        if (alike * 4 < around || (piece.size() > kLargestSpeck && !is_edge)) continue;
         for (const std::size_t pixel : piece) index[pixel] = like[color];
     }
 }
@@ -100,7 +111,7 @@ void DropShades(QuantizedImage& image, std::size_t width,
     for (std::uint8_t& color : image.index) color = becomes[color];
     for (std::size_t color = 0; color < palette.size(); ++color)
         if (stays[color]) like[becomes[color]] = becomes[belongs_to(color, 0, 40)];
-    DropSpecks(image.index, width, like);
+    DropSpecks(image, width, like);
 }
 
 }  // namespace

@@ -161,6 +161,16 @@ TEST(QuantizeColors, ShadesInAFlatColourBelongToItButNotAreasAndLines) {
     ASSERT_THAT(lined.palette, SizeIs(2));
     EXPECT_EQ(std::ranges::count(lined.index, 0), 160);
 
+    // So has the blurred edge of a flat colour, however long it is.
+    constexpr PaletteColor red{203, 31, 32};
+    const auto edged = [&](int x, int y) {
+        if (IsIn(x, y, 21, 21, 79, 49)) return red;
+        if (!IsIn(x, y, 20, 20, 80, 50)) return kWhite;
+        return PaletteColor{static_cast<std::uint8_t>(168 + (x + y) % 16), 38, 40};
+    };
+    const QuantizedImage flat = QuantizeColors(Draw(100, 70, edged), 3);
+    EXPECT_EQ(std::ranges::count(flat.index, flat.index[35 * 100 + 50]), 60 * 30);
+
     // Long and short strokes of one colour, apart from a shape that is like them.
     const auto word = [](int x, int y) {
         if (y < 9) return PaletteColor{200, 30, 30};
