@@ -36,8 +36,12 @@ struct Piece {
             return PointSegmentDistance(Start(), End(), node.Position()) < near;
         });
     }
+    // What counts as the same point.
+    [[nodiscard]] double Near() const {
+        return kNear * std::min(1.0, VectorLength(End() - Start()));
+    }
     [[nodiscard]] bool RunsBackAlong(const Piece& other) const {
-        const double near = kNear * std::min(1.0, VectorLength(End() - Start()));
+        const double near = Near();
         const auto is_near = [near](const CRV_VexoPathNode& node, const CRV_VexoPathNode& back) {
             return VectorLength(node.Position() - back.Position()) < near;
         };
@@ -70,8 +74,10 @@ void LeaveOutWaysBack(std::vector<Piece>& pieces) {
     for (const Piece& piece : pieces) thirds.push_back(third(piece.Start(), piece.End()));
     const BoxIndex index(thirds);
     for (Piece& piece : pieces) {
+        const double near = piece.Near();
+        if (near == 0) continue;
         const CRV_Bounds last_third = third(piece.End(), piece.Start());
-        index.ForEachTouching(BoundsGrown(last_third, kNear), [&](int number) {
+        index.ForEachTouching(BoundsGrown(last_third, near), [&](int number) {
             Piece& other = pieces[At(number)];
             if (!piece.is_seen || !other.is_seen || !piece.RunsBackAlong(other)) return;
             piece.is_seen = other.is_seen = false;

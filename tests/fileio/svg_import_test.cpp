@@ -868,6 +868,10 @@ TEST_F(SvgFileTest, HugeDrawingsInSmallFilesEndSoon) {
     for (std::size_t i = 0; i < kLines; ++i)
         clipped += FormatText("<path clip-path='url(#c)' d='M%zu 9l9-9'/>", i);
     EXPECT_EQ(CountLines(Import(clipped + "</svg>").get()), kLines);
+    // Small and fine.
+    std::string fine = "<svg><path d='M0 0H9V9";
+    for (int i = 0; i < 100'000; ++i) fine += "l.001 0 0 .001-.001 0 0-.001";
+    EXPECT_EQ(CountLines(Import(fine + "'/></svg>").get()), 1);
     EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::minutes(1));
 
     gzFile file = gzopen(path_.c_str(), "wb");
