@@ -26,10 +26,6 @@ bool HasWeld(const CRV_VexoObject& object) {
     return weld;
 }
 
-bool IsDashed(const CRV_VexoObject* object) {
-    return object->HasDashPattern() && !object->decorations.InPlaceOfOutline();
-}
-
 // None when it has no lines that cross.
 std::unique_ptr<CRV_VexoObject> WithJoinedStrokes(const CRV_VexoObject& object) {
     if (object.decorations.InPlaceOfOutline()) return nullptr;
@@ -62,7 +58,8 @@ std::unique_ptr<CRV_VexoObject> JoinCluster(const ObjectCluster& cluster,
     joined->RecomputeBounds();
     ObjectCopyAppearance(*cluster.objects.front(), *joined);
     // A dashed flap takes part, but then the whole has to come free.
-    if (!std::ranges::all_of(cluster.objects, IsDashed)) joined->SetDashPattern(nullptr);
+    if (std::ranges::any_of(cluster.objects, [](const auto* object) { return !IsDashed(*object); }))
+        joined->SetDashPattern(nullptr);
     return joined;
 }
 
@@ -78,8 +75,8 @@ std::vector<ObjectCluster> ClusterByTool(const std::vector<DrawnObject>& objects
     for (const auto& [object, joins] : objects)
         if (joins) (IsDrawn(object) ? drawn : with_folds).push_back(object);
     for (CRV_VexoObject* const object : with_folds) {
-        const bool is_fold = IsDashed(object) && std::ranges::any_of(with_folds, [&](auto* card) {
-                                 return !IsDashed(card) && IsFoldOn(*card, *object);
+        const bool is_fold = IsDashed(*object) && std::ranges::any_of(with_folds, [&](auto* card) {
+                                 return !IsDashed(*card) && IsFoldOn(*card, *object);
                              });
         (is_fold ? folds : cut).push_back(object);
     }

@@ -4,6 +4,7 @@
 #include <iterator>
 #include <utility>
 
+#include "document/object/dash_object.h"
 #include "document/object/shape_object.h"
 #include "document/outline/path_editing.h"
 #include "document/page/merge_commands.h"
@@ -13,8 +14,7 @@ Purpose GetPurpose(const CRV_VexoObject& part) {
     CutDrawType type = CutDrawType::Cut;
     part.GetCutDrawType(type);
     if (type != CutDrawType::Cut && type != CutDrawType::PrintCutCut) return Purpose::Drawn;
-    const bool is_dashed = part.HasDashPattern() && !part.decorations.InPlaceOfOutline();
-    return is_dashed ? Purpose::Dashed : Purpose::Cut;
+    return IsDashed(part) ? Purpose::Dashed : Purpose::Cut;
 }
 
 std::unique_ptr<CRV_VexoObject> MakeShape(const CRV_VexoObject* outlines) {

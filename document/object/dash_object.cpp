@@ -299,12 +299,15 @@ std::vector<std::unique_ptr<CRV_VexoObjectDash>> MakeDashes(
     return all;
 }
 
+bool IsDashed(const CRV_VexoObject& object) {
+    return object.HasDashPattern() && !object.decorations.InPlaceOfOutline();
+}
+
 std::unordered_map<const CRV_VexoObject*, std::unique_ptr<CRV_VexoObjectDash>> FindSharedDashes(
     const std::vector<CRV_VexoObject*>& objects) {
     std::vector<const CRV_VexoObject*> dashed;
-    std::ranges::copy_if(objects, std::back_inserter(dashed), [](const CRV_VexoObject* object) {
-        return object->HasDashPattern() && !object->decorations.InPlaceOfOutline();
-    });
+    std::ranges::copy_if(objects, std::back_inserter(dashed),
+                         [](const CRV_VexoObject* object) { return IsDashed(*object); });
     std::unordered_map<const CRV_VexoObject*, std::unique_ptr<CRV_VexoObjectDash>> shared;
     std::vector<std::unique_ptr<CRV_VexoObjectDash>> all = MakeDashes(dashed);
     for (std::size_t i = 0; i < all.size(); ++i)

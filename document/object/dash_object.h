@@ -28,6 +28,9 @@ public:
     std::vector<CommonSides::Stretch> places;
 };
 
+// Stones and strips in the place of an outline are solid.
+[[nodiscard]] bool IsDashed(const CRV_VexoObject& object);
+
 // None when the object has no pattern that could be laid along its outline.
 [[nodiscard]] std::unique_ptr<CRV_VexoObjectDash> MakeDashes(const CRV_VexoObject& source);
 // The same for shapes that may lie side by side, one for each: the fold between two of them has the
