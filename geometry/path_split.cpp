@@ -15,6 +15,7 @@ public:
         const Nodes& nodes = sub_path.nodes;
         if (nodes.size() < 2) return PathSplitResult::Done;
         stretch_.clear();
+        const size_t parts = outer_->sub_paths.size();
         int passed = 0;
         const CRV_VexoPathNode* before = nullptr;
         for (size_t i = 0; i < nodes.size(); i++) {
@@ -40,6 +41,13 @@ public:
             }
             before = &node;
             i = end;
+        }
+        // Around the first node of a closed outline, both ends of the outer part are one line.
+        if (passed == 2 && stretch_.size() >= 2 && outer_->sub_paths.size() > parts &&
+            nodes.front().Position() == nodes.back().Position()) {
+            const Nodes& start = outer_->sub_paths.back()->nodes;
+            stretch_.insert(stretch_.end(), start.begin() + 1, start.end());
+            outer_->sub_paths.pop_back();
         }
         Finish(passed == 1 ? *between_ : *outer_);
         return PathSplitResult::Done;

@@ -460,7 +460,7 @@ TEST(PathSplit, CutsAClosedOutlineAtTwoNodes) {
     nodes[3].selected = true;
     ASSERT_EQ(SplitPathAtSelectedNodes(box.get(), parts), PathSplitResult::Done);
     EXPECT_EQ(parts.between->sub_paths.size(), 1U);
-    EXPECT_EQ(parts.outer->sub_paths.size(), 2U);
+    EXPECT_EQ(parts.outer->sub_paths.size(), 1U) << "around the first node, too";
     EXPECT_NEAR(LengthOf(*parts.between), 20, 1e-9);
     EXPECT_NEAR(LengthOf(*parts.outer), 20, 1e-9);
     EXPECT_EQ(parts.outer->name, "Star (Split 1)");
