@@ -1,6 +1,7 @@
 #include "fileio/spikes.h"
 
 #include <algorithm>
+#include <cmath>
 #include <ranges>
 #include <span>
 #include <utility>
@@ -108,11 +109,39 @@ SubPathList MakeLines(std::vector<Piece>& pieces) {
     return lines;
 }
 
+// Letters for a pen run there and back along all their lines, so that no fill shows them. The areas
+// of mirrored halves cancel each other out, too, but not what they weigh on their sides.
+bool IsDrawnInHairs(std::span<const std::unique_ptr<CRV_VexoSubPath>> lines) {
+    constexpr double kThin = 5e-4;
+    CRV_Bounds box = EmptyBounds;
+    for (const auto& line : lines) BoundsExtend(box, SubPathGetBounds(*line));
+    double area = 0, length = 0;
+    CRV_Point weight;
+    for (const auto& line : lines) {
+        std::vector<CRV_Point> points;
+        for (const CRV_VexoPathNode& node : line->nodes)
+            points.push_back(node.Position() - CRV_Point{box.min_x, box.min_y});
+        area += PolygonArea(points);
+        length += PolylineLength(points);
+        for (std::size_t i = 1; i < points.size(); ++i)
+            weight =
+                weight + (points[i - 1] + points[i]) * (VectorCross(points[i - 1], points[i]) / 6);
+    }
+    const double thin = kThin * length * length, count = static_cast<double>(lines.size());
+    return std::abs(area) * count < thin &&
+           VectorLength(weight) * count < thin * std::max(box.Width(), box.Height());
+}
+
 }  // namespace
 
 void LeaveOutSpikes(CRV_VexoObject& shape) {
+    if (IsDrawnInHairs(shape.sub_paths)) return;
     SubPathList seen;
     for (auto& line : shape.sub_paths) {
+        if (IsDrawnInHairs({&line, 1})) {
+            seen.push_back(std::move(line));
+            continue;
+        }
         std::vector<CRV_VexoPathNode> nodes;
         for (const CRV_VexoPathNode& node : line->nodes) {
             nodes.push_back(node);

@@ -75,11 +75,17 @@ TEST(SvgImportTest, EveryShapeComesAsItIsDrawn) {
          " fill #000000 closed 0,0 1,0 1,1 0,1 0,0"},
         {"<path d='M0 0H9V9H0V0L3 3V6H6V3H3z'/>",
          " fill #000000 closed 0,0 9,0 9,9 0,9 0,0 closed 3,3 3,6 6,6 6,3 3,3"},
+        {"<path d='M0 0H9V9H0V0L3 3V6H6V3H3zM30 0H21V9H30V0L27 3V6H24V3H27z'/>",
+         " fill #000000 closed 0,0 9,0 9,9 0,9 0,0 closed 3,3 3,6 6,6 6,3 3,3 "
+         "closed 30,0 21,0 21,9 30,9 30,0 closed 27,3 27,6 24,6 24,3 27,3"},
         // That is no hole where both run the same way round.
         {"<path d='M0 0H9V9H0V0L3 3H6V6H3V3z'/>", " fill #000000 closed 0,0 9,0 9,9 0,9 0,0"},
         // What is nothing but a line stays one, and what is thin has an area.
         {"<path d='M0 0L9 9L0 0L0 0L0 0'/>", " fill #000000 closed 0,0 9,9 0,0 0,0 0,0"},
         {"<path d='M0 0H9V.02H0z'/>", " fill #000000 closed 0,0 9,0 9,0.02 0,0.02 0,0"},
+        // A letter for a pen, whose lines all run there and back.
+        {"<path d='M0 0V5H5V9H0V5V0zM0 5V9H5V5z'/>",
+         " fill #000000 closed 0,0 0,5 5,5 5,9 0,9 0,5 0,0 closed 0,5 0,9 5,9 5,5 0,5"},
         // But a pen follows it.
         {"<path id='h.DRAW' d='M0 0V9V5H5V9'/>", "h fill #000000 closed 0,0 0,9 0,5 5,5 5,9 0,0"},
         // A curve that comes back to its start has only one node, but is seen.
