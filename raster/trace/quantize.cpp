@@ -34,7 +34,8 @@ bool AreEquallyLight(PaletteColor a, PaletteColor b) {
     return std::abs(difference) < 6'000;
 }
 
-// Gives the small pieces of each colour to the one that it is `like`, and blurred edges of that
+// Takes away the small pieces of each colour beside the one that it is `like`, and blurred edges of
+// that one. They get the nearest colour around them: a thin line's own darker shade, where there is
 // one. Other large pieces keep theirs, and so do those apart from it: the letters of a word stay
 // alike.
 void DropSpecks(QuantizedImage& image, std::size_t width, const std::vector<std::uint8_t>& like) {
@@ -48,22 +49,30 @@ void DropSpecks(QuantizedImage& image, std::size_t width, const std::vector<std:
         known[start] = true;
         piece.assign(1, start);
         std::size_t around = 0, alike = 0;
+        std::uint8_t nearest = like[color];
+        const auto distance_to = [&](std::uint8_t other) {
+            return Distance(image.palette[other], image.palette[color]);
+        };
         for (std::size_t i = 0; i < piece.size(); ++i) {
             for (const std::size_t row : {piece[i] - width, piece[i], piece[i] + width}) {
                 for (const std::size_t pixel : {row - 1, row, row + 1}) {
                     if (pixel >= index.size()) continue;
-                    around += index[pixel] != color;
-                    alike += index[pixel] == like[color];
-                    if (known[pixel] || index[pixel] != color) continue;
-                    known[pixel] = true;
-                    piece.push_back(pixel);
+                    const std::uint8_t beside = index[pixel];
+                    if (beside != color) {
+                        ++around;
+                        alike += beside == like[color];
+                        if (distance_to(beside) < distance_to(nearest)) nearest = beside;
+                    } else if (!known[pixel]) {
+                        known[pixel] = true;
+                        piece.push_back(pixel);
+                    }
                 }
             }
         }
         const bool is_edge = alike * 5 < around * 4 &&
                              AreEquallyLight(image.palette[color], image.palette[like[color]]);
         if (alike * 4 < around || (piece.size() > kLargestSpeck && !is_edge)) continue;
-        for (const std::size_t pixel : piece) index[pixel] = like[color];
+        for (const std::size_t pixel : piece) index[pixel] = nearest;
     }
 }
 

@@ -161,6 +161,15 @@ TEST(QuantizeColors, ShadesInAFlatColourBelongToItButNotAreasAndLines) {
     ASSERT_THAT(lined.palette, SizeIs(2));
     EXPECT_EQ(std::ranges::count(lined.index, 0), 160);
 
+    // It stays whole where its pale shade is more frequent than the darker one.
+    const auto hairline = [](int x, int y) {
+        if (y != 5) return kWhite;
+        const auto level = static_cast<std::uint8_t>((x % 9 < 4 ? 212 : 230) + x % 10);
+        return PaletteColor{level, level, level};
+    };
+    const QuantizedImage hair = QuantizeColors(Draw(180, 12, hairline), 3);
+    EXPECT_EQ(std::ranges::count(hair.index, hair.index[0]), 180 * 11);
+
     // So has the blurred edge of a flat colour, however long it is.
     constexpr PaletteColor red{203, 31, 32};
     const auto edged = [&](int x, int y) {
