@@ -102,11 +102,28 @@ public:
             if (cluster.members.empty() || !objects_[cluster.place].joins) continue;
             std::ranges::iter_swap(cluster.members.begin(),
                                    std::ranges::find(cluster.members, cluster.place));
-            ObjectCluster& listed = found.emplace_back();
-            for (const std::size_t member : cluster.members) {
-                listed.objects.push_back(objects_[member].object);
-                BoundsExtend(listed.bounds, boxes_[member]);
-            }
+            found.push_back(List(cluster));
+        }
+        return found;
+    }
+
+    // Whatever they look like, the frontmost first.
+    [[nodiscard]] std::vector<ObjectCluster> FindTouching() {
+        for (std::size_t i = 0; i < objects_.size(); ++i) {
+            ForEachBeside(i, [&](std::size_t other) {
+                if (other >= i || cluster_of_[i] == cluster_of_[other] || !Touch(i, other)) return;
+                const auto [small, large] = std::minmax(
+                    cluster_of_[i], cluster_of_[other], [&](std::size_t a, std::size_t b) {
+                        return clusters_[a].members.size() < clusters_[b].members.size();
+                    });
+                Move(small, large);
+            });
+        }
+        std::vector<ObjectCluster> found;
+        for (Cluster& cluster : clusters_) {
+            if (cluster.members.empty()) continue;
+            std::ranges::sort(cluster.members, std::greater());
+            found.push_back(List(cluster));
         }
         return found;
     }
@@ -116,6 +133,15 @@ private:
         std::size_t place;  // that of a member, with which all are drawn
         std::vector<std::size_t> members;
     };
+
+    [[nodiscard]] ObjectCluster List(const Cluster& cluster) const {
+        ObjectCluster listed;
+        for (const std::size_t member : cluster.members) {
+            listed.objects.push_back(objects_[member].object);
+            BoundsExtend(listed.bounds, boxes_[member]);
+        }
+        return listed;
+    }
 
     static CRV_Bounds BoxOf(const CRV_VexoObject& object) {
         CRV_Bounds box = object.bounds;
@@ -179,12 +205,15 @@ private:
             if (!CanMove(other, one)) return;
             std::swap(one, other);
         }
-        std::vector<std::size_t>& members = clusters_[other].members;
-        for (const std::size_t member : clusters_[one].members) {
-            cluster_of_[member] = other;
-            members.push_back(member);
+        Move(one, other);
+    }
+
+    void Move(std::size_t cluster, std::size_t to) {
+        for (const std::size_t member : clusters_[cluster].members) {
+            cluster_of_[member] = to;
+            clusters_[to].members.push_back(member);
         }
-        clusters_[one].members.clear();
+        clusters_[cluster].members.clear();
     }
 
     const std::vector<DrawnObject>& objects_;
@@ -217,4 +246,10 @@ bool LookAlike(const CRV_VexoObject& one, const CRV_VexoObject& other) {
 
 std::vector<ObjectCluster> ClusterAlikeObjects(const std::vector<DrawnObject>& objects) {
     return AlikeClusters(objects).Find();
+}
+
+std::vector<ObjectCluster> ClusterTouchingObjects(const CutObjectList& objects) {
+    std::vector<DrawnObject> drawn;
+    for (CRV_VexoObject* const object : objects) drawn.push_back({object, true});
+    return AlikeClusters(drawn).FindTouching();
 }

@@ -19,3 +19,7 @@ struct DrawnObject {
 // the other. The picture is the same when a cluster is drawn in the place of its first object.
 [[nodiscard]] std::vector<ObjectCluster> ClusterAlikeObjects(
     const std::vector<DrawnObject>& objects);
+
+// Files every object into one cluster with those that it touches, the frontmost first. Other than
+// their rectangles, they hang together.
+[[nodiscard]] std::vector<ObjectCluster> ClusterTouchingObjects(const CutObjectList& objects);

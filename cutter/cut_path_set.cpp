@@ -80,9 +80,9 @@ std::vector<ObjectCluster> ClusterByTool(const std::vector<DrawnObject>& objects
                              });
         (is_fold ? folds : cut).push_back(object);
     }
-    std::vector<ObjectCluster> clusters = ClusterOverlappingObjects(cut);
+    std::vector<ObjectCluster> clusters = ClusterTouchingObjects(cut);
     for (const CutObjectList& others : {folds, drawn})
-        std::ranges::move(ClusterOverlappingObjects(others), std::back_inserter(clusters));
+        std::ranges::move(ClusterTouchingObjects(others), std::back_inserter(clusters));
     return clusters;
 }
 

@@ -93,7 +93,7 @@ TEST_F(Sticker, JoinsWhatLooksAlikeUnlessOthersLieBetween) {
     Add({{40, 40, 60, 60}}, kBlue);
     Add({{45, 45, 200, 55}}, kRed);
     EXPECT_EQ(DrawnColors(), (std::vector{kRed, kGreen, kBlue, kRed}));
-    EXPECT_EQ(DrawnColors(false).size(), 1U) << "outlines alone have no colors";
+    EXPECT_EQ(DrawnColors(false), (std::vector{kGreen, kRed})) << "the green one is free";
 }
 
 TEST_F(Sticker, GrapesKeepTheLinesBetweenThem) {
