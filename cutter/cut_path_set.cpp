@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <iterator>
 #include <unordered_map>
+#include <unordered_set>
 #include <utility>
 
 #include "cutter/alike_clusters.h"
@@ -12,10 +13,10 @@
 #include "document/page/page.h"
 #include "foundation/box_index.h"
 #include "geometry/join_strokes.h"
-#include "geometry/joints.h"
 #include "geometry/knife.h"
 #include "geometry/overlap_clusters.h"
 #include "geometry/shown_outline.h"
+#include "geometry/taken_area.h"
 #include "geometry/weld.h"
 
 namespace {
@@ -40,6 +41,13 @@ std::unique_ptr<CRV_VexoObject> WithJoinedStrokes(const CRV_VexoObject& object) 
     return joined;
 }
 
+// The one in whose place and colors all are cut: a dashed flap is part of its card.
+const CRV_VexoObject& FindCard(const ObjectCluster& cluster) {
+    const auto solid = std::ranges::find_if_not(
+        cluster.objects, [](const auto* object) { return IsDashed(*object); });
+    return solid == cluster.objects.end() ? *cluster.objects.front() : **solid;
+}
+
 std::unique_ptr<CRV_VexoObject> JoinCluster(const ObjectCluster& cluster,
                                             const OutlineSmoothing& smoothing) {
     if (cluster.objects.size() == 1) return WithJoinedStrokes(*cluster.objects.front());
@@ -56,37 +64,71 @@ std::unique_ptr<CRV_VexoObject> JoinCluster(const ObjectCluster& cluster,
         AppendLinesWithoutArea(*object, *joined);
     if (joined->sub_paths.empty()) return nullptr;
     joined->RecomputeBounds();
-    ObjectCopyAppearance(*cluster.objects.front(), *joined);
-    // A dashed flap takes part, but then the whole has to come free.
-    if (std::ranges::any_of(cluster.objects, [](const auto* object) { return !IsDashed(*object); }))
-        joined->SetDashPattern(nullptr);
+    const CRV_VexoObject& card = FindCard(cluster);
+    ObjectCopyAppearance(card, *joined);
+    if (!IsDashed(card)) joined->SetDashPattern(nullptr);
     return joined;
 }
 
-// A dashed shape on a card is a fold, also around a window. One that reaches beyond is a flap.
-bool IsFoldOn(const CRV_VexoObject& card, const CRV_VexoObject& dashed) {
-    return BoundsInsideBounds(dashed.bounds, BoundsGrown(card.bounds, kWidestJoint)) &&
-           !BoundsInsideBounds(card.bounds, BoundsGrown(dashed.bounds, kWidestJoint));
+// Dashed shapes on a card, such as folds, doors and lines around or across a window. What reaches
+// beyond the card is a flap, and part of it.
+std::unordered_set<const CRV_VexoObject*> FindFolds(const CutObjectList& objects) {
+    constexpr double kByEye = 11;  // 3 mm
+    CutObjectList dashed, solid;
+    for (CRV_VexoObject* const object : objects)
+        (IsDashed(*object) ? dashed : solid).push_back(object);
+    std::unordered_set<const CRV_VexoObject*> folds;
+    if (dashed.empty()) return folds;
+    for (const ObjectCluster& cluster : ClusterTouchingObjects(solid)) {
+        const std::unique_ptr<CRV_VexoObject> joined = JoinCluster(cluster, {});
+        const std::unique_ptr<CRV_VexoObject> without_windows =
+            (joined ? *joined : *cluster.objects.front()).ToShape(true);
+        const TakenArea card(*without_windows);
+        const CRV_Bounds around = BoundsGrown(cluster.bounds, kByEye);
+        for (const CRV_VexoObject* const object : dashed) {
+            if (!BoundsInsideBounds(object->bounds, around)) continue;
+            const TakenArea::Sides sides = card.SidesOf(*object, kByEye);
+            if (sides.inside && !sides.outside) folds.insert(object);
+        }
+    }
+    return folds;
 }
 
 std::vector<ObjectCluster> ClusterByTool(const std::vector<DrawnObject>& objects) {
-    // What a pen draws on a card is no part of the card, and neither are its folds.
-    CutObjectList with_folds, cut, folds, drawn;
+    // What a pen draws on a card is no part of the card, and neither are its folds. Of these only
+    // letters become one: panels side by side would lose the folds between them.
+    CutObjectList all, cut, letters, drawn;
     for (const auto& [object, joins] : objects)
-        if (joins) (IsDrawn(object) ? drawn : with_folds).push_back(object);
-    for (CRV_VexoObject* const object : with_folds) {
-        const bool is_fold = IsDashed(*object) && std::ranges::any_of(with_folds, [&](auto* card) {
-                                 return !IsDashed(*card) && IsFoldOn(*card, *object);
-                             });
-        (is_fold ? folds : cut).push_back(object);
+        if (joins) (IsDrawn(object) ? drawn : all).push_back(object);
+    const auto folds = FindFolds(all);
+    std::vector<ObjectCluster> clusters;
+    for (CRV_VexoObject* const object : all) {
+        if (!folds.contains(object))
+            cut.push_back(object);
+        else if (IsLetter(*object))
+            letters.push_back(object);
+        else
+            clusters.push_back({{object}, object->bounds});
     }
-    std::vector<ObjectCluster> clusters = ClusterTouchingObjects(cut);
-    for (const CutObjectList& others : {folds, drawn})
+    for (const CutObjectList& others : {cut, letters, drawn})
         std::ranges::move(ClusterTouchingObjects(others), std::back_inserter(clusters));
     return clusters;
 }
 
-// One outline takes the place of each cluster's first object. What can't be joined is cut as it is.
+// What lies on the card that a dashed flap has become a part of. None where nothing does.
+std::unique_ptr<CRV_VexoObject> MakeFolds(const CRV_VexoObject& flap, const TakenArea& card) {
+    std::unique_ptr<CRV_VexoObject> folds = flap.ToShape(false);
+    if (!folds) return nullptr;
+    SubPathList pieces;
+    for (const auto& line : folds->sub_paths)
+        std::ranges::move(card.Keep(*line), std::back_inserter(pieces));
+    if (pieces.empty()) return nullptr;
+    folds->sub_paths = std::move(pieces);
+    folds->RecomputeBounds();
+    return folds;
+}
+
+// One outline takes the place of each cluster's card. What can't be joined is cut as it is.
 void WeldMarkedObjects(std::vector<PreparedObject>& prepared,
                        const CRV_VexoCutPathSetOptions& options) {
     std::vector<DrawnObject> objects;
@@ -104,11 +146,16 @@ void WeldMarkedObjects(std::vector<PreparedObject>& prepared,
          options.keepColors ? ClusterAlikeObjects(objects) : ClusterByTool(objects)) {
         std::unique_ptr<CRV_VexoObject> joined = JoinCluster(cluster, smoothing);
         if (!joined) continue;
-        PreparedObject& first = *places[cluster.objects.front()];
-        for (const CRV_VexoObject* const object : cluster.objects)
-            places[object]->joined_to = first.object;
-        first.joined_to = nullptr;
-        first.made = std::move(joined);
+        PreparedObject& card = *places[&FindCard(cluster)];
+        const TakenArea area(*joined);
+        for (const CRV_VexoObject* const object : cluster.objects) {
+            PreparedObject& place = *places[object];
+            if (IsDashed(*object) && !IsDashed(*card.object)) place.made = MakeFolds(*object, area);
+            if (place.made) continue;
+            place.joined_to = card.object;
+        }
+        card.joined_to = nullptr;
+        card.made = std::move(joined);
     }
 }
 

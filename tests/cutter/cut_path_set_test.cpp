@@ -31,6 +31,15 @@ Line Box(double left, double top, double right, double bottom) {
     return {{left, top}, {right, top}, {right, bottom}, {left, bottom}, {left, top}};
 }
 
+double OutlineLength(const CRV_VexoObject& object) {
+    double length = 0;
+    for (const auto& line : object.sub_paths)
+        SubPathForEachSegment(
+            *line, [&](CRV_Point a, CRV_Point b) { length += VectorLength(b - a); },
+            [](const CRV_CubicBezier&) {});
+    return length;
+}
+
 // How long all lines are that are cut for these objects when they are welded.
 double WeldedLength(const std::vector<std::unique_ptr<CRV_VexoObject>>& shapes) {
     CutObjectList objects;
@@ -248,7 +257,7 @@ TEST(WeldedObjects, ComeFreeAsAWholeWithTheirDashedShapes) {
         for (const auto& [what, dashed, card, objects] :
              {Case{"a heart to press out", Box(20, 20, 80, 80), kCard, 2},
               {"around the window", Box(110, 20, 190, 80), kCard, 2},
-              {"a flap", Box(150, 20, 300, 80), {0, 0, 300, 100}, 1},
+              {"a flap", Box(150, 20, 300, 80), {0, 0, 300, 100}, 2},
               {"on its edge", Box(0, 0, 200, 100), kCard, 1}}) {
             SCOPED_TRACE(what);
             const auto page =
@@ -266,6 +275,37 @@ TEST(WeldedObjects, ComeFreeAsAWholeWithTheirDashedShapes) {
                       1);
             EXPECT_EQ(std::ranges::count(cut, card, &CRV_VexoObject::bounds), 1);
         }
+    }
+}
+
+TEST(WeldedObjects, HaveFoldsWhereDashedFlapsBegin) {
+    struct Case {
+        const char* what;
+        std::vector<Line> card;
+        Line dashed;
+        double around, folds;
+    };
+    const Line corner{{0, 0}, {50, 0}, {50, 50}, {99, 50}, {99, 99}, {0, 99}, {0, 0}};
+    const std::vector<Line> window{Box(0, 0, 200, 100), Box(120, 30, 180, 70)};
+    for (const auto& [what, card, dashed, around, folds] :
+         {Case{"a glue tab in a corner", {corner}, Box(50, 10, 70, 50), 4 * 99, 40 + 20},
+          {"a fold through a window", window, Box(150, 0, 200, 100), 600 + 200, 300},
+          {"a panel between two", {Box(0, 0, 9, 9), Box(19, 0, 28, 9)}, Box(9, 0, 19, 9), 74, 18},
+          {"by rounded numbers", window, Box(100, 0.1, 199.9, 99.9), 600 + 200, 399.4},
+          {"laid by eye", window, Box(100, 0, 203, 100), 600 + 200, 406},
+          {"free in a window", window, Box(130, 40, 170, 60), 600 + 200, 120}}) {
+        SCOPED_TRACE(what);
+        const auto page = Page(Outline(card), Outline({dashed}));
+        const CRV_VexoLineStyle dashes(std::array{12.0, 4.0});
+        page[1]->SetDashPattern(&dashes);
+        for (const auto& object : page) {
+            object->SetWeld(true);
+            // Files may hold lines without nodes.
+            object->sub_paths.push_back(std::make_unique<CRV_VexoSubPath>());
+        }
+        const auto set = CutPathSetPrepare({page[1].get(), page[0].get()}, {});
+        EXPECT_NEAR(OutlineLength(*set.objects[1].GetOutput()), around, 0.1);
+        EXPECT_NEAR(OutlineLength(*set.objects[0].GetSolidOutput()), folds, 0.1);
     }
 }
 
