@@ -57,6 +57,7 @@ enum Item : int {
     kPlaceNote = 3646,
     kSidesNote = 3647,
     kBorderNote = 3648,
+    kWeldNote = 3649,
 };
 
 constexpr std::uint32_t kBaudRates[] = {9600, 14400, 19200, 28800, 38400, 57600};
@@ -160,6 +161,7 @@ bool CRV_VexoCutSettingsDialog::OnInitDialog() {
     if (CountSharedSides(plan_, plan_.groups.GetEnabledObjects()) > 0)
         ShowNote(sides_note_, kSidesNote, {&groups_});
     if (CountLinesWithoutBorder(plan_) > 0) ShowNote(border_note_, kBorderNote, {&groups_});
+    if (plan_.swallowed > 0) ShowNote(weld_note_, kWeldNote, {&groups_});
     ShowTool();
     LeaveOutDrawn();
     groups_.ShowGroups(plan_.groups);
@@ -222,6 +224,8 @@ void CRV_VexoCutSettingsDialog::ShowLineNotes() {
     if (border_note_.GetHandle() != nullptr)
         show(border_note_, Cuts(false) ? CountLinesWithoutBorder(plan_) : 0,
              TextId::LineWithoutBorder, TextId::LinesWithoutBorder);
+    if (weld_note_.GetHandle() != nullptr)
+        show(weld_note_, plan_.swallowed, TextId::ShapeSwallowed, TextId::ShapesSwallowed);
 }
 
 bool CRV_VexoCutSettingsDialog::Cuts(bool drawn) const {

@@ -94,6 +94,7 @@ private:
     CRV_ControlStaticText copies_note_;
     CRV_ControlStaticText sides_note_;
     CRV_ControlStaticText border_note_;
+    CRV_ControlStaticText weld_note_;
     ColorGroupList groups_;
     CutPresetControls presets_;
     CRV_ControlCheckBox sends_speed_;

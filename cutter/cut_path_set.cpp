@@ -153,6 +153,8 @@ void WeldMarkedObjects(std::vector<PreparedObject>& prepared,
             if (IsDashed(*object) && !IsDashed(*card.object)) place.made = MakeFolds(*object, area);
             if (place.made) continue;
             place.joined_to = card.object;
+            const TakenArea::Sides sides = area.SidesOf(*object);
+            place.swallowed = sides.inside && !sides.on_edge;
         }
         card.joined_to = nullptr;
         card.made = std::move(joined);

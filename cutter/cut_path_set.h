@@ -33,7 +33,8 @@ struct PreparedObject {
     std::unique_ptr<CRV_VexoObject> undashed = {};  // as `made`, for the dashes
     // Another one of those it is welded to, which stands for it.
     const CRV_VexoObject* joined_to = nullptr;
-    bool clipped = false;  // without what lies beyond the material
+    bool swallowed = false;  // none of its lines is left there
+    bool clipped = false;    // without what lies beyond the material
 
     // None when nothing is cut in its place.
     [[nodiscard]] CRV_VexoObject* GetOutput() const {

@@ -177,6 +177,8 @@ CutPlan MakeCutPlan(const CRV_VexoPage* page, const CRV_VexoCutPathSetOptions& o
     CRV_VexoCutPathSet set = CutPathSetPrepare(on_page.objects, options);
     CutPlan plan;
     plan.clipped = std::ranges::any_of(set.objects, &PreparedObject::clipped);
+    plan.swallowed =
+        static_cast<int>(std::ranges::count(set.objects, true, &PreparedObject::swallowed));
     PlanLines lines;
     OutlineOfObject outlines;
     for (PreparedObject& prepared : set.objects) {

@@ -38,6 +38,7 @@ struct CutPlan {
     bool clipped = false;        // without what lies beyond the material
     bool cut_off = false;        // a shape reaches over the material's edge
     bool hides_lines = false;    // which would be cut, too, if they were shown
+    int swallowed = 0;           // shapes within others that they are welded to
 };
 
 [[nodiscard]] CutPlan MakeCutPlan(const CRV_VexoPage* page,

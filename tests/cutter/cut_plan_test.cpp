@@ -5,6 +5,7 @@
 #include <cmath>
 #include <functional>
 #include <numbers>
+#include <tuple>
 
 #include "cutter/cutter_catalogue.h"
 #include "document/object/pattern_object.h"
@@ -151,6 +152,24 @@ TEST_F(PlannedCut, AStickerIsOneLineAroundAllOfItsColors) {
     EXPECT_EQ(plan.picture[3].part->appearance.fill_color, kRed);
     EXPECT_EQ(plan.picture[4].outline, plan.outlines[1].get());
     EXPECT_FALSE(plan.picture[4].part);
+}
+
+// The picture shows them, but they aren't cut.
+TEST_F(PlannedCut, CountsWhatLiesWithinWeldedShapes) {
+    CRV_VexoObject& card = Add(FillType::Color, kBlue);
+    card.SetSize(4, 4);
+    card.SetWeld(true);
+    CRV_VexoObject& window = Add(FillType::Color, kRed);
+    for (const auto& [x, weld, swallowed] : {std::tuple{1.5, true, 1},
+                                             {1.5, false, 0},
+                                             {3.5, true, 0},
+                                             {3.0, true, 0},
+                                             {6.0, true, 0}}) {
+        SCOPED_TRACE(x);
+        window.SetPosition(x, 1.5);
+        window.SetWeld(weld);
+        EXPECT_EQ(MakeCutPlan(&page_, {}).swallowed, swallowed);
+    }
 }
 
 // They can be left out, also where they are parts of a shape.

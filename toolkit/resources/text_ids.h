@@ -158,6 +158,8 @@ enum Id : int {
     LineWithoutBorder = 642,
     LinesWithoutBorder = 643,
     BorderlessShapes = 644,
+    ShapeSwallowed = 645,
+    ShapesSwallowed = 646,
     Pause = 650,
     Resume = 651,
     StoppingMachine = 652,
