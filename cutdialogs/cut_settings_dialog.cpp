@@ -58,6 +58,7 @@ enum Item : int {
     kSidesNote = 3647,
     kBorderNote = 3648,
     kWeldNote = 3649,
+    kLongSideNote = 3650,
 };
 
 constexpr std::uint32_t kBaudRates[] = {9600, 14400, 19200, 28800, 38400, 57600};
@@ -155,7 +156,8 @@ bool CRV_VexoCutSettingsDialog::OnInitDialog() {
     SetTitle(LoadString(TextId::CutWith) + cutter_.GetMachineDisplayName());
 
     preview_.SetScrollBars(horizontal_bar_, vertical_bar_);
-    if (!plan_.clipped || !ShowMaterialNote()) ShowLongSideNote();
+    if (plan_.clipped) ShowMaterialNote();
+    ShowLongSideNote();
     if (FindRepeatedLines(plan_, plan_.groups.GetEnabledObjects()).count > 0)
         ShowNote(copies_note_, kCopiesNote, {&groups_});
     if (CountSharedSides(plan_, plan_.groups.GetEnabledObjects()) > 0)
@@ -174,26 +176,25 @@ bool CRV_VexoCutSettingsDialog::OnInitDialog() {
     return true;
 }
 
-bool CRV_VexoCutSettingsDialog::ShowMaterialNote() {
+void CRV_VexoCutSettingsDialog::ShowMaterialNote() {
     const SizeInches material = DocumentGetMaterialSizeOriented(document_);
     const SizeInches mat = DocumentGetMatSizeOriented(document_);
     // Whole shapes beside the mat were put aside.
     const bool on_all_of_mat = material.width >= mat.width && material.height >= mat.height;
-    if (on_all_of_mat && !plan_.cut_off) return false;
+    if (on_all_of_mat && !plan_.cut_off) return;
     ShowNote(material_note_, kMaterialNote, {&preview_, &vertical_bar_});
     material_note_.SetText(FormatText(LoadString(TextId::BeyondMaterial).c_str(),
                                       MaterialSizeText(document_).c_str()));
-    return true;
 }
 
 void CRV_VexoCutSettingsDialog::ShowLongSideNote() {
     constexpr double kWidest = 25;  // inches, of mats and of the usual rolls
     const SizeInches mat = DocumentGetMatSize(document_);
     if (mat.height <= kWidest || mat.width > kWidest) return;
-    ShowNote(material_note_, kMaterialNote, {&preview_, &vertical_bar_});
+    ShowNote(long_side_note_, kLongSideNote, {&preview_, &vertical_bar_});
     const std::string side =
         FormatText("%g %s", InUnitsOf(document_, mat.height), UnitOf(document_));
-    material_note_.SetText(FormatText(LoadString(TextId::LongSideFirst).c_str(), side.c_str()));
+    long_side_note_.SetText(FormatText(LoadString(TextId::LongSideFirst).c_str(), side.c_str()));
 }
 
 void CRV_VexoCutSettingsDialog::ShowNote(CRV_ControlStaticText& note, int item,

@@ -37,9 +37,8 @@ protected:
     bool OnChosen(int command) override;
 
 private:
-    // What lies beside the material isn't cut, though a small picture hardly shows it. False when
-    // nothing does.
-    [[nodiscard]] bool ShowMaterialNote();
+    // What lies beside the material isn't cut, though a small picture hardly shows it.
+    void ShowMaterialNote();
     // A roll that was typed as it lies on the table goes in with its long side.
     void ShowLongSideNote();
     // What stands below the note makes room for it.
@@ -91,6 +90,7 @@ private:
     CRV_ControlScrollBar horizontal_bar_;
     CRV_ControlScrollBar vertical_bar_;
     CRV_ControlStaticText material_note_;
+    CRV_ControlStaticText long_side_note_;
     CRV_ControlStaticText copies_note_;
     CRV_ControlStaticText sides_note_;
     CRV_ControlStaticText border_note_;

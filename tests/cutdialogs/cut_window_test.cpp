@@ -311,8 +311,10 @@ TEST_F(CutWindow, TellsWhenTheRestWouldBeginElsewhere) {
 }
 
 TEST_F(CutWindow, TellsWhenARollGoesInWithItsLongSide) {
-    constexpr int kNote = 3640;
+    constexpr int kNote = 3650, kOtherNote = 3640;
     AddBox(100, 200, 96, 96, 0x0000FF);
+    // Lettering that is longer than the mat is cut in two goes.
+    AddBox(100, 200, 96 * 100, 96, 0x0000FF);
     struct Case {
         int width, height;  // of the lying mat
         MatUnits units;
@@ -331,6 +333,7 @@ TEST_F(CutWindow, TellsWhenARollGoesInWithItsLongSide) {
             const HWND note = GetDlgItem(dialog, kNote);
             EXPECT_EQ(IsWindowVisible(note), side != nullptr);
             EXPECT_THAT(WindowText(note), testing::HasSubstr(side ? side : ""));
+            EXPECT_TRUE(IsWindowVisible(GetDlgItem(dialog, kOtherNote)));
             Click(GetDlgItem(dialog, kStop));
         });
         StartCut();
