@@ -157,8 +157,11 @@ void CRV_VexoObject::ReadOutlinesXml(const CRV_XmlNodeHandle& element) {
     std::vector<CRV_VexoPathNode> nodes;
     for (const CRV_XmlNodeHandle& child : XmlNodeGetChildren(element)) {
         if (XmlNodeGetName(child) != "path") continue;
-        CRV_VexoSubPath& sub_path = *sub_paths.emplace_back(std::make_unique<CRV_VexoSubPath>());
-        ReadPath(sub_path, child, nodes);
-        for (const CRV_VexoPathNode& node : sub_path.nodes) ExtendBounds(node.x, node.y);
+        auto sub_path = std::make_unique<CRV_VexoSubPath>();
+        ReadPath(*sub_path, child, nodes);
+        // Damaged files may hold lines of nothing but handles.
+        if (std::ranges::all_of(sub_path->nodes, &CRV_VexoPathNode::IsControl)) continue;
+        for (const CRV_VexoPathNode& node : sub_path->nodes) ExtendBounds(node.x, node.y);
+        sub_paths.push_back(std::move(sub_path));
     }
 }

@@ -215,6 +215,14 @@ TEST_F(ProjectFile, HugeNumbersAreNotSavedAsNone) {
     EXPECT_THAT(text, Not(HasSubstr("inf\"")));
 }
 
+TEST_F(ProjectFile, LeavesOutLinesThatAreNothingButHandles) {
+    ASSERT_TRUE(OpenRows(Row(4,
+                             "<shape id=\"5\"><outlines><path><pt x=\"9\"/><pt/></path><path/>"
+                             "<path><pt t=\"co\"/><pt x=\"9\" t=\"co\"/><pt t=\"co\"/></path>"
+                             "</outlines></shape>")));
+    EXPECT_EQ(document.current_page->layers.Front()->GetObject(0)->sub_paths.size(), 1u);
+}
+
 TEST_F(ProjectFile, SavingAgainChangesNoByte) {
     std::mt19937 random(5);
     auto page = std::make_unique<CRV_VexoPage>();
