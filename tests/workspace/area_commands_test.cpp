@@ -497,6 +497,16 @@ TEST_F(AreaCommandsTest, AMessageTellsWhyNothingChanges) {
     }
 }
 
+TEST_F(AreaCommandsTest, ACardOfMereLinesStaysInSight) {
+    CRV_VexoObject &card = workspace_.AddBox("card", 1, 1, 6),
+                   &window = workspace_.AddBox("window", 2, 2);
+    card.SetFillType(FillType::None);
+    window.SetStrokeType(StrokeType::None);
+    workspace_.Select({&window, &card});
+    EXPECT_TRUE(Run(CommandId::BackMinusFront));
+    EXPECT_EQ(Selected().front()->appearance.stroke_type, StrokeType::Color);
+}
+
 TEST_F(AreaCommandsTest, DashesOfAWindowStayWithTheWindow) {
     CRV_VexoObject& card = workspace_.AddBox("card", 1, 1, 4);
     workspace_.Select({&Dashed(workspace_.AddBox("window", 2, 2, 1)), &card});

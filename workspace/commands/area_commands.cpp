@@ -303,6 +303,10 @@ int CombineTwo(CRV_VexoPage& page, BooleanOp op, Card which) {
     ObjectCopyStyle(*shape, *(is_first ? card : window).parts.areas.front(), StyleParts::Stroke);
     ObjectCopyStyle(*shape, model, StyleParts::Fill);
     if (!is_first) {
+        // A card that is a mere outline would vanish with a window that has no stroke.
+        if (shape->appearance.fill_type == FillType::None &&
+            shape->appearance.stroke_type == StrokeType::None)
+            ObjectCopyStyle(*shape, model, StyleParts::Stroke);
         // A card doesn't get the dashes of its window.
         const CRV_VexoLineStyle* dashes = nullptr;
         model.GetLineStyle(dashes);
