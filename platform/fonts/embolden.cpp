@@ -90,12 +90,51 @@ void TurnStrokesOneWay(FT_Outline& outline) {
     }
 }
 
+// Puts points that all but coincide on one place.
+void Gather(std::span<FT_Vector> points, FT_Pos nearness) {
+    const std::vector<FT_Vector> old(points.begin(), points.end());
+    const std::size_t count = old.size();
+    const auto way = [&](std::size_t from, std::size_t to) {
+        const FT_Vector &start = old[from % count], &end = old[to % count];
+        return FT_Vector{end.x - start.x, end.y - start.y};
+    };
+    const auto dot = [](const FT_Vector& a, const FT_Vector& b) { return a.x * b.x + a.y * b.y; };
+    const auto are_near = [&](std::size_t from, std::size_t to) {
+        return dot(way(from, to), way(from, to)) < nearness * nearness;
+    };
+    for (std::size_t first = 0; first < count; ++first) {
+        const std::size_t before = first + count - 1;
+        if (are_near(before, first)) continue;
+        std::size_t last = first;
+        while (last + 1 < before && are_near(first, last + 1)) ++last;
+        // Where a thin stroke ends, they are its sides.
+        if (dot(way(before, first), way(last, last + 1)) <= 0) continue;
+        for (std::size_t i = first + 1; i <= last; ++i) points[i % count] = old[first];
+    }
+}
+
+// The way between points that all but coincide tells nothing of the stroke, but would hold them
+// back and leave a nick. So they move as one.
+void Grow(FT_Outline& outline, FT_Pos strength) {
+    constexpr FT_Pos kNear = 8;  // of them make the strength
+    const std::span<FT_Vector> points(outline.points, static_cast<std::size_t>(outline.n_points));
+    const std::vector<FT_Vector> old(points.begin(), points.end());
+    for (std::size_t i = 0; i < static_cast<std::size_t>(outline.n_contours); ++i)
+        Gather(PointsOf(outline, i), strength / kNear);
+    const std::vector<FT_Vector> gathered(points.begin(), points.end());
+    FT_Outline_EmboldenXY(&outline, strength, strength);
+    for (std::size_t i = 0; i < points.size(); ++i) {
+        points[i].x += old[i].x - gathered[i].x;
+        points[i].y += old[i].y - gathered[i].y;
+    }
+}
+
 }  // namespace
 
 std::vector<std::size_t> Embolden(FT_Outline& outline, FT_Pos strength) {
     TurnStrokesOneWay(outline);
     const std::vector<Polygon> before = PolygonsOf(outline);
-    FT_Outline_EmboldenXY(&outline, strength, strength);
+    Grow(outline, strength);
     const std::vector<Polygon> after = PolygonsOf(outline);
     // The two sides of a gap that runs all around.
     const auto have_changed_places = [&](std::size_t inner, std::size_t outer) {
@@ -114,7 +153,7 @@ std::vector<std::size_t> Embolden(FT_Outline& outline, FT_Pos strength) {
 void EmboldenAround(FT_Outline& outline, FT_Pos strength) {
     const std::vector<FT_Vector> before(outline.points, outline.points + outline.n_points);
     const std::vector<Polygon> polygons = PolygonsOf(outline);
-    FT_Outline_EmboldenXY(&outline, strength, strength);
+    Grow(outline, strength);
     for (std::size_t i = 0; i < polygons.size(); ++i) {
         const auto is_around = [&](const Polygon& other) { return polygons[i].IsWithin(other); };
         if (std::ranges::none_of(polygons, is_around)) continue;

@@ -82,3 +82,10 @@ TEST(Embolden, LeavesLinesWithinStrokesAsTheyAre) {
     EXPECT_EQ(outline.points[2].x - outline.points[0].x, 540);
     EXPECT_EQ(outline.points[4].x - outline.points[7].x, 10);
 }
+
+TEST(Embolden, MovesPointsThatAllButCoincideAsOne) {
+    Outline outline({{{0, 0}, {0, 250}, {-1, 249}, {0, 500}, {500, 500}, {500, 1}, {500, 0}}});
+    EXPECT_TRUE(Embolden(outline, 40).empty());
+    for (int i = 0; i < 4; ++i) EXPECT_NEAR(outline.points[i].x, 0, 1) << i;
+    for (int i = 4; i < 7; ++i) EXPECT_EQ(outline.points[i].x, 540) << i;
+}
