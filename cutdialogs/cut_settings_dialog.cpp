@@ -11,6 +11,7 @@
 #include "cutdialogs/progress_dialog.h"
 #include "cutter/com_port.h"
 #include "cutter/craftwell_settings.h"
+#include "cutter/crossing_letters.h"
 #include "document/project/document.h"
 #include "document/project/ruler_units.h"
 #include "foundation/string_buffer.h"
@@ -59,6 +60,7 @@ enum Item : int {
     kBorderNote = 3648,
     kWeldNote = 3649,
     kLongSideNote = 3650,
+    kLettersNote = 3653,
 };
 
 constexpr std::uint32_t kBaudRates[] = {9600, 14400, 19200, 28800, 38400, 57600};
@@ -164,6 +166,8 @@ bool CRV_VexoCutSettingsDialog::OnInitDialog() {
         ShowNote(sides_note_, kSidesNote, {&groups_});
     if (CountLinesWithoutBorder(plan_) > 0) ShowNote(border_note_, kBorderNote, {&groups_});
     if (plan_.swallowed > 0) ShowNote(weld_note_, kWeldNote, {&groups_});
+    if (AreLettersCutThrough(plan_.groups.GetEnabledObjects()))
+        ShowNote(letters_note_, kLettersNote, {&preview_, &vertical_bar_});
     ShowTool();
     LeaveOutDrawn();
     groups_.ShowGroups(plan_.groups);
@@ -227,6 +231,8 @@ void CRV_VexoCutSettingsDialog::ShowLineNotes() {
              TextId::LineWithoutBorder, TextId::LinesWithoutBorder);
     if (weld_note_.GetHandle() != nullptr)
         show(weld_note_, plan_.swallowed, TextId::ShapeSwallowed, TextId::ShapesSwallowed);
+    if (letters_note_.GetHandle() != nullptr)
+        letters_note_.SetText(AreLettersCutThrough(cut) ? LoadString(TextId::LettersCross) : "");
 }
 
 bool CRV_VexoCutSettingsDialog::Cuts(bool drawn) const {

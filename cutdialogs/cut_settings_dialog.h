@@ -95,6 +95,7 @@ private:
     CRV_ControlStaticText sides_note_;
     CRV_ControlStaticText border_note_;
     CRV_ControlStaticText weld_note_;
+    CRV_ControlStaticText letters_note_;
     ColorGroupList groups_;
     CutPresetControls presets_;
     CRV_ControlCheckBox sends_speed_;

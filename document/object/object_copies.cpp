@@ -267,6 +267,7 @@ std::unique_ptr<CRV_VexoObject> ObjectCopyAsItLies(const CRV_VexoObject& source)
     copy->appearance.style = FillsHoles(source) ? ObjectStyle::Blackout : ObjectStyle::Normal;
     CopyPatternFill(source, *copy);
     copy->name = source.name;
+    copy->library = source.library;
     copy->weld = source.weld;
     copy->visible = source.visible;
     const auto part = [](const std::unique_ptr<CRV_VexoObject>& object) {

@@ -7,6 +7,7 @@
 #include <numbers>
 #include <tuple>
 
+#include "cutter/crossing_letters.h"
 #include "cutter/cutter_catalogue.h"
 #include "document/object/pattern_object.h"
 #include "document/object/shape_object.h"
@@ -169,6 +170,42 @@ TEST_F(PlannedCut, CountsWhatLiesWithinWeldedShapes) {
         window.SetPosition(x, 1.5);
         window.SetWeld(weld);
         EXPECT_EQ(MakeCutPlan(&page_, {}).swallowed, swallowed);
+    }
+}
+
+TEST_F(PlannedCut, TellsWhenLettersAreCutThrough) {
+    EnterPathEngine();
+    struct Case {
+        const char* what;
+        std::function<void(CRV_VexoObject&)> change;
+        bool is_cut;
+    };
+    for (const auto& [what, change, is_cut] :
+         {Case{"run into each other", [](auto&) {}, true},
+          {"touch", [](auto& letter) { letter.SetPosition(1, 0); }, false},
+          {"one of them welded", [](auto& letter) { letter.SetWeld(true); }, true},
+          {"both welded",
+           [this](auto&) {
+               for (auto* const one : PageCollectCutObjects(&page_)) one->SetWeld(true);
+           },
+           false},
+          {"of another color", [](auto& letter) { letter.SetFillColor(kRed); }, false},
+          {"drawn", [](auto& letter) { letter.SetCutDrawType(CutDrawType::Draw); }, false},
+          {"a shape", [](auto& letter) { letter.library.clear(); }, false},
+          {"beside the material",
+           [this](auto&) {
+               for (auto* const one : PageCollectCutObjects(&page_)) one->Translate(20, 0);
+           },
+           false}}) {
+        SCOPED_TRACE(what);
+        page_.layers.Clear();
+        Add(FillType::Color, kBlue).library = "Arial";
+        CRV_VexoObject& letter = Add(FillType::Color, kBlue);
+        letter.library = "Arial";
+        letter.SetPosition(0.9, 0);
+        change(letter);
+        const CutPlan plan = MakeCutPlan(&page_, {});
+        EXPECT_EQ(AreLettersCutThrough(plan.groups.GetEnabledObjects()), is_cut);
     }
 }
 

@@ -160,6 +160,7 @@ enum Id : int {
     BorderlessShapes = 644,
     ShapeSwallowed = 645,
     ShapesSwallowed = 646,
+    LettersCross = 647,
     Pause = 650,
     Resume = 651,
     StoppingMachine = 652,
