@@ -34,10 +34,13 @@ void AskOnMat(Workspace& workspace, const char* label, PreviewedDialog& dialog,
 }
 
 void Rhinestones(Workspace& workspace) {
+    constexpr int kHint = 12;
     CRV_VexoRhinestoneSettings settings;
     bool differs = false;
     workspace.FinishWork();
     if (!workspace.GetPage()) return;
+    workspace.hint = kHint;
+    workspace.Refresh(WorkspacePart::Hint);
     SelectionGetRhinestone(workspace.GetPage()->selection, settings, differs);
     CRV_VexoRhinestoneDialog dialog(settings);
     AskOnMat(workspace, "Rhinestones", dialog, [&](CRV_VexoSelection& selection) {
