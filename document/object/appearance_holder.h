@@ -12,6 +12,7 @@ struct AppearanceHolder {
     StrokeType stroke_type = StrokeType::Color;
     ObjectColor stroke_color = 0;
     std::optional<CRV_VexoStrokePen> stroke_pen;
+    bool text_is_drawn = false;  // so the cut type of the last text was chosen
 };
 
 void AppearanceHolderReset(AppearanceHolder& holder);

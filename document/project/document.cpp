@@ -47,6 +47,7 @@ void DocumentReset(CRV_VexoDocument& document) {
 
 void DocumentStartPagesAnew(CRV_VexoDocument& document) {
     document.next_page = {};
+    document.appearance.text_is_drawn = false;  // the next project may be one for the blade
     DocumentClearPages(document);
 }
 

@@ -5,6 +5,7 @@
 #include "document/object/object.h"
 #include "document/page/page.h"
 #include "document/page/selection_style.h"
+#include "document/page/selection_text.h"
 #include "objects/pictures/side_picture_store.h"
 #include "toolkit/desktop/message_boxes.h"
 #include "toolkit/drawing/cursor.h"
@@ -61,6 +62,9 @@ bool AppearanceSection::OnInitDialog() {
     Bind(line_style_, kLineStyle, [this] { ChooseLineStyle(); });
 
     Bind(cut_type_, kCutType, [this] {
+        if (!SelectionGatherTextStyle(GetSelection()).empty())
+            workspace_.document.appearance.text_is_drawn =
+                cut_type_.GetValue<CutDrawType>() == CutDrawType::Draw;
         ChangeObjects("Cut Type", [this](CRV_VexoSelection& selection) {
             SelectionSetCutDrawType(selection, cut_type_.GetValue<CutDrawType>());
         });

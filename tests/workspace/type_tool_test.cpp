@@ -274,6 +274,18 @@ TEST(TypeTool, ANewTextIsSeenWhateverShapesWentWithout) {
     expect_seen();
 }
 
+TEST(TypeTool, TheNextTextIsDrawnLikeTheLastUntilANewProjectBegins) {
+    Typist typist;
+    CRV_VexoDocument& document = typist.workspace.document;
+    document.appearance.text_is_drawn = true;
+    typist.Click(2, 3);
+    typist.Type(U"ab");
+    EXPECT_EQ(GetEditedText(typist.workspace)->GetLetter(1).appearance.cutdraw_type,
+              CutDrawType::Draw);
+    DocumentStartPagesAnew(document);
+    EXPECT_FALSE(document.appearance.text_is_drawn);
+}
+
 TEST(TypeTool, WhatIsHiddenAndLockedStaysSoBeforeAndAfterATextWasEmptied) {
     Typist typist;
     typist.Click(2, 3);

@@ -280,6 +280,8 @@ void WorkspaceTypeCharacter(CRV_VexoWorkspaceUI& workspace, char32_t character) 
                 // As the user chose it for new objects.
                 TakeFill(*text, look);
                 TakeStroke(*text, look);
+                // Or the blade would cut the second line of what a pen shall write.
+                if (look.text_is_drawn) text->SetCutDrawType(CutDrawType::Draw);
             }
             if (!joined && emptied) TakeChanges(*text, emptied->next_look, look);
             if (!joined) MakeSeen(*text);
