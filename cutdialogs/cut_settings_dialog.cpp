@@ -107,6 +107,12 @@ std::string MaterialSizeText(const CRV_VexoDocument& document) {
                       InUnitsOf(document, size.height), UnitOf(document));
 }
 
+// A pen that was chosen for the stroke is meant to draw.
+bool IsCutInsteadOfDrawn(const CRV_VexoObject* outline) {
+    const ObjectAppearance& look = outline->appearance;
+    return look.cutdraw_type == CutDrawType::Cut && look.stroke_type == StrokeType::Pen;
+}
+
 template <class Dialog>
 bool IsConfirmed(WindowRef owner) {
     Dialog dialog;
@@ -262,9 +268,10 @@ void CRV_VexoCutSettingsDialog::ShowToolNote() {
                    return IsDrawn(outline) == drawn;
                });
     };
-    tool_note_.SetText(mistakes(true)    ? LoadString(TextId::BladeCutsDrawn)
-                       : mistakes(false) ? LoadString(TextId::PenDrawsCut)
-                                         : std::string());
+    const bool cuts_pens = Cuts(false) && std::ranges::any_of(chosen, IsCutInsteadOfDrawn);
+    tool_note_.SetText(mistakes(true) || cuts_pens ? LoadString(TextId::BladeCutsDrawn)
+                       : mistakes(false)           ? LoadString(TextId::PenDrawsCut)
+                                                   : std::string());
 }
 
 void CRV_VexoCutSettingsDialog::ShowPlaceNote() {

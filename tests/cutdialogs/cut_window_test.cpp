@@ -393,7 +393,17 @@ TEST_F(CutWindow, LeavesWhatIsDrawnToThePen) {
     });
     StartCut();
 
-    AddBox(400, 200, 96, 96, 0);  // of the same color
+    CRV_VexoObject& card = AddBox(400, 200, 96, 96, 0);  // of the same color
+    card.SetStrokeType(StrokeType::Pen);
+    InDialogWith(kSettings, [&](HWND dialog) {
+        expect(dialog, "xx", kPenDraws);
+        ChooseTool(dialog, 0);
+        expect(dialog, "-x", kBladeCuts);
+        Click(GetDlgItem(dialog, kStop));
+    });
+    StartCut();
+
+    card.SetStrokeType(StrokeType::Color);
     InDialogWith(kSettings, [&](HWND dialog) {
         expect(dialog, "xx", kPenDraws);
         ChooseTool(dialog, 0);
