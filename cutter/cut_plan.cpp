@@ -188,7 +188,9 @@ CutPlan MakeCutPlan(const CRV_VexoPage* page, const CRV_VexoCutPathSetOptions& o
         plan.outlines.push_back(TakeOutput(prepared));
         CRV_VexoObject& outline = *plan.outlines.back();
         // Of mere lines one sees only the stroke. The letters of a text stay together.
-        if (!HasArea(*prepared.object) && !IsLetter(*prepared.object))
+        const bool is_line = !HasArea(*prepared.object) && !IsLetter(*prepared.object);
+        // What is drawn with a pen of a set goes with that pen, however it is filled.
+        if (is_line || (IsDrawn(&outline) && outline.appearance.stroke_type == StrokeType::Pen))
             outline.appearance.fill_type = FillType::None;
         outlines[prepared.object] = &outline;
         if (!plan.groups.AddObject(&outline, on_page.without_border.contains(prepared.object)))

@@ -41,6 +41,13 @@ constexpr ObjectColor kRed = 0x0000FF;
 
 }  // namespace
 
+TEST_F(PlannedCut, FilesWhatIsDrawnWithAPenByThatPen) {
+    CRV_VexoObject& drawn = Add(FillType::Color, kRed, StrokeType::Pen);
+    drawn.SetStrokeColor(kBlue);
+    drawn.SetCutDrawType(CutDrawType::Draw);
+    EXPECT_EQ(MakeCutPlan(&page_, {}).groups.groups.at(0).color, kBlue);
+}
+
 TEST_F(PlannedCut, FilesThePageByColourAndCutsWhatIsChosen) {
     Add(FillType::Color, kBlue).name = "filled";
     Add(FillType::Color, kRed);
