@@ -89,12 +89,17 @@ ValueAnswer CRV_VexoObject::GetStrokeType(StrokeType& type) const {
 
 void CRV_VexoObject::SetStrokeType(StrokeType type) {
     if (type == StrokeType::Mixed) return;
+    // Without a stroke, one sees only the fill.
+    const bool shows_fill =
+        appearance.stroke_type == StrokeType::None && appearance.fill_type == FillType::Color;
     if (Change(appearance.stroke_type, type)) {
         CRV_VexoObject* const built = decorations.InPlaceOfOutline();
         if (built) built->SetStrokeType(type);
         const CRV_VexoPenLibrary* const library = GetPenLibrary();
-        if (type == StrokeType::Pen && library) {
-            SetStrokePen(PenLibraryFindNearestPen(*library, appearance.stroke_color));
+        // The members of a group each get the pen that is nearest to their own color.
+        if (type == StrokeType::Pen && library && !AnswersForMembers()) {
+            SetStrokePen(PenLibraryFindNearestPen(
+                *library, shows_fill ? appearance.fill_color : appearance.stroke_color));
         }
     }
     for (CRV_VexoObject* const member : children) member->SetStrokeType(type);

@@ -2,10 +2,12 @@
 
 #include <array>
 
+#include "document/object/group.h"
 #include "document/project/image_temp_registry.h"
 #include "document/style/line_style_library.h"
 #include "document/style/pen_library.h"
 #include "foundation/files.h"
+#include "tests/document/outlines.h"
 #include "tests/foundation/temporary_folder.h"
 
 using testing::ElementsAre;
@@ -59,6 +61,28 @@ TEST_F(Libraries, PenSetsAreFoundAgain) {
     ASSERT_NE(rose, nullptr);
     EXPECT_EQ(rose->set_id, library.sets[0]->id);
     EXPECT_EQ(PenLibraryFindPen(library, 0x0102FF, "Rose & co", "Standard"), nullptr);
+}
+
+TEST_F(Libraries, EachPartOfAGroupGetsThePenNearestToItsColor) {
+    constexpr ObjectColor kColors[] = {0x0000FF, 0xFF0000, 0x888888};
+    CRV_VexoPenLibrary& library = *CreatePenLibrary();
+    library.sets.push_back(std::make_unique<CRV_VexoPenSet>());
+    library.current_set = library.sets[0].get();
+    for (const ObjectColor color : kColors) PenSetAddPen(*library.sets[0], Pen(color, "pen"));
+    CRV_VexoObjectGroup group;
+    for (const ObjectColor color : kColors) {
+        auto part = MakeBox(0, 0, 9, 9);
+        part->SetStrokeColor(color);
+        group.AddChild(std::move(part));
+    }
+    CRV_VexoObject& filled = *group.children[2];
+    filled.SetStrokeType(StrokeType::None);
+    filled.SetStrokeColor(0xFFFFFF);  // unseen
+    filled.SetFillType(FillType::Color);
+    filled.SetFillColor(kColors[2]);
+    group.SetStrokeType(StrokeType::Pen);
+    for (std::size_t i = 0; i < std::size(kColors); ++i)
+        EXPECT_EQ(group.children[i]->appearance.Pen()->color, kColors[i]);
 }
 
 TEST_F(Libraries, TwoWindowsAddToOnePenSet) {
