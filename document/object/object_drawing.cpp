@@ -183,6 +183,15 @@ std::uint32_t FlagsFor(const CRV_VexoObject& object, std::uint32_t flags) {
     return flags;
 }
 
+// On a long mat, all of which shows, lines without a fill would be too thin to be seen. Those of a
+// dense drawing still stay apart.
+void KeepLineInSight(const CRV_DrawSurface& surface) {
+    constexpr double kLeastPixels = 0.7;
+    cairo_t* const cairo = surface.Cairo();
+    cairo_set_line_width(cairo,
+                         std::max(cairo_get_line_width(cairo), kLeastPixels * HairWidth(surface)));
+}
+
 // What a fill doesn't show would be cut unseen.
 void StrokeLinesWithoutArea(const CRV_VexoObject& object, CRV_DrawSurface& surface,
                             std::uint32_t flags, ObjectColor color_b) {
@@ -192,6 +201,7 @@ void StrokeLinesWithoutArea(const CRV_VexoObject& object, CRV_DrawSurface& surfa
             AddSubPath(surface.Cairo(), *line, AsDrawn{});
     }
     PrepareStroke(object, surface, flags | DrawFlags::GreyWhenUnstroked, color_b);
+    KeepLineInSight(surface);
     cairo_stroke(surface.Cairo());
 }
 
@@ -223,7 +233,9 @@ void FillAndStroke(CRV_VexoObject& object, CRV_DrawSurface& surface, std::uint32
     }
     if (outline) {
         PrepareStroke(object, surface, flags, color_b);
+        if (!fill) KeepLineInSight(surface);
         StrokeDashed(cairo, object.appearance.dash_pattern);
+        KeepLineInSight(surface);
         StrokeEach(cairo, open, AsDrawn{});
     } else if ((flags & DrawFlags::Stroke) && !(flags & DrawFlags::PatternsForPrint)) {
         StrokeLinesWithoutArea(object, surface, flags, color_b);

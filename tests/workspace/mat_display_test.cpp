@@ -425,6 +425,32 @@ TEST(MatScene, OpenLinesOfAFilledShapeShowWithoutAStroke) {
     EXPECT_FALSE(SamePixels(scene.Picture(), empty.Picture()));
 }
 
+// Around a fill they would cover it, and make all small letters black.
+TEST(MatScene, OnLongMatsLinesWithoutAFillStayInSight) {
+    const KnownObjects known;
+    OpenWorkspace workspace;
+    workspace.mat_view.SetWindowSize(200, 200);
+    workspace.mat_view.SetZoom(0.05);
+    CRV_VexoObject& box = workspace.AddBox("box", 10, 10);
+    box.SetFillColor(0xFFFFFF);
+    const auto darkest = [&](FillType fill) {
+        box.SetFillType(fill);
+        MatScene scene;
+        EXPECT_TRUE(scene.Resize(200, 200, 1));
+        scene.RenderMat(workspace.mat_view,
+                        [](const auto& mat) { DrawSurfaceClear(mat, 0xFFFFFF); });
+        scene.Update(workspace.GetPage(), {}, workspace.mat_view, false);
+        cairo_surface_t* const picture = scene.Picture().surface.get();
+        cairo_surface_flush(picture);
+        const unsigned char* const pixels = cairo_image_surface_get_data(picture);
+        int least = 255;
+        for (int i = 0; i < 200 * 200; ++i) least = std::min<int>(least, pixels[4 * i]);
+        return least;
+    };
+    EXPECT_LT(darkest(FillType::None), 170);
+    EXPECT_GT(darkest(FillType::Color), 200);
+}
+
 TEST(MatScene, OtherStonesInTheSamePlacesArePaintedAgain) {
     const KnownObjects known;
     const auto box = MakeBox(96, 96, 192, 192);
