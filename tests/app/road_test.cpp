@@ -539,4 +539,23 @@ TEST_F(TheChooser, GoesOnWithTheKeysOnTheMat) {
     RunProgram();
 }
 
+TEST_F(TheChooser, CopiesTheShapeAfterANumberAndEnter) {
+    const auto expect_shapes = [this](std::size_t count) {
+        OnTheMat("the shapes", [count] { EXPECT_EQ(OutlinesOf(Page()).size(), count); });
+    };
+    Draw({{2, 2}, {5, 2}, {5, 5}, {2, 5}, {2, 2}});
+    Keys("the arrow", Qt::Key_V);
+    OnTheMat("a field", [] { ClickAt(Control(kWidth), {8, 8}); });
+    Press(Qt::Key_Return);
+    Press(Qt::Key_C, Qt::ControlModifier);
+    Press(Qt::Key_V, Qt::ControlModifier);
+    expect_shapes(2);
+    OnTheMat("a field again", [] { ClickAt(Control(kWidth), {8, 8}); });
+    Press(Qt::Key_V, Qt::ControlModifier);
+    expect_shapes(2);
+    Keys("quit", Qt::Key_Q, Qt::ControlModifier);
+    Answer("Save changes", QMessageBox::No);
+    RunProgram();
+}
+
 }  // namespace

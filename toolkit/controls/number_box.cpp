@@ -199,6 +199,9 @@ bool CRV_ControlEditBox::SetDoubleText(int decimals, double value) {
 
 LRESULT CRV_ControlEditBox::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
     const HWND window = GetHandle();
+    if (message == WM_KILLFOCUS || message == WM_LBUTTONDOWN || message == WM_CHAR ||
+        (message == WM_KEYDOWN && wParam != VK_CONTROL && wParam != VK_SHIFT))
+        untouched_ = false;
     switch (message) {
         case WM_NOTIFY: {
             const auto& notice = *reinterpret_cast<const NMUPDOWN*>(lParam);
@@ -251,6 +254,8 @@ void CRV_ControlEditBox::GoToNextText() {
     const HWND next = NextTextField(window);
     if (next != window) {
         SendMessageA(GetParentWindow(), WM_NEXTDLGCTL, reinterpret_cast<WPARAM>(next), TRUE);
+        if (auto* field = dynamic_cast<CRV_ControlEditBox*>(FromWindow(next)))
+            field->untouched_ = true;
         return;
     }
     TellIfTyped();

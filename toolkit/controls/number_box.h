@@ -34,6 +34,8 @@ public:
     [[nodiscard]] EditKind GetKind() const { return kind_; }
     // Enter leaves the field too, for the next one that is typed into, so that its value is read.
     void SetCommitOnEnter(bool commit) { commit_on_enter_ = commit; }
+    // Enter brought the keys here, and nothing was done in the field since.
+    [[nodiscard]] bool IsUntouched() const { return untouched_; }
 
     // How many characters can be typed.
     void SetLengthLimit(int characters);
@@ -87,6 +89,7 @@ private:
 
     EditKind kind_ = EditKind::Unfiltered;
     bool commit_on_enter_ = false;
+    bool untouched_ = false;
     std::unique_ptr<CRV_ControlLittleArrows> arrows_;
     double minimum_ = 0.0;
     double maximum_ = 100.0;
